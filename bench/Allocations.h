@@ -5,12 +5,13 @@
 #include <cstdlib>
 #include <new>
 
-// Counts the allocations of a program. Only its one source file includes this.
+// Counts memory allocations by replacing the global operators `new` and `delete`. Include this in
+// only one source file of a program.
 
-inline std::atomic<int64_t> allocations = 0;
+inline std::atomic<int64_t> allocationCount = 0;
 
 void* operator new(std::size_t size) {
-    ++allocations;
+    ++allocationCount;
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }

@@ -9,7 +9,7 @@
 namespace ruvo {
 namespace {
 
-/// Posts a text to as many listeners as the argument says. `allocations` must stay 0.
+/// Measures the time to notify all listeners. `allocationCount` must stay 0.
 void Post(benchmark::State& state) {
     NotificationHelper bus;
     std::vector<Subscription> places(static_cast<std::size_t>(state.range(0)));
@@ -19,9 +19,9 @@ void Post(benchmark::State& state) {
                       [&](const AnyRef& data) { received += data.As<std::string>()->size(); });
     }
     const std::string text = "a text too long to be kept without memory of its own";
-    const int64_t before = allocations;
+    const int64_t before = allocationCount;
     for (auto _ : state) bus.notice(NotificationDef::kEventSocketOnError, text);
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["allocations"] = static_cast<double>(allocationCount - before);
     benchmark::DoNotOptimize(received);
 }
 BENCHMARK(Post)->Arg(0)->Arg(1)->Arg(3)->Arg(100);

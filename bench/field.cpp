@@ -1,5 +1,5 @@
-// What players wait for, and what their device does, while a battle is shown: six creatures on
-// their stage that attack each other with all their effects.
+// Measures the start and the frame times of a battle in which six creatures attack each other with
+// all effects.
 
 #include <benchmark/benchmark.h>
 
@@ -13,7 +13,7 @@
 #include "host/render/Cameras.h"
 #include "host/render/World.h"
 #include "host/ui/Canvases.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/window/Window.h"
 #include "tests/ui/GameData.h"
 #include "tools/gallery/BattleShow.h"
@@ -25,7 +25,7 @@ namespace {
 
 struct Game {
     Game() {
-        StartInterface();
+        StartUi();
         RegisterComponents();
         LoadGameData();
     }
@@ -40,37 +40,38 @@ struct Game {
 };
 
 constexpr int width = 540, height = 960;
-/// After the opening the attacks follow each other.
-constexpr double opening = 7, frame = 1.0 / 30;
+/// The delay before the first attack and the duration of a frame, in seconds.
+constexpr double introDuration = 7, frameDuration = 1.0 / 30;
 
-double SecondsOf(const auto& work) {
+double MeasureSeconds(const auto& work) {
     const auto start = std::chrono::steady_clock::now();
     work();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// The first battle since the game has begun, up to its first picture.
+/// Measures the time from the start of a battle to its first drawn frame. Each iteration restarts
+/// the game.
 void Start(benchmark::State& state) {
     int32_t seed = 0;
     for (auto _ : state) {
         Game game;
         const Window window({.width = width, .height = height});
-        game.application.Frame();
-        state.SetIterationTime(SecondsOf([&] {
+        game.application.AdvanceFrame();
+        state.SetIterationTime(MeasureSeconds([&] {
             game.Begin(++seed);
-            game.application.Frame();
+            game.application.AdvanceFrame();
         }));
     }
 }
 BENCHMARK(Start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
 
-/// Frames of a battle; `slowest` is one of a hundred.
-void PlayFrames(benchmark::State& state, Game& game) {
+/// Measures the frame times of a battle. `slowest` is the 99th percentile, in milliseconds.
+void MeasureFrames(benchmark::State& state, Game& game) {
     game.Begin(7);
-    game.application.PlayFor(opening);
+    game.application.RunFor(introDuration);
     std::vector<double> times;
     for (auto _ : state) {
-        times.push_back(SecondsOf([&] { game.application.Frame(frame); }));
+        times.push_back(MeasureSeconds([&] { game.application.AdvanceFrame(frameDuration); }));
         state.SetIterationTime(times.back());
     }
     const auto slow = times.begin() + static_cast<std::ptrdiff_t>(times.size() * 99 / 100);
@@ -81,22 +82,22 @@ void PlayFrames(benchmark::State& state, Game& game) {
 void FrameWithoutDrawing(benchmark::State& state) {
     Game game;
     Service<Screen>().Resize({width, height});
-    // What is seen is found out, too.
-    const auto looking = game.application.During(FramePhase::Drawing, [] {
+    // Includes the work that precedes drawing: preparing the UI and finding the visible objects.
+    const auto looking = game.application.Subscribe(FramePhase::Drawing, [] {
         benchmark::DoNotOptimize(Service<Canvases>().Paint());
         Service<Cameras>().Render([](const Camera& camera) {
-            benchmark::DoNotOptimize(Service<World>().SeenBy(camera));
+            benchmark::DoNotOptimize(Service<World>().GetDrawList(camera));
         });
     });
-    PlayFrames(state, game);
+    MeasureFrames(state, game);
 }
 BENCHMARK(FrameWithoutDrawing)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(900);
 
-void DrawnFrame(benchmark::State& state) {
+void FrameWithDrawing(benchmark::State& state) {
     Game game;
     const Window window({.width = width, .height = height});
-    PlayFrames(state, game);
+    MeasureFrames(state, game);
 }
-BENCHMARK(DrawnFrame)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(450);
+BENCHMARK(FrameWithDrawing)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(450);
 
 }  // namespace

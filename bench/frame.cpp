@@ -15,28 +15,28 @@ struct Counter : Component {
     int64_t frames = 0;
 };
 
-double SecondsOf(const auto& work) {
+double MeasureSeconds(const auto& work) {
     const auto start = std::chrono::steady_clock::now();
     work();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// The frame hooks of many components. `ratio` compares them with a plain loop of virtual calls
-/// over a vector of the same components; it must not exceed 1.5.
+/// Measures the frame hooks of many components. `ratio` is relative to a plain loop of virtual
+/// calls, and must not exceed 1.5.
 void FrameHooks(benchmark::State& state) {
     Application app;
     std::vector<Component*> components;
     for (int64_t i = 0; i < state.range(0); ++i)
         components.push_back(&CreateNode("n").Add<Counter>());
-    app.Frame();
+    app.AdvanceFrame();
     auto& lifecycle = Service<Lifecycle>();
     double hooks = 0;
     double plainLoop = 0;
     for (auto _ : state) {
-        plainLoop += SecondsOf([&] {
+        plainLoop += MeasureSeconds([&] {
             for (Component* component : components) component->OnFrame();
         });
-        const double seconds = SecondsOf([&] { lifecycle.RunFrameHooks(); });
+        const double seconds = MeasureSeconds([&] { lifecycle.RunFrameHooks(); });
         hooks += seconds;
         state.SetIterationTime(seconds);
     }
@@ -44,15 +44,15 @@ void FrameHooks(benchmark::State& state) {
 }
 BENCHMARK(FrameHooks)->Arg(1000)->Arg(100'000)->UseManualTime();
 
-/// A frame while many routines wait for a time. Their number must not matter.
-void WaitingRoutines(benchmark::State& state) {
+/// Measures a frame while many coroutines are suspended. Their number must not affect the result.
+void SuspendedRoutines(benchmark::State& state) {
     Application app;
     Counter& owner = CreateNode("n").Add<Counter>();
     const auto wait = []() -> Routine { co_await Seconds(1e9); };
     for (int64_t i = 0; i < state.range(0); ++i) owner.Start(wait());
-    for (auto _ : state) app.Frame();
+    for (auto _ : state) app.AdvanceFrame();
 }
-BENCHMARK(WaitingRoutines)->Arg(0)->Arg(100'000);
+BENCHMARK(SuspendedRoutines)->Arg(0)->Arg(100'000);
 
 }  // namespace
 }  // namespace ruvo::host

@@ -1,4 +1,4 @@
-// What a device does while a player is at home: the town with six creatures, its menus and badges.
+// Measures the frame time of the home screen with six creatures, menus and badges.
 
 #include <benchmark/benchmark.h>
 
@@ -7,7 +7,7 @@
 #include "host/Application.h"
 #include "host/device/Screen.h"
 #include "host/objects/Scenes.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/window/Window.h"
 #include "tests/ui/GameData.h"
 #include "ui/env/EnvReplaceMgr.h"
@@ -20,31 +20,31 @@ using namespace ruvo::host;
 namespace {
 
 constexpr int width = 540, height = 960;
-constexpr double frame = 1.0 / 60;
+constexpr double frameDuration = 1.0 / 60;
 
-struct AtHome {
-    AtHome() {
-        StartInterface();
+struct HomeGame {
+    HomeGame() {
+        StartUi();
         RegisterComponents();
         MainApplication::Instance();
         LoadGameData();
         SignIn();
     }
-    /// Until the town is there, and the news are read.
+    /// Opens the home screen and closes its popups, such as the news.
     void Arrive() {
         SceneManager::Instance().replaceScene("Home");
-        application.PlayFor(4);
+        application.RunFor(4);
         while (HUD* const popup = Service<Scenes>().FindComponent<HUD>()) {
             popup->Dismiss();
-            application.PlayFor(1);
+            application.RunFor(1);
         }
     }
 
-    /// To the monthly contest and back.
+    /// Switches to the monthly contest's environment and back.
     void VisitLobby() {
         for (const char* const set : {"GameLobbyMain", "HomeDefaultLayer"}) {
             EnvReplaceMgr::Instance().PushEnv(set);
-            application.PlayFor(2);
+            application.RunFor(2);
         }
     }
 
@@ -52,26 +52,26 @@ struct AtHome {
 };
 
 void FrameWithoutDrawing(benchmark::State& state) {
-    AtHome game;
+    HomeGame game;
     Service<Screen>().Resize({width, height});
     game.Arrive();
-    for (auto _ : state) game.application.Frame(frame);
+    for (auto _ : state) game.application.AdvanceFrame(frameDuration);
 }
 BENCHMARK(FrameWithoutDrawing)->Unit(benchmark::kMillisecond);
 
-void FrameDrawn(benchmark::State& state) {
-    AtHome game;
+void FrameWithDrawing(benchmark::State& state) {
+    HomeGame game;
     Window window({.width = width, .height = height});
-    window.SetDrawing(false);
+    window.SetDrawingEnabled(false);
     game.Arrive();
-    window.SetDrawing(true);
+    window.SetDrawingEnabled(true);
     if (state.range(0) == 1) game.VisitLobby();
-    // The first picture takes everything to the chip.
-    game.application.Frame(frame);
-    for (auto _ : state) game.application.Frame(frame);
+    // The first frame uploads everything to the GPU.
+    game.application.AdvanceFrame(frameDuration);
+    for (auto _ : state) game.application.AdvanceFrame(frameDuration);
 }
-// The processor time of all threads tells more on a busy computer.
-BENCHMARK(FrameDrawn)
+// Also measures the CPU time of all threads, because it is more reliable on a busy machine.
+BENCHMARK(FrameWithDrawing)
     ->ArgName("afterVisit")
     ->DenseRange(0, 1)
     ->Unit(benchmark::kMillisecond)

@@ -1,5 +1,5 @@
-// The player's creatures, by their number: opening the list, sorting and filtering it, and a frame
-// while it is flung.
+// Measures the creature inventory: opening it, sorting and filtering it, and scrolling it for one
+// frame. The argument is the number of creatures.
 
 #include <benchmark/benchmark.h>
 
@@ -8,7 +8,7 @@
 #include "creatures/model/RuvoSortingManager.h"
 #include "host/Application.h"
 #include "host/ui/Canvases.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/window/Window.h"
 #include "tests/ui/GameData.h"
 
@@ -16,9 +16,9 @@ using namespace ruvo;
 
 namespace {
 
-struct Castle {
-    explicit Castle(int64_t creatures) {
-        host::StartInterface();
+struct InventoryScreen {
+    explicit InventoryScreen(int64_t creatures) {
+        host::StartUi();
         RegisterComponents();
         LoadGameData();
         NetProfile profile;
@@ -32,7 +32,7 @@ struct Castle {
         layer =
             host::CreateFromTemplate("UILayer/GameInventoryLayer", &canvas).Get<Inventorylayer>();
         layer->Show();
-        application.Frame();
+        application.AdvanceFrame();
     }
 
     host::Application application;
@@ -40,51 +40,51 @@ struct Castle {
 };
 
 void Open(benchmark::State& state) {
-    Castle castle(state.range(0));
+    InventoryScreen screen(state.range(0));
     for (auto _ : state) {
-        castle.layer->Show();
-        castle.application.Frame();
+        screen.layer->Show();
+        screen.application.AdvanceFrame();
     }
 }
 
 void SortAndFilter(benchmark::State& state) {
-    Castle castle(state.range(0));
+    InventoryScreen screen(state.range(0));
     bool isDescending = false;
     for (auto _ : state) {
         isDescending = !isDescending;
         Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::HP, isDescending,
                                                  {Def::Nature::Fire, Def::Nature::Water});
-        castle.application.Frame();
+        screen.application.AdvanceFrame();
     }
 }
 
-void Fling(benchmark::State& state, Castle& castle) {
-    auto& grid = *castle.layer->GetNode().Find("Container/RuvoPage/UI_GridView")->Get<GridView>();
-    float way = 50;
+void MeasureScrolling(benchmark::State& state, InventoryScreen& screen) {
+    auto& grid = *screen.layer->GetNode().Find("Container/RuvoPage/UI_GridView")->Get<GridView>();
+    float step = 50;
     for (auto _ : state) {
-        const float place = grid.ContentOffset().y + way;
-        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) way = -way;
-        grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + way});
-        castle.application.Frame();
+        const float place = grid.ContentOffset().y + step;
+        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) step = -step;
+        grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + step});
+        screen.application.AdvanceFrame();
     }
 }
 
 void Scroll(benchmark::State& state) {
-    Castle castle(state.range(0));
-    Fling(state, castle);
+    InventoryScreen screen(state.range(0));
+    MeasureScrolling(state, screen);
 }
 
-void ScrollDrawn(benchmark::State& state) {
-    Castle castle(state.range(0));
+void ScrollWithDrawing(benchmark::State& state) {
+    InventoryScreen screen(state.range(0));
     const host::Window window({.width = 540, .height = 960});
-    Fling(state, castle);
+    MeasureScrolling(state, screen);
 }
 
 BENCHMARK(Open)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(SortAndFilter)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(Scroll)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
-// The processor time of all threads tells more on a busy computer.
-BENCHMARK(ScrollDrawn)
+// Also measures the CPU time of all threads, because it is more reliable on a busy machine.
+BENCHMARK(ScrollWithDrawing)
     ->Arg(1000)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()

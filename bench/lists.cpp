@@ -1,5 +1,5 @@
-// A frame of a list that is being flung, and one in which the chat hears a new line, by their
-// length.
+// Measures a frame while a list is scrolling, and a frame in which the chat receives a message. The
+// argument is the length of the list.
 
 #include <benchmark/benchmark.h>
 
@@ -10,7 +10,7 @@
 #include "core/NotificationHelper.h"
 #include "host/Application.h"
 #include "host/ui/Canvases.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "social/chat/ChatPanel.h"
 #include "tests/ui/GameData.h"
 #include "ui/lists/GridView.h"
@@ -19,8 +19,8 @@ using namespace ruvo;
 
 namespace {
 
-/// Rows of the look, with a picture, texts and a button.
-struct Rows : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
+/// The data source of a list whose rows have an image, texts and a button.
+struct ListDataSource : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {560, 96}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int) override {
@@ -33,52 +33,53 @@ struct Rows : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
     double shown = 0;
 };
 
-void FlingList(benchmark::State& state) {
+void ScrollList(benchmark::State& state) {
     host::Application application;
-    host::StartInterface();
+    host::StartUi();
     RegisterComponents();
     Service<host::Canvases>();
     host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
-    auto& rows = *host::CreateNode<Rows>("Rows").Get<Rows>();
+    auto& rows = *host::CreateNode<ListDataSource>("Rows").Get<ListDataSource>();
     rows.count = static_cast<int>(state.range(0));
     auto& grid = host::CreateFromTemplate("Pieces/grid", &canvas).Add<GridView>();
-    grid.FillFrom(rows);
+    grid.SetDelegates(rows);
     grid.paddingSize = {0, 20};
     grid.reloadData(true);
-    application.Frame();
-    // Fast enough for a new row in every other frame, to the end and back.
-    float way = 50;
+    application.AdvanceFrame();
+    // Scrolls to the end and back, fast enough to show a new row in every other frame.
+    float step = 50;
     for (auto _ : state) {
-        const float place = grid.ContentOffset().y + way;
-        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) way = -way;
-        grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + way});
-        application.Frame();
+        const float place = grid.ContentOffset().y + step;
+        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) step = -step;
+        grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + step});
+        application.AdvanceFrame();
     }
     state.counters["new rows"] = benchmark::Counter(rows.shown, benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(FlingList)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrollList)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
-void HearChat(benchmark::State& state) {
+void ReceiveChatMessage(benchmark::State& state) {
     host::Application application;
-    host::StartInterface();
+    host::StartUi();
     RegisterComponents();
     LoadGameData();
     SignIn();
     const auto say = [] {
-        SimpleChatReceive answer;
-        answer.response = {"", "Who wants to play?", ChatController::kChatRoomBoardcast, "Ada", 1};
-        NotificationHelper::Instance().notice(NotificationDef::kEventChatReceive, answer);
+        SimpleChatReceive response;
+        response.response = {"", "Who wants to play?", ChatController::kChatRoomBoardcast, "Ada",
+                             1};
+        NotificationHelper::Instance().notice(NotificationDef::kEventChatReceive, response);
     };
     Service<ChatController>();
     for (int64_t i = 0; i < state.range(0); ++i) say();
     host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
     host::CreateFromTemplate<ChatPanel>("Prefab/Chat/ChatingCanvas", &canvas).Show();
-    application.Frame();
+    application.AdvanceFrame();
     for (auto _ : state) {
         say();
-        application.Frame();
+        application.AdvanceFrame();
     }
 }
-BENCHMARK(HearChat)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ReceiveChatMessage)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -6,14 +6,16 @@
 #include "definitions/rows/Creatures.h"
 #include "host/device/Files.h"
 
-/// The game's tables, blown up to 2,000 species and 10,000 skills: reading them against the JSON
-/// library's parsing alone, and what a lookup costs. Runs in the project's folder.
+/// Measures loading the game's data tables, parsing only their JSON, and looking up a row. The
+/// tables are enlarged to 2,000 species and 10,000 skills. Run this in the project's root
+/// directory.
 
 namespace ruvo {
 namespace {
 
-/// Repeats the rows of a table behind its placeholder, each with its own id.
-void Fill(Json& table, std::size_t count) {
+/// Enlarges a table to `count` rows by copying its rows with new IDs. The first row is a
+/// placeholder, which is neither copied nor counted.
+void EnlargeTable(Json& table, std::size_t count) {
     const std::size_t known = table.size();
     while (table.size() <= count) {
         Json row = table[1 + (table.size() - 1) % (known - 1)];
@@ -22,45 +24,45 @@ void Fill(Json& table, std::size_t count) {
     }
 }
 
-const std::string& BigTables() {
+const std::string& EnlargedTables() {
     static const std::string text = [] {
         const std::string path = "assets/bundles/staticdata/data.json~";
         Json data = ParseJson(host::ReadFile(path).value(), path);
-        Fill(data["ruvoDatas"], 2'000);
-        Fill(data["skillDatas"], 10'000);
+        EnlargeTable(data["ruvoDatas"], 2'000);
+        EnlargeTable(data["skillDatas"], 10'000);
         return data.dump(2);
     }();
     return text;
 }
 
-void ParseWithTheLibraryAlone(benchmark::State& state) {
-    const std::string& text = BigTables();
+void ParseJsonOnly(benchmark::State& state) {
+    const std::string& text = EnlargedTables();
     for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));
 }
-BENCHMARK(ParseWithTheLibraryAlone)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParseJsonOnly)->Unit(benchmark::kMillisecond);
 
-void ReadWithIndexes(benchmark::State& state) {
+void ParseAndIndex(benchmark::State& state) {
     for (auto _ : state) {
         StaticDataContainer data;
-        data.Load(ParseJson(BigTables(), "data"));
+        data.Load(ParseJson(EnlargedTables(), "data"));
         benchmark::DoNotOptimize(data);
     }
 }
-BENCHMARK(ReadWithIndexes)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParseAndIndex)->Unit(benchmark::kMillisecond);
 
-void LookUpAnAttribute(benchmark::State& state) {
+void LookUpAttribute(benchmark::State& state) {
     StaticDataContainer data;
-    data.Load(ParseJson(BigTables(), "data"));
+    data.Load(ParseJson(EnlargedTables(), "data"));
     int32_t species = 0;
-    const int64_t before = allocations;
+    const int64_t before = allocationCount;
     for (auto _ : state) {
         species = species % 2'000 + 1;
         const RuvoData& row = data.GetRuvoData()[species];
         benchmark::DoNotOptimize(row.GetAttr(Def::RuvoAttributeType::AD, species * 50, 12));
     }
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["allocations"] = static_cast<double>(allocationCount - before);
 }
-BENCHMARK(LookUpAnAttribute);
+BENCHMARK(LookUpAttribute);
 
 }  // namespace
 }  // namespace ruvo

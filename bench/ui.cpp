@@ -1,4 +1,4 @@
-// A screen of 2,000 visible elements, arranged and made ready for drawing once a frame.
+// Measures laying out a screen with 2,000 visible elements and preparing it for drawing.
 
 #include <benchmark/benchmark.h>
 
@@ -6,7 +6,7 @@
 #include "host/Application.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Image.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/ui/Text.h"
 
 using namespace ruvo;
@@ -16,7 +16,7 @@ namespace {
 
 struct Screenful {
     Screenful() {
-        StartInterface();
+        StartUi();
         Node& canvas = CreateNode<Canvas>("Canvas");
         const SpritePtr frame = FindSprite("Frames/Button"), icon = FindSprite("Icons/Coin");
         for (int i = 0; i < 500; ++i) {
@@ -54,7 +54,7 @@ void Unchanged(benchmark::State& state) {
 }
 BENCHMARK(Unchanged);
 
-/// Half of them move, the others get another text.
+/// Changes 25 texts and moves 25 other elements in each frame.
 void FiftyChanged(benchmark::State& state) {
     Screenful screen;
     int round = 0;

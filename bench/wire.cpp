@@ -6,8 +6,9 @@
 #include "wire/Message.h"
 #include "wire/records/AccountRecords.h"
 
-/// A login profile with 500 creatures, 200 items and 100 friends: our codec against msgpack-cxx,
-/// which unpacks into its own object tree and packs the same records.
+/// Compares our codec with msgpack-cxx. The message is a login profile with 500 creatures, 200
+/// items and 100 friends. msgpack-cxx decodes the message to generic objects, and encodes the same
+/// records.
 namespace ruvo {
 namespace {
 
@@ -108,7 +109,7 @@ BENCHMARK(DecodeProfile);
 
 void DecodeMsgpackCxx(benchmark::State& state) {
     const MessageBody body = Encode(MakeProfile());
-    const std::size_t size = PlainBody(body).size();
+    const std::size_t size = Decompress(body).size();
     std::vector<char> plain(size);
     msgpack::zone zone;
     for (auto _ : state) {

@@ -1,4 +1,5 @@
-// Six creatures on their stage, with effects: what a frame costs without its drawing.
+// Measures a frame with six creatures and their effects, and the creation of a creature's mesh.
+// Nothing is drawn.
 
 #include "host/render/World.h"
 
@@ -10,7 +11,7 @@
 #include "host/motion/Animator.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Templates.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 
 using namespace ruvo;
 using namespace ruvo::host;
@@ -19,19 +20,19 @@ namespace {
 
 struct Battle {
     Battle() {
-        StartInterface();
+        StartUi();
         Service<Assets>().Add("tools/gallery/assets");
         CreateFromTemplate("Prefab/BattleENV/battleenv_1");
         Node& fighters = CreateFromTemplate("World/Stage");
-        camera = fighters.GetBelow<Camera>();
-        for (Animator* fighter : fighters.GetAllBelow<Animator>()) {
+        camera = fighters.GetInChildren<Camera>();
+        for (Animator* fighter : fighters.GetAllInChildren<Animator>()) {
             for (const char* effect : {"bolt_fire", "buff_up"}) {
                 Node& node =
                     CreateFromTemplate("Prefab/effect/" + std::string(effect), &fighter->GetNode());
-                node.GetBelow<Particles>()->Play();
+                node.GetInChildren<Particles>()->Play();
             }
         }
-        application.PlayFor(1);
+        application.RunFor(1);
     }
 
     Application application;
@@ -42,8 +43,8 @@ void Frame(benchmark::State& state) {
     Battle battle;
     std::size_t pictures = 0;
     for (auto _ : state) {
-        battle.application.Frame();
-        pictures = Service<World>().SeenBy(*battle.camera).pictures.size();
+        battle.application.AdvanceFrame();
+        pictures = Service<World>().GetDrawList(*battle.camera).quads.size();
     }
     state.counters["particles"] = static_cast<double>(pictures);
 }
@@ -51,7 +52,7 @@ BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
 
 void Sculpting(benchmark::State& state) {
     Application application;
-    StartInterface();
+    StartUi();
     for (auto _ : state) {
         const Model model(ReadSculpture("Creatures/Willowump"));
         benchmark::DoNotOptimize(model.Mesh(Detail::Fine));

@@ -1,11 +1,11 @@
-# Replaces a layer's sources by files that each include up to a dozen of one folder. A new file changes only
-# those of its folder, and nothing in them depends on where the tree stands.
+# Replaces a layer's sources with files that each include up to twelve of one folder. A new source file changes only
+# those of its folder. None of them contains the project's path.
 function(ruvo_join name sources_name)
     set(groups)
     foreach(source ${${sources_name}})
         cmake_path(GET source EXTENSION LAST_ONLY ending)
         cmake_path(GET source FILENAME file)
-        # A list of components sees its whole folder, so that its neighbours would wait for it at each change.
+        # It includes the headers of its whole folder, so files joined with it would be recompiled at every change.
         if(NOT ending STREQUAL ".cpp" OR file STREQUAL "Components.cpp")
             continue()
         endif()
@@ -34,7 +34,7 @@ function(ruvo_join name sources_name)
     set(${sources_name} ${${sources_name}} PARENT_SCOPE)
 endfunction()
 
-# A library of nothing but precompiled headers, which many targets share.
+# Adds a library that has only precompiled headers, which many targets share.
 #   ruvo_precompile(name USES library... HEADERS header...)
 function(ruvo_precompile name)
     cmake_parse_arguments(HEADERS "" "" "USES;HEADERS" ${ARGN})
@@ -48,7 +48,8 @@ function(ruvo_precompile name)
     list(TRANSFORM HEADERS_HEADERS REPLACE "(.+)" "<\\1>")
     target_precompile_headers(${name} PRIVATE ${HEADERS_HEADERS})
 
-    # The compiler's cache tells them by what they hold: their text stands beside them, made anew whenever one changes.
+    # The compiler's cache identifies them by their text, which is stored beside them and updated when a header
+    # changes.
     set(text ${folder}/cmake_pch.hxx.pch.sum)
     set(places $<TARGET_PROPERTY:${name},INCLUDE_DIRECTORIES>)
     add_custom_command(OUTPUT ${text}
@@ -59,7 +60,7 @@ function(ruvo_precompile name)
     add_dependencies(${name} ${name}_text)
 endfunction()
 
-# A library of all the given sources.
+# Adds a library of the given sources.
 function(ruvo_library name sources_name)
     if(RUVO_TOGETHER)
         ruvo_join(${name} ${sources_name})
@@ -73,8 +74,8 @@ function(ruvo_library name sources_name)
     endif()
 endfunction()
 
-# A layer of the program: all sources below the given folders, in one library. What stands in folders named
-# `waiting` is the library NAME_waiting, which the game doesn't link.
+# Adds a layer of the program: a library of all sources below the given folders. Those in folders named `waiting` are
+# in the library NAME_waiting, which the game doesn't link.
 #   ruvo_layer(name FOLDERS folder... USES library... [WITHOUT pattern])
 function(ruvo_layer name)
     cmake_parse_arguments(LAYER "" "WITHOUT" "FOLDERS;USES" ${ARGN})
@@ -95,9 +96,9 @@ function(ruvo_layer name)
     endif()
 endfunction()
 
-# The tests of one folder as one program, run by CTest from the project's folder.
+# Adds the tests of a folder as one program, which CTest runs in the project's folder.
 #   ruvo_tests(folder USES library... [PARTS number])
-# PARTS of long tests run side by side.
+# Long tests can be split into PARTS, which run in parallel.
 function(ruvo_tests folder)
     cmake_parse_arguments(TESTS "" "PARTS" "USES" ${ARGN})
     string(REPLACE "/" "_" name test_${folder})
@@ -112,20 +113,20 @@ function(ruvo_tests folder)
     add_dependencies(${name} texts)
     if(NOT TESTS_PARTS)
         add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        # A filter may name what is no longer there.
+        # A filter may name tests that no longer exist.
         set_tests_properties(${folder} PROPERTIES FAIL_REGULAR_EXPRESSION "Running 0 tests")
         return()
     endif()
     math(EXPR last "${TESTS_PARTS} - 1")
     foreach(part RANGE ${last})
         add_test(NAME ${folder}_${part} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        # Long ones begin first.
+        # Starts long tests first.
         set_tests_properties(${folder}_${part} PROPERTIES COST 3000
             ENVIRONMENT "GTEST_TOTAL_SHARDS=${TESTS_PARTS};GTEST_SHARD_INDEX=${part}")
     endforeach()
 endfunction()
 
-# One benchmark: bench/<name>.cpp. Among the tests it is played for a moment, but for what takes minutes there.
+# Adds the benchmark bench/<name>.cpp. CTest runs it briefly, without the cases that would take minutes.
 function(ruvo_benchmark name)
     cmake_parse_arguments(BENCH "" "" "USES" ${ARGN})
     add_executable(bench_${name} ${name}.cpp)
@@ -134,7 +135,7 @@ function(ruvo_benchmark name)
     target_precompile_headers(bench_${name} REUSE_FROM precompiled)
     add_test(NAME bench_${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
              COMMAND bench_${name} --benchmark_min_time=0 "--benchmark_filter=-/100000|iterations:[0-9]{3}")
-    # Nothing opens on the desktop of whoever runs the tests.
+    # Keeps windows from opening on the desktop during the tests.
     set_tests_properties(bench_${name} PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=offscreen
                          FAIL_REGULAR_EXPRESSION "Failed to match")
 endfunction()

@@ -1,7 +1,7 @@
 #pragma once
 
-// What most files above the engine use, compiled once for all of them. Each file still includes
-// what it needs.
+// The headers that most files above the engine use, compiled once for all of them. Each file still
+// includes what it needs.
 
 #include <algorithm>
 #include <any>

@@ -15,23 +15,24 @@ namespace {
 
 constexpr std::size_t accountIdLength = 10;
 
-/// A balance is never negative, and too much is the most there can be.
-void Add(int32_t& balance, int64_t amount) {
+/// Adds an amount to a balance. Clamps the result to prevent negative values and overflows.
+void AddToBalance(int32_t& balance, int64_t amount) {
     balance = static_cast<int32_t>(
         std::clamp<int64_t>(balance + amount, 0, std::numeric_limits<int32_t>::max()));
 }
 
-/// Older accounts lack the lists that have come later.
-void GiveLists(MPProfile& profile) {
-    const auto give = [](auto&... lists) { ((lists ? void() : void(lists.emplace())), ...); };
-    give(profile.ruvos, profile.teams, profile.friends, profile.mails, profile.onceRuvos,
-         profile.myAuctionItems, profile.completedDungeons, profile.inventory,
-         profile.rankingHistory, profile.finishPopupTutorial, profile.questEvent,
-         profile.conditionalDungeons);
+/// Creates the lists that are missing in accounts from earlier versions.
+void AddMissingLists(MPProfile& profile) {
+    const auto add = [](auto&... lists) { ((lists ? void() : void(lists.emplace())), ...); };
+    add(profile.ruvos, profile.teams, profile.friends, profile.mails, profile.onceRuvos,
+        profile.myAuctionItems, profile.completedDungeons, profile.inventory,
+        profile.rankingHistory, profile.finishPopupTutorial, profile.questEvent,
+        profile.conditionalDungeons);
 }
 
-/// Older letters would end with what is in them.
-void KeepGifts(std::vector<MPMail>& mails) {
+/// Removes the expiry date from mails with items, so that the items aren't lost. Earlier versions
+/// set one.
+void RemoveGiftExpiry(std::vector<MPMail>& mails) {
     for (MPMail& mail : mails) {
         if (mail.items && !mail.items->empty()) mail.expiredate = DateTimeHelper::maxUnixTime;
     }
@@ -39,8 +40,8 @@ void KeepGifts(std::vector<MPMail>& mails) {
 
 }  // namespace
 
-int32_t MostInvasions() {
-    return *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP);
+int32_t MaxInvasions() {
+    return *Def::FindMaxAmount(Def::ItemCategory::RecoverPvP);
 }
 
 bool Account::HasFinishedTutorial() const {
@@ -69,13 +70,13 @@ const MPRuvoStruct* Account::FindRuvo(std::string_view uid) const {
 
 MPRuvoStruct& Account::GetRuvo(const NullableText& uid) {
     MPRuvoStruct* const ruvo = FindRuvo(uid.value_or(""));
-    if (!ruvo) throw Refusal::NotYours;
+    if (!ruvo) throw RequestError::NotYours;
     return *ruvo;
 }
 
 MPRuvoStruct& Account::GetRuvo(const NullableText& uid, RuvoStatus status) {
     MPRuvoStruct& ruvo = GetRuvo(uid);
-    if (ruvo.lastStatus != status) throw Refusal::NotNow;
+    if (ruvo.lastStatus != status) throw RequestError::NotNow;
     return ruvo;
 }
 
@@ -102,8 +103,8 @@ bool Account::HasRoomFor(Def::InventoryType type) const {
 
 bool Account::HasRoomFor(const MPItemInstance& item) const {
     const Def::ItemCategory category = CategoryOf(item.itemType);
-    if (const auto home = Def::FindHome(category)) return HasRoomFor(*home);
-    const auto most = Def::FindLargestAmount(category);
+    if (const auto home = Def::FindInventoryType(category)) return HasRoomFor(*home);
+    const auto most = Def::FindMaxAmount(category);
     return !most || item.itemquantity <= *most - *FindAmount(item.itemType);
 }
 
@@ -141,46 +142,47 @@ void Account::Pay(const Price& price) {
     };
     if (profile.money < price.coins || profile.gems < price.gems ||
         !std::ranges::all_of(price.items, has)) {
-        throw Refusal::TooPoor;
+        throw RequestError::TooPoor;
     }
-    Add(profile.money, -price.coins);
-    Add(profile.gems, -price.gems);
+    AddToBalance(profile.money, -price.coins);
+    AddToBalance(profile.gems, -price.gems);
     for (const auto& [id, amount] : price.items) {
-        if (amount > 0) Add(*FindAmount(id), -amount);
+        if (amount > 0) AddToBalance(*FindAmount(id), -amount);
     }
 }
 
-void Account::Take(const MPItemInstance& item) {
+void Account::AddItem(const MPItemInstance& item) {
     if (item.eggData) {
         profile.onceRuvos->push_back(item.eggData);
     } else if (item.eggData2) {
         profile.ruvos->push_back(item.eggData2);
     } else if (int32_t* const amount = FindAmount(item.itemType)) {
-        Add(*amount, item.itemquantity);
-        if (amount == &profile.aggressionCount) *amount = std::min(*amount, MostInvasions());
+        AddToBalance(*amount, item.itemquantity);
+        if (amount == &profile.aggressionCount) *amount = std::min(*amount, MaxInvasions());
     } else if (CategoryOf(item.itemType) != Def::ItemCategory::None) {
         profile.inventory->push_back(item);
     }
 }
 
-MPItemInstance Account::Held(MPItemInstance item) const {
+MPItemInstance Account::WithTotalQuantity(MPItemInstance item) const {
     const int32_t* const amount = FindAmount(item.itemType);
     if (!item.eggData && !item.eggData2) item.itemquantity = amount ? *amount : 0;
     return item;
 }
 
-MPItemInstance Account::Taken(const MPItemInstance& item) const {
-    return CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP ? item : Held(item);
+MPItemInstance Account::ToResponseItem(const MPItemInstance& item) const {
+    return CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP ? item
+                                                                      : WithTotalQuantity(item);
 }
 
 Accounts::Accounts(std::filesystem::path folder, Journal* journal)
     : Records(std::move(folder), journal, [](Account& account) {
-          GiveLists(account.profile);
-          KeepGifts(*account.profile.mails);
+          AddMissingLists(account.profile);
+          RemoveGiftExpiry(*account.profile.mails);
       }) {}
 
 const Account* Accounts::Find(const std::string& id) const {
-    return Records::Find(PlainPlayerId(id));
+    return Records::Find(NormalizePlayerId(id));
 }
 
 Account& Accounts::Create(const std::string& device, const std::string& alias) {
@@ -188,22 +190,22 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     made.device = device;
     MPProfile& profile = made.profile;
     do {
-        profile.uuid = NewThingId(accountIdLength);
+        profile.uuid = NewObjectId(accountIdLength);
     } while (Find(*profile.uuid));
     profile.alias = alias;
     profile.money = 1000;
     profile.gems = 100;
     profile.ruvoCapacity = 30;
     profile.coupleRuvoCapacity = 10;
-    profile.aggressionCount = MostInvasions();
+    profile.aggressionCount = MaxInvasions();
     profile.tutorialStep = 1;
     profile.firstWinCapture = -1;
 
-    // One each of fire, wood and water, and something to look forward to.
+    // One creature each of fire, wood and water, and an egg.
     constexpr int32_t firstTeam[] = {1, 4, 10}, firstLevel = 5;
     constexpr int32_t firstEgg = 7;
     MPTeamStruct team{"", {{}}};
-    GiveLists(profile);
+    AddMissingLists(profile);
     for (const int32_t species : firstTeam) {
         MPRuvoStruct ruvo = MakeRuvo(species, alias, RuvoStatus::kLocateUnknown);
         ruvo.exp = Service<StaticDataContainer>().GetRuvoData()[species].GetRequiredExp(firstLevel);

@@ -2,26 +2,27 @@
 
 #include <map>
 
+#include "practice-server/GameObjects.h"
 #include "practice-server/Records.h"
-#include "practice-server/Refusal.h"
-#include "practice-server/Things.h"
+#include "practice-server/RequestError.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo::practice {
 
-/// What something costs. It is paid as a whole or not at all.
+/// A price in coins, gems and items.
 struct Price {
     int64_t coins = 0, gems = 0;
-    /// Amounts by the id of the item.
+    /// The quantities by item ID.
     std::map<int32_t, int32_t> items = {};
 };
 
-/// Of one player on one day.
-int32_t MostInvasions();
+/// Returns the number of invasions that players get per day. This is also the maximum that they can
+/// have.
+int32_t MaxInvasions();
 
-/// A creature in another player's jail.
+/// A creature's captivity in another player's jail.
 struct Captivity {
-    /// The player who holds it.
+    /// The ID of the player who holds the creature.
     std::string holder;
     int64_t endTime = 0;
 
@@ -29,9 +30,9 @@ struct Captivity {
         Fields(Field("holder", &Captivity::holder), Field("endTime", &Captivity::endTime));
 };
 
-/// What the server knows of a player.
+/// A player's account, as stored by the server.
 struct Account {
-    /// The numbers that travel as "relationship".
+    /// A relationship to another player. The values are part of the server protocol.
     enum Relationship : int32_t {
         stranger = 0,
         hasAsked = 1,
@@ -40,76 +41,81 @@ struct Account {
         isBlocked = 4
     };
 
-    /// The device that may log in without a password.
+    /// The ID of the device that can log in without a password.
     std::string device;
-    /// The last one that the device was told, or has come with. There it serves on any day.
+    /// The latest one-time password. On the account's current device, it doesn't expire.
     std::string oneTimePassword;
-    /// 0 once it has brought the account to another device.
+    /// The password's expiry time, or 0 if the password has already moved the account to another
+    /// device.
     int64_t passwordExpires = 0;
     int32_t wrongPasswords = 0;
-    /// The one before, in case the device has missed the last one.
+    /// The previous password. Still accepted from the current device, in case it missed the latest
+    /// one.
     std::string formerPassword;
 
-    /// The player has signed up and changed nothing since. The device may not have heard the
-    /// answer.
+    /// True until the player first changes something. If the device missed the response to its
+    /// sign-up, the next sign-up reuses this account.
     bool isUntouched = false;
 
     int64_t lastLogin = 0;
-    /// The last login that was no mere return after a lost connection.
+    /// The time of the last login that wasn't a reconnect.
     int64_t signedIn = 0;
-    /// The day of the last login reward, and how many there were. On theirs, residents have had new
-    /// coins.
+    /// The day of the last login reward, and the number of rewards so far. For residents,
+    /// `rewardDay` is the last day on which their coins were restored.
     int64_t rewardDay = 0;
     int32_t rewards = 0;
 
     std::map<std::string, int32_t> relationships;
 
-    /// The boosts of the dungeon in which the player fights.
+    /// The boosts that are active in the player's current dungeon.
     std::vector<int32_t> boosts;
-    /// The players whom the player may invade, as they were last shown.
+    /// The IDs of the players who are offered as invasion targets.
     std::vector<std::string> targets;
-    /// The player who is being invaded, or the creature that is being freed.
+    /// The ID of the player being invaded, or of the creature being rescued.
     std::string opponent;
-    /// By creature.
+    /// The player's jailed creatures, keyed by UID.
     std::map<std::string, Captivity> captives;
-    /// The creatures that have come over from the earlier game, each by all that is known of it.
+    /// The creatures transferred from the previous game. Each is identified by all values of its
+    /// transfer request.
     std::vector<std::vector<int32_t>> arrivals;
 
-    /// What a login tells, but for what follows from other accounts, alliances and the time: that
-    /// is put in when it is sent.
+    /// The data that the server sends at login. Values that depend on other accounts, alliances or
+    /// the time are added when it is sent.
     MPProfile profile;
 
     const std::string& Id() const { return profile.uuid.value(); }
-    /// Somebody whom nobody plays: without a device, nobody can log in.
+    /// Returns whether this is a resident, a built-in player. Residents have no device, so nobody
+    /// can log in as one.
     bool IsResident() const { return device.empty(); }
     bool HasFinishedTutorial() const;
-    /// "common/playertitle/" and the number name it. It grows with the player's level; 0 for none.
+    /// Returns the number of the player's title, or 0 if the player's level is too low for one. The
+    /// localisation key of a title is "common/playertitle/" followed by its number.
     int32_t Title() const;
     Relationship RelationshipTo(const std::string& id) const;
     const MPRuvoStruct* FindRuvo(std::string_view uid) const;
     MPRuvoStruct* FindRuvo(std::string_view uid) {
         return const_cast<MPRuvoStruct*>(std::as_const(*this).FindRuvo(uid));
     }
-    /// Refuses when the player has no such creature.
+    /// Returns the player's creature with this UID. Throws a `RequestError` if there is none.
     MPRuvoStruct& GetRuvo(const NullableText& uid);
-    /// Refuses as well when its status is another one.
+    /// Also throws if the creature has a different status.
     MPRuvoStruct& GetRuvo(const NullableText& uid, RuvoStatus status);
     bool IsInTeam(const std::string& uid) const;
-    /// Creatures that have been released or used up.
+    /// Removes a released creature or a used breeding partner.
     void Remove(const std::string& uid);
     bool HasRoomFor(Def::InventoryType type) const;
-    /// Whether the player would keep all of it.
+    /// Returns whether the player can receive the item's full quantity.
     bool HasRoomFor(const MPItemInstance& item) const;
 
-    /// Refuses when the player hasn't got it all.
+    /// Deducts the price. Throws a `RequestError` if the player can't afford it.
     void Pay(const Price& price);
-    /// Puts an item, a balance or a creature where it belongs.
-    void Take(const MPItemInstance& item);
-    /// The same item with the amount that the player has now.
-    MPItemInstance Held(MPItemInstance item) const;
-    /// What answers say of an item that the player has just taken: the same, but for invasions,
-    /// which clients add to what they know.
-    MPItemInstance Taken(const MPItemInstance& item) const;
+    /// Adds an item to the inventory, or to the corresponding balance or list.
+    void AddItem(const MPItemInstance& item);
+    /// Returns the item with its quantity set to the player's total.
+    MPItemInstance WithTotalQuantity(MPItemInstance item) const;
+    /// Prepares a received item for a response. The quantity becomes the player's total. Only
+    /// invasions keep their quantity, because clients add it to their own total.
+    MPItemInstance ToResponseItem(const MPItemInstance& item) const;
 
     static constexpr auto fields =
         Fields(Field("device", &Account::device).Secret(),
@@ -125,7 +131,8 @@ struct Account {
                Field("isUntouched", &Account::isUntouched), Field("profile", &Account::profile));
 
 private:
-    /// Where the amount of an item stands; none for what is no amount.
+    /// Returns a pointer to the player's quantity of an item, or null for creatures and for items
+    /// that the player has never had.
     const int32_t* FindAmount(int32_t itemId) const;
     int32_t* FindAmount(int32_t itemId) {
         return const_cast<int32_t*>(std::as_const(*this).FindAmount(itemId));
@@ -136,9 +143,10 @@ class Accounts : public Records<Account> {
 public:
     explicit Accounts(std::filesystem::path folder, Journal* journal = nullptr);
 
-    /// None when nobody has this id, as players type it.
+    /// Returns the account, or null if there is none. Ignores case and surrounding spaces, because
+    /// players type in the ID.
     const Account* Find(const std::string& id) const;
-    /// Makes an account that can play at once.
+    /// Creates an account with the starting creatures and balances.
     Account& Create(const std::string& device, const std::string& alias);
 };
 

@@ -22,20 +22,20 @@ std::string Alliance::Leader() const {
     return {};
 }
 
-const Alliance* Alliances::FindOf(const std::string& player) const {
+const Alliance* Alliances::FindByPlayer(const std::string& player) const {
     for (const Alliance& alliance : All()) {
         if (alliance.people.contains(player)) return &alliance;
     }
     return nullptr;
 }
 
-const Alliance* Alliances::FindOfMember(const std::string& player) const {
-    const Alliance* const alliance = FindOf(player);
+const Alliance* Alliances::FindByMember(const std::string& player) const {
+    const Alliance* const alliance = FindByPlayer(player);
     return alliance && alliance->RoleOf(player) >= AllianceRole::kAMember ? alliance : nullptr;
 }
 
 std::vector<MPAllianceSkillStruct> Alliances::SkillsOf(const std::string& player) const {
-    const Alliance* const alliance = FindOfMember(player);
+    const Alliance* const alliance = FindByMember(player);
     return alliance ? alliance->skills : std::vector<MPAllianceSkillStruct>();
 }
 

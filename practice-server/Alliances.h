@@ -8,7 +8,7 @@
 
 namespace ruvo::practice {
 
-/// What the server knows of an alliance. Its eggs lie with their owners' accounts.
+/// An alliance, as stored by the server. The eggs in its nests are part of their owners' accounts.
 struct Alliance {
     struct Person {
         int32_t role = 0, donated = 0;
@@ -21,16 +21,16 @@ struct Alliance {
     AllianceInviteMode mode{};
     int32_t exp = 0;
     std::vector<int32_t> badge;
-    /// Members, and players who would like to be.
+    /// The members and applicants, keyed by the player's ID.
     std::map<std::string, Person> people;
     std::vector<MPAllianceBoardCommentStruct> comments;
-    /// Those that somebody has donated for.
+    /// The skills that have received donations.
     std::vector<MPAllianceSkillStruct> skills;
 
     const std::string& Id() const { return id; }
     AllianceRole RoleOf(const std::string& player) const;
     std::vector<std::string> Members() const;
-    /// Every alliance that is stored has one.
+    /// Returns the leader's ID. Every stored alliance has a leader.
     std::string Leader() const;
 
     static constexpr auto fields =
@@ -45,11 +45,11 @@ class Alliances : public Records<Alliance> {
 public:
     using Records::Records;
 
-    /// The alliance of which a player is a member or would like to be.
-    const Alliance* FindOf(const std::string& player) const;
-    /// None for who would only like to be.
-    const Alliance* FindOfMember(const std::string& player) const;
-    /// What strengthens a player's creatures in battle.
+    /// Returns the alliance that the player is in or has applied to, or null.
+    const Alliance* FindByPlayer(const std::string& player) const;
+    /// Like `FindByPlayer`, but returns null for applicants.
+    const Alliance* FindByMember(const std::string& player) const;
+    /// Returns the alliance skills that strengthen the player's creatures in battle.
     std::vector<MPAllianceSkillStruct> SkillsOf(const std::string& player) const;
 };
 

@@ -6,47 +6,54 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "host/device/Files.h"
-#include "practice-server/Things.h"
+#include "practice-server/GameObjects.h"
 
 namespace ruvo::practice {
 
 Chat::Chat(std::filesystem::path place, Journal* journal)
-    : file(std::move(place)), lines(journal, Read(file)), stored(Content()) {}
+    : file(std::move(place)),
+      storedMessages(journal, ReadMessages(file)),
+      storedContent(Content()) {}
 
-std::vector<Chat::Line> Chat::Read(const std::filesystem::path& file) {
+std::vector<Chat::StoredMessage> Chat::ReadMessages(const std::filesystem::path& file) {
     try {
         const auto text = host::ReadFile(file);
         if (!text) return {};
-        auto lines = ParseJsonAs<std::vector<Line>>(*text, "chat");
-        // If the clock was ahead, what is said now would stand above them, out of sight.
-        for (Line& said : lines) said.line.timestamp = std::min(said.line.timestamp, Now());
+        auto lines = ParseJsonAs<std::vector<StoredMessage>>(*text, "chat");
+        // Corrects timestamps in the future, which were created while the clock was fast.
+        // Otherwise, new messages would be sorted above these messages, where players wouldn't see
+        // them.
+        for (StoredMessage& said : lines)
+            said.line.timestamp = std::min(said.line.timestamp, Now());
         return lines;
     } catch (const std::exception&) {
-        // What is wrong with it could show what was said.
-        Log::Error("The chat cannot be read");
-        host::SetAside(file);
+        // The exception isn't logged, because its message could contain chat messages.
+        Log::Error("Can't read the chat");
+        host::BackUpDamagedFile(file);
         return {};
     }
 }
 
 std::string Chat::Content() const {
-    return WriteJson(*lines).dump(-1, ' ', false, Json::error_handler_t::replace);
+    return WriteJson(*storedMessages).dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
-void Chat::Say(ChatMessage line, const std::string& alliance) {
-    constexpr int mostLines = 200;
-    auto& all = lines.Change();
+void Chat::AppendMessage(ChatMessage line, const std::string& alliance) {
+    constexpr int maxLines = 200;
+    auto& all = storedMessages.Change();
     all.push_back({std::move(line), alliance});
-    // A talkative alliance takes nothing from the others.
-    if (std::ranges::count(all, alliance, &Line::readers) > mostLines) {
-        all.erase(std::ranges::find(all, alliance, &Line::readers));
+    // The limit applies to each chat separately, so that a busy alliance doesn't displace the
+    // messages of others.
+    if (std::ranges::count(all, alliance, &StoredMessage::readers) > maxLines) {
+        all.erase(std::ranges::find(all, alliance, &StoredMessage::readers));
     }
 }
 
-std::vector<ChatMessage> Chat::Before(int64_t time, const std::string& alliance) const {
+std::vector<ChatMessage> Chat::MessagesBefore(int64_t time, const std::string& alliance) const {
     constexpr int pageSize = 30;
-    const auto newestFirst = *lines | std::views::reverse;
-    // The next page is asked for by time, so this one ends with a whole second.
+    const auto newestFirst = *storedMessages | std::views::reverse;
+    // Clients request the next page by timestamp, so a page must not split messages with the same
+    // timestamp.
     int64_t end = time;
     for (const std::string& wanted : {std::string(), alliance}) {
         int missing = pageSize;
@@ -63,18 +70,19 @@ std::vector<ChatMessage> Chat::Before(int64_t time, const std::string& alliance)
     return page;
 }
 
-void Chat::Forget(const std::string& alliance) {
-    std::erase_if(lines.Change(), [&](const Line& said) { return said.readers == alliance; });
+void Chat::DeleteMessages(const std::string& alliance) {
+    std::erase_if(storedMessages.Change(),
+                  [&](const StoredMessage& said) { return said.readers == alliance; });
 }
 
 void Chat::Store() noexcept {
     try {
         std::string text = Content();
-        if (text == stored) return;
+        if (text == storedContent) return;
         host::WriteFile(file, text, host::FileAccess::OwnerOnly);
-        stored = std::move(text);
+        storedContent = std::move(text);
     } catch (const std::exception& problem) {
-        Log::Exception("The chat cannot be stored", problem);
+        Log::Exception("Can't save the chat", problem);
     }
 }
 

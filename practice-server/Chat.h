@@ -9,7 +9,8 @@
 
 namespace ruvo::practice {
 
-/// What was said last, by everybody and in each alliance. It lies in a file.
+/// The history of the public chat and of all alliance chats. The latest messages are stored in a
+/// file.
 class Chat {
 public:
     Chat(std::filesystem::path file, Journal* journal);
@@ -17,31 +18,32 @@ public:
     Chat(const Chat&) = delete;
     Chat& operator=(const Chat&) = delete;
 
-    /// Only members of the alliance may read it; all may if there is none.
-    void Say(ChatMessage line, const std::string& alliance);
-    /// What was said before a time, the newest first: some lines of everybody and as many of the
-    /// alliance, with all others of that time.
-    std::vector<ChatMessage> Before(int64_t time, const std::string& alliance) const;
-    /// An alliance is no more.
-    void Forget(const std::string& alliance);
+    /// Adds a message to the chat of an alliance, or to the public chat if `alliance` is empty.
+    void AppendMessage(ChatMessage line, const std::string& alliance);
+    /// Returns a page of messages from before `time`, newest first. It contains public messages and
+    /// those of the alliance.
+    std::vector<ChatMessage> MessagesBefore(int64_t time, const std::string& alliance) const;
+    /// Deletes the messages of an alliance that has been dissolved.
+    void DeleteMessages(const std::string& alliance);
 
-    /// Call it from time to time: a file written for each line would hold everybody up.
+    /// Writes any changes to the file. Called periodically, because writing after each message
+    /// would delay all players.
     void Store() noexcept;
 
 private:
-    struct Line {
+    struct StoredMessage {
         ChatMessage line;
         std::string readers;
 
         static constexpr auto fields =
-            Fields(Field("line", &Line::line), Field("readers", &Line::readers));
+            Fields(Field("line", &StoredMessage::line), Field("readers", &StoredMessage::readers));
     };
-    static std::vector<Line> Read(const std::filesystem::path& file);
+    static std::vector<StoredMessage> ReadMessages(const std::filesystem::path& file);
     std::string Content() const;
 
     const std::filesystem::path file;
-    Undoable<std::vector<Line>> lines;
-    std::string stored;
+    Revertible<std::vector<StoredMessage>> storedMessages;
+    std::string storedContent;
 };
 
 }  // namespace ruvo::practice

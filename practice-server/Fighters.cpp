@@ -11,7 +11,7 @@
 
 namespace ruvo::practice {
 
-MPCharacterStruct Fighter(const MPRuvoStruct& ruvo) {
+MPCharacterStruct MakeFighter(const MPRuvoStruct& ruvo) {
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
     const auto value = [&](Def::RuvoAttributeType type, int32_t shift) {
         return ruvo.lifePoint == 0 ? 1 : species.GetAttr(type, ruvo.exp, shift);
@@ -36,7 +36,7 @@ MPCharacterStruct Fighter(const MPRuvoStruct& ruvo) {
     return fighter;
 }
 
-int32_t BattleValue(const MPCharacterStruct& fighter) {
+int32_t CalculatePower(const MPCharacterStruct& fighter) {
     return Def::GetPower(fighter.hp, fighter.attack, fighter.defense, fighter.abilityAttack,
                          fighter.abilityDefense);
 }
@@ -52,32 +52,33 @@ std::vector<MPBattleData> FindFighters(const Account& account, int32_t teamIndex
     std::vector<MPBattleData> fighters;
     for (std::size_t i = 0; i < members.size(); ++i) {
         const MPRuvoStruct* const ruvo = account.FindRuvo(members[i].value_or(""));
-        const auto place = static_cast<int32_t>(i);
+        const auto index = static_cast<int32_t>(i);
         if (!ruvo || ruvo->lastStatus != RuvoStatus::kLocateUnknown) continue;
-        fighters.push_back({place, place, Fighter(*ruvo), 1});
+        fighters.push_back({index, index, MakeFighter(*ruvo), 1});
     }
     return fighters;
 }
 
-std::vector<MPBattleData> Fighters(const Account& account, int32_t teamIndex) {
+std::vector<MPBattleData> GetFighters(const Account& account, int32_t teamIndex) {
     const auto members = TeamMembers(account, teamIndex);
     const auto isSet = [&](const NullableText& uid) { return account.FindRuvo(uid.value_or("")); };
     std::vector<MPBattleData> fighters = FindFighters(account, teamIndex);
     if (fighters.empty() || std::ssize(fighters) < std::ranges::count_if(members, isSet)) {
-        throw Refusal::BadTeam;
+        throw RequestError::BadTeam;
     }
     return fighters;
 }
 
 int32_t TeamScore(const Account& account) {
     int32_t score = 0;
-    for (const MPBattleData& entry : FindFighters(account, 0)) score += BattleValue(entry.enermy);
+    for (const MPBattleData& entry : FindFighters(account, 0))
+        score += CalculatePower(entry.enermy);
     return score;
 }
 
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
-    // All want to stand there, and the battle puts those who can't beside it. So one who comes in
-    // alone is in full sight.
+    // All enemies get the centre position, so that a single enemy appears there. The battle moves
+    // additional enemies aside.
     constexpr auto middle = static_cast<int32_t>(Def::MainGameTeamLocator::Mid);
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPBattleData> enemies;
@@ -85,13 +86,13 @@ std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
         MPRuvoStruct ruvo = MakeRuvo(species, "", RuvoStatus::kLocateUnknown);
         ruvo.exp = data.GetRuvoData()[species].GetRequiredExp(dungeon.enemyLevel);
         const auto order = static_cast<int32_t>(enemies.size());
-        enemies.push_back({order, middle, Fighter(ruvo), 1});
+        enemies.push_back({order, middle, MakeFighter(ruvo), 1});
     }
     return enemies;
 }
 
-MPAIStruct ComputerPlayer() {
-    // With fewer triggers it leaves out what three creatures share.
+MPAIStruct GetAISettings() {
+    // With a smaller value, the computer wouldn't use commands that three creatures share.
     constexpr int32_t triggers = 3;
     MPAIActionPeriodStruct period;
     period.frequency = 3;
@@ -100,11 +101,11 @@ MPAIStruct ComputerPlayer() {
 }
 
 int32_t NewSeed() {
-    return Chance(std::numeric_limits<int32_t>::max());
+    return RandomInt(std::numeric_limits<int32_t>::max());
 }
 
-std::vector<MPRuvoExpStruct> EndFight(Account& account, int32_t teamIndex,
-                                      const NullableList<int32_t>& hp, int32_t exp) {
+std::vector<MPRuvoExpStruct> ApplyBattleResult(Account& account, int32_t teamIndex,
+                                               const NullableList<int32_t>& hp, int32_t exp) {
     constexpr int32_t mostExp = 10'000'000;
     std::vector<MPRuvoExpStruct> result;
     const auto members = TeamMembers(account, teamIndex);

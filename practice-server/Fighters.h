@@ -4,31 +4,31 @@
 #include "wire/records/BattleRecords.h"
 #include "wire/records/DungeonRecords.h"
 
-/// Teams as they enter a battle, and what a battle does to them.
+/// Prepares teams for battles and applies the results.
 namespace ruvo::practice {
 
-/// The values as its owner's program computes them.
-MPCharacterStruct Fighter(const MPRuvoStruct& ruvo);
-/// One number for how strong a creature is.
-int32_t BattleValue(const MPCharacterStruct& fighter);
+/// Calculates the creature's battle values in the same way as the client.
+MPCharacterStruct MakeFighter(const MPRuvoStruct& ruvo);
+/// Returns the creature's power.
+int32_t CalculatePower(const MPCharacterStruct& fighter);
 
-/// Nobody for a team that there isn't, or isn't any more.
+/// Returns the UIDs of a team's members, or an empty list if the team doesn't exist.
 std::vector<NullableText> TeamMembers(const Account& account, int32_t teamIndex);
-/// The creatures of a team that are at home.
+/// Returns the team members that are at home, with their battle values.
 std::vector<MPBattleData> FindFighters(const Account& account, int32_t teamIndex);
-/// Refuses a team without creatures, or with one that is elsewhere.
-std::vector<MPBattleData> Fighters(const Account& account, int32_t teamIndex);
-/// The strength of the first team, which also defends.
+/// Like `FindFighters`, but throws a `RequestError` if the team is empty or a member isn't at home.
+std::vector<MPBattleData> GetFighters(const Account& account, int32_t teamIndex);
+/// Returns the power of the player's first team, which also defends against invasions.
 int32_t TeamScore(const Account& account);
 
-/// How the computer plays.
-MPAIStruct ComputerPlayer();
+/// Returns the AI settings for computer-controlled teams.
+MPAIStruct GetAISettings();
 
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon);
 int32_t NewSeed();
 
-/// The team learns; who fell loses a life point.
-std::vector<MPRuvoExpStruct> EndFight(Account& account, int32_t teamIndex,
-                                      const NullableList<int32_t>& hp, int32_t exp);
+/// Adds experience to the team after a battle. Creatures with no HP left lose a life point.
+std::vector<MPRuvoExpStruct> ApplyBattleResult(Account& account, int32_t teamIndex,
+                                               const NullableList<int32_t>& hp, int32_t exp);
 
 }  // namespace ruvo::practice

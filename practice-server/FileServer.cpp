@@ -9,8 +9,8 @@ namespace ruvo::practice {
 
 namespace {
 
-/// Addresses have "%20" for a blank, and two or three such codes for a letter like "ế".
-std::string WithoutCodes(std::string_view path) {
+/// Decodes percent-encoded characters, such as "%20" for a space.
+std::string DecodePercent(std::string_view path) {
     std::string plain;
     while (!path.empty()) {
         uint8_t byte = 0;
@@ -23,11 +23,11 @@ std::string WithoutCodes(std::string_view path) {
     return plain;
 }
 
-/// By which name and port the visitor knows this computer; empty when they don't say. Only they get
-/// what is made of it.
+/// Returns the value of the request's Host header, or an empty string. Clients can send any value,
+/// so use it only in the response to the same client.
 std::string_view HostOf(std::string_view request) {
     constexpr std::string_view field = "\r\nhost:";
-    const std::size_t found = LowerCase(request).find(field);
+    const std::size_t found = ToLowerCase(request).find(field);
     if (found == request.npos) return {};
     request.remove_prefix(found + field.size());
     return Trim(request.substr(0, request.find('\r')));
@@ -35,20 +35,21 @@ std::string_view HostOf(std::string_view request) {
 
 }  // namespace
 
-struct FileServer::Visitor {
+struct FileServer::Connection {
     std::shared_ptr<host::TcpSocket> socket;
     std::string request;
-    std::array<uint8_t, 2048> room{};
+    std::array<uint8_t, 2048> buffer{};
 };
 
-FileServer::FileServer(uint16_t port, const std::string& ip, std::chrono::milliseconds patience)
+FileServer::FileServer(uint16_t port, const std::string& ip, std::chrono::milliseconds timeout)
     : ip(ip),
-      listener(network, {ip, port}, [this, patience](std::shared_ptr<host::TcpSocket> socket) {
-          auto visitor = std::make_shared<Visitor>();
-          visitor->socket = std::move(socket);
-          Read(visitor);
-          // Nobody waits for a visitor any more who has been answered.
-          network.After(patience, [waiting = std::weak_ptr(visitor)] {
+      listener(network, {ip, port}, [this, timeout](std::shared_ptr<host::TcpSocket> socket) {
+          auto connection = std::make_shared<Connection>();
+          connection->socket = std::move(socket);
+          ReadRequest(connection);
+          // Disconnects slow clients. Once a request has been answered, its `Connection` no longer
+          // exists.
+          network.RunAfter(timeout, [waiting = std::weak_ptr(connection)] {
               if (const auto late = waiting.lock()) late->socket->Close();
           });
       }) {}
@@ -57,48 +58,49 @@ std::string FileServer::Address() const {
     return "http://" + ip + ":" + std::to_string(listener.Port()) + "/";
 }
 
-void FileServer::Offer(WebFiles offered) {
+void FileServer::SetFiles(WebFiles offered) {
     network.Run([this, offered = std::make_shared<const WebFiles>(std::move(offered))]() mutable {
         files = std::move(offered);
     });
 }
 
-void FileServer::Read(const std::shared_ptr<Visitor>& visitor) {
-    visitor->socket->Read(visitor->room, [this, visitor](std::size_t count) {
+void FileServer::ReadRequest(const std::shared_ptr<Connection>& connection) {
+    connection->socket->Read(connection->buffer, [this, connection](std::size_t count) {
         constexpr std::size_t longest = 16 << 10;
-        std::string& request = visitor->request;
-        if (count == 0 || request.size() > longest) return visitor->socket->Close();
-        request.append(visitor->room.begin(), visitor->room.begin() + count);
-        if (!request.ends_with("\r\n\r\n")) return Read(visitor);
-        Answer(*visitor->socket, request);
-        // Closed before, the connection would soon cut off whoever has a slow line.
-        visitor->socket->WhenTaken([answered = std::weak_ptr(visitor->socket)] {
+        std::string& request = connection->request;
+        if (count == 0 || request.size() > longest) return connection->socket->Close();
+        request.append(connection->buffer.begin(), connection->buffer.begin() + count);
+        if (!request.ends_with("\r\n\r\n")) return ReadRequest(connection);
+        Respond(*connection->socket, request);
+        // Closing the connection earlier would truncate the response on slow connections.
+        connection->socket->WhenSent([answered = std::weak_ptr(connection->socket)] {
             if (const auto socket = answered.lock()) socket->Close();
         });
     });
 }
 
-void FileServer::Answer(host::TcpSocket& visitor, std::string_view request) {
-    const auto answer = [&](std::string_view status, std::string_view body,
-                            std::shared_ptr<const void> owner = {}) {
+void FileServer::Respond(host::TcpSocket& socket, std::string_view request) {
+    const auto respond = [&](std::string_view status, std::string_view body,
+                             std::shared_ptr<const void> owner = {}) {
         const std::string head = "HTTP/1.1 " + std::string(status) +
                                  "\r\nContent-Length: " + std::to_string(body.size()) +
                                  "\r\nConnection: close\r\n\r\n";
-        visitor.Send({head.begin(), head.end()});
-        visitor.Send(std::as_bytes(std::span(body)), std::move(owner));
+        socket.Send({head.begin(), head.end()});
+        socket.Send(std::as_bytes(std::span(body)), std::move(owner));
     };
     constexpr std::string_view method = "GET /";
-    if (!request.starts_with(method)) return answer("405 Method Not Allowed", "");
+    if (!request.starts_with(method)) return respond("405 Method Not Allowed", "");
     request.remove_prefix(method.size());
-    const auto found = files->find(WithoutCodes(request.substr(0, request.find_first_of(" ?"))));
-    if (found == files->end()) return answer("404 Not Found", "");
-    ++sent;
+    const auto found = files->find(DecodePercent(request.substr(0, request.find_first_of(" ?"))));
+    if (found == files->end()) return respond("404 Not Found", "");
+    ++sentCount;
     const std::string_view host = HostOf(request);
-    if (found->first != versionFile || host.empty()) return answer("200 OK", found->second, files);
-    // It says where the other files are. That is only true as the visitor knows it.
+    if (found->first != versionFile || host.empty()) return respond("200 OK", found->second, files);
+    // The version file contains the URLs of the other files. They need the host name that this
+    // client uses to reach the server.
     const auto text = std::make_shared<const std::string>(
         ReplaceAll(found->second, Address(), "http://" + std::string(host) + "/"));
-    return answer("200 OK", *text, text);
+    return respond("200 OK", *text, text);
 }
 
 }  // namespace ruvo::practice

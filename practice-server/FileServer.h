@@ -10,43 +10,43 @@
 
 namespace ruvo::practice {
 
-/// Files by their path in an address, such as "lists/art.json".
+/// File contents, keyed by their path in the URL, such as "lists/art.json".
 using WebFiles = std::map<std::string, std::string, std::less<>>;
 
-/// What programs read first.
+/// The path of the first file that clients download.
 inline constexpr const char* versionFile = "quellar/v2.0/Android/version.json";
 
-/// Everything that programs download: the version file, the two asset lists, and a bundle for each
-/// folder below `bundles`. `address` is where they will be offered, with a slash at its end.
-/// `version` is what the version file says besides.
+/// Packs everything that clients download: the version file, the two asset lists, and a bundle for
+/// each subfolder of `bundles`. `address` is the server's URL and must end with a slash. `version`
+/// contains additional members for the version file.
 WebFiles PackAssets(const std::filesystem::path& bundles, const std::string& address,
                     Json version = Json::object());
 
-/// Offers files over HTTP.
+/// An HTTP server that serves files from memory.
 class FileServer {
 public:
-    /// Only programs on this computer can reach it, unless told otherwise. Port 0 takes a free one.
-    /// Who hasn't asked for a file after a while is sent away.
+    /// Starts the server. By default, only programs on this computer can connect. Port 0 selects a
+    /// free port. Clients that don't send a complete request within `timeout` are disconnected.
     explicit FileServer(uint16_t port = 0, const std::string& ip = "127.0.0.1",
-                        std::chrono::milliseconds patience = std::chrono::seconds(10));
+                        std::chrono::milliseconds timeout = std::chrono::seconds(10));
 
-    /// Such as "http://127.0.0.1:8080/".
+    /// Returns the URL, such as "http://127.0.0.1:8080/".
     std::string Address() const;
     /// Replaces all files.
-    void Offer(WebFiles files);
-    /// How many files have been sent.
-    int SentCount() const { return sent; }
+    void SetFiles(WebFiles files);
+    /// Returns the number of files that have been sent.
+    int SentCount() const { return sentCount; }
 
 private:
-    struct Visitor;
-    void Read(const std::shared_ptr<Visitor>& visitor);
-    void Answer(host::TcpSocket& visitor, std::string_view request);
+    struct Connection;
+    void ReadRequest(const std::shared_ptr<Connection>& connection);
+    void Respond(host::TcpSocket& socket, std::string_view request);
 
     const std::string ip;
-    /// Shared with the downloads that are under way.
+    /// Shared with downloads in progress.
     std::shared_ptr<const WebFiles> files = std::make_shared<WebFiles>();
-    std::atomic<int> sent = 0;
-    // These end first, so that nothing is answered any more while the rest goes.
+    std::atomic<int> sentCount = 0;
+    // Declared last, so that no requests are handled while the other members are destroyed.
     host::Network network;
     host::TcpListener listener;
 };

@@ -14,18 +14,20 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Makes a folder that nobody else can open, and so take its lock.
+/// Creates the folder if necessary. Restricts access to the owner, so that no other user can lock
+/// it.
 const fs::path& Prepare(const fs::path& folder) {
     if (folder.has_parent_path()) fs::create_directories(folder.parent_path());
     const int problem = ::mkdir(folder.c_str(), S_IRWXU) == 0 ? 0 : errno;
     if (!fs::is_directory(folder)) {
         throw std::system_error(problem, std::generic_category(),
-                                folder.string() + " can't be used as a folder");
+                                "Can't create the folder " + folder.string());
     }
     if ((fs::status(folder).permissions() & fs::perms::sticky_bit) != fs::perms::none) {
-        throw std::runtime_error(folder.string() + " belongs to everybody. Name another folder.");
+        throw std::runtime_error("Can't store accounts in " + folder.string() +
+                                 ", because other users can write to it. Choose another folder.");
     }
-    // Older ones stood open.
+    // Earlier versions gave other users access to the folder.
     fs::permissions(folder, fs::perms::owner_all);
     return folder;
 }
@@ -33,31 +35,32 @@ const fs::path& Prepare(const fs::path& folder) {
 }  // namespace
 
 Journal::Journal(fs::path place) : folder(std::move(place)), lock(Prepare(folder)) {
-    if (lock.IsTaken()) throw std::runtime_error("Another server works in " + folder.string());
-    // Another one would wipe out what is stored here.
+    if (lock.IsHeldByOther())
+        throw std::runtime_error("Another server is already using the folder " + folder.string());
+    // Without a lock, another server could overwrite the files.
     if (!lock.IsHeld()) {
-        throw std::runtime_error(folder.string() + " can't be locked. Name another folder.");
+        throw std::runtime_error("Can't lock " + folder.string() + ". Choose another folder.");
     }
     Finish();
 }
 
-void Journal::Note(const fs::path& file, std::function<std::string()> content) {
+void Journal::MarkChanged(const fs::path& file, std::function<std::string()> content) {
     changes[file.lexically_relative(folder).string()] = std::move(content);
 }
 
 void Journal::Commit() {
     Store();
-    Forget();
+    Clear();
 }
 
-void Journal::Undo() noexcept {
+void Journal::Rollback() noexcept {
     for (const auto& step : undo) step();
-    Forget();
+    Clear();
 }
 
-void Journal::Forget() {
+void Journal::Clear() {
     changes.clear();
-    remembered.clear();
+    savedObjects.clear();
     undo.clear();
 }
 
@@ -69,7 +72,7 @@ void Journal::Store() const {
     std::map<std::string, std::string> files;
     for (const auto& [name, content] : changes) files[name] = content();
     const auto& [first, bytes] = *files.begin();
-    // One file alone is always whole.
+    // A single file needs no transaction, because `write` is atomic.
     if (files.size() == 1 && !bytes.empty()) return write(folder / first, bytes);
     std::vector<std::string> names;
     try {
@@ -77,24 +80,24 @@ void Journal::Store() const {
             names.push_back(name);
             write(Next(name), content);
         }
-        write(decided, WriteJson(names).dump());
+        write(commitFile, WriteJson(names).dump());
     } catch (...) {
-        // Where there was no room, none is left behind.
+        // Deletes the temporary files, because the disk may be full.
         std::error_code ignored;
         for (const std::string& name : names) fs::remove(Next(name), ignored);
         throw;
     }
-    // It needs no room. If it fails all the same, nobody may go on with half of the changes: the
-    // program ends here, and the next one finishes them.
+    // Moving the files needs no disk space. If it fails nevertheless, `noexcept` terminates the
+    // program, because it can't continue with half of the changes. The next start completes them.
     [this]() noexcept { Finish(); }();
 }
 
 void Journal::Finish() const {
-    const auto text = host::ReadFile(decided);
+    const auto text = host::ReadFile(commitFile);
     if (!text) return;
-    for (const auto& name : ParseJsonAs<std::vector<std::string>>(*text, decided.string())) {
+    for (const auto& name : ParseJsonAs<std::vector<std::string>>(*text, commitFile.string())) {
         const fs::path next = Next(name);
-        // What isn't there any more has been done.
+        // A missing file has already been moved.
         if (!fs::exists(next)) continue;
         if (fs::file_size(next) == 0) {
             fs::remove(folder / name);
@@ -103,7 +106,7 @@ void Journal::Finish() const {
             fs::rename(next, folder / name);
         }
     }
-    fs::remove(decided);
+    fs::remove(commitFile);
 }
 
 }  // namespace ruvo::practice

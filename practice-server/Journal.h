@@ -12,61 +12,64 @@
 
 namespace ruvo::practice {
 
-/// What a deed changes, in memory and in the files of a folder. It counts as a whole or not at all,
-/// at whatever moment the program is killed.
+/// A transaction log for objects in memory and files in a folder. Changes are committed atomically,
+/// even if the program is killed.
 class Journal {
 public:
-    /// Ends what was cut off after it had been decided. Fails while another program works in the
-    /// folder.
+    /// Completes a commit that was interrupted. Throws if another program uses the folder.
     explicit Journal(std::filesystem::path folder);
 
-    /// Call it before each change of a thing; only the first one copies it.
-    template <class Thing>
-    void Remember(const std::shared_ptr<Thing>& thing) {
-        if (!remembered.insert(thing.get()).second) return;
-        undo.push_back([thing, before = *thing]() mutable { *thing = std::move(before); });
+    /// Saves an object's state for `Rollback`. Must be called before each change, but only the
+    /// first call since the last commit makes a copy.
+    template <class T>
+    void SaveState(const std::shared_ptr<T>& object) {
+        if (!savedObjects.insert(object.get()).second) return;
+        undo.push_back([object, before = *object]() mutable { *object = std::move(before); });
     }
-    /// What a file will hold is asked for when it is stored. It is removed when that is nothing.
-    void Note(const std::filesystem::path& file, std::function<std::string()> content);
+    /// Adds a file to the next commit. `content` is called during the commit and returns the new
+    /// text. An empty text deletes the file.
+    void MarkChanged(const std::filesystem::path& file, std::function<std::string()> content);
 
-    /// What has changed counts from now on. Fails when it can't be stored; undo it then.
+    /// Stores all changes. Throws on failure, in which case `Rollback` must be called.
     void Commit();
-    /// All things are what they were at the last commit.
-    void Undo() noexcept;
+    /// Restores all objects to their state at the last commit.
+    void Rollback() noexcept;
 
 private:
     std::filesystem::path Next(const std::string& name) const { return folder / (name + ".next"); }
     void Store() const;
     void Finish() const;
-    void Forget();
+    void Clear();
 
-    const std::filesystem::path folder, decided = folder / "decided";
+    const std::filesystem::path folder, commitFile = folder / "decided";
     const host::FolderLock lock;
-    /// By the path below the folder.
+    /// The `content` functions of the changed files, keyed by their path relative to `folder`.
     std::map<std::string, std::function<std::string()>> changes;
-    std::set<const void*> remembered;
+    std::set<const void*> savedObjects;
     std::vector<std::function<void()>> undo;
 };
 
-/// Something that nobody changes unseen, so that a deed can be undone. Copies are the same thing.
-template <class Thing>
-class Undoable {
+/// A handle to an object whose changes can be rolled back by the journal. Copies refer to the same
+/// object.
+template <class T>
+class Revertible {
 public:
-    /// Without a journal, nothing is ever undone.
-    explicit Undoable(Journal* journal, Thing thing = {})
-        : journal(journal), thing(std::make_shared<Thing>(std::move(thing))) {}
+    /// Without a journal, changes can't be rolled back.
+    explicit Revertible(Journal* journal, T object = {})
+        : journal(journal), object(std::make_shared<T>(std::move(object))) {}
 
-    const Thing& operator*() const { return *thing; }
-    const Thing* operator->() const { return thing.get(); }
-    /// To be used until the deed is committed or undone.
-    Thing& Change() const {
-        if (journal) journal->Remember(thing);
-        return *thing;
+    const T& operator*() const { return *object; }
+    const T* operator->() const { return object.get(); }
+    /// Returns the object for modification. The reference is valid until the next commit or
+    /// rollback.
+    T& Change() const {
+        if (journal) journal->SaveState(object);
+        return *object;
     }
 
 private:
     Journal* journal;
-    std::shared_ptr<Thing> thing;
+    std::shared_ptr<T> object;
 };
 
 }  // namespace ruvo::practice

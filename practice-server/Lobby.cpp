@@ -17,23 +17,24 @@ namespace ruvo::practice {
 
 using enum InnerGamePacketType;
 
-/// Two players, from the moment when they have met.
+/// A duel between two players. Created when they are matched.
 struct Duel {
     struct Side {
         std::string player;
-        /// None once the player has left.
+        /// Null once the player has left.
         Client* client = nullptr;
-        /// As they were when the player chose them; nobody before that.
+        /// The team's battle values at the time of the player's choice. Empty until then.
         std::vector<MPBattleData> fighters;
-        /// The ids of the same ones, whatever becomes of the team.
+        /// The UIDs of the team's creatures. Later changes to the team don't affect them.
         std::vector<NullableText> team;
-        /// What the player's device has gone through. It waits for the rival's after most of them.
+        /// The battle steps that the client has reported. After most steps, the client waits for
+        /// the rival's report.
         std::vector<InnerGamePacketType> steps;
-        /// At the end of the last round.
+        /// The creatures' HP at the end of the last round.
         std::vector<int32_t> hp;
 
         bool HasGone() const { return client == nullptr; }
-        /// Has told how the last round ended, and nothing since.
+        /// Returns whether the client's last report was the end of a round.
         bool IsDone() const { return !steps.empty() && steps.back() == kGameBattleNextRound; }
         bool Lives() const {
             return std::ranges::any_of(hp, [](int32_t points) { return points > 0; });
@@ -43,26 +44,26 @@ struct Duel {
     Side& Of(const Client& client) { return sides[sides[0].client == &client ? 0 : 1]; }
     Side& RivalOf(const Client& client) { return sides[sides[0].client == &client ? 1 : 0]; }
     std::size_t StepsTaken() const { return sides[0].steps.size() + sides[1].steps.size(); }
-    /// Whether the devices have seen different battles, so that neither hears what it waits for.
-    /// Ask when both have been silent for a while.
-    bool IsTorn() const;
+    /// Returns whether the clients are out of sync, so that both wait for messages that will never
+    /// arrive. Only reliable if neither client has sent anything for a while.
+    bool HaveClientsDiverged() const;
 
     std::array<Side, 2> sides;
     bool hasBegun = false;
 };
 
-bool Duel::IsTorn() const {
+bool Duel::HaveClientsDiverged() const {
     const auto& [one, other] = sides;
     if (one.HasGone() || other.HasGone()) return false;
     const auto [ones, others] = std::ranges::mismatch(one.steps, other.steps);
     const bool hasOneMore = ones != one.steps.end(), hasOtherMore = others != other.steps.end();
     if (hasOneMore && hasOtherMore) return true;
-    // Who asks for another round waits in vain for somebody who is done.
+    // A client that starts another round waits forever if the other client has finished the battle.
     if (hasOneMore || hasOtherMore) return (hasOneMore ? other : one).IsDone();
-    // Before the last round a duel ends when a team has fallen.
+    // Before the last round, a duel ends only if a team has been defeated.
     const auto rounds = std::ranges::count(one.steps, kGameBattleNextRound) + 1;
-    const float mostRounds = Service<StaticDataContainer>().GetGMSetting("PvPMaxRound");
-    return one.IsDone() && one.Lives() && other.Lives() && static_cast<float>(rounds) < mostRounds;
+    const float maxRounds = Service<StaticDataContainer>().GetGMSetting("PvPMaxRound");
+    return one.IsDone() && one.Lives() && other.Lives() && static_cast<float>(rounds) < maxRounds;
 }
 
 namespace {
@@ -74,113 +75,117 @@ void BeginBattle(Duel& duel) {
         const Duel::Side &side = duel.sides[i], &rival = duel.sides[1 - i];
         const auto skills = rival.client->server.alliances.SkillsOf(rival.client->Me().Id());
         side.client->Send(kGameBattleResourcesInit,
-                          MPBattleInitStruct{rival.fighters, seed, ComputerPlayer(), skills});
+                          MPBattleInitStruct{rival.fighters, seed, GetAISettings(), skills});
     }
 }
 
-/// One round in three has a QTE.
-MPBattleStart DrawRound() {
+/// Returns the data for starting a round. One round in three has a QTE.
+MPBattleStart PickRound() {
     const auto& data = Service<StaticDataContainer>();
     const int32_t qtes = data.GetBattleQTEData().Count() - 1;
     const int32_t results = data.GetBattleQTEResultData().Count() - 1;
-    if (qtes < 1 || results < 1 || Chance(3) > 0) return {};
-    return {MPBattleStartQTEData{1 + Chance(qtes), 1 + Chance(results)}};
+    if (qtes < 1 || results < 1 || RandomInt(3) > 0) return {};
+    return {MPBattleStartQTEData{1 + RandomInt(qtes), 1 + RandomInt(results)}};
 }
 
-/// A victory brings coins and, until the day has its first, a captive whenever one can be taken.
-void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
+/// Sends a player the result of a duel. A victory earns coins, and possibly a captive. The first
+/// captive of the day is guaranteed if the rival has a creature that can be taken.
+void SendResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
     constexpr int32_t prize = 100;
     constexpr float captureRate = 0.2f;
     const Client& client = *side.client;
     PracticeServer& server = client.server;
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPBattleFinishStruct result{{{}}, 0, 0};
     if (isWon) {
         const MPItemInstance coins{Def::CoinItemId, prize, {}, {}};
-        me.Take(coins);
-        result.rewards->push_back(me.Held(coins));
+        me.AddItem(coins);
+        result.rewards->push_back(me.WithTotalQuantity(coins));
         const bool isFirst = me.profile.firstWinCapture < Now();
-        // Who has left can lose one, too.
-        const auto captive = Capture(server, me, server.FindPlayer(rival.player), rival.team,
-                                     isFirst ? 1 : captureRate);
+        // Players who have left can lose a creature, too.
+        const auto captive = TryCapture(server, me, server.GetPlayer(rival.player), rival.team,
+                                        isFirst ? 1 : captureRate);
         if (captive) {
             result.rewards->push_back(*captive);
             me.profile.firstWinCapture = static_cast<int32_t>((Today() + 1) * secondsPerDay);
-            ScorePoint(me, Def::SPRankingType::RealtimeCapture);
+            AddContestPoint(me, Def::SPRankingType::RealtimeCapture);
         }
-        ScorePoint(me, Def::SPRankingType::RealtimeWin);
+        AddContestPoint(me, Def::SPRankingType::RealtimeWin);
     }
     result.trophies = me.profile.trophies;
     side.client->Send(kGameBattleFinishResponse, result);
     AdvanceQuests(server, me, QuestType::enterPVP, 1);
 }
 
-/// Nobody wins, and the player reads why.
+/// Ends the duel as a draw. Always throws a `RequestError` that explains the reason to the player.
 void EndAsDraw(Client& client) {
-    AdvanceQuests(client.server, client.ChangeMe(), QuestType::enterPVP, 1);
-    client.server.Keep();
-    throw Refusal::DifferentBattles;
+    AdvanceQuests(client.server, client.MutableMe(), QuestType::enterPVP, 1);
+    client.server.Commit();
+    throw RequestError::DifferentBattles;
 }
 
 }  // namespace
 
-// Meeting
+// Matchmaking
 
-void Lobby::TellWaitingCount() const {
-    // Who waits for a certain friend is there for nobody else.
-    const auto players = std::ranges::count(*waiting, "", &Waiting::friendId);
+void Lobby::SendWaitingCount() const {
+    // Excludes players who are waiting for a specific friend.
+    const auto players = std::ranges::count(*queue, "", &QueueEntry::friendId);
     const MPWaitingQueueStruct count{static_cast<int32_t>(players)};
-    for (const Waiting& entry : *waiting) {
+    for (const QueueEntry& entry : *queue) {
         if (entry.friendId.empty()) entry.client->Send(kWaitingQueuePush, count);
     }
 }
 
-void Lobby::Forget(const Client& client) {
-    std::erase_if(waiting.Change(), [&](const Waiting& entry) { return entry.client == &client; });
+void Lobby::RemoveFromQueue(const Client& client) {
+    std::erase_if(queue.Change(), [&](const QueueEntry& entry) { return entry.client == &client; });
 }
 
-void Lobby::StopWaiting(Client& client) {
-    const auto entry = std::ranges::find(*waiting, &client, &Waiting::client);
-    if (entry == waiting->end()) return;
+void Lobby::LeaveQueue(Client& client) {
+    const auto entry = std::ranges::find(*queue, &client, &QueueEntry::client);
+    if (entry == queue->end()) return;
     const std::string invited = entry->friendId;
-    Forget(client);
-    if (invited.empty()) return TellWaitingCount();
-    client.server.Tell(invited, kRejectInvitation, MPLobbyInvitationRejectStruct{client.Me().Id()});
+    RemoveFromQueue(client);
+    if (invited.empty()) return SendWaitingCount();
+    client.server.SendTo(invited, kRejectInvitation,
+                         MPLobbyInvitationRejectStruct{client.Me().Id()});
 }
 
-bool Lobby::IsInvited(const Client& by, const std::string& id) const {
-    return std::ranges::any_of(*waiting, [&](const Waiting& entry) {
+bool Lobby::HasInvited(const Client& by, const std::string& id) const {
+    return std::ranges::any_of(*queue, [&](const QueueEntry& entry) {
         return entry.client == &by && entry.friendId == id;
     });
 }
 
 void Lobby::OpenRoom(Client& one, Client& other) {
-    Forget(one);
+    RemoveFromQueue(one);
     const auto duel = std::make_shared<Duel>();
     duel->sides[0].client = &one;
     duel->sides[1].client = &other;
     for (Duel::Side& side : duel->sides) side.player = side.client->Me().Id();
     duels.Change().push_back(duel);
     const PracticeServer& server = one.server;
-    one.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, other.Me(), one.Me())});
-    other.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, one.Me(), other.Me())});
+    one.Send(kOpenedRoomResponse,
+             MPLobbyRoomOpenStruct{MakePublicProfile(server, other.Me(), one.Me())});
+    other.Send(kOpenedRoomResponse,
+               MPLobbyRoomOpenStruct{MakePublicProfile(server, one.Me(), other.Me())});
 }
 
-bool Lobby::CountCall(InnerGamePacketType how, const std::string& by, const std::string& other,
-                      int most) {
+bool Lobby::CountInvitation(InnerGamePacketType how, const std::string& by,
+                            const std::string& other, int limit) {
     constexpr int64_t minute = 60;
-    auto& recent = calls.Change();
+    auto& recent = invitations.Change();
     std::erase_if(recent, [](const auto& made) { return made.second.since + minute < Now(); });
-    Calls& made = recent[{how, by, other}];
+    InvitationCount& made = recent[{how, by, other}];
     if (made.count == 0) made.since = Now();
-    return made.count++ < most;
+    return made.count++ < limit;
 }
 
 std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
     for (const auto& duel : *duels) {
         for (const Duel::Side& side : duel->sides) {
             if (side.client != &client) continue;
-            journal.Remember(duel);
+            journal.SaveState(duel);
             return duel;
         }
     }
@@ -189,10 +194,10 @@ std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
 
 void Lobby::Leave(Client& client) {
     if (!client.IsLoggedIn()) return;
-    StopWaiting(client);
+    LeaveQueue(client);
     LeaveDuel(client);
     const std::string& me = client.Me().Id();
-    std::erase_if(waiting.Change(), [&](const Waiting& entry) {
+    std::erase_if(queue.Change(), [&](const QueueEntry& entry) {
         if (entry.friendId != me) return false;
         entry.client->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
         return true;
@@ -205,29 +210,29 @@ void Lobby::LeaveDuel(const Client& client) {
     duel->Of(client).client = nullptr;
     Client* const rival = duel->sides[0].client ? duel->sides[0].client : duel->sides[1].client;
     if (rival) rival->Send(kGameBattlePlayerDisconnect);
-    // Who has begun to fight fights on, against the computer.
+    // A player whose battle has begun continues it against the computer.
     if (!rival || !duel->hasBegun) {
         std::erase(duels.Change(), duel);
     } else {
-        EndSoon(duel);
+        ScheduleEndCheck(duel);
     }
 }
 
-void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
-    // On a bad line the step that mends it may still be on its way.
-    const std::chrono::seconds patience(duel->IsTorn() ? 4 : 1);
-    network.After(patience, [this, duel, steps = duel->StepsTaken()] {
+void Lobby::ScheduleEndCheck(const std::shared_ptr<Duel>& duel) {
+    // On a slow connection, the missing step may still arrive.
+    const std::chrono::seconds patience(duel->HaveClientsDiverged() ? 4 : 1);
+    network.RunAfter(patience, [this, duel, steps = duel->StepsTaken()] {
         const auto isOver = [](const Duel::Side& side) { return side.IsDone() || side.HasGone(); };
-        const bool isTorn = duel->IsTorn();
+        const bool haveDiverged = duel->HaveClientsDiverged();
         if (duel->StepsTaken() != steps) return;
-        if (!isTorn && !std::ranges::all_of(duel->sides, isOver)) return;
+        if (!haveDiverged && !std::ranges::all_of(duel->sides, isOver)) return;
         if (std::erase(duels.Change(), duel) == 0) return;
         for (std::size_t i = 0; i < 2; ++i) {
             const Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (side.HasGone()) continue;
             side.client->Do([&] {
-                if (isTorn) EndAsDraw(*side.client);
-                TellResult(side, rival, side.Lives() && (rival.HasGone() || !rival.Lives()));
+                if (haveDiverged) EndAsDraw(*side.client);
+                SendResult(side, rival, side.Lives() && (rival.HasGone() || !rival.Lives()));
             });
         }
     });
@@ -239,50 +244,52 @@ struct LobbyRequests {
         client.Me();
         Lobby& lobby = client.server.lobby;
         if (const auto duel = lobby.FindDuel(client)) {
-            if (duel->hasBegun) throw Refusal::NotPossibleHere;
-            // The player has asked again just before hearing of the rival.
+            if (duel->hasBegun) throw RequestError::NotPossibleHere;
+            // The client sent this request before it was notified of the rival.
             return;
         }
-        lobby.StopWaiting(client);
-        if (request.mode != withFriend) return MeetAnybody(client);
-        if (!request.alias || request.alias->empty()) throw Refusal::UnknownPlayer;
-        MeetFriend(client, request.alias->front().value_or(""), request.accept);
+        lobby.LeaveQueue(client);
+        if (request.mode != withFriend) return MatchWithAnyone(client);
+        if (!request.alias || request.alias->empty()) throw RequestError::UnknownPlayer;
+        MatchWithFriend(client, request.alias->front().value_or(""), request.accept);
     }
 
-    static void MeetAnybody(Client& client) {
+    static void MatchWithAnyone(Client& client) {
         Lobby& lobby = client.server.lobby;
-        const auto rival = std::ranges::find(*lobby.waiting, "", &Lobby::Waiting::friendId);
-        if (rival != lobby.waiting->end()) return lobby.OpenRoom(*rival->client, client);
-        lobby.waiting.Change().push_back({&client, ""});
-        lobby.TellWaitingCount();
+        const auto rival = std::ranges::find(*lobby.queue, "", &Lobby::QueueEntry::friendId);
+        if (rival != lobby.queue->end()) return lobby.OpenRoom(*rival->client, client);
+        lobby.queue.Change().push_back({&client, ""});
+        lobby.SendWaitingCount();
     }
 
-    /// Invites a friend, unless that one waits already. Whoever accepts an invitation makes none.
-    static void MeetFriend(Client& client, const std::string& id, bool accepts) {
-        // Somebody may have given up or refused by mistake.
-        constexpr int mostInvitations = 3;
+    /// Invites a friend. If the friend has already invited the player, opens the room instead.
+    /// Accepting an invitation doesn't create another one.
+    static void MatchWithFriend(Client& client, const std::string& id, bool accepts) {
+        // More than one, because players may cancel or decline an invitation by accident.
+        constexpr int maxInvitations = 3;
         Lobby& lobby = client.server.lobby;
         const Account& me = client.Me();
-        if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::NoFriend;
+        if (me.RelationshipTo(id) != Account::isFriend) throw RequestError::NoFriend;
         Client* const other = client.server.FindClient(id);
-        if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
-        // The friend has just given up, and the player has heard of it.
+        if (other && lobby.HasInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
+        // The friend has just cancelled the invitation, and the player has been notified.
         if (accepts) return;
         if (!other) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
-        if (!lobby.CountCall(kInvitationLobbyPush, me.Id(), id, mostInvitations)) {
-            throw Refusal::EnoughInvitations;
+        if (!lobby.CountInvitation(kInvitationLobbyPush, me.Id(), id, maxInvitations)) {
+            throw RequestError::EnoughInvitations;
         }
-        lobby.waiting.Change().push_back({&client, id});
+        lobby.queue.Change().push_back({&client, id});
         other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
     }
 
     static void Quit(Client& client, const C2SLobbyQuit&) {
         client.Me();
         Lobby& lobby = client.server.lobby;
-        lobby.StopWaiting(client);
+        lobby.LeaveQueue(client);
         const auto duel = lobby.FindDuel(client);
         if (!duel || duel->hasBegun) return;
-        // Whose time to choose a team is over hears of it in the same way as the rival.
+        // `LeaveDuel` notifies only the rival. This player needs the message, too, for example if
+        // the time to choose a team has run out.
         client.Send(kGameBattlePlayerDisconnect);
         lobby.LeaveDuel(client);
     }
@@ -291,17 +298,17 @@ struct LobbyRequests {
         const std::string& me = client.Me().Id();
         Lobby& lobby = client.server.lobby;
         Client* const other = client.server.FindClient(request.uuid.value_or(""));
-        if (!other || !lobby.IsInvited(*other, me)) return;
-        lobby.Forget(*other);
+        if (!other || !lobby.HasInvited(*other, me)) return;
+        lobby.RemoveFromQueue(*other);
         other->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
     }
 
-    static void CallOthers(Client& client, const C2SBoardcastInvitationPushRequest&) {
+    static void InviteOthers(Client& client, const C2SBoardcastInvitationPushRequest&) {
         const std::string& me = client.Me().Id();
         Lobby& lobby = client.server.lobby;
         for (const auto& other : client.server.Clients()) {
             if (!other->IsLoggedIn() || lobby.FindDuel(*other) || other.get() == &client) continue;
-            if (lobby.CountCall(kBoardcastInvitationPush, me, other->Me().Id(), 1)) {
+            if (lobby.CountInvitation(kBoardcastInvitationPush, me, other->Me().Id(), 1)) {
                 other->Send(kBoardcastInvitationPush);
             }
         }
@@ -313,81 +320,83 @@ struct LobbyRequests {
         const auto duel = client.server.lobby.FindDuel(client);
         if (!duel || duel->hasBegun) return;
         Duel::Side& side = duel->Of(client);
-        side.fighters = Fighters(client.Me(), request.team);
+        side.fighters = GetFighters(client.Me(), request.team);
         side.team = TeamMembers(client.Me(), request.team);
         if (!duel->RivalOf(client).fighters.empty()) BeginBattle(*duel);
     }
 
-    /// The duel in which the client fights against a player who is still there.
+    /// Returns the client's duel. Returns null if the battle isn't running or the rival has left.
     static std::shared_ptr<Duel> Fight(Client& client) {
         const auto duel = client.server.lobby.FindDuel(client);
         const bool isOn = duel && duel->hasBegun && !duel->RivalOf(client).HasGone();
         return isOn ? duel : nullptr;
     }
 
-    static void TakeStep(Client& client, InnerGamePacketType step) {
+    static void HandleStep(Client& client, InnerGamePacketType step) {
         Lobby& lobby = client.server.lobby;
         const auto duel = lobby.FindDuel(client);
         if (!duel || !duel->hasBegun) return;
         duel->Of(client).steps.push_back(step);
-        lobby.EndSoon(duel);
+        lobby.ScheduleEndCheck(duel);
     }
 
     static void BeginRound(Client& client, const C2SBattleInitFinish& request) {
-        TakeStep(client, request.TYPE);
+        HandleStep(client, request.TYPE);
         const auto duel = Fight(client);
         if (!duel || duel->sides[0].steps != duel->sides[1].steps) return;
-        const MPBattleStart round = DrawRound();
+        const MPBattleStart round = PickRound();
         for (const Duel::Side& side : duel->sides) side.client->Send(kGameBattleStart, round);
     }
 
     template <InnerGamePacketType push, class Record>
-    static void PassOn(Client& client, const Record& record) {
+    static void Forward(Client& client, const Record& record) {
         if (const auto duel = Fight(client)) duel->RivalOf(client).client->Send(push, record);
     }
-    static void PassSkills(Client& client, const C2SPvpInputSkill& request) {
-        PassOn<kPvpInputSkillReceivePush>(client, MPPvpInputSkill{request.skillID, request.time});
+    static void ForwardSkills(Client& client, const C2SPvpInputSkill& request) {
+        Forward<kPvpInputSkillReceivePush>(client, MPPvpInputSkill{request.skillID, request.time});
     }
-    static void PassInputEnd(Client& client, const C2SPvpInputEnd& request) {
-        TakeStep(client, request.TYPE);
-        PassOn<kPvpInputEndReceive>(client, MPPvpInputEnd{request.feverValue, request.target});
+    static void ForwardInputEnd(Client& client, const C2SPvpInputEnd& request) {
+        HandleStep(client, request.TYPE);
+        Forward<kPvpInputEndReceive>(client, MPPvpInputEnd{request.feverValue, request.target});
     }
-    static void PassCommands(Client& client, const C2SBattleVerifyInput& request) {
+    static void ForwardCommands(Client& client, const C2SBattleVerifyInput& request) {
         MPBattleEndStruct commands{{{}}, request.target, request.combo};
         for (const auto& [id, time] : request.command.value_or(std::vector<ComboInput>())) {
             commands.comboInput->push_back({time, id});
         }
-        PassOn<kGameBattleEndRound>(client, commands);
+        Forward<kGameBattleEndRound>(client, commands);
     }
-    static void PassScore(Client& client, const C2SPvpQTEInputEnd& request) {
-        TakeStep(client, request.TYPE);
-        PassOn<kGamePvpQTEInputEndResponse>(client, MPPvpQTEInputEnd{request.score});
+    static void ForwardScore(Client& client, const C2SPvpQTEInputEnd& request) {
+        HandleStep(client, request.TYPE);
+        Forward<kGamePvpQTEInputEndResponse>(client, MPPvpQTEInputEnd{request.score});
     }
-    static void PassQteEnd(Client& client, const C2SPvpQTEResultEnd& request) {
-        TakeStep(client, request.TYPE);
+    static void ForwardQteEnd(Client& client, const C2SPvpQTEResultEnd& request) {
+        HandleStep(client, request.TYPE);
         if (const auto duel = Fight(client)) {
             duel->RivalOf(client).client->Send(kGamePvpQTEResultEndResponse);
         }
     }
 
-    /// The last round is the one after which nobody asks for another.
+    /// Stores the creatures' HP. The duel ends if neither client starts another round.
     static void EndRound(Client& client, const C2SBattleRoundNext& request) {
         if (const auto duel = client.server.lobby.FindDuel(client)) {
             duel->Of(client).hp = request.hp.value_or(std::vector<int32_t>());
         }
-        TakeStep(client, request.TYPE);
+        HandleStep(client, request.TYPE);
     }
 };
 
-std::span<const RequestRow> LobbyRows() {
+std::span<const RequestHandler> LobbyHandlers() {
     using Requests = LobbyRequests;
-    static constexpr RequestRow rows[] = {
-        rowOf<Requests::Enter>,        rowOf<Requests::Quit>,       rowOf<Requests::Reject>,
-        rowOf<Requests::CallOthers>,   rowOf<Requests::ChooseTeam>, rowOf<Requests::BeginRound>,
-        rowOf<Requests::PassCommands>, rowOf<Requests::PassSkills>, rowOf<Requests::PassInputEnd>,
-        rowOf<Requests::PassScore>,    rowOf<Requests::PassQteEnd>, rowOf<Requests::EndRound>,
+    static constexpr RequestHandler handlers[] = {
+        handlerFor<Requests::Enter>,           handlerFor<Requests::Quit>,
+        handlerFor<Requests::Reject>,          handlerFor<Requests::InviteOthers>,
+        handlerFor<Requests::ChooseTeam>,      handlerFor<Requests::BeginRound>,
+        handlerFor<Requests::ForwardCommands>, handlerFor<Requests::ForwardSkills>,
+        handlerFor<Requests::ForwardInputEnd>, handlerFor<Requests::ForwardScore>,
+        handlerFor<Requests::ForwardQteEnd>,   handlerFor<Requests::EndRound>,
     };
-    return rows;
+    return handlers;
 }
 
 }  // namespace ruvo::practice

@@ -18,53 +18,55 @@ namespace ruvo::practice {
 class Client;
 struct Duel;
 
-/// Brings two players together and passes on what they do in their battle. The players' own
-/// programs compute it.
+/// Matches players for duels, and forwards messages between them during the battle. The clients
+/// calculate the battle.
 class Lobby {
 public:
     Lobby(host::Network& network, Journal& journal) : network(network), journal(journal) {}
 
-    /// Who has left, by a request or because the connection has ended.
+    /// Removes a player who has left or lost the connection.
     void Leave(Client& client);
 
 private:
     friend struct LobbyRequests;
 
-    struct Waiting {
+    struct QueueEntry {
         Client* client;
-        /// The friend who was asked; empty for whoever comes.
+        /// The invited friend, or empty if the player accepts any rival.
         std::string friendId;
     };
-    struct Calls {
+    struct InvitationCount {
         int64_t since = 0;
         int count = 0;
     };
 
-    /// Whom the player has invited, or who else waits, hears of it.
-    void StopWaiting(Client& client);
-    /// Nobody hears of it.
-    void Forget(const Client& client);
-    void TellWaitingCount() const;
-    /// Whether a player waits for this friend.
-    bool IsInvited(const Client& by, const std::string& id) const;
+    /// Removes the player from the queue, and notifies the invited friend or the others who are
+    /// waiting.
+    void LeaveQueue(Client& client);
+    /// Removes the player from the queue without notifying anybody.
+    void RemoveFromQueue(const Client& client);
+    void SendWaitingCount() const;
+    /// Returns whether the player `by` has invited the friend `id`.
+    bool HasInvited(const Client& by, const std::string& id) const;
     void OpenRoom(Client& one, Client& other);
-    /// Counts that a player calls another one in this way. False when that was too often within a
-    /// minute.
-    bool CountCall(InnerGamePacketType how, const std::string& by, const std::string& other,
-                   int most);
-    /// The duel in which the client is, to be changed.
+    /// Counts an invitation. Returns false if the sender has invited the other player more than
+    /// `limit` times within a minute.
+    bool CountInvitation(InnerGamePacketType how, const std::string& by, const std::string& other,
+                         int limit);
+    /// Returns the client's duel for modification, or null if there is none.
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
     void LeaveDuel(const Client& client);
-    /// Ends the battle if it is over, or can't go on, and nobody takes another step.
-    void EndSoon(const std::shared_ptr<Duel>& duel);
+    /// After a short delay, ends the duel if it is over or the clients are out of sync. Does
+    /// nothing if another step arrives first.
+    void ScheduleEndCheck(const std::shared_ptr<Duel>& duel);
 
     host::Network& network;
     Journal& journal;
-    Undoable<std::vector<Waiting>> waiting{&journal};
-    Undoable<std::vector<std::shared_ptr<Duel>>> duels{&journal};
-    /// How in the last minute a player has called whom.
-    Undoable<std::map<std::tuple<InnerGamePacketType, std::string, std::string>, Calls>> calls{
-        &journal};
+    Revertible<std::vector<QueueEntry>> queue{&journal};
+    Revertible<std::vector<std::shared_ptr<Duel>>> duels{&journal};
+    /// The number of invitations in the last minute, keyed by type, sender and recipient.
+    Revertible<std::map<std::tuple<InnerGamePacketType, std::string, std::string>, InvitationCount>>
+        invitations{&journal};
 };
 
 }  // namespace ruvo::practice

@@ -7,9 +7,9 @@
 #include "base/LowerCase.h"
 #include "host/device/Bundle.h"
 #include "host/device/Download.h"
-#include "practice-server/EventTurns.h"
+#include "practice-server/EventSchedule.h"
 #include "practice-server/FileServer.h"
-#include "practice-server/Things.h"
+#include "practice-server/GameObjects.h"
 
 namespace ruvo::practice {
 
@@ -19,14 +19,14 @@ namespace {
 
 constexpr std::string_view tablesFile = "data.json~";
 
-/// Another number, above 0, for other contents.
+/// Returns a positive hash of the bytes.
 int32_t VersionOf(const std::string& bytes) {
     unsigned char sum[SHA256_DIGEST_LENGTH];
     SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), sum);
     return (sum[0] & 0x7f) << 24 | sum[1] << 16 | sum[2] << 8 | sum[3] | 1;
 }
 
-/// The folder in which all the files lie, with those further down.
+/// Returns the deepest folder that contains all files.
 std::string CommonFolder(const std::vector<std::string>& paths) {
     fs::path common = fs::path(paths.front()).parent_path();
     for (const std::string& path : paths) {
@@ -37,14 +37,14 @@ std::string CommonFolder(const std::vector<std::string>& paths) {
     return common.string();
 }
 
-/// What a list says of a bundle.
-Json Describe(const std::string& group, const std::string& bytes,
-              const std::vector<std::string>& paths) {
+/// Returns the asset list entry for a bundle.
+Json MakeAssetListEntry(const std::string& group, const std::string& bytes,
+                        const std::vector<std::string>& paths) {
     const std::string folder = CommonFolder(paths);
     Json assets = Json::array();
     for (const std::string& path : paths) {
         const std::string file = folder.empty() ? path : path.substr(folder.size() + 1);
-        // Data files are asked for by their whole names, all others without the ending.
+        // Data files are requested by their full names, all others without the extension.
         const fs::path name = fs::path(file).filename();
         assets.push_back({{"filename", file},
                           {"name", file.ends_with('~') ? name.string() : name.stem().string()}});
@@ -69,15 +69,15 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address, Json ve
         const std::string group = folder.filename().string();
         const host::PackedBundle bundle =
             host::PackBundle(folder, [&](const std::string& path, std::string& bytes) {
-                if (path == tablesFile) bytes = WithEventTurns(bytes, Now());
+                if (path == tablesFile) bytes = ScheduleEvents(bytes, Now());
             });
         if (bundle.paths.empty()) continue;
-        if (bundle.bytes.size() > host::Download::largest) {
-            Log::Error("Nobody gets into the game: the bundle " + group + " is too large.");
+        if (bundle.bytes.size() > host::Download::defaultMaxSize) {
+            Log::Error("The bundle " + group + " is too large, so clients can't download it");
         }
         Json& list = group == "staticdata" ? data : art;
-        list.push_back(Describe(group, bundle.bytes, bundle.paths));
-        files["bundles/" + LowerCase(group)] = bundle.bytes;
+        list.push_back(MakeAssetListEntry(group, bundle.bytes, bundle.paths));
+        files["bundles/" + ToLowerCase(group)] = bundle.bytes;
     }
     files["lists/data.json"] = data.dump(1);
     files["lists/art.json"] = art.dump(1);

@@ -8,34 +8,34 @@
 namespace ruvo::practice {
 
 const Account& Client::Me() const {
-    if (!account) throw Refusal::NotLoggedIn;
+    if (!account) throw RequestError::NotLoggedIn;
     return *account;
 }
 
-Account& Client::ChangeMe() const {
+Account& Client::MutableMe() const {
     Account& me = server.accounts.Change(Me().Id());
     me.isUntouched = false;
     return me;
 }
 
 void Client::ReadNext() {
-    socket->WhenTaken([waiting = weak_from_this()] {
+    socket->WhenSent([waiting = weak_from_this()] {
         if (const auto self = waiting.lock()) self->Read();
     });
 }
 
 void Client::Read() {
-    socket->Read(connection.Room(), [self = shared_from_this()](std::size_t count) {
+    socket->Read(connection.GetReadBuffer(), [self = shared_from_this()](std::size_t count) {
         if (count == 0) return self->server.Leave(*self);
         try {
-            for (const Packet& packet : self->connection.Received(count, largestRequest)) {
-                self->hasAnswered = true;
+            for (const Packet& packet : self->connection.ProcessReceived(count, maxRequestSize)) {
+                self->hasAnsweredPing = true;
                 if (packet.packetType == PacketType::kStreamPacket) {
-                    AnswerRequest(*self, packet.bytes);
+                    HandleRequest(*self, packet.bytes);
                 }
             }
         } catch (const std::exception& error) {
-            Log::Exception("A client is sent away", error);
+            Log::Exception("Disconnecting a client", error);
             self->socket->Close();
             return self->server.Leave(*self);
         }
@@ -43,38 +43,39 @@ void Client::Read() {
     });
 }
 
-void Client::Do(const std::function<void()>& deed) {
+void Client::Do(const std::function<void()>& action) {
     try {
-        // Who has left since the last deed stays away.
-        server.Keep();
-        server.isBusy = true;
-        deed();
-        server.Keep();
-        server.isBusy = false;
-    } catch (const Refusal refusal) {
-        server.Undo();
-        Refuse(refusal);
+        // Commits changes that were made outside a transaction, for example by a disconnect, so
+        // that they aren't rolled back with this one.
+        server.Commit();
+        server.isInTransaction = true;
+        action();
+        server.Commit();
+        server.isInTransaction = false;
+    } catch (const RequestError error) {
+        server.Rollback();
+        SendError(error);
     } catch (...) {
-        server.Undo();
+        server.Rollback();
         throw;
     }
 }
 
 std::string Client::Name() const {
-    if (!account) return "Somebody";
+    if (!account) return "A new client";
     const MPProfile& me = account->profile;
     return Format("{0} ({1} coins, {2} gems)", *me.alias, me.money, me.gems);
 }
 
 void Client::Send(const Packet& packet) {
     std::vector<uint8_t> bytes = packet.ToByteArray();
-    if (!server.isBusy) return socket->Send(std::move(bytes));
-    server.news.emplace_back(socket, std::move(bytes));
+    if (!server.isInTransaction) return socket->Send(std::move(bytes));
+    server.pendingMessages.emplace_back(socket, std::move(bytes));
 }
 
-void Client::Refuse(Refusal refusal) {
-    const std::string code = std::to_string(static_cast<int32_t>(refusal));
-    Log::Warning(Name() + " is refused: " + code);
+void Client::SendError(RequestError error) {
+    const std::string code = std::to_string(static_cast<int32_t>(error));
+    Log::Warning(Name() + ": request rejected with error " + code);
     Send(InnerGamePacketType::kReceivedError, MPError{code});
 }
 
@@ -89,12 +90,12 @@ PracticeServer::PracticeServer(const Options& options)
                    clients.push_back(std::make_shared<Client>(*this, std::move(socket)));
                    clients.back()->ReadNext();
                }) {
-    network.After(pingInterval, [this] { PingClients(); });
+    network.RunAfter(pingInterval, [this] { PingClients(); });
 }
 
-const Account& PracticeServer::FindPlayer(const NullableText& id) const {
+const Account& PracticeServer::GetPlayer(const NullableText& id) const {
     const Account* const found = accounts.Find(id.value_or(""));
-    if (!found) throw Refusal::UnknownPlayer;
+    if (!found) throw RequestError::UnknownPlayer;
     return *found;
 }
 
@@ -105,51 +106,51 @@ Client* PracticeServer::FindClient(const std::string& id) const {
     return nullptr;
 }
 
-void PracticeServer::Keep() {
+void PracticeServer::Commit() {
     try {
         journal.Commit();
     } catch (const std::exception& problem) {
-        Log::Exception("Nothing can be stored", problem);
-        throw Refusal::NotStored;
+        Log::Exception("Can't save the changes", problem);
+        throw RequestError::NotStored;
     }
-    for (auto& [to, bytes] : std::exchange(news, {})) to->Send(std::move(bytes));
+    for (auto& [to, bytes] : std::exchange(pendingMessages, {})) to->Send(std::move(bytes));
 }
 
-void PracticeServer::Undo() noexcept {
-    isBusy = false;
-    news.clear();
-    journal.Undo();
+void PracticeServer::Rollback() noexcept {
+    isInTransaction = false;
+    pendingMessages.clear();
+    journal.Rollback();
 }
 
 void PracticeServer::LogIn(Client& client, const Account& account) {
-    // Another device is only sent away for a login that counts.
-    Keep();
+    // Commits the login first. If that fails, the other device must stay connected.
+    Commit();
     Client* const former = FindClient(account.Id());
     const bool isElsewhere = former && former != &client;
     if (isElsewhere) {
         lobby.Leave(*former);
         former->account = nullptr;
-        former->Refuse(Refusal::SignedInElsewhere);
+        former->SendError(RequestError::SignedInElsewhere);
     }
     if (client.account != &account) lobby.Leave(client);
     const Account* const left = std::exchange(client.account, &account);
-    if (left && left != &account) TellFriends(*this, *left, false);
-    Keep();
+    if (left && left != &account) NotifyFriends(*this, *left, false);
+    Commit();
     if (isElsewhere) former->socket->Close();
 }
 
 void PracticeServer::PingClients() {
     for (const auto& client : clients) {
-        // Who answers nothing for a whole turn is gone.
-        if (!client->hasAnswered) {
+        // The client hasn't sent anything since the last ping.
+        if (!client->hasAnsweredPing) {
             client->socket->Close();
             continue;
         }
-        client->hasAnswered = false;
+        client->hasAnsweredPing = false;
         client->Send({PacketType::kHandShakePing, {}});
     }
     chat.Store();
-    network.After(pingInterval, [this] { PingClients(); });
+    network.RunAfter(pingInterval, [this] { PingClients(); });
 }
 
 void PracticeServer::Leave(Client& client) {
@@ -157,7 +158,7 @@ void PracticeServer::Leave(Client& client) {
     std::erase(clients, kept);
     lobby.Leave(client);
     if (const Account* const account = std::exchange(client.account, nullptr)) {
-        TellFriends(*this, *account, false);
+        NotifyFriends(*this, *account, false);
     }
 }
 

@@ -12,13 +12,12 @@
 #include "wire/Message.h"
 #include "wire/Packet.h"
 
-/// A small game server to practise and to test with. It answers from its own state, which lies in a
-/// folder.
+/// A small game server for practice and tests. It stores its state in a folder.
 namespace ruvo::practice {
 
 class PracticeServer;
 
-/// One connected program.
+/// A connected client and the account that it is logged in to, if any.
 class Client : public std::enable_shared_from_this<Client> {
 public:
     Client(PracticeServer& server, std::shared_ptr<host::TcpSocket> socket)
@@ -26,53 +25,56 @@ public:
 
     template <class Record>
     void Send(InnerGamePacketType type, const Record& record) {
-        Send({PacketType::kStreamPacket, EncodeAnswer(type, record)});
+        Send({PacketType::kStreamPacket, EncodeServerMessage(type, record)});
     }
-    void Send(InnerGamePacketType type) { Send({PacketType::kStreamPacket, EncodeAnswer(type)}); }
+    void Send(InnerGamePacketType type) {
+        Send({PacketType::kStreamPacket, EncodeServerMessage(type)});
+    }
 
-    /// Refuses when nobody has logged in.
+    /// Returns the player's account. Throws a `RequestError` if the client isn't logged in.
     const Account& Me() const;
-    /// The same, to be changed by the player's own deed.
-    Account& ChangeMe() const;
-    /// Does something for the player. All its changes are stored together before anybody hears of
-    /// them. If they can't be, or the deed is refused, nothing has happened but that the player
-    /// reads why. Any other failure undoes it as well, and goes on to the caller.
-    void Do(const std::function<void()>& deed);
+    /// Returns the account for modification by the player. Also resets `isUntouched`.
+    Account& MutableMe() const;
+    /// Runs `action` as a transaction. Its messages are sent only after all changes have been
+    /// stored. If storing fails or `action` throws a `RequestError`, everything is rolled back, and
+    /// the player is shown the reason. Other exceptions are rethrown after the rollback.
+    void Do(const std::function<void()>& action);
     bool IsLoggedIn() const { return account != nullptr; }
-    /// The player in the log, which holds no ids: they help to log in.
+    /// Returns the player's name for the log. IDs aren't logged, because they are part of the
+    /// credentials.
     std::string Name() const;
 
     PracticeServer& server;
-    /// What the offers cost that the player sees, by creature.
+    /// The market prices that the player has seen, keyed by the creature's UID.
     std::map<std::string, int32_t> seenPrices;
 
 private:
     friend class PracticeServer;
 
     void Send(const Packet& packet);
-    void Refuse(Refusal refusal);
-    /// Who doesn't take the answers can't ask for more.
+    void SendError(RequestError error);
+    /// Reads the next request once the client has received all responses.
     void ReadNext();
     void Read();
 
     std::shared_ptr<host::TcpSocket> socket;
     SocketConnection connection;
     const Account* account = nullptr;
-    bool hasAnswered = true;
+    bool hasAnsweredPing = true;
 };
 
-/// Plays the server from its making to its end. All its work is done on a thread of its own. It
-/// reads the game's tables and the program's clock.
+/// The practice server. Runs on its own thread for as long as the object exists, and uses the
+/// application's static data and clock.
 class PracticeServer {
-    /// Finishes what was cut off before anything is read.
+    /// Declared first, because it has to complete an interrupted commit before any files are read.
     Journal journal;
 
 public:
     struct Options {
         std::filesystem::path folder;
-        /// Only programs on this computer can reach it, unless told otherwise.
+        /// The IP address to listen on. By default, only programs on this computer can connect.
         std::string address = "127.0.0.1";
-        /// 0 takes a free one.
+        /// 0 selects a free port.
         uint16_t port = 0;
         std::chrono::milliseconds pingInterval = std::chrono::seconds(20);
     };
@@ -80,26 +82,26 @@ public:
     explicit PracticeServer(const Options& options);
 
     uint16_t Port() const { return listener.Port(); }
-    /// Does something between two requests, such as changing the game's tables.
-    void Run(std::function<void()> work) { network.Run(std::move(work)); }
+    /// Runs a function on the server's thread, between two requests.
+    void Post(std::function<void()> work) { network.Run(std::move(work)); }
 
-    // For the functions that answer requests.
+    // For request handlers.
 
-    /// The account of another player; refuses when there is none.
-    const Account& FindPlayer(const NullableText& id) const;
-    /// The program with which a player is logged in, or none.
+    /// Returns another player's account. Throws a `RequestError` if there is none.
+    const Account& GetPlayer(const NullableText& id) const;
+    /// Returns the player's client, or null if the player is offline.
     Client* FindClient(const std::string& id) const;
-    /// Tells a player something if they are there.
+    /// Sends a message to a player if they are online.
     template <class Record>
-    void Tell(const std::string& id, InnerGamePacketType type, const Record& record) const {
+    void SendTo(const std::string& id, InnerGamePacketType type, const Record& record) const {
         if (Client* const client = FindClient(id)) client->Send(type, record);
     }
-    /// From now on the program speaks for the account, and no other one does. That counts, with
-    /// all that was done before.
+    /// Logs a client in to an account, and disconnects any other client that uses the account.
+    /// Commits the login immediately, together with all previous changes.
     void LogIn(Client& client, const Account& account);
-    /// Stores what has been done so far, and lets everybody hear of it. It counts even if the rest
-    /// is refused. Whoever changes more asks for it anew.
-    void Keep();
+    /// Commits all changes so far, and sends the queued messages. The changes persist even if the
+    /// request is rejected later. Mutable references must be requested again afterwards.
+    void Commit();
     const std::vector<std::shared_ptr<Client>>& Clients() const { return clients; }
 
     Accounts accounts;
@@ -110,17 +112,17 @@ public:
 private:
     friend class Client;
 
-    /// Nothing has happened since the last time that something was kept.
-    void Undo() noexcept;
+    /// Rolls back everything since the last commit.
+    void Rollback() noexcept;
     void PingClients();
     void Leave(Client& client);
 
     std::chrono::milliseconds pingInterval;
-    /// Messages wait while something is done that may yet be refused.
-    bool isBusy = false;
-    std::vector<std::pair<std::shared_ptr<host::TcpSocket>, std::vector<uint8_t>>> news;
+    /// True during a transaction. Its messages are queued in `pendingMessages` until the commit.
+    bool isInTransaction = false;
+    std::vector<std::pair<std::shared_ptr<host::TcpSocket>, std::vector<uint8_t>>> pendingMessages;
     std::vector<std::shared_ptr<Client>> clients;
-    // These end first, so that nothing is answered any more while the rest goes.
+    // Declared last, so that no requests are handled while the other members are destroyed.
     host::Network network;
     host::TcpListener listener;
 };

@@ -11,44 +11,45 @@
 
 namespace ruvo::practice {
 
-/// Records by their ids, each in a file of its own that always holds a whole state.
+/// A persistent collection of records, keyed by ID. Each record has its own file, which is written
+/// atomically.
 template <class Record>
 class Records {
 public:
-    /// Reads what the folder holds. Damaged files are logged and left alone. One that can't be
-    /// read at all is an error, since what it holds would seem to be gone. `complete` adds what
-    /// older records lack.
+    /// Reads all records in the folder. Damaged files are logged and left unchanged. Throws if a
+    /// file can't be opened, because its record would otherwise seem to be deleted. `complete`
+    /// updates records of earlier versions.
     explicit Records(std::filesystem::path folder, Journal* journal = nullptr,
                      void (*complete)(Record&) = nullptr);
 
-    /// None when there is no such record.
+    /// Returns the record, or null if there is none.
     const Record* Find(const std::string& id) const;
-    /// Gives a record, which must be there, to whoever changes it. The journal stores it with all
-    /// else that a deed changes, or undoes that. Without a journal, `Save` it.
+    /// Returns an existing record for modification. The journal commits the changes or rolls them
+    /// back. Without a journal, call `Save` afterwards.
     Record& Change(const std::string& id);
     Record& Add(Record record);
     void Remove(const std::string& id);
-    /// At once.
+    /// Stores the record immediately.
     void Save(const Record& record) const;
 
-    /// By id.
-    auto All() const { return *records | std::views::values | std::views::transform(Shown); }
+    /// Returns all records, sorted by ID.
+    auto All() const { return *records | std::views::values | std::views::transform(Dereference); }
 
 private:
-    static const Record& Shown(const Undoable<Record>& record) { return *record; }
+    static const Record& Dereference(const Revertible<Record>& record) { return *record; }
     static std::string Content(const Record& record);
     std::filesystem::path FileOf(const std::string& id) const { return folder / (id + ".json"); }
 
     std::filesystem::path folder;
     Journal* journal;
-    Undoable<std::map<std::string, Undoable<Record>>> records;
+    Revertible<std::map<std::string, Revertible<Record>>> records;
 };
 
 template <class Record>
 Records<Record>::Records(std::filesystem::path place, Journal* journal, void (*complete)(Record&))
     : folder(std::move(place)), journal(journal), records(journal) {
     std::filesystem::create_directories(folder);
-    std::map<std::string, Undoable<Record>> found;
+    std::map<std::string, Revertible<Record>> found;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         if (entry.path().extension() != ".json") continue;
         const auto text = host::ReadFile(entry.path());
@@ -56,15 +57,16 @@ Records<Record>::Records(std::filesystem::path place, Journal* journal, void (*c
             auto record = ParseJsonAs<Record>(text.value(), entry.path().filename().string());
             if (complete) complete(record);
             const std::string id = record.Id();
-            // A cloud or a file manager may have left an older copy beside it.
+            // A cloud service or a file manager may have left an older copy under another file
+            // name.
             if (entry.path() == FileOf(id)) found.erase(id);
-            found.emplace(id, Undoable<Record>(journal, std::move(record)));
+            found.emplace(id, Revertible<Record>(journal, std::move(record)));
         } catch (const std::exception&) {
-            // What is wrong with it could show a secret.
-            Log::Error("A record cannot be read: " + entry.path().filename().string());
+            // The exception isn't logged, because its message could contain a secret.
+            Log::Error("Can't read the record " + entry.path().filename().string());
         }
     }
-    records = Undoable(journal, std::move(found));
+    records = Revertible(journal, std::move(found));
 }
 
 template <class Record>
@@ -75,8 +77,8 @@ const Record* Records<Record>::Find(const std::string& id) const {
 
 template <class Record>
 Record& Records<Record>::Change(const std::string& id) {
-    const Undoable<Record>& record = records->at(id);
-    if (journal) journal->Note(FileOf(id), [record] { return Content(*record); });
+    const Revertible<Record>& record = records->at(id);
+    if (journal) journal->MarkChanged(FileOf(id), [record] { return Content(*record); });
     return record.Change();
 }
 
@@ -84,7 +86,7 @@ template <class Record>
 Record& Records<Record>::Add(Record record) {
     const std::string id = record.Id();
     if (!journal) Save(record);
-    records.Change().insert_or_assign(id, Undoable<Record>(journal, std::move(record)));
+    records.Change().insert_or_assign(id, Revertible<Record>(journal, std::move(record)));
     return Change(id);
 }
 
@@ -92,7 +94,7 @@ template <class Record>
 void Records<Record>::Remove(const std::string& id) {
     records.Change().erase(id);
     if (!journal) return void(std::filesystem::remove(FileOf(id)));
-    journal->Note(FileOf(id), [] { return std::string(); });
+    journal->MarkChanged(FileOf(id), [] { return std::string(); });
 }
 
 template <class Record>

@@ -8,7 +8,7 @@
 #include "host/device/Files.h"
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
-#include "practice-server/EventTurns.h"
+#include "practice-server/EventSchedule.h"
 #include "practice-server/Journal.h"
 
 namespace ruvo::practice {
@@ -18,15 +18,15 @@ namespace {
 struct Resident {
     std::string name;
     int32_t trophies, exp;
-    /// Of each creature.
+    /// The experience of each creature.
     int32_t teamExp;
     std::vector<int32_t> team;
     int32_t price;
-    /// Whoever is for sale has this share of the best ones.
+    /// The attribute bonuses of the creature for sale, as a fraction of the maximum.
     float talents;
 };
 
-void Furnish(Account& account, const Resident& resident) {
+void CreateTeam(Account& account, const Resident& resident) {
     MPProfile& profile = account.profile;
     profile.ruvos->clear();
     MPTeamStruct team{"", {{}}};
@@ -39,20 +39,20 @@ void Furnish(Account& account, const Resident& resident) {
     profile.teams = {{team}};
 }
 
-/// Who isn't in the team is for sale.
-void OpenStall(Account& account, const Resident& resident, int32_t species) {
+/// Replaces the creature that the resident sells. It is the only one outside the team.
+void ReplaceOffer(Account& account, const Resident& resident, int32_t species) {
     auto& ruvos = *account.profile.ruvos;
     std::erase_if(ruvos, [&](const auto& ruvo) { return !account.IsInTeam(*ruvo->uid); });
     MPRuvoStruct ruvo = MakeRuvo(species, resident.name, RuvoStatus::kLocateAuctions);
     ruvo.exp = resident.teamExp;
-    SetShifts(ruvo, ShareOfShifts(species, resident.talents));
+    SetShifts(ruvo, ScaledMaxShifts(species, resident.talents));
     account.profile.myAuctionItems = {{{ruvo.uid, resident.price}}};
     ruvos.push_back(std::move(ruvo));
 }
 
-void FoundAlliance(Alliances& alliances, const std::string& leader) {
+void CreateAlliance(Alliances& alliances, const std::string& leader) {
     Alliance alliance;
-    alliance.id = NewThingId();
+    alliance.id = NewObjectId();
     alliance.name = "Harbour Watch";
     alliance.intro = "Everybody is welcome.";
     // A leaf on a red shield with yellow stripes.
@@ -63,15 +63,16 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
 
 }  // namespace
 
-std::string MoveInResidents(const std::filesystem::path& folder) {
+std::string UpdateResidents(const std::filesystem::path& folder) {
     const Resident residents[] = {
         {"Marlow", 200, 1830, 90, {7, 4, 9}, 600, 0.5f},
         {"Wren", 700, 16'760, 505, {11, 2, 6}, 1200, 0.75f},
         {"Osric", 2000, 58'240, 1500, {12, 8, 3}, 2500, 1},
     };
-    const std::vector<int32_t> species = Def::AllSpecies();
-    // Each week each of them offers the next species, a third of the list apart.
-    auto offered = static_cast<std::size_t>(EventTurn(Now()));
+    const std::vector<int32_t> species = Def::GetSpeciesIds();
+    // Each week, every resident sells the next species in the list. The residents start a third of
+    // the list apart.
+    auto offered = static_cast<std::size_t>(EventWeek(Now()));
     Journal journal(folder);
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
@@ -85,23 +86,25 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         const bool isNew = known == all.end();
         Account& account =
             isNew ? accounts.Create("", resident.name) : accounts.Change((*known).Id());
-        if (isNew) Furnish(account, resident);
-        // Newcomers can't be invaded.
+        if (isNew) CreateTeam(account, resident);
+        // Players can't be invaded before they have finished the tutorial.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         account.lastLogin = Now();
-        // A player who is alone takes them from nobody else.
+        // Restores the trophies that the resident has lost. A single player can't win them from
+        // anybody else.
         account.profile.trophies = resident.trophies;
         account.profile.exp = resident.exp;
-        OpenStall(account, resident, species[offered % species.size()]);
+        ReplaceOffer(account, resident, species[offered % species.size()]);
         offered += species.size() / std::size(residents);
-        // Older folders are full of letters to them.
+        // Earlier versions sent residents many mails.
         account.profile.mails->clear();
         if (&resident != residents) continue;
         first = account.Id();
-        if (isNew) FoundAlliance(alliances, first);
+        if (isNew) CreateAlliance(alliances, first);
     }
     journal.Commit();
-    // Should the first one's file ever be damaged, there is this one.
+    // The ID is stored separately, so that it stays the same if the first resident's file is ever
+    // damaged.
     const std::filesystem::path note = folder / "accounts-id";
     const std::string known = host::ReadFile(note).value_or("");
     if (known.empty()) host::WriteFile(note, first);

@@ -5,9 +5,9 @@
 
 namespace ruvo::practice {
 
-/// Players whom nobody plays, so that who is alone can still trade, invade, climb the rankings and
-/// join an alliance. Call it before a server works in the folder. Gives an id that tells these
-/// accounts, with all their copies, from those of others.
-std::string MoveInResidents(const std::filesystem::path& folder);
+/// Creates or updates the residents. These built-in players allow a single player to trade, invade,
+/// climb the rankings and join an alliance. Call this before a server uses the folder. Returns an
+/// ID that identifies this set of accounts, including copies of it.
+std::string UpdateResidents(const std::filesystem::path& folder);
 
 }  // namespace ruvo::practice

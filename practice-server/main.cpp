@@ -15,13 +15,12 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
-#include "practice-server/EventTurns.h"
+#include "practice-server/EventSchedule.h"
 #include "practice-server/FileServer.h"
+#include "practice-server/GameObjects.h"
 #include "practice-server/PracticeServer.h"
 #include "practice-server/Residents.h"
-#include "practice-server/Things.h"
 
-/// Runs the practice server until it is told to end.
 namespace ruvo {
 namespace {
 
@@ -31,11 +30,11 @@ struct Options : practice::PracticeServer::Options {
     std::optional<uint32_t> seed = {};
 };
 
-std::filesystem::path Bundles() {
+std::filesystem::path BundlesFolder() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
-/// The game's button for its website leads here, and so does that for a new version.
+/// The web page that the game opens when it links to its website or requires an update.
 constexpr std::string_view website = R"(<!doctype html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
@@ -55,57 +54,60 @@ constexpr std::string_view website = R"(<!doctype html>
 <p lang="ja">新しいバージョンを求められたら、参加先のプレイヤーから同じプロジェクトのコピーをもらってください。そのあと、古いコピーの player、visitor、practice-accounts フォルダを新しいコピーに移してください。あなたのセーブデータが入っています。</p>
 )";
 
-/// By which visitors know this server, wherever it is. Those whose game is older know it by an id
-/// that it had of its own.
-Json NamesOf(const std::filesystem::path& folder, const std::string& accountsId) {
+/// Returns the IDs by which clients recognise this server at any address. Earlier versions of the
+/// game use `serverId`.
+Json ServerIds(const std::filesystem::path& folder, const std::string& accountsId) {
     const std::string former = host::ReadFile(folder / "server-id").value_or("");
     return {{"accountsId", accountsId}, {"serverId", former.empty() ? accountsId : former}};
 }
 
 practice::WebFiles PackFiles(const std::string& address, const Json& names) {
-    practice::WebFiles files = practice::PackAssets(Bundles(), address, names);
+    practice::WebFiles files = practice::PackAssets(BundlesFolder(), address, names);
     files[""] = website;
     return files;
 }
 
 Json ReadTables() {
-    const auto file = Bundles() / "staticdata/data.json~";
+    const auto file = BundlesFolder() / "staticdata/data.json~";
     const auto text = host::ReadFile(file);
-    if (!text) throw std::runtime_error("There is no " + file.string());
-    return ParseJson(practice::WithEventTurns(*text, practice::Now()), file.string());
+    if (!text) throw std::runtime_error(file.string() + " not found");
+    return ParseJson(practice::ScheduleEvents(*text, practice::Now()), file.string());
 }
 
-void RepeatChance(uint32_t seed, const std::filesystem::path& folder) {
+void ApplySeed(uint32_t seed, const std::filesystem::path& folder) {
     if (std::filesystem::exists(folder) && !std::filesystem::is_empty(folder)) {
-        // What is made would have the ids of what is there.
-        throw std::runtime_error(
-            "With a seed, the server needs a new folder; there is something in " + folder.string());
+        // New objects would get the same IDs as the existing ones.
+        throw std::runtime_error("--seed requires an empty folder, but " + folder.string() +
+                                 " contains files");
     }
-    practice::SeedChance(seed);
+    practice::SeedRandom(seed);
 }
 
-/// Whether no program is connected, and none that plays has a share in the lock. Whoever comes then
-/// waits for it until this program has ended.
-bool IsAlone(practice::PracticeServer& server, int lock) {
+/// Returns true if no client is connected and no other program holds a lock on the file. In that
+/// case, locks the file exclusively, so that new players wait until this program has ended.
+bool TryLockIfUnused(practice::PracticeServer& server, int lock) {
     std::promise<bool> isEmpty;
-    server.Run([&] { isEmpty.set_value(server.Clients().empty()); });
+    server.Post([&] { isEmpty.set_value(server.Clients().empty()); });
     return isEmpty.get_future().get() && ::flock(lock, LOCK_EX | LOCK_NB) == 0;
 }
 
-/// Each week the next event opens, for the server and for whoever starts the game from then on.
-void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
+/// Opens a new event every week, both on the server and for clients that start afterwards. Returns
+/// when a signal ends the program. If `players` is an open file, also returns when
+/// `TryLockIfUnused` is true.
+void RunWeeklyEvents(const sigset_t& ends, practice::PracticeServer& server,
                      practice::FileServer& files, const Json& names, int players) {
     constexpr timespec second{1, 0};
-    int64_t turn = practice::EventTurn(practice::Now());
+    int64_t week = practice::EventWeek(practice::Now());
     for (int seconds = 1; sigtimedwait(&ends, nullptr, &second) < 0; ++seconds) {
-        if (players >= 0 && IsAlone(server, players)) return;
-        if (seconds % 10 != 0 || practice::EventTurn(practice::Now()) == turn) continue;
+        if (players >= 0 && TryLockIfUnused(server, players)) return;
+        if (seconds % 10 != 0 || practice::EventWeek(practice::Now()) == week) continue;
         try {
-            server.Run([tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
-            files.Offer(PackFiles(files.Address(), names));
-            turn = practice::EventTurn(practice::Now());
+            server.Post(
+                [tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
+            files.SetFiles(PackFiles(files.Address(), names));
+            week = practice::EventWeek(practice::Now());
         } catch (const std::exception& problem) {
-            Log::Exception("The next event cannot open", problem);
+            Log::Exception("Can't open the next event", problem);
         }
     }
 }
@@ -114,58 +116,61 @@ void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
-    ruvo::Log::WriteCrashes();
+    ruvo::Log::InstallCrashHandler();
     ruvo::Options options{{.folder = "practice-accounts", .port = 3340}};
-    ruvo::CommandLine line("practice_server", "A small game server to practise and to test with.");
-    line.add_option("--port", options.port, "the port to listen on; 0 takes a free one (3340)")
+    ruvo::CommandLine line("practice_server", "Runs a small game server for practice and tests.");
+    line.add_option("--port", options.port,
+                    "Port to listen on, or 0 for any free port (default: 3340)")
         ->type_name("N");
     line.add_option("--files-port", options.filesPort,
-                    "the port from which the game's files are downloaded (3380)")
+                    "Port that serves the game's files (default: 3380)")
         ->type_name("N");
-    line.add_option(
-            "--folder", options.folder,
-            "where the accounts are kept, which only you can open then\n(practice-accounts)")
-        ->type_name("PATH");
+    line.add_option("--folder", options.folder,
+                    "Folder for the accounts, to which only you will have access\n(default: "
+                    "practice-accounts)")
+        ->type_name("FOLDER");
     line.add_option("--address", options.address,
-                    "who may connect: 127.0.0.1 only this computer, 0.0.0.0 the\nwhole network")
+                    "Address to listen on: 127.0.0.1 for this computer only\n(default), or 0.0.0.0 "
+                    "for the whole network")
         ->type_name("IP");
     line.add_option("--players", options.players,
-                    "end when nobody is connected and no program has a lock on this file")
-        ->check(CLI::ExistingFile)
+                    "Exit when no client is connected and no program holds a\nlock on FILE")
+        ->check(CLI::ExistingFile.description(""))
         ->type_name("FILE");
-    line.add_option(
-            "--seed", options.seed,
-            "repeats what chance decides, and the ids of what is made, when the\nsame requests "
-            "come in the same order. It needs a new folder, and what\nthe date brings still "
-            "differs.")
+    line.add_option("--seed", options.seed,
+                    "Seed for random results and new IDs. The same requests then\nhave the same "
+                    "results, except those that depend on the date.\nRequires an empty folder.")
         ->type_name("N");
-    line.failure = 2;
+    line.failureExitCode = 2;
     return line.Run(count, arguments, [&] {
-        // Before the server's thread begins, so that only this one is woken.
+        // Blocks the signals before the server's thread starts, so that only this thread receives
+        // them.
         sigset_t ends;
         sigemptyset(&ends);
         sigaddset(&ends, SIGINT);
         sigaddset(&ends, SIGTERM);
         pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
-        // Open until the end, when everything else is gone. NFS locks only what can be written.
+        // Never closed, so that the lock lasts until the process ends. Opened for writing, because
+        // NFS can't lock the file otherwise.
         const int players = ::open(options.players.c_str(), O_RDWR | O_CLOEXEC);
         const ruvo::host::Application application;
-        ruvo::Service<ruvo::host::Clock>().RunByItself();
-        if (options.seed) ruvo::RepeatChance(*options.seed, options.folder);
+        ruvo::Service<ruvo::host::Clock>().FollowSystemClock();
+        if (options.seed) ruvo::ApplySeed(*options.seed, options.folder);
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
         const ruvo::Json names =
-            ruvo::NamesOf(options.folder, ruvo::practice::MoveInResidents(options.folder));
-        // A game that comes back by itself compares the files before it signs in.
+            ruvo::ServerIds(options.folder, ruvo::practice::UpdateResidents(options.folder));
+        // Started before the server, because clients that reconnect automatically check the files
+        // before they sign in.
         ruvo::practice::FileServer files(options.filesPort, options.address);
-        files.Offer(ruvo::PackFiles(files.Address(), names));
+        files.SetFiles(ruvo::PackFiles(files.Address(), names));
         ruvo::practice::PracticeServer server(options);
-        // Whoever finds the accounts in use reads there how to reach this server.
+        // If the accounts are already in use, `./play` reads this file to find the running server.
         ruvo::host::WriteFile(
             options.folder / "place",
             ruvo::Format("{0} {1} {2}\n", options.address, server.Port(), files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
-        ruvo::OpenEventsUntil(ends, server, files, names, players);
+        ruvo::RunWeeklyEvents(ends, server, files, names, players);
     });
 }

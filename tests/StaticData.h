@@ -12,21 +12,22 @@
 
 namespace ruvo {
 
-/// The designers' tables, with these values of some settings. The program runs in the project's
-/// folder.
+/// Reads the game's static data, with the given settings overridden. The working directory must be
+/// the project's root.
 inline Json ReadStaticData(const std::vector<std::pair<std::string, float>>& settings = {}) {
     const std::string file = "assets/bundles/staticdata/data.json~";
     const auto text = host::ReadFile(file);
-    if (!text) throw std::runtime_error(file + " cannot be read.");
+    if (!text) throw std::runtime_error("Can't read " + file);
     Json tables = ParseJson(*text, file);
-    // The last one of a key counts.
+    // Later rows override earlier ones with the same key.
     for (const auto& [key, value] : settings) {
         tables["gmSettings"].push_back({{"key", key}, {"value", value}});
     }
     return tables;
 }
 
-/// Today nothing that an egg keeps costs gems.
+/// Returns static data in which keeping an egg's skills and stats costs gems. In the real data, it
+/// is free.
 inline Json WithGemsForLocks() {
     return ReadStaticData({{"CoupleGemFee_skillkeep_sum1", 5},
                            {"CoupleGemFee_skillkeep_each", 3},

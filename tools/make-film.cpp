@@ -1,4 +1,4 @@
-// Makes the film that the game shows of itself: `make_film assets/builtin/Films/Intro.ivf`.
+// Renders the game's trailer: `make_film assets/builtin/Films/Intro.ivf`.
 
 #include <vpx/vp8cx.h>
 #include <vpx/vpx_encoder.h>
@@ -19,7 +19,7 @@
 #include "host/objects/Scenes.h"
 #include "host/objects/Templates.h"
 #include "host/render/Camera.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
 #include "tests/ui/GameData.h"
@@ -31,9 +31,9 @@ using namespace ruvo::host;
 namespace {
 
 constexpr int width = 960, height = 540, rate = 24;
-constexpr double frame = 1.0 / rate;
+constexpr double frameDuration = 1.0 / rate;
 
-/// Packs pictures into an IVF file.
+/// A VP9 encoder that writes IVF files.
 class Recorder {
 public:
     Recorder() {
@@ -56,8 +56,8 @@ public:
     Recorder(const Recorder&) = delete;
     Recorder& operator=(const Recorder&) = delete;
 
-    void Add(const Pixels& picture) {
-        Convert(picture);
+    void Add(const Pixels& frame) {
+        Convert(frame);
         Check(vpx_codec_encode(&codec, &image, count++, 1, 0, VPX_DL_GOOD_QUALITY));
         TakePackets();
     }
@@ -89,12 +89,12 @@ private:
         for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i & 255);
     }
 
-    void Convert(const Pixels& picture) {
+    void Convert(const Pixels& frame) {
         const auto part = [](uint32_t color, int index) {
             return static_cast<int>(color >> 8 * index & 255);
         };
         for (int y = 0; y < height; ++y) {
-            const uint32_t* const row = picture.Row(y);
+            const uint32_t* const row = frame.Row(y);
             for (int x = 0; x < width; ++x) {
                 const int r = part(row[x], 0), g = part(row[x], 1), b = part(row[x], 2);
                 const auto put = [&](int plane, int shift, int value) {
@@ -130,11 +130,11 @@ private:
 
 Node& At(Node& node, std::string_view path) {
     Node* const found = node.Find(path);
-    if (!found) throw std::runtime_error("The film lacks " + std::string(path));
+    if (!found) throw std::runtime_error("Can't find " + std::string(path) + " in the scene");
     return *found;
 }
 
-Node& Eye(Vector3 place, Vector3 angles, float fieldOfView) {
+Node& CreateCamera(Vector3 place, Vector3 angles, float fieldOfView) {
     Node& eye = CreateNode<Camera>("Eye");
     eye.transform.SetPosition(place);
     eye.transform.SetEulerAngles(angles);
@@ -145,7 +145,7 @@ Node& Eye(Vector3 place, Vector3 angles, float fieldOfView) {
     return eye;
 }
 
-void Fly(Node& eye, Vector3 place, float seconds) {
+void MoveCamera(Node& eye, Vector3 place, float seconds) {
     Play(MoveTo(eye, place, seconds).Ease(Ease::InOutQuad));
 }
 
@@ -153,16 +153,16 @@ void Walk(Node& creature, Vector3 place, float seconds) {
     auto& control = creature.GetOrAdd<AnimatControl>();
     control.PlayAnimation(Def::AnimatType::Move, true);
     Play(MoveTo(creature, place, seconds).Ease(Ease::Linear).Then([&creature, &control] {
-        Play(TurnBy(creature, {0, 180, 0}, 0.4f));
+        Play(RotateBy(creature, {0, 180, 0}, 0.4f));
         control.PlayAnimation(Def::AnimatType::Win, true);
     }));
 }
 
-/// The town wakes up, and two friends walk towards the castle.
+/// Shows the town, where two creatures walk towards the castle.
 void ShowTown() {
     Node& town = CreateFromTemplate("ReplaceEnv/Home");
     At(town, "Eye").SetActive(false);
-    Fly(Eye({2.5f, 9, -17}, {22, -6, 0}, 34), {0.6f, 4.2f, -11}, 5.5f);
+    MoveCamera(CreateCamera({2.5f, 9, -17}, {22, -6, 0}, 34), {0.6f, 4.2f, -11}, 5.5f);
     Node& left = At(town, "Creatures/Cindle");
     Node& right = At(town, "Creatures/Dribblet");
     left.transform.SetPosition({-0.6f, 0, -5});
@@ -176,12 +176,12 @@ void ShowEgg() {
     CreateFromTemplate("Worlds/Hatch");
 }
 
-/// All who wait for the player.
-void ShowFriends() {
+/// Shows the creatures of the title screen.
+void ShowTitleCreatures() {
     CreateFromTemplate("Prefab/BattleENV/battleenv_1");
     Node& world = CreateFromTemplate("Worlds/Title");
     At(world, "Eye").SetActive(false);
-    Fly(Eye({-9, 2, 0}, {5, 90, 0}, 30), {-11.5f, 2.9f, 0}, 4);
+    MoveCamera(CreateCamera({-9, 2, 0}, {5, 90, 0}, 30), {-11.5f, 2.9f, 0}, 4);
 }
 
 void ShowBattle() {
@@ -192,31 +192,31 @@ void ShowBattle() {
 
 struct Shot {
     void (*prepare)();
-    /// How long it goes on before it is seen, and how long it is seen.
+    /// The delay before recording and the duration of the recording, in seconds.
     double before, seconds;
 };
 
 constexpr Shot shots[] = {
-    {ShowTown, 0.1, 6}, {ShowEgg, 0.8, 3.4}, {ShowFriends, 0.3, 4}, {ShowBattle, 7, 7}};
+    {ShowTown, 0.1, 6}, {ShowEgg, 0.8, 3.4}, {ShowTitleCreatures, 0.3, 4}, {ShowBattle, 7, 7}};
 
 void Record(const std::filesystem::path& file, const std::string& pictures) {
     Application application;
-    StartInterface();
+    StartUi();
     RegisterComponents();
     MainApplication::Instance();
     LoadGameData();
-    Window window({.width = width, .height = height, .thorough = true});
-    window.KeepPictures(true);
+    Window window({.width = width, .height = height, .fullDetail = true});
+    window.SetKeepsFrames(true);
     Recorder recorder;
     int count = 0;
     for (const Shot& shot : shots) {
         Scene& scene = Service<Scenes>().Active();
         while (scene.RootCount() > 0) scene.Root(0).DestroyImmediate();
         shot.prepare();
-        window.SetDrawing(false);
-        application.PlayFor(shot.before);
-        window.SetDrawing(true);
-        // Light comes and goes between two shots.
+        window.SetDrawingEnabled(false);
+        application.RunFor(shot.before);
+        window.SetDrawingEnabled(true);
+        // Each shot fades in from a bright colour, and back out to it.
         Node& veil = CreateNode<Canvas>("Veil");
         veil.Get<Canvas>()->SetSortingOrder(1000);
         auto& light = *CreateNode<Image>("Light", &veil).Get<Image>();
@@ -227,10 +227,10 @@ void Record(const std::filesystem::path& file, const std::string& pictures) {
         };
         Play(fadeTo(0), Pause(light, static_cast<float>(shot.seconds) - 0.85f), fadeTo(1));
         for (int i = 0; i < shot.seconds * rate; ++i) {
-            application.Frame(frame);
-            recorder.Add(window.Picture());
+            application.AdvanceFrame(frameDuration);
+            recorder.Add(window.LastFrame());
             if (!pictures.empty() && count % rate == rate / 2) {
-                SavePicture(window.Picture(), std::filesystem::path(pictures) /
+                SaveImage(window.LastFrame(), std::filesystem::path(pictures) /
                                                   (std::to_string(count / rate) + ".png"));
             }
             ++count;
@@ -243,9 +243,9 @@ void Record(const std::filesystem::path& file, const std::string& pictures) {
 
 int main(int count, char** arguments) {
     std::string film, pictures;
-    CommandLine line("make_film", "Makes the film that the game shows of itself.");
-    line.add_option("FILM", film, "the file: assets/builtin/Films/Intro.ivf")->required();
-    line.add_option("FOLDER", pictures, "for a picture of each second");
+    CommandLine line("make_film", "Records the game's intro video.");
+    line.add_option("FILM", film, "Output file: assets/builtin/Films/Intro.ivf")->required();
+    line.add_option("FOLDER", pictures, "Folder for a PNG image of each second");
     return line.Run(count, arguments, [&] {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         Record(film, pictures);

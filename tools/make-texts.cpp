@@ -7,43 +7,44 @@
 #include "base/Json.h"
 #include "definitions/Languages.h"
 
-/// Makes the files with the texts that the game reads, one language after the other, from those
-/// that people write, one key after the other.
+/// Converts the game's texts from the source files, grouped by key, to the files that the game
+/// reads, grouped by language.
 namespace ruvo {
 namespace {
 
-/// The texts that are needed before anything is downloaded.
-constexpr std::string_view preloaded = "preload.json";
+/// The file with the texts that the game needs before it has downloaded anything.
+constexpr std::string_view preloadedFile = "preload.json";
 
 using Texts = std::map<std::string, std::map<std::string, std::string>>;
 
-void Add(const std::filesystem::path& file, Texts& texts,
-         std::map<std::string, std::string>& places, std::string& lacking) {
+void ReadTexts(const std::filesystem::path& file, Texts& texts,
+               std::map<std::string, std::string>& places, std::string& lacking) {
     std::ifstream stream(file);
     std::stringstream content;
     content << stream.rdbuf();
-    if (!stream) throw std::runtime_error("cannot read " + file.string());
+    if (!stream) throw std::runtime_error("can't read " + file.string());
     const OrderedJson json = ParseOrderedJson(content.str(), file.string());
     for (const auto& [key, written] : json.items()) {
         const std::string place = file.string() + " \"" + key + "\"";
         const auto [other, isNew] = places.emplace(key, file.string());
-        if (!isNew) throw MalformedData(place + " stands in " + other->second + ", too");
+        if (!isNew) throw MalformedDataError(place + " is already defined in " + other->second);
         auto& text = texts[key];
         for (const auto& [language, value] : written.items()) {
             if (!std::ranges::count(languages, language, &Language::code)) {
-                throw MalformedData(place + " has the unknown language \"" + language + "\"");
+                throw MalformedDataError(place + " has the unknown language \"" + language + "\"");
             }
             text[language] = value.get<std::string>();
         }
         for (const Language& language : languages) {
             if (!text.contains(std::string(language.code))) {
-                lacking += "\n" + place + " lacks \"" + std::string(language.code) + "\"";
+                lacking +=
+                    "\n" + place + " has no translation for \"" + std::string(language.code) + "\"";
             }
         }
     }
 }
 
-void Write(const Texts& texts, const std::filesystem::path& file) {
+void WriteTexts(const Texts& texts, const std::filesystem::path& file) {
     Json pack;
     for (const auto& [language, font] : languages) {
         Json pairs = Json::array();
@@ -55,7 +56,7 @@ void Write(const Texts& texts, const std::filesystem::path& file) {
     }
     std::ofstream stream(file);
     stream << pack.dump(1) << '\n';
-    if (!stream.flush()) throw std::runtime_error("cannot write " + file.string());
+    if (!stream.flush()) throw std::runtime_error("can't write " + file.string());
 }
 
 void MakeTexts(const std::filesystem::path& folder, const std::filesystem::path& builtin,
@@ -69,11 +70,11 @@ void MakeTexts(const std::filesystem::path& folder, const std::filesystem::path&
     std::map<std::string, std::string> places;
     std::string lacking;
     for (const auto& file : files) {
-        Add(file, file.filename() == preloaded ? first : others, places, lacking);
+        ReadTexts(file, file.filename() == preloadedFile ? first : others, places, lacking);
     }
-    if (!lacking.empty()) throw MalformedData("These texts are incomplete:" + lacking);
-    Write(first, builtin);
-    Write(others, downloaded);
+    if (!lacking.empty()) throw MalformedDataError("Some texts are incomplete:" + lacking);
+    WriteTexts(first, builtin);
+    WriteTexts(others, downloaded);
 }
 
 }  // namespace
@@ -81,11 +82,11 @@ void MakeTexts(const std::filesystem::path& folder, const std::filesystem::path&
 
 int main(int count, char** arguments) {
     std::filesystem::path texts, builtin, downloaded;
-    ruvo::CommandLine line("make_texts",
-                           "Makes the texts that the game reads of those that people write.");
-    line.add_option("TEXTS", texts, "the folder with the texts by theme: assets/texts")->required();
-    line.add_option("BUILTIN", builtin, "the file for those that come with the program")
+    ruvo::CommandLine line("make_texts", "Generates the game's language files.");
+    line.add_option("TEXTS", texts, "Folder with the texts, grouped by topic: assets/texts")
         ->required();
-    line.add_option("DOWNLOADED", downloaded, "the file for all others")->required();
+    line.add_option("BUILTIN", builtin, "Output file for the texts that are built into the game")
+        ->required();
+    line.add_option("DOWNLOADED", downloaded, "Output file for all other texts")->required();
     return line.Run(count, arguments, [&] { ruvo::MakeTexts(texts, builtin, downloaded); });
 }

@@ -19,16 +19,16 @@ namespace {
 
 constexpr std::size_t pageSize = 20;
 
-const AllianceData& LevelRow(const Alliance& alliance) {
+const AllianceData& LevelData(const Alliance& alliance) {
     const auto& data = Service<StaticDataContainer>();
     return data.GetAllianceData()[data.GetLevel(alliance.exp, Def::ExpType::Alliance)];
 }
 
 bool HasRoom(const Alliance& alliance) {
-    return std::ssize(alliance.Members()) < LevelRow(alliance).member;
+    return std::ssize(alliance.Members()) < LevelData(alliance).member;
 }
 
-// What others see. Members whose accounts are damaged are left out.
+// Data for clients. Members whose accounts are damaged are left out.
 
 int32_t Trophies(const PracticeServer& server, const Alliance& alliance) {
     int32_t trophies = 0;
@@ -39,7 +39,7 @@ int32_t Trophies(const PracticeServer& server, const Alliance& alliance) {
     return trophies;
 }
 
-MPAllianceInfoBase Description(const PracticeServer& server, const Alliance& alliance) {
+MPAllianceInfoBase MakeBaseInfo(const PracticeServer& server, const Alliance& alliance) {
     MPAllianceInfoBase info;
     info.uid = alliance.id;
     info.alias = alliance.name;
@@ -54,10 +54,10 @@ MPAllianceInfoBase Description(const PracticeServer& server, const Alliance& all
     return info;
 }
 
-MPAllianceProfileMemberStruct Person(const PracticeServer& server, const std::string& id,
-                                     const Alliance& alliance) {
-    const Account& account = server.FindPlayer(id);
-    const MPFriendStruct card = Card(server, account, account);
+MPAllianceProfileMemberStruct MakeMemberProfile(const PracticeServer& server, const std::string& id,
+                                                const Alliance& alliance) {
+    const Account& account = server.GetPlayer(id);
+    const MPFriendStruct card = MakePublicProfile(server, account, account);
     const auto found = alliance.people.find(id);
     const auto person = found == alliance.people.end() ? Alliance::Person() : found->second;
     return {
@@ -65,15 +65,15 @@ MPAllianceProfileMemberStruct Person(const PracticeServer& server, const std::st
         card.kxp, card.teamscore, card.playerTitle};
 }
 
-AllianceInfoUnion Short(const PracticeServer& server, const Alliance& alliance) {
+AllianceInfoUnion MakeShortInfo(const PracticeServer& server, const Alliance& alliance) {
     MPSimpleAllianceInfoStruct info;
-    static_cast<MPAllianceInfoBase&>(info) = Description(server, alliance);
+    static_cast<MPAllianceInfoBase&>(info) = MakeBaseInfo(server, alliance);
     return info;
 }
 
-AllianceInfoUnion Full(const PracticeServer& server, const Alliance& alliance) {
+AllianceInfoUnion MakeFullInfo(const PracticeServer& server, const Alliance& alliance) {
     MPAllianceInfo info;
-    static_cast<MPAllianceInfoBase&>(info) = Description(server, alliance);
+    static_cast<MPAllianceInfoBase&>(info) = MakeBaseInfo(server, alliance);
     info.members.emplace();
     info.requests.emplace();
     info.eggs.emplace();
@@ -81,7 +81,8 @@ AllianceInfoUnion Full(const PracticeServer& server, const Alliance& alliance) {
         const Account* const account = server.accounts.Find(id);
         if (!account) continue;
         const bool isMember = alliance.RoleOf(id) >= kAMember;
-        (isMember ? info.members : info.requests)->push_back(Person(server, id, alliance));
+        (isMember ? info.members : info.requests)
+            ->push_back(MakeMemberProfile(server, id, alliance));
         for (const auto& ruvo : *account->profile.ruvos) {
             if (ruvo->lastStatus == RuvoStatus::kLocateGuild) {
                 info.eggs->push_back(ruvo);
@@ -94,85 +95,86 @@ AllianceInfoUnion Full(const PracticeServer& server, const Alliance& alliance) {
 }
 
 template <class Record>
-void TellMembers(const PracticeServer& server, const Alliance& alliance, InnerGamePacketType type,
-                 const Record& record) {
-    for (const std::string& member : alliance.Members()) server.Tell(member, type, record);
+void NotifyMembers(const PracticeServer& server, const Alliance& alliance, InnerGamePacketType type,
+                   const Record& record) {
+    for (const std::string& member : alliance.Members()) server.SendTo(member, type, record);
 }
 
-/// The sum changes with the members, and with what each of them wins or loses.
-void ShowTrophies(const PracticeServer& server, const Alliance& alliance) {
+/// Sends the alliance's total trophies to all members.
+void SendTrophies(const PracticeServer& server, const Alliance& alliance) {
     MPAllianceInfoUpdateStruct update;
     update.allianceInfoUpdate.trophies = Trophies(server, alliance);
-    TellMembers(server, alliance, kAllianceInfoUpdate, update);
+    NotifyMembers(server, alliance, kAllianceInfoUpdate, update);
 }
 
-/// Tells the members, and the players themselves, what they are now.
-void ShowRoles(const PracticeServer& server, const Alliance& alliance,
+/// Sends the players' current roles to all members, and to the players themselves.
+void SendRoles(const PracticeServer& server, const Alliance& alliance,
                const std::vector<std::string>& players) {
     MPAllianceUpdateMemberRoleStruct roles{{{}}};
     for (const std::string& id : players) {
-        roles.allianceProfiles->push_back(Person(server, id, alliance));
+        roles.allianceProfiles->push_back(MakeMemberProfile(server, id, alliance));
     }
-    TellMembers(server, alliance, kAllianceMemberUpdate, roles);
+    NotifyMembers(server, alliance, kAllianceMemberUpdate, roles);
     for (const std::string& id : players) {
-        if (alliance.RoleOf(id) < kAMember) server.Tell(id, kAllianceMemberUpdate, roles);
+        if (alliance.RoleOf(id) < kAMember) server.SendTo(id, kAllianceMemberUpdate, roles);
     }
-    ShowTrophies(server, alliance);
+    SendTrophies(server, alliance);
 }
 
 // Joining
 
-/// The alliance of which the player is a member with at least this role.
-const Alliance& MyAlliance(const Client& client, AllianceRole least = kAMember) {
+/// Returns the player's alliance. Throws a `RequestError` if the player isn't in one, or if the
+/// player's role is below `least`.
+const Alliance& OwnAlliance(const Client& client, AllianceRole least = kAMember) {
     const std::string& me = client.Me().Id();
-    const Alliance* const alliance = client.server.alliances.FindOf(me);
-    if (!alliance) throw Refusal::NoMember;
-    if (alliance->RoleOf(me) < least) throw Refusal::NotAllowed;
+    const Alliance* const alliance = client.server.alliances.FindByPlayer(me);
+    if (!alliance) throw RequestError::NoMember;
+    if (alliance->RoleOf(me) < least) throw RequestError::NotAllowed;
     return *alliance;
 }
 
-Alliance& ChangeMyAlliance(const Client& client, AllianceRole least = kAMember) {
-    return client.server.alliances.Change(MyAlliance(client, least).id);
+Alliance& MutableOwnAlliance(const Client& client, AllianceRole least = kAMember) {
+    return client.server.alliances.Change(OwnAlliance(client, least).id);
 }
 
-void CheckFree(const Client& client) {
-    if (client.server.alliances.FindOf(client.Me().Id())) throw Refusal::NotNow;
+void CheckNotInAlliance(const Client& client) {
+    if (client.server.alliances.FindByPlayer(client.Me().Id())) throw RequestError::NotNow;
 }
 
 void Join(Client& client, const C2SAllianceJoinRequest& request) {
     PracticeServer& server = client.server;
     const std::string& me = client.Me().Id();
-    CheckFree(client);
+    CheckNotInAlliance(client);
     const Alliance* const found = server.alliances.Find(request.allianceid.value_or(""));
     if (!found || found->mode == AllianceInviteMode::kInviteModePrivate) {
-        throw Refusal::NotOpen;
+        throw RequestError::NotOpen;
     }
-    if (!HasRoom(*found)) throw Refusal::NoRoom;
+    if (!HasRoom(*found)) throw RequestError::NoRoom;
     Alliance& alliance = server.alliances.Change(found->id);
     const AllianceRole role =
         alliance.mode == AllianceInviteMode::kInviteModeAuto ? kAMember : kAInReivew;
     alliance.people[me] = {static_cast<int32_t>(role), 0};
-    client.Send(
-        kAllianceJoinResponse,
-        MPAllianceJoinStruct{static_cast<int32_t>(role),
-                             role == kAMember ? Full(server, alliance) : Short(server, alliance)});
-    const MPAllianceUpdateMemberRoleStruct roles{{{Person(server, me, alliance)}}};
+    client.Send(kAllianceJoinResponse,
+                MPAllianceJoinStruct{static_cast<int32_t>(role),
+                                     role == kAMember ? MakeFullInfo(server, alliance)
+                                                      : MakeShortInfo(server, alliance)});
+    const MPAllianceUpdateMemberRoleStruct roles{{{MakeMemberProfile(server, me, alliance)}}};
     for (const std::string& member : alliance.Members()) {
-        if (member != me) server.Tell(member, kAllianceMemberUpdate, roles);
+        if (member != me) server.SendTo(member, kAllianceMemberUpdate, roles);
     }
-    if (role == kAMember) ShowTrophies(server, alliance);
+    if (role == kAMember) SendTrophies(server, alliance);
 }
 
 std::string CheckText(const NullableText& text) {
     constexpr int longest = 500;
     const std::string repaired = RepairUtf8(text.value_or(""));
-    if (Utf16Length(repaired) > longest) throw Refusal::BadName;
+    if (Utf16Length(repaired) > longest) throw RequestError::BadName;
     return repaired;
 }
 
 std::vector<int32_t> CheckBadge(const NullableList<int32_t>& badge) {
     if (!badge || badge->size() != static_cast<std::size_t>(Def::CoatIndex::TOTAL)) {
-        throw Refusal::BadName;
+        throw RequestError::BadName;
     }
     return *badge;
 }
@@ -180,16 +182,16 @@ std::vector<int32_t> CheckBadge(const NullableList<int32_t>& badge) {
 AllianceInviteMode CheckMode(AllianceInviteMode mode) {
     if (mode < AllianceInviteMode::kInviteModeAuto ||
         mode > AllianceInviteMode::kInviteModePrivate) {
-        throw Refusal::NotNow;
+        throw RequestError::NotNow;
     }
     return mode;
 }
 
-void Found(Client& client, const C2SAllianceCreateRequest& request) {
-    Account& me = client.ChangeMe();
-    CheckFree(client);
+void Create(Client& client, const C2SAllianceCreateRequest& request) {
+    Account& me = client.MutableMe();
+    CheckNotInAlliance(client);
     Alliance alliance;
-    alliance.id = NewThingId();
+    alliance.id = NewObjectId();
     alliance.name = CheckName(request.alias);
     alliance.intro = CheckText(request.info);
     alliance.badge = CheckBadge(request.badge);
@@ -198,27 +200,27 @@ void Found(Client& client, const C2SAllianceCreateRequest& request) {
     alliance.people[me.Id()] = {static_cast<int32_t>(kALeader), 0};
     const Alliance& founded = client.server.alliances.Add(std::move(alliance));
     client.Send(kAllianceCreateResponse,
-                MPAllianceCreateStruct{Full(client.server, founded), me.profile.money});
+                MPAllianceCreateStruct{MakeFullInfo(client.server, founded), me.profile.money});
 }
 
-// Finding
+// Viewing alliances
 
-void ShowList(Client& client, const C2SAllianceListRequest& request) {
+void SendList(Client& client, const C2SAllianceListRequest& request) {
     client.Me();
-    const std::string wanted = LowerCase(request.search.value_or(""));
+    const std::string wanted = ToLowerCase(request.search.value_or(""));
     MPAllianceListStruct page{{{}}};
     int32_t toSkip = std::max(0, request.offset);
     for (const Alliance& alliance : client.server.alliances.All()) {
         const bool fits = alliance.mode == request.invitemode &&
-                          LowerCase(alliance.name).find(wanted) != std::string::npos;
+                          ToLowerCase(alliance.name).find(wanted) != std::string::npos;
         if (!fits || toSkip-- > 0) continue;
         if (page.allianceInfos->size() >= pageSize) break;
-        page.allianceInfos->push_back(Short(client.server, alliance));
+        page.allianceInfos->push_back(MakeShortInfo(client.server, alliance));
     }
     client.Send(kAllianceListResponse, page);
 }
 
-void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& request) {
+void SendAllianceRanking(Client& client, const C2SAllianceRankingRequest& request) {
     const PracticeServer& server = client.server;
     std::vector<std::pair<int32_t, const Alliance*>> ranking;
     for (const Alliance& alliance : server.alliances.All()) {
@@ -228,7 +230,7 @@ void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& reques
     std::ranges::stable_sort(ranking, std::greater(), trophies);
     auto first = static_cast<std::size_t>(std::max(0, request.offset));
     if (request.myrank) {
-        const Alliance* const mine = client.server.alliances.FindOf(client.Me().Id());
+        const Alliance* const mine = client.server.alliances.FindByPlayer(client.Me().Id());
         const auto place =
             std::ranges::find(ranking, mine, [](const auto& entry) { return entry.second; }) -
             ranking.begin();
@@ -238,22 +240,22 @@ void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& reques
     }
     MPAllianceRankingStruct page{{{}}, request.myrank};
     for (std::size_t i = first; i < ranking.size() && i - first < pageSize; ++i) {
-        page.ranklist->push_back(
-            {RankOf(ranking, ranking[i].first, trophies), Short(server, *ranking[i].second)});
+        page.ranklist->push_back({RankOf(ranking, ranking[i].first, trophies),
+                                  MakeShortInfo(server, *ranking[i].second)});
     }
     client.Send(kAllianceRankingResponse, page);
 }
 
-void ShowMine(Client& client, const C2SAllianceInfoRequest&) {
+void SendOwnAlliance(Client& client, const C2SAllianceInfoRequest&) {
     client.Send(kAllianceUpdatePush,
-                MPAllianceUpdatePushStruct{Full(client.server, MyAlliance(client))});
+                MPAllianceUpdatePushStruct{MakeFullInfo(client.server, OwnAlliance(client))});
 }
 
 // Members
 
-/// Eggs go home with their owner, and those that are ready hatch.
-void TakeEggsHome(PracticeServer& server, const Alliance& alliance, const Account& account) {
-    ClearSharedNests(server, account, 0);
+/// Brings a player's eggs home from the alliance's nests. Eggs that are ready hatch.
+void ReturnEggs(PracticeServer& server, const Alliance& alliance, const Account& account) {
+    HatchOverdueEggs(server, account, 0);
     const auto isShared = [](const auto& ruvo) {
         return ruvo->lastStatus == RuvoStatus::kLocateGuild;
     };
@@ -264,17 +266,17 @@ void TakeEggsHome(PracticeServer& server, const Alliance& alliance, const Accoun
     for (auto& ruvo : *owner.profile.ruvos) {
         if (!isShared(ruvo)) continue;
         ruvo->lastStatus = RuvoStatus::kLocateEgg;
-        // The rest, for the next nest.
+        // Stores the remaining hatching time for the next nest.
         ruvo->hatchTimeStamp -= Now();
         home.push_back(*ruvo);
         gone.eggsid->push_back(ruvo->uid);
     }
-    ShowRuvos(server, owner, home);
-    TellMembers(server, alliance, kAllianceHatchPop, gone);
+    SendRuvos(server, owner, home);
+    NotifyMembers(server, alliance, kAllianceHatchPop, gone);
 }
 
-/// Who leaves does so alone or is sent away by the leader; applicants are turned down by whoever
-/// could have accepted them.
+/// Removes a member or an applicant. Members can leave, or be expelled by the leader. Applicants
+/// can withdraw, or be rejected by leaders and co-leaders.
 void Remove(Client& client, Alliance& alliance, const std::string& target) {
     PracticeServer& server = client.server;
     const std::string& me = client.Me().Id();
@@ -283,10 +285,10 @@ void Remove(Client& client, Alliance& alliance, const std::string& target) {
     const bool may = isMe                   ? mine != kALeader
                      : theirs == kAInReivew ? mine >= kACoLeader
                                             : mine == kALeader;
-    if (!may) throw Refusal::NotAllowed;
-    TakeEggsHome(server, alliance, server.FindPlayer(target));
+    if (!may) throw RequestError::NotAllowed;
+    ReturnEggs(server, alliance, server.GetPlayer(target));
     alliance.people.erase(target);
-    ShowRoles(server, alliance, {target});
+    SendRoles(server, alliance, {target});
 }
 
 void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& request) {
@@ -294,75 +296,76 @@ void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& reques
     const std::string& me = client.Me().Id();
     const std::string target = request.allianceProfileid.value_or("");
     const bool isRemoval = request.role == kAUnknown;
-    // Who is to go may have gone a moment ago.
+    // The player to be removed may already have left.
     const auto showGone = [&] {
-        client.Send(kAllianceMemberUpdate,
-                    MPAllianceUpdateMemberRoleStruct{{{Person(server, target, Alliance())}}});
+        client.Send(kAllianceMemberUpdate, MPAllianceUpdateMemberRoleStruct{
+                                               {{MakeMemberProfile(server, target, Alliance())}}});
     };
-    if (isRemoval && target == me && !server.alliances.FindOf(me)) return showGone();
-    // Applicants may take back what they asked for.
-    Alliance& alliance = ChangeMyAlliance(client, target == me ? kAInReivew : kACoLeader);
-    if (!server.accounts.Find(target)) throw Refusal::UnknownPlayer;
+    if (isRemoval && target == me && !server.alliances.FindByPlayer(me)) return showGone();
+    // Applicants can withdraw.
+    Alliance& alliance = MutableOwnAlliance(client, target == me ? kAInReivew : kACoLeader);
+    if (!server.accounts.Find(target)) throw RequestError::UnknownPlayer;
     if (!alliance.people.contains(target)) {
-        if (!isRemoval) throw Refusal::HasLeft;
+        if (!isRemoval) throw RequestError::HasLeft;
         return showGone();
     }
     if (isRemoval) return Remove(client, alliance, target);
 
     const AllianceRole mine = alliance.RoleOf(me), theirs = alliance.RoleOf(target);
     const bool isRole = request.role >= kAMember && request.role <= kALeader;
-    if (target == me || !isRole || request.role > mine || theirs > mine) throw Refusal::NotAllowed;
+    if (target == me || !isRole || request.role > mine || theirs > mine)
+        throw RequestError::NotAllowed;
     const bool isNew = theirs == kAInReivew;
-    if (isNew && request.role != kAMember) throw Refusal::NotAllowed;
-    if (isNew && !HasRoom(alliance)) throw Refusal::NoRoom;
+    if (isNew && request.role != kAMember) throw RequestError::NotAllowed;
+    if (isNew && !HasRoom(alliance)) throw RequestError::NoRoom;
     alliance.people[target].role = static_cast<int32_t>(request.role);
     std::vector<std::string> changed = {target};
     if (request.role == kALeader) {
         alliance.people[me].role = static_cast<int32_t>(kACoLeader);
         changed.push_back(me);
     }
-    ShowRoles(server, alliance, changed);
+    SendRoles(server, alliance, changed);
     if (isNew) {
-        server.Tell(target, kAllianceUpdatePush,
-                    MPAllianceUpdatePushStruct{Full(server, alliance)});
+        server.SendTo(target, kAllianceUpdatePush,
+                      MPAllianceUpdatePushStruct{MakeFullInfo(server, alliance)});
     }
     if (request.role == kALeader) {
         MPAllianceInfoUpdateStruct update;
-        update.allianceInfoUpdate.leadername = server.FindPlayer(target).profile.alias;
-        TellMembers(server, alliance, kAllianceInfoUpdate, update);
+        update.allianceInfoUpdate.leadername = server.GetPlayer(target).profile.alias;
+        NotifyMembers(server, alliance, kAllianceInfoUpdate, update);
     }
 }
 
 void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
     PracticeServer& server = client.server;
-    const Alliance alliance = MyAlliance(client, kALeader);
+    const Alliance alliance = OwnAlliance(client, kALeader);
     server.alliances.Remove(alliance.id);
-    server.chat.Forget(alliance.id);
+    server.chat.DeleteMessages(alliance.id);
     Alliance nobody;
     for (const auto& [id, person] : alliance.people) {
         const Account* const account = server.accounts.Find(id);
         if (!account) continue;
-        TakeEggsHome(server, nobody, *account);
-        ShowRoles(server, nobody, {id});
+        ReturnEggs(server, nobody, *account);
+        SendRoles(server, nobody, {id});
     }
 }
 
-// What members do
+// Member actions
 
 void Comment(Client& client, const C2SAllianceCommentRequest& request) {
-    constexpr std::size_t mostComments = 50;
-    Alliance& alliance = ChangeMyAlliance(client);
+    constexpr std::size_t maxComments = 50;
+    Alliance& alliance = MutableOwnAlliance(client);
     const std::string text = RepairUtf8(request.content.value_or(""));
-    if (!IsReadable(text)) throw Refusal::BadName;
+    if (!IsValidMessage(text)) throw RequestError::BadName;
     const MPAllianceBoardCommentStruct comment{text, client.Me().Id(), static_cast<int32_t>(Now())};
     alliance.comments.push_back(comment);
-    if (alliance.comments.size() > mostComments) alliance.comments.erase(alliance.comments.begin());
-    TellMembers(client.server, alliance, kAllianceCommentResponse,
-                MPAllianceCommentStruct{comment});
+    if (alliance.comments.size() > maxComments) alliance.comments.erase(alliance.comments.begin());
+    NotifyMembers(client.server, alliance, kAllianceCommentResponse,
+                  MPAllianceCommentStruct{comment});
 }
 
 void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
-    Alliance& alliance = ChangeMyAlliance(client, kALeader);
+    Alliance& alliance = MutableOwnAlliance(client, kALeader);
     const auto& [alias, intro, comments, badge, mode] = request.values;
     if (intro) alliance.intro = CheckText(intro);
     if (badge) alliance.badge = CheckBadge(badge);
@@ -371,21 +374,21 @@ void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
     if (intro) update.allianceInfoUpdate.intro = alliance.intro;
     update.allianceInfoUpdate.badge = badge;
     if (mode) update.allianceInfoUpdate.inviteMode = static_cast<int32_t>(*mode);
-    TellMembers(client.server, alliance, kAllianceInfoUpdate, update);
+    NotifyMembers(client.server, alliance, kAllianceInfoUpdate, update);
 }
 
-/// Each coin is experience for the skill and for the alliance. Nobody gives more than the skill
-/// still takes.
+/// Donates coins to a skill. Each coin adds a point of experience to the skill and to the alliance.
+/// Throws a `RequestError` if the skill would exceed its maximum.
 void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
     const PracticeServer& server = client.server;
-    Account& me = client.ChangeMe();
-    Alliance& alliance = ChangeMyAlliance(client);
+    Account& me = client.MutableMe();
+    Alliance& alliance = MutableOwnAlliance(client);
     const auto& data = Service<StaticDataContainer>();
-    if (!data.GetAllianceSkillData().Find(request.skillid)) throw Refusal::NotNow;
+    if (!data.GetAllianceSkillData().Find(request.skillid)) throw RequestError::NotNow;
     const int32_t most = data.GetAllianceSkillMaxLevelExp(Def::AllianceSkillType{request.skillid});
     auto skill = std::ranges::find(alliance.skills, request.skillid, &MPAllianceSkillStruct::id);
     const int32_t learned = skill == alliance.skills.end() ? 0 : skill->exp;
-    if (request.money < 1 || request.money > most - learned) throw Refusal::NotNow;
+    if (request.money < 1 || request.money > most - learned) throw RequestError::NotNow;
     me.Pay({.coins = request.money});
     if (skill == alliance.skills.end()) {
         skill = alliance.skills.insert(alliance.skills.end(), {request.skillid, 0});
@@ -394,43 +397,51 @@ void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
         const int64_t sum = int64_t{*total} + request.money;
         *total = static_cast<int32_t>(std::min<int64_t>(sum, std::numeric_limits<int32_t>::max()));
     }
-    TellMembers(server, alliance, kAllianceSkillDonateResponse,
-                MPAllianceDonateStruct{*skill, Person(server, me.Id(), alliance)});
+    NotifyMembers(server, alliance, kAllianceSkillDonateResponse,
+                  MPAllianceDonateStruct{*skill, MakeMemberProfile(server, me.Id(), alliance)});
     MPAllianceInfoUpdateStruct update;
     update.allianceInfoUpdate.axp = alliance.exp;
-    TellMembers(server, alliance, kAllianceInfoUpdate, update);
+    NotifyMembers(server, alliance, kAllianceInfoUpdate, update);
 }
 
 }  // namespace
 
-void ShowAllianceAnew(const PracticeServer& server, const Account& member) {
-    if (const Alliance* const alliance = server.alliances.FindOf(member.Id())) {
-        TellMembers(server, *alliance, kAllianceUpdatePush,
-                    MPAllianceUpdatePushStruct{Full(server, *alliance)});
+void SendAlliance(const PracticeServer& server, const Account& member) {
+    if (const Alliance* const alliance = server.alliances.FindByPlayer(member.Id())) {
+        NotifyMembers(server, *alliance, kAllianceUpdatePush,
+                      MPAllianceUpdatePushStruct{MakeFullInfo(server, *alliance)});
     }
 }
 
-void ShowAllianceTrophies(const PracticeServer& server, const Account& member) {
-    if (const Alliance* const alliance = server.alliances.FindOf(member.Id())) {
-        ShowTrophies(server, *alliance);
+void SendAllianceTrophies(const PracticeServer& server, const Account& member) {
+    if (const Alliance* const alliance = server.alliances.FindByPlayer(member.Id())) {
+        SendTrophies(server, *alliance);
     }
 }
 
-void ShowAlliance(const PracticeServer& server, MPProfile& profile) {
-    const Alliance* const alliance = server.alliances.FindOf(*profile.uuid);
+void AddAlliance(const PracticeServer& server, MPProfile& profile) {
+    const Alliance* const alliance = server.alliances.FindByPlayer(*profile.uuid);
     if (!alliance) return;
     const AllianceRole role = alliance->RoleOf(*profile.uuid);
     profile.allianceRole = static_cast<int32_t>(role);
-    profile.allianceInfo = role >= kAMember ? Full(server, *alliance) : Short(server, *alliance);
+    profile.allianceInfo =
+        role >= kAMember ? MakeFullInfo(server, *alliance) : MakeShortInfo(server, *alliance);
 }
 
-std::span<const RequestRow> AllianceRows() {
-    static constexpr RequestRow rows[] = {
-        rowOf<ShowList>, rowOf<Join>,    rowOf<Found>, rowOf<ShowAllianceRanking>,
-        rowOf<ShowMine>, rowOf<Comment>, rowOf<Edit>,  rowOf<ChangeRole>,
-        rowOf<Donate>,   rowOf<Dismiss>,
+std::span<const RequestHandler> AllianceHandlers() {
+    static constexpr RequestHandler handlers[] = {
+        handlerFor<SendList>,
+        handlerFor<Join>,
+        handlerFor<Create>,
+        handlerFor<SendAllianceRanking>,
+        handlerFor<SendOwnAlliance>,
+        handlerFor<Comment>,
+        handlerFor<Edit>,
+        handlerFor<ChangeRole>,
+        handlerFor<Donate>,
+        handlerFor<Dismiss>,
     };
-    return rows;
+    return handlers;
 }
 
 }  // namespace ruvo::practice

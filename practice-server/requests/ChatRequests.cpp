@@ -13,13 +13,13 @@ enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
 void SendChat(Client& client, const SimpleChatSend& request) {
     const Account& me = client.Me();
     const std::string text = RepairUtf8(request.message.value_or(""));
-    if (!IsReadable(text)) return;
+    if (!IsValidMessage(text)) return;
 
     const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
     const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
     const auto keep = [&](const std::string& readers) {
-        client.server.chat.Say({line.from, text, line.channelid, line.alias, line.timestamp},
-                               readers);
+        client.server.chat.AppendMessage(
+            {line.from, text, line.channelid, line.alias, line.timestamp}, readers);
     };
     switch (request.channelid) {
         case everybody:
@@ -35,8 +35,8 @@ void SendChat(Client& client, const SimpleChatSend& request) {
             send(client);
             break;
         default:
-            // Who is in no alliance talks to nobody.
-            if (const Alliance* const mine = client.server.alliances.FindOfMember(me.Id())) {
+            // Messages of players without an alliance are ignored.
+            if (const Alliance* const mine = client.server.alliances.FindByMember(me.Id())) {
                 keep(mine->id);
                 for (const std::string& member : mine->Members()) {
                     if (Client* const other = client.server.FindClient(member)) send(*other);
@@ -45,24 +45,25 @@ void SendChat(Client& client, const SimpleChatSend& request) {
     }
 }
 
-void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
+void SendHistory(Client& client, const SimpleChatHistoryRequest& request) {
     const PracticeServer& server = client.server;
-    const Alliance* const mine = server.alliances.FindOfMember(client.Me().Id());
-    client.Send(InnerGamePacketType::kChatHistoryResponse,
-                MPChatHistoryStruct{server.chat.Before(request.timestamp, mine ? mine->id : "")});
+    const Alliance* const mine = server.alliances.FindByMember(client.Me().Id());
+    client.Send(
+        InnerGamePacketType::kChatHistoryResponse,
+        MPChatHistoryStruct{server.chat.MessagesBefore(request.timestamp, mine ? mine->id : "")});
 }
 
 }  // namespace
 
-bool IsReadable(std::string_view text) {
-    constexpr int longest = 500, mostBreaks = 10;
-    return HasVisible(text) && Utf16Length(text) <= longest &&
-           std::ranges::count(text, '\n') <= mostBreaks;
+bool IsValidMessage(std::string_view text) {
+    constexpr int maxLength = 500, maxLineBreaks = 10;
+    return HasVisibleCharacters(text) && Utf16Length(text) <= maxLength &&
+           std::ranges::count(text, '\n') <= maxLineBreaks;
 }
 
-std::span<const RequestRow> ChatRows() {
-    static constexpr RequestRow rows[] = {rowOf<SendChat>, rowOf<ShowHistory>};
-    return rows;
+std::span<const RequestHandler> ChatHandlers() {
+    static constexpr RequestHandler handlers[] = {handlerFor<SendChat>, handlerFor<SendHistory>};
+    return handlers;
 }
 
 }  // namespace ruvo::practice

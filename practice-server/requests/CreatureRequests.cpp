@@ -15,15 +15,15 @@ namespace ruvo::practice {
 
 using enum InnerGamePacketType;
 
-void ShowRuvos(const PracticeServer& server, const Account& owner,
+void SendRuvos(const PracticeServer& server, const Account& owner,
                const std::vector<MPRuvoStruct>& ruvos) {
     if (ruvos.empty()) return;
-    server.Tell(owner.Id(), kPetStatusUpdateResponse,
-                MPRuvoStatusUpdateStruct{{{ruvos.begin(), ruvos.end()}}});
+    server.SendTo(owner.Id(), kPetStatusUpdateResponse,
+                  MPRuvoStatusUpdateStruct{{{ruvos.begin(), ruvos.end()}}});
 }
 
-void CountLevels(const PracticeServer& server, Account& account,
-                 std::span<const MPRuvoExpStruct> victors, int32_t learnt) {
+void AdvanceLevelQuests(const PracticeServer& server, Account& account,
+                        std::span<const MPRuvoExpStruct> victors, int32_t learnt) {
     for (const auto& [uid, exp, lifePoints] : victors) {
         const int32_t id = account.GetRuvo(uid).id;
         const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[id];
@@ -41,26 +41,27 @@ bool IsEgg(const MPRuvoStruct& ruvo) {
 }
 
 void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
     const auto cost = Def::FindLevelUpCost(species, ruvo.exp);
-    if (!cost || *cost < 1 || IsEgg(ruvo)) throw Refusal::NotNow;
-    if (*cost != request.money) throw Refusal::WrongPrice;
+    if (!cost || *cost < 1 || IsEgg(ruvo)) throw RequestError::NotNow;
+    if (*cost != request.money) throw RequestError::WrongPrice;
     me.Pay({.coins = *cost});
     ruvo.exp = species.GetRequiredExp(species.GetLevel(ruvo.exp) + 1);
     client.Send(kPetLevelUpResponse, MPRuvoLevelUpStruct{ruvo.uid, me.profile.money, ruvo.exp});
     AdvanceQuests(client.server, me, QuestType::sumLevelUp, 1, ruvo.id);
 }
 
-/// Eggs may go too, but no creature that belongs to a team or is elsewhere.
+/// Releases creatures and eggs in exchange for coins. Throws a `RequestError` if one is in a team
+/// or isn't at home.
 void Release(Client& client, const C2SRuvoSellRequest& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     const auto& data = Service<StaticDataContainer>();
-    const auto asked = request.ruvoids.value_or(std::vector<NullableText>());
-    const std::set<NullableText> ids(asked.begin(), asked.end());
+    const auto requested = request.ruvoids.value_or(std::vector<NullableText>());
+    const std::set<NullableText> ids(requested.begin(), requested.end());
     if (ids.empty() || std::ssize(ids) > Truncate(data.GetGMSetting("RuvoSellMax"))) {
-        throw Refusal::NotNow;
+        throw RequestError::NotNow;
     }
     int32_t value = 0;
     for (const NullableText& id : ids) {
@@ -68,21 +69,21 @@ void Release(Client& client, const C2SRuvoSellRequest& request) {
         const RuvoStatus status = ruvo.lastStatus;
         const bool isHome =
             status == RuvoStatus::kLocateUnknown || status == RuvoStatus::kLocateEgg;
-        if (!isHome || me.IsInTeam(*id)) throw Refusal::NotNow;
+        if (!isHome || me.IsInTeam(*id)) throw RequestError::NotNow;
         value += Def::GetReleaseValue(data.GetRuvoData()[ruvo.id].GetLevel(ruvo.exp));
     }
     for (const NullableText& id : ids) me.Remove(*id);
-    me.Take({Def::CoinItemId, value, {}, {}});
+    me.AddItem({Def::CoinItemId, value, {}, {}});
     client.Send(kPetSellResponse, MPRuvoSellStruct{me.profile.money, {{ids.begin(), ids.end()}}});
 }
 
-/// The first small potion is free for a creature that has no life point left.
+/// Restores a creature's life points. The first small potion is free if the creature has none left.
 void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
     constexpr int32_t potionTutorial = 1;
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
-    if (CategoryOf(request.itemid) != Def::ItemCategory::LpPotion) throw Refusal::NotNow;
-    if (ruvo.lifePoint >= ruvo.maxLifePoint) throw Refusal::NotNow;
+    if (CategoryOf(request.itemid) != Def::ItemCategory::LpPotion) throw RequestError::NotNow;
+    if (ruvo.lifePoint >= ruvo.maxLifePoint) throw RequestError::NotNow;
 
     auto& tutorials = *me.profile.finishPopupTutorial;
     const bool isFree = ruvo.lifePoint == 0 && request.itemid == Def::LpPotion &&
@@ -95,18 +96,20 @@ void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
     const int32_t points = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
     ruvo.lifePoint = std::min(ruvo.lifePoint + points, ruvo.maxLifePoint);
     client.Send(kPetUseLpPotionResponse,
-                MPItemUsedStruct{me.Held({request.itemid, 0, {}, {}}), me.profile.shieldTimeStamp});
-    ShowRuvos(client.server, me, {ruvo});
+                MPItemUsedStruct{me.WithTotalQuantity({request.itemid, 0, {}, {}}),
+                                 me.profile.shieldTimeStamp});
+    SendRuvos(client.server, me, {ruvo});
 }
 
-/// A creature comes over once, as young as it was found.
+/// Adds a creature from the previous game, without experience. Each can be transferred only once.
 void Transfer(Client& client, const C2STransferPet& request) {
-    Account& me = client.ChangeMe();
-    if (!Service<StaticDataContainer>().GetRuvoData().Find(request.pid)) throw Refusal::NotYours;
+    Account& me = client.MutableMe();
+    if (!Service<StaticDataContainer>().GetRuvoData().Find(request.pid))
+        throw RequestError::NotYours;
     const std::vector<int32_t> values = {request.C, request.L, request.S,
                                          request.K, request.E, request.pid};
-    if (std::ranges::count(me.arrivals, values) > 0) throw Refusal::NotNow;
-    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
+    if (std::ranges::count(me.arrivals, values) > 0) throw RequestError::NotNow;
+    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw RequestError::NoRoom;
     me.arrivals.push_back(values);
     const MPRuvoStruct ruvo = MakeRuvo(request.pid, *me.profile.alias, RuvoStatus::kLocateUnknown);
     me.profile.ruvos->push_back(ruvo);
@@ -115,14 +118,14 @@ void Transfer(Client& client, const C2STransferPet& request) {
 
 }  // namespace
 
-std::span<const RequestRow> CreatureRows() {
-    static constexpr RequestRow rows[] = {
-        rowOf<LevelUp>,
-        rowOf<Release>,
-        rowOf<UsePotion>,
-        rowOf<Transfer>,
+std::span<const RequestHandler> CreatureHandlers() {
+    static constexpr RequestHandler handlers[] = {
+        handlerFor<LevelUp>,
+        handlerFor<Release>,
+        handlerFor<UsePotion>,
+        handlerFor<Transfer>,
     };
-    return rows;
+    return handlers;
 }
 
 }  // namespace ruvo::practice

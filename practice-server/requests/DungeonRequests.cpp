@@ -19,7 +19,7 @@ namespace {
 
 constexpr int32_t won = 1, allStars = 15;
 
-/// The stars of a level, and whether it was ever won; none when it wasn't.
+/// Returns the player's result as a `Def::RewardMask`, or 0 if the level was never won.
 int32_t ResultOf(const Account& account, int32_t level) {
     const auto& results = *account.profile.completedDungeons;
     const auto found = std::ranges::find(results, level, &MPDungeonFormat::offset);
@@ -47,73 +47,73 @@ bool IsCleared(const Account& account, const DungeonChapterData& chapter) {
 }
 
 bool HasAllStars(const Account& account, const DungeonLevelData& level) {
-    // The first bit is the victory.
+    // Bit 0 is the victory.
     const int32_t all = (2 << std::min<std::size_t>(level.dungeonMissions.size(), 3)) - 1;
     return (ResultOf(account, level.id) & all) == all;
 }
 
 }  // namespace
 
-/// Levels open one after the other, the first of a chapter with the chapter.
-const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
+/// A level opens when the previous one has been won. The first level opens with its chapter.
+const DungeonLevelData& GetOpenLevel(const Account& account, int32_t id) {
     const auto& data = Service<StaticDataContainer>();
     const DungeonLevelData* const level = data.GetDungeonLevelDataByID(id);
     const auto* const chapter = level ? data.GetDungeonChapterData().Find(level->chapter) : nullptr;
-    if (!chapter || !IsOpen(**chapter)) throw Refusal::NotNow;
+    if (!chapter || !IsOpen(**chapter)) throw RequestError::NotNow;
     const auto& levels = (*chapter)->levels;
     const auto place = std::ranges::find(levels, id, &DungeonLevelData::id);
-    if (place == levels.end()) throw Refusal::NotNow;
+    if (place == levels.end()) throw RequestError::NotNow;
     const bool isFirst = place == levels.begin();
     if (!isFirst && ResultOf(account, std::prev(place)->id) == 0 && ResultOf(account, id) == 0) {
-        throw Refusal::NotNow;
+        throw RequestError::NotNow;
     }
     return *level;
 }
 
 namespace {
 
-MPQTEGroup DrawQte(const DungeonLevelData& dungeon) {
-    if (dungeon.qtes.empty() || !Happens(dungeon.qteRate)) return {};
+MPQTEGroup PickQte(const DungeonLevelData& dungeon) {
+    if (dungeon.qtes.empty() || !RandomBool(dungeon.qteRate)) return {};
     const DungeonQTEData& row =
-        Service<StaticDataContainer>().DungeonQTEDataList()[DrawOne(dungeon.qtes)];
+        Service<StaticDataContainer>().DungeonQTEDataList()[PickOne(dungeon.qtes)];
     if (row.enforceQTEid > 0) return {row.enforeQTEResultid, row.enforceQTEid};
     const auto drawn = [](const std::vector<int32_t>& ids) {
-        return ids.empty() ? 0 : DrawOne(ids);
+        return ids.empty() ? 0 : PickOne(ids);
     };
     return {drawn(row.randomQTEResultID), drawn(row.randomQTE)};
 }
 
-/// Each boost that is switched on takes one of its items.
+/// Returns the price of the boosts: one item each.
 Price PriceOf(const std::vector<int32_t>& boosts) {
     Price price;
     for (const int32_t id : boosts) {
         const bool isBoost =
             id == Def::DoubleExpMoney || id == Def::DoubleFever || id == Def::FriendlyCommand;
-        if (!isBoost || !price.items.emplace(id, 1).second) throw Refusal::NotNow;
+        if (!isBoost || !price.items.emplace(id, 1).second) throw RequestError::NotNow;
     }
     return price;
 }
 
 void Enter(Client& client, const C2SEnterDungeonRequest& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPProfile& profile = me.profile;
-    // Its event may have ended while the player was asked whether to go on.
-    DropLostBattle(client.server, me);
-    const DungeonLevelData& dungeon = FindLevel(me, request.dungeonid);
+    // The event of an interrupted battle may have ended in the meantime.
+    DiscardStaleBattle(client.server, me);
+    const DungeonLevelData& dungeon = GetOpenLevel(me, request.dungeonid);
     std::vector<int32_t> team;
-    for (const MPBattleData& member : Fighters(me, request.teamidx)) {
+    for (const MPBattleData& member : GetFighters(me, request.teamidx)) {
         team.push_back(member.enermy.id);
     }
     const auto isMet = [&](const auto& condition) {
         return Def::FulfillsCondition(condition, team);
     };
-    if (!std::ranges::all_of(dungeon.enterDungeonSettings, isMet)) throw Refusal::BadTeam;
-    // Who comes back to a battle that was cut off has paid for its boosts.
-    const auto asked = request.useitems.value_or(std::vector<int32_t>());
-    const bool isBack = profile.resumedungeonid == dungeon.id && asked.empty();
+    if (!std::ranges::all_of(dungeon.enterDungeonSettings, isMet)) throw RequestError::BadTeam;
+    // Players who resume a battle have already paid for its boosts.
+    const auto requested = request.useitems.value_or(std::vector<int32_t>());
+    const bool isBack = profile.resumedungeonid == dungeon.id && requested.empty();
     if (!isBack) {
-        me.Pay(PriceOf(asked));
-        me.boosts = asked;
+        me.Pay(PriceOf(requested));
+        me.boosts = requested;
     }
     profile.resumedungeonid = dungeon.id;
     profile.resumedungeonteam = request.teamidx;
@@ -124,28 +124,30 @@ void Enter(Client& client, const C2SEnterDungeonRequest& request) {
     battle.backgroundID = dungeon.backgroundId;
     battle.seed = NewSeed();
     battle.items.emplace();
-    for (const int32_t id : me.boosts) battle.items->push_back(me.Held({id, 0, {}, {}}));
+    for (const int32_t id : me.boosts)
+        battle.items->push_back(me.WithTotalQuantity({id, 0, {}, {}}));
     battle.enforceSkills.emplace();
-    battle.ai = ComputerPlayer();
-    battle.qte = DrawQte(dungeon);
+    battle.ai = GetAISettings();
+    battle.qte = PickQte(dungeon);
     client.Send(kGameEnterDungeonResponse, battle);
 }
 
-/// Takes a reward. The answer tells what was received of the balances that the result has as a
-/// whole, what is held now of all else.
-void Receive(Account& account, int32_t rewardId,
-             NullableList<std::optional<MPItemInstance>>& answer) {
+/// Gives the player a reward, and adds it to the response. For coins, gems and trophies, the
+/// response contains the received amount, otherwise the result of `Account::ToResponseItem`.
+void GrantReward(Account& account, int32_t rewardId,
+                 NullableList<std::optional<MPItemInstance>>& response) {
     for (const MPItemInstance& reward : MakeReward(rewardId, *account.profile.alias)) {
-        account.Take(reward);
+        account.AddItem(reward);
         using enum Def::ItemCategory;
         const Def::ItemCategory category = CategoryOf(reward.itemType);
         const bool isBalance = category == Coins || category == Gems || category == Trophy;
-        answer->push_back(isBalance ? reward : account.Taken(reward));
+        response->push_back(isBalance ? reward : account.ToResponseItem(reward));
     }
 }
 
-/// What an event adds to a dungeon comes only sometimes.
-bool IsRare(const DungeonLevelData& dungeon, int32_t rewardId) {
+/// Returns whether the reward was added by an event. Players receive such rewards only with a
+/// certain probability.
+bool IsEventReward(const DungeonLevelData& dungeon, int32_t rewardId) {
     const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(dungeon.chapter);
     return event && std::ranges::any_of(event->rewards, [&](const DungeonEventRewardData& row) {
                return row.dungeonId == dungeon.id &&
@@ -153,22 +155,22 @@ bool IsRare(const DungeonLevelData& dungeon, int32_t rewardId) {
            });
 }
 
-constexpr float eventRate = 0.25f;
+constexpr float eventRewardChance = 0.25f;
 
-int32_t Raised(int32_t amount, float rate, float multiplier) {
-    // As a float, a factor such as 1.05 is a little less.
+int32_t ApplyBonus(int32_t amount, float rate, float multiplier) {
+    // Compensates for rounding: as a float, a factor such as 1.05 is slightly too small.
     constexpr float slip = 0.001f;
     return Floor(static_cast<float>(amount) * (1 + rate) * multiplier + slip);
 }
 
-/// The rates that skills may add in a battle.
-float CheckRate(float rate) {
+/// Clamps a bonus rate that the client reports for skills used in the battle.
+float ClampBonusRate(float rate) {
     constexpr float most = 1;
     return std::isfinite(rate) ? std::clamp(rate, 0.0f, most) : 0;
 }
 
-void Advance(const PracticeServer& server, Account& me, const DungeonLevelData& dungeon,
-             int32_t result, int32_t combo) {
+void AdvanceDungeonQuests(const PracticeServer& server, Account& me,
+                          const DungeonLevelData& dungeon, int32_t result, int32_t combo) {
     const auto* const row = Service<StaticDataContainer>().GetDungeonEventData(dungeon.chapter);
     const int32_t event = row ? row->eventgroup : 0;
     const auto advance = [&](QuestType type, int32_t amount, int32_t species = 0) {
@@ -186,22 +188,24 @@ void Advance(const PracticeServer& server, Account& me, const DungeonLevelData& 
     advance(QuestType::comboCount, combo);
 }
 
-/// The level whose battle the player has ended. Nobody wins without a survivor.
-const DungeonLevelData& FindEnded(const Account& me, const C2SFinishDungeonRequest& request) {
+/// Returns the level whose battle the player has finished. Throws a `RequestError` if there is
+/// none, or if a victory has no survivors.
+const DungeonLevelData& GetFinishedLevel(const Account& me,
+                                         const C2SFinishDungeonRequest& request) {
     const int32_t id = me.profile.resumedungeonid;
     const auto* const dungeon = Service<StaticDataContainer>().GetDungeonLevelDataByID(id);
-    if (id < 1 || !dungeon) throw Refusal::NotNow;
+    if (id < 1 || !dungeon) throw RequestError::NotNow;
     const auto& hp = request.hp;
     if (request.win == NetFinishStatus::Win &&
         (!hp || std::ranges::none_of(*hp, [](int32_t left) { return left > 0; }))) {
-        throw Refusal::NotNow;
+        throw RequestError::NotNow;
     }
     return *dungeon;
 }
 
-/// What a skill of the player's alliance adds.
-float AllianceRate(PracticeServer& server, const Account& me, Def::AllianceSkillType type) {
-    const Alliance* const alliance = server.alliances.FindOfMember(me.Id());
+/// Returns the bonus rate from a skill of the player's alliance.
+float AllianceBonusRate(PracticeServer& server, const Account& me, Def::AllianceSkillType type) {
+    const Alliance* const alliance = server.alliances.FindByMember(me.Id());
     if (!alliance) return 0;
     const auto skill =
         std::ranges::find(alliance->skills, static_cast<int32_t>(type), &MPAllianceSkillStruct::id);
@@ -209,43 +213,45 @@ float AllianceRate(PracticeServer& server, const Account& me, Def::AllianceSkill
     return Service<StaticDataContainer>().GetAllianceSkillMultiFromExp(skill->exp, type);
 }
 
-struct Spoils {
+struct VictoryRewards {
     int32_t exp = 0, coins = 0;
 };
 
-Spoils ReckonVictory(PracticeServer& server, const Account& me, const DungeonLevelData& dungeon,
-                     const C2SFinishDungeonRequest& request) {
+VictoryRewards CalculateRewards(PracticeServer& server, const Account& me,
+                                const DungeonLevelData& dungeon,
+                                const C2SFinishDungeonRequest& request) {
     const bool isDoubled = std::ranges::count(me.boosts, Def::DoubleExpMoney) > 0;
     const auto raised = [&](int32_t amount, float skillRate, Def::AllianceSkillType type) {
-        return Raised(amount, CheckRate(skillRate) + AllianceRate(server, me, type),
-                      isDoubled ? 2 : 1);
+        return ApplyBonus(amount, ClampBonusRate(skillRate) + AllianceBonusRate(server, me, type),
+                          isDoubled ? 2 : 1);
     };
     return {raised(dungeon.rewardExp, request.expRate, Def::AllianceSkillType::Exp),
             raised(dungeon.rewardCoin, request.coinRate, Def::AllianceSkillType::Coins)};
 }
 
-/// Gives the player all that a victory brings. The answer tells of the rewards.
-void TakeSpoils(Account& me, const DungeonLevelData& dungeon, const Spoils& spoils,
-                MPFinishDungeonStruct& answer) {
-    const MPItemInstance coins{Def::CoinItemId, spoils.coins, {}, {}};
-    me.Take(coins);
+/// Gives the player the rewards of a victory, and adds them to the response.
+void AddRewards(Account& me, const DungeonLevelData& dungeon, const VictoryRewards& rewards,
+                MPFinishDungeonStruct& response) {
+    const MPItemInstance coins{Def::CoinItemId, rewards.coins, {}, {}};
+    me.AddItem(coins);
     if (ResultOf(me, dungeon.id) == 0) {
-        me.Take({Def::GemItemId, dungeon.rewardGem, {}, {}});
-        for (const int32_t id : dungeon.firstReward) Receive(me, id, answer.firstReward);
+        me.AddItem({Def::GemItemId, dungeon.rewardGem, {}, {}});
+        for (const int32_t id : dungeon.firstReward) GrantReward(me, id, response.firstReward);
     }
     for (const int32_t id : dungeon.rewardItems) {
         if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
             Def::ItemCategory::Coins) {
-            // The row only announces the level's coins.
-            answer.fixedReward->push_back(coins);
-        } else if (!IsRare(dungeon, id) || Happens(eventRate)) {
-            Receive(me, id, answer.fixedReward);
+            // This reward is only a placeholder for the level's coins.
+            response.fixedReward->push_back(coins);
+        } else if (!IsEventReward(dungeon, id) || RandomBool(eventRewardChance)) {
+            GrantReward(me, id, response.fixedReward);
         }
     }
-    me.profile.exp += spoils.exp;
+    me.profile.exp += rewards.exp;
 }
 
-/// Whoever has now all stars of a chapter finds gems in a letter.
+/// Adds the stars of a level. When the player has earned all stars of a chapter, sends gems by
+/// mail.
 void AddStars(const PracticeServer& server, Account& me, const DungeonLevelData& dungeon,
               int32_t result) {
     constexpr int32_t gems = 20;
@@ -261,48 +267,49 @@ void AddStars(const PracticeServer& server, Account& me, const DungeonLevelData&
 }
 
 void Finish(Client& client, const C2SFinishDungeonRequest& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPProfile& profile = me.profile;
-    const DungeonLevelData& dungeon = FindEnded(me, request);
+    const DungeonLevelData& dungeon = GetFinishedLevel(me, request);
     const bool isWon = request.win == NetFinishStatus::Win;
-    // The stars travel beside the victory itself.
+    // The request reports the victory separately from the stars.
     const int32_t result = won | (request.mission & allStars);
-    const Spoils spoils = isWon ? ReckonVictory(client.server, me, dungeon, request) : Spoils();
+    const VictoryRewards rewards =
+        isWon ? CalculateRewards(client.server, me, dungeon, request) : VictoryRewards();
 
-    MPFinishDungeonStruct answer{
-        {{}}, {{}}, EndFight(me, profile.resumedungeonteam, request.hp, spoils.exp)};
-    if (isWon) TakeSpoils(me, dungeon, spoils, answer);
+    MPFinishDungeonStruct response{
+        {{}}, {{}}, ApplyBattleResult(me, profile.resumedungeonteam, request.hp, rewards.exp)};
+    if (isWon) AddRewards(me, dungeon, rewards, response);
     profile.resumedungeonid = 0;
     me.boosts.clear();
 
-    answer.money = profile.money;
-    answer.gem = profile.gems;
-    answer.kxp = profile.exp;
-    client.Send(kGameFinishDungeonResponse, answer);
+    response.money = profile.money;
+    response.gem = profile.gems;
+    response.kxp = profile.exp;
+    client.Send(kGameFinishDungeonResponse, response);
     if (!isWon) return;
     AddStars(client.server, me, dungeon, result);
-    Advance(client.server, me, dungeon, result, request.combo);
-    CountLevels(client.server, me, *answer.ruvoexps, spoils.exp);
+    AdvanceDungeonQuests(client.server, me, dungeon, result, request.combo);
+    AdvanceLevelQuests(client.server, me, *response.ruvoexps, rewards.exp);
     if (Service<StaticDataContainer>().ContainEventDataChapter(dungeon.chapter)) {
-        client.Send(kConditionalDungeonUpdate, MPConditionalDungeonUpdateData{OpenEvents(me)});
+        client.Send(kConditionalDungeonUpdate, MPConditionalDungeonUpdateData{AvailableEvents(me)});
     }
 }
 
 }  // namespace
 
-std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
-    // Newcomers have the guide to follow.
+std::vector<MPConditionalDungeonData> AvailableEvents(const Account& account) {
+    // Events open after the tutorial.
     if (!account.HasFinishedTutorial()) return {};
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPConditionalDungeonData> events;
     for (const DungeonEventData& row : data.DungeonEventDataList()) {
         const auto* const chapter = data.GetDungeonChapterData().Find(row.chapter);
-        // One that begins later is told, too: the client knows when.
+        // Includes future events, because the client itself checks when they begin.
         if (!chapter || (*chapter)->endTime <= Now()) continue;
         auto event =
             std::ranges::find(events, row.eventgroup, &MPConditionalDungeonData::eventGroupId);
         if (event == events.end()) {
-            event = events.insert(events.end(), {row.eventgroup, eventRate, {{}}, {{}}});
+            event = events.insert(events.end(), {row.eventgroup, eventRewardChance, {{}}, {{}}});
         }
         const bool isCleared = IsCleared(account, **chapter);
         if (isCleared) event->onceClearedChapterID->push_back(row.chapter);
@@ -311,9 +318,9 @@ std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
     return events;
 }
 
-std::span<const RequestRow> DungeonRows() {
-    static constexpr RequestRow rows[] = {rowOf<Enter>, rowOf<Finish>};
-    return rows;
+std::span<const RequestHandler> DungeonHandlers() {
+    static constexpr RequestHandler handlers[] = {handlerFor<Enter>, handlerFor<Finish>};
+    return handlers;
 }
 
 }  // namespace ruvo::practice

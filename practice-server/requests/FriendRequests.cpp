@@ -6,7 +6,8 @@
 
 namespace ruvo::practice {
 
-MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy) {
+MPFriendStruct MakePublicProfile(const PracticeServer& server, const Account& of,
+                                 const Account& seenBy) {
     MPFriendStruct card;
     card.uuid = of.Id();
     card.alias = of.profile.alias;
@@ -25,12 +26,13 @@ MPFriendStruct Card(const PracticeServer& server, const Account& of, const Accou
     return card;
 }
 
-/// Friends see the player on a list, and whoever was asked to be one.
+/// Returns whether a player with this relationship appears in the other player's lists, either as a
+/// friend or as the sender of a friend request.
 static bool IsListed(int32_t relationship) {
     return relationship == Account::isFriend || relationship == Account::hasAsked;
 }
 
-void TellFriends(const PracticeServer& server, const Account& account, bool online) {
+void NotifyFriends(const PracticeServer& server, const Account& account, bool online) {
     for (const auto& [id, relationship] : account.relationships) {
         if (!IsListed(relationship)) continue;
         if (Client* const other = server.FindClient(id)) {
@@ -42,22 +44,22 @@ void TellFriends(const PracticeServer& server, const Account& account, bool onli
 
 namespace {
 
-void ShowCard(const PracticeServer& server, const Account& to, const Account& other) {
+void SendPublicProfile(const PracticeServer& server, const Account& to, const Account& other) {
     if (Client* const client = server.FindClient(to.Id())) {
         client->Send(InnerGamePacketType::kCommonFriendResponse,
-                     MPFriendStatusChangeStruct{{{Card(server, other, to)}}});
+                     MPFriendStatusChangeStruct{{{MakePublicProfile(server, other, to)}}});
     }
 }
 
-const Account& FindOther(const Client& client, const NullableText& id) {
-    const Account& other = client.server.FindPlayer(id);
-    if (&other == &client.Me()) throw Refusal::UnknownPlayer;
+const Account& GetOtherPlayer(const Client& client, const NullableText& id) {
+    const Account& other = client.server.GetPlayer(id);
+    if (&other == &client.Me()) throw RequestError::UnknownPlayer;
     return other;
 }
 
-/// Sets how two players stand to each other, and tells both.
-void Relate(PracticeServer& server, const Account& me, Account::Relationship mine,
-            const Account& other, Account::Relationship others) {
+/// Sets the relationship between two players, and notifies both.
+void SetRelationships(PracticeServer& server, const Account& me, Account::Relationship mine,
+                      const Account& other, Account::Relationship others) {
     const auto set = [&](const Account& account, const Account& to, Account::Relationship value) {
         auto& relationships = server.accounts.Change(account.Id()).relationships;
         if (value == Account::stranger) {
@@ -68,77 +70,83 @@ void Relate(PracticeServer& server, const Account& me, Account::Relationship min
     };
     set(me, other, mine);
     set(other, me, others);
-    ShowCard(server, me, other);
-    ShowCard(server, other, me);
+    SendPublicProfile(server, me, other);
+    SendPublicProfile(server, other, me);
 }
 
-bool HasRoom(const Account& account) {
-    constexpr int mostFriends = 50;
+bool HasRoomForFriend(const Account& account) {
+    constexpr int maxFriends = 50;
     return std::ranges::count(account.relationships, Account::isFriend,
-                              [](const auto& entry) { return entry.second; }) < mostFriends;
+                              [](const auto& entry) { return entry.second; }) < maxFriends;
 }
 
 void AddFriend(Client& client, const C2SAcceptFriend& request) {
     const Account& me = client.Me();
-    const Account& other = FindOther(client, request.friendid);
-    if (other.RelationshipTo(me.Id()) == Account::isBlocked) throw Refusal::UnknownPlayer;
+    const Account& other = GetOtherPlayer(client, request.friendid);
+    if (other.RelationshipTo(me.Id()) == Account::isBlocked) throw RequestError::UnknownPlayer;
     switch (me.RelationshipTo(other.Id())) {
         case Account::wasAsked:
-            if (!HasRoom(me) || !HasRoom(other)) throw Refusal::TooManyFriends;
-            return Relate(client.server, me, Account::isFriend, other, Account::isFriend);
+            if (!HasRoomForFriend(me) || !HasRoomForFriend(other))
+                throw RequestError::TooManyFriends;
+            return SetRelationships(client.server, me, Account::isFriend, other, Account::isFriend);
         case Account::hasAsked:
         case Account::isFriend:
-            return ShowCard(client.server, me, other);
+            return SendPublicProfile(client.server, me, other);
         default:
-            return Relate(client.server, me, Account::hasAsked, other, Account::wasAsked);
+            return SetRelationships(client.server, me, Account::hasAsked, other, Account::wasAsked);
     }
 }
 
-/// Whom the other one has blocked stays blocked.
-Account::Relationship AfterParting(const Account& other, const Account& me) {
+/// Returns the relationship of `other` to `me` after `me` has ended theirs. If `other` has blocked
+/// `me`, the block remains.
+Account::Relationship RelationshipAfterRemoval(const Account& other, const Account& me) {
     return other.RelationshipTo(me.Id()) == Account::isBlocked ? Account::isBlocked
                                                                : Account::stranger;
 }
 
 void RemoveFriend(Client& client, const C2SRemoveFriend& request) {
     const Account& me = client.Me();
-    const Account& other = FindOther(client, request.friendid);
-    Relate(client.server, me, Account::stranger, other, AfterParting(other, me));
+    const Account& other = GetOtherPlayer(client, request.friendid);
+    SetRelationships(client.server, me, Account::stranger, other,
+                     RelationshipAfterRemoval(other, me));
 }
 
 void Block(Client& client, const C2SblackListFriend& request) {
     const Account& me = client.Me();
-    const Account& other = FindOther(client, request.friendid);
-    Relate(client.server, me, Account::isBlocked, other, AfterParting(other, me));
+    const Account& other = GetOtherPlayer(client, request.friendid);
+    SetRelationships(client.server, me, Account::isBlocked, other,
+                     RelationshipAfterRemoval(other, me));
 }
 
 void Unblock(Client& client, const C2SBlackList& request) {
     const Account& me = client.Me();
-    const Account& other = FindOther(client, request.friendid);
+    const Account& other = GetOtherPlayer(client, request.friendid);
     if (me.RelationshipTo(other.Id()) != Account::isBlocked)
-        return ShowCard(client.server, me, other);
-    Relate(client.server, me, Account::stranger, other, AfterParting(other, me));
+        return SendPublicProfile(client.server, me, other);
+    SetRelationships(client.server, me, Account::stranger, other,
+                     RelationshipAfterRemoval(other, me));
 }
 
 void SearchPlayer(Client& client, const C2SSearchFriend& request) {
-    ShowCard(client.server, client.Me(), FindOther(client, request.friendid));
+    SendPublicProfile(client.server, client.Me(), GetOtherPlayer(client, request.friendid));
 }
 
 }  // namespace
 
-void ShowNewName(const PracticeServer& server, const Account& account) {
+void SendNewName(const PracticeServer& server, const Account& account) {
     for (const auto& [id, relationship] : account.relationships) {
         const Account* const other = server.accounts.Find(id);
-        if (other && IsListed(relationship)) ShowCard(server, *other, account);
+        if (other && IsListed(relationship)) SendPublicProfile(server, *other, account);
     }
-    ShowAllianceAnew(server, account);
+    SendAlliance(server, account);
 }
 
-std::span<const RequestRow> FriendRows() {
-    static constexpr RequestRow rows[] = {
-        rowOf<AddFriend>, rowOf<RemoveFriend>, rowOf<Block>, rowOf<Unblock>, rowOf<SearchPlayer>,
+std::span<const RequestHandler> FriendHandlers() {
+    static constexpr RequestHandler handlers[] = {
+        handlerFor<AddFriend>, handlerFor<RemoveFriend>, handlerFor<Block>,
+        handlerFor<Unblock>,   handlerFor<SearchPlayer>,
     };
-    return rows;
+    return handlers;
 }
 
 }  // namespace ruvo::practice

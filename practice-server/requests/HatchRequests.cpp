@@ -13,21 +13,21 @@ using enum InnerGamePacketType;
 
 namespace {
 
-/// Better eggs take longer.
+/// Returns the egg's hatching time in seconds. Better eggs take longer.
 int64_t HatchTime(const MPRuvoStruct& egg) {
     const int32_t shifts[] = {egg.uvhp, egg.uvattack, egg.uvabilityAttack, egg.uvdefense,
                               egg.uvabilityDefense};
     return Def::FindEggRate(shifts, egg.id) * secondsPerHour;
 }
 
-/// Tells the others in the player's alliance.
+/// Sends a message to the other members of the player's alliance.
 template <class Record>
-void TellAlliance(PracticeServer& server, const Account& me, InnerGamePacketType type,
-                  const Record& record) {
-    const Alliance* const alliance = server.alliances.FindOf(me.Id());
+void NotifyAlliance(PracticeServer& server, const Account& me, InnerGamePacketType type,
+                    const Record& record) {
+    const Alliance* const alliance = server.alliances.FindByPlayer(me.Id());
     if (!alliance) return;
     for (const std::string& member : alliance->Members()) {
-        if (member != me.Id()) server.Tell(member, type, record);
+        if (member != me.Id()) server.SendTo(member, type, record);
     }
 }
 
@@ -37,9 +37,9 @@ int32_t CountEggs(const Account& account, RuvoStatus where) {
 }
 
 void CheckAllianceNest(PracticeServer& server, const Account& me) {
-    const Alliance* const alliance = server.alliances.FindOf(me.Id());
-    if (!alliance) throw Refusal::NoMember;
-    if (alliance->RoleOf(me.Id()) < AllianceRole::kAMember) throw Refusal::NotAllowed;
+    const Alliance* const alliance = server.alliances.FindByPlayer(me.Id());
+    if (!alliance) throw RequestError::NoMember;
+    if (alliance->RoleOf(me.Id()) < AllianceRole::kAMember) throw RequestError::NotAllowed;
     int32_t eggs = 0;
     for (const std::string& member : alliance->Members()) {
         if (const Account* const account = server.accounts.Find(member)) {
@@ -48,70 +48,71 @@ void CheckAllianceNest(PracticeServer& server, const Account& me) {
     }
     const auto& data = Service<StaticDataContainer>();
     const int32_t level = data.GetLevel(alliance->exp, Def::ExpType::Alliance);
-    if (eggs >= data.GetAllianceData()[level].hatch) throw Refusal::NoRoom;
+    if (eggs >= data.GetAllianceData()[level].hatch) throw RequestError::NoRoom;
 }
 
-void Place(Client& client, const C2SHatchEgg& request) {
-    Account& me = client.ChangeMe();
+void PlaceInNest(Client& client, const C2SHatchEgg& request) {
+    Account& me = client.MutableMe();
     MPRuvoStruct& egg = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateEgg);
     const bool isShared = request.nest == Def::HatchNestType::Guild;
     if (isShared) {
         CheckAllianceNest(client.server, me);
-    } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= Def::nests) {
-        throw Refusal::NoRoom;
+    } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= Def::nestCount) {
+        throw RequestError::NoRoom;
     }
     egg.lastStatus = isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch;
     const int64_t whole = HatchTime(egg), rest = egg.hatchTimeStamp;
     egg.hatchTimeStamp = Now() + (rest > 0 ? std::min(rest, whole) : whole);
-    ShowRuvos(client.server, me, {egg});
+    SendRuvos(client.server, me, {egg});
     if (isShared) {
-        TellAlliance(client.server, me, kAllianceHatchUpdate, MPAllianceHatchUpdateStruct{{{egg}}});
+        NotifyAlliance(client.server, me, kAllianceHatchUpdate,
+                       MPAllianceHatchUpdateStruct{{{egg}}});
     }
 }
 
-bool IsShared(const MPRuvoStruct& egg) {
+bool IsInAllianceNest(const MPRuvoStruct& egg) {
     return egg.lastStatus == RuvoStatus::kLocateGuild;
 }
 
-/// An egg that lies in a nest.
-MPRuvoStruct& FindNestling(Account& me, const NullableText& uid) {
+/// Returns an egg in a nest. Throws a `RequestError` if it isn't in one.
+MPRuvoStruct& GetEggInNest(Account& me, const NullableText& uid) {
     MPRuvoStruct& egg = me.GetRuvo(uid);
     const RuvoStatus status = egg.lastStatus;
     if (status != RuvoStatus::kLocateHatch && status != RuvoStatus::kLocateGuild) {
-        throw Refusal::NotNow;
+        throw RequestError::NotNow;
     }
     return egg;
 }
 
-/// The creature comes out and is at home.
+/// Turns an egg into a creature at home.
 void Hatch(PracticeServer& server, Account& owner, MPRuvoStruct& egg) {
-    const bool isShared = IsShared(egg);
+    const bool isShared = IsInAllianceNest(egg);
     egg.lastStatus = RuvoStatus::kLocateUnknown;
     egg.viewed = true;
     egg.createDateTime = Now();
-    ShowRuvos(server, owner, {egg});
+    SendRuvos(server, owner, {egg});
     if (isShared) {
-        TellAlliance(server, owner, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
+        NotifyAlliance(server, owner, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
     }
-    ScorePoint(owner, Def::SPRankingType::HatchSuccessful);
+    AddContestPoint(owner, Def::SPRankingType::HatchSuccessful);
 }
 
-void TakeOut(Client& client, const C2SRuvoStatusUpdate& request) {
-    Account& me = client.ChangeMe();
-    MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
-    if (egg.hatchTimeStamp > Now()) throw Refusal::NotNow;
+void FinishHatching(Client& client, const C2SRuvoStatusUpdate& request) {
+    Account& me = client.MutableMe();
+    MPRuvoStruct& egg = GetEggInNest(me, request.ruvoid);
+    if (egg.hatchTimeStamp > Now()) throw RequestError::NotNow;
     Hatch(client.server, me, egg);
 }
 
 void Boost(Client& client, const C2SHatchBoost& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     const auto& data = Service<StaticDataContainer>();
-    MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
-    // It may have become ready while the player made up their mind, and then costs nothing.
+    MPRuvoStruct& egg = GetEggInNest(me, request.ruvoid);
+    // If the egg has become ready in the meantime, the player pays nothing.
     switch (request.boosttype) {
         case Def::HatchBoostType::Gem: {
-            const auto gems = Def::FindBoostGem(egg.hatchTimeStamp - Now());
-            if (!gems) throw Refusal::NotNow;
+            const auto gems = Def::FindBoostCost(egg.hatchTimeStamp - Now());
+            if (!gems) throw RequestError::NotNow;
             me.Pay({.gems = *gems});
             egg.hatchTimeStamp = Now();
             break;
@@ -120,20 +121,20 @@ void Boost(Client& client, const C2SHatchBoost& request) {
             egg.hatchTimeStamp -= Truncate(data.GetGMSetting("HatchVideoSkipTime"));
             break;
         case Def::HatchBoostType::Tutorial:
-            if (me.HasFinishedTutorial()) throw Refusal::NotNow;
+            if (me.HasFinishedTutorial()) throw RequestError::NotNow;
             egg.hatchTimeStamp = Now();
             break;
         default:
-            throw Refusal::NotNow;
+            throw RequestError::NotNow;
     }
     client.Send(kHatchBoostResponse, MPRuvoHatchBoostStruct{me.profile.gems, egg});
 }
 
 }  // namespace
 
-void ClearSharedNests(PracticeServer& server, const Account& account, int64_t patience) {
+void HatchOverdueEggs(PracticeServer& server, const Account& account, int64_t minAge) {
     const auto isForgotten = [=](const auto& egg) {
-        return IsShared(*egg) && egg->hatchTimeStamp + patience <= Now();
+        return IsInAllianceNest(*egg) && egg->hatchTimeStamp + minAge <= Now();
     };
     if (std::ranges::none_of(*account.profile.ruvos, isForgotten)) return;
     Account& owner = server.accounts.Change(account.Id());
@@ -142,15 +143,16 @@ void ClearSharedNests(PracticeServer& server, const Account& account, int64_t pa
     }
 }
 
-void ClearSharedNests(PracticeServer& server) {
+void HatchOverdueEggs(PracticeServer& server) {
     for (const Account& account : server.accounts.All()) {
-        ClearSharedNests(server, account, secondsPerDay);
+        HatchOverdueEggs(server, account, secondsPerDay);
     }
 }
 
-std::span<const RequestRow> HatchRows() {
-    static constexpr RequestRow rows[] = {rowOf<Place>, rowOf<TakeOut>, rowOf<Boost>};
-    return rows;
+std::span<const RequestHandler> HatchHandlers() {
+    static constexpr RequestHandler handlers[] = {handlerFor<PlaceInNest>,
+                                                  handlerFor<FinishHatching>, handlerFor<Boost>};
+    return handlers;
 }
 
 }  // namespace ruvo::practice

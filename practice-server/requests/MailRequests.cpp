@@ -12,30 +12,31 @@ MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gif
                 const std::vector<std::string>& parameters) {
     constexpr int64_t daysToRead = 7;
     MPMail mail;
-    mail.uid = NewThingId();
+    mail.uid = NewObjectId();
     mail.title = "mail/" + title + "title";
     mail.desc = "mail/" + title + "desc";
     mail.efrom = "";
     mail.items = {{gifts.begin(), gifts.end()}};
     mail.parameters = {{parameters.begin(), parameters.end()}};
     mail.createdate = Now();
-    // Players believe that they have what they were greeted with.
+    // Mails with items never expire, because players assume that they already own the items.
     mail.expiredate =
         gifts.empty() ? Now() + daysToRead * secondsPerDay : DateTimeHelper::maxUnixTime;
     return mail;
 }
 
 void SendMail(const PracticeServer& server, Account& to, const MPMail& mail) {
-    // Nobody would ever read it.
+    // Nobody reads the mails of residents.
     if (to.IsResident()) return;
     to.profile.mails->push_back(mail);
-    server.Tell(to.Id(), kMailListResponse, mail);
+    server.SendTo(to.Id(), kMailListResponse, mail);
 }
 
 namespace {
 
-/// Reports of invasions are left out: whoever hears of one again counts its trophies again.
-void ShowMails(Client& client, const C2SMailListRequest& request) {
+/// Sends the player's mails. Leaves out reports of invasions, because the client would apply their
+/// trophy changes again.
+void SendMails(Client& client, const C2SMailListRequest& request) {
     const auto& mails = *client.Me().profile.mails;
     for (std::size_t i = static_cast<std::size_t>(std::max(0, request.offset)); i < mails.size();
          ++i) {
@@ -46,23 +47,23 @@ void ShowMails(Client& client, const C2SMailListRequest& request) {
 void Open(Client& client, const C2SReceivedMailRequest& request) {
     const auto& mails = *client.Me().profile.mails;
     if (std::ranges::find(mails, request.mailid, &MPMail::uid) == mails.end()) {
-        throw Refusal::NotYours;
+        throw RequestError::NotYours;
     }
     client.Send(kMailOpenResponse);
 }
 
 void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPMailClaimStruct claimed{{{}}, {{}}};
     auto& mails = *me.profile.mails;
-    if (!request.mailids) throw Refusal::NotPossibleHere;
+    if (!request.mailids) throw RequestError::NotPossibleHere;
     for (const NullableText& id : *request.mailids) {
         const auto mail = std::ranges::find(mails, id, &MPMail::uid);
         if (mail == mails.end()) continue;
         claimed.mails->push_back(id);
         if (mail->expiredate > Now()) {
             for (const auto& item : *mail->items) {
-                me.Take(*item);
+                me.AddItem(*item);
                 claimed.claimeditems->push_back(item);
             }
         }
@@ -73,9 +74,10 @@ void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
 
 }  // namespace
 
-std::span<const RequestRow> MailRows() {
-    static constexpr RequestRow rows[] = {rowOf<ShowMails>, rowOf<Open>, rowOf<ClaimMails>};
-    return rows;
+std::span<const RequestHandler> MailHandlers() {
+    static constexpr RequestHandler handlers[] = {handlerFor<SendMails>, handlerFor<Open>,
+                                                  handlerFor<ClaimMails>};
+    return handlers;
 }
 
 }  // namespace ruvo::practice

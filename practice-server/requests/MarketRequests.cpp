@@ -7,7 +7,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"
-#include "practice-server/EventTurns.h"
+#include "practice-server/EventSchedule.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 
@@ -17,33 +17,34 @@ using enum InnerGamePacketType;
 
 namespace {
 
-/// Residents offer others from the first start in each week on. A server that runs on keeps theirs.
-int64_t EndOf(const Account& seller, const MPRuvoStruct& posted) {
+/// Returns when an offer ends. Residents' offers change only when the server starts in a new week,
+/// so they always have at least an hour left.
+int64_t OfferEndTime(const Account& seller, const MPRuvoStruct& posted) {
     if (!seller.IsResident()) return posted.lastInteractTimeStamp + Def::GetPostingSeconds();
-    return std::max(NextEventTurn(posted.createDateTime), Now() + secondsPerHour);
+    return std::max(NextEventStart(posted.createDateTime), Now() + secondsPerHour);
 }
 
-bool IsPosted(const MPRuvoStruct& ruvo) {
+bool IsForSale(const MPRuvoStruct& ruvo) {
     return ruvo.lastStatus == RuvoStatus::kLocateAuctions;
 }
 
-/// The seller, who may be away, finds the coins in a mail, for however long it takes.
+/// Pays the seller by mail, because they may be offline for a long time.
 void PaySeller(const PracticeServer& server, Account& seller, const Account& buyer, int32_t price) {
     SendMail(server, seller,
              MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
                       {*buyer.profile.alias, Format("{0:N0}", price)}));
-    ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
+    AddContestPoint(seller, Def::SPRankingType::MarketSoldRuvo);
 }
 
-/// What nobody else has chosen, with the coins of the day on which the offer ended. One resident
-/// buys for all, so that a second account earns no more.
+/// Sells an expired offer to a resident. All players sell to the same resident, whose daily budget
+/// is fixed. Players therefore can't earn more by using a second account.
 void SellToResident(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
     constexpr int32_t coinsPerDay = 600;
     const auto all = server.accounts.All();
     const auto resident = std::ranges::find_if(all, &Account::IsResident);
     if (resident == all.end()) return;
     Account& buyer = server.accounts.Change((*resident).Id());
-    // The date may have been set back.
+    // `rewardDay` is in the future if the system clock has been set back.
     if (buyer.rewardDay < day || buyer.rewardDay > Today()) {
         buyer.rewardDay = day;
         buyer.profile.money = coinsPerDay;
@@ -60,12 +61,12 @@ void BringHome(Account& seller, MPRuvoStruct& ruvo) {
 }
 
 void Sell(Client& client, const C2SAuctionSellItem& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     auto& offers = *me.profile.myAuctionItems;
     MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
-    if (request.auctionItem.price < 1) throw Refusal::WrongPrice;
-    if (me.IsInTeam(*ruvo.uid) || EndOf(me, ruvo) > Now()) throw Refusal::NotNow;
-    if (std::ssize(offers) >= Def::GetPostingLimit()) throw Refusal::NoRoom;
+    if (request.auctionItem.price < 1) throw RequestError::WrongPrice;
+    if (me.IsInTeam(*ruvo.uid) || OfferEndTime(me, ruvo) > Now()) throw RequestError::NotNow;
+    if (std::ssize(offers) >= Def::GetPostingLimit()) throw RequestError::NoRoom;
     me.Pay({.coins = Def::GetPostingFee()});
     ruvo.lastStatus = RuvoStatus::kLocateAuctions;
     ruvo.lastInteractTimeStamp = Now();
@@ -75,21 +76,21 @@ void Sell(Client& client, const C2SAuctionSellItem& request) {
         MPAuctionSellItemStruct{false, {request.auctionItem.price, ruvo}, me.profile.money});
 }
 
-void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
-    Account& me = client.ChangeMe();
+void CancelOffer(Client& client, const C2SAuctionCancelSellItem& request) {
+    Account& me = client.MutableMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
-    // The offer may have ended while the player made up their mind.
+    // The offer may have ended in the meantime.
     const bool isHome = ruvo.lastStatus == RuvoStatus::kLocateUnknown;
-    if (!isHome && !IsPosted(ruvo)) throw Refusal::NotNow;
+    if (!isHome && !IsForSale(ruvo)) throw RequestError::NotNow;
     if (!isHome) BringHome(me, ruvo);
     client.Send(kAuctionSellItemResponse,
                 MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
 }
 
-/// An offer is shown rested.
-MPCharacterStruct Rested(MPRuvoStruct ruvo) {
+/// Returns the battle values of an offered creature as if it had life points.
+MPCharacterStruct MakeRestedFighter(MPRuvoStruct ruvo) {
     ruvo.lifePoint = std::max(1, ruvo.lifePoint);
-    return Fighter(ruvo);
+    return MakeFighter(ruvo);
 }
 
 bool Matches(const MPCharacterStruct& fighter, const AuctionFilterCondition& condition) {
@@ -111,7 +112,7 @@ bool Matches(const MPCharacterStruct& fighter, const AuctionFilterCondition& con
         case kAuctionFilterPetMRRange:
             return isWithin(fighter.abilityDefense);
         case kAuctionFilterPetNature:
-            // Natures are numbered from 1, and each has its bit.
+            // The filter has one bit for each nature. Natures are numbered from 1.
             return fighter.nature > 0 && (condition.min >> (fighter.nature - 1) & 1) != 0;
         default:
             return true;
@@ -131,37 +132,37 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
     for (const Account& seller : client.server.accounts.All()) {
         for (const MPAuctionItemStruct& offer : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*offer.uid);
-            const bool isOpen = &seller != &me && ruvo && EndOf(seller, *ruvo) > Now();
+            const bool isOpen = &seller != &me && ruvo && OfferEndTime(seller, *ruvo) > Now();
             if (!isOpen) continue;
-            const auto fits = [fighter = Rested(*ruvo)](const auto& filter) {
+            const auto fits = [fighter = MakeRestedFighter(*ruvo)](const auto& filter) {
                 return Matches(fighter, filter);
             };
             if (!std::ranges::all_of(filters, fits)) continue;
-            found.push_back({ruvo, offer.price, EndOf(seller, *ruvo)});
+            found.push_back({ruvo, offer.price, OfferEndTime(seller, *ruvo)});
         }
     }
-    // Who asks for more has seen the first ones, so that new offers come last.
+    // Sorts new offers last, because the client requests further pages by offset.
     std::ranges::stable_sort(found, {},
                              [](const Offer& offer) { return offer.ruvo->lastInteractTimeStamp; });
     MPAuctionSearchItemStruct page{{{}}};
     if (request.offset <= 0) client.seenPrices.clear();
     for (const auto& [ruvo, price, end] :
          found | std::views::drop(std::max(0, request.offset)) | std::views::take(pageSize)) {
-        // The offer goes by the id of the creature itself.
+        // Offers are identified by the UID of the creature itself.
         MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
         shown.uid = ruvo->uid;
-        // The program keeps what it knows when it asks for more.
+        // Keeps the price from an earlier page, as the client does.
         client.seenPrices.emplace(*ruvo->uid, price);
         page.auctionSellers->push_back({price, static_cast<int32_t>(end), shown});
     }
     client.Send(kAuctionSearchItemResponse, page);
 }
 
-/// The buyer gets a partner for one breeding; the creature itself goes home, or is offered again by
-/// a resident.
+/// Gives the buyer a single-use breeding partner. The creature itself returns home, or stays on
+/// offer if it belongs to a resident.
 void Buy(Client& client, const C2SAuctionBuyItem& request) {
     PracticeServer& server = client.server;
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     for (const Account& owner : server.accounts.All()) {
         const auto& offers = *owner.profile.myAuctionItems;
         const auto offer =
@@ -169,60 +170,62 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         if (offer == offers.end()) continue;
         Account& seller = server.accounts.Change(owner.Id());
         MPRuvoStruct& ruvo = seller.GetRuvo(offer->uid, RuvoStatus::kLocateAuctions);
-        if (&seller == &me) throw Refusal::NotNow;
-        if (EndOf(seller, ruvo) <= Now()) throw Refusal::Sold;
-        if (!me.HasRoomFor(Def::InventoryType::Couple)) throw Refusal::NoRoom;
+        if (&seller == &me) throw RequestError::NotNow;
+        if (OfferEndTime(seller, ruvo) <= Now()) throw RequestError::Sold;
+        if (!me.HasRoomFor(Def::InventoryType::Couple)) throw RequestError::NoRoom;
         const int32_t price = offer->price;
-        // It may have ended and come back at another one.
+        // The creature may have been offered again at another price.
         const auto seen = client.seenPrices.find(*offer->uid);
-        if (seen != client.seenPrices.end() && seen->second != price) throw Refusal::Sold;
+        if (seen != client.seenPrices.end() && seen->second != price) throw RequestError::Sold;
         me.Pay({.coins = price});
         const MPRuvoSnapshot partner = MakeSnapshot(ruvo);
         me.profile.onceRuvos->push_back(partner);
         if (!seller.IsResident()) BringHome(seller, ruvo);
         client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
-        ShowRuvos(server, seller, {ruvo});
+        SendRuvos(server, seller, {ruvo});
         return PaySeller(server, seller, me, price);
     }
-    throw Refusal::Sold;
+    throw RequestError::Sold;
 }
 
 }  // namespace
 
-void EndOffers(PracticeServer& server) {
-    struct Ended {
+void EndExpiredOffers(PracticeServer& server) {
+    struct ExpiredOffer {
         int64_t day;
         int32_t price;
         std::string seller;
         NullableText ruvo;
     };
-    std::vector<Ended> all;
+    std::vector<ExpiredOffer> all;
     for (const Account& seller : server.accounts.All()) {
         for (const auto& [uid, price] : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*uid);
-            if (!ruvo || EndOf(seller, *ruvo) > Now()) continue;
-            all.push_back({EndOf(seller, *ruvo) / secondsPerDay, price, seller.Id(), uid});
+            if (!ruvo || OfferEndTime(seller, *ruvo) > Now()) continue;
+            all.push_back({OfferEndTime(seller, *ruvo) / secondsPerDay, price, seller.Id(), uid});
         }
     }
-    // A day's coins may not last for all that has ended on it.
-    std::ranges::sort(all, {}, [](const Ended& one) { return std::pair(one.day, -one.price); });
-    for (const Ended& one : all) {
+    // Starts with the most expensive offers of each day, because the resident's coins may not
+    // suffice for all of them.
+    std::ranges::sort(all, {},
+                      [](const ExpiredOffer& one) { return std::pair(one.day, -one.price); });
+    for (const ExpiredOffer& one : all) {
         Account& seller = server.accounts.Change(one.seller);
         SellToResident(server, seller, one.price, one.day);
         MPRuvoStruct& ruvo = seller.GetRuvo(one.ruvo);
         BringHome(seller, ruvo);
-        ShowRuvos(server, seller, {ruvo});
+        SendRuvos(server, seller, {ruvo});
     }
 }
 
-std::span<const RequestRow> MarketRows() {
-    static constexpr RequestRow rows[] = {
-        rowOf<Sell>,
-        rowOf<Withdraw>,
-        rowOf<Search>,
-        rowOf<Buy>,
+std::span<const RequestHandler> MarketHandlers() {
+    static constexpr RequestHandler handlers[] = {
+        handlerFor<Sell>,
+        handlerFor<CancelOffer>,
+        handlerFor<Search>,
+        handlerFor<Buy>,
     };
-    return rows;
+    return handlers;
 }
 
 }  // namespace ruvo::practice

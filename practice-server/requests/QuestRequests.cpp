@@ -13,15 +13,15 @@ using enum InnerGamePacketType;
 
 namespace {
 
-constexpr int32_t daily = 0;
+constexpr int32_t dailyGroup = 0;
 
 int32_t EndOfDay() {
     return static_cast<int32_t>((Today() + 1) * secondsPerDay);
 }
 
-/// Until when the quests of a group run; 0 when they don't.
-int32_t EndOf(int32_t group) {
-    if (group == daily) return EndOfDay();
+/// Returns when the quests of a group end, or 0 if they aren't running.
+int32_t QuestGroupEndTime(int32_t group) {
+    if (group == dailyGroup) return EndOfDay();
     int64_t end = 0;
     for (const auto* chapter : Service<StaticDataContainer>().getEventDungeonDataByEventId(group)) {
         if (chapter->startTime <= Now() && Now() < chapter->endTime) {
@@ -31,7 +31,8 @@ int32_t EndOf(int32_t group) {
     return static_cast<int32_t>(std::min<int64_t>(end, std::numeric_limits<int32_t>::max()));
 }
 
-/// The one that the player sees: what was finished in an earlier turn stands before the new one.
+/// Returns the quest that the player sees, or null. A quest from an earlier period is shown until
+/// its reward is claimed, and hides the current one.
 const MPQuestData* FindQuest(const Account& account, int32_t group, int32_t id) {
     for (const MPQuestGroupData& quests : *account.profile.questEvent) {
         if (quests.groupId != group) continue;
@@ -46,23 +47,24 @@ MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
 }
 
 void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
-    Account& me = client.ChangeMe();
+    Account& me = client.MutableMe();
     MPQuestData* const quest = FindQuest(me, request.catagory, request.questid);
-    if (!quest || quest->state != static_cast<int32_t>(QuestState::kClear)) throw Refusal::NotNow;
+    if (!quest || quest->state != static_cast<int32_t>(QuestState::kClear))
+        throw RequestError::NotNow;
     const auto& rewards = Service<StaticDataContainer>().Quests()[quest->id].rewardId;
-    if (rewards.empty()) throw Refusal::NotNow;
+    if (rewards.empty()) throw RequestError::NotNow;
     const auto reward = MakeReward(rewards.front(), *me.profile.alias);
     for (const MPItemInstance& item : reward) {
         const bool isInvasion = CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP;
-        if (isInvasion && !me.HasRoomFor(item)) throw Refusal::EnoughInvasions;
-        me.Take(item);
+        if (isInvasion && !me.HasRoomFor(item)) throw RequestError::EnoughInvasions;
+        me.AddItem(item);
     }
     quest->state = static_cast<int32_t>(QuestState::kRewarded);
     const MPQuestData claimed = *quest;
-    OpenQuests(me);
+    RefreshQuests(me);
     client.Send(kClaimQuestResponse, MPClaimQuestData{{{reward.begin(), reward.end()}}});
     const MPQuestData* const next = FindQuest(me, request.catagory, request.questid);
-    ShowQuests(client.server, me, {{request.catagory, {{next ? *next : claimed}}}});
+    SendQuests(client.server, me, {{request.catagory, {{next ? *next : claimed}}}});
 }
 
 }  // namespace
@@ -78,14 +80,14 @@ std::vector<MPQuestGroupData> VisibleQuests(const Account& account,
     return quests;
 }
 
-void ShowQuests(const PracticeServer& server, const Account& account,
+void SendQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed) {
     if (changed.empty()) return;
-    server.Tell(account.Id(), kQuestStatusUpdate,
-                MPQuestStatusUpdateData{{{}}, VisibleQuests(account, changed)});
+    server.SendTo(account.Id(), kQuestStatusUpdate,
+                  MPQuestStatusUpdateData{{{}}, VisibleQuests(account, changed)});
 }
 
-void OpenQuests(Account& account) {
+void RefreshQuests(Account& account) {
     auto& groups = *account.profile.questEvent;
     for (MPQuestGroupData& group : groups) {
         std::erase_if(*group.detail, [](const MPQuestData& quest) {
@@ -95,7 +97,7 @@ void OpenQuests(Account& account) {
     }
     std::erase_if(groups, [](const MPQuestGroupData& group) { return group.detail->empty(); });
     for (const QuestData& row : Service<StaticDataContainer>().Quests()) {
-        const int32_t end = row.id > 0 ? EndOf(row.catagroy) : 0;
+        const int32_t end = row.id > 0 ? QuestGroupEndTime(row.catagroy) : 0;
         if (end == 0) continue;
         auto group = std::ranges::find(groups, row.catagroy, &MPQuestGroupData::groupId);
         if (group == groups.end()) group = groups.insert(groups.end(), {row.catagroy, {{}}});
@@ -112,7 +114,7 @@ void AdvanceQuests(const PracticeServer& server, Account& account, QuestType typ
                    int32_t species, int32_t event) {
     std::vector<MPQuestGroupData> changed;
     for (MPQuestGroupData& group : *account.profile.questEvent) {
-        if (group.groupId != daily && group.groupId != event && event != everyEvent) continue;
+        if (group.groupId != dailyGroup && group.groupId != event && event != allEvents) continue;
         for (MPQuestData& quest : *group.detail) {
             const QuestData& row = Service<StaticDataContainer>().Quests()[quest.id];
             const bool isMeant = quest.type == static_cast<int32_t>(type) &&
@@ -120,7 +122,7 @@ void AdvanceQuests(const PracticeServer& server, Account& account, QuestType typ
                                  quest.endTime > Now() &&
                                  (row.criteriaTarget == 0 || row.criteriaTarget == species);
             if (!isMeant || amount < 1) continue;
-            // A combo has to be reached at once.
+            // The goal has to be reached with a single combo.
             const int32_t before = type == QuestType::comboCount ? 0 : quest.current;
             const int32_t reached = std::min(row.criteriaValue, before + amount);
             if (reached <= quest.current) continue;
@@ -134,12 +136,12 @@ void AdvanceQuests(const PracticeServer& server, Account& account, QuestType typ
         }
     }
     if (changed.empty()) return;
-    ShowQuests(server, account, changed);
+    SendQuests(server, account, changed);
 }
 
-std::span<const RequestRow> QuestRows() {
-    static constexpr RequestRow rows[] = {rowOf<Claim>};
-    return rows;
+std::span<const RequestHandler> QuestHandlers() {
+    static constexpr RequestHandler handlers[] = {handlerFor<Claim>};
+    return handlers;
 }
 
 }  // namespace ruvo::practice

@@ -15,12 +15,12 @@ namespace {
 constexpr std::size_t playersPerPage = 20;
 
 MPPlayerRankProfile RankProfile(const PracticeServer& server, const Account& account) {
-    const MPFriendStruct card = Card(server, account, account);
+    const MPFriendStruct card = MakePublicProfile(server, account, account);
     return {card.uuid,      card.alias,  card.kxp,        card.petid,
             card.teamscore, card.trophy, card.playerTitle};
 }
 
-void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
+void SendRanking(Client& client, const C2SPlayerRankingRequest& request) {
     const Account& me = client.Me();
     std::vector<const Account*> players;
     for (const Account& account : client.server.accounts.All()) players.push_back(&account);
@@ -42,7 +42,7 @@ void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
     client.Send(kPlayerRankingResponse, page);
 }
 
-// The contests of the months
+// Monthly contests
 
 const SPRankingScheduleData* FindSchedule(int32_t id) {
     const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
@@ -52,11 +52,11 @@ const SPRankingScheduleData* FindSchedule(int32_t id) {
 
 const SPRankingScheduleData& GetSchedule(int32_t id) {
     const SPRankingScheduleData* const schedule = FindSchedule(id);
-    if (!schedule) throw Refusal::NotNow;
+    if (!schedule) throw RequestError::NotNow;
     return *schedule;
 }
 
-/// The player's points, without a rank.
+/// Returns the player's entry in a contest, or null. It contains the points, but not the rank.
 const MPSPRankingHistoryStruct* FindEntry(const Account& account, int32_t schedule) {
     const auto& entries = *account.profile.rankingHistory;
     const auto found = std::ranges::find(entries, schedule, &MPSPRankingHistoryStruct::scheduleid);
@@ -66,7 +66,7 @@ const MPSPRankingHistoryStruct* FindEntry(const Account& account, int32_t schedu
 std::vector<const Account*> Contestants(const PracticeServer& server, int32_t schedule) {
     std::vector<const Account*> players;
     for (const Account& account : server.accounts.All()) {
-        // Nobody claims what a resident wins.
+        // Residents are excluded, since nobody would claim their rewards.
         if (!account.IsResident() && FindEntry(account, schedule)) players.push_back(&account);
     }
     std::ranges::stable_sort(players, std::greater(), [&](const Account* account) {
@@ -88,7 +88,7 @@ const SPRankingRewardStaticData* FindReward(const SPRankingScheduleData& schedul
     return reward == schedule.rewardsList.end() ? nullptr : &*reward;
 }
 
-/// Where the player stands, or has ended.
+/// Returns the player's current or final position in a contest.
 MPSPRankingHistoryStruct Standing(const PracticeServer& server, const Account& account,
                                   const SPRankingScheduleData& schedule) {
     const auto statusOf = [](Def::SPRankingStatus status) { return static_cast<int32_t>(status); };
@@ -107,7 +107,7 @@ MPSPRankingHistoryStruct Standing(const PracticeServer& server, const Account& a
     return standing;
 }
 
-void ShowContest(Client& client, const C2SSPRankingListRequest& request) {
+void SendContest(Client& client, const C2SSPRankingListRequest& request) {
     const PracticeServer& server = client.server;
     const Account& me = client.Me();
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
@@ -123,35 +123,35 @@ void ShowContest(Client& client, const C2SSPRankingListRequest& request) {
     client.Send(kSPRankingResponse, page);
 }
 
-void ShowStanding(Client& client, const C2SSPRankingHistoryRequest& request) {
+void SendStanding(Client& client, const C2SSPRankingHistoryRequest& request) {
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
     client.Send(kSPRankingHistoryResponse,
                 MPSPRankingHistoryUpdateStruct{Standing(client.server, client.Me(), schedule)});
 }
 
-void ClaimContest(Client& client, const C2SSPRankingClaimRequest& request) {
-    Account& me = client.ChangeMe();
+void ClaimContestReward(Client& client, const C2SSPRankingClaimRequest& request) {
+    Account& me = client.MutableMe();
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
     const MPSPRankingHistoryStruct standing = Standing(client.server, me, schedule);
     if (standing.status != static_cast<int32_t>(Def::SPRankingStatus::NotClaim)) {
-        throw Refusal::NotNow;
+        throw RequestError::NotNow;
     }
-    MPSPRankingClaimStruct answer{{{}}};
+    MPSPRankingClaimStruct response{{{}}};
     for (const SPRankingRewardItem& reward : FindReward(schedule, standing.rank)->reward) {
         for (const MPItemInstance& item : MakeItems(reward.id, reward.amount, *me.profile.alias)) {
-            me.Take(item);
-            answer.items->push_back(item);
+            me.AddItem(item);
+            response.items->push_back(item);
         }
     }
     std::ranges::find(*me.profile.rankingHistory, schedule.id,
                       &MPSPRankingHistoryStruct::scheduleid)
         ->status = static_cast<int32_t>(Def::SPRankingStatus::Claimed);
-    client.Send(kSPRankingRankingClamResponse, answer);
+    client.Send(kSPRankingRankingClamResponse, response);
 }
 
 }  // namespace
 
-void ScorePoint(Account& account, Def::SPRankingType type) {
+void AddContestPoint(Account& account, Def::SPRankingType type) {
     for (const SPRankingScheduleData& schedule :
          Service<StaticDataContainer>().SPRankingSchedules()) {
         const bool isOn = schedule.startDate <= Now() && Now() <= schedule.endDate;
@@ -174,14 +174,14 @@ std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
     return standings;
 }
 
-std::span<const RequestRow> RankingRows() {
-    static constexpr RequestRow rows[] = {
-        rowOf<ShowRanking>,
-        rowOf<ShowContest>,
-        rowOf<ShowStanding>,
-        rowOf<ClaimContest>,
+std::span<const RequestHandler> RankingHandlers() {
+    static constexpr RequestHandler handlers[] = {
+        handlerFor<SendRanking>,
+        handlerFor<SendContest>,
+        handlerFor<SendStanding>,
+        handlerFor<ClaimContestReward>,
     };
-    return rows;
+    return handlers;
 }
 
 }  // namespace ruvo::practice

@@ -7,28 +7,29 @@
 
 namespace ruvo::practice {
 
-void CatchUp(Client& client) {
-    FreeCaptives(client.server);
-    ClearSharedNests(client.server);
-    EndOffers(client.server);
-    if (client.IsLoggedIn()) GreetNewDay(client);
+void ApplyDueChanges(Client& client) {
+    FreeExpiredCaptives(client.server);
+    HatchOverdueEggs(client.server);
+    EndExpiredOffers(client.server);
+    if (client.IsLoggedIn()) StartNewDay(client);
 }
 
-void AnswerRequest(Client& client, const MessageBody& body) {
-    const std::span<const uint8_t> plain = PlainBody(body);
-    if (plain.size() > largestRequest) throw MalformedData("A request is too large.");
-    const auto type = DecodePlain<MPSimpleIncomePacket>(plain).type;
-    for (const auto rows :
-         {AccountRows(), AllianceRows(), BreedingRows(), CaptiveRows(), ChatRows(), CreatureRows(),
-          DungeonRows(), FriendRows(), HatchRows(), InvasionRows(), LobbyRows(), MailRows(),
-          MarketRows(), QuestRows(), RankingRows(), ShopRows()}) {
-        for (const RequestRow& row : rows) {
-            if (row.type != type) continue;
+void HandleRequest(Client& client, const MessageBody& body) {
+    const std::span<const uint8_t> plain = Decompress(body);
+    if (plain.size() > maxRequestSize) throw MalformedDataError("The request is too large");
+    const auto type = DecodeUncompressed<MPSimpleIncomePacket>(plain).type;
+    for (const auto handlers :
+         {AccountHandlers(), AllianceHandlers(), BreedingHandlers(), CaptiveHandlers(),
+          ChatHandlers(), CreatureHandlers(), DungeonHandlers(), FriendHandlers(), HatchHandlers(),
+          InvasionHandlers(), LobbyHandlers(), MailHandlers(), MarketHandlers(), QuestHandlers(),
+          RankingHandlers(), ShopHandlers()}) {
+        for (const RequestHandler& handler : handlers) {
+            if (handler.type != type) continue;
             Log::Info(client.Name() + ": " + std::string(FindMessage(type)->request));
-            return row.answer(client, plain);
+            return handler.handle(client, plain);
         }
     }
-    client.Do([] { throw Refusal::NotPossibleHere; });
+    client.Do([] { throw RequestError::NotPossibleHere; });
 }
 
 }  // namespace ruvo::practice

@@ -4,138 +4,148 @@
 #include "practice-server/PracticeServer.h"
 #include "wire/records/SocialRecords.h"
 
-/// How the practice server answers: one function for each request.
+/// The practice server's request handlers, with one function for each request.
 namespace ruvo::practice {
 
-/// Packed or not, and far more than the game ever sends. A few packed bytes can become very many
-/// values, and all others would wait until they are read.
-inline constexpr int32_t largestRequest = 32 << 10;
+/// The maximum size of a request in bytes, both compressed and uncompressed. The game's requests
+/// are much smaller. Without a limit, a small compressed request could block the server for all
+/// players.
+inline constexpr int32_t maxRequestSize = 32 << 10;
 
-/// Reads a request and calls its function. Fails when it can't be read, and then changes nothing.
-void AnswerRequest(Client& client, const MessageBody& body);
+/// Decodes a request and calls its handler. Throws without changing anything if the request is
+/// malformed.
+void HandleRequest(Client& client, const MessageBody& body);
 
-/// What time has brought since the last request.
-void CatchUp(Client& client);
+/// Applies all changes that have become due since the last request, such as expired offers.
+void ApplyDueChanges(Client& client);
 
-struct RequestRow {
+struct RequestHandler {
     InnerGamePacketType type;
-    void (*answer)(Client& client, std::span<const uint8_t> plain);
+    void (*handle)(Client& client, std::span<const uint8_t> plain);
 };
 
-/// The row of a function such as `void SendChat(Client&, const SimpleChatSend&)`.
+/// The table row for a handler such as `void SendChat(Client&, const SimpleChatSend&)`.
 template <auto function>
-inline constexpr RequestRow rowOf =
-    []<class Request>(void (*)(Client&, const Request&)) -> RequestRow {
+inline constexpr RequestHandler handlerFor =
+    []<class Request>(void (*)(Client&, const Request&)) -> RequestHandler {
     return {Request::TYPE, [](Client& client, std::span<const uint8_t> plain) {
-                const auto request = DecodePlain<Request>(plain);
+                const auto request = DecodeUncompressed<Request>(plain);
                 client.Do([&] {
-                    CatchUp(client);
-                    client.server.Keep();
+                    ApplyDueChanges(client);
+                    client.server.Commit();
                     function(client, request);
                 });
             }};
 }(function);
 
-std::span<const RequestRow> AccountRows();
-std::span<const RequestRow> AllianceRows();
-std::span<const RequestRow> BreedingRows();
-std::span<const RequestRow> CaptiveRows();
-std::span<const RequestRow> ChatRows();
-std::span<const RequestRow> CreatureRows();
-std::span<const RequestRow> DungeonRows();
-std::span<const RequestRow> FriendRows();
-std::span<const RequestRow> HatchRows();
-std::span<const RequestRow> InvasionRows();
-std::span<const RequestRow> LobbyRows();
-std::span<const RequestRow> MailRows();
-std::span<const RequestRow> MarketRows();
-std::span<const RequestRow> QuestRows();
-std::span<const RequestRow> RankingRows();
-std::span<const RequestRow> ShopRows();
+std::span<const RequestHandler> AccountHandlers();
+std::span<const RequestHandler> AllianceHandlers();
+std::span<const RequestHandler> BreedingHandlers();
+std::span<const RequestHandler> CaptiveHandlers();
+std::span<const RequestHandler> ChatHandlers();
+std::span<const RequestHandler> CreatureHandlers();
+std::span<const RequestHandler> DungeonHandlers();
+std::span<const RequestHandler> FriendHandlers();
+std::span<const RequestHandler> HatchHandlers();
+std::span<const RequestHandler> InvasionHandlers();
+std::span<const RequestHandler> LobbyHandlers();
+std::span<const RequestHandler> MailHandlers();
+std::span<const RequestHandler> MarketHandlers();
+std::span<const RequestHandler> QuestHandlers();
+std::span<const RequestHandler> RankingHandlers();
+std::span<const RequestHandler> ShopHandlers();
 
-// What one feature does for the others.
+// Functions shared between features
 
-/// The place of what has this value, in a list that begins with the highest. Equal ones share it.
+/// Returns the rank of a value in a list that is sorted in descending order. Equal values have the
+/// same rank.
 int32_t RankOf(const auto& sorted, const auto& value, auto valueOf) {
     const auto first = std::ranges::lower_bound(sorted, value, std::greater(), valueOf);
     return static_cast<int32_t>(first - std::ranges::begin(sorted)) + 1;
 }
 
-/// A player as friends and lists see it.
-MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);
-/// A name of up to 32 signs. Refuses what could pass for more than a name.
+/// Returns a player's public profile, as seen by another player.
+MPFriendStruct MakePublicProfile(const PracticeServer& server, const Account& of,
+                                 const Account& seenBy);
+/// Checks a name and returns it. Throws a `RequestError` if the name is longer than 32 characters,
+/// has no visible characters, or contains line breaks or control characters.
 std::string CheckName(const NullableText& name);
-/// Whether what a player writes to others has something to see and doesn't fill their screens.
-bool IsReadable(std::string_view text);
-/// That a player has come or gone.
-void TellFriends(const PracticeServer& server, const Account& account, bool online);
-/// To friends and to the alliance.
-void ShowNewName(const PracticeServer& server, const Account& account);
+/// Returns whether a text for other players has visible characters and a reasonable length.
+bool IsValidMessage(std::string_view text);
+/// Notifies a player's friends that the player has come online or gone offline.
+void NotifyFriends(const PracticeServer& server, const Account& account, bool online);
+/// Sends a player's new name to friends and the alliance.
+void SendNewName(const PracticeServer& server, const Account& account);
 
-/// What became of a player's creatures.
-void ShowRuvos(const PracticeServer& server, const Account& owner,
+/// Sends the current state of creatures to their owner.
+void SendRuvos(const PracticeServer& server, const Account& owner,
                const std::vector<MPRuvoStruct>& ruvos);
 
 MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gifts,
                 const std::vector<std::string>& parameters);
 void SendMail(const PracticeServer& server, Account& to, const MPMail& mail);
 
-/// With the first request of a day comes what else comes with a login.
-void GreetNewDay(const Client& client);
-/// How often the player may still invade today.
-void ShowInvasionsLeft(const PracticeServer& server, const Account& account);
+/// On the player's first request of a new day, grants the same as a login: the daily reward, new
+/// quests and new invasions.
+void StartNewDay(const Client& client);
+/// Sends the player the number of remaining invasions.
+void SendInvasionsLeft(const PracticeServer& server, const Account& account);
 
-/// Gives the player the quests of the day and of the events that are open. What is finished stays
-/// until its reward is claimed.
-void OpenQuests(Account& account);
-/// Leaves out those whose number still has a reward to claim from an earlier turn: the player sees
-/// one of each.
+/// Adds the daily quests and those of open events. Completed quests are kept until their reward is
+/// claimed.
+void RefreshQuests(Account& account);
+/// Returns the quests that the player sees. Leaves out a quest while an earlier one with the same
+/// ID has an unclaimed reward.
 std::vector<MPQuestGroupData> VisibleQuests(const Account& account,
                                             std::vector<MPQuestGroupData> quests);
-/// Quests that are new or have changed.
-void ShowQuests(const PracticeServer& server, const Account& account,
+/// Sends the player new or changed quests.
+void SendQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed);
-/// What happens outside the dungeons counts for the quests of every event.
-inline constexpr int32_t everyEvent = -1;
-/// Brings the quests of a kind nearer to their end: those of the day, and those of the event.
-/// Some count a certain species only.
+/// Selects the quests of all events. Used for actions outside dungeons.
+inline constexpr int32_t allEvents = -1;
+/// Adds progress to the player's running quests of a type. Applies to daily quests and to those of
+/// `event`. Some quests count only a certain species.
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
-                   int32_t species = 0, int32_t event = everyEvent);
-/// The levels that victors have gained by what they have learnt count in missions, too.
-void CountLevels(const PracticeServer& server, Account& account,
-                 std::span<const MPRuvoExpStruct> victors, int32_t learnt);
-/// Refuses when the player may not enter it.
-const DungeonLevelData& FindLevel(const Account& account, int32_t id);
-/// The event dungeons that a player may enter, now or once they begin.
-std::vector<MPConditionalDungeonData> OpenEvents(const Account& account);
+                   int32_t species = 0, int32_t event = allEvents);
+/// Adds the levels that creatures gained in a battle to the progress of the player's quests.
+/// `learnt` is the experience that each creature received.
+void AdvanceLevelQuests(const PracticeServer& server, Account& account,
+                        std::span<const MPRuvoExpStruct> victors, int32_t learnt);
+/// Returns a level. Throws a `RequestError` if the player can't enter it.
+const DungeonLevelData& GetOpenLevel(const Account& account, int32_t id);
+/// Returns the current and future event dungeons that are available to the player.
+std::vector<MPConditionalDungeonData> AvailableEvents(const Account& account);
 
-/// A point in this month's contest, if it is about that.
-void ScorePoint(Account& account, Def::SPRankingType type);
-/// The player's places in the contests.
+/// Gives the player a point in each current contest of this type.
+void AddContestPoint(Account& account, Def::SPRankingType type);
+/// Returns the player's positions in all contests.
 std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
                                                 const Account& account);
 
-/// A creature of the team that has lost goes to jail, and the winner gets a breeding partner. None
-/// when it escapes, the winner has no room, or the team would have nobody left to fight.
-std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
-                                      const std::vector<NullableText>& team, float rate);
-/// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free,
-/// one of the team is away. The player has its boosts back.
-void DropLostBattle(PracticeServer& server, Account& account);
-/// Those whose time is over come home, whoever owns them.
-void FreeCaptives(PracticeServer& server);
-/// Creatures that nobody has fetched for a day come home from their alliance's nests.
-void ClearSharedNests(PracticeServer& server);
-/// A player's creatures that have been ready there for so many seconds hatch and come home.
-void ClearSharedNests(PracticeServer& server, const Account& owner, int64_t patience);
-/// Creatures that nobody has bought come home, whoever owns them.
-void EndOffers(PracticeServer& server);
+/// Tries to capture a creature of the losing team, with the probability `rate`. The creature goes
+/// to jail, and the winner gets a single-use breeding partner, which is returned. Returns
+/// `std::nullopt` if the creature escapes, the winner has no room, or the loser would have no other
+/// creature to fight with.
+std::optional<MPItemInstance> TryCapture(PracticeServer& server, Account& winner,
+                                         const Account& loser,
+                                         const std::vector<NullableText>& team, float rate);
+/// Discards an interrupted battle that can't be resumed because its event is over, its captive is
+/// free, or a team member is away. Refunds the cost to the player.
+void DiscardStaleBattle(PracticeServer& server, Account& account);
+/// Frees all captives whose time in jail is over.
+void FreeExpiredCaptives(PracticeServer& server);
+/// Hatches all eggs that have been ready in an alliance's nests for a day.
+void HatchOverdueEggs(PracticeServer& server);
+/// Hatches a player's eggs that have been ready in the alliance's nests for `minAge` seconds.
+void HatchOverdueEggs(PracticeServer& server, const Account& owner, int64_t minAge);
+/// Ends all expired offers on the market. Creatures that nobody has bought return home.
+void EndExpiredOffers(PracticeServer& server);
 
-/// What the trophies that a player has won or lost have made of those of their alliance.
-void ShowAllianceTrophies(const PracticeServer& server, const Account& member);
-/// To all its members, with the names that they have now.
-void ShowAllianceAnew(const PracticeServer& server, const Account& member);
-/// The alliance as the player sees it, in the login profile.
-void ShowAlliance(const PracticeServer& server, MPProfile& profile);
+/// Sends the alliance's new total of trophies to all members.
+void SendAllianceTrophies(const PracticeServer& server, const Account& member);
+/// Sends the alliance's complete data to all members, with their current names.
+void SendAlliance(const PracticeServer& server, const Account& member);
+/// Adds the player's alliance to the login data.
+void AddAlliance(const PracticeServer& server, MPProfile& profile);
 
 }  // namespace ruvo::practice

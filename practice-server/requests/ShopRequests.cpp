@@ -14,12 +14,12 @@ using enum InnerGamePacketType;
 namespace {
 
 void BuyGoods(Client& client, const C2SBuyItem& request) {
-    constexpr int32_t mostAtOnce = 99;
-    Account& me = client.ChangeMe();
+    constexpr int32_t maxAmount = 99;
+    Account& me = client.MutableMe();
     const auto offers = Service<StaticDataContainer>().GetShopData();
     const auto offer = std::ranges::find(offers, request.shopid, &ShopData::id);
-    if (request.shopid < 1 || offer == offers.end()) throw Refusal::NotNow;
-    if (request.amount < 1 || request.amount > mostAtOnce) throw Refusal::NotNow;
+    if (request.shopid < 1 || offer == offers.end()) throw RequestError::NotNow;
+    if (request.amount < 1 || request.amount > maxAmount) throw RequestError::NotNow;
 
     const int64_t cost = int64_t{Truncate(offer->cost)} * request.amount;
     const bool isForGems = offer->costType == Def::CurrencyType::Gem;
@@ -28,42 +28,43 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
     for (const ShopItem& entry : offer->items) {
         const int32_t amount = entry.amount * request.amount;
         for (const MPItemInstance& item : MakeItems(entry.id, amount, *me.profile.alias)) {
-            if (!me.HasRoomFor(item)) throw Refusal::NoRoom;
-            me.Take(item);
+            if (!me.HasRoomFor(item)) throw RequestError::NoRoom;
+            me.AddItem(item);
             items.push_back(item);
         }
     }
-    MPShopBuyStruct answer{me.profile.gems, me.profile.money, {{}}, me.profile.aggressionCount};
-    for (const MPItemInstance& item : items) answer.items->push_back(me.Taken(item));
-    client.Send(kShopBuyItemResponse, answer);
+    MPShopBuyStruct response{me.profile.gems, me.profile.money, {{}}, me.profile.aggressionCount};
+    for (const MPItemInstance& item : items) response.items->push_back(me.ToResponseItem(item));
+    client.Send(kShopBuyItemResponse, response);
 }
 
-/// Only shields are used here; all other items go with what they are for.
-void Use(Client& client, const C2SUseItem& request) {
-    Account& me = client.ChangeMe();
-    if (CategoryOf(request.itemid) != Def::ItemCategory::Shield) throw Refusal::NotNow;
+/// Activates a shield. Other items have their own requests.
+void UseItem(Client& client, const C2SUseItem& request) {
+    Account& me = client.MutableMe();
+    if (CategoryOf(request.itemid) != Def::ItemCategory::Shield) throw RequestError::NotNow;
     me.Pay({.items = {{request.itemid, 1}}});
     const int32_t hours = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
     const int64_t from = std::max<int64_t>(Now(), me.profile.shieldTimeStamp);
     me.profile.shieldTimeStamp = static_cast<int32_t>(from + hours * secondsPerHour);
     client.Send(kShopUseItemResponse,
-                MPItemUsedStruct{me.Held({request.itemid, 0, {}, {}}), me.profile.shieldTimeStamp});
+                MPItemUsedStruct{me.WithTotalQuantity({request.itemid, 0, {}, {}}),
+                                 me.profile.shieldTimeStamp});
 }
 
 }  // namespace
 
-void ShowInvasionsLeft(const PracticeServer& server, const Account& account) {
+void SendInvasionsLeft(const PracticeServer& server, const Account& account) {
     const auto& items = Service<StaticDataContainer>().GetItemData();
     const auto item = std::ranges::find(items, Def::ItemCategory::RecoverPvP, &ItemData::category);
     if (item == items.end()) return;
-    server.Tell(
-        account.Id(), kShopUseItemResponse,
-        MPItemUsedStruct{account.Held({item->id, 0, {}, {}}), account.profile.shieldTimeStamp});
+    server.SendTo(account.Id(), kShopUseItemResponse,
+                  MPItemUsedStruct{account.WithTotalQuantity({item->id, 0, {}, {}}),
+                                   account.profile.shieldTimeStamp});
 }
 
-std::span<const RequestRow> ShopRows() {
-    static constexpr RequestRow rows[] = {rowOf<BuyGoods>, rowOf<Use>};
-    return rows;
+std::span<const RequestHandler> ShopHandlers() {
+    static constexpr RequestHandler handlers[] = {handlerFor<BuyGoods>, handlerFor<UseItem>};
+    return handlers;
 }
 
 }  // namespace ruvo::practice

@@ -43,19 +43,19 @@ void AllianceHomeLayer::Redraw() {
                                 : LanguageMgr::getText("alliance/skill/top"));
     txtHostName->SetText(info.owner);
     txtTrophy->SetText(LanguageMgr::GetNumberString(info.trophies));
-    txtMemberCount->SetText(Format("{0}/{1}", info.MemberCount(), info.LevelRow().member));
-    txtEggCount->SetText(Format("{0}/{1}", full ? full->eggs.size() : 0, info.LevelRow().hatch));
+    txtMemberCount->SetText(Format("{0}/{1}", info.MemberCount(), info.LevelData().member));
+    txtEggCount->SetText(Format("{0}/{1}", full ? full->eggs.size() : 0, info.LevelData().hatch));
     ShowRank(info.rank);
     imgExp->SetData(info.axp, info.axp, Def::ExpType::Alliance);
     imgExp->PlayAnimation();
-    ShowBadge(memberMark, alliance.HasNewInvitation());
-    ShowBadge(announceMark, alliance.HasNewComment());
+    SetBadgeVisible(memberBadge, alliance.HasNewInvitation());
+    SetBadgeVisible(announceBadge, alliance.HasNewComment());
 }
 
 void AllianceHomeLayer::ShowRank(int32_t rank) {
     txtRanking->GetNode().SetActive(rank != 0);
     txtRanking->SetText(Format("{0} {1}", rank, LanguageMgr::getText("common/rankPlace")));
-    // Without a place the label has the whole button.
+    // Without a rank, the label fills the whole button.
     txtRankingLabel->SetAnchoredPosition(
         {txtRankingLabel->AnchoredPosition().x, rank != 0 ? 24.2f : 0});
     txtRankingLabel->SetSize({txtRankingLabel->Width(), rank != 0 ? 60.8f : 106});

@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// The alliance at a glance, and the way to its pages. Its coat of arms tells more.
+/// The alliance overview, with buttons that open the other pages. Clicking the coat of arms shows
+/// more details.
 class AllianceHomeLayer : public AlliancePage {
 public:
     AllianceHomeLayer() : AlliancePage("alliance/home/title") {}
@@ -36,8 +37,8 @@ private:
     host::Part<UIButton> btnSkill{this, "Content/Buttons/BtnSkill"};
     host::Part<UIButton> btnHatch{this, "Content/Buttons/BtnHatch"};
     host::Part<UIButton> btnAnnounce{this, "Content/Buttons/BtnAnnounce"};
-    host::Part<host::Node> memberMark{this, "Content/Buttons/BtnMember/ExclamationMark"};
-    host::Part<host::Node> announceMark{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
+    host::Part<host::Node> memberBadge{this, "Content/Buttons/BtnMember/ExclamationMark"};
+    host::Part<host::Node> announceBadge{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> btnEdit{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;

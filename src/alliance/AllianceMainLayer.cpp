@@ -7,7 +7,7 @@
 #include "core/NotificationHelper.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
@@ -39,13 +39,13 @@ void AllianceMainLayer::Hide() {
 
 void AllianceMainLayer::UpdateSubView() {
     const bool isMember = MyAlliance().IsMember();
-    // The player may have joined or left while this screen was not seen.
-    if (isMember != showsMembership) subHolder->PopAll();
-    showsMembership = isMember;
+    // The player may have joined or left while this screen was hidden.
+    if (isMember != isShowingMemberPages) subHolder->PopAll();
+    isShowingMemberPages = isMember;
     if (isMember) {
         MyAlliance().RequestAllianceInfo();
-    } else if (MyAlliance().SetParted()) {
-        TellAlliance(AllianceText("hasBeenKicked"));
+    } else if (MyAlliance().AcknowledgeMembershipEnd()) {
+        ShowAllianceMessage(AlliancePopupText("hasBeenKicked"));
     }
     subHolder->Push(isMember ? Def::AllianceHomeLayer : Def::AllianceBrowserLayer);
 }
@@ -58,55 +58,57 @@ void AllianceMainLayer::ApplySetting(const AllianceUISetting& setting) {
 }
 
 void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus now, AllianceRole before) {
-    const auto tellRole = [](const char* theme) {
-        TellAlliance(AllianceText(theme, Def::GetAllianceRole(MyAlliance().AllianceRole())));
+    const auto showRole = [](const char* theme) {
+        ShowAllianceMessage(
+            AlliancePopupText(theme, Def::GetAllianceRole(MyAlliance().AllianceRole())));
     };
     switch (now) {
         case AllianceStatus::kAllianceStatusJoined:
             return OnJoined(before == kAUnknown);
         case AllianceStatus::kAllianceStatusEnrolled:
-            return OnAsked();
+            return OnApplied();
         case AllianceStatus::kAllianceStatusKicked:
             if (before < kAMember) return;
-            TellAlliance(AllianceText("hasBeenKicked"));
-            return Leave();
+            ShowAllianceMessage(AlliancePopupText("hasBeenKicked"));
+            return ReturnToHome();
         case AllianceStatus::kAllianceStatusQuit:
             if (before != kAInReivew) {
-                TellAlliance(AllianceText("alreadyQuit"), Def::AllianceCommonHUD);
+                ShowAllianceMessage(AlliancePopupText("alreadyQuit"), Def::AllianceCommonHUD);
             }
-            return Leave();
+            return ReturnToHome();
         case AllianceStatus::kAllianceStatusDismiss:
-            TellAlliance(AllianceText("alreadyDimiss"));
-            return Leave();
+            ShowAllianceMessage(AlliancePopupText("alreadyDimiss"));
+            return ReturnToHome();
         case AllianceStatus::kAllianceStatusJobUpgrade:
-            return tellRole("upgrade");
+            return showRole("upgrade");
         case AllianceStatus::kAllianceStatusJobDowngrade:
-            return tellRole("downgrade");
+            return showRole("downgrade");
         default:
             return;
     }
 }
 
-void AllianceMainLayer::OnAsked() {
+void AllianceMainLayer::OnApplied() {
     const auto& alliance = MyAlliance().CurrentAlliance();
-    if (alliance) TellAlliance(AllianceText("joinRequestSent", alliance->alias));
+    if (alliance) ShowAllianceMessage(AlliancePopupText("joinRequestSent", alliance->alias));
 }
 
 void AllianceMainLayer::OnJoined(bool isNew) {
     if (!isNew) return;
     AllianceManager& alliance = MyAlliance();
-    alliance.SetWelcomed();
-    // No way back leads to the pages by which the player came here.
-    if (!std::exchange(showsMembership, true)) subHolder->PopAll();
+    alliance.AcknowledgeWelcome();
+    // Removes the non-member pages from back navigation.
+    if (!std::exchange(isShowingMemberPages, true)) subHolder->PopAll();
     subHolder->PushWhenIdle(Def::AllianceHomeLayer);
     const SimpleAllianceInfo& info = *alliance.CurrentAlliance();
     if (alliance.AllianceRole() != kALeader) {
-        return TellAlliance(AllianceText("enrolledPopup", info.alias));
+        return ShowAllianceMessage(AlliancePopupText("enrolledPopup", info.alias));
     }
-    Service<PopupLink>().show({.title = LanguageMgr::getText("alliance/createdPopup/title"),
-                               .rsc = std::string(Def::AllianceCreateConfirmHUD),
-                               .data = {{AllianceCreateConfirmHUD::kAllianceName, info.alias},
-                                        {AllianceCreateConfirmHUD::kAllianceCoat, info.icon}}});
+    Service<PopupPresenter>().show(
+        {.title = LanguageMgr::getText("alliance/createdPopup/title"),
+         .rsc = std::string(Def::AllianceCreateConfirmHUD),
+         .data = {{AllianceCreateConfirmHUD::kAllianceName, info.alias},
+                  {AllianceCreateConfirmHUD::kAllianceCoat, info.icon}}});
 }
 
 void AllianceMainLayer::GoBack() {
@@ -117,8 +119,8 @@ void AllianceMainLayer::GoBack() {
     if (innermost) innermost->Back();
 }
 
-void AllianceMainLayer::Leave() {
-    MyAlliance().SetParted();
+void AllianceMainLayer::ReturnToHome() {
+    MyAlliance().AcknowledgeMembershipEnd();
     subHolder->PopAll();
     Holder()->PushWhenIdle(Def::HomeDefaultLayer);
     Service<GlobalAllianceManager>().Clear();

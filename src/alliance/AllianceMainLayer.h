@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// The screen for everything about alliances. It has the title and the way back, and shows one page
-/// inside: members begin with the alliance's own page, others with the search.
+/// The main alliance screen, with a title, a back button and the current page. Members start on the
+/// overview, other players on the search page.
 class AllianceMainLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -18,12 +18,12 @@ private:
     void UpdateSubView();
     void ApplySetting(const AllianceUISetting& setting);
     void OnAllianceStatusChanged(AllianceStatus status, AllianceRole before);
-    void OnAsked();
+    void OnApplied();
     void OnJoined(bool isNew);
-    /// One step back in the innermost holder that has another page.
+    /// Goes back one page in the innermost holder that has a previous page.
     void GoBack();
-    /// Home, since the pages are no longer the player's.
-    void Leave();
+    /// Returns to the home screen after the membership has ended.
+    void ReturnToHome();
 
     host::Part<UIHolder> subHolder{this, "Content/Container"};
     host::Part<UIButton> btnClose{this, "BtnCustomClose"};
@@ -31,8 +31,8 @@ private:
     host::Part<host::Node> imgTitleDeco{this, "AnimatedTitle/Image (1)"};
     host::Part<host::Node> currencyGroup{this, "AnimatedTitle/CommonCurrencyGroup"};
 
-    /// Whether the pages inside are those for members.
-    bool showsMembership = false;
+    /// True if the member pages are shown.
+    bool isShowingMemberPages = false;
 };
 
 }  // namespace ruvo

@@ -5,11 +5,11 @@
 #include "definitions/def/Screens.h"
 #include "ui/screens/UIHolder.h"
 
-/// What the pages about alliances share. They lie in holders inside each other, and the alliance
-/// screen has the title and the way back for all of them.
+/// Shared code for the alliance pages. Their holders are nested, and the main alliance screen
+/// provides a common title and back button.
 namespace ruvo {
 
-/// What the alliance screen shows around its page.
+/// The settings of the alliance screen's title bar.
 struct AllianceUISetting {
     bool hasBack = true;
     bool hideTitleDeco = false;
@@ -18,16 +18,16 @@ struct AllianceUISetting {
 };
 inline constexpr BusEvent<AllianceUISetting> innerPageChanged{Def::NoticeAllianceInnerPageChange};
 
-/// The page that shows now has this title, by its key.
+/// Sets the title of the alliance screen. `key` is a localisation key.
 void ShowAllianceTitle(std::string_view key);
 
-/// From the first page of the inner holder the way back leads on in the outer one.
+/// Nests two holders. Going back from the first page of `inner` then continues in `outer`.
 void NestHolder(UIHolder& inner, UIHolder* outer);
 
-/// The signed-in player's.
+/// Returns the alliance manager of the signed-in player.
 AllianceManager& MyAlliance();
 
-/// A page for members. It follows the alliance while it can be seen.
+/// The base class for member pages. It receives alliance updates while it is visible.
 class AlliancePage : public UIBaseView {
 public:
     void OnEnabled() override;
@@ -36,8 +36,8 @@ public:
 protected:
     explicit AlliancePage(std::string_view titleKey) : titleKey(titleKey) {}
 
-    /// Shows the alliance as it is known now. Right after the player has been accepted, that is
-    /// only its summary.
+    /// Updates the page with the alliance's current data. Right after the player has been accepted,
+    /// only the summary is available.
     virtual void Redraw() = 0;
     virtual void OnAllianceInfoChanged(const AllianceManager::InfoChange&) {}
 

@@ -4,12 +4,12 @@
 #include "base/Services.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/def/Screens.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
-void CloseWithMembership(HUD& popup) {
-    popup.ListenWhileEnabled(MyAlliance().OnStandingChanged, [&popup] { popup.Dismiss(); });
+void CloseOnMembershipChange(HUD& popup) {
+    popup.ListenWhileEnabled(MyAlliance().OnMembershipChanged, [&popup] { popup.Dismiss(); });
 }
 
 void AllianceCommonHUD::OnCreated() {
@@ -19,9 +19,9 @@ void AllianceCommonHUD::OnCreated() {
 
 void AllianceCommonHUD::setData(const Dictionary& data) {
     AnswerHUD::setData(data);
-    const auto picture = data.Get(kImagePath);
-    if (!picture || !imgContent) return;
-    imgContent->SetSprite(Service<CCSpriteController>().getSpriteByName(*picture));
+    const auto imagePath = data.Get(kImagePath);
+    if (!imagePath || !imgContent) return;
+    imgContent->SetSprite(Service<CCSpriteController>().getSpriteByName(*imagePath));
     imgContent->GetNode().SetActive(true);
 }
 
@@ -30,21 +30,21 @@ void AllianceCommonHUD::setContent(std::string_view title, std::string_view text
     if (txtDesc) txtDesc->SetText(text);
 }
 
-void TellAlliance(const AllianceText& message, std::string_view rsc) {
-    HUD* const popup = Service<PopupLink>().show(
+void ShowAllianceMessage(const AlliancePopupText& message, std::string_view rsc) {
+    HUD* const popup = Service<PopupPresenter>().show(
         {.title = message.title, .text = message.text, .rsc = std::string(rsc)});
-    // What it says is old then.
-    if (popup) CloseWithMembership(*popup);
+    // The message is outdated once the membership status changes.
+    if (popup) CloseOnMembershipChange(*popup);
 }
 
-void AskAlliance(const AllianceText& question, std::function<void()> onYes,
-                 const Dictionary& data) {
-    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
-                               .title = question.title,
-                               .text = question.text,
-                               .rsc = std::string(Def::AllianceCommonHUD),
-                               .data = data,
-                               .onYes = std::move(onYes)});
+void ShowAllianceConfirmation(const AlliancePopupText& question, std::function<void()> onYes,
+                              const Dictionary& data) {
+    Service<PopupPresenter>().show({.kind = PopupRequest::Kind::Question,
+                                    .title = question.title,
+                                    .text = question.text,
+                                    .rsc = std::string(Def::AllianceCommonHUD),
+                                    .data = data,
+                                    .onYes = std::move(onYes)});
 }
 
 }  // namespace ruvo

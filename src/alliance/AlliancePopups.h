@@ -9,24 +9,24 @@
 
 namespace ruvo {
 
-/// Closes a popup as soon as the player's membership, or the request for one, begins or ends.
-void CloseWithMembership(HUD& popup);
+/// Closes the popup automatically when the player's membership status changes.
+void CloseOnMembershipChange(HUD& popup);
 
-/// A popup that stands on the pages for members, or for whoever asks to be one, and goes with them.
+/// The base class for popups that close when the player's membership status changes.
 template <std::derived_from<HUD> Popup>
-class MembersPopup : public Popup {
+class MemberOnlyPopup : public Popup {
 public:
     void OnEnabled() override {
         Popup::OnEnabled();
-        CloseWithMembership(*this);
+        CloseOnMembershipChange(*this);
     }
 };
 
-/// A message or a question of the alliance, with a picture if one is given.
-class AllianceCommonHUD : public MembersPopup<AnswerHUD> {
+/// A popup for messages and questions about the alliance, with an optional image.
+class AllianceCommonHUD : public MemberOnlyPopup<AnswerHUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceCommonHUD;
-    /// The name of a picture.
+    /// The name of the sprite to show.
     static constexpr DataKey<std::string> kImagePath{"imagePath"};
 
     void OnCreated() override;
@@ -40,21 +40,21 @@ private:
     host::Part<host::Image> imgContent{this, "Bg/Content/Image", host::Need::Optional};
 };
 
-/// What a popup of the alliance says: the texts with the keys "alliance/…/title" and
-/// "alliance/…/disc", in which the given values have their places.
-struct AllianceText {
+/// The localised title and text of an alliance popup. They have the keys "alliance/<theme>/title"
+/// and "alliance/<theme>/disc". `values` fill the placeholders in the text.
+struct AlliancePopupText {
     template <class... Values>
-    explicit AllianceText(const std::string& theme, const Values&... values)
+    explicit AlliancePopupText(const std::string& theme, const Values&... values)
         : title(LanguageMgr::getText("alliance/" + theme + "/title")),
           text(Format(LanguageMgr::getText("alliance/" + theme + "/disc"), values...)) {}
 
     std::string title, text;
 };
 
-/// In the usual popup, or in one with a template of its own.
-void TellAlliance(const AllianceText& message, std::string_view rsc = {});
-/// Only a yes does something.
-void AskAlliance(const AllianceText& question, std::function<void()> onYes,
-                 const Dictionary& data = {});
+/// Shows a message. `rsc` overrides the popup's default template.
+void ShowAllianceMessage(const AlliancePopupText& message, std::string_view rsc = {});
+/// Asks a yes/no question. `onYes` is called if the player confirms.
+void ShowAllianceConfirmation(const AlliancePopupText& question, std::function<void()> onYes,
+                              const Dictionary& data = {});
 
 }  // namespace ruvo

@@ -8,36 +8,37 @@
 
 namespace ruvo {
 
-/// What the version file says, and where the game server is.
+/// The contents of the version file, and the address of the game server.
 class AppConfig {
 public:
-    /// Fails when the file is no JSON object.
+    /// Throws if the file isn't a JSON object.
     explicit AppConfig(std::string_view versionFile);
     bool operator==(const AppConfig&) const = default;
 
-    /// The lowest version of the program that may play.
+    /// The minimum version of the game that is allowed to connect.
     const std::string& AppVersion() const { return appVersion; }
-    /// The addresses of the two asset lists, and the starts of their bundles' addresses.
+    /// `DataVersion` and `AssetsVersion` are the URLs of the asset lists. `DataUrl` and `AssetsURL`
+    /// are the base URLs of the bundles in these lists.
     const std::string& DataVersion() const { return dataVersion; }
     const std::string& DataUrl() const { return dataUrl; }
     const std::string& AssetsVersion() const { return assetsVersion; }
     const std::string& AssetsURL() const { return assetsURL; }
     const std::string& AppstorePath() const { return appstorepath; }
     const std::string& WebUrl() const { return webUrl; }
-    /// Tells the game server from others, wherever it is, by the accounts that it keeps. Older ones
-    /// only have an id that another copy of the accounts lacks, or none.
+    /// Identifies the server's accounts, regardless of its address. Older servers only provide a
+    /// `ServerId`, which may change, or neither.
     const std::string& AccountsId() const { return accountsId; }
     const std::string& ServerId() const { return serverId; }
-    /// Players are let in while it is "alive".
+    /// Players can only sign in if this is "alive".
     const std::string& ServerStatus() const { return serverStatus; }
-    /// The key of the text that tells why they are not.
+    /// The localisation key of the message that explains why the server isn't "alive".
     const std::string& ServerStatausLog() const { return serverStatausLog; }
     const std::string& ShareUrl() const { return shareUrl; }
     bool SkipTutorial() const { return skipTutorial; }
 
     const std::string& ServerDomain() const { return serverDomain; }
     int32_t ServerPort() const { return serverPort; }
-    /// An empty domain changes nothing.
+    /// Does nothing if `domain` is empty.
     void SetServerDomain(std::string_view domain, int32_t port);
 
 private:
@@ -47,7 +48,7 @@ private:
     bool skipTutorial = false;
 };
 
-/// The keys of an advertising network.
+/// The ad network's IDs for the game.
 struct AdMobData {
     std::string AppID, InterstitialID, RewardedID;
 
@@ -56,36 +57,36 @@ struct AdMobData {
                                           Field("RewardedID", &AdMobData::RewardedID));
 };
 
-/// What the downloaded data says about the server and advertising. It exists once; what is loaded
-/// last counts.
+/// A singleton that provides the server address and the ad IDs from the downloaded data.
 class CommonAppConfigData {
 public:
-    /// Takes over "AppConfigData.json~".
+    /// Loads the contents of "AppConfigData.json~". `source` is used in error messages.
     void Load(const Json& json, std::string_view source = "AppConfigData.json~");
 
-    /// Empty when the program's own server counts.
-    const std::string& ServerDomain() const { return stored.serverDomain; }
-    int32_t ServerPort() const { return stored.serverPort; }
-    const AdMobData& AdMob() const { return stored.adMob_Android; }
+    /// Returns an empty string if the default server should be used.
+    const std::string& ServerDomain() const { return contents.serverDomain; }
+    int32_t ServerPort() const { return contents.serverPort; }
+    const AdMobData& AdMob() const { return contents.adMob_Android; }
 
 private:
-    struct Stored {
+    struct FileContents {
         std::string serverDomain;
         int32_t serverPort = 3340;
         AdMobData adMob_Android, adMob_IOS;
 
-        static constexpr auto fields = Fields(
-            Field("serverDomain", &Stored::serverDomain), Field("serverPort", &Stored::serverPort),
-            Field("adMob_Android", &Stored::adMob_Android), Field("adMob_IOS", &Stored::adMob_IOS));
+        static constexpr auto fields = Fields(Field("serverDomain", &FileContents::serverDomain),
+                                              Field("serverPort", &FileContents::serverPort),
+                                              Field("adMob_Android", &FileContents::adMob_Android),
+                                              Field("adMob_IOS", &FileContents::adMob_IOS));
     };
 
-    Stored stored;
+    FileContents contents;
 };
 
 namespace AppTools {
 
-/// Whether this program is recent enough. Versions are compared as far as both go. Fails when one
-/// of them is no version.
+/// Returns whether the game's version is at least `version`. If one version has more parts than the
+/// other, ignores the extra parts. Throws `MalformedDataError` for an invalid version.
 bool CheckApplicationIsLatest(std::string_view version);
 
 }  // namespace AppTools

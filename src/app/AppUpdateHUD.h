@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// Sends players whose program is too old to its store page. It stays open.
+/// The popup that asks players to update the game. Its button opens the store page, but doesn't
+/// close the popup.
 class AppUpdateHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AppUpdateHUD;

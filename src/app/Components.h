@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Gives all of the game's components their names for templates.
+/// Registers all of the game's components by name for use in templates.
 void RegisterComponents();
 
 }  // namespace ruvo

@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "app/AppUpdateHUD.h"
-#include "app/DownloadForPlayer.h"
+#include "app/DownloadWithErrorPopup.h"
 #include "app/MainApplication.h"
 #include "app/ServerFiles.h"
 #include "app/model/Settings.h"
@@ -16,7 +16,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
@@ -26,52 +26,53 @@ namespace ruvo {
 
 namespace {
 
-std::filesystem::path FindData(const std::string& name) {
-    // Only downloads have a list that names their files.
+std::filesystem::path FindDataFile(const std::string& name) {
+    // Downloaded bundles have an asset list, which contains the paths of their files.
     const bool isOwn = MainApplication::Instance().useLocalData;
     return Service<host::Assets>().Find(
         isOwn ? name : AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
 }
 
-std::string ContentOf(const std::string& name) {
-    const auto file = FindData(name);
+std::string ReadDataFile(const std::string& name) {
+    const auto file = FindDataFile(name);
     auto text = file.empty() ? std::nullopt : host::ReadFile(file);
-    if (!text) throw std::runtime_error("There is no " + name + ".");
+    if (!text) throw std::runtime_error(name + " not found");
     return std::move(*text);
 }
 
-Json ReadData(const std::string& name) {
-    return ParseJson(ContentOf(name), name);
+Json ParseDataFile(const std::string& name) {
+    return ParseJson(ReadDataFile(name), name);
 }
 
-/// The bundles that came with the program.
-std::filesystem::path OwnBundles() {
+/// Returns the folder of the bundles that are shipped with the game.
+std::filesystem::path GetBuiltInBundlesFolder() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
-/// A friend's server may be older than the game, and lack some of its texts.
-LangaugePack ReadTexts(const std::string& name) {
-    const std::string given = ContentOf(name);
+/// Reads the downloaded texts. Texts that are missing on older servers are added from the game's
+/// own files.
+LangaugePack ReadLanguagePack(const std::string& name) {
+    const std::string given = ReadDataFile(name);
     LangaugePack pack(ParseJson(given, name), name);
-    const auto own = host::ReadFile(OwnBundles() / "staticdata" / name);
+    const auto own = host::ReadFile(GetBuiltInBundlesFolder() / "staticdata" / name);
     if (own && *own != given) pack.AddLanguageData(LangaugePack(ParseJson(*own, name), name));
     return pack;
 }
 
 void LoadTables() {
     constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
-    struct Loaded {
+    struct LoadedDataFile {
         std::filesystem::path data;
     };
-    // Other contents of a bundle are another file.
-    auto& loaded = Service<Loaded>().data;
-    if (!loaded.empty() && loaded == FindData(data)) return;
-    // What fails halfway counts as none.
+    // Does nothing if the tables are already loaded. A changed bundle would have a different path.
+    auto& loaded = Service<LoadedDataFile>().data;
+    if (!loaded.empty() && loaded == FindDataFile(data)) return;
+    // If loading fails halfway, the next call must load everything again.
     loaded.clear();
-    Service<StaticDataContainer>().Replace(ReadData(data));
-    Service<LangaugePack>().SetDownload(ReadTexts(texts));
-    Service<UIExtraData>().Load(ReadData(ui));
-    loaded = FindData(data);
+    Service<StaticDataContainer>().Replace(ParseDataFile(data));
+    Service<LangaugePack>().SetDownload(ReadLanguagePack(texts));
+    Service<UIExtraData>().Load(ParseDataFile(ui));
+    loaded = FindDataFile(data);
 }
 
 }  // namespace
@@ -84,8 +85,8 @@ void GameStartScene::OnCreated() {
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnBundlesFinished(); });
     Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failed) {
-        TellDownloadProblem(
-            LanguageMgr::getText(failed.hasNoRoom ? "error/storage" : "error/downloadFails"));
+        ShowDownloadError(
+            LanguageMgr::getText(failed.isStorageFull ? "error/storage" : "error/downloadFails"));
     });
     SoundManager::Instance().PlayBgm("Title_loop");
 }
@@ -94,8 +95,8 @@ void GameStartScene::OnStarted() {
     AAssetBundleController::Instance().ClearAssetBundle();
     GetUIHolder().Push("GameStartUILayer", {}, UIManagerTransition::kAniNone);
     ui = dynamic_cast<GameStartUILayer*>(GetUIHolder().Current());
-    if (!ui) throw std::logic_error("The title has no screen.");
-    Listen(ui->OnStartAnimationEnd, [this] { Begin(); });
+    if (!ui) throw std::logic_error("Can't open the title screen");
+    Listen(ui->OnStartAnimationEnd, [this] { BeginLoading(); });
 }
 
 void GameStartScene::SetStatus(Status status) {
@@ -120,26 +121,26 @@ void GameStartScene::Fetch(const std::string& address,
     const std::string& server = Service<Settings>().chosenServer;
     const std::string problem =
         server.empty() ? "{0}" : Format(LanguageMgr::getText("error/chosenServer"), server);
-    DownloadForPlayer(
-        address, problem, [self, read = std::move(read)](const DownloadOperation& done) {
-            if (!self) return;
-            Service<ServerFiles>()[done.Link()] = done.Response().data;
-            try {
-                read(done.Response().data);
-            } catch (const std::exception& problem) {
-                Log::Exception("The download " + done.Link() + " cannot be used", problem);
-                self->TellProblem(LanguageMgr::getText("error/download"));
-            }
-        });
+    DownloadWithErrorPopup(address, problem,
+                           [self, read = std::move(read)](const DownloadOperation& done) {
+                               if (!self) return;
+                               Service<ServerFiles>()[done.Link()] = done.Response().data;
+                               try {
+                                   read(done.Response().data);
+                               } catch (const std::exception& problem) {
+                                   Log::Exception("Can't use the download " + done.Link(), problem);
+                                   self->ShowError(LanguageMgr::getText("error/download"));
+                               }
+                           });
 }
 
-void GameStartScene::TellProblem(const std::string& text) {
-    Tell("common/error", text, [self = host::Ref(this)] {
-        if (self) self->Repeat();
+void GameStartScene::ShowError(const std::string& text) {
+    ShowMessage("common/error", text, [self = host::Ref(this)] {
+        if (self) self->RetryCurrentStep();
     });
 }
 
-void GameStartScene::Repeat() {
+void GameStartScene::RetryCurrentStep() {
     switch (currentStatus) {
         case Status::Version:
             return DownloadVersion();
@@ -152,9 +153,9 @@ void GameStartScene::Repeat() {
     }
 }
 
-void GameStartScene::Begin() {
+void GameStartScene::BeginLoading() {
     if (!MainApplication::Instance().useLocalData) return DownloadVersion();
-    for (const auto& bundle : std::filesystem::directory_iterator(OwnBundles())) {
+    for (const auto& bundle : std::filesystem::directory_iterator(GetBuiltInBundlesFolder())) {
         AAssetBundleController::Instance().addBundle(bundle.path().filename(), bundle.path());
     }
     LoadTables();
@@ -168,15 +169,15 @@ void GameStartScene::DownloadVersion() {
     Service<ServerFiles>().clear();
     ui->SetDownloadBarValue(0);
     SetStatus(Status::Version);
-    Fetch(address, [this](const std::string& file) { ReadVersion(file); });
+    Fetch(address, [this](const std::string& file) { ProcessVersionFile(file); });
 }
 
-void GameStartScene::ReadVersion(const std::string& file) {
+void GameStartScene::ProcessVersionFile(const std::string& file) {
     const AppConfig& config = MainApplication::Instance().appConfig.emplace(file);
     Log::Info("server status : " + config.ServerStatus());
     Service<TutorialMgr>().SetSkipTutorial(config.SkipTutorial());
     if (!Service<Settings>().chosenServer.empty()) {
-        Service<ProfileManager>().Visit(config.AccountsId(), config.ServerId());
+        Service<ProfileManager>().SelectServer(config.AccountsId(), config.ServerId());
     }
     if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
     OpenPopup<AppUpdateHUD>({}, LanguageMgr::getText("common/appupdate/title"),
@@ -193,23 +194,23 @@ void GameStartScene::DownloadStaticData() {
 }
 
 void GameStartScene::OnBundlesFinished() {
-    if (currentStatus == Status::StaticData) return UseStaticData();
-    if (currentStatus == Status::Assets) return LetPlayerIn();
+    if (currentStatus == Status::StaticData) return ApplyStaticData();
+    if (currentStatus == Status::Assets) return CheckServerStatus();
 }
 
-void GameStartScene::UseStaticData() {
+void GameStartScene::ApplyStaticData() {
     try {
         LoadTables();
         auto& data = Service<CommonAppConfigData>();
-        data.Load(ReadData("AppConfigData.json~"));
+        data.Load(ParseDataFile("AppConfigData.json~"));
         MainApplication::Instance().appConfig->SetServerDomain(data.ServerDomain(),
                                                                data.ServerPort());
     } catch (const std::exception& problem) {
-        Log::Exception("The game's data cannot be used", problem);
-        // A damaged copy would be found again.
+        Log::Exception("Can't load the game data", problem);
+        // Clears the cache, because retrying would otherwise read the damaged files again.
         AAssetBundleController::Instance().ClearAssetBundle();
         Service<host::DownloadCache>().Clear();
-        return TellProblem(LanguageMgr::getText("error/download"));
+        return ShowError(LanguageMgr::getText("error/download"));
     }
     GlobalAdsManager::Instance().Initialize();
     DownloadAssets();
@@ -227,18 +228,20 @@ void GameStartScene::OnProgress(std::string_view count, float current) {
     if (currentStatus != Status::Assets) return;
     int done = 0, all = 0;
     if (std::sscanf(std::string(count).c_str(), "(%d/%d)", &done, &all) == 2 && all > 0) {
-        // A single bundle would leave the bar empty until it is there.
+        // If there is only one bundle, shows its download progress, since the count would stay at
+        // 0.
         ui->SetDownloadBarValue(all == 1 ? current
                                          : static_cast<float>(done) / static_cast<float>(all));
     }
 }
 
-void GameStartScene::LetPlayerIn() {
+void GameStartScene::CheckServerStatus() {
     const AppConfig& config = *MainApplication::Instance().appConfig;
     if (config.ServerStatus() == "alive") return SetStatus(Status::Finish);
     const std::string& reason = config.ServerStatausLog();
-    Tell("common/warning", LanguageMgr::getText(reason.empty() ? "common/maintenance" : reason),
-         [] { host::Application::Current().Quit(); });
+    ShowMessage("common/warning",
+                LanguageMgr::getText(reason.empty() ? "common/maintenance" : reason),
+                [] { host::Application::Current().Quit(); });
 }
 
 }  // namespace ruvo

@@ -6,11 +6,10 @@
 
 namespace ruvo {
 
-/// The title scene. It gets everything that the game needs, step by step, and then lets the player
-/// in.
+/// The title scene. It downloads the game's data, then lets the player sign in.
 class GameStartScene : public WufScene {
 public:
-    /// The step that it is at.
+    /// The startup steps.
     enum class Status : int32_t { StaticData = 0, Version = 1, Assets = 2, Finish = 3 };
 
     void OnCreated() override;
@@ -22,22 +21,22 @@ private:
     void SetStatus(Status status);
     void RefreshView();
 
-    // The steps in their order; each leads to the next.
-    void Begin();
+    // The startup steps in order. Each one starts the next.
+    void BeginLoading();
     void DownloadVersion();
-    void ReadVersion(const std::string& file);
+    void ProcessVersionFile(const std::string& file);
     void DownloadStaticData();
-    void UseStaticData();
+    void ApplyStaticData();
     void DownloadAssets();
-    void LetPlayerIn();
+    void CheckServerStatus();
 
-    /// Does the present step once more.
-    void Repeat();
-    /// Tells what is wrong; the popup's button repeats the step.
-    void TellProblem(const std::string& text);
+    /// Restarts the current step.
+    void RetryCurrentStep();
+    /// Shows an error. The popup's button restarts the current step.
+    void ShowError(const std::string& text);
     void OnBundlesFinished();
     void OnProgress(std::string_view count, float current);
-    /// Reads a file once it has arrived. The player is told when there is something wrong with it.
+    /// Downloads a file and passes it to `read`. If `read` throws, informs the player.
     void Fetch(const std::string& address, std::function<void(const std::string&)> read);
 
     host::Ref<GameStartUILayer> ui;

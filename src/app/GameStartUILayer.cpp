@@ -11,7 +11,7 @@
 #include "host/device/Download.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -19,7 +19,7 @@ namespace ruvo {
 
 namespace {
 
-host::Tween Glow(host::Image& image, float alpha) {
+host::Tween FadeImageTo(host::Image& image, float alpha) {
     host::Color color = image.GetColor();
     color.a = alpha;
     return host::ColorTo(image, color, 1.3f);
@@ -30,12 +30,12 @@ void LogInAgain(NetworkHelper& network) {
                                           *network.currentConnection());
 }
 
-/// Downloads everything once more, after the player has read why.
-void DownloadAnew(std::string_view titleKey, std::string_view textKey) {
+/// Deletes all downloads, shows a message, then restarts the title scene.
+void ClearDownloads(std::string_view titleKey, std::string_view textKey) {
     AAssetBundleController::Instance().ClearAssetBundle();
     Service<host::DownloadCache>().Clear();
-    Tell(titleKey, LanguageMgr::getText(textKey),
-         [] { SceneManager::Instance().replaceScene("BeforeStart"); });
+    ShowMessage(titleKey, LanguageMgr::getText(textKey),
+                [] { SceneManager::Instance().replaceScene("BeforeStart"); });
 }
 
 }  // namespace
@@ -49,9 +49,9 @@ void GameStartUILayer::OnCreated() {
         UIButton& button = **part;
         Listen(button.Clicked, [this, &button] { OnButtonClick(button); });
     }
-    Listen(btnDelCache->Clicked, [this] { AskToClearCache(); });
+    Listen(btnDelCache->Clicked, [this] { ShowClearCacheConfirmation(); });
 
-    // Whatever has become of an attempt, the player can make another one.
+    // Enables the buttons again after a failed connection or login.
     auto& bus = NotificationHelper::Instance();
     const auto enable = [this] {
         isSendLogin = false;
@@ -73,12 +73,12 @@ void GameStartUILayer::OnStarted() {
     logoCn->SetActive(isChinese);
     logoEn->SetActive(!isChinese);
     const float alpha = imgStartGame->GetColor().a;
-    host::PlayForever({Glow(*imgStartGame, 0), Glow(*imgStartGame, alpha)});
+    host::PlayForever({FadeImageTo(*imgStartGame, 0), FadeImageTo(*imgStartGame, alpha)});
 }
 
 void GameStartUILayer::OnMessage(std::string_view name, const std::any&) {
     if (name != "OnAnimationEnd") return;
-    animator->Set("Play", 1);
+    animator->SetParameter("Play", 1);
     OnStartAnimationEnd();
 }
 
@@ -101,7 +101,8 @@ void GameStartUILayer::SetCheckingTipContent(std::string_view text) {
 }
 
 void GameStartUILayer::ActiveStartContent(bool b) {
-    // Only now it is known on which server the player is. A new one has no id yet.
+    // The player ID depends on the server, which is identified by the version file. New players
+    // have no ID yet.
     const std::string id = Service<ProfileManager>().UniqueIdentifier();
     txtPlayerId->GetNode().SetActive(b && !id.empty());
     txtPlayerId->SetText(LanguageMgr::getText("common/playerid") + " : " + id);
@@ -113,15 +114,15 @@ void GameStartUILayer::ActiveStartContent(bool b) {
 void GameStartUILayer::OnButtonClick(UIButton& button) {
     if (isSendLogin) return;
     Service<ProfileManager>().requestOTP = &button == btnLoadProfile.Get();
-    // Those of an older version name files that are gone.
+    // Reloads the sprites, since those of an older version refer to files that no longer exist.
     auto& sprites = Service<CCSpriteController>();
     sprites.removeCCTexture();
     try {
         sprites.loadSpriteAltas(
             AAssetBundleController::Instance().GetBundleAllSprites("packedtexture"));
     } catch (const std::exception& problem) {
-        Log::Exception("The game's pictures cannot be used", problem);
-        return DownloadAnew("common/error", "error/download");
+        Log::Exception("Can't load the game's images", problem);
+        return ClearDownloads("common/error", "error/download");
     }
     button.SetInteractable(false);
     isSendLogin = true;
@@ -136,9 +137,9 @@ void GameStartUILayer::OnButtonClick(UIButton& button) {
     network.ConnectSocket(domain, port);
 }
 
-void GameStartUILayer::AskToClearCache() {
-    Ask(*this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"),
-        [] { DownloadAnew("commom/quit/title", "commom/alert/clearedCache"); });
+void GameStartUILayer::ShowClearCacheConfirmation() {
+    ShowConfirmation(*this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"),
+                     [] { ClearDownloads("commom/quit/title", "commom/alert/clearedCache"); });
 }
 
 }  // namespace ruvo

@@ -8,26 +8,26 @@
 
 namespace ruvo {
 
-/// The title: the logo, a bar while data arrives, then the buttons that lead into the game.
+/// The title screen. It shows a progress bar during downloads, then the login buttons.
 class GameStartUILayer : public UIBaseView {
 public:
     void OnCreated() override;
     void OnStarted() override;
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// From 0 to 1.
+    /// `f` ranges from 0 to 1.
     void SetDownloadBarValue(float f);
     void ActiveDownloadBar(bool b);
     void ActiveCheckingTip(bool b);
     void SetCheckingTipContent(std::string_view text);
     void ActiveStartContent(bool b);
 
-    /// The logo has come in.
+    /// Raised when the logo's animation has finished.
     Event<> OnStartAnimationEnd;
 
 private:
     void OnButtonClick(UIButton& button);
-    void AskToClearCache();
+    void ShowClearCacheConfirmation();
 
     host::Part<host::Image> loadingFill{this, "LoadingBar/Bar/Mask"};
     host::Part<UIText> txtPercentage{this, "LoadingBar/Status/Percentage/TxtValue"};
@@ -41,7 +41,7 @@ private:
     host::Part<UIText> txtPlayerId{this, "Content/Text"};
     host::Part<host::Node> logoEn{this, "Bg/Logo/EN"}, logoCn{this, "Bg/Logo/CN"};
     host::Part<host::Animator> animator{this, ""};
-    /// A connection is on its way.
+    /// True while connecting to the server.
     bool isSendLogin = false;
 };
 

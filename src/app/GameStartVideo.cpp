@@ -10,27 +10,27 @@ namespace ruvo {
 
 void UiGameStartVideo::OnCreated() {
     UIBaseView::OnCreated();
-    SetSkippable(false);
+    SetSkipButtonEnabled(false);
     skipGroup->SetAlpha(0);
-    Listen(btnShow->Clicked, [this] { OfferSkip(); });
+    Listen(btnShow->Clicked, [this] { ShowSkipButton(); });
     Listen(btnSkip->Clicked, [this] { OnSkip(); });
 }
 
 void UiGameStartVideo::OnDestroyed() {
-    fading.Stop();
+    fadeTween.Stop();
     UIBaseView::OnDestroyed();
 }
 
-void UiGameStartVideo::OfferSkip() {
+void UiGameStartVideo::ShowSkipButton() {
     if (skipGroup->IsInteractable()) return;
     constexpr float fadeTime = 0.2f, offered = 3;
-    SetSkippable(true);
-    fading =
-        host::Play(host::FadeTo(*skipGroup, 1, fadeTime), host::Pause(*skipGroup, offered),
-                   host::FadeTo(*skipGroup, 0, fadeTime).Then([this] { SetSkippable(false); }));
+    SetSkipButtonEnabled(true);
+    fadeTween = host::Play(
+        host::FadeTo(*skipGroup, 1, fadeTime), host::Pause(*skipGroup, offered),
+        host::FadeTo(*skipGroup, 0, fadeTime).Then([this] { SetSkipButtonEnabled(false); }));
 }
 
-void UiGameStartVideo::SetSkippable(bool value) {
+void UiGameStartVideo::SetSkipButtonEnabled(bool value) {
     skipGroup->SetInteractable(value);
     skipGroup->SetBlocksRaycasts(value);
 }
@@ -40,7 +40,7 @@ void GameStartVideoScene::OnCreated() {
     GetUIHolder().SetDesignResoluation({1254, 704});
     Service<host::Screen>().SetLandscape(true);
     Listen(video->Prepared, [this] { OnPrepared(); });
-    Listen(video->Ended, [this] { End(); });
+    Listen(video->Ended, [this] { OpenHomeScene(); });
     Listen(video->Failed,
            [](const std::string& problem) { Log::Info("VideoPlayer_errorReceived:" + problem); });
 }
@@ -49,27 +49,28 @@ void GameStartVideoScene::OnStarted() {
     SoundManager::Instance().PlayBgm("Title_loop");
     GetUIHolder().Push("UiGameStartVideo", {}, UIManagerTransition::kAniNone);
     ui = dynamic_cast<UiGameStartVideo*>(GetUIHolder().Current());
-    if (!ui) throw std::logic_error("The film has no screen.");
+    if (!ui) throw std::logic_error("Can't open the video screen");
     Listen(ui->OnSkip, [this] {
         video->Stop();
-        End();
+        OpenHomeScene();
     });
     video->Prepare("Films/Intro.ivf");
-    ui->ActiveLoading(true);
+    ui->SetLoadingVisible(true);
 }
 
 void GameStartVideoScene::OnDestroyed() {
-    // Also when the line was lost.
+    // The scene may also be closed by a disconnect, before `OpenHomeScene` restores the
+    // orientation.
     Service<host::Screen>().SetLandscape(false);
 }
 
 void GameStartVideoScene::OnPrepared() {
-    ui->ActiveLoading(false);
+    ui->SetLoadingVisible(false);
     if (std::exchange(isVideoPlayed, true)) return;
     video->Play();
 }
 
-void GameStartVideoScene::End() {
+void GameStartVideoScene::OpenHomeScene() {
     Service<host::Screen>().SetLandscape(false);
     SceneManager::Instance().replaceScene("Home");
 }

@@ -6,29 +6,29 @@
 
 namespace ruvo {
 
-/// What lies over the film: a sign that it is being opened, and a button that ends it, which comes
-/// when the picture is touched and soon goes again.
+/// The overlay on the intro video, with a loading indicator and a skip button. The skip button
+/// appears for a few seconds when the player taps the video.
 class UiGameStartVideo final : public UIBaseView {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    void ActiveLoading(bool value) { loading->SetActive(value); }
+    void SetLoadingVisible(bool value) { loading->SetActive(value); }
 
     Event<> OnSkip;
 
 private:
-    void OfferSkip();
-    void SetSkippable(bool value);
+    void ShowSkipButton();
+    void SetSkipButtonEnabled(bool value);
 
     host::Part<host::Node> loading{this, "LoadingLogo"};
     host::Part<UIButton> btnShow{this, "btnShow"};
     host::Part<UIButton> btnSkip{this, "Skip/btnSkip"};
     host::Part<host::CanvasGroup> skipGroup{this, "Skip"};
-    host::TweenHandle fading;
+    host::TweenHandle fadeTween;
 };
 
-/// Shows the film of the game in landscape, and then leads home.
+/// Plays the intro video in landscape, then opens the home scene.
 class GameStartVideoScene final : public WufScene {
 public:
     void OnCreated() override;
@@ -37,7 +37,7 @@ public:
 
 private:
     void OnPrepared();
-    void End();
+    void OpenHomeScene();
 
     host::Part<host::VideoPlayer> video{this, "Film/Picture"};
     host::Ref<UiGameStartVideo> ui;

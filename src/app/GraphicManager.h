@@ -4,7 +4,8 @@
 
 namespace ruvo {
 
-/// How well the device draws. Exists once; the first use applies what the player has chosen.
+/// A singleton that applies and stores the graphics quality. Its constructor applies the stored
+/// level.
 class GraphicManager {
 public:
     enum class QualityLevel : int32_t { LOW = 0, MID = 1, HIGH = 2 };

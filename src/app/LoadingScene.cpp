@@ -15,45 +15,46 @@ namespace ruvo {
 void LoadingScene::OnCreated() {
     WufScene::OnCreated();
     Listen(UNetworkReachability::Instance().OnNetworkStatuseChanged, [this](bool isReachable) {
-        // Who is on the way to another scene has given up.
-        if (!isReachable || trying.IsRunning() || SceneManager::Instance().IsLoading()) return;
+        // If another scene is loading, the player has given up reconnecting.
+        if (!isReachable || reconnectRoutine.IsRunning() || SceneManager::Instance().IsLoading())
+            return;
         attempts = 0;
-        trying = Start(Reconnect(0));
+        reconnectRoutine = Start(Reconnect(0));
     });
 }
 
 void LoadingScene::onSceneLoaded(const Dictionary& data) {
     if (data.Get(kFunction) != "reload") return;
-    // Nothing is hidden any more, and popups must be seen.
+    // Moves the cover behind popups, which must be visible while reconnecting.
     cover->SetSortingLayer("HUD");
     cover->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
     isReloading = true;
-    Start(LookForServer());
+    Start(PollServer());
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventPlayerProfileCancel,
-                                           [this] { wasRefused = true; }));
-    // No screen shows the player any more; the login brings everything anew.
+                                           [this] { wasRejected = true; }));
+    // Discards the player's data, which no screen uses any more. The login replaces it.
     if (Service<ProfileManager>().IsSignedIn()) Me().clear();
-    if (!network.isConnected()) return void(trying = Start(Reconnect()));
+    if (!network.isConnected()) return void(reconnectRoutine = Start(Reconnect()));
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *network.currentConnection());
 }
 
-void LoadingScene::KeepTrying() {
+void LoadingScene::UpdateReconnection() {
     constexpr int32_t most = 3;
     auto& network = NetworkHelper::Instance();
-    // Who is on the way to the title has given up.
-    if (trying.IsRunning() || HUDController::Instance().AnyAlert() ||
+    // If the title is loading, the player has given up.
+    if (reconnectRoutine.IsRunning() || HUDController::Instance().AnyAlert() ||
         SceneManager::Instance().IsLoading()) {
         return;
     }
-    if (wasRefused) {
+    if (wasRejected) {
         network.Disconnect(false);
         return GoToTitle();
     }
     if (network.isConnected() || network.IsConnecting()) return;
-    if (attempts < most) return void(trying = Start(Reconnect()));
+    if (attempts < most) return void(reconnectRoutine = Start(Reconnect()));
     network.ShowNetworkError();
 }
 
@@ -61,7 +62,7 @@ host::Routine LoadingScene::Reconnect(float wait) {
     ++attempts;
     co_await host::RealSeconds(wait);
     const ServerFilesCheck files;
-    co_await host::Until([&] { return files.IsOver(); });
+    co_await host::Until([&] { return files.IsFinished(); });
     if (SceneManager::Instance().IsLoading()) co_return;
     files.HaveChanged() ? GoToTitle() : NetworkHelper::Instance().Reconnect();
 }
@@ -71,15 +72,15 @@ void LoadingScene::GoToTitle() {
     SceneManager::Instance().replaceScene("MainGameStart");
 }
 
-host::Routine LoadingScene::LookForServer() {
+host::Routine LoadingScene::PollServer() {
     for (;;) {
         co_await host::RealSeconds(1);
-        NetworkHelper::Instance().LookForServer();
+        NetworkHelper::Instance().ProbeServer();
     }
 }
 
 void LoadingScene::OnFrame() {
-    if (isReloading) KeepTrying();
+    if (isReloading) UpdateReconnection();
 }
 
 }  // namespace ruvo

@@ -5,31 +5,34 @@
 
 namespace ruvo {
 
-/// Shown while the next scene is made ready, and while a lost connection is made again.
+/// The loading screen between scenes. After a disconnect, it also reconnects and signs the player
+/// in again.
 class LoadingScene : public WufScene {
 public:
-    /// "reload" logs the player in again.
+    /// Set to "reload" to reconnect and sign the player in again.
     static constexpr DataKey<std::string> kFunction{"function"};
 
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
     void OnFrame() override;
-    bool IsPassage() const override { return true; }
+    bool IsIntermediate() const override { return true; }
 
 private:
-    /// Tries again when the line breaks while the player logs in again, and gives up in the end.
-    void KeepTrying();
-    /// Leads to the title when the server has another version or other tables by now.
+    /// Reconnects if the connection fails again. Gives up after several attempts.
+    void UpdateReconnection();
+    /// Reconnects after `wait` seconds, or opens the title scene if the server's files have
+    /// changed.
     host::Routine Reconnect(float wait = 0.5f);
     void GoToTitle();
-    /// Once it has given up, the way back still needs no tap.
-    host::Routine LookForServer();
+    /// Keeps checking whether the server is reachable, so that the game can still reconnect after
+    /// `UpdateReconnection` has given up.
+    host::Routine PollServer();
 
     bool isReloading = false;
-    host::RoutineHandle trying;
+    host::RoutineHandle reconnectRoutine;
     int32_t attempts = 0;
-    /// The server has refused the login, and the player reads why.
-    bool wasRefused = false;
+    /// True if the server has rejected the login. A popup then shows the reason.
+    bool wasRejected = false;
     host::Part<host::Canvas> cover{this, "Cover"};
 };
 

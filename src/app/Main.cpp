@@ -10,12 +10,12 @@
 #include "connection/answers/MainGameControl.h"
 #include "host/device/Input.h"
 #include "host/time/Clock.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/window/Window.h"
 #include "player/model/TransferPets.h"
 #include "wire/messages/AccountRequests.h"
 
-/// The game.
+/// The game's entry point.
 namespace ruvo {
 namespace {
 
@@ -36,8 +36,9 @@ void Apply(const Options& options) {
     }
 }
 
-/// The login at home stays when its player visits another server, which doesn't know it.
-std::string DataOf(const Options& options) {
+/// Returns the data folder. Other servers use a separate folder, since the login for the default
+/// server isn't valid there.
+std::string GetDataFolder(const Options& options) {
     if (!options.data.empty()) return options.data;
     return options.server.empty() ? "player" : "visitor";
 }
@@ -46,31 +47,32 @@ void Run(const Options& options) {
     host::Window::Options shape;
     if (!options.size.empty()) shape.SetSize(options.size);
 
-    host::Application application({.dataFolder = DataOf(options)});
-    host::StartInterface();
+    host::Application application({.dataFolder = GetDataFolder(options)});
+    host::StartUi();
     RegisterComponents();
     Apply(options);
     host::Window window(shape);
-    // The game needs the device's date before its first frame.
-    Service<host::Clock>().RunByItself();
+    // Starts the clock early, because the game needs the current date before the first frame.
+    Service<host::Clock>().FollowSystemClock();
     auto& game = MainApplication::Instance();
     game.GetNode().Add<MainGameControl>();
     game.EnableDebugMode = options.debug == "on";
     game.StartGame();
     if (!options.link.empty()) {
-        game.GetNode().Send("receivedContent", TransferPets::FindText(options.link));
+        game.GetNode().Send("receivedContent", TransferPets::ExtractTransferText(options.link));
     }
 
     Subscription watching;
     if (!options.picture.empty()) {
-        window.KeepPictures(true);
-        watching = application.During(host::FramePhase::Input, [&] {
+        window.SetKeepsFrames(true);
+        watching = application.Subscribe(host::FramePhase::Input, [&] {
             if (Service<host::Clock>().RealTime() > options.after) application.Quit();
         });
     }
     window.Run();
-    if (!options.picture.empty()) host::SavePicture(window.Picture(), options.picture);
-    // A sound server that hangs would keep the closed game, and the player's folder with it.
+    if (!options.picture.empty()) host::SaveImage(window.LastFrame(), options.picture);
+    // Forces the process to exit if the sound server hangs. Otherwise it would keep the data folder
+    // locked.
     std::thread([] {
         std::this_thread::sleep_for(std::chrono::seconds(5));
         std::_Exit(EXIT_SUCCESS);
@@ -81,44 +83,46 @@ void Run(const Options& options) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
-    ruvo::Log::WriteCrashes();
+    ruvo::Log::InstallCrashHandler();
     ruvo::Options options;
-    ruvo::CommandLine line("ruvo", "The game.");
-    line.add_option("--data", options.data,
-                    "where this device keeps its login, settings and downloads\n(player, or "
-                    "visitor with --server); with another folder, another\nplayer can play on the "
-                    "same computer")
+    ruvo::CommandLine line("ruvo", "Starts the game.");
+    line.add_option(
+            "--data", options.data,
+            "Folder for the player's login, settings and downloads\n(default: player, or visitor "
+            "with --server). Use a different\nfolder for each player on this computer.")
         ->type_name("FOLDER");
-    line.add_option("--server", options.server,
-                    "the computer on which the game server runs, with its port if it\nisn't 3340")
-        ->type_name("HOST[:N]");
+    line.add_option("--server", options.server, "Server to play on (default port: 3340)")
+        ->type_name("HOST[:PORT]");
     line.add_option("--files", options.files,
-                    "where the game's files are downloaded, if it isn't port 3380 there")
-        ->type_name("ADDRESS");
+                    "Web server with the game's files (default: port 3380 of the\ngame server)")
+        ->type_name("URL");
     line.add_option("--port", options.port,
-                    "the port of the game server on this computer, if it isn't 3340")
-        ->type_name("N");
-    line.add_option("--size", options.size, "the window's size")->type_name("540x960");
-    line.add_option("--picture", options.picture,
-                    "save a picture as PNG after some seconds and end")
+                    "Port of the game server on this computer (default: 3340)")
+        ->type_name("PORT");
+    line.add_option("--size", options.size, "Size of the window, for example 540x960")
+        ->type_name("WIDTHxHEIGHT");
+    line.add_option("--picture", options.picture, "Save a screenshot as PNG and exit")
         ->type_name("FILE");
-    line.add_option("--after", options.after, "how many (8)")->type_name("SECONDS");
+    line.add_option("--after", options.after, "Time before the screenshot (default: 8)")
+        ->type_name("SECONDS");
     line.add_option(
             "--debug", options.debug,
-            "show the developers' tools in the main menu and in battles,\nif they have been built")
+            "Show the developer tools in the main menu and in battles, if\nthis build has them")
         ->type_name("on");
     line.add_option("LINK", options.link,
-                    "a creature of the earlier game, which comes after the login, once")
+                    "Link that brings a creature over from the previous game. It\nworks once.")
         ->check([](const std::string& text) {
-            return ruvo::TransferPets::ReadTransfer(ruvo::TransferPets::FindText(text))
+            return ruvo::TransferPets::ParseTransferText(
+                       ruvo::TransferPets::ExtractTransferText(text))
                        ? ""
-                       : "This is no link with a whole creature (--server NUMBER joins somebody)";
+                       : "This isn't a complete link from the previous game. To join another "
+                         "player, use --server ADDRESS.";
         });
     return line.Run(count, arguments, [&] {
         try {
             ruvo::Run(options);
         } catch (const std::exception& problem) {
-            ruvo::host::ShowProblem(problem.what());
+            ruvo::host::ShowErrorBox(problem.what());
             throw;
         }
     });

@@ -32,7 +32,7 @@
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/ModelPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -41,11 +41,11 @@ namespace ruvo {
 
 namespace {
 
-/// The texts that are needed before anything is downloaded.
+/// Loads the texts that are needed before the downloads have finished.
 void LoadLanguagePack() {
     constexpr std::string_view name = "preloadLang.json~";
     const auto text = host::ReadFile(Service<host::Assets>().Find(name));
-    if (!text) return Log::Error("There is no " + std::string(name));
+    if (!text) return Log::Error(std::string(name) + " not found");
     Service<LangaugePack>().AddLanguageData(LangaugePack(ParseJson(*text, name), name));
 }
 
@@ -56,7 +56,8 @@ void MapFonts() {
     }
 }
 
-/// Fingers are less steady on small pixels.
+/// Increases the drag threshold on high-density screens, where a finger moves across more pixels
+/// during a tap.
 void ScaleDragThreshold() {
     auto& events = host::EventSystem::Current();
     const auto threshold = static_cast<int32_t>(events.DragThreshold());
@@ -67,7 +68,7 @@ void ScaleDragThreshold() {
 }  // namespace
 
 void MainApplication::OnInstanceCreated() {
-    GetNode().SurviveSceneChanges();
+    GetNode().PersistAcrossScenes();
     const auto& settings = Service<Settings>();
     if (settings.cleanCahe) Service<host::DownloadCache>().Clear();
     if (settings.cleanPlayerData) Service<host::Preferences>().Clear();
@@ -92,8 +93,8 @@ void MainApplication::OnInstanceCreated() {
     auto& tutorial = Service<TutorialMgr>();
     tutorial.SetSpecialHandleData({resuming, tapOn});
     auto& gate = GetNode().Add<TutorialGate>();
-    gate.Follow(tutorial);
-    gate.Follow(Service<PopupTutorialMgr>());
+    gate.Observe(tutorial);
+    gate.Observe(Service<PopupTutorialMgr>());
     GraphicManager::Instance();
     EngineAnalyticsManager::Instance();
 }
@@ -109,16 +110,17 @@ void MainApplication::StartGame() {
 
 void MainApplication::OnFrame() {
     if (!isRunning) return;
-    Service<host::Clock>().SetStill(DoesTimeWait());
+    Service<host::Clock>().SetPaused(IsTimePaused());
     if (Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
 }
 
-bool MainApplication::DoesTimeWait() const {
-    const auto* const battle = MainGameMgr::InstanceIfAny();
-    // Two players share their time, from the moment when they look for each other.
+bool MainApplication::IsTimePaused() const {
+    const auto* const battle = MainGameMgr::TryGetInstance();
+    // Duels can't be paused, nor can the search for a rival.
     if (Service<LobbyController>().IsInLobby() || (battle && battle->IsDuel())) return false;
-    // Whoever is asked whether to quit a battle sees no balls.
-    return isAway || (quitHud && battle && battle->IsRunning());
+    // Also pauses while the player is asked whether to quit a battle, because that popup covers the
+    // balls.
+    return isInBackground || (quitHud && battle && battle->IsRunning());
 }
 
 void MainApplication::OnBackPressed() {
@@ -126,7 +128,7 @@ void MainApplication::OnBackPressed() {
     WufScene* const scene = scenes.getScene();
     if (quitHud || scenes.IsLoading() || scenes.HasCutScene()) return;
     if (scene && scene->CloseFront()) return;
-    // A guide leaves nothing but what lies over the screens.
+    // During a tutorial, the back key only closes overlays.
     if (Service<ProfileManager>().IsSignedIn() && IsInTutorial()) return;
     if (scene && scene->OnBackPressed()) return;
     QuitGame();
@@ -134,19 +136,20 @@ void MainApplication::OnBackPressed() {
 
 void MainApplication::QuitGame() {
     std::string question = LanguageMgr::getText("commom/quit/desc");
-    const auto* const battle = MainGameMgr::InstanceIfAny();
-    // Any other battle can be fought again.
+    const auto* const battle = MainGameMgr::TryGetInstance();
+    // Only duels need a warning, since players can repeat any other battle.
     if (battle && battle->IsDuel()) question += "\n" + LanguageMgr::getText("battle/confirm/exit");
-    quitHud = Ask("commom/quit/title", question, [] { host::Application::Current().Quit(); });
+    quitHud = ShowConfirmation("commom/quit/title", question,
+                               [] { host::Application::Current().Quit(); });
 }
 
 void MainApplication::OnPaused(bool isPaused) {
     if (!isRunning) return;
-    isAway = isPaused;
+    isInBackground = isPaused;
     if (isPaused) return EngineAnalyticsManager::Instance().PushGlobalAnalytics();
     const bool isConnected = NetworkHelper::Instance().isConnected();
     Log::Info(std::string("[OnApplicationPause] connected ") + (isConnected ? "True" : "False"));
-    if (!isConnected) ReloadPlayer();
+    if (!isConnected) ReconnectAndSignIn();
 }
 
 void MainApplication::OnMessage(std::string_view name, const std::any& argument) {
@@ -159,22 +162,22 @@ void MainApplication::OnMessage(std::string_view name, const std::any& argument)
 void MainApplication::OnDisconnected(bool isStillConnected) {
     if (isStillConnected) return;
     auto& network = NetworkHelper::Instance();
-    const bool wasAskedFor = network.IsDisconnectBySelf();
+    const bool wasAskedFor = network.WasDisconnectedByPlayer();
     network.Disconnect(false);
-    if (!wasAskedFor) return ReloadPlayer();
+    if (!wasAskedFor) return ReconnectAndSignIn();
     Service<ProfileManager>().clear();
-    Start(
-        GoWhenLoaded("MainGameStart", {}, [] { return !Service<ProfileManager>().IsSignedIn(); }));
+    Start(ReplaceSceneWhenLoaded("MainGameStart", {},
+                                 [] { return !Service<ProfileManager>().IsSignedIn(); }));
 }
 
-void MainApplication::ReloadPlayer() {
-    Start(GoWhenLoaded("Loading", {{LoadingScene::kFunction, "reload"}}, [] {
+void MainApplication::ReconnectAndSignIn() {
+    Start(ReplaceSceneWhenLoaded("Loading", {{LoadingScene::kFunction, "reload"}}, [] {
         return Service<ProfileManager>().IsSignedIn() && !NetworkHelper::Instance().isConnected();
     }));
 }
 
-host::Routine MainApplication::GoWhenLoaded(std::string scene, Dictionary data,
-                                            std::function<bool()> isNeeded) {
+host::Routine MainApplication::ReplaceSceneWhenLoaded(std::string scene, Dictionary data,
+                                                      std::function<bool()> isNeeded) {
     auto& scenes = SceneManager::Instance();
     if (scenes.IsLoading()) co_await host::Until([&] { return !scenes.IsLoading(); });
     if (isNeeded()) scenes.replaceScene(scene, std::move(data));

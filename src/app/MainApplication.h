@@ -10,41 +10,45 @@ namespace ruvo {
 
 class HUD;
 
-/// The root of the game. It prepares what every scene needs, and outlives them all.
+/// The game's root component. It initialises what all scenes need and survives scene changes.
 class MainApplication : public SingletonBehaviour<MainApplication> {
 public:
     void OnInstanceCreated() override;
 
-    /// Shows the first scene. From now on the root looks after the connection and the back key.
+    /// Opens the first scene, and starts handling disconnects and the back key.
     void StartGame();
 
     void OnFrame() override;
     void OnPaused(bool isPaused) override;
-    /// The platform hands over a creature of the earlier game as a text.
+    /// Receives a creature transferred from the previous game, encoded as text.
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// The scene below may use the key; else the player is asked whether to quit.
+    /// Passes the back key to the current scene. If the scene doesn't handle it, asks the player
+    /// whether to quit.
     void OnBackPressed();
     void QuitGame();
 
-    /// What the version file says; none before it has been read.
+    /// The contents of the version file, or `std::nullopt` before it has been read.
     std::optional<AppConfig> appConfig;
-    /// Everything comes from the program's own files; nothing is downloaded.
+    /// Whether to use only the files shipped with the game and download nothing.
     bool useLocalData = false;
-    /// Shows the developers' tools in the main menu and in battles.
+    /// Whether to show the developer tools in the main menu and in battles.
     bool EnableDebugMode = false;
 
 private:
-    /// Whether game time stands still until the player is back or has answered.
-    bool DoesTimeWait() const;
+    /// True if game time should be paused: in the background, or while the player is asked whether
+    /// to quit a battle. Duels are never paused.
+    bool IsTimePaused() const;
     void OnDisconnected(bool isStillConnected);
-    /// Closes what the player sees and logs in again, once no scene is loading any more.
-    void ReloadPlayer();
-    host::Routine GoWhenLoaded(std::string scene, Dictionary data, std::function<bool()> isNeeded);
+    /// Opens the loading scene, which reconnects and signs the player in again. Waits until no
+    /// other scene is loading.
+    void ReconnectAndSignIn();
+    host::Routine ReplaceSceneWhenLoaded(std::string scene, Dictionary data,
+                                         std::function<bool()> isNeeded);
 
     bool isRunning = false;
-    /// Minimised, or otherwise out of the player's sight.
-    bool isAway = false;
+    /// True while the game is minimised or otherwise in the background.
+    bool isInBackground = false;
     host::Ref<HUD> quitHud;
 };
 

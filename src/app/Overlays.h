@@ -3,10 +3,10 @@
 #include "host/objects/Part.h"
 #include "host/ui/Text.h"
 
-/// What developers see over every screen.
+/// Debug overlays.
 namespace ruvo {
 
-/// Where the game's files and its server are, and the program's version.
+/// Shows the addresses of the game's files and server, and the program's version.
 class BuildOverlay final : public host::Component {
 public:
     void OnFrame() override;
@@ -16,13 +16,13 @@ private:
     host::Part<host::Text> txtVersion{this, "Version"};
 };
 
-/// How many pictures there are in a second, and how fine the screen is.
+/// Shows the frame rate, the screen's pixel density and the program's version.
 class FPSDrawer final : public host::Component {
 public:
     void OnFrame() override;
 
 private:
-    /// The seconds of a frame, smoothed.
+    /// The smoothed duration of a frame in seconds.
     float deltaTime = 0;
     host::Part<host::Text> txtFPS{this, "FPS"};
     host::Part<host::Text> txtDPI{this, "DPI"};

@@ -17,18 +17,19 @@ struct ServerFilesCheck::File {
 
     bool HasChanged() const;
 
-    /// Nobody is kept waiting where the line is dead.
-    static constexpr std::chrono::seconds patience{2};
+    /// Short, so that players don't wait long if there is no connection.
+    static constexpr std::chrono::seconds timeout{2};
     const std::string address, before;
     std::string now;
     host::Download download{address, [this](std::string bytes) { now = std::move(bytes); },
-                            host::Download::largest, patience};
+                            host::Download::defaultMaxSize, timeout};
 };
 
 bool ServerFilesCheck::File::HasChanged() const {
     if (!download.Error().empty() || now == before) return false;
     try {
-        // Of the version file only some values count, and a server may write the time into it.
+        // Compares only the values that the game uses, since a server may write the time into the
+        // version file.
         if (address == Service<Settings>().versionPath) {
             const AppConfig said(now);
             // A response without an app version may come from a captive portal instead of the
@@ -38,7 +39,7 @@ bool ServerFilesCheck::File::HasChanged() const {
         const Json said = ParseJson(now, address);
         return said.is_array() && said != ParseJson(before, address);
     } catch (const std::exception& problem) {
-        Log::Exception("Somebody else answers for the server", problem);
+        Log::Exception("Ignoring an invalid server response", problem);
         return false;
     }
 }
@@ -51,8 +52,8 @@ ServerFilesCheck::ServerFilesCheck() {
 
 ServerFilesCheck::~ServerFilesCheck() = default;
 
-bool ServerFilesCheck::IsOver() const {
-    return std::ranges::all_of(files, [](const auto& file) { return file->download.IsOver(); });
+bool ServerFilesCheck::IsFinished() const {
+    return std::ranges::all_of(files, [](const auto& file) { return file->download.IsFinished(); });
 }
 
 bool ServerFilesCheck::HaveChanged() const {

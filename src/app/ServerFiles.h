@@ -7,18 +7,19 @@
 
 namespace ruvo {
 
-/// What the title has read last: the version file and the lists of downloads, by address. Whoever
-/// comes back to the server by themselves needs the same.
+/// The version file and asset lists downloaded by the title scene, keyed by URL. If they change on
+/// the server, players must return to the title scene instead of reconnecting.
 struct ServerFiles : std::map<std::string, std::string> {};
 
-/// Finds out whether the server has others by now.
+/// Checks whether the `ServerFiles` have changed on the server.
 class ServerFilesCheck {
 public:
     ServerFilesCheck();
     ~ServerFilesCheck();
 
-    bool IsOver() const;
-    /// Once it is over. What can't be had, or isn't the server's, has not changed.
+    bool IsFinished() const;
+    /// Must only be called after `IsFinished` has returned true. Files that are unavailable or
+    /// invalid count as unchanged.
     bool HaveChanged() const;
 
 private:

@@ -20,9 +20,9 @@ void WebViewHelper::LoadUrl(const std::string& link) {
     const fs::path page = fs::canonical(folder / link, missing);
     const bool isInside = std::ranges::mismatch(folder, page).in1 == folder.end();
     if (missing || !isInside || page.extension() != ".html") {
-        return Log::Warning("The page \"" + link + "\" is not opened");
+        return Log::Warning("Can't open the page \"" + link + "\"");
     }
-    Service<host::Links>().OpenPage(page);
+    Service<host::Links>().OpenLocalFile(page);
 }
 
 void WebViewHUD::OnCreated() {

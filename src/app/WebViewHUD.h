@@ -5,15 +5,16 @@
 
 namespace ruvo {
 
-/// Web pages, which the system's browser shows.
+/// Opens web pages in the system's browser.
 namespace WebViewHelper {
 
-/// A web address, or a page in the folder of the program's assets. Whatever else is refused.
+/// Opens a URL, or a local HTML page whose path is relative to the assets folder. Ignores anything
+/// else.
 void LoadUrl(const std::string& link);
 
 }  // namespace WebViewHelper
 
-/// Opens a page, and lets the player open it again.
+/// A popup that opens a web page in the browser. Its button opens the page again.
 class WebViewHUD : public HUD {
 public:
     static constexpr std::string_view kTemplate = "WebViewHUD";

@@ -11,22 +11,22 @@
 
 namespace ruvo {
 
-/// Reads what a program is started with:
+/// A command-line parser that also runs the program:
 ///
-///     CommandLine line("battle_sim", "Plays a sample battle and tells how it went.");
+///     CommandLine line("battle_sim", "Plays a sample battle and prints the result.");
 ///     line.add_option("--seed", seed, "plays with another seed")->type_name("N");
 ///     return line.Run(count, arguments, [&] { Play(seed); });
 class CommandLine final : public CLI::App {
 public:
-    CommandLine(std::string program, std::string whatItDoes)
-        : CLI::App(std::move(whatItDoes), std::move(program)) {}
+    CommandLine(std::string program, std::string summary)
+        : CLI::App(std::move(summary), std::move(program)) {}
 
-    /// Checks how often something is to be done, or with how many.
-    static CLI::Validator Count() { return CLI::Range(1, 1'000'000); }
+    /// Returns a validator that accepts integers from 1 to 1,000,000.
+    static CLI::Validator Count() { return CLI::Range(1, 1'000'000).description(""); }
 
-    /// The program ends with this number when it was only asked for help (0), or when it cannot do
-    /// what it was told (2). The reason is written already.
-    std::optional<int> Read(int count, const char* const* arguments) {
+    /// Parses the arguments. If the program should exit, returns the exit code: 0 after printing
+    /// the help, 2 after printing an error.
+    std::optional<int> ParseArguments(int count, const char* const* arguments) {
         try {
             parse(count, arguments);
             return std::nullopt;
@@ -35,11 +35,11 @@ public:
         }
     }
 
-    /// Reads, and then does the program's work, which may answer a number to end with. The
-    /// reason for a failure is written.
+    /// Parses the arguments, calls `work` and returns the exit code. `work` may return an exit code
+    /// itself. If it throws, prints the error and returns `failureExitCode`.
     template <std::invocable Work>
     int Run(int count, const char* const* arguments, Work work) {
-        if (const auto end = Read(count, arguments)) return *end;
+        if (const auto end = ParseArguments(count, arguments)) return *end;
         try {
             if constexpr (std::same_as<std::invoke_result_t<Work>, int>) {
                 return work();
@@ -49,12 +49,11 @@ public:
             }
         } catch (const std::exception& problem) {
             std::cerr << get_name() << ": " << problem.what() << '\n';
-            return failure;
+            return failureExitCode;
         }
     }
 
-    /// What the program ends with when its work has failed.
-    int failure = 1;
+    int failureExitCode = 1;
 };
 
 }  // namespace ruvo

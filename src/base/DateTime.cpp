@@ -10,12 +10,12 @@ namespace {
 
 constexpr int64_t ticksPerDay = 864'000'000'000;
 
-DateTime Limited(int64_t ticks, DateTime::Kind kind) {
+DateTime ClampedDateTime(int64_t ticks, DateTime::Kind kind) {
     return {std::clamp<int64_t>(ticks, 0, DateTime::maxTicks), kind};
 }
 
-/// The device's offset from UTC at a UTC instant, in ticks.
-int64_t LocalOffset(int64_t utcTicks) {
+/// Returns the device's UTC offset at a UTC time, in ticks.
+int64_t GetUtcOffset(int64_t utcTicks) {
     const auto seconds =
         static_cast<std::time_t>((utcTicks - DateTime::unixEpochTicks) / TimeSpan::ticksPerSecond);
     std::tm local{};
@@ -42,27 +42,27 @@ DateTime DateTime::FromParts(const Parts& parts, Kind kind) {
     const sys_days day = year(parts.year) / month(static_cast<unsigned>(parts.month)) /
                          std::chrono::day(static_cast<unsigned>(parts.day));
     const int64_t seconds = parts.hour * 3600LL + parts.minute * 60LL + parts.second;
-    return Limited(unixEpochTicks + day.time_since_epoch().count() * ticksPerDay +
-                       seconds * TimeSpan::ticksPerSecond,
-                   kind);
+    return ClampedDateTime(unixEpochTicks + day.time_since_epoch().count() * ticksPerDay +
+                               seconds * TimeSpan::ticksPerSecond,
+                           kind);
 }
 
 DateTime DateTime::ToLocal() const {
     if (kind == Kind::Local) return *this;
-    return Limited(ticks + LocalOffset(ticks), Kind::Local);
+    return ClampedDateTime(ticks + GetUtcOffset(ticks), Kind::Local);
 }
 
 DateTime DateTime::ToUtc() const {
     if (kind == Kind::Utc) return *this;
-    // Near a change of the clocks the first guess may lie on its other side.
-    const int64_t guess = ticks - LocalOffset(ticks);
-    return Limited(ticks - LocalOffset(guess), Kind::Utc);
+    // The first offset can be wrong near a daylight saving change, so look it up again.
+    const int64_t guess = ticks - GetUtcOffset(ticks);
+    return ClampedDateTime(ticks - GetUtcOffset(guess), Kind::Utc);
 }
 
 DateTime DateTime::operator+(TimeSpan span) const {
     int64_t sum = 0;
     if (__builtin_add_overflow(ticks, span.ticks, &sum)) sum = span.ticks < 0 ? 0 : maxTicks;
-    return Limited(sum, kind);
+    return ClampedDateTime(sum, kind);
 }
 
 }  // namespace ruvo

@@ -12,7 +12,7 @@ namespace detail {
 
 struct EventEntry {
     virtual ~EventEntry() = default;
-    bool ownerGone = false;
+    bool isUnsubscribed = false;
 };
 
 struct EventList {
@@ -22,7 +22,7 @@ struct EventList {
 
 }  // namespace detail
 
-/// A listener's place in an event. The listener leaves with it.
+/// A listener's subscription to an event. Destroying it unsubscribes the listener.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
@@ -31,13 +31,13 @@ public:
     Subscription(Subscription&& other) noexcept = default;
     Subscription& operator=(Subscription&& other) noexcept {
         if (this != &other) {
-            Leave();
+            Unsubscribe();
             entry = std::move(other.entry);
             list = std::move(other.list);
         }
         return *this;
     }
-    ~Subscription() { Leave(); }
+    ~Subscription() { Unsubscribe(); }
 
     explicit operator bool() const { return entry != nullptr; }
 
@@ -45,9 +45,9 @@ private:
     template <class... Args>
     friend class Event;
 
-    void Leave() {
+    void Unsubscribe() {
         if (!entry) return;
-        entry->ownerGone = true;
+        entry->isUnsubscribed = true;
         if (auto owner = list.lock()) owner->Remove(entry.get());
         entry.reset();
     }
@@ -56,11 +56,11 @@ private:
     std::weak_ptr<detail::EventList> list;
 };
 
-/// Calls its listeners in the order in which they subscribed. It is for one thread only.
+/// An event that calls its listeners in subscription order. Not thread-safe.
 ///
-/// A call reaches the listeners present when it began, even one that `Unsubscribe` removes
-/// meanwhile, but never one whose subscription was destroyed. An exception stops the call and
-/// reaches the caller. Calling allocates nothing.
+/// `Subscribe` and `Unsubscribe` don't affect an event that is already being raised, but destroying
+/// a subscription does. If a listener throws, the remaining listeners aren't called, and the
+/// exception propagates. Raising an event doesn't allocate memory.
 template <class... Args>
 class Event {
 public:
@@ -73,14 +73,14 @@ public:
     Subscription Subscribe(Listener listener) {
         auto entry = std::make_shared<Entry>();
         entry->listener = std::move(listener);
-        list->Writable().push_back(entry);
+        list->MutableEntries().push_back(entry);
         return Subscription(entry, list);
     }
 
-    /// From the next call on the listener is left out. Its subscription stays, empty of effect.
+    /// Removes a listener without destroying its subscription. If the event is being raised, the
+    /// listener may still be called.
     void Unsubscribe(const Subscription& subscription) { list->Remove(subscription.entry.get()); }
 
-    /// Whether the next call reaches the subscription's listener.
     bool Contains(const Subscription& subscription) const {
         return std::ranges::any_of(*list->entries, [&](const auto& entry) {
             return entry.get() == subscription.entry.get();
@@ -89,9 +89,9 @@ public:
 
     void operator()(Args... args) const {
         if (!HasListeners()) return;
-        const auto present = list->entries;
-        for (const auto& entry : *present) {
-            if (!entry->ownerGone && entry->listener) entry->listener(args...);
+        const auto snapshot = list->entries;
+        for (const auto& entry : *snapshot) {
+            if (!entry->isUnsubscribed && entry->listener) entry->listener(args...);
         }
     }
 
@@ -104,13 +104,14 @@ private:
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
     struct List : detail::EventList {
-        /// The entries, copied first when a call is walking them.
-        Entries& Writable() {
+        /// Returns the entries for modification. Copies them first if the event is being raised.
+        Entries& MutableEntries() {
             if (entries.use_count() > 1) entries = std::make_shared<Entries>(*entries);
             return *entries;
         }
         void Remove(const detail::EventEntry* entry) override {
-            std::erase_if(Writable(), [&](const auto& other) { return other.get() == entry; });
+            std::erase_if(MutableEntries(),
+                          [&](const auto& other) { return other.get() == entry; });
         }
         std::shared_ptr<Entries> entries = std::make_shared<Entries>();
     };

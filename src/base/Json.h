@@ -13,28 +13,30 @@
 #include <vector>
 
 #include "base/Errors.h"
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/OrderedMap.h"
 
-/// JSON to and from every type that has a field table.
+/// Conversion between JSON and types with a field table.
 namespace ruvo {
 
-/// Parses a text. `source` names it in messages, which tell line and column of a mistake.
+/// Parses a JSON document. Throws `MalformedDataError` if it is invalid. `source` names the
+/// document in error messages.
 Json ParseJson(std::string_view text, std::string_view source);
 
-/// JSON whose members keep the order in which they are written. A name given twice is a mistake.
+/// JSON that preserves the order of object members. Parsing throws `MalformedDataError` if an
+/// object has duplicate names.
 using OrderedJson = nlohmann::ordered_json;
 OrderedJson ParseOrderedJson(std::string_view text, std::string_view source);
 
-/// Reads a whole document into a fresh T.
+/// Parses a JSON document and converts it to a T.
 template <class T>
 T ParseJsonAs(std::string_view text, std::string_view source) {
     T value{};
-    ReadJson(ParseJson(text, source), value, JsonPlace(source));
+    ReadJson(ParseJson(text, source), value, JsonPath(source));
     return value;
 }
 
-/// One line for the log, without secrets.
+/// Returns the value as a single line of JSON for the log. Omits secret fields.
 template <class T>
 std::string DebugText(const T& value) {
     return WriteJson(value, false).dump(-1, ' ', false, Json::error_handler_t::replace);

@@ -1,35 +1,36 @@
 #pragma once
 
-// The bodies of base/Json.h, which is the header to include.
+// The implementation of base/Json.h. Include that header instead.
 
 namespace ruvo {
 
 namespace detail {
 
 template <class T>
-concept HasJsonForm = requires(const Json& json, T& value, const JsonPlace& place) {
-    JsonForm<T>::Read(json, value, place);
+concept HasJsonSerializer = requires(const Json& json, T& value, const JsonPath& place) {
+    JsonSerializer<T>::Read(json, value, place);
 };
 
 template <class T>
-concept ListLike = isA<T, std::vector>;
+concept ListLike = isSpecializationOf<T, std::vector>;
 
 template <class T>
-concept TextMap =
-    (isA<T, OrderedMap> || isA<T, std::map>) && std::is_same_v<typename T::key_type, std::string>;
+concept TextMap = (isSpecializationOf<T, OrderedMap> || isSpecializationOf<T, std::map>) &&
+                  std::is_same_v<typename T::key_type, std::string>;
 
 template <class T>
 inline constexpr bool isArray = false;
 template <class T, std::size_t N>
 inline constexpr bool isArray<std::array<T, N>> = true;
 
-int64_t ReadWhole(const Json& json, int64_t least, int64_t most, const JsonPlace& place);
-double ReadReal(const Json& json, const JsonPlace& place);
-/// The place of a name in a list of them.
-std::size_t ReadName(const Json& json, std::span<const char* const> names, const JsonPlace& place);
+int64_t ReadInteger(const Json& json, int64_t min, int64_t max, const JsonPath& jsonPath);
+double ReadDouble(const Json& json, const JsonPath& jsonPath);
+/// Returns the name's index in `names`. Throws `MalformedDataError` if it isn't there.
+std::size_t ReadName(const Json& json, std::span<const char* const> names,
+                     const JsonPath& jsonPath);
 
 template <class T>
-void RefuseUnknownMembers(const Json& json, const JsonPlace& place) {
+void RejectUnknownMembers(const Json& json, const JsonPath& jsonPath) {
     for (const auto& [name, member] : json.items()) {
         bool isKnown = false;
         std::string known;
@@ -37,27 +38,28 @@ void RefuseUnknownMembers(const Json& json, const JsonPlace& place) {
             isKnown = isKnown || field.name == name;
             known += (known.empty() ? "" : ", ") + std::string(field.name);
         });
-        if (!isKnown) JsonPlace(place, name).Fail("unknown; there are " + known);
+        if (!isKnown) JsonPath(jsonPath, name).Fail("unknown member; expected one of " + known);
     }
 }
 
 template <class T>
-void ReadMembersInOrder(const Json& json, T& value, const JsonPlace& place) {
-    if (!json.is_array()) place.Expected("a list", json);
+void ReadMembersInOrder(const Json& json, T& value, const JsonPath& jsonPath) {
+    if (!json.is_array()) jsonPath.FailExpecting("an array", json);
     std::size_t i = 0;
     ForEachField<T>([&](const auto& field) {
-        if (i < json.size()) ReadJson(json[i], value.*field.member, JsonPlace(place, i));
+        if (i < json.size()) ReadJson(json[i], value.*field.member, JsonPath(jsonPath, i));
         ++i;
     });
 }
 
 template <class... Cases>
-void ReadVariant(const Json& json, std::variant<Cases...>& value, const JsonPlace& place) {
-    if (!json.is_array() || json.size() != 2) place.Expected("a pair [case, value]", json);
-    const int64_t wanted = ReadWhole(json[0], 0, sizeof...(Cases) - 1, JsonPlace(place, 0));
+void ReadVariant(const Json& json, std::variant<Cases...>& value, const JsonPath& jsonPath) {
+    if (!json.is_array() || json.size() != 2)
+        jsonPath.FailExpecting("an array [index, value]", json);
+    const int64_t caseIndex = ReadInteger(json[0], 0, sizeof...(Cases) - 1, JsonPath(jsonPath, 0));
     const auto readCase = [&]<std::size_t... I>(std::index_sequence<I...>) {
-        (void)((static_cast<int64_t>(I) == wanted &&
-                (ReadJson(json[1], value.template emplace<I>(), JsonPlace(place, 1)), true)) ||
+        (void)((static_cast<int64_t>(I) == caseIndex &&
+                (ReadJson(json[1], value.template emplace<I>(), JsonPath(jsonPath, 1)), true)) ||
                ...);
     };
     readCase(std::index_sequence_for<Cases...>());
@@ -66,87 +68,88 @@ void ReadVariant(const Json& json, std::variant<Cases...>& value, const JsonPlac
 }  // namespace detail
 
 template <class T>
-void ReadJson(const Json& json, T& value, const JsonPlace& place) {
-    if constexpr (detail::HasJsonForm<T>) {
-        JsonForm<T>::Read(json, value, place);
+void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
+    if constexpr (detail::HasJsonSerializer<T>) {
+        JsonSerializer<T>::Read(json, value, jsonPath);
     } else if constexpr (HasFields<T> && isPositional<T>) {
-        detail::ReadMembersInOrder(json, value, place);
+        detail::ReadMembersInOrder(json, value, jsonPath);
     } else if constexpr (HasFields<T>) {
-        if (place.IsHandWritten()) {
-            if (json.is_array()) return detail::ReadMembersInOrder(json, value, place);
-            if (json.is_object()) detail::RefuseUnknownMembers<T>(json, place);
+        if (jsonPath.IsHandWritten()) {
+            if (json.is_array()) return detail::ReadMembersInOrder(json, value, jsonPath);
+            if (json.is_object()) detail::RejectUnknownMembers<T>(json, jsonPath);
         }
-        if (!json.is_object()) place.Expected("an object", json);
+        if (!json.is_object()) jsonPath.FailExpecting("an object", json);
         ForEachField<T>([&](const auto& field) {
             const auto member = json.find(field.name);
             if (member != json.end()) {
-                ReadJson(*member, value.*field.member, JsonPlace(place, field.name));
+                ReadJson(*member, value.*field.member, JsonPath(jsonPath, field.name));
             }
         });
     } else if constexpr (std::is_same_v<T, bool>) {
-        if (!json.is_boolean()) place.Expected("true or false", json);
+        if (!json.is_boolean()) jsonPath.FailExpecting("true or false", json);
         value = json.get<bool>();
     } else if constexpr (std::is_enum_v<T> && !enumNames<T>.empty()) {
-        value = static_cast<T>(detail::ReadName(json, enumNames<T>, place));
+        value = static_cast<T>(detail::ReadName(json, enumNames<T>, jsonPath));
     } else if constexpr (std::is_enum_v<T>) {
         std::underlying_type_t<T> number{};
-        ReadJson(json, number, place);
+        ReadJson(json, number, jsonPath);
         value = static_cast<T>(number);
     } else if constexpr (std::is_integral_v<T>) {
-        constexpr auto most =
+        constexpr auto maxValue =
             std::min<uint64_t>(std::numeric_limits<T>::max(), std::numeric_limits<int64_t>::max());
-        value = static_cast<T>(detail::ReadWhole(json, std::numeric_limits<T>::min(),
-                                                 static_cast<int64_t>(most), place));
+        value = static_cast<T>(detail::ReadInteger(json, std::numeric_limits<T>::min(),
+                                                   static_cast<int64_t>(maxValue), jsonPath));
     } else if constexpr (std::is_floating_point_v<T>) {
-        value = static_cast<T>(detail::ReadReal(json, place));
+        value = static_cast<T>(detail::ReadDouble(json, jsonPath));
     } else if constexpr (std::is_same_v<T, std::string>) {
-        if (!json.is_string()) place.Expected("a text", json);
+        if (!json.is_string()) jsonPath.FailExpecting("a string", json);
         value = json.get_ref<const std::string&>();
-    } else if constexpr (detail::isA<T, std::optional>) {
+    } else if constexpr (detail::isSpecializationOf<T, std::optional>) {
         if (json.is_null()) {
             value.reset();
         } else {
-            ReadJson(json, value.emplace(), place);
+            ReadJson(json, value.emplace(), jsonPath);
         }
-    } else if constexpr (detail::isA<T, std::shared_ptr> || detail::isA<T, std::unique_ptr>) {
+    } else if constexpr (detail::isSpecializationOf<T, std::shared_ptr> ||
+                         detail::isSpecializationOf<T, std::unique_ptr>) {
         if (json.is_null()) {
             value.reset();
         } else {
             value = T(new typename T::element_type());
-            ReadJson(json, *value, place);
+            ReadJson(json, *value, jsonPath);
         }
     } else if constexpr (detail::ListLike<T>) {
-        if (!json.is_array()) place.Expected("a list", json);
+        if (!json.is_array()) jsonPath.FailExpecting("an array", json);
         value.clear();
         value.reserve(json.size());
         for (std::size_t i = 0; i < json.size(); ++i) {
             typename T::value_type element{};
-            ReadJson(json[i], element, JsonPlace(place, i));
+            ReadJson(json[i], element, JsonPath(jsonPath, i));
             value.push_back(std::move(element));
         }
     } else if constexpr (detail::isArray<T>) {
         if (!json.is_array() || json.size() > value.size()) {
-            place.Expected("a list of at most " + std::to_string(value.size()), json);
+            jsonPath.FailExpecting("an array of at most " + std::to_string(value.size()), json);
         }
         for (std::size_t i = 0; i < json.size(); ++i) {
-            ReadJson(json[i], value[i], JsonPlace(place, i));
+            ReadJson(json[i], value[i], JsonPath(jsonPath, i));
         }
     } else if constexpr (detail::TextMap<T>) {
-        if (!json.is_object()) place.Expected("an object", json);
+        if (!json.is_object()) jsonPath.FailExpecting("an object", json);
         value = T();
         for (const auto& [key, element] : json.items()) {
-            ReadJson(element, value[key], JsonPlace(place, key));
+            ReadJson(element, value[key], JsonPath(jsonPath, key));
         }
     } else {
-        static_assert(detail::isA<T, std::variant>, "this type has no JSON form");
-        detail::ReadVariant(json, value, place);
+        static_assert(detail::isSpecializationOf<T, std::variant>, "this type has no JSON form");
+        detail::ReadVariant(json, value, jsonPath);
     }
 }
 
 template <class T>
 Json WriteJson(const T& value, bool withSecrets) {
-    if constexpr (detail::HasJsonForm<T>) {
-        return JsonForm<T>::Write(value);
+    if constexpr (detail::HasJsonSerializer<T>) {
+        return JsonSerializer<T>::Write(value);
     } else if constexpr (HasFields<T>) {
         Json json = isPositional<T> ? Json::array() : Json::object();
         ForEachField<T>([&](const auto& field) {
@@ -163,8 +166,9 @@ Json WriteJson(const T& value, bool withSecrets) {
         return static_cast<std::underlying_type_t<T>>(value);
     } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
         return value;
-    } else if constexpr (detail::isA<T, std::optional> || detail::isA<T, std::shared_ptr> ||
-                         detail::isA<T, std::unique_ptr>) {
+    } else if constexpr (detail::isSpecializationOf<T, std::optional> ||
+                         detail::isSpecializationOf<T, std::shared_ptr> ||
+                         detail::isSpecializationOf<T, std::unique_ptr>) {
         return value ? WriteJson(*value, withSecrets) : Json();
     } else if constexpr (detail::ListLike<T> || detail::isArray<T>) {
         Json json = Json::array();
@@ -175,7 +179,7 @@ Json WriteJson(const T& value, bool withSecrets) {
         for (const auto& [key, element] : value) json[key] = WriteJson(element, withSecrets);
         return json;
     } else {
-        static_assert(detail::isA<T, std::variant>, "this type has no JSON form");
+        static_assert(detail::isSpecializationOf<T, std::variant>, "this type has no JSON form");
         Json chosen =
             std::visit([&](const auto& one) { return WriteJson(one, withSecrets); }, value);
         return Json::array({value.index(), std::move(chosen)});

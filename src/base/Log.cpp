@@ -12,17 +12,17 @@
 namespace ruvo::Log {
 
 namespace {
-std::mutex lock;
-Capture* newest = nullptr;
+std::mutex mutex;
+Capture* activeCapture = nullptr;
 }  // namespace
 
 void Write(Level level, std::string_view text) {
-    std::lock_guard guard(lock);
-    if (newest) {
-        newest->entries.push_back({level, std::string(text)});
+    std::lock_guard guard(mutex);
+    if (activeCapture) {
+        activeCapture->entries.push_back({level, std::string(text)});
         return;
     }
-    // A whole file, such as a list of downloads, would bury all else.
+    // Prints only the first line, because some messages, such as lists of downloads, are very long.
     if (level == Level::Info) text = text.substr(0, text.find('\n'));
     static constexpr const char* names[] = {"info", "warning", "error"};
     char time[20] = "";
@@ -59,12 +59,12 @@ void CurrentException(std::string_view where) {
     }
 }
 
-void WriteCrashes() {
-    // Where sanitizers watch, they tell more.
+void InstallCrashHandler() {
+    // Debug builds usually have sanitizers, whose reports are more detailed.
 #ifdef NDEBUG
     static constexpr int most = 64;
     static void* calls[most];
-    // The first call takes memory, which a crash may leave in disorder.
+    // The first call to `backtrace` allocates memory, which isn't safe in a signal handler.
     ::backtrace(calls, most);
     for (const int crash : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) {
         std::signal(crash, [](int signal) {
@@ -77,23 +77,23 @@ void WriteCrashes() {
 }
 
 Capture::Capture() {
-    std::lock_guard guard(lock);
-    previous = newest;
-    newest = this;
+    std::lock_guard guard(mutex);
+    previous = activeCapture;
+    activeCapture = this;
 }
 
 Capture::~Capture() {
-    std::lock_guard guard(lock);
-    newest = previous;
+    std::lock_guard guard(mutex);
+    activeCapture = previous;
 }
 
 std::vector<Entry> Capture::Entries() const {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     return entries;
 }
 
 int Capture::Count(std::string_view text) const {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     return static_cast<int>(std::count_if(entries.begin(), entries.end(), [&](const Entry& entry) {
         return entry.text.find(text) != std::string::npos;
     }));

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-/// The debug log. May be written from any thread.
+/// The debug log. Thread-safe.
 namespace ruvo::Log {
 
 enum class Level { Info, Warning, Error };
@@ -19,16 +19,18 @@ void Info(std::string_view text);
 void Warning(std::string_view text);
 void Error(std::string_view text);
 
-/// Writes what an exception says, as an error, after the words that tell where it was caught.
+/// Logs an exception as an error, with `where` as a prefix.
 void Exception(std::string_view where, const std::exception& exception);
 
-/// Writes the exception that is being handled, whatever its type; for use inside `catch (...)`.
+/// Logs the exception that is currently being handled. For use in `catch (...)`.
 void CurrentException(std::string_view where);
 
-/// From now on, a crash writes in which of its functions a program was.
-void WriteCrashes();
+/// Installs signal handlers that print a stack trace if the program crashes. Does nothing in debug
+/// builds.
+void InstallCrashHandler();
 
-/// While it lives, entries are collected here instead of being printed. The newest one collects.
+/// Collects log entries during its lifetime instead of printing them. If captures are nested, only
+/// the innermost one collects.
 class Capture {
 public:
     Capture();
@@ -37,7 +39,7 @@ public:
     Capture& operator=(const Capture&) = delete;
 
     std::vector<Entry> Entries() const;
-    /// How many entries contain `text`.
+    /// Returns the number of entries that contain `text`.
     int Count(std::string_view text) const;
 
 private:

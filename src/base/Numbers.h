@@ -7,47 +7,47 @@
 
 namespace ruvo {
 
-/// A whole-valued real number as Whole: limited to its range, not-a-number becomes 0.
-template <std::integral Whole = int32_t, std::floating_point Real>
-Whole Saturate(Real value) {
-    using Limits = std::numeric_limits<Whole>;
+/// Casts a floating-point number to an integer, clamped to the range of `Integer`. NaN becomes 0.
+template <std::integral Integer = int32_t, std::floating_point Real>
+Integer Saturate(Real value) {
+    using Limits = std::numeric_limits<Integer>;
     if (std::isnan(value)) return 0;
-    // An upper limit that is not representable becomes the power of two just above it.
+    // If `Real` can't represent the maximum, the cast rounds it up to a power of two, hence `>=`.
     if (value >= static_cast<Real>(Limits::max())) return Limits::max();
     if (value <= static_cast<Real>(Limits::min())) return Limits::min();
-    return static_cast<Whole>(value);
+    return static_cast<Integer>(value);
 }
 
-template <std::integral Whole = int32_t, std::floating_point Real>
-Whole Truncate(Real value) {
-    return Saturate<Whole>(std::trunc(value));
+template <std::integral Integer = int32_t, std::floating_point Real>
+Integer Truncate(Real value) {
+    return Saturate<Integer>(std::trunc(value));
 }
 
-template <std::integral Whole = int32_t, std::floating_point Real>
-Whole Floor(Real value) {
-    return Saturate<Whole>(std::floor(value));
+template <std::integral Integer = int32_t, std::floating_point Real>
+Integer Floor(Real value) {
+    return Saturate<Integer>(std::floor(value));
 }
 
-template <std::integral Whole = int32_t, std::floating_point Real>
-Whole Ceil(Real value) {
-    return Saturate<Whole>(std::ceil(value));
+template <std::integral Integer = int32_t, std::floating_point Real>
+Integer Ceil(Real value) {
+    return Saturate<Integer>(std::ceil(value));
 }
 
-/// `a` - `b`, limited to the range of both.
-inline int32_t Difference(int32_t a, int32_t b) {
+/// Returns `a` - `b`, clamped to the range of int32_t.
+inline int32_t SaturatingSubtract(int32_t a, int32_t b) {
     return Saturate<int32_t>(static_cast<double>(a) - static_cast<double>(b));
 }
 
-/// To the nearest whole number, halves to the even one.
-template <std::integral Whole = int32_t, std::floating_point Real>
-Whole RoundHalfEven(Real value) {
-    return Saturate<Whole>(std::nearbyint(value));
+/// Rounds to the nearest integer, with ties to even.
+template <std::integral Integer = int32_t, std::floating_point Real>
+Integer RoundHalfEven(Real value) {
+    return Saturate<Integer>(std::nearbyint(value));
 }
 
-/// To the nearest whole number, halves away from zero, as numbers are displayed.
-template <std::integral Whole = int32_t, std::floating_point Real>
-Whole RoundHalfAway(Real value) {
-    return Saturate<Whole>(std::round(value));
+/// Rounds to the nearest integer, with ties away from zero, as in displayed numbers.
+template <std::integral Integer = int32_t, std::floating_point Real>
+Integer RoundHalfAway(Real value) {
+    return Saturate<Integer>(std::round(value));
 }
 
 }  // namespace ruvo

@@ -15,15 +15,15 @@ constexpr std::pair<char32_t, char32_t> notPlain[] = {
 
 }  // namespace
 
-std::string OnOneLine(std::string_view text) {
+std::string ToOneLine(std::string_view text) {
     std::string line;
-    for (std::size_t place = 0; place < text.size();) {
-        const std::size_t begin = place;
-        const char32_t letter = NextCodePoint(text, place);
+    for (std::size_t position = 0; position < text.size();) {
+        const std::size_t begin = position;
+        const char32_t codePoint = NextCodePoint(text, position);
         const bool isPlain = std::ranges::none_of(notPlain, [&](const auto& range) {
-            return letter >= range.first && letter <= range.second;
+            return codePoint >= range.first && codePoint <= range.second;
         });
-        line += isPlain ? text.substr(begin, place - begin) : " ";
+        line += isPlain ? text.substr(begin, position - begin) : " ";
     }
     return line;
 }

@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// For names and such: whatever ends a line, is a control character or turns the writing direction
-/// becomes a blank. The text must be valid.
-std::string OnOneLine(std::string_view text);
+/// Replaces line breaks, control characters and bidirectional formatting characters with spaces, so
+/// that names and titles stay on one line. The text must be valid UTF-8.
+std::string ToOneLine(std::string_view text);
 
 }  // namespace ruvo

@@ -9,21 +9,21 @@
 
 namespace ruvo {
 
-/// Lets maps with text keys be searched with any kind of text, without making a string.
-struct TextHash {
+/// A transparent hash, for looking up any type of string without creating a `std::string`.
+struct StringHash {
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const {
         return std::hash<std::string_view>{}(text);
     }
 };
 
-/// A map that is walked in the order in which its keys were first added.
+/// A hash map that preserves insertion order.
 ///
-/// Looking up takes constant time, removing takes time in proportion to the size. A value keeps its
-/// place when it is replaced. References last until the next insertion or removal.
+/// Lookup takes constant time, removal linear time. Replacing a value keeps its position.
+/// References are valid until the next insertion or removal.
 template <class Key, class Value>
 class OrderedMap {
-    using Hash = std::conditional_t<std::is_same_v<Key, std::string>, TextHash, std::hash<Key>>;
+    using Hash = std::conditional_t<std::is_same_v<Key, std::string>, StringHash, std::hash<Key>>;
 
 public:
     using key_type = Key;
@@ -37,8 +37,8 @@ public:
 
     template <class K>
     Value* Find(const K& key) {
-        auto found = places.find(key);
-        return found == places.end() ? nullptr : &entries[found->second].second;
+        auto found = indices.find(key);
+        return found == indices.end() ? nullptr : &entries[found->second].second;
     }
     template <class K>
     const Value* Find(const K& key) const {
@@ -46,40 +46,40 @@ public:
     }
     template <class K>
     bool Contains(const K& key) const {
-        return places.find(key) != places.end();
+        return indices.find(key) != indices.end();
     }
 
-    /// The value of `key`; a fresh one is added when there is none.
+    /// Inserts a default value if the key is missing.
     Value& operator[](const Key& key) {
-        auto [place, isNew] = places.try_emplace(key, entries.size());
+        auto [iterator, isNew] = indices.try_emplace(key, entries.size());
         if (isNew) entries.emplace_back(key, Value{});
-        return entries[place->second].second;
+        return entries[iterator->second].second;
     }
 
     void Set(const Key& key, Value value) { (*this)[key] = std::move(value); }
 
-    /// Adds the value only when the key is new, and tells whether it was.
+    /// Adds a value. Returns false if the key already exists.
     bool Add(const Key& key, Value value) {
         if (Contains(key)) return false;
-        places.emplace(key, entries.size());
+        indices.emplace(key, entries.size());
         entries.emplace_back(key, std::move(value));
         return true;
     }
 
     template <class K>
     bool Remove(const K& key) {
-        auto found = places.find(key);
-        if (found == places.end()) return false;
-        const std::size_t place = found->second;
-        places.erase(found);
-        entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(place));
-        for (auto& [other, otherPlace] : places) otherPlace -= otherPlace > place ? 1 : 0;
+        auto found = indices.find(key);
+        if (found == indices.end()) return false;
+        const std::size_t index = found->second;
+        indices.erase(found);
+        entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(index));
+        for (auto& [other, otherPlace] : indices) otherPlace -= otherPlace > index ? 1 : 0;
         return true;
     }
 
     void Clear() {
         entries.clear();
-        places.clear();
+        indices.clear();
     }
 
     std::size_t Count() const { return entries.size(); }
@@ -92,7 +92,7 @@ public:
 
 private:
     std::vector<value_type> entries;
-    std::unordered_map<Key, std::size_t, Hash, std::equal_to<>> places;
+    std::unordered_map<Key, std::size_t, Hash, std::equal_to<>> indices;
 };
 
 }  // namespace ruvo

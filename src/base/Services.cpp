@@ -17,11 +17,11 @@ Services::Services() {
 }
 
 void Services::Close() {
-    // While a service goes, those made before it still answer.
-    while (!made.empty()) {
-        auto [place, service] = std::move(made.back());
-        made.pop_back();
-        ready[place] = nullptr;
+    // Destroys the newest service first, because its destructor may use older ones.
+    while (!creationOrder.empty()) {
+        auto [place, service] = std::move(creationOrder.back());
+        creationOrder.pop_back();
+        instances[place] = nullptr;
     }
     Services* self = this;
     current.compare_exchange_strong(self, nullptr);
@@ -31,16 +31,17 @@ Services* Services::Current() {
     return current;
 }
 
-std::size_t Services::NextPlace() {
+std::size_t Services::NextIndex() {
     static std::atomic<std::size_t> places = 0;
-    const std::size_t place = places++;
-    if (place >= most) throw std::logic_error("Too many kinds of services.");
-    return place;
+    const std::size_t index = places++;
+    if (index >= maxServices)
+        throw std::logic_error("Too many service types; increase maxServices");
+    return index;
 }
 
-void Services::Add(std::size_t place, std::shared_ptr<void> service) {
-    ready[place].store(service.get(), std::memory_order_release);
-    made.emplace_back(place, std::move(service));
+void Services::Add(std::size_t index, std::shared_ptr<void> service) {
+    instances[index].store(service.get(), std::memory_order_release);
+    creationOrder.emplace_back(index, std::move(service));
 }
 
 Services& detail::RunningServices() {

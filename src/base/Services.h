@@ -9,56 +9,57 @@
 
 namespace ruvo {
 
-/// Everything that exists once in a running program. What was made last goes first.
+/// The singletons of the running application, destroyed in reverse order of creation.
 class Services {
 public:
-    /// Makes these services the running program's; there can be only one at a time.
+    /// Makes this the current instance. Throws if there already is one.
     Services();
     ~Services() { Close(); }
     Services(const Services&) = delete;
     Services& operator=(const Services&) = delete;
 
-    /// Ends all services. Whoever asks meanwhile for one that is gone gets a new one.
+    /// Destroys all services. If a destructor requests a service that is already destroyed, the
+    /// service is created again.
     void Close();
 
-    /// The running program's services, or none.
+    /// Returns the running application's services, or null if no application is running.
     static Services* Current();
 
-    /// The program's one T, made at the first call, on whichever thread that is.
+    /// Returns the singleton of type T, creating it on first use. Thread-safe.
     template <class T>
     T& Get() {
-        const std::size_t place = Place<T>();
-        if (void* service = ready[place].load(std::memory_order_acquire)) {
+        const std::size_t index = IndexOf<T>();
+        if (void* service = instances[index].load(std::memory_order_acquire)) {
             return *static_cast<T*>(service);
         }
-        std::lock_guard guard(lock);
-        if (void* service = ready[place].load()) return *static_cast<T*>(service);
+        std::lock_guard guard(mutex);
+        if (void* service = instances[index].load()) return *static_cast<T*>(service);
         auto service = std::make_shared<T>();
-        Add(place, service);
+        Add(index, service);
         return *service;
     }
 
 private:
-    static constexpr std::size_t most = 512;
+    static constexpr std::size_t maxServices = 512;
 
     template <class T>
-    static std::size_t Place() {
-        static const std::size_t place = NextPlace();
-        return place;
+    static std::size_t IndexOf() {
+        static const std::size_t index = NextIndex();
+        return index;
     }
-    static std::size_t NextPlace();
-    void Add(std::size_t place, std::shared_ptr<void> service);
+    static std::size_t NextIndex();
+    void Add(std::size_t index, std::shared_ptr<void> service);
 
-    std::recursive_mutex lock;
-    std::array<std::atomic<void*>, most> ready{};
-    std::vector<std::pair<std::size_t, std::shared_ptr<void>>> made;
+    std::recursive_mutex mutex;
+    std::array<std::atomic<void*>, maxServices> instances{};
+    std::vector<std::pair<std::size_t, std::shared_ptr<void>>> creationOrder;
 };
 
 namespace detail {
 Services& RunningServices();
 }
 
-/// The running program's one T. Fails when no program runs.
+/// Returns the running application's singleton of type T. Throws if no application is running.
 template <class T>
 T& Service() {
     return detail::RunningServices().Get<T>();

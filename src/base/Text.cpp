@@ -11,23 +11,23 @@ namespace ruvo {
 namespace {
 
 template <class Number, class... Form>
-std::string NumberText(Number value, Form... form) {
+std::string NumberToString(Number value, Form... form) {
     std::array<char, 400> buffer;
     auto [end, error] = std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, form...);
     return std::string(buffer.data(), end);
 }
 
-/// A finite number's digits, without sign and exponent: whole part and fraction.
+/// The decimal digits of a finite number, without its sign.
 struct Digits {
-    std::string whole;
+    std::string integer;
     std::string fraction;
 };
 
 template <class Number>
-Digits ExactDigits(Number magnitude) {
+Digits GetDigits(Number magnitude) {
     std::string text;
     if constexpr (std::is_floating_point_v<Number>) {
-        text = NumberText(magnitude, std::chars_format::fixed);
+        text = NumberToString(magnitude, std::chars_format::fixed);
     } else {
         text = std::to_string(magnitude);
     }
@@ -36,13 +36,13 @@ Digits ExactDigits(Number magnitude) {
     return {text.substr(0, point), text.substr(point + 1)};
 }
 
-/// Cuts the fraction to `places` digits, halves away from zero.
+/// Rounds the fraction to `places` digits, with ties away from zero.
 void RoundDigits(Digits& digits, std::size_t places) {
     if (digits.fraction.size() <= places) return;
     const bool up = digits.fraction[places] >= '5';
     digits.fraction.resize(places);
     if (!up) return;
-    std::string all = digits.whole + digits.fraction;
+    std::string all = digits.integer + digits.fraction;
     std::size_t i = all.size();
     while (i > 0 && all[i - 1] == '9') all[--i] = '0';
     if (i > 0) {
@@ -50,20 +50,20 @@ void RoundDigits(Digits& digits, std::size_t places) {
     } else {
         all.insert(all.begin(), '1');
     }
-    digits.whole = all.substr(0, all.size() - places);
+    digits.integer = all.substr(0, all.size() - places);
     digits.fraction = all.substr(all.size() - places);
 }
 
 struct NumberPattern {
-    std::size_t leastWhole = 1;
-    std::size_t leastFraction = 0;
-    std::size_t mostFraction = 0;
+    std::size_t minIntegerDigits = 1;
+    std::size_t minDecimals = 0;
+    std::size_t maxDecimals = 0;
     bool grouped = false;
-    std::string before;
-    std::string after;
+    std::string prefix;
+    std::string suffix;
 };
 
-NumberPattern ReadPattern(std::string_view text) {
+NumberPattern ParsePattern(std::string_view text) {
     NumberPattern pattern;
     const char letter = text.empty() ? '\0' : text.front();
     if (std::string_view("NnFfDd").find(letter) != std::string_view::npos && letter != '\0') {
@@ -73,80 +73,80 @@ NumberPattern ReadPattern(std::string_view text) {
         count = std::min<std::size_t>(count, 99);
         pattern.grouped = letter == 'N' || letter == 'n';
         if (whole) {
-            pattern.leastWhole = count;
+            pattern.minIntegerDigits = count;
         } else {
-            pattern.leastFraction = pattern.mostFraction = count;
+            pattern.minDecimals = pattern.maxDecimals = count;
         }
         return pattern;
     }
-    pattern.leastWhole = 0;
+    pattern.minIntegerDigits = 0;
     bool afterPoint = false;
     bool begun = false;
     for (char c : text) {
         if (c == '0' || c == '#') {
             begun = true;
             if (afterPoint) {
-                ++pattern.mostFraction;
-                if (c == '0') pattern.leastFraction = pattern.mostFraction;
-            } else if (c == '0' || pattern.leastWhole > 0) {
-                ++pattern.leastWhole;
+                ++pattern.maxDecimals;
+                if (c == '0') pattern.minDecimals = pattern.maxDecimals;
+            } else if (c == '0' || pattern.minIntegerDigits > 0) {
+                ++pattern.minIntegerDigits;
             }
         } else if (c == '.' && !afterPoint) {
             afterPoint = begun = true;
         } else if (c == ',' && begun) {
             pattern.grouped = true;
         } else {
-            (begun ? pattern.after : pattern.before) += c;
+            (begun ? pattern.suffix : pattern.prefix) += c;
         }
     }
     return pattern;
 }
 
-std::string ShowDigits(Digits digits, bool negative, const NumberPattern& pattern) {
-    RoundDigits(digits, pattern.mostFraction);
-    while (digits.fraction.size() > pattern.leastFraction && digits.fraction.ends_with('0')) {
+std::string FormatDigits(Digits digits, bool negative, const NumberPattern& pattern) {
+    RoundDigits(digits, pattern.maxDecimals);
+    while (digits.fraction.size() > pattern.minDecimals && digits.fraction.ends_with('0')) {
         digits.fraction.pop_back();
     }
-    digits.fraction.resize(std::max(digits.fraction.size(), pattern.leastFraction), '0');
-    digits.whole.erase(0, std::min(digits.whole.find_first_not_of('0'), digits.whole.size()));
-    if (digits.whole.size() < pattern.leastWhole) {
-        digits.whole.insert(0, pattern.leastWhole - digits.whole.size(), '0');
+    digits.fraction.resize(std::max(digits.fraction.size(), pattern.minDecimals), '0');
+    digits.integer.erase(0, std::min(digits.integer.find_first_not_of('0'), digits.integer.size()));
+    if (digits.integer.size() < pattern.minIntegerDigits) {
+        digits.integer.insert(0, pattern.minIntegerDigits - digits.integer.size(), '0');
     }
     const bool isZero =
-        (digits.whole + digits.fraction).find_first_not_of('0') == std::string::npos;
+        (digits.integer + digits.fraction).find_first_not_of('0') == std::string::npos;
     if (pattern.grouped) {
-        for (int i = static_cast<int>(digits.whole.size()) - 3; i > 0; i -= 3) {
-            digits.whole.insert(static_cast<std::size_t>(i), ",");
+        for (int i = static_cast<int>(digits.integer.size()) - 3; i > 0; i -= 3) {
+            digits.integer.insert(static_cast<std::size_t>(i), ",");
         }
     }
     std::string text = negative && !isZero ? "-" : "";
-    text += pattern.before + digits.whole;
+    text += pattern.prefix + digits.integer;
     if (!digits.fraction.empty()) text += "." + digits.fraction;
-    return text + pattern.after;
+    return text + pattern.suffix;
 }
 
 template <class Number>
-std::string ShowNumber(Number value, std::string_view pattern) {
+std::string FormatNumber(Number value, std::string_view pattern) {
     if constexpr (std::is_floating_point_v<Number>) {
         if (std::isnan(value)) return "NaN";
         if (std::isinf(value)) return value < 0 ? "-Infinity" : "Infinity";
         if (pattern.empty()) {
             if (value == 0) return "0";
-            // A single is shown by the digits that it surely has, so that 0.6f * 100 is 60.
+            // Uses seven significant digits, so that 0.6f * 100 is shown as 60.
             if constexpr (std::is_same_v<Number, float>) {
-                return NumberText(value, std::chars_format::general, 7);
+                return NumberToString(value, std::chars_format::general, 7);
             }
-            return NumberText(value);
+            return NumberToString(value);
         }
-        return ShowDigits(ExactDigits(std::abs(value)), value < 0, ReadPattern(pattern));
+        return FormatDigits(GetDigits(std::abs(value)), value < 0, ParsePattern(pattern));
     } else {
         if (pattern.empty()) return std::to_string(value);
         const uint64_t magnitude = value < 0 ? 0 - static_cast<uint64_t>(value) : value;
-        return ShowDigits(ExactDigits(magnitude), value < 0, ReadPattern(pattern));
+        return FormatDigits(GetDigits(magnitude), value < 0, ParsePattern(pattern));
     }
 }
 
-/// The length of the valid sequence at the start of `text`, or 0.
+/// Returns the length of the valid UTF-8 sequence at the start of `text`, or 0.
 std::size_t SequenceLength(std::string_view text) {
     const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char first = byte(0);
@@ -156,7 +156,7 @@ std::size_t SequenceLength(std::string_view text) {
     for (std::size_t i = 1; i < length; ++i) {
         if ((byte(i) & 0xC0) != 0x80) return 0;
     }
-    // Overlong forms, surrogates and what lies beyond the last code point.
+    // Rejects overlong encodings, surrogates, and values above U+10FFFF.
     if ((first == 0xE0 && byte(1) < 0xA0) || (first == 0xED && byte(1) >= 0xA0) ||
         (first == 0xF0 && byte(1) < 0x90) || (first == 0xF4 && byte(1) >= 0x90)) {
         return 0;
@@ -172,7 +172,7 @@ std::string TextArgument::Show(std::string_view pattern) const {
             if constexpr (std::is_same_v<T, std::string>) {
                 return shown;
             } else {
-                return ShowNumber(shown, pattern);
+                return FormatNumber(shown, pattern);
             }
         },
         value);
@@ -230,7 +230,7 @@ std::string RepairUtf8(std::string_view text) {
             repaired.append(text.substr(0, length));
         } else {
             repaired += "\uFFFD";
-            // One replacement stands for the broken lead byte and the continuations after it.
+            // A single U+FFFD replaces the invalid lead byte and its continuation bytes.
             length = 1;
             const auto first = static_cast<unsigned char>(text[0]);
             const std::size_t most = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC2 ? 2 : 1;
@@ -244,35 +244,36 @@ std::string RepairUtf8(std::string_view text) {
     return repaired;
 }
 
-char32_t NextCodePoint(std::string_view text, std::size_t& place) {
-    const auto first = static_cast<unsigned char>(text[place++]);
+char32_t NextCodePoint(std::string_view text, std::size_t& position) {
+    const auto first = static_cast<unsigned char>(text[position++]);
     if (first < 0x80) return first;
     const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
     char32_t codePoint = first & (0x3F >> more);
-    for (int i = 0; i < more && place < text.size(); ++i) {
-        codePoint = codePoint << 6 | (static_cast<unsigned char>(text[place++]) & 0x3F);
+    for (int i = 0; i < more && position < text.size(); ++i) {
+        codePoint = codePoint << 6 | (static_cast<unsigned char>(text[position++]) & 0x3F);
     }
     return codePoint;
 }
 
-std::size_t PreviousCodePoint(std::string_view text, std::size_t place) {
-    while (place > 0 && (text[--place] & 0xC0) == 0x80) {
+std::size_t PreviousCodePoint(std::string_view text, std::size_t position) {
+    while (position > 0 && (text[--position] & 0xC0) == 0x80) {
     }
-    return place;
+    return position;
 }
 
 namespace {
 
 constexpr char32_t joiner = 0x200D;
 
-/// From the first to the last one.
+/// An inclusive range of code points.
 using Range = std::pair<char32_t, char32_t>;
-/// They belong to the code point before them.
+/// Code points that extend the preceding character, such as variation selectors and skin tones.
 constexpr Range following[] = {
     {joiner, joiner}, {0x20E3, 0x20E3}, {0xFE00, 0xFE0F}, {0x1F3FB, 0x1F3FF}, {0xE0000, 0xE01EF},
 };
-/// They say where words part, letters join or the writing turns, or fill a place with nothing.
-constexpr Range unseen[] = {
+/// Invisible code points, such as soft hyphens, joiners, bidirectional formatting characters and
+/// fillers.
+constexpr Range invisible[] = {
     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x200B, 0x200F}, {0x202A, 0x202E},
     {0x2060, 0x206F}, {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
@@ -282,47 +283,47 @@ constexpr Range blanks[] = {
     {0x202F, 0x202F}, {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000},
 };
 
-bool IsAmong(char32_t codePoint, std::span<const Range> ranges) {
+bool IsInRanges(char32_t codePoint, std::span<const Range> ranges) {
     return std::ranges::any_of(ranges, [codePoint](const Range& range) {
         return codePoint >= range.first && codePoint <= range.second;
     });
 }
 
-bool IsHalfFlag(char32_t codePoint) {
+bool IsRegionalIndicator(char32_t codePoint) {
     return codePoint >= 0x1F1E6 && codePoint <= 0x1F1FF;
 }
 
 }  // namespace
 
-std::size_t LetterEnd(std::string_view text, std::size_t place) {
-    char32_t last = NextCodePoint(text, place);
-    bool isHalfFlag = IsHalfFlag(last);
-    for (std::size_t next = place; next < text.size(); place = next) {
+std::size_t CharacterEnd(std::string_view text, std::size_t position) {
+    char32_t last = NextCodePoint(text, position);
+    bool isHalfFlag = IsRegionalIndicator(last);
+    for (std::size_t next = position; next < text.size(); position = next) {
         const char32_t codePoint = NextCodePoint(text, next);
         const bool isJoined = last == joiner && codePoint > ' ';
-        const bool belongs =
-            IsAmong(codePoint, following) || isJoined || (isHalfFlag && IsHalfFlag(codePoint));
+        const bool belongs = IsInRanges(codePoint, following) || isJoined ||
+                             (isHalfFlag && IsRegionalIndicator(codePoint));
         if (!belongs) break;
         isHalfFlag = false;
         last = codePoint;
     }
-    return place;
+    return position;
 }
 
-std::size_t LetterBefore(std::string_view text, std::size_t place) {
+std::size_t PreviousCharacter(std::string_view text, std::size_t position) {
     std::size_t start = 0;
-    for (std::size_t end = 0; end < place; end = LetterEnd(text, end)) start = end;
+    for (std::size_t end = 0; end < position; end = CharacterEnd(text, end)) start = end;
     return start;
 }
 
 bool IsInvisible(char32_t codePoint) {
-    return IsAmong(codePoint, following) || IsAmong(codePoint, unseen);
+    return IsInRanges(codePoint, following) || IsInRanges(codePoint, invisible);
 }
 
-bool HasVisible(std::string_view text) {
-    for (std::size_t place = 0; place < text.size();) {
-        const char32_t codePoint = NextCodePoint(text, place);
-        if (!IsInvisible(codePoint) && !IsAmong(codePoint, blanks)) return true;
+bool HasVisibleCharacters(std::string_view text) {
+    for (std::size_t position = 0; position < text.size();) {
+        const char32_t codePoint = NextCodePoint(text, position);
+        if (!IsInvisible(codePoint) && !IsInRanges(codePoint, blanks)) return true;
     }
     return false;
 }
@@ -357,7 +358,7 @@ int Utf16Length(std::string_view text) {
 
 std::string_view Trim(std::string_view text) {
     const auto isBlank = [](char32_t codePoint) {
-        return IsAmong(codePoint, blanks) || IsAmong(codePoint, unseen);
+        return IsInRanges(codePoint, blanks) || IsInRanges(codePoint, invisible);
     };
     while (!text.empty()) {
         std::size_t next = 0;
@@ -373,11 +374,11 @@ std::string_view Trim(std::string_view text) {
     return text;
 }
 
-std::optional<int64_t> ReadWholeNumber(std::string_view typed) {
+std::optional<int64_t> ParseInteger(std::string_view typed) {
     typed = Trim(typed);
     std::string text;
-    for (std::size_t place = 0; place < typed.size();) {
-        const char32_t sign = NextCodePoint(typed, place);
+    for (std::size_t position = 0; position < typed.size();) {
+        const char32_t sign = NextCodePoint(typed, position);
         const bool isWideDigit = sign >= U'\uff10' && sign <= U'\uff19';
         AppendCodePoint(text, isWideDigit ? sign - U'\uff10' + U'0' : sign);
     }
@@ -390,14 +391,14 @@ std::optional<int64_t> ReadWholeNumber(std::string_view typed) {
 
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
     std::string result;
-    std::size_t place = 0;
+    std::size_t position = 0;
     while (!from.empty()) {
-        const std::size_t found = text.find(from, place);
+        const std::size_t found = text.find(from, position);
         if (found == std::string_view::npos) break;
-        result.append(text.substr(place, found - place)).append(to);
-        place = found + from.size();
+        result.append(text.substr(position, found - position)).append(to);
+        position = found + from.size();
     }
-    return result.append(text.substr(place));
+    return result.append(text.substr(position));
 }
 
 }  // namespace ruvo

@@ -11,29 +11,30 @@
 
 namespace ruvo {
 
-/// A value that a place in a text can show.
+/// An argument for `Format`: a number or a string.
 class TextArgument {
 public:
     template <std::integral Whole>
     TextArgument(Whole value) : value(static_cast<int64_t>(value)) {}
-    /// A single shows its seven significant digits, not those of its double.
+    /// Without a pattern, a float is shown with up to seven significant digits.
     TextArgument(float value) : value(value) {}
     TextArgument(double value) : value(value) {}
     TextArgument(std::string value) : value(std::move(value)) {}
     TextArgument(std::string_view value) : value(std::string(value)) {}
     TextArgument(const char* value) : value(std::string(value)) {}
 
-    /// The value in a number pattern: "00", "0.##", "#,0", or "N" or "F" with the digits after the
-    /// point, or "D" with the least number of digits. No pattern gives the shortest form. Texts
-    /// ignore the pattern.
+    /// Formats the value with a number pattern, such as "00", "0.##" or "#,0". "F2" means two
+    /// decimal places, "N2" adds thousands separators, and "D2" means at least two digits. Without
+    /// a pattern, uses the shortest form. Strings ignore the pattern.
     std::string Show(std::string_view pattern = {}) const;
 
 private:
     std::variant<int64_t, float, double, std::string> value;
 };
 
-/// Fills the places of a text: "{0}", "{1:00}", "{0:N0}". A place without an argument stays as it
-/// is written; "{{" and "}}" stand for single braces. The same in every locale.
+/// Replaces placeholders, such as "{0}", "{1:00}" and "{0:N0}", with the arguments. Placeholders
+/// without an argument are left unchanged. "{{" and "}}" are escaped braces. The result is
+/// locale-independent.
 std::string Format(std::string_view text, std::span<const TextArgument> arguments);
 std::string Format(std::string_view text, std::initializer_list<TextArgument> arguments);
 
@@ -43,37 +44,37 @@ std::string Format(std::string_view text, const Arguments&... arguments) {
     return Format(text, std::initializer_list<TextArgument>{TextArgument(arguments)...});
 }
 
-/// UTF-8 with every bad sequence replaced by U+FFFD.
+/// Replaces each invalid UTF-8 sequence with U+FFFD.
 std::string RepairUtf8(std::string_view text);
 bool IsValidUtf8(std::string_view text);
 
-/// Reads the code point at `place` and moves behind it. The text must be valid.
-char32_t NextCodePoint(std::string_view text, std::size_t& place);
-/// Where the code point before `place` begins; 0 at the start of the text.
-std::size_t PreviousCodePoint(std::string_view text, std::size_t place);
-/// Where the letter that begins at `place` ends, with all that is joined to it: an emoji's colour,
-/// the other half of a flag, the rest of a family.
-std::size_t LetterEnd(std::string_view text, std::size_t place);
-/// Where the letter before `place` begins.
-std::size_t LetterBefore(std::string_view text, std::size_t place);
-/// Whether a code point only changes others, joins them or tells how to write them.
+/// Returns the code point at `position` and advances `position` past it. The text must be valid
+/// UTF-8.
+char32_t NextCodePoint(std::string_view text, std::size_t& position);
+/// Returns the start of the code point before `position`, or 0 at the start of the text.
+std::size_t PreviousCodePoint(std::string_view text, std::size_t position);
+/// Returns the end of the character that starts at `position`. Emoji sequences, such as flags,
+/// families and skin tones, count as one character.
+std::size_t CharacterEnd(std::string_view text, std::size_t position);
+/// Returns the start of the character before `position`.
+std::size_t PreviousCharacter(std::string_view text, std::size_t position);
+/// True if a code point is invisible by itself, such as a joiner or a variation selector.
 bool IsInvisible(char32_t codePoint);
-/// Whether there is anything to see in a text. It must be valid.
-bool HasVisible(std::string_view text);
+/// True if the text contains visible characters. It must be valid UTF-8.
+bool HasVisibleCharacters(std::string_view text);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 
-/// The length in UTF-16 units, by which texts are limited.
+/// Returns the length in UTF-16 code units, the unit of all text length limits.
 int Utf16Length(std::string_view text);
 
-/// Without the blanks and the signs that nobody sees around it, which come along when somebody
-/// copies.
+/// Removes leading and trailing whitespace and invisible characters, which pasted text often
+/// contains.
 std::string_view Trim(std::string_view text);
 
-/// A whole number as players type it: with blanks around it and a sign, also in the digits of East
-/// Asian keyboards.
-std::optional<int64_t> ReadWholeNumber(std::string_view typed);
+/// Parses an integer that the player typed. Accepts surrounding whitespace, a sign and full-width
+/// digits.
+std::optional<int64_t> ParseInteger(std::string_view typed);
 
-/// Replaces every occurrence of `from`.
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 
 }  // namespace ruvo

@@ -13,7 +13,7 @@ using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
 
-/// A rectangle between its lower left and its upper right corner.
+/// An axis-aligned rectangle. `min` is the lower left corner, `max` the upper right.
 struct Rect {
     Vector2 min{0}, max{0};
 
@@ -24,9 +24,10 @@ struct Rect {
     bool Contains(Vector2 point) const {
         return point.x >= min.x && point.x <= max.x && point.y >= min.y && point.y <= max.y;
     }
-    /// The point at a share of the way from the lower left to the upper right corner.
-    Vector2 At(Vector2 share) const { return min + (max - min) * share; }
-    /// Without area when they don't meet.
+    /// Returns the point at a relative position: (0, 0) is the lower left corner, (1, 1) the upper
+    /// right.
+    Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }
+    /// Returns the intersection, which has an area of 0 if the rectangles don't overlap.
     Rect Intersect(const Rect& other) const {
         const Vector2 low = glm::max(min, other.min);
         return {low, glm::max(low, glm::min(max, other.max))};
@@ -34,7 +35,7 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
-/// The widths of a frame.
+/// Insets from the sides of a rectangle, such as padding.
 struct Edges {
     float left = 0, top = 0, right = 0, bottom = 0;
 
@@ -44,12 +45,12 @@ struct Edges {
                Field("right", &Edges::right), Field("bottom", &Edges::bottom));
 };
 
-/// A box along the axes; `extents` is half its size.
+/// An axis-aligned box. `extents` is half its size.
 struct Bounds {
     Vector3 center{}, extents{};
 };
 
-/// All points from `origin` on along `direction`, which has the length 1.
+/// A ray. `direction` is a unit vector.
 struct Ray {
     Vector3 origin{}, direction{};
 };

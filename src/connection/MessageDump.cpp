@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-void MessageDump::Write(std::string_view words, InnerGamePacketType type,
+void MessageDump::Write(std::string_view prefix, InnerGamePacketType type,
                         const MessageBody& body) const {
     const bool isSecret = type >= InnerGamePacketType::kAccountCreate &&
                           type <= InnerGamePacketType::kAccountGenerateOTPReceived;
-    if (isOn && !isSecret) Log::Info(std::string(words) + BodyText(body));
+    if (isOn && !isSecret) Log::Info(std::string(prefix) + FormatBodyText(body));
 }
 
 }  // namespace ruvo

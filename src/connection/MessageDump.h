@@ -4,14 +4,14 @@
 
 namespace ruvo {
 
-/// Writes what client and server say to each other into the log, for developers. Exists once.
+/// Logs the messages between client and server for debugging. A singleton.
 class MessageDump {
 public:
-    /// Off unless "Settings.json~" says otherwise.
+    /// Enabled by "logMessages" in "Settings.json~".
     bool isOn = false;
 
-    /// Messages about accounts and logins are never written.
-    void Write(std::string_view words, InnerGamePacketType type, const MessageBody& body) const;
+    /// Logs a message, prefixed with `prefix`. Skips account and login messages.
+    void Write(std::string_view prefix, InnerGamePacketType type, const MessageBody& body) const;
 };
 
 }  // namespace ruvo

@@ -4,11 +4,11 @@
 
 namespace ruvo {
 
-/// The one way by which the server's messages reach the game.
+/// Dispatches server messages to their handlers.
 class NetworkBaseReceiver {
 public:
-    /// On the main thread, in the order in which the messages came. Fails, before anything has
-    /// changed, when a message can't be read.
+    /// Must be called on the main thread, in order of arrival. If the message is malformed, throws
+    /// without changing any state.
     void ReceiveCommand(const MessageBody& data) const;
 };
 

@@ -19,7 +19,8 @@
 namespace ruvo {
 
 NetworkHelper::NetworkHelper() {
-    // The network's thread ends before the queue into which it hands its work.
+    // Services are destroyed in reverse order of creation. Creating the main-thread queue first
+    // keeps it alive until the network thread, which posts to it, has stopped.
     ThreadHelper::InitThreadHandler();
     Service<host::Network>();
 
@@ -29,9 +30,9 @@ NetworkHelper::NetworkHelper() {
         isConnected() ? void(HUDController::createLoadingHUD()) : ShowNetworkError();
     };
     link.deliver = [this](InnerGamePacketType type, MessageBody body) {
-        Write(type, std::move(body));
+        SendMessageBody(type, std::move(body));
     };
-    reachability = UNetworkReachability::Instance().OnNetworkStatuseChanged.Subscribe(
+    reachabilitySubscription = UNetworkReachability::Instance().OnNetworkStatuseChanged.Subscribe(
         [this](bool isReachable) {
             if (!isReachable) Disconnect(false);
         });
@@ -42,7 +43,7 @@ NetworkHelper::~NetworkHelper() {
 }
 
 void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
-    // An attempt that has been given up must not stand in the way of the next one.
+    // An attempt that is no longer monitored must not block a new one.
     const bool isConnecting =
         startService >= 0 && curSocketConnection &&
         curSocketConnection->State() == SimpleSocket::SocketConnectingState::connecting;
@@ -56,79 +57,81 @@ void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
     try {
         Open(ip, port);
     } catch (const std::exception& problem) {
-        Log::Exception("The game server cannot be reached", problem);
+        Log::Exception("Can't connect to the game server", problem);
         CheckNetworkConnectivity();
     }
 }
 
 void NetworkHelper::Open(const std::string& ip, int32_t port) {
-    EndAttempt();
-    const int32_t current = attempt;
-    wasReached = false;
+    CloseConnection();
+    const int32_t current = attemptId;
+    wasServerReached = false;
     const auto onMainThread = [this, current](auto step) {
         return [this, current, step](auto... data) {
             ThreadHelper::RunInMainThread(
                 [this, current, step](const auto&... handed) {
-                    if (current == attempt) step(handed...);
+                    if (current == attemptId) step(handed...);
                 },
                 std::move(data)...);
         };
     };
-    server = host::ResolveHost(ip, static_cast<uint16_t>(port)).at(0);
+    serverAddress = host::ResolveHost(ip, static_cast<uint16_t>(port)).at(0);
     curSocketConnection = SimpleSocket::Create(
-        server, {onMainThread([this] { DidSocketConnected(); }),
-                 onMainThread([this](const MessageBody& body) { DidReceivedPacket(body); }),
-                 onMainThread([this] { DidSocketDisconnected(); })});
-    Watch();
+        serverAddress, {onMainThread([this] { DidSocketConnected(); }),
+                        onMainThread([this](const MessageBody& body) { DidReceivedPacket(body); }),
+                        onMainThread([this] { DidSocketDisconnected(); })});
+    StartMonitoring();
 }
 
 void NetworkHelper::Reconnect() {
     if (!lastConnectedIp.empty() && lastConnectedPort > 0) {
-        // The call replaces what it is given.
+        // Passes a copy, because `ConnectSocket` assigns to `lastConnectedIp`.
         ConnectSocket(std::string(lastConnectedIp), lastConnectedPort);
     }
 }
 
 void NetworkHelper::Disconnect(bool isuser) {
-    // The other side may just have ended it, which the main thread has still to hear.
+    // Set this even if the connection has just been closed, because the main thread may not have
+    // been notified yet.
     if (isuser && curSocketConnection) disconnectBySelf = true;
     if (!isConnected()) return;
     disconnectBySelf = isuser;
     curSocketConnection->Disconnect();
 }
 
-void NetworkHelper::Watch() {
+void NetworkHelper::StartMonitoring() {
     constexpr int64_t secondsBetweenChecks = 3;
-    StopWatching();
+    StopMonitoring();
     startService = QmScheduler::Instance().SetInterval(
         TimeSpan{secondsBetweenChecks * TimeSpan::ticksPerSecond},
-        // After the device has slept, the server gets its time to answer as always.
+        // `DoNotQueue` skips the checks that were missed while the device was asleep. Otherwise
+        // they would count as time that the server took to respond.
         [this] { CheckNetworkConnectivity(); }, QmScheduler::ScheduleFlags::DoNotQueue);
 }
 
-void NetworkHelper::StopWatching() {
+void NetworkHelper::StopMonitoring() {
     if (startService >= 0) QmScheduler::Instance().RemoveHandler(std::exchange(startService, -1));
 }
 
 void NetworkHelper::CheckNetworkConnectivity() {
-    // Its end is about to be told.
+    // `DidSocketDisconnected` will follow shortly and handle this.
     if (curSocketConnection &&
         curSocketConnection->State() == SimpleSocket::SocketConnectingState::disconnecting) {
         return;
     }
     if (!isConnected()) {
-        TellDisconnected();
+        HandleDisconnect();
         ShowNetworkError();
-    } else if (!Service<ServerLink>().underWay.Check()) {
-        Log::Error("The game server does not answer");
+    } else if (!Service<ServerLink>().pendingRequests.Check()) {
+        Log::Error("The game server isn't responding");
         Disconnect(false);
     }
 }
 
-void NetworkHelper::TellDisconnected() {
-    StopWatching();
+void NetworkHelper::HandleDisconnect() {
+    StopMonitoring();
     HUDController::DismissLoadingHUD();
-    Service<ServerLink>().underWay.LoseAll();
+    Service<ServerLink>().pendingRequests.FailAll();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
 }
 
@@ -140,72 +143,72 @@ void NetworkHelper::ShowNetworkError() {
         HUD::HUDType::kConfirm);
     if (!hud) return;
     errorHud = hud;
-    errorClick = hud->OnAlertButtonDidClickEvent.Subscribe([](HUD&, int32_t button) {
+    errorClickSubscription = hud->OnAlertButtonDidClickEvent.Subscribe([](HUD&, int32_t button) {
         if (button != HUD::kBtnConfirm) return;
-        NetworkHelper::Instance().GiveUp();
+        NetworkHelper::Instance().AbortConnection();
         Service<ProfileManager>().clear();
         SceneManager::Instance().replaceScene("MainGameStart");
     });
     hud->push(true);
 }
 
-void NetworkHelper::LookForServer() {
-    // Behind a server that lets nobody in, the player must have time to give up.
-    if (!errorHud || wasReached || IsConnecting() || server.ip.empty()) return;
-    // An attempt that was given up could still lead in, before anybody has looked whether the
-    // server has changed.
-    EndAttempt();
+void NetworkHelper::ProbeServer() {
+    // If the server accepts connections but no logins (`wasServerReached`), each reconnect would
+    // close the popup before the player can press its button.
+    if (!errorHud || wasServerReached || IsConnecting() || serverAddress.ip.empty()) return;
+    // Ends the previous attempt. It must not succeed before `LoadingScene` has checked whether the
+    // server's files have changed.
+    CloseConnection();
     auto& network = Service<host::Network>();
     const auto visitor = std::make_shared<host::TcpSocket>(network);
-    visitor->Connect(server, [](const std::string& problem) {
+    visitor->Connect(serverAddress, [](const std::string& problem) {
         if (!problem.empty()) return;
-        ThreadHelper::RunInMainThread(
-            [] { UNetworkReachability::Instance().SetIsConnectable(true); });
+        ThreadHelper::RunInMainThread([] { UNetworkReachability::Instance().SetReachable(true); });
     });
-    network.After(std::chrono::seconds(3), [visitor] { visitor->Close(); });
+    network.RunAfter(std::chrono::seconds(3), [visitor] { visitor->Close(); });
 }
 
-void NetworkHelper::EndAttempt() {
-    ++attempt;
+void NetworkHelper::CloseConnection() {
+    ++attemptId;
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
 }
 
-void NetworkHelper::GiveUp() {
-    EndAttempt();
+void NetworkHelper::AbortConnection() {
+    CloseConnection();
     disconnectBySelf = true;
-    TellDisconnected();
+    HandleDisconnect();
 }
 
 void NetworkHelper::DidSocketConnected() {
-    wasReached = true;
+    wasServerReached = true;
     if (const host::Ref<HUD> shown = std::exchange(errorHud, nullptr)) shown->Dismiss();
-    // The watch may have given this one up.
-    if (startService < 0) Watch();
+    // The monitoring may have ended before the attempt succeeded.
+    if (startService < 0) StartMonitoring();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *curSocketConnection);
 }
 
 void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
     HUDController::DismissLoadingHUD();
-    std::vector<RequestsUnderWay::Request> over;
+    std::vector<PendingRequests::Request> over;
     try {
-        over = Service<ServerLink>().underWay.Hear(body);
+        over = Service<ServerLink>().pendingRequests.TakeCompleted(body);
         netReceiver.ReceiveCommand(body);
     } catch (...) {
-        Log::CurrentException("A message of the game server has failed");
-        // What answers nothing costs only itself.
+        Log::CurrentException("Can't process a message from the game server");
+        // If the message isn't a response, no request is affected.
         if (over.empty()) return;
-        if (over.back().whenRefused) over.back().whenRefused({});
-        if (over.back().isSeen) ShowNetworkError();
+        if (over.back().onFailure) over.back().onFailure({});
+        if (over.back().isPlayerWaiting) ShowNetworkError();
     }
 }
 
 void NetworkHelper::DidSocketDisconnected() {
-    Log::Info("The connection with the game server has ended");
-    const bool wasAwaited = Service<ServerLink>().underWay.IsAwaited();
+    Log::Info("Disconnected from the game server");
+    const bool wasAwaited = Service<ServerLink>().pendingRequests.IsPlayerWaiting();
     curSocketConnection.reset();
-    TellDisconnected();
-    // Who has signed in is brought back by the scenes.
+    HandleDisconnect();
+    // If the player is signed in, `LoadingScene` reconnects instead.
     if (wasAwaited && !disconnectBySelf && !Service<ProfileManager>().IsSignedIn()) {
         ShowNetworkError();
     }
@@ -217,7 +220,7 @@ void NetworkHelper::send(const Json& document) {
     }
 }
 
-void NetworkHelper::Write(InnerGamePacketType type, MessageBody body) const {
+void NetworkHelper::SendMessageBody(InnerGamePacketType type, MessageBody body) const {
     if (!isConnected()) return;
     Log::Info("Request: " + std::string(FindMessage(type)->name));
     Service<MessageDump>().Write("Request ", type, body);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/Services.h"
 #include "connection/NetworkBaseReceiver.h"
 #include "connection/SimpleSocket.h"
@@ -10,57 +10,58 @@
 
 namespace ruvo {
 
-/// The connection to the game server. It watches over the connection, and every request leaves
-/// through it. Exists once.
+/// Manages the connection to the game server, and monitors whether the server responds. All
+/// requests are sent through this class. A singleton.
 class NetworkHelper {
 public:
     static NetworkHelper& Instance() { return Service<NetworkHelper>(); }
     NetworkHelper();
     ~NetworkHelper();
 
-    /// Does nothing while a connection stands or is being made.
+    /// Does nothing if already connected or connecting.
     void ConnectSocket(const std::string& ip, int32_t port);
-    /// To where it was connected last.
+    /// Reconnects to the last server.
     void Reconnect();
-    /// `isuser` tells whether the player has asked for it.
+    /// `isuser` is true if the player requested the disconnect.
     void Disconnect(bool isuser);
 
     bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
-    /// An attempt is being made and watched.
+    /// True while a connection attempt is pending.
     bool IsConnecting() const { return startService >= 0 && !isConnected(); }
     const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
-    /// Whether the player asked for the last disconnect.
-    bool IsDisconnectBySelf() const { return disconnectBySelf; }
+    /// Whether the player requested the last disconnect.
+    bool WasDisconnectedByPlayer() const { return disconnectBySelf; }
 
-    /// The same as `ServerLink::send`.
+    /// Same as `ServerLink::send`.
     template <std::derived_from<OutComeRequest> Request>
     bool send(const Request& request) {
         return Service<ServerLink>().send(request);
     }
-    /// Sends a document as BSON, which only the demonstration match speaks. Nobody waits for it.
+    /// Sends a BSON document and expects no response. Only used by the demo match.
     void send(const Json& document);
 
-    /// Tells the player, once, that there is no connection. From there the way leads to the title.
+    /// Opens a popup that reports the connection error, unless it is already open. Its button
+    /// returns the player to the title screen.
     void ShowNetworkError();
-    /// While the player reads that, finds out whether the server can be reached again, and tells it
-    /// as the device's network (`UNetworkReachability`).
-    void LookForServer();
+    /// While the popup of `ShowNetworkError` is open, checks whether the server is reachable again.
+    /// Reports success through `UNetworkReachability`.
+    void ProbeServer();
 
 private:
-    void Write(InnerGamePacketType type, MessageBody body) const;
-    /// Begins an attempt, and ends the one before.
+    void SendMessageBody(InnerGamePacketType type, MessageBody body) const;
+    /// Cancels the previous attempt and starts a new one.
     void Open(const std::string& ip, int32_t port);
-    /// Whatever is still to come from it is ignored.
-    void EndAttempt();
-    /// Looks every few seconds whether there is a connection, and whether the server answers.
-    void Watch();
-    void StopWatching();
+    /// Closes the current connection, if any, and ignores its remaining events.
+    void CloseConnection();
+    /// Starts checking every few seconds that the connection is up and the server responds.
+    void StartMonitoring();
+    void StopMonitoring();
     void CheckNetworkConnectivity();
-    /// What was under way has come to nothing.
-    void TellDisconnected();
-    /// Ends a connection for the player, even one that is still being made. Nothing is heard of it
-    /// any more, and the title begins with a new one.
-    void GiveUp();
+    /// Fails all pending requests and notifies listeners of the disconnect.
+    void HandleDisconnect();
+    /// Closes the connection, or cancels the pending attempt, at the player's request. The title
+    /// screen then reconnects.
+    void AbortConnection();
 
     void DidSocketConnected();
     void DidReceivedPacket(const MessageBody& body);
@@ -68,18 +69,18 @@ private:
 
     NetworkBaseReceiver netReceiver;
     std::shared_ptr<SimpleSocket> curSocketConnection;
-    int32_t attempt = 0;
+    int32_t attemptId = 0;
     std::string lastConnectedIp;
     int32_t lastConnectedPort = 0;
-    /// Where that was, and whether the last attempt found somebody there.
-    host::NetworkAddress server;
-    bool wasReached = false;
-    /// The timer that watches over the connection, or -1.
+    /// The resolved address of the last server, and whether the last attempt reached it.
+    host::NetworkAddress serverAddress;
+    bool wasServerReached = false;
+    /// The timer that monitors the connection, or -1 if there is none.
     int32_t startService = -1;
     bool disconnectBySelf = false;
     host::Ref<HUD> errorHud;
-    Subscription errorClick;
-    Subscription reachability;
+    Subscription errorClickSubscription;
+    Subscription reachabilitySubscription;
 };
 
 }  // namespace ruvo

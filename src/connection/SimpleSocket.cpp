@@ -21,7 +21,7 @@ void SimpleSocket::Connect(const host::NetworkAddress& address) {
     socket->Connect(address, [self = shared_from_this()](const std::string& problem) {
         auto expected = SocketConnectingState::connecting;
         if (!problem.empty()) {
-            Log::Warning("The game server cannot be reached: " + problem);
+            Log::Warning("Can't connect to the game server: " + problem);
             self->state = SocketConnectingState::disconnected;
         } else if (self->state.compare_exchange_strong(expected,
                                                        SocketConnectingState::connected)) {
@@ -37,14 +37,14 @@ void SimpleSocket::Disconnect() {
 }
 
 void SimpleSocket::ReadNext() {
-    socket->Read(currentConnection.Room(),
-                 [self = shared_from_this()](std::size_t count) { self->Received(count); });
+    socket->Read(currentConnection.GetReadBuffer(),
+                 [self = shared_from_this()](std::size_t count) { self->OnDataReceived(count); });
 }
 
-void SimpleSocket::Received(std::size_t count) {
+void SimpleSocket::OnDataReceived(std::size_t count) {
     if (count > 0) {
         try {
-            for (Packet& packet : currentConnection.Received(count)) {
+            for (Packet& packet : currentConnection.ProcessReceived(count)) {
                 if (packet.packetType == PacketType::kHandShakePing) {
                     Send({PacketType::kHandShakePong, {}});
                 } else if (packet.packetType == PacketType::kStreamPacket) {
@@ -52,8 +52,8 @@ void SimpleSocket::Received(std::size_t count) {
                 }
             }
             return ReadNext();
-        } catch (const MalformedData& error) {
-            Log::Exception("The game server cannot be understood", error);
+        } catch (const MalformedDataError& error) {
+            Log::Exception("Can't read a message from the game server", error);
             socket->Close();
         }
     }

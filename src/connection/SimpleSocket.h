@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// One connection to the game server. It answers the server's pings by itself.
+/// A connection to the game server. Responds to the server's pings automatically.
 class SimpleSocket : public std::enable_shared_from_this<SimpleSocket> {
 public:
     enum class SocketConnectingState : int32_t {
@@ -19,16 +19,16 @@ public:
         disconnected = 5
     };
 
-    /// They are called on the network's thread.
+    /// Callbacks. They run on the network thread.
     struct Listeners {
         std::function<void()> OnConnectedEvent;
-        /// With the body of each message.
+        /// Receives the body of each message.
         std::function<void(std::vector<uint8_t>)> OnReceiveEvent;
-        /// Once for each connection that has stood, whoever ended it.
+        /// Called once after an established connection has ended, whichever side closed it.
         std::function<void()> OnDisconnectedEvent;
     };
 
-    /// Begins to connect at once.
+    /// Starts connecting immediately.
     static std::shared_ptr<SimpleSocket> Create(const host::NetworkAddress& address,
                                                 Listeners listeners);
 
@@ -43,11 +43,11 @@ private:
     explicit SimpleSocket(Listeners listeners);
     void Connect(const host::NetworkAddress& address);
     void ReadNext();
-    void Received(std::size_t count);
+    void OnDataReceived(std::size_t count);
 
     const Listeners listeners;
     const std::shared_ptr<host::TcpSocket> socket;
-    /// Only for the network's thread.
+    /// Only accessed on the network thread.
     SocketConnection currentConnection;
     std::atomic<SocketConnectingState> state = SocketConnectingState::connecting;
 };

@@ -9,19 +9,19 @@
 namespace ruvo {
 
 UNetworkReachability& UNetworkReachability::Instance() {
-    struct Made {
+    struct InstanceHolder {
         host::Ref<UNetworkReachability> instance;
     };
-    auto& instance = Service<Made>().instance;
+    auto& instance = Service<InstanceHolder>().instance;
     if (!instance) {
         host::Node& node = host::CreateNode("[NetworkReachability]");
-        node.SurviveSceneChanges();
+        node.PersistAcrossScenes();
         instance = &node.Add<UNetworkReachability>();
     }
     return *instance;
 }
 
-void UNetworkReachability::SetIsConnectable(bool value) {
+void UNetworkReachability::SetReachable(bool value) {
     networkStatus = value;
     OnNetworkStatuseChanged(value);
 }
@@ -30,9 +30,9 @@ void UNetworkReachability::NativeOnNetworkStatusChanged(std::string_view v) {
     const std::string text(v);
     const bool isTrue = strcasecmp(text.c_str(), "true") == 0;
     if (!isTrue && strcasecmp(text.c_str(), "false") != 0) {
-        throw MalformedData("No network status: " + text);
+        throw MalformedDataError("Invalid network status: " + text);
     }
-    SetIsConnectable(isTrue);
+    SetReachable(isTrue);
 }
 
 void UNetworkReachability::OnMessage(std::string_view name, const std::any& argument) {

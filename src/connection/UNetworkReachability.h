@@ -4,21 +4,21 @@
 
 namespace ruvo {
 
-/// Hears from the platform whether the device has a network. The platform calls it by name, on the
-/// object "[NetworkReachability]".
+/// Receives the device's network status. The platform reports it by sending messages to the object
+/// "[NetworkReachability]".
 class UNetworkReachability : public host::Component {
 public:
-    /// Made at the first call. It outlives all scenes.
+    /// Creates the component on the first call. It survives scene changes.
     static UNetworkReachability& Instance();
 
     bool IsConnectable() const { return networkStatus; }
-    void SetIsConnectable(bool value);
-    /// "true" or "false", in capitals or not; anything else is refused.
+    void SetReachable(bool value);
+    /// Accepts "true" and "false", ignoring case. Throws `MalformedDataError` for anything else.
     void NativeOnNetworkStatusChanged(std::string_view v);
 
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// Whether there is a network. Those who hear it may have known.
+    /// Raised for every status report, even if the status hasn't changed.
     Event<bool> OnNetworkStatuseChanged;
 
 private:

@@ -7,17 +7,18 @@
 
 namespace ruvo {
 
-/// Refers to a value of any type, or to none, without copying it. It lasts as long as the value.
+/// A nullable, non-owning reference to a value of any type. The value must outlive the reference.
 class AnyRef {
 public:
     AnyRef() = default;
 
-    /// Texts are referred to as `std::string` only, so that readers need not guess.
+    /// Rejects string types other than `std::string`, so that `As<std::string>` works for all
+    /// strings.
     template <class T>
         requires(std::is_same_v<T, std::string> || !std::is_convertible_v<T, std::string_view>)
     AnyRef(const T& value) : value(&value), type(&typeid(T)) {}
 
-    /// The value, or null when there is none or it has another type.
+    /// Returns the value, or null if the reference is empty or the value isn't a `T`.
     template <class T>
     const T* As() const {
         return type && *type == typeid(T) ? static_cast<const T*>(value) : nullptr;

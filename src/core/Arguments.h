@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// The error for an argument outside its range. Its text names the parameter, the value and, where
-/// given, what is wrong with it.
+/// Creates an exception for an out-of-range argument. Its message includes the parameter's name and
+/// value.
 std::out_of_range OutOfRange(std::string_view parameter, const TextArgument& value,
                              std::string_view message = "Value is out of range.");
 

@@ -4,8 +4,9 @@
 
 namespace ruvo {
 
-/// An event on the bus, and the type of what it carries, if it carries anything.
-template <class Carried = void>
+/// The name of an event on the event bus (`NotificationHelper`). `Payload` is the type of the
+/// event's data, if any.
+template <class Payload = void>
 struct BusEvent {
     std::string_view name;
     constexpr operator std::string_view() const { return name; }

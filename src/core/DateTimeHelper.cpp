@@ -15,7 +15,7 @@ DateTime FromTicks(int64_t ticks) {
 
 template <class Time>
 void CheckRange(Time unixTime, Time least, Time most, const TextArgument& provided) {
-    // Written so that not-a-number fails too.
+    // Also rejects NaN, for which both comparisons are false.
     if (unixTime >= least && unixTime <= most) return;
     throw OutOfRange(
         "unixTime", provided,

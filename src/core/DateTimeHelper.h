@@ -7,22 +7,23 @@
 
 namespace ruvo {
 
-/// Dates to and from Unix time, the seconds since 1970 in which the server speaks. Dates that are
-/// not local count as UTC.
+/// Conversion between dates and Unix time in seconds. Dates of unspecified kind are treated as UTC.
 namespace DateTimeHelper {
 
-/// The limits of what can be converted; both are accepted. The upper one gives the latest date.
+/// The range of valid Unix times, inclusive. `maxUnixTime` is converted to the latest possible
+/// date.
 inline constexpr int64_t minUnixTime = -62'135'596'800;
 inline constexpr int64_t maxUnixTime = 253'402'300'800;
 
-/// Whole seconds, cut towards zero.
+/// Returns whole seconds, rounded towards zero.
 int64_t ToUnixTime(DateTime date);
-/// The device's present time.
+/// Returns the current Unix time of the device's clock.
 int64_t UnixNow();
 double ToUnixTimeFloat(DateTime date);
-/// Exact to the tick.
+/// Returns the Unix time as a time span, without rounding.
 TimeSpan ToUnixTimeDecimal(DateTime date);
 
+/// Throws std::out_of_range if the time isn't between `minUnixTime` and `maxUnixTime`.
 DateTime FromUnixTime(int64_t unixTime);
 DateTime FromUnixTime(std::integral auto unixTime) {
     return FromUnixTime(static_cast<int64_t>(unixTime));
@@ -32,10 +33,10 @@ DateTime FromUnixTime(TimeSpan unixTime);
 
 }  // namespace DateTimeHelper
 
-/// The device's date, which those timers follow that are set by a date.
+/// The device's clock. `QmScheduler` uses it for timers that are set to a date.
 namespace DateTimeScaler {
 
-/// The current date in UTC.
+/// Returns the current date and time in UTC.
 DateTime dateTime();
 
 }  // namespace DateTimeScaler

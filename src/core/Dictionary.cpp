@@ -5,11 +5,11 @@
 
 namespace ruvo {
 
-void Dictionary::TellOtherType(std::string_view key, const std::type_info& wanted,
-                               const std::type_info& held) {
+void Dictionary::LogTypeMismatch(std::string_view key, const std::type_info& wanted,
+                                 const std::type_info& held) {
     using host::detail::ShortTypeName;
-    Log::Error("\"" + std::string(key) + "\" was asked for as " + ShortTypeName(wanted) +
-               ", but holds " + ShortTypeName(held));
+    Log::Error("\"" + std::string(key) + "\" was requested as " + ShortTypeName(wanted) +
+               ", but its type is " + ShortTypeName(held));
 }
 
 }  // namespace ruvo

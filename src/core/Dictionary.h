@@ -13,8 +13,7 @@
 
 namespace ruvo {
 
-/// A name under which screens hand data to each other, and the type of what stands there. It
-/// belongs to the class that reads it:
+/// A typed key for passing data between screens. Declare it in the class that reads the value:
 ///
 ///     static constexpr DataKey<int32_t> kTeamIdx{"kTeamIdx"};
 template <class T>
@@ -24,19 +23,20 @@ struct DataKey {
 
 namespace detail {
 template <class T>
-struct Only {
+struct NarrowingCheck {
     T value;
 };
 
-/// Whether a T can be made of the value and loses nothing of it.
+/// Satisfied if `Value` converts to `T` without narrowing. Any string type converts to
+/// `std::string`.
 template <class Value, class T>
-concept Becomes =
-    (std::is_convertible_v<Value, T> && requires { Only<T>{std::declval<Value>()}; }) ||
+concept ConvertibleWithoutNarrowing =
+    (std::is_convertible_v<Value, T> && requires { NarrowingCheck<T>{std::declval<Value>()}; }) ||
     (std::is_same_v<T, std::string> && std::is_convertible_v<Value, std::string_view>);
 }  // namespace detail
 
-/// The data that screens and scenes hand to each other. A value whose type isn't that of its key
-/// doesn't compile:
+/// A dictionary for passing data between screens and scenes. The types of values are checked
+/// against their keys at compile time:
 ///
 ///     OpenScreen(Def::TeamEditLayer, {{TeamEditUILayer::kTeamIdx, 2}});
 ///     currentTeam = data.Get(kTeamIdx).value_or(currentTeam);
@@ -44,7 +44,7 @@ class Dictionary {
 public:
     class Entry {
     public:
-        template <class T, detail::Becomes<T> Value>
+        template <class T, detail::ConvertibleWithoutNarrowing<T> Value>
         Entry(DataKey<T> key, Value&& value)
             : key(key.name), value(T(std::forward<Value>(value))) {}
 
@@ -59,17 +59,17 @@ public:
         for (const Entry& entry : data) entries.Set(std::string(entry.key), entry.value);
     }
 
-    template <class T, detail::Becomes<T> Value>
+    template <class T, detail::ConvertibleWithoutNarrowing<T> Value>
     void Set(DataKey<T> key, Value&& value) {
         entries.Set(std::string(key.name), T(std::forward<Value>(value)));
     }
-    /// The value, or none when the key is absent. One that another screen has put under the same
-    /// name is logged, and none as well.
+    /// Returns the value, or `std::nullopt` if the key is absent. If the value has another type,
+    /// logs an error and returns `std::nullopt`.
     template <class T>
     std::optional<T> Get(DataKey<T> key) const {
         const std::any* const held = entries.Find(key.name);
         const T* const value = std::any_cast<T>(held);
-        if (held && !value) TellOtherType(key.name, typeid(T), held->type());
+        if (held && !value) LogTypeMismatch(key.name, typeid(T), held->type());
         return value ? std::optional(*value) : std::nullopt;
     }
     template <class T>
@@ -78,8 +78,8 @@ public:
     }
 
 private:
-    static void TellOtherType(std::string_view key, const std::type_info& wanted,
-                              const std::type_info& held);
+    static void LogTypeMismatch(std::string_view key, const std::type_info& wanted,
+                                const std::type_info& held);
 
     OrderedMap<std::string, std::any> entries;
 };

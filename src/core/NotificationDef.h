@@ -20,19 +20,19 @@ struct NetLobbyInvitation;
 struct SimpleChatHistoryResponse;
 struct SimpleChatReceive;
 
-/// The events on the bus. A theme may have more of its own.
+/// Events of the event bus (`NotificationHelper`). Individual features may define more.
 namespace NotificationDef {
 
 inline constexpr BusEvent<> kEventSocketStartConnect{"net/socket/startConnect"};
 inline constexpr BusEvent<SimpleSocket> kEventSocketConnected{"net/socket/connected"};
-/// Whether another connection stands.
+/// Carries whether another connection is still open.
 inline constexpr BusEvent<bool> kEventSocketDisconnected{"net/socket/disconnected"};
-/// The error's code.
+/// Carries the error code.
 inline constexpr BusEvent<std::string> kEventSocketOnError{"net/socket/error"};
 inline constexpr BusEvent<SimpleChatReceive> kEventChatReceive{"net/socket/chat/receive"};
 inline constexpr BusEvent<SimpleChatHistoryResponse> kEventChatHistoryReceive{
     "net/socket/chatHistory/receive"};
-/// The uid of the new egg.
+/// Carries the UID of the new egg.
 inline constexpr BusEvent<std::string> kEventOnCoupleSuccess{"net/socket/ruvoCoupleSuccess"};
 inline constexpr BusEvent<> kEventOnCoupleCutSceneEnd{"event/CoupleCutSceneEnd"};
 inline constexpr BusEvent<> kEventOnCoupleViewAttribute{"net/socket/coupleViewAttribute"};
@@ -43,7 +43,7 @@ inline constexpr BusEvent<std::vector<ItemInstance>> kEventOnClaimSPRankingRewar
     "net/socket/spRankClaim"};
 inline constexpr BusEvent<> kEventOnUpdateSPRankingHistory{"net/socket/spRankHistory"};
 inline constexpr BusEvent<AdsResult> kEventOnAdsEnd{"event/ads/end"};
-/// The name of the screen.
+/// Carries the screen's name.
 inline constexpr BusEvent<std::string> kEventOnUIChanged{"event/ui/change"};
 inline constexpr BusEvent<> kEventOnUISelectedChanged{"event/ui/main/Select"};
 inline constexpr BusEvent<> kEventPlayerProfileCancel{"player/Profile/create/canceled"};
@@ -55,16 +55,16 @@ inline constexpr BusEvent<NetLobbyInvitation> kEventReceivedLobbyRivalPlayer{
 inline constexpr BusEvent<std::vector<RescueProfile>> kEventSearchResqueResponse{
     "net/lobby/SearchResqueResponse"};
 inline constexpr BusEvent<> kEventBoardcastBattlePush{"net/lobby/boardcastBattlePush"};
-/// How many are waiting.
+/// Carries the number of players in the queue.
 inline constexpr BusEvent<int32_t> kEventWaitingQueuePush{"net/lobby/kWaitingQueuePush"};
 inline constexpr BusEvent<> kEventBattlePlayerBecomeDisconnect{"net/battle/rival/disconnect"};
 inline constexpr BusEvent<std::vector<std::shared_ptr<Ruvo>>> kEventReceivedReduceKidnapTime{
     "net/KidnapTime/Reduce"};
 inline constexpr BusEvent<> kEventDailyLoginBonusFinish{"event/daily/finish"};
-/// Creatures were released.
+/// Posted after the player releases creatures.
 inline constexpr BusEvent<> kEventOnRuvoSold{"onSocketSellRuvoRepsonse"};
 
-// Reserved names, which nobody posts.
+// Reserved. These events are never posted.
 inline constexpr BusEvent<> kEventBattlePlayerInitData{"net/battle/player/roundinit"};
 inline constexpr BusEvent<> kEventSocketConnectUndefined{"net/socket/undefined"};
 inline constexpr BusEvent<> kEventSocketRecivedMessage{"net/socket/received"};

@@ -4,18 +4,18 @@
 
 namespace ruvo {
 
-bool NotificationHelper::register_(std::string_view eventName, Subscription& place,
+bool NotificationHelper::register_(std::string_view eventName, Subscription& subscription,
                                    Listener callback) {
     auto& event = getNotificationEventList(eventName);
-    if (event.Contains(place)) return false;
-    place = event.Subscribe(std::move(callback));
+    if (event.Contains(subscription)) return false;
+    subscription = event.Subscribe(std::move(callback));
     return true;
 }
 
-bool NotificationHelper::unregister(std::string_view eventName, const Subscription& place) {
+bool NotificationHelper::unregister(std::string_view eventName, const Subscription& subscription) {
     const auto found = mapper.find(eventName);
-    if (found == mapper.end() || !found->second.Contains(place)) return false;
-    found->second.Unsubscribe(place);
+    if (found == mapper.end() || !found->second.Contains(subscription)) return false;
+    found->second.Unsubscribe(subscription);
     return true;
 }
 

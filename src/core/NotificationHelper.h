@@ -14,58 +14,59 @@
 
 namespace ruvo {
 
-/// The event bus: calls the listeners of a name, in the order in which they registered. For the
-/// main thread only.
+/// The event bus. Listeners are called in subscription order. Main thread only.
 ///
 ///     Keep(bus.On(NotificationDef::kEventOnUIChanged, [this](const std::string& screen) { … }));
 ///     bus.notice(NotificationDef::kEventOnUIChanged, name);
 ///
-/// A listener is known by the subscription that its owner keeps, and leaves with it. One that is
-/// unregistered during a post is still called by it; one registered meanwhile is not. An exception
-/// ends the post and reaches the sender.
+/// A listener is removed when its subscription is destroyed. `unregister` and new subscriptions
+/// don't affect an event that is already being posted. If a listener throws, the remaining
+/// listeners aren't called, and the exception propagates to the caller of `notice`.
 class NotificationHelper {
 public:
     using Listener = std::function<void(const AnyRef& data)>;
 
     static NotificationHelper& Instance() { return Service<NotificationHelper>(); }
 
-    /// Calls `action` at this event, for as long as the subscription is kept. It takes what the
-    /// event carries, or nothing.
-    template <class Carried, class Action>
-    Subscription On(BusEvent<Carried> event, Action action) {
+    /// Calls `action` whenever the event is posted, until the returned subscription is destroyed.
+    /// `action` takes the event's data or no arguments.
+    template <class Payload, class Action>
+    Subscription On(BusEvent<Payload> event, Action action) {
         if constexpr (std::invocable<Action&>) {
             return getNotificationEventList(event).Subscribe(
                 [action = std::move(action)](const AnyRef&) mutable { action(); });
         } else {
-            static_assert(std::invocable<Action&, const Carried&>,
-                          "The event carries something else.");
+            static_assert(std::invocable<Action&, const Payload&>,
+                          "The data type doesn't match the event");
             return getNotificationEventList(event).Subscribe(
                 [action = std::move(action)](const AnyRef& data) mutable {
-                    if (const auto* const carried = data.As<Carried>()) action(*carried);
+                    if (const auto* const payload = data.As<Payload>()) action(*payload);
                 });
         }
     }
-    /// Allocates nothing.
-    template <class Carried, class... Data>
-    void notice(BusEvent<Carried> event, const Data&... data) const {
-        static_assert(sizeof...(Data) == (std::is_void_v<Carried> ? 0 : 1) &&
-                          (std::same_as<Data, Carried> && ...),
-                      "The event carries something else.");
+    /// Posts an event with its data, if any. Doesn't allocate memory.
+    template <class Payload, class... Data>
+    void notice(BusEvent<Payload> event, const Data&... data) const {
+        static_assert(sizeof...(Data) == (std::is_void_v<Payload> ? 0 : 1) &&
+                          (std::same_as<Data, Payload> && ...),
+                      "The data type doesn't match the event");
         notice(std::string_view(event), AnyRef(data...));
     }
 
-    // By name, for whoever doesn't know the event beforehand.
+    // For events whose names are only known at run time.
 
-    /// False, and nothing changes, when `place` already listens to this event.
-    bool register_(std::string_view eventName, Subscription& place, Listener callback);
-    /// False when `place` doesn't listen to this event.
-    bool unregister(std::string_view eventName, const Subscription& place);
-    /// The listeners of an event; a new name gets an empty list.
+    /// Subscribes `callback` and stores the subscription in `subscription`. Returns false if
+    /// `subscription` already holds a subscription to this event.
+    bool register_(std::string_view eventName, Subscription& subscription, Listener callback);
+    /// Unsubscribes a listener. Returns false if `subscription` doesn't hold a subscription to this
+    /// event.
+    bool unregister(std::string_view eventName, const Subscription& subscription);
+    /// Returns the event with this name, creating it if necessary.
     Event<const AnyRef&>& getNotificationEventList(std::string_view eventName);
     void notice(std::string_view eventName, const AnyRef& data = {}) const;
 
 private:
-    std::unordered_map<std::string, Event<const AnyRef&>, TextHash, std::equal_to<>> mapper;
+    std::unordered_map<std::string, Event<const AnyRef&>, StringHash, std::equal_to<>> mapper;
 };
 
 }  // namespace ruvo

@@ -28,7 +28,7 @@ QmScheduler& QmScheduler::Instance() {
     const auto& registered = Service<Registration>();
     if (QmScheduler* scheduler = registered.scheduler) return *scheduler;
     if (!host::Application::IsRunning()) {
-        throw std::logic_error("The program closes: there are no timers any more.");
+        throw std::logic_error("Can't create timers while the program is closing");
     }
     return *host::CreateNode<QmScheduler>("QmScheduler").Get<QmScheduler>();
 }
@@ -44,7 +44,7 @@ void QmScheduler::OnCreated() {
         Destroy();
         return;
     }
-    GetNode().SurviveSceneChanges();
+    GetNode().PersistAcrossScenes();
     registered.scheduler = this;
 }
 
@@ -72,14 +72,14 @@ int32_t QmScheduler::ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callba
 }
 
 int32_t QmScheduler::SetInterval(TimeSpan interval, Callback callback, ScheduleFlags flags) {
-    if (interval.ticks <= 0) throw std::invalid_argument("interval");
+    if (interval.ticks <= 0) throw std::invalid_argument("interval must be positive");
     return AddScheduledEvent({std::move(callback), interval, flags, TimeBase::SinceStart,
                               Now(TimeBase::SinceStart) + interval.ticks});
 }
 
 int32_t QmScheduler::ResumeInterval(DateTime lastUpdate, TimeSpan interval, Callback callback,
                                     ScheduleFlags flags) {
-    if (interval.ticks <= 0) throw std::invalid_argument("interval");
+    if (interval.ticks <= 0) throw std::invalid_argument("interval must be positive");
     return AddScheduledEvent(
         {std::move(callback), interval, flags, TimeBase::Date, lastUpdate.ToUtc().ticks});
 }
@@ -92,7 +92,7 @@ int32_t QmScheduler::AddScheduledEvent(ScheduledEvent event) {
     RegisterNextEventTime(event);
     const int32_t id = ++registeredIds;
     {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         scheduledEvents.emplace(id, std::move(event));
     }
     StartSchedule();
@@ -100,7 +100,7 @@ int32_t QmScheduler::AddScheduledEvent(ScheduledEvent event) {
 }
 
 bool QmScheduler::RemoveHandler(int32_t id) {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     const auto found = scheduledEvents.find(id);
     if (found == scheduledEvents.end()) return false;
     found->second.isRemoved = true;
@@ -108,12 +108,12 @@ bool QmScheduler::RemoveHandler(int32_t id) {
 }
 
 void QmScheduler::RegisterNextEventTime(const ScheduledEvent& event) {
-    int64_t& waitingTime = waitingTimes[static_cast<std::size_t>(event.timeBase)];
+    int64_t& waitingTime = nextDueTimes[static_cast<std::size_t>(event.timeBase)];
     waitingTime = std::min(waitingTime, event.nextScheduledTime);
 }
 
 bool QmScheduler::IsAnyDue() const {
-    return Now(TimeBase::SinceStart) >= waitingTimes[0] || Now(TimeBase::Date) >= waitingTimes[1];
+    return Now(TimeBase::SinceStart) >= nextDueTimes[0] || Now(TimeBase::Date) >= nextDueTimes[1];
 }
 
 void QmScheduler::StartSchedule() {
@@ -125,8 +125,8 @@ void QmScheduler::StartSchedule() {
 Steps QmScheduler::UpdateCheckLoop() {
     co_yield {};
     while (true) {
-        waitingTimes.fill(std::numeric_limits<int64_t>::max());
-        // What the callbacks add waits for the next pass.
+        nextDueTimes.fill(std::numeric_limits<int64_t>::max());
+        // Timers added by callbacks aren't checked until the next pass.
         const int32_t last = registeredIds;
         for (auto& [id, event] : scheduledEvents) {
             if (id > last) break;
@@ -167,14 +167,15 @@ void QmScheduler::Fire(int32_t id, ScheduledEvent& event, int64_t now) {
 }
 
 bool QmScheduler::IsRemoved(const ScheduledEvent& event) {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     return event.isRemoved;
 }
 
 void QmScheduler::EraseRemoved() {
-    // Their callbacks go after the lock is released, since that can run anything.
+    // Destroys the callbacks after the lock is released, because their destructors may run
+    // arbitrary code.
     std::vector<decltype(scheduledEvents)::node_type> gone;
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     for (auto entry = scheduledEvents.begin(); entry != scheduledEvents.end();) {
         const auto next = std::next(entry);
         if (entry->second.isRemoved) gone.push_back(scheduledEvents.extract(entry));

@@ -13,37 +13,39 @@
 
 namespace ruvo {
 
-/// The timers of the main thread: they call back once, or again and again, and are known by the id
-/// that they got. Dates that are not in UTC count as local.
+/// Schedules one-shot and repeating timers. Callbacks run on the main thread.
 ///
-/// What is set by a date follows the device's date when that is changed, all else takes no notice.
+/// Timers that are set to a date follow changes to the device's clock; others don't. Dates are
+/// treated as local time unless they are in UTC.
 class QmScheduler : public host::Component {
 public:
     enum class ScheduleFlags : int32_t {
         None = 0,
-        /// Calls that come too late are left out, not made up for.
+        /// Skips missed calls instead of catching up on them.
         DoNotQueue = 1,
     };
     using Callback = std::function<void()>;
 
-    /// Made at the first call, which is for the main thread.
+    /// Returns the scheduler, creating it on first use. The first call must be on the main thread.
     static QmScheduler& Instance();
     static int64_t CurrentTicks();
 
-    /// Once: after a time, at a date, or a time after a date.
+    /// Starts a one-shot timer that fires after `timeout`, at `alarmTime`, or at `lastUpdate` plus
+    /// `timeout`. Returns the timer's ID.
     int32_t SetTimeout(TimeSpan timeout, Callback callback, ScheduleFlags flags = {});
     int32_t SetAlarm(DateTime alarmTime, Callback callback, ScheduleFlags flags = {});
     int32_t ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callback callback,
                           ScheduleFlags flags = {});
-    /// Again and again, for the first time after one interval or at `lastUpdate`.
+    /// Starts a repeating timer that first fires after one interval, or at `lastUpdate`. Returns
+    /// the timer's ID.
     int32_t SetInterval(TimeSpan interval, Callback callback, ScheduleFlags flags = {});
     int32_t ResumeInterval(DateTime lastUpdate, TimeSpan interval, Callback callback,
                            ScheduleFlags flags = {});
 
-    /// Cancels a timer, from any thread. False when there is none with this id.
+    /// Cancels a timer. Thread-safe. Returns false if there is no timer with this ID.
     bool RemoveHandler(int32_t id);
 
-    /// Called with the id after each callback.
+    /// Raised after each callback, with the timer's ID.
     Event<int32_t> OnScheduleFired;
 
     void OnCreated() override;
@@ -53,11 +55,11 @@ private:
     enum class TimeBase { SinceStart, Date };
     struct ScheduledEvent {
         Callback callback;
-        /// None for those that are called once.
+        /// Zero for one-shot timers.
         TimeSpan interval;
         ScheduleFlags flags;
         TimeBase timeBase;
-        /// In ticks of its own time base.
+        /// In ticks of the clock selected by `timeBase`.
         int64_t nextScheduledTime;
         bool isRemoved = false;
     };
@@ -72,13 +74,13 @@ private:
     bool IsRemoved(const ScheduledEvent& event);
     void EraseRemoved();
 
-    /// Guards `scheduledEvents`, which only the main thread adds to and takes from.
-    std::mutex lock;
+    /// Guards `scheduledEvents`. Only the main thread adds and erases entries.
+    std::mutex mutex;
     std::map<int32_t, ScheduledEvent> scheduledEvents;
     int32_t registeredIds = 0;
     bool isChecking = false;
-    /// The earliest of each time base.
-    std::array<int64_t, 2> waitingTimes{};
+    /// The time at which the next timer is due, indexed by `TimeBase`.
+    std::array<int64_t, 2> nextDueTimes{};
 };
 
 }  // namespace ruvo

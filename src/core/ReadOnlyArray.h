@@ -11,28 +11,29 @@
 
 namespace ruvo {
 
-/// Rows with an equality of their own are held by value. All others are known by their identity:
-/// they equal only themselves.
+/// Types with `operator==`. `ReadOnlyArray` compares and returns them by value. Other types are
+/// compared by address and returned as pointers.
 template <class T>
-concept HeldByValue = std::equality_comparable<T>;
+concept ComparableByValue = std::equality_comparable<T>;
 
 template <class T>
-bool IsSame(const T& a, const T& b) {
-    if constexpr (HeldByValue<T>) {
+bool AreEqual(const T& a, const T& b) {
+    if constexpr (ComparableByValue<T>) {
         return a == b;
     } else {
         return &a == &b;
     }
 }
 
-/// A view of an array that cannot change it. It shares the array, which must outlive it.
+/// A read-only view of an array. The array must outlive the view.
 ///
-/// Searches answer with the first or last index that fits, or -1.
+/// Index searches return -1 if nothing matches. Invalid indices throw std::out_of_range.
 template <class T>
 class ReadOnlyArray {
 public:
-    /// What `Find` gives: a value (an all-zero one for none), or a pointer to the row (or null).
-    using Found = std::conditional_t<HeldByValue<T>, T, const T*>;
+    /// The result of `Find`: a copy of the element, or a pointer to it (see `ComparableByValue`).
+    /// If nothing matches, it is `T{}` or null.
+    using Found = std::conditional_t<ComparableByValue<T>, T, const T*>;
 
     ReadOnlyArray() = default;
     ReadOnlyArray(std::span<const T> array) : array(array) {}
@@ -45,13 +46,13 @@ public:
     auto end() const { return array.end(); }
 
     bool Contains(const T& value) const { return IndexOf(value) >= 0; }
-    int IndexOf(const T& value) const { return FindIndex(SameAs(value)); }
+    int IndexOf(const T& value) const { return FindIndex(EqualTo(value)); }
     int IndexOf(const T& value, int startIndex) const {
-        return FindIndex(startIndex, SameAs(value));
+        return FindIndex(startIndex, EqualTo(value));
     }
     int IndexOf(const T& value, int startIndex, int count) const;
-    /// These examine `startIndex` first and go down from there.
-    int LastIndexOf(const T& value) const { return FindLastIndex(SameAs(value)); }
+    /// Searches backwards, from the end or from `startIndex`.
+    int LastIndexOf(const T& value) const { return FindLastIndex(EqualTo(value)); }
     int LastIndexOf(const T& value, int startIndex) const {
         return LastIndexOf(value, startIndex, startIndex < Count() ? startIndex + 1 : 0);
     }
@@ -60,7 +61,8 @@ public:
     int FindIndex(std::predicate<const T&> auto match) const { return FindIndex(0, match); }
     int FindIndex(int startIndex, std::predicate<const T&> auto match) const;
     int FindIndex(int startIndex, int count, std::predicate<const T&> auto match) const;
-    /// These go down to `startIndex`, from the end or from the last of `count` elements.
+    /// Returns the last match at or after `startIndex`. If `count` is specified, only searches that
+    /// many elements.
     int FindLastIndex(std::predicate<const T&> auto match) const { return FindLastIndex(0, match); }
     int FindLastIndex(int startIndex, std::predicate<const T&> auto match) const;
     int FindLastIndex(int startIndex, int count, std::predicate<const T&> auto match) const;
@@ -73,7 +75,7 @@ public:
         return std::ranges::all_of(array, match);
     }
 
-    /// The destination must have room for all that is copied.
+    /// Copies elements to `destination`. Throws std::invalid_argument if they don't fit.
     void CopyTo(std::ranges::random_access_range auto&& destination, int index = 0) const {
         CopyTo(0, destination, index, Count());
     }
@@ -83,8 +85,8 @@ public:
     std::vector<Output> ConvertTo(std::invocable<const T&> auto converter) const;
 
 private:
-    static auto SameAs(const T& value) {
-        return [&value](const T& element) { return IsSame(element, value); };
+    static auto EqualTo(const T& value) {
+        return [&value](const T& element) { return AreEqual(element, value); };
     }
     Found At(int index) const;
     void CheckRange(int startIndex, int count) const;
@@ -101,7 +103,7 @@ const T& ReadOnlyArray<T>::operator[](int index) const {
 template <class T>
 typename ReadOnlyArray<T>::Found ReadOnlyArray<T>::At(int index) const {
     if (index < 0) return Found{};
-    if constexpr (HeldByValue<T>) {
+    if constexpr (ComparableByValue<T>) {
         return (*this)[index];
     } else {
         return &(*this)[index];
@@ -117,14 +119,14 @@ void ReadOnlyArray<T>::CheckRange(int startIndex, int count) const {
 template <class T>
 int ReadOnlyArray<T>::IndexOf(const T& value, int startIndex, int count) const {
     if (count < 0) throw OutOfRange("count", count);
-    return FindIndex(startIndex, count, SameAs(value));
+    return FindIndex(startIndex, count, EqualTo(value));
 }
 
 template <class T>
 int ReadOnlyArray<T>::LastIndexOf(const T& value, int startIndex, int count) const {
     if (startIndex < 0 || startIndex >= Count()) throw OutOfRange("startIndex", startIndex);
     if (count < 0 || count > startIndex + 1) throw OutOfRange("count", count);
-    return FindLastIndex(startIndex - count + 1, count, SameAs(value));
+    return FindLastIndex(startIndex - count + 1, count, EqualTo(value));
 }
 
 template <class T>
@@ -175,7 +177,7 @@ void ReadOnlyArray<T>::CopyTo(int sourceIndex, std::ranges::random_access_range 
     if (length < 0) throw OutOfRange("length", length);
     if (length > Count() - sourceIndex ||
         length > std::ranges::ssize(destination) - destinationIndex) {
-        throw std::invalid_argument("The length exceeds the source or the destination.");
+        throw std::invalid_argument("The range exceeds the source or the destination");
     }
     std::copy_n(begin() + sourceIndex, length, std::ranges::begin(destination) + destinationIndex);
 }

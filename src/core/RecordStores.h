@@ -9,10 +9,10 @@
 
 #include "base/OrderedMap.h"
 
-/// Small stores of records that their derived classes fill and save.
+/// Base classes for small record stores. Derived classes implement persistence.
 namespace ruvo {
 
-/// Records by a text key, in the order in which they came.
+/// An insertion-ordered map of records, keyed by string.
 template <class T>
 class ItemInventory {
 public:
@@ -20,11 +20,11 @@ public:
 
     virtual ~ItemInventory() = default;
 
-    /// False, and the stored record stays, when the key is taken.
+    /// Returns false if the key already exists, without replacing the record.
     virtual bool Add(const std::string& key, Record v) { return datas.Add(key, std::move(v)); }
     virtual bool Remove(std::string_view key) { return datas.Remove(key); }
 
-    /// The record, or null.
+    /// Returns null if there is no record with this key.
     Record Get(std::string_view key) const {
         const Record* found = datas.Find(key);
         return found ? *found : nullptr;
@@ -41,7 +41,7 @@ protected:
     OrderedMap<std::string, Record> datas;
 };
 
-/// A cache of records by id that outlasts the program.
+/// A persistent cache of records, keyed by ID.
 template <class T>
 class CacheDatabase {
 public:
@@ -62,14 +62,14 @@ protected:
     OrderedMap<std::string, Record> assets;
 };
 
-/// The values seen so far. The base saves nothing.
+/// A set of previously seen values. This base class doesn't save them.
 template <class T>
 class HistoryCache {
 public:
     virtual ~HistoryCache() = default;
 
     bool hasHistory(const T& v) const { return cachesList.contains(v); }
-    /// Whether the value is new.
+    /// Returns true if the value is new.
     bool addHistory(const T& t) { return cachesList.insert(t).second; }
     void clear() { cachesList.clear(); }
 

@@ -6,7 +6,7 @@
 
 namespace ruvo::ShortCut {
 
-/// The component of the object at `childPath` below `tran`, or none.
+/// Returns the `T` component of the node at `childPath` below `tran`, or null if there is none.
 template <class T>
 T* GetComp(const host::Node& tran, std::string_view childPath) {
     const host::Node* node = tran.Find(childPath);

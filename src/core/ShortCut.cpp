@@ -7,13 +7,14 @@ namespace ruvo::ShortCut {
 
 namespace {
 
-/// Picks draw from a source of their own, so that they don't disturb what a test seeds.
-struct Picks : host::Random {};
+/// A separate random number generator for picking items, so that picks don't affect sequences that
+/// are seeded by tests.
+struct ItemRandom : host::Random {};
 
 }  // namespace
 
 int detail::RandomIndex(int count) {
-    return Service<Picks>().Index(count);
+    return Service<ItemRandom>().Index(count);
 }
 
 Vector2 RandomPoint(const Rect& area) {

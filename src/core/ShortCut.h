@@ -12,15 +12,16 @@
 
 namespace ruvo {
 
-/// How a search answers; the values are sets of bits and can be combined.
+/// How a binary search handles missing and duplicate keys. The values are bit masks and can be
+/// combined.
 enum class BinarySearchMethod : int32_t {
-    /// Any equal element, or -1.
+    /// Finds any equal element. Returns -1 if there is none.
     Exact = 0,
-    /// For an absent key the element below it, or the place before the range.
+    /// If there is no equal element, finds the next lower one, or the index before the range.
     FloorClosest = 5,
-    /// For an absent key the element above it, or the place after the range.
+    /// If there is no equal element, finds the next higher one, or the index after the range.
     CeilClosest = 6,
-    /// The first or the last of equal elements.
+    /// Finds the first or last equal element. Returns -1 if there is none.
     FirstExact = 40,
     LastExact = 48,
 };
@@ -29,37 +30,36 @@ constexpr BinarySearchMethod operator|(BinarySearchMethod a, BinarySearchMethod 
     return static_cast<BinarySearchMethod>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
 
-/// Helpers for lists. A comparer is called with two elements and answers with something
-/// that is below, equal to or above 0.
+/// List helpers. Comparers return a three-way result, like `std::compare_three_way`.
 namespace ShortCut {
 
-/// Searches the elements from `lowerBoundIndex` to `upperBoundIndex`, both included; a negative
-/// upper bound counts from the end.
+/// Performs a binary search between two indices, inclusive. A negative `upperBoundIndex` counts
+/// from the end of the list.
 template <std::ranges::random_access_range List, class Comparer = std::compare_three_way>
 int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<List>& key,
                       BinarySearchMethod method = BinarySearchMethod::Exact,
                       int lowerBoundIndex = 0, int upperBoundIndex = -1, Comparer comparer = {});
 
-/// Inserts an item in front of those that equal it.
+/// Inserts an item into a sorted list, before any equal items.
 template <class T, class Comparer = std::compare_three_way>
 void InsertInOrdered(std::vector<T>& sortedList, std::type_identity_t<T> item,
                      Comparer comparer = {}, int fromIndex = 0, int toIndex = -1);
 
-/// Inserts several items, as if one by one.
+/// Inserts several items. The result is the same as if they were inserted one by one.
 template <class T, std::ranges::input_range Items, class Comparer = std::compare_three_way>
     requires(!std::convertible_to<Items, T>)
 void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer comparer = {},
                      int fromIndex = 0, int toIndex = -1);
 
-/// The texts of the elements with `seperator` between them.
+/// Converts the elements to text and joins them with `seperator`.
 template <std::ranges::input_range Sequence>
 std::string ToElementsString(Sequence&& enumerable, std::string_view seperator = ", ");
 
-/// Removes an element chosen at random. An empty list gives `T{}`.
+/// Removes and returns a random element. Returns `T{}` if the list is empty.
 template <class T>
 T PickAndRemoveRandomItem(std::vector<T>& list);
 
-/// A point anywhere in the area, its edges included.
+/// Returns a random point in the area, including its edges.
 Vector2 RandomPoint(const Rect& area);
 Vector3 RandomPoint(const Bounds& area);
 

@@ -75,7 +75,7 @@ void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer compare
     int previous = -1;
     for (auto&& element : items) {
         T item = std::forward<decltype(element)>(element);
-        // Only the side of the previous item on which this one belongs is searched.
+        // The item belongs either before or after the previous one, so only search that side.
         int from = fromIndex, to = toIndex;
         if (previous >= 0) {
             const auto order = comparer(sortedList[static_cast<std::size_t>(previous)], item);
@@ -93,7 +93,7 @@ void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer compare
 
 namespace detail {
 
-/// A random index into a list of `count` elements.
+/// Returns a random index for a list of `count` elements.
 int RandomIndex(int count);
 
 }  // namespace detail

@@ -10,23 +10,23 @@
 
 namespace ruvo {
 
-/// The base of components of which there is one: `class SoundManager : public
-/// SingletonBehaviour<SoundManager>`.
+/// A CRTP base class for singleton components.
 ///
-/// The first one that the host creates is the instance. Any other is refused: it is destroyed at
-/// once, and none of its own hooks runs.
+/// The first component of the class becomes the instance. Duplicates are destroyed immediately,
+/// before any hook of the derived class runs.
 template <class T>
 class SingletonBehaviour : public host::Component {
 public:
-    /// The instance. When there is none, one is made on an object of its own in the active scene;
-    /// not while the program closes, that is an error.
+    /// Returns the instance, creating it on a new node in the active scene if necessary. Throws
+    /// std::logic_error instead of creating it while the program is closing.
     static T& Instance();
-    /// The instance, or none; for those who only want to say goodbye to it.
-    static T* InstanceIfAny() { return Registered().instance.Get(); }
-    /// The instance is forgotten now, and destroyed now or at the end of the frame.
+    /// Returns the instance, or null if there is none.
+    static T* TryGetInstance() { return Registered().instance.Get(); }
+    /// Destroys the instance, if any, immediately or at the end of the frame. Either way, it is
+    /// unregistered immediately.
     static void DestroyIfAny(bool immediate = false);
 
-    /// The creation and destruction hooks of the instance.
+    /// Override these instead of `OnCreated` and `OnDestroyed`.
     virtual void OnInstanceCreated() {}
     virtual void OnInstanceDestroyed() {}
 
@@ -36,25 +36,25 @@ public:
 private:
     struct Registration {
         host::Ref<T> instance;
-        /// The object that `Instance` made.
+        /// The node created by `Instance`.
         host::Ref<host::Node> container;
     };
     static Registration& Registered() { return Service<Registration>(); }
     bool EnsureSingleInstance();
 
-    bool accepted = false;
+    bool isInstance = false;
 };
 
 template <class T>
 T& SingletonBehaviour<T>::Instance() {
     Registration& registered = Registered();
-    // One whose creation hook is still pending registers when it is found.
+    // `FindComponent` runs a pending `OnCreated`, which registers the instance.
     if (!registered.instance) Service<host::Scenes>().template FindComponent<T>();
     if (registered.instance) return *registered.instance;
 
     const std::string& name = host::TypeOf<T>().name;
     if (!host::Application::IsRunning()) {
-        throw std::logic_error(Format("The program closes: {0} is not created any more.", name));
+        throw std::logic_error(Format("Can't create {0} while the program is closing", name));
     }
     if (!registered.container) {
         registered.container = &host::CreateNode(Format("[Singleton] {0}", name));
@@ -77,15 +77,15 @@ void SingletonBehaviour<T>::DestroyIfAny(bool immediate) {
 
 template <class T>
 void SingletonBehaviour<T>::OnCreated() {
-    accepted = EnsureSingleInstance();
-    if (!accepted) return;
+    isInstance = EnsureSingleInstance();
+    if (!isInstance) return;
     Registered().instance = static_cast<T*>(this);
     OnInstanceCreated();
 }
 
 template <class T>
 void SingletonBehaviour<T>::OnDestroyed() {
-    if (accepted) OnInstanceDestroyed();
+    if (isInstance) OnInstanceDestroyed();
 }
 
 template <class T>

@@ -51,7 +51,7 @@ void SmartStepHelper::RunSteps::End() {
 }
 
 void SmartStepHelper::RunSteps::Reset() {
-    if (disposed) throw Disposed("The steps have ended.");
+    if (disposed) throw ObjectDisposedError("Can't restart steps that have ended");
     steps = begin();
 }
 

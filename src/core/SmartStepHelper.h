@@ -8,42 +8,44 @@
 
 namespace ruvo {
 
-/// Runs as many steps of a sequence in a frame as fit into the longest frame step.
+/// Spreads `Steps` over several frames. Each frame runs as many steps as fit into
+/// `Clock::maxFrameDelta`.
 class SmartStepHelper {
 public:
     class RunSteps;
 
-    /// Runs a sequence as a routine of `parent`. Nothing starts when either is missing.
+    /// Starts `steps` as a coroutine on `parent`. Does nothing if either is null.
     static host::RoutineHandle StartSteps(const host::Ref<host::Component>& parent,
                                           std::function<Steps()> steps);
 
     SmartStepHelper() { SetUpdated(); }
 
+    /// Resets the time budget.
     void SetUpdated();
-    /// Whether the budget is spent; a new one begins then.
+    /// Returns whether the time budget is used up. If so, resets it.
     bool ShouldWaitForNextFrame();
 
 private:
     DateTime lastUpdateTime;
 };
 
-/// Steps through a sequence, and pauses only when it waits for something or the budget is spent.
+/// Runs `Steps`, pausing only if a step has to wait or the time budget is used up.
 class SmartStepHelper::RunSteps {
 public:
     explicit RunSteps(std::function<Steps()> steps);
     RunSteps(const RunSteps&) = delete;
     RunSteps& operator=(const RunSteps&) = delete;
 
-    /// False once the sequence has finished or was ended.
+    /// Runs until the next pause. Returns false if the sequence has ended.
     bool Step();
-    /// What to wait for before the next step.
+    /// Returns the condition to wait for before calling `Step` again.
     const host::Wait& Current() const { return steps.Current(); }
     void End();
-    /// Back to the beginning; not after the end.
+    /// Restarts the sequence. Throws `ObjectDisposedError` if it has ended.
     void Reset();
 
 private:
-    /// Kept, since the sequence may use what this function holds.
+    /// Kept alive because the coroutine may use the function's captures.
     std::function<Steps()> begin;
     Steps steps;
     SmartStepHelper helper;

@@ -11,7 +11,8 @@
 
 namespace ruvo {
 
-/// Owns records and gives them in the order of a sort option, whose numbers are its own.
+/// An interface for returning records in sorted order. Each implementation defines its own sort
+/// keys.
 template <class T>
 class ISortingManagerDelegate {
 public:
@@ -20,13 +21,13 @@ public:
                                                  const std::any& optionalData = {}) = 0;
 };
 
-/// The saved sort state of a list. The sorting is left to the owner of the records.
+/// Persists the sort order of a list. The delegate does the sorting.
 template <class T>
 class SortingManager {
 public:
     virtual ~SortingManager() = default;
 
-    /// The delegate must outlive the manager or be replaced before it goes.
+    /// The delegate must outlive the manager, unless it is replaced.
     void setSortInterface(ISortingManagerDelegate<T>* delegateInterface) {
         delegates = delegateInterface;
     }
@@ -37,7 +38,7 @@ protected:
     ISortingManagerDelegate<T>* delegates = nullptr;
 };
 
-/// One way to order a list. Records with equal keys keep their order, in both directions.
+/// A sort criterion for a list. Sorting is stable in both directions.
 template <class T>
 class SortingRule {
 public:
@@ -48,9 +49,9 @@ public:
                            const std::any& optionalData = {}) const = 0;
 
 protected:
-    /// The values ordered by `key`: a member, or a function of a record.
+    /// Returns the values sorted by `key`, a projection such as a member pointer.
     template <class Key>
-    static Values Ordered(Values values, bool isDescending, Key key) {
+    static Values Sorted(Values values, bool isDescending, Key key) {
         const auto keyOf = [&](const std::shared_ptr<T>& value) -> decltype(auto) {
             return std::invoke(key, *value);
         };
@@ -63,21 +64,20 @@ protected:
     }
 };
 
-/// The rule that orders by one key of the records.
+/// A rule that sorts by a fixed key.
 template <class T, auto Key>
 class KeySortingRule : public SortingRule<T> {
 public:
     using typename SortingRule<T>::Values;
 
     Values Execute(const Values& values, bool isDescending, const std::any&) const override {
-        return this->Ordered(values, isDescending, Key);
+        return this->Sorted(values, isDescending, Key);
     }
 };
 template <class T, auto Key>
 inline const KeySortingRule<T, Key> sortedBy{};
 
-/// The values ordered by the rule that stands at the option's place. Without one they stay as they
-/// are.
+/// Returns the values sorted by `rules[option]`, or unchanged if there is no such rule.
 template <class T>
 std::vector<std::shared_ptr<T>> SortByOption(
     std::vector<std::shared_ptr<T>> values,

@@ -7,8 +7,9 @@
 
 namespace ruvo {
 
-/// A sequence that goes on step by step, when it is asked to. `co_yield` ends a step with what to
-/// wait for before the next one; `co_yield {};` waits for nothing, and neither does `NextFrame()`.
+/// A coroutine that runs step by step. `co_yield` ends a step and specifies the condition for
+/// starting the next one. After `co_yield {};` or `co_yield NextFrame();`, the next step can start
+/// immediately.
 class [[nodiscard]] Steps {
 public:
     struct promise_type {
@@ -35,13 +36,14 @@ public:
         if (handle) handle.destroy();
     }
 
-    /// False once the sequence has come to its end. An exception inside reaches the caller.
+    /// Runs the next step. Returns false if the coroutine has finished. Exceptions propagate to the
+    /// caller.
     bool Step() {
         if (!handle || handle.done()) return false;
         handle.resume();
         return !handle.done();
     }
-    /// What the last step ended with.
+    /// Returns the condition to wait for before the next step.
     const host::Wait& Current() const { return handle.promise().current; }
 
 private:

@@ -16,15 +16,16 @@ namespace {
 
 class MainThreadHandler;
 
-/// The work that other threads have handed over. It outlives its pump, and a new one goes on.
+/// The main thread's callback queue, processed by `pump`. If `pump` is destroyed,
+/// `InitThreadHandler` creates a new one for the same queue.
 class ThreadRoutine {
 public:
     void Enqueue(std::function<void()> method) {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         methodQueue.push_back(std::move(method));
     }
 
-    /// Runs queued work, one piece at least, until the frame's budget is spent.
+    /// Runs queued callbacks until the frame's time budget is used up. Always runs at least one.
     void Step() {
         const auto& clock = Service<host::Clock>();
         const double began = clock.RealTime();
@@ -32,7 +33,7 @@ public:
             try {
                 method();
             } catch (...) {
-                Log::CurrentException("Work for the main thread failed");
+                Log::CurrentException("A callback on the main thread failed");
             }
             const float budget = theshold > 0 ? theshold : host::Clock::maxFrameDelta;
             if (static_cast<float>(clock.RealTime() - began) >= budget) return;
@@ -45,14 +46,14 @@ public:
 
 private:
     std::function<void()> TakeFirst() {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         if (methodQueue.empty()) return {};
         auto first = std::move(methodQueue.front());
         methodQueue.pop_front();
         return first;
     }
 
-    std::mutex lock;
+    std::mutex mutex;
     std::deque<std::function<void()>> methodQueue;
 };
 
@@ -68,14 +69,13 @@ void ThreadHelper::InitThreadHandler() {
     if (host::Application::IsMainThread() ? bool(routine.pump) : bool(routine.hadPump)) return;
     try {
         host::Node& node = host::CreateNode();
-        node.SurviveSceneChanges();
+        node.PersistAcrossScenes();
         routine.pump = &node.Add<MainThreadHandler>();
         routine.hadPump = true;
     } catch (...) {
         Log::Error(
-            "Failed to create thread handler.\n"
-            "Call InitThreadHandler() on the main thread first: when a component is created, when "
-            "it starts, or in a frame.");
+            "Failed to create thread handler.\nCall InitThreadHandler() on the main thread first, "
+            "for example in OnCreated, OnStarted or OnFrame.");
     }
 }
 
@@ -94,7 +94,9 @@ void ThreadHelper::SetTheshold(float seconds) {
 
 void ThreadHelper::detail::Enqueue(std::function<void()> method) {
     auto& routine = Service<ThreadRoutine>();
-    if (!routine.hadPump) throw std::logic_error("Nothing runs work for the main thread yet.");
+    if (!routine.hadPump)
+        throw std::logic_error(
+            "Call InitThreadHandler() before queueing callbacks for the main thread");
     routine.Enqueue(std::move(method));
 }
 

@@ -5,25 +5,25 @@
 #include <type_traits>
 #include <utility>
 
-/// Hands work to the main thread.
+/// Functions for running callbacks on the main thread.
 namespace ruvo::ThreadHelper {
 
-/// Makes the object that runs the queued work, unless it exists. To be called on the main thread
-/// before another thread hands work over.
+/// Creates the node that runs queued callbacks, if necessary. Must be called on the main thread
+/// before other threads queue callbacks.
 void InitThreadHandler();
 
 bool IsInMainThread();
 
-/// Calls back at once when called on the main thread, else in one of the next frames, in the order
-/// of the calls. The arguments are copied now.
+/// On the main thread, runs `callback` immediately. On other threads, queues it with copies of the
+/// arguments. Queued callbacks run in order, in one of the next frames.
 template <class Callback, class... Args>
 void RunInMainThread(Callback callback, Args... args);
 
-/// A function like `callback` that may be called on any thread and runs on the main thread.
+/// Wraps `callback` in a function that can be called on any thread and runs it on the main thread.
 template <class Callback>
 auto WrapCallback(Callback callback);
 
-/// How many seconds of a frame queued work may take; 0 for the longest frame step.
+/// The time budget for queued callbacks, in seconds per frame. 0 means `Clock::maxFrameDelta`.
 float Theshold();
 void SetTheshold(float seconds);
 
@@ -32,7 +32,7 @@ namespace detail {
 void Enqueue(std::function<void()> method);
 
 template <class Callback>
-void RefuseNone(const Callback& callback) {
+void RequireCallable(const Callback& callback) {
     if constexpr (std::is_constructible_v<bool, const Callback&>) {
         if (!callback) throw std::invalid_argument("callback");
     }
@@ -50,7 +50,7 @@ std::function<void(Args...)> Wrap(std::function<void(Args...)> callback) {
 
 template <class Callback, class... Args>
 void RunInMainThread(Callback callback, Args... args) {
-    detail::RefuseNone(callback);
+    detail::RequireCallable(callback);
     if (IsInMainThread()) {
         std::invoke(callback, std::move(args)...);
     } else {
@@ -62,7 +62,7 @@ void RunInMainThread(Callback callback, Args... args) {
 
 template <class Callback>
 auto WrapCallback(Callback callback) {
-    detail::RefuseNone(callback);
+    detail::RequireCallable(callback);
     return detail::Wrap(std::function(std::move(callback)));
 }
 

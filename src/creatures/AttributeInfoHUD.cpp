@@ -8,8 +8,8 @@ namespace ruvo {
 void AttributeInfoHUD::OnCreated() {
     HUD::OnCreated();
     for (const Description& one : descriptions) one.text->SetLangKey(std::string(one.key));
-    for (const Sign& sign : signs) {
-        sign.icon->SetSprite(Service<CCSpriteController>().getSpriteByName(sign.sprite));
+    for (const IconSprite& entry : icons) {
+        entry.icon->SetSprite(Service<CCSpriteController>().getSpriteByName(entry.sprite));
     }
 }
 

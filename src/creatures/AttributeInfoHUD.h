@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Explains the attributes and the signs of skills.
+/// A help popup that explains attributes and skill icons.
 class AttributeInfoHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AttributeInfoHUD;
@@ -18,7 +18,7 @@ private:
         host::Part<UIText> text;
         std::string_view key;
     };
-    struct Sign {
+    struct IconSprite {
         host::Part<host::Image> icon;
         std::string_view sprite;
     };
@@ -37,7 +37,7 @@ private:
         {{this, "Bg/GameObject/Dizzy/disc"}, "attribute/infoPopup/Dizzy"},
         {{this, "Bg/GameObject/Confusion/disc"}, "attribute/infoPopup/Confusion"},
     }};
-    std::array<Sign, 7> signs{{
+    std::array<IconSprite, 7> icons{{
         {{this, "Bg/GameObject/Single/Icon"}, "UI_Info_Icon_SAtk"},
         {{this, "Bg/GameObject/Multi/Icon"}, "UI_Info_Icon_GAtk"},
         {{this, "Bg/GameObject/SkillMATK/Icon"}, "UI_Info_Icon_AP"},

@@ -28,11 +28,12 @@ int32_t Def::GetAttribute(const Ruvo& ruvo, RuvoAttributeType type) {
 
 namespace {
 
-constexpr host::Color standColor{1, 1, 1, 157 / 255.0f};
-constexpr host::Color outstandColor{251 / 255.0f, 1, 0, 157 / 255.0f};
+constexpr host::Color bestColor{1, 1, 1, 157 / 255.0f};
+constexpr host::Color currentColor{251 / 255.0f, 1, 0, 157 / 255.0f};
 
-/// The value that reaches the chart's edge; none without the setting.
-std::optional<float> FindLargestValue(Def::RuvoAttributeType type) {
+/// Returns the value at the edge of the chart, or `std::nullopt` if the setting is missing or
+/// invalid.
+std::optional<float> FindChartMaximum(Def::RuvoAttributeType type) {
     const auto setting = [](std::string_view key) {
         return Service<StaticDataContainer>().FindGMDivisor(key);
     };
@@ -53,29 +54,29 @@ std::optional<float> FindLargestValue(Def::RuvoAttributeType type) {
 
 }  // namespace
 
-void ShowAttributeChart(host::Polygon& best, host::Polygon& present, const RuvoData& species,
+void ShowAttributeChart(host::Polygon& best, host::Polygon& current, const RuvoData& species,
                         const std::function<int32_t(Def::RuvoAttributeType)>& valueOf) {
-    std::vector<float> bestCorners, presentCorners;
+    std::vector<float> bestCorners, currentCorners;
     for (const Def::RuvoAttributeType type : AttributeOrder::Chart) {
-        const auto largest = FindLargestValue(type);
-        const auto share = [&](int32_t value) {
+        const auto largest = FindChartMaximum(type);
+        const auto fraction = [&](int32_t value) {
             return largest ? std::min(static_cast<float>(value) / *largest, 1.0f) : 0;
         };
-        bestCorners.push_back(share(species.GetMaxAttr(type, species.GetRankAttr(type))));
-        presentCorners.push_back(share(valueOf(type)));
+        bestCorners.push_back(fraction(species.GetMaxAttr(type, species.GetRankAttr(type))));
+        currentCorners.push_back(fraction(valueOf(type)));
     }
     best.SetCorners(std::move(bestCorners));
-    best.SetColor(standColor);
-    present.SetCorners(std::move(presentCorners));
-    present.SetColor(outstandColor);
-    host::Node& above = present.GetNode();
+    best.SetColor(bestColor);
+    current.SetCorners(std::move(currentCorners));
+    current.SetColor(currentColor);
+    host::Node& above = current.GetNode();
     above.SetSiblingIndex(above.Parent()->ChildCount() - 1);
 }
 
-void ShowCrown(host::Image& image, int32_t shift, int32_t largestShift) {
-    const int32_t least = Truncate(Service<StaticDataContainer>().GetGMSetting("UVGrade_2"));
-    const host::SpritePtr crown = Def::GetAttributeCrown(shift, largestShift);
-    image.GetNode().SetActive(crown && shift >= least);
+void ShowCrown(host::Image& image, int32_t shift, int32_t maxShift) {
+    const int32_t minShift = Truncate(Service<StaticDataContainer>().GetGMSetting("UVGrade_2"));
+    const host::SpritePtr crown = Def::GetAttributeCrown(shift, maxShift);
+    image.GetNode().SetActive(crown && shift >= minShift);
     if (crown) image.SetSprite(crown);
 }
 

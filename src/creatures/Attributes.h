@@ -7,22 +7,22 @@
 #include "creatures/model/Ruvo.h"
 #include "host/ui/Image.h"
 
-/// What all screens that show attributes have in common.
+/// Helpers for displaying attributes.
 namespace ruvo {
 
-/// In which order they stand: each list is read from its first cell on.
+/// The display order of the attributes in each type of view.
 namespace AttributeOrder {
 
 using enum Def::RuvoAttributeType;
 
-/// Also that of the numbers which a new level brings.
+/// Also the order of the growth values after a level-up.
 inline constexpr std::array List = {HP, AD, AP, PR, MR};
 inline constexpr std::array Basic = {AD, HP, AP, PR, MR};
-/// None are the life points.
+/// `std::nullopt` represents the life points.
 inline constexpr std::array<std::optional<Def::RuvoAttributeType>, 6> Common = {HP, {}, AD,
                                                                                 PR, AP, MR};
 inline constexpr std::array TeamDetail = {HP, AD, PR, AP, MR};
-/// The corners of charts, clockwise from the top.
+/// Clockwise from the top of the chart.
 inline constexpr std::array Chart = {PR, MR, AP, HP, AD};
 
 }  // namespace AttributeOrder
@@ -33,14 +33,15 @@ int32_t GetAttribute(const Ruvo& ruvo, RuvoAttributeType type);
 
 }  // namespace Def
 
-/// The largest shift where no species is known.
-inline constexpr int32_t commonLargestShift = 74;
+/// The maximum shift for unknown species.
+inline constexpr int32_t defaultMaxShift = 74;
 
-/// Shows how far attributes have grown towards the best of the species, in `AttributeOrder::Chart`.
-void ShowAttributeChart(host::Polygon& best, host::Polygon& present, const RuvoData& species,
+/// Fills an attribute chart: `current` shows the creature's attributes, and `best` the maximum for
+/// its species. The corners are in the order of `AttributeOrder::Chart`.
+void ShowAttributeChart(host::Polygon& best, host::Polygon& current, const RuvoData& species,
                         const std::function<int32_t(Def::RuvoAttributeType)>& valueOf);
 
-/// Shows the crown that a shift has earned, or hides the picture.
-void ShowCrown(host::Image& image, int32_t shift, int32_t largestShift);
+/// Shows the crown for a shift, or hides the image if the shift is too low.
+void ShowCrown(host::Image& image, int32_t shift, int32_t maxShift);
 
 }  // namespace ruvo

@@ -3,7 +3,7 @@
 #include "base/Services.h"
 #include "creatures/AttributeInfoHUD.h"
 #include "creatures/GameCharacterBigIcon.h"
-#include "creatures/GameCharacterCellKinds.h"
+#include "creatures/GameCharacterCellParts.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/GameCharacterName.h"
 #include "creatures/GameCharacterSkillCell.h"

@@ -13,16 +13,16 @@ namespace ruvo {
 
 void GameCharacterBigIcon::OnCreated() {
     const host::Transform& pose = GetNode().transform;
-    original = {Vector3(rectTransform().AnchoredPosition(), rectTransform().Depth()),
-                pose.EulerAngles(), pose.Scale()};
+    originalLayout = {Vector3(rectTransform().AnchoredPosition(), rectTransform().Depth()),
+                      pose.EulerAngles(), pose.Scale()};
 }
 
-void GameCharacterBigIcon::Place(const RuvoUiDisplay& display) {
-    const Vector3 position = display.CalculatePosition(original.pos);
+void GameCharacterBigIcon::SetLayout(const RuvoUiDisplay& display) {
+    const Vector3 position = display.CalculatePosition(originalLayout.pos);
     rectTransform().SetAnchoredPosition(Vector2(position));
     rectTransform().SetDepth(position.z);
-    GetNode().transform.SetRotation(display.CalculateRotation(original.rotate));
-    GetNode().transform.SetScale(display.CalculateScale(original.scale));
+    GetNode().transform.SetRotation(display.CalculateRotation(originalLayout.rotate));
+    GetNode().transform.SetScale(display.CalculateScale(originalLayout.scale));
 }
 
 void GameCharacterBigIcon::OnDisabled() {
@@ -44,7 +44,7 @@ void GameCharacterBigIcon::ShowEgg(int32_t grade) {
 }
 
 void GameCharacterBigIcon::UnloadLastImage() {
-    // Without a picture an image is a white square.
+    // Disables the image, because without a sprite it would be a white square.
     if (auto* const img = GetNode().Get<host::Image>()) {
         img->SetSprite(nullptr);
         img->SetEnabled(false);
@@ -55,8 +55,8 @@ void GameCharacterBigIcon::UnloadLastImage() {
 
 host::SpritePtr GameCharacterBigIcon::GetRuvoIconBig(int32_t pid) {
     const RuvoData* const species =
-        pid == unknown ? nullptr
-                       : Service<StaticDataContainer>().GetRuvoData().Find(std::max(pid, 1));
+        pid == unknownSpecies ? nullptr
+                              : Service<StaticDataContainer>().GetRuvoData().Find(std::max(pid, 1));
     if (!species) return Service<CCSpriteController>().getSpriteByName("charicon_000");
     lastLoadAssetPath = Format("Prefab/character/{0}/{0}_big_icon", species->src);
     return MainHandleUnloadAssets::Instance().GetAsset(lastLoadAssetPath);

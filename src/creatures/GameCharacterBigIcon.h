@@ -5,36 +5,38 @@
 
 namespace ruvo {
 
-/// The large portrait of a species. It is only in memory while somebody shows it.
+/// The large portrait of a species. Its texture is loaded on demand.
 class GameCharacterBigIcon : public host::Component {
 public:
     using Requires = std::tuple<host::Image>;
 
-    /// What stands for a creature that nobody knows.
-    static constexpr int32_t unknown = -999;
+    /// A special species ID for unknown creatures.
+    static constexpr int32_t unknownSpecies = -999;
 
     void OnCreated() override;
     void OnDisabled() override;
     void OnDestroyed() override { UnloadLastImage(); }
 
     void SetRuvo(int32_t pid);
-    /// An egg of a grade, in place of a portrait.
+    /// Shows an egg of the given grade instead of a portrait.
     void ShowEgg(int32_t grade);
-    /// Each species, and an egg, stands a little differently in the picture's place in the
-    /// template.
-    void Place(const RuvoUiDisplay& display);
+    /// Sets the portrait's position, rotation and scale, relative to the template. Each species has
+    /// its own layout, and so do eggs.
+    void SetLayout(const RuvoUiDisplay& display);
     void UnloadLastImage();
-    /// Loads a portrait, which this object then holds; none when there is no such picture.
+    /// Loads a portrait. Returns null if it doesn't exist. The portrait stays loaded until
+    /// `UnloadLastImage` is called.
     host::SpritePtr GetRuvoIconBig(int32_t pid);
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
-    /// Whether the portrait goes when the object is hidden. Otherwise it is there again at once.
+    /// Whether to unload the portrait when the object is hidden. If false, it can reappear without
+    /// loading again.
     bool ClearOnDisable() const { return clearOnDisable; }
     void SetClearOnDisable(bool value) { clearOnDisable = value; }
 
 private:
     std::string lastLoadAssetPath;
-    RuvoUiDisplay original;
+    RuvoUiDisplay originalLayout;
     bool clearOnDisable = true;
 
 public:

@@ -15,7 +15,7 @@ namespace ruvo {
 namespace {
 
 constexpr std::string_view cellTemplate = "Prefab/Cell/CharacterGridViewItem";
-/// The width at which a cell's parts have their own size.
+/// The reference width of a cell, at which its content has a scale of 1.
 constexpr float refSizeX = 253;
 
 }  // namespace
@@ -70,10 +70,10 @@ void GameCharacterGridViewItemCell::setRuvoStaticData(int32_t pid) {
     }
 }
 
-void GameCharacterGridViewItemCell::SetJailRuvo(const Ruvo* slave) {
+void GameCharacterGridViewItemCell::SetJailRuvo(const Ruvo* captive) {
     if (!jailChild) return;
     SetCharType(CharType::Jail);
-    jailChild->SetData(slave);
+    jailChild->SetData(captive);
 }
 
 void GameCharacterGridViewItemCell::SetJailRuvo(int32_t pid) {
@@ -116,7 +116,7 @@ void GameCharacterGridViewItemCell::OnChangeDisplayType() {
     if (itemChild) itemChild->GetNode().SetActive(mode == CharType::Item);
 }
 
-GameCharacterCellKind* GameCharacterGridViewItemCell::OtherKind() const {
+GameCharacterCellPart* GameCharacterGridViewItemCell::CurrentPart() const {
     switch (mode) {
         case CharType::Egg:
             return eggChild.Get();
@@ -133,7 +133,7 @@ void GameCharacterGridViewItemCell::ResetDisplay() {
     currentDisplayStatus = DisplayStatus::none;
     isActive = true;
     ActiveGrayImage(false);
-    if (auto* const other = OtherKind()) return other->SetSelection(isSelect, "");
+    if (auto* const other = CurrentPart()) return other->SetSelection(isSelect, "");
     RefreshRectSelect();
     imgSelect->SetActive(isSelect);
     imgKidnap->SetActive(false);
@@ -144,7 +144,7 @@ void GameCharacterGridViewItemCell::ResetDisplay() {
 }
 
 void GameCharacterGridViewItemCell::ActiveGrayImage(bool value) {
-    if (auto* const other = OtherKind()) {
+    if (auto* const other = CurrentPart()) {
         return other->SetGray(value && (isSelect || mode == CharType::Item));
     }
     imgGray->SetActive(value || isSelect || !isActive ||
@@ -202,9 +202,9 @@ void GameCharacterGridViewItemCell::SetSelected(bool value, int32_t count) {
     const bool onlyCounts = isSelect && value;
     isSelect = value;
     ActiveGrayImage(value);
-    if (auto* const other = OtherKind()) return other->SetSelection(isSelect, text);
+    if (auto* const other = CurrentPart()) return other->SetSelection(isSelect, text);
     if (isSelect) txtSelCount->SetText(text);
-    // A word for what keeps the creature busy replaces the number.
+    // The status of a busy creature takes precedence over the number.
     if (!onlyCounts) RefreshRectSelect();
     imgSelect->SetActive(isSelect);
 }
@@ -213,8 +213,8 @@ void GameCharacterGridViewItemCell::SetUnknownSelectedRuvo(bool value) {
     const bool isBusy = currentDisplayStatus != DisplayStatus::none;
     ResetDisplay();
     if (mode == CharType::Item) return;
-    if (auto* const other = OtherKind()) return other->SetUnknown(value);
-    // What is busy stays grey, but without the word that says why.
+    if (auto* const other = CurrentPart()) return other->SetUnknown(value);
+    // A busy creature stays grey, but its status text is hidden.
     ActiveGrayImage(isBusy);
     if (value) imgNature->SetSprite(Def::GetNatureIcon(Def::Nature::Total));
     imgBgUnknown->SetActive(value);
@@ -232,7 +232,7 @@ void GameCharacterGridViewItemCell::ShowGrade() {
 void GameCharacterGridViewItemCell::ChangeTextMode(Def::SortingOptions sortOption) {
     using enum Def::SortingOptions;
     if (sortOption < Level || sortOption > Power) return;
-    // The newest ones show their levels, too; all others have the same numbers in both.
+    // `Time` also shows the level. All other options have the same values in `TextMode`.
     const bool isLevel = sortOption == Level || sortOption == Time;
     ChangeTextMode(isLevel ? TextMode::Level : static_cast<TextMode>(sortOption));
 }
@@ -296,7 +296,7 @@ GameCharacterGridViewItemCell& Def::CreateGameCharacterGridViewItemCell(host::Re
     const host::Node* const made =
         CreateGameCell(cellTemplate, parent, anchorMin, anchorMax, pivot);
     auto* const cell = made ? made->Get<GameCharacterGridViewItemCell>() : nullptr;
-    if (!cell) throw std::logic_error("The creatures' cell is missing.");
+    if (!cell) throw std::logic_error("The creature cell template is missing");
     return *cell;
 }
 

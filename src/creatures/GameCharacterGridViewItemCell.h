@@ -1,15 +1,15 @@
 #pragma once
 
-#include "creatures/GameCharacterCellKinds.h"
+#include "creatures/GameCharacterCellParts.h"
 #include "creatures/model/Ruvo.h"
 #include "host/ui/Canvas.h"
 #include "ui/lists/GridViewItem.h"
 
 namespace ruvo {
 
-/// The square cell by which all screens show a creature, an egg, a captured creature or an item.
+/// The standard grid cell for creatures, eggs, captured creatures and items.
 ///
-/// Whoever fills it says what it shows first, then how it stands:
+/// Set the content first, then the state:
 ///
 ///     cell.setData(ruvo, Def::SortingOptions::Level, false);
 ///     cell.SetSelected(true, 2);
@@ -18,7 +18,7 @@ public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
     enum class CharType : int32_t { Ruvo = 0, Egg = 1, Jail = 2, Item = 3 };
-    /// What the dark strip says.
+    /// The value to display in the dark strip of the cell.
     enum class TextMode : int32_t {
         none = 0,
         Level = 1,
@@ -33,41 +33,41 @@ public:
         Select = 10,
         PID = 11
     };
-    /// Why a creature is busy.
+    /// The reason why a creature is busy.
     enum class DisplayStatus : int32_t { none = 0, OnTeam = 1, Kidnap = 2, Auction = 3 };
 
     void OnCreated() override;
     void OnSizeChanged() override;
 
-    // What it shows. Each of these forgets how the cell stood, except for the selection. Those of a
-    // kind that the template lacks do nothing; what is not known is drawn as unknown.
+    // Content. These functions reset the cell's state, except for the selection. They do nothing if
+    // the template lacks the part for this type of content. Invalid IDs are displayed as unknown.
 
-    /// None shows the cell as it was.
+    /// Keeps the current image if `ruvo` is null.
     void setData(std::shared_ptr<Ruvo> ruvo, Def::SortingOptions newStatus, bool ignoreStatus);
     void setRuvoStaticData(const RuvoData& ruvodata);
     void setRuvoStaticData(int32_t pid);
-    void SetJailRuvo(const Ruvo* slave);
+    void SetJailRuvo(const Ruvo* captive);
     void SetJailRuvo(int32_t pid);
     void SetEggData(int32_t eggRate);
     void SetEggData(const Ruvo* egg);
     void SetItemData(int32_t itemId, bool displayname);
     void SetCharType(CharType type);
 
-    // How it stands
+    // State
 
     void SetSelected(bool value, int32_t count);
-    /// Only one that is active can be selected.
+    /// Inactive cells can't be selected.
     void SetActive(bool value);
     void SetOnTeam(bool value);
     void SetKidnapped(bool value);
     void SetAuction(bool active);
     void SetUnknownSelectedRuvo(bool value);
     void SetActiveNew(bool value) { rectNew->SetActive(value); }
-    /// The kind of egg that it came from tells of its talents, which siblings don't share.
+    /// Shows the grade of the creature's egg as an icon, unless it is the lowest grade.
     void ShowGrade();
     void ChangeTextMode(Def::SortingOptions sortOption);
     void ChangeTextMode(TextMode newStatus);
-    /// Grey also stays for what is selected or busy.
+    /// Greys out a creature or an item. Selected, inactive and busy creatures always stay grey.
     void ActiveGrayImage(bool value);
     void SetChildScale(float scale) { childRect->transform.SetScale(Vector3(scale)); }
     void ActiveRaycasts(bool value) { CanvGroup().SetBlocksRaycasts(value); }
@@ -88,8 +88,9 @@ public:
     GameCharacterGridViewItemCell_Item* ChildItem() const { return itemChild.Get(); }
 
 private:
-    /// The part that is shown in place of a free creature, or none.
-    GameCharacterCellKind* OtherKind() const;
+    /// Returns the part for the current egg, captured creature or item, or null for other
+    /// creatures.
+    GameCharacterCellPart* CurrentPart() const;
     std::string StatusText() const;
 
     TextMode currentTextMode = TextMode::none;
@@ -124,8 +125,8 @@ private:
 
 namespace Def {
 
-/// A copy of a template that fills `parent`, whose pivot and anchors stand where told. None, with a
-/// log entry, when there is no such template.
+/// Instantiates a template as a child of `parent`, with the same size. Returns null and logs an
+/// error if the template is missing.
 host::Node* CreateGameCell(std::string_view path, host::RectTransform& parent,
                            Vector2 anchorMin = Vector2(0.5f), Vector2 anchorMax = Vector2(0.5f),
                            Vector2 pivot = Vector2(0.5f));

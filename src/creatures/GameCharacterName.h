@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A creature's nature, its name and its number in the album.
+/// A view with a creature's nature, name and album number.
 class GameCharacterName : public UIBaseView {
 public:
     void setRuvo(const Ruvo& ruvo, bool showNum);

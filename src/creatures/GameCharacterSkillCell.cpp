@@ -13,7 +13,7 @@ namespace ruvo {
 void GameCharacterSkillCell::OnCreated() {
     GridViewItem::OnCreated();
     host::Node& balls = command->GetNode();
-    for (host::Image* const image : balls.GetAllBelow<host::Image>()) {
+    for (host::Image* const image : balls.GetAllInChildren<host::Image>()) {
         if (&image->GetNode() != &balls) imgCommand.emplace_back(image);
     }
 }
@@ -29,7 +29,7 @@ void GameCharacterSkillCell::SetData(const RuvoSkillData* skill) {
     txtName->GetNode().SetActive(skill);
     imgSkType->SetSprite(Def::GetSkillIcon(skill));
     UpdateCommand(skill ? skill->commandId : 0);
-    signs->SetData(skill);
+    skillIcons->SetData(skill);
     if (!skill) {
         moveLoopObj->Stop();
         rectMoveLoop->GetNode().SetActive(false);
@@ -47,22 +47,22 @@ void GameCharacterSkillCell::ShowBadge(Def::Nature nature) {
         "board_skill_fire", "board_skill_wood", "board_skill_land", "board_skill_water"};
     if (skillTransform) skillTransform->SetActive(false);
     skillTransform = nullptr;
-    // The badge takes its place.
+    // Hides the image, because the badge replaces it.
     imgNature->SetEnabled(false);
-    const auto place = static_cast<std::size_t>(nature) - 1;
-    if (place >= pool.size()) return;
-    if (!pool[place]) {
+    const auto natureIndex = static_cast<std::size_t>(nature) - 1;
+    if (natureIndex >= pool.size()) return;
+    if (!pool[natureIndex]) {
         const host::Node* const original =
-            GetAssetsUtils::GetTemplate("prefab/" + std::string(skillNature[place]));
+            GetAssetsUtils::GetTemplate("prefab/" + std::string(skillNature[natureIndex]));
         if (!original) return;
         host::Node& made = Clone(*original, &imgNature->GetNode());
         auto& rect = *host::RectTransform::Of(&made);
         rect.SetAnchors(Vector2(0.5f), Vector2(0.5f));
         rect.SetPivot(Vector2(0.5f));
         rect.SetAnchoredPosition(Vector2(0));
-        pool[place] = &made;
+        pool[natureIndex] = &made;
     }
-    skillTransform = pool[place];
+    skillTransform = pool[natureIndex];
     skillTransform->SetActive(true);
 }
 
@@ -93,9 +93,9 @@ void GameCharacterSkillCell::UpdateCommand(int32_t commandID) {
 
 void GameCharacterSkillCell::FitCommand() {
     host::Node& balls = command->GetNode();
-    const float room = host::RectTransform::Of(&balls)->Width();
+    const float width = host::RectTransform::Of(&balls)->Width();
     const float wanted = command->PreferredSize().x;
-    balls.transform.SetScale(Vector3(wanted > room ? room / wanted : 1));
+    balls.transform.SetScale(Vector3(wanted > width ? width / wanted : 1));
 }
 
 host::SpritePtr GameCharacterSkillCell::GetCommandIcon(int32_t id) {
@@ -104,7 +104,7 @@ host::SpritePtr GameCharacterSkillCell::GetCommandIcon(int32_t id) {
 
 void GameCharacterSkillContent::UpdateView(std::span<const int32_t> skills) {
     if (cells.empty()) {
-        for (auto* const cell : GetNode().GetAllBelow<GameCharacterSkillCell>()) {
+        for (auto* const cell : GetNode().GetAllInChildren<GameCharacterSkillCell>()) {
             if (cell->GetNode().IsActive()) cells.emplace_back(cell);
         }
     }
@@ -123,12 +123,12 @@ void GameCharacterSkillContent::UpdateView(std::span<const int32_t> skills) {
 void GameCharacterSkillContent::CreateSkillCell() {
     const auto* const original =
         GetAssetsUtils::GetAsset<GameCharacterSkillCell>("Prefab/Cell/SkillCell");
-    if (!original) throw std::logic_error("The skills' cell is missing.");
+    if (!original) throw std::logic_error("The skill cell template is missing");
     GameCharacterSkillCell& cell = Clone(*original, &GetNode());
     cell.rectTransform().SetPivot({1, 1});
     cell.GetNode().transform.SetScale(cellScale);
     const float height = cell.rectTransform().Height();
-    // Closes the gaps between cells that are drawn smaller.
+    // Uses a negative spacing to close the gaps between scaled-down cells.
     space = height * cellScale.y - height;
     cells.emplace_back(&cell);
 }

@@ -16,14 +16,14 @@
 
 namespace ruvo {
 
-/// A skill: what it does, and the balls that fire it. A text that is too long for the cell runs
-/// through it.
+/// A cell that shows a skill's description and the balls that trigger the skill. Long descriptions
+/// scroll.
 class GameCharacterSkillCell : public GridViewItem, public host::SizeHandler {
 public:
     void OnCreated() override;
     void OnSizeChanged() override;
 
-    /// None is an empty cell.
+    /// Shows an empty cell if `skill` is null.
     void SetData(const RuvoSkillData* skill);
     /// Shows the balls of a command.
     void UpdateCommand(int32_t commandID);
@@ -32,31 +32,31 @@ public:
 private:
     void ShowBadge(Def::Nature nature);
     void FitName();
-    /// Many balls are drawn smaller in a narrow cell.
+    /// Scales the balls down if they don't fit in the cell.
     void FitCommand();
 
     host::Part<host::Image> imgNature{this, "SkillNature"};
     host::Part<host::Image> imgSkType{this, "SkillType"};
     host::Part<UIText> txtName{this, "Name"};
     host::Part<host::HorizontalGroup> command{this, "Command"};
-    host::Part<SkillSigns> signs{this, "Special"};
+    host::Part<SkillSigns> skillIcons{this, "Special"};
     host::Part<host::RectTransform> rectMoveLoop{this, "MoveLoop"};
     host::Part<UIAutoMoveLoop> moveLoopObj{this, "MoveLoop"};
     std::array<host::Part<UIText>, 2> txtLoopName{{{this, "MoveLoop/0"}, {this, "MoveLoop/1"}}};
 
     int32_t skillId = 0;
     std::vector<host::Ref<host::Image>> imgCommand;
-    /// One badge for each nature that was shown, and the one shown now.
+    /// The cached badges, one for each nature. `skillTransform` is the visible badge.
     std::array<host::Ref<host::Node>, 4> pool;
     host::Ref<host::Node> skillTransform;
 };
 
-/// The skills of a creature, one below the other.
+/// A vertical list of a creature's skills.
 class GameCharacterSkillContent : public UIBaseView {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup, host::VerticalGroup>;
 
-    /// In the order of their ids.
+    /// Shows the skills, sorted by ID.
     void UpdateView(std::span<const int32_t> skills);
 
 private:

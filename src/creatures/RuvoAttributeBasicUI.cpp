@@ -9,7 +9,8 @@
 namespace ruvo {
 
 void RuvoAttributeBasicUI::OnCreated() {
-    for (auto* cell : attribute->GetAllBelow<RuvoAttributeBasicUICell>()) cells.emplace_back(cell);
+    for (auto* cell : attribute->GetAllInChildren<RuvoAttributeBasicUICell>())
+        cells.emplace_back(cell);
 }
 
 void RuvoAttributeBasicUI::setAttribute(const Ruvo& ruvo) {
@@ -25,19 +26,19 @@ void RuvoAttributeBasicUI::setAttribute(const Ruvo& ruvo) {
 }
 
 void RuvoAttributeBasicUI::ShowEmpty() {
-    for (const auto& cell : cells) cell->SetData(Mode::none, "---", 0, commonLargestShift, true);
+    for (const auto& cell : cells) cell->SetData(Mode::none, "---", 0, defaultMaxShift, true);
 }
 
 void RuvoAttributeBasicUI::SetLevelUpAttribute(Def::Bodysize, std::span<const int32_t> attr,
                                                std::span<const int32_t> delta, int32_t, int32_t) {
     for (std::size_t i = 0; i < std::min(cells.size(), AttributeOrder::Basic.size()); ++i) {
-        const auto place = static_cast<std::size_t>(
+        const auto index = static_cast<std::size_t>(
             std::ranges::find(AttributeOrder::List, AttributeOrder::Basic[i]) -
             AttributeOrder::List.begin());
-        if (place >= attr.size() || place >= delta.size()) continue;
+        if (index >= attr.size() || index >= delta.size()) continue;
         cells[i]->SetData(Mode::Detla,
-                          Format("{0} <color=#FFFFFFFF>+{1}</color>", attr[place], delta[place]),
-                          delta[place], commonLargestShift, true);
+                          Format("{0} <color=#FFFFFFFF>+{1}</color>", attr[index], delta[index]),
+                          delta[index], defaultMaxShift, true);
     }
 }
 
@@ -76,7 +77,7 @@ void GameCharacterAttributeContent::RefreshView() {
 
 void GameCharacterAttributeContent::ShowGrowth(const Ruvo& before) {
     if (!selectedRuvo) return;
-    // Who has just lost the last life point has grown as well.
+    // Compares copies that have life points, because without any, all attributes would be 1.
     const auto rested = [](const Ruvo& ruvo) {
         RuvoValues values = ruvo.Values();
         values.lifePoint = std::max(1, values.lifePoint);

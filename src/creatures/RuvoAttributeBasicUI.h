@@ -13,19 +13,19 @@ namespace ruvo {
 
 class RuvoAttributeBasicUICell;
 
-/// The five attributes of a creature beside a chart, which compares them with what its species can
-/// reach.
+/// A creature's five attributes, with a chart that compares them to the maximum for its species.
 class RuvoAttributeBasicUI : public host::Component {
 public:
-    /// What a cell shows besides the value.
+    /// What a cell shows besides the value: nothing, a crown for the inherited bonus, or the
+    /// increase.
     enum class Mode : int32_t { none = 0, Crown = 1, Detla = 2 };
 
     void OnCreated() override;
 
     void setAttribute(const Ruvo& ruvo);
     void ShowEmpty();
-    /// The attributes at a new level, and by how much they have grown; both as in
-    /// `AttributeOrder::List`. The body size and the life points are not shown.
+    /// Shows the attributes after a level-up, and their growth. `attr` and `delta` are in the order
+    /// of `AttributeOrder::List`. The other parameters are unused.
     void SetLevelUpAttribute(Def::Bodysize bodySize, std::span<const int32_t> attr,
                              std::span<const int32_t> delta, int32_t lp, int32_t maxLp);
 
@@ -40,7 +40,7 @@ class RuvoAttributeBasicUICell : public host::Component {
 public:
     using Mode = RuvoAttributeBasicUI::Mode;
 
-    /// `delta` is the shift, of which `maxUV` is the largest, or the growth.
+    /// `delta` is the growth in mode `Detla`, otherwise the shift. `maxUV` is the maximum shift.
     void SetData(Mode mode, std::string_view value, int32_t delta, int32_t maxUV, bool showDetail);
     void SetQuestion(bool active);
 
@@ -50,13 +50,13 @@ private:
     host::Part<host::Node> imgQuestion{this, "imgQuestion", host::Need::Optional};
 };
 
-/// The same as a view.
+/// A view that shows a creature's attributes, or their growth.
 class GameCharacterAttributeContent : public UIBaseView {
 public:
-    /// None shows no values.
+    /// Shows no values if `ruvo` is null.
     void setRuvo(std::shared_ptr<Ruvo> ruvo);
     void RefreshView();
-    /// By how much the attributes are higher than before; the chart stays as it is.
+    /// Shows the current attributes and their growth since `before`.
     void ShowGrowth(const Ruvo& before);
 
 private:

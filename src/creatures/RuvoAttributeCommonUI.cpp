@@ -15,7 +15,7 @@ void RuvoAttributeCommonUICell::SetData(std::string_view value, int32_t delta, i
 }
 
 void RuvoAttributeCommonUI::OnCreated() {
-    for (auto* cell : layoutGroup->GetNode().GetAllBelow<RuvoAttributeCommonUICell>()) {
+    for (auto* cell : layoutGroup->GetNode().GetAllInChildren<RuvoAttributeCommonUICell>()) {
         cells.emplace_back(cell);
     }
 }
@@ -25,9 +25,9 @@ void RuvoAttributeCommonUI::setAttribute(const Ruvo* ruvo) {
         const auto type = AttributeOrder::Common[i];
         RuvoAttributeCommonUICell& cell = *cells[i];
         if (!ruvo) {
-            cell.SetData("?", 0, commonLargestShift, true);
+            cell.SetData("?", 0, defaultMaxShift, true);
         } else if (!type) {
-            cell.SetData(Format("{0}/{1}", ruvo->LP(), ruvo->MaxLP()), 0, commonLargestShift, true);
+            cell.SetData(Format("{0}/{1}", ruvo->LP(), ruvo->MaxLP()), 0, defaultMaxShift, true);
         } else {
             cell.SetData(std::to_string(Def::GetAttribute(*ruvo, *type)), ruvo->GetUVvalue(*type),
                          ruvo->RuvoData().GetRankAttr(*type), !ruvo->IsHideDetail());

@@ -12,7 +12,7 @@ namespace ruvo {
 
 class RuvoAttributeCommonUICell : public host::Component {
 public:
-    /// `delta` is the shift, of which `maxUV` is the largest.
+    /// `delta` is the shift, and `maxUV` is the maximum shift.
     void SetData(std::string_view value, int32_t delta, int32_t maxUV, bool showDetail);
 
 private:
@@ -20,15 +20,15 @@ private:
     host::Part<UIText> txtValue{this, "BgR/txtValue"};
 };
 
-/// The attributes and life points of a creature in a small grid.
+/// A small grid with a creature's attributes and life points.
 class RuvoAttributeCommonUI : public host::Component {
 public:
     void OnCreated() override;
 
-    /// None is unknown.
+    /// Shows all values as unknown if `ruvo` is null.
     void setAttribute(const Ruvo* ruvo);
 
-    // For those who fit it into their own screen.
+    // Accessors for screens that adjust the layout
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
     host::GridGroup& gridLayoutGroup() const { return *layoutGroup; }

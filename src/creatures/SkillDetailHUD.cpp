@@ -18,11 +18,12 @@ namespace {
 constexpr float BG_Border = 34.5f;
 constexpr float BG_PointerDistanceY = -27;
 constexpr float BG_PointDistanceX = -11;
-/// How far below the point it explains the pointer hangs, and the signs below the bubble; and what
-/// stays free at the edges.
-constexpr float pointerDrop = 20, signsDrop = 20, edge = 5;
+/// The vertical distances from the target to the pointer and from the bubble to the icons, and the
+/// margin at the edges of the screen.
+constexpr float pointerOffset = 20, iconsOffset = 20, screenMargin = 5;
 
-/// Those who are in the alliance also learn how much the skill gives them now.
+/// Returns the description of an alliance skill. Members of an alliance also see their current
+/// bonus.
 std::string AllianceSkillText(int32_t id) {
     const std::string text =
         LanguageMgr::getText("alliance/skill/description" + std::to_string(id));
@@ -59,33 +60,33 @@ void SkillDetailHUD::SetContent(SkillDetailType type, int32_t skillId) {
     if (type != SkillDetailType::RuvoSkill) return SetContent(AllianceSkillText(skillId));
     const RuvoSkillData* const skill = Service<StaticDataContainer>().SkillData().Find(skillId);
     SetContent(skill ? skill->GetSkillLang() : "?");
-    signs->SetData(skill);
+    skillIcons->SetData(skill);
 }
 
 void SkillDetailHUD::SetContent(std::string_view s) {
     txtContent->SetText(s);
-    signs->SetData(nullptr);
+    skillIcons->SetData(nullptr);
     SetContentPos();
     RefreshContentSize();
     PlayAnimation();
 }
 
 void SkillDetailHUD::SetContentPos() {
-    const Vector2 place = BG->FromScreen(screenPos) - Vector2(0, pointerDrop);
+    const Vector2 place = BG->FromScreen(screenPos) - Vector2(0, pointerOffset);
     pointer->SetAnchoredPosition(place);
     float x = place.x + BG_PointDistanceX;
     const float left = x - content->Pivot().x * content->Width();
     const float right = left + content->Width();
     const float half = Trans2D().Width() / 2;
-    if (left < -half) x += -half - left + edge;
-    if (right > half) x -= right - half + edge;
+    if (left < -half) x += -half - left + screenMargin;
+    if (right > half) x -= right - half + screenMargin;
     content->SetAnchoredPosition({x, place.y + BG_PointerDistanceY});
 }
 
 void SkillDetailHUD::RefreshContentSize() {
     content->SetSize({content->Width(), txtContent->PreferredHeight() + BG_Border});
-    // Near the lower edge of the screen it moves up, with the signs that hang from it.
-    const float lowest = content->Height() + signsDrop + edge - Trans2D().Height() / 2;
+    // Moves the bubble up if the bubble or its icons would extend below the screen.
+    const float lowest = content->Height() + iconsOffset + screenMargin - Trans2D().Height() / 2;
     const Vector2 lift(0, std::max(lowest - content->AnchoredPosition().y, 0.0f));
     for (host::RectTransform* const part : {&*content, &*pointer}) {
         part->SetAnchoredPosition(part->AnchoredPosition() + lift);

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A bubble that explains what was touched.
+/// A tooltip for an object that the player touches.
 class SkillDetailHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSkillDetailHUD;
@@ -15,9 +15,9 @@ public:
 
     void OnCreated() override;
 
-    /// It points at `screenPos`, in pixels.
+    /// `screenPos` is the position that the tooltip points to, in pixels.
     void InitData(Vector2 screenPos, std::string_view s);
-    /// Tells what a skill does.
+    /// Shows the description of a skill.
     void InitData(Vector2 screenPos, SkillDetailType type, int32_t id);
 
     void SetContent(std::string_view s);
@@ -33,19 +33,20 @@ private:
     host::Part<host::RectTransform> pointer{this, "Bg/Pointer"};
     host::Part<host::RectTransform> content{this, "Bg/Image"};
     host::Part<UIText> txtContent{this, "Bg/Image/Disc"};
-    host::Part<SkillSigns> signs{this, "Bg/Image/Signs"};
+    host::Part<SkillSigns> skillIcons{this, "Bg/Image/Signs"};
     Vector2 screenPos{0};
 };
 
 namespace Def {
 
-/// Explains what stands at a point of the world, as `uiCamera` sees it; without a camera that is a
-/// point of the screen. None, with a log entry, when the popup's template is missing.
+/// Shows a tooltip that points to a world position, as seen by `uiCamera`. If `uiCamera` is null,
+/// `worldPos` is a screen position. Returns null and logs an error if the popup's template is
+/// missing.
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
                                    std::string_view s);
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
                                    SkillDetailHUD::SkillDetailType type, int32_t id);
-/// The same for something on a canvas.
+/// Shows a tooltip that points to a node on a canvas.
 SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, std::string_view s);
 SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, SkillDetailHUD::SkillDetailType type,
                                    int32_t id);

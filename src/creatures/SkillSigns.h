@@ -6,10 +6,10 @@
 
 namespace ruvo {
 
-/// Signs for whom a skill meets and what it strikes with. `AttributeInfoHUD` explains them.
+/// The icons for a skill's targets and type of attack. `AttributeInfoHUD` explains them.
 class SkillSigns : public host::Component {
 public:
-    /// None shows nothing.
+    /// Hides the icons if `skill` is null.
     void SetData(const RuvoSkillData* skill) const;
 
 private:

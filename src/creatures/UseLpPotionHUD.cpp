@@ -8,7 +8,7 @@
 #include "definitions/rows/Items.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -18,7 +18,7 @@ namespace ruvo {
 
 namespace {
 
-int32_t PotionsLeft(int32_t itemId) {
+int32_t GetPotionCount(int32_t itemId) {
     const auto owned = Me().Inventory().Get(std::to_string(itemId));
     return owned ? owned->quantity : 0;
 }
@@ -34,12 +34,12 @@ void UseLpPotionHUDItemCell::OnCreated() {
 
 void UseLpPotionHUDItemCell::SetData(int32_t newItemId, int32_t newPresents) {
     itemId = newItemId;
-    presents = newPresents;
+    freePotions = newPresents;
     RefreshView();
 }
 
 void UseLpPotionHUDItemCell::RefreshView() {
-    const int32_t count = std::max(presents, PotionsLeft(itemId));
+    const int32_t count = std::max(freePotions, GetPotionCount(itemId));
     item->SetItemData(itemId, true);
     txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count,
                              Service<StaticDataContainer>().GetItemData()[itemId].amount));
@@ -63,18 +63,18 @@ void UseLpPotionHUD::Show() {
     Player& me = Me();
     StopListening(me.OnPlayerInventoryChanged);
     Listen(me.OnPlayerInventoryChanged, [this](const ItemList&) { RefreshView(); });
-    // The lesson's present is gone once the creature is awake.
+    // The tutorial's free potion disappears once the creature has life points again.
     StopListening(me.Ruvos().OnRuvoChanged);
     Listen(me.Ruvos().OnRuvoChanged, [this](const RuvoList&) { RefreshView(); });
     RefreshView();
 }
 
 void UseLpPotionHUD::RefreshView() {
-    itemCell[0]->SetData(Def::LpPotion, IsLesson() ? 1 : 0);
+    itemCell[0]->SetData(Def::LpPotion, IsTutorial() ? 1 : 0);
     itemCell[1]->SetData(Def::LpPotionLarge);
 }
 
-bool UseLpPotionHUD::IsLesson() const {
+bool UseLpPotionHUD::IsTutorial() const {
     const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     const auto& lessons = Service<PopupTutorialMgr>();
     return ruvo && ruvo->LP() == 0 && lessons.IsStartingTutorial() &&
@@ -84,24 +84,24 @@ bool UseLpPotionHUD::IsLesson() const {
 void UseLpPotionHUD::OnClickUse(int32_t itemId) {
     const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     if (!ruvo) return;
-    if (itemId == Def::LpPotion && IsLesson()) return SendUse(itemId);
-    if (PotionsLeft(itemId) == 0) {
+    if (itemId == Def::LpPotion && IsTutorial()) return SendUseRequest(itemId);
+    if (GetPotionCount(itemId) == 0) {
         Def::OpenShop(Def::ShopContentType::Item);
-        return OnAlertButtonDidClickEvent(*this, wentShopping);
+        return OnAlertButtonDidClickEvent(*this, shopButtonId);
     }
     const int32_t missing = ruvo->MaxLP() - ruvo->LP();
     const int32_t amount = Service<StaticDataContainer>().GetItemData()[itemId].amount;
-    if (missing >= amount) return SendUse(itemId);
+    if (missing >= amount) return SendUseRequest(itemId);
     if (missing <= 0) {
-        return Tell("popup/lpFull/title", LanguageMgr::getText("popup/lpFull/disc"));
+        return ShowMessage("popup/lpFull/title", LanguageMgr::getText("popup/lpFull/disc"));
     }
-    Ask(*this, "popup/tooMuchLp/title",
-        Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missing),
-        [this, itemId] { SendUse(itemId); },
-        {{CommonHUD::kYesText, LanguageMgr::getText("common/continue")}});
+    ShowConfirmation(*this, "popup/tooMuchLp/title",
+                     Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missing),
+                     [this, itemId] { SendUseRequest(itemId); },
+                     {{CommonHUD::kYesText, LanguageMgr::getText("common/continue")}});
 }
 
-void UseLpPotionHUD::SendUse(int32_t itemId) const {
+void UseLpPotionHUD::SendUseRequest(int32_t itemId) const {
     const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     const bool isSent = Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
     if (!ruvo || !isSent) return;

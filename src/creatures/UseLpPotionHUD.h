@@ -8,12 +8,12 @@
 
 namespace ruvo {
 
-/// A potion: how many there are, and a button to use or to buy one.
+/// A cell with the number of available potions and a button to use or buy one.
 class UseLpPotionHUDItemCell : public host::Component {
 public:
     void OnCreated() override;
 
-    /// `presents` are there whatever the player owns.
+    /// `newPresents` is the number of free potions that the player can use without owning any.
     void SetData(int32_t newItemId, int32_t newPresents = 0);
 
     std::function<void(int32_t itemId)> onClickUse;
@@ -26,16 +26,16 @@ private:
     host::Part<UIButton> btn{this, "Btn"};
     host::Part<UIText> txtBtn{this, "Btn/Label"};
     host::Ref<GameCharacterGridViewItemCell> item;
-    int32_t itemId = -1, presents = 0;
+    int32_t itemId = -1, freePotions = 0;
 };
 
-/// Gives a creature its life points back.
+/// A popup for restoring a creature's life points with potions.
 class UseLpPotionHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::UseLpPotionHUD;
     static constexpr DataKey<std::string> kRuvoUid{"kRuvoUid"};
-    /// What it tells when it has led to the shop.
-    static constexpr int32_t wentShopping = -1;
+    /// The button ID that the popup reports when the player opens the shop.
+    static constexpr int32_t shopButtonId = -1;
 
     void OnCreated() override;
     void setData(const Dictionary& datas) override;
@@ -43,10 +43,10 @@ public:
 
 private:
     void RefreshView();
-    /// The first potion is a present for those who learn about it.
-    bool IsLesson() const;
+    /// True during the potion tutorial, in which the first potion is free.
+    bool IsTutorial() const;
     void OnClickUse(int32_t itemId);
-    void SendUse(int32_t itemId) const;
+    void SendUseRequest(int32_t itemId) const;
 
     std::array<host::Part<UseLpPotionHUDItemCell>, 2> itemCell{
         {{this, "Bg/Content/ItemList/Item"}, {this, "Bg/Content/ItemList/Item (1)"}}};
@@ -55,7 +55,7 @@ private:
 
 namespace Def {
 
-/// Offers the creature its potions. None when the template is missing.
+/// Opens the popup for a creature. Returns null if the template is missing.
 ruvo::UseLpPotionHUD* PushUseLpPotionHUD(const Ruvo& ruvo);
 
 }  // namespace Def

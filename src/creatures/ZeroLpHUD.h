@@ -7,11 +7,11 @@
 
 namespace ruvo {
 
-/// Warns that members of a team have no life points left.
+/// A popup that warns about team members without life points.
 class ZeroLpHUD : public HUD {
 public:
     enum class Mode : int32_t { Normal = 0, NoDetail = 1 };
-    /// What a click tells.
+    /// The button IDs that the popup reports.
     enum Button : int32_t { Continue = 1, Details = 2 };
 
     static constexpr auto kTemplate = Def::GameZeroLpHUD;
@@ -27,7 +27,8 @@ private:
 
 namespace Def {
 
-/// Warns before a fight. Without `onGotoEdit` there is no way to the team's details.
+/// Opens the warning before a battle. If `onGotoEdit` is empty, the button for the team's details
+/// is hidden.
 void PushHaveZeroLpRuvo(std::function<void()> onContinue, std::function<void()> onGotoEdit = {});
 
 }  // namespace Def

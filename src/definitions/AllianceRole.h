@@ -4,17 +4,17 @@
 
 namespace ruvo {
 
-/// What a player is in an alliance.
+/// A player's role in an alliance.
 enum class AllianceRole : int32_t {
     kAUnknown = 0,
-    /// Has asked to join.
+    /// Has applied to join, but isn't a member yet.
     kAInReivew = 1,
     kAMember = 2,
     kACoLeader = 3,
     kALeader = 4
 };
 
-/// How players join an alliance.
+/// How players can join an alliance.
 enum class AllianceInviteMode : int32_t {
     kInviteModeAuto = 0,
     kInviteModeReview = 1,

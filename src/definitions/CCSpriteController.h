@@ -11,22 +11,22 @@
 
 namespace ruvo {
 
-/// The small pictures that all screens share, by name.
+/// The registry of shared sprites, keyed by name.
 class CCSpriteController {
 public:
-    /// False when the name is taken: the first sprite stays.
+    /// Adds a sprite. If its name is already taken, keeps the existing sprite and returns false.
     bool addSprite(host::SpritePtr sprite);
     void loadSpriteAltas(std::span<const host::SpritePtr> sprites);
     void removeCCTexture() { sprites.clear(); }
 
     bool CheckNameExist(std::string_view name) const { return sprites.contains(name); }
-    /// The sprite, or none.
+    /// Returns null if no sprite has this name.
     host::SpritePtr getSpriteByName(std::string_view name) const;
-    /// The sprite drawn for the current language, or else the one for all.
+    /// Returns the sprite's variant for the current language. Defaults to the general sprite.
     host::SpritePtr getSpriteByName_Lang(std::string_view name) const;
 
 private:
-    std::unordered_map<std::string, host::SpritePtr, TextHash, std::equal_to<>> sprites;
+    std::unordered_map<std::string, host::SpritePtr, StringHash, std::equal_to<>> sprites;
 };
 
 }  // namespace ruvo

@@ -9,30 +9,30 @@
 
 namespace ruvo {
 
-/// Where a creature is.
+/// A creature's current location.
 enum class RuvoStatus : int32_t {
-    /// Free.
+    /// Available to the player.
     kLocateUnknown = 0,
     kLocateHatch = 1,
     kLocateGuild = 2,
     kLocateAuctions = 3,
-    /// An egg outside a nest.
+    /// An egg that isn't in a nest.
     kLocateEgg = 4,
     kKidnapped = 5
 };
 
-/// A creature's shifts: the bonus on each attribute that breeding passes on.
+/// A creature's shifts: attribute bonuses that are inherited through breeding.
 struct RuvoShiftValue {
     int32_t fvHP = 0, fvAttack = 0, fvDefense = 0, fvAbilityAttack = 0, fvAbilityDefense = 0;
 
     bool operator==(const RuvoShiftValue&) const = default;
 };
 
-/// A creature as it enters a battle.
+/// A creature's state at the start of a battle.
 struct Character {
     int32_t level = 0;
     std::string uid;
-    /// The species.
+    /// The species ID.
     int32_t id = 0;
     int32_t attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0, hp = 0;
     RuvoShiftValue ruvoUV;

@@ -1,7 +1,7 @@
 #pragma once
 
-/// The vocabulary that the whole game shares. The numbers of its enumerations and ids are stored in
-/// data files and preferences and travel in messages: they never change.
+/// Shared enumerations and constants. Their values are stored in data files and preferences and
+/// sent in messages, so they must never change.
 #include "definitions/def/Battles.h"
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Items.h"

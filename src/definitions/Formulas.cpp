@@ -13,7 +13,7 @@ namespace ruvo::Def {
 
 namespace {
 
-int32_t Whole(std::string_view setting) {
+int32_t GetIntSetting(std::string_view setting) {
     return Truncate(Service<StaticDataContainer>().GetGMSetting(setting));
 }
 
@@ -21,18 +21,18 @@ int32_t Whole(std::string_view setting) {
 
 int32_t ConvertToServerAttr(RuvoAttributeType attribute) {
     constexpr std::array<int32_t, 5> order = {0, 1, 3, 2, 4};
-    const auto place = static_cast<std::size_t>(attribute);
-    return place < order.size() ? order[place] : 0;
+    const auto index = static_cast<std::size_t>(attribute);
+    return index < order.size() ? order[index] : 0;
 }
 
 RuvoAttributeType ConvertToClientAttr(int32_t attribute) {
     return RuvoAttributeType{ConvertToServerAttr(RuvoAttributeType{attribute})};
 }
 
-RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t largestShift) {
+RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t maxShift) {
     const auto& data = Service<StaticDataContainer>();
     const auto reaches = [&](std::string_view setting) {
-        return shift >= Ceil(static_cast<float>(largestShift) * data.GetGMSetting(setting));
+        return shift >= Ceil(static_cast<float>(maxShift) * data.GetGMSetting(setting));
     };
     if (reaches("UVGrade_4")) return RuvoCrownLv::Gold;
     if (reaches("UVGrade_3")) return RuvoCrownLv::Silver;
@@ -56,7 +56,7 @@ int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species) {
     return silver >= 2 ? 2 : 1;
 }
 
-std::vector<int32_t> AllSpecies() {
+std::vector<int32_t> GetSpeciesIds() {
     std::vector<int32_t> ids;
     for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
         if (species.id > 0) ids.push_back(species.id);
@@ -100,46 +100,46 @@ std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experien
     return Floor(static_cast<float>(missing) * *ratio);
 }
 
-std::optional<int32_t> FindBoostGem(int64_t secondsLeft) {
+std::optional<int32_t> FindBoostCost(int64_t secondsLeft) {
     const auto perGem = Service<StaticDataContainer>().FindGMDivisor("HatchGemPerTime");
     if (!perGem) return std::nullopt;
     return std::max(0, Floor(static_cast<float>(secondsLeft) / *perGem));
 }
 
 int32_t GetPostingFee() {
-    return Whole("TradePostingFee");
+    return GetIntSetting("TradePostingFee");
 }
 
 int32_t GetAllianceCost() {
-    return Whole("AllianceCreateCost");
+    return GetIntSetting("AllianceCreateCost");
 }
 
 int32_t GetSearchCost() {
-    return Whole("FindAgainGemCost");
+    return GetIntSetting("FindAgainGemCost");
 }
 
 int32_t GetPostingSeconds() {
-    return Whole("TradePostingDuration");
+    return GetIntSetting("TradePostingDuration");
 }
 
 int32_t GetPostingLimit() {
-    return Whole("TradeCapacity");
+    return GetIntSetting("TradeCapacity");
 }
 
-std::optional<int32_t> FindLargestAmount(ItemCategory category) {
+std::optional<int32_t> FindMaxAmount(ItemCategory category) {
     switch (category) {
         case ItemCategory::RecoverPvP:
-            return Whole("AggressionDailyLimit");
+            return GetIntSetting("AggressionDailyLimit");
         case ItemCategory::RuvoCapacity:
-            return Whole("RuvoMaxCapacity");
+            return GetIntSetting("RuvoMaxCapacity");
         case ItemCategory::RuvoSnapshotCapacity:
-            return Whole("PrisonMaxCapacity");
+            return GetIntSetting("PrisonMaxCapacity");
         default:
             return std::nullopt;
     }
 }
 
-std::optional<InventoryType> FindHome(ItemCategory category) {
+std::optional<InventoryType> FindInventoryType(ItemCategory category) {
     switch (category) {
         case ItemCategory::Egg:
         case ItemCategory::Ruvo:
@@ -159,7 +159,7 @@ InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
         int32_t value;
     };
     const auto sorted = [](std::span<const int32_t, 5> shifts) {
-        // Of equal values, the first in this order counts as the higher.
+        // The sort is stable, so this is the order of equal values.
         std::array<Entry, 5> entries{{{PR, 0}, {MR, 0}, {HP, 0}, {AP, 0}, {AD, 0}}};
         for (Entry& entry : entries) entry.value = shifts[static_cast<std::size_t>(entry.type)];
         std::ranges::stable_sort(entries, std::greater(), &Entry::value);

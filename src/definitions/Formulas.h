@@ -16,77 +16,80 @@ struct EnterDungeonConditionSetting;
 
 }  // namespace ruvo
 
-/// Rules of the game that many screens need.
+/// Game rules that are used by several screens.
 namespace ruvo::Def {
 
-/// What the server is told about the device.
+/// The platform to report to the server.
 inline constexpr PlatformType Platform = PlatformType::Android;
 
-/// The server has another order of the attributes. Each way undoes the other; numbers that are no
-/// attribute count as HP.
+/// Convert an attribute between the client's and the server's numbering. Invalid values are
+/// converted to HP.
 int32_t ConvertToServerAttr(RuvoAttributeType attribute);
 RuvoAttributeType ConvertToClientAttr(int32_t attribute);
 
-/// The grade of a shift, measured by the largest one of its species.
-RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t largestShift);
-/// The grade of an egg, 1 to 5, by its five shifts in the client's order.
+/// Returns the grade of a shift. `maxShift` is the maximum for the species.
+RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t maxShift);
+/// Returns an egg's grade, from 1 to 5. `shifts` must contain all five shifts in the client's
+/// order.
 int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species);
 
-/// How strong a creature with these values is, in one number.
-constexpr int32_t GetPower(int32_t hp, int32_t attack, int32_t defence, int32_t magic,
-                           int32_t ward) {
-    return 3 * (attack + defence + magic + ward) + hp;
+/// Returns a creature's power, a weighted sum of its attributes.
+constexpr int32_t GetPower(int32_t hp, int32_t attack, int32_t defence, int32_t abilityAttack,
+                           int32_t abilityDefence) {
+    return 3 * (attack + defence + abilityAttack + abilityDefence) + hp;
 }
-/// Whether a chapter of dungeons belongs to an event, not to the story.
+/// True if a dungeon chapter belongs to an event rather than to the story.
 constexpr bool IsEventChapter(int32_t id) {
     return id > 1000;
 }
 
-/// The ids of all species. Some between them may not be in use.
-std::vector<int32_t> AllSpecies();
-/// Whether a team of these species may enter a dungeon.
+/// Returns the IDs of all species. The IDs may have gaps.
+std::vector<int32_t> GetSpeciesIds();
+/// True if a team meets an entry condition of a dungeon. `team` contains species IDs.
 bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team);
 
-// Prices. A fee that is missing from the game's settings counts as 0. Without its rate, something
-// has no price and cannot be had.
+// Prices. `std::nullopt` means that the purchase isn't available, e.g. because a setting is
+// missing. Other prices are 0 if their setting is missing.
 
-/// The coins that take a creature to its next level.
+/// Returns the price of a creature's next level in coins, or `std::nullopt` at the maximum level.
 std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experience);
-/// The coins for a creature that is released.
+/// Returns the number of coins that a player receives for releasing a creature.
 constexpr int32_t GetReleaseValue(int32_t level) {
     return level * 100;
 }
-/// The gems that end a wait in a nest or in jail.
-std::optional<int32_t> FindBoostGem(int64_t secondsLeft);
-/// The coins for an offer on the market.
+/// Returns the price in gems for skipping the remaining time in a nest or in jail.
+std::optional<int32_t> FindBoostCost(int64_t secondsLeft);
+/// Returns the fee in coins for posting an offer on the market.
 int32_t GetPostingFee();
-/// The coins for a new alliance.
+/// Returns the price in coins for founding an alliance.
 int32_t GetAllianceCost();
-/// The gems for other players to invade.
+/// Returns the price in gems for another search for invasion targets.
 int32_t GetSearchCost();
 
 // Limits.
 
-/// The player's own nests.
-inline constexpr int32_t nests = 4;
-/// How often the attributes of a new egg can be drawn anew.
-inline constexpr int32_t rerolls = 3;
-/// How long an offer stays on the market, and how long its creature rests afterwards.
+/// The number of nests that each player owns.
+inline constexpr int32_t nestCount = 4;
+/// The maximum number of attribute rerolls for a new egg.
+inline constexpr int32_t maxRerolls = 3;
+/// Returns how long an offer stays on the market. The creature then has a cooldown of the same
+/// length.
 int32_t GetPostingSeconds();
-/// How many offers a player may have there.
+/// Returns the maximum number of offers that a player can have on the market.
 int32_t GetPostingLimit();
-/// How much a player may have of what enlarges something, such as places in the castle. All other
-/// items pile up.
-std::optional<int32_t> FindLargestAmount(ItemCategory category);
-/// Where the creatures live that an item stands for; none for all other items.
-std::optional<InventoryType> FindHome(ItemCategory category);
+/// Returns the limit of the value that an item increases, e.g. the castle's capacity. Returns
+/// `std::nullopt` if there is no limit.
+std::optional<int32_t> FindMaxAmount(ItemCategory category);
+/// Returns the inventory for items of this category, or `std::nullopt` if they aren't creatures or
+/// eggs.
+std::optional<InventoryType> FindInventoryType(ItemCategory category);
 
-/// What an egg gets from its parents.
+/// The attribute that an egg inherits from each parent.
 struct InheritedAttributes {
     RuvoAttributeType left{}, right{};
 };
-/// Each parent passes on one of its best attributes, and never both the same. The shifts are in the
-/// client's order.
+/// Selects one of the highest attributes of each parent. The two attributes are always different.
+/// `left` and `right` are the parents' shifts in the client's order.
 InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
                                             std::span<const int32_t, 5> right);
 

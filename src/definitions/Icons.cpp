@@ -21,11 +21,11 @@ host::SpritePtr Find(std::string_view name) {
     return Service<CCSpriteController>().getSpriteByName(name);
 }
 
-host::SpritePtr Sticker(int32_t number) {
+host::SpritePtr FindSticker(int32_t number) {
     return Find(Format("sticker-{0:000}", number));
 }
 
-host::SpritePtr BlankIcon() {
+host::SpritePtr CreateBlankIcon() {
     host::Pixels white(1, 1);
     white.data = {0xFFFFFFFF};
     return std::make_shared<host::Sprite>("", std::make_shared<host::Texture>(std::move(white)));
@@ -72,8 +72,8 @@ host::Color GetNatureColor(Nature nature, bool isLight) {
     }
 }
 
-host::SpritePtr GetAttributeCrown(int32_t shift, int32_t largestShift) {
-    switch (GetAttributeCrownLv(shift, largestShift)) {
+host::SpritePtr GetAttributeCrown(int32_t shift, int32_t maxShift) {
+    switch (GetAttributeCrownLv(shift, maxShift)) {
         case RuvoCrownLv::None:
             return nullptr;
         case RuvoCrownLv::Bronze:
@@ -183,7 +183,7 @@ host::SpritePtr GetItemIcon(int32_t itemId) {
         case ItemCategory::AuctionCapacity:
             break;
     }
-    return BlankIcon();
+    return CreateBlankIcon();
 }
 
 host::SpritePtr GetCurrencyIcon(CurrencyType currency) {
@@ -199,15 +199,15 @@ host::SpritePtr GetCurrencyIcon(CurrencyType currency) {
 host::SpritePtr GetAllianceSkillIcon(AllianceSkillType type, bool isLocked) {
     constexpr std::array<std::string_view, 8> names = {"",    "Exp", "Coin",      "Hp",
                                                        "Atk", "Def", "Magic_Atk", "Magic_Def"};
-    const auto place = static_cast<std::size_t>(type);
-    if (place < 1 || place >= names.size()) return nullptr;
-    return Find(Format("UI_AllienceSkill_Icon_{0}{1}", names[place], isLocked ? "Lock" : ""));
+    const auto index = static_cast<std::size_t>(type);
+    if (index < 1 || index >= names.size()) return nullptr;
+    return Find(Format("UI_AllienceSkill_Icon_{0}{1}", names[index], isLocked ? "Lock" : ""));
 }
 
 host::SpritePtr GetCoatImage(CoatType type, int32_t index) {
     const auto& names = Service<UIExtraData>().GetCoatData(type);
-    const auto place = static_cast<std::size_t>(index);
-    return place < names.size() ? Find(names[place]) : nullptr;
+    const auto i = static_cast<std::size_t>(index);
+    return i < names.size() ? Find(names[i]) : nullptr;
 }
 
 host::SpritePtr GetCoatImage(std::string_view name) {
@@ -215,10 +215,10 @@ host::SpritePtr GetCoatImage(std::string_view name) {
 }
 
 host::SpritePtr EmojiToSprite(std::string_view code) {
-    // The codes behind these hold the number of their sticker.
+    // The first 20 codes are looked up by index. All others contain the sticker's number.
     constexpr std::span<const std::string_view> fixed = std::span(EmojiCode).first(20);
     const auto found = std::ranges::find(fixed, code);
-    if (found != fixed.end()) return Sticker(static_cast<int32_t>(found - fixed.begin()) + 1);
+    if (found != fixed.end()) return FindSticker(static_cast<int32_t>(found - fixed.begin()) + 1);
 
     if (!code.starts_with('[') || !code.ends_with(']')) return nullptr;
     constexpr std::string_view around = "[] \t";
@@ -228,7 +228,7 @@ host::SpritePtr EmojiToSprite(std::string_view code) {
     if (code.starts_with('+')) code.remove_prefix(1);
     int32_t number = 0;
     const auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), number);
-    return error == std::errc() && end == code.data() + code.size() ? Sticker(number) : nullptr;
+    return error == std::errc() && end == code.data() + code.size() ? FindSticker(number) : nullptr;
 }
 
 }  // namespace ruvo::Def

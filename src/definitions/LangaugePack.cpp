@@ -34,7 +34,7 @@ struct StoredPack {
 
 LangaugePack::LangaugePack(const Json& json, std::string_view source) {
     StoredPack stored;
-    ReadJson(json, stored, JsonPlace(source));
+    ReadJson(json, stored, JsonPath(source));
     for (LanguageData& language : stored.langData) {
         Texts& texts = languages[language.languageCode];
         for (auto& [key, value] : language.languageKeyValuePairs) texts[key] = std::move(value);

@@ -5,29 +5,29 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/OrderedMap.h"
 
 namespace ruvo {
 
-/// Texts by key, for each language. The program's own pack begins empty; what is added first wins,
-/// and what was downloaded comes last.
+/// Localised texts, keyed by language and text key. Downloaded texts are only a fallback for
+/// missing keys.
 class LangaugePack {
 public:
-    using Texts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
+    using Texts = std::unordered_map<std::string, std::string, StringHash, std::equal_to<>>;
 
     LangaugePack() = default;
-    /// Reads a stored pack. Of several texts for one key the last one counts.
+    /// Reads a pack from JSON. If a key occurs more than once, the last text is used.
     LangaugePack(const Json& json, std::string_view source);
 
-    /// Adds the texts for which this pack has no key yet.
+    /// Merges another pack into this one. Existing texts take precedence.
     void AddLanguageData(LangaugePack pack);
-    /// Takes the place of the download before.
+    /// Replaces the downloaded texts.
     void SetDownload(LangaugePack pack) { downloaded = std::move(pack.languages); }
 
-    /// By its code in `languages`.
+    /// Sets the current language. `langCode` is a `Language::code`, such as "en".
     void SetLanguage(std::string_view langCode) { current = langCode; }
-    /// The text in the current language, or the key itself.
+    /// Returns the text in the current language, or the key itself if there is no text.
     std::string GetLangData(std::string_view langKey) const;
     const std::unordered_map<std::string, Texts>& GetAllLangData() const { return languages; }
 

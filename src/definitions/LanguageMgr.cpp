@@ -14,16 +14,16 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view preference = "language";
+constexpr std::string_view preferenceKey = "language";
 static_assert(std::size(languages) ==
               static_cast<std::size_t>(LanguageMgr::LanguageType::TOTAL_LANGUAGE));
 
-/// What `getText` gives, also while the manager is being made.
-std::string TextOf(std::string_view key) {
+/// Implements `LanguageMgr::getText` without requiring the manager, for use in its constructor.
+std::string LookUpText(std::string_view key) {
     return ReplaceAll(Service<LangaugePack>().GetLangData(key), "<br>", "\n");
 }
 
-std::string FontKey(LanguageMgr::LanguageFontStyle style, std::string_view language) {
+std::string GetFontKey(LanguageMgr::LanguageFontStyle style, std::string_view language) {
     constexpr std::array<std::string_view, 3> names = {"None", "Title", "Normal"};
     return std::string(names.at(static_cast<std::size_t>(style))) + std::string(language);
 }
@@ -31,31 +31,31 @@ std::string FontKey(LanguageMgr::LanguageFontStyle style, std::string_view langu
 }  // namespace
 
 LanguageMgr::LanguageMgr() {
-    const int32_t stored = Service<host::Preferences>().GetInt(preference, -1);
+    const int32_t stored = Service<host::Preferences>().GetInt(preferenceKey, -1);
     const bool isKnown = stored >= 0 && stored < std::ssize(languages);
     setLanguage(isKnown ? static_cast<LanguageType>(stored) : PreferLanguage());
 }
 
 std::string LanguageMgr::getText(std::string_view key) {
-    // Texts have no language before the manager has chosen one.
+    // Creates the manager if necessary, because its constructor selects the language.
     Service<LanguageMgr>();
-    return TextOf(key);
+    return LookUpText(key);
 }
 
 void LanguageMgr::setLanguage(LanguageType type) {
     curLang = type;
     Service<LangaugePack>().SetLanguage(getSuffixByLang(type));
     save();
-    day = TextOf("common/time/day");
-    hr = TextOf("common/time/hour");
-    min = TextOf("common/time/minute");
-    sec = TextOf("common/time/second");
+    day = LookUpText("common/time/day");
+    hr = LookUpText("common/time/hour");
+    min = LookUpText("common/time/minute");
+    sec = LookUpText("common/time/second");
     OnLanguageChanged(curLang);
 }
 
 void LanguageMgr::save() const {
     auto& preferences = Service<host::Preferences>();
-    preferences.SetInt(preference, static_cast<int32_t>(curLang));
+    preferences.SetInt(preferenceKey, static_cast<int32_t>(curLang));
     preferences.Save();
 }
 
@@ -73,7 +73,7 @@ std::vector<LanguageMgr::LanguageType> LanguageMgr::All() {
 LanguageMgr::LanguageType LanguageMgr::PreferLanguage() {
     const std::string locale = host::DeviceLocale();
     if (locale.starts_with("vi")) return LanguageType::LANG_Vietnamese;
-    // Every region that writes Chinese, whichever its script; "zh" alone names none.
+    // Uses traditional Chinese for all Chinese regions, but not for "zh" without a region.
     if (locale.starts_with("zh_")) return LanguageType::LANG_TC;
     return LanguageType::LANG_EN;
 }
@@ -88,12 +88,12 @@ std::string_view LanguageMgr::getSuffixByLang(LanguageType type) {
 
 void LanguageMgr::initFontMapping(std::string_view language, host::FontPtr boldFont,
                                   host::FontPtr normalFont) {
-    fontMapping.emplace(FontKey(LanguageFontStyle::Normal, language), std::move(normalFont));
-    fontMapping.emplace(FontKey(LanguageFontStyle::Title, language), std::move(boldFont));
+    fontMapping.emplace(GetFontKey(LanguageFontStyle::Normal, language), std::move(normalFont));
+    fontMapping.emplace(GetFontKey(LanguageFontStyle::Title, language), std::move(boldFont));
 }
 
 host::FontPtr LanguageMgr::getFontByStyle(LanguageFontStyle style) const {
-    const auto found = fontMapping.find(FontKey(style, getSuffixByLang(curLang)));
+    const auto found = fontMapping.find(GetFontKey(style, getSuffixByLang(curLang)));
     return found == fontMapping.end() ? nullptr : found->second;
 }
 

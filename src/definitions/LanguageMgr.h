@@ -11,10 +11,11 @@
 
 namespace ruvo {
 
-/// The language of the player. It is remembered, and screens follow its change.
+/// Manages the player's language, and provides its texts and fonts. The language is saved. Screens
+/// update when it changes.
 class LanguageMgr {
 public:
-    /// The numbers are stored in the preferences.
+    /// The values are stored in the preferences, so they must never change.
     enum class LanguageType : int32_t {
         LANG_EN = 0,
         LANG_TC = 1,
@@ -25,41 +26,43 @@ public:
     };
     enum class LanguageFontStyle : int32_t { None = 0, Title = 1, Normal = 2 };
 
-    /// Begins with the stored language, or else with the device's.
+    /// Restores the saved language. Defaults to the device's language.
     LanguageMgr();
 
-    /// The text of a key in the current language; the key itself when there is none.
+    /// Returns a text in the current language, or the key itself if there is no text.
     static std::string getText(std::string_view key);
 
     LanguageType getLanguage() const { return curLang; }
-    /// Also remembers the language.
+    /// Sets and saves the language, and raises `OnLanguageChanged`.
     void setLanguage(LanguageType type);
     LanguageType GetNextLang() const;
     static std::vector<LanguageType> All();
-    /// The best language for this device.
+    /// Returns the language that matches the device's locale. Defaults to English.
     static LanguageType PreferLanguage();
 
-    /// The code that names the language's texts, pictures and fonts, such as "en".
+    /// Returns the code of the current language, such as "en". Localised texts, sprites and fonts
+    /// are looked up by this code.
     static std::string_view getSuffix();
     static std::string_view getSuffixByLang(LanguageType type);
 
-    /// The first fonts for a language stay.
+    /// Sets the fonts of a language. Fonts that are already set are kept.
     void initFontMapping(std::string_view suffix, host::FontPtr boldFont, host::FontPtr normalFont);
-    /// The font of the current language, or none.
+    /// Returns the current language's font, or null if none is set.
     host::FontPtr getFontByStyle(LanguageFontStyle style) const;
     host::FontPtr getFontByStyle(bool isBold) const;
-    /// Another font of the current language, such as "Triumph". It is loaded when first asked for.
+    /// Returns a special font of the current language, such as "Triumph", and loads it on first
+    /// use.
     host::FontPtr getFontByKind(std::string_view kind) const;
 
-    /// With digits in groups of three.
+    /// Formats an integer with thousands separators.
     static std::string GetNumberString(int64_t value);
-    /// The two largest units of a time, the unit words in the size `unitSize`. The hours are those
-    /// of the whole time, minutes and seconds the rest.
+    /// Formats a duration using its two largest units. `unitSize` is the font size of the unit
+    /// names. `minutes` and `seconds` are remainders, from 0 to 59.
     static std::string GetTimeFormat(double hours, double minutes, double seconds, int unitSize);
     static std::string GetTimeFormat(int64_t seconds, int unitSize);
 
     Event<LanguageType> OnLanguageChanged;
-    /// The words for units of time in the current language.
+    /// The names of the time units in the current language.
     std::string day, hr, min, sec;
 
 private:

@@ -6,12 +6,12 @@
 namespace ruvo {
 
 struct Language {
-    /// What names its texts, pictures and fonts.
+    /// The key for the language's texts, sprites and fonts.
     std::string_view code;
     std::string_view font;
 };
 
-/// In the order of `LanguageMgr::LanguageType`.
+/// Indexed by `LanguageMgr::LanguageType`.
 inline constexpr std::array<Language, 5> languages = {
     {{"en", "Round"}, {"tc", "Round TC"}, {"sc", "Round SC"}, {"vi", "Round"}, {"jp", "Round"}}};
 

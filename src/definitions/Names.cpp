@@ -89,7 +89,7 @@ std::string GetItemName(int32_t itemId) {
     return "";
 }
 
-std::string GetItemPurpose(int32_t itemId) {
+std::string GetItemDescription(int32_t itemId) {
     return Format(Text("common/item_desc/{0}", itemId),
                   Service<StaticDataContainer>().GetItemData()[itemId].amount);
 }

@@ -9,19 +9,18 @@
 #include "definitions/def/Social.h"
 #include "definitions/rows/Dungeons.h"
 
-/// What things are called in the current language. What has no name gives an empty text, or the key
-/// under which its name was looked for.
+/// Names and descriptions in the current language. If a text is missing, the functions return its
+/// key or an empty string.
 namespace ruvo::Def {
 
 std::string GetRuvoName(int32_t species);
 std::string GetEggName(int32_t grade);
 std::string GetAttributeLabel(RuvoAttributeType attribute);
-/// With its name in front of it.
+/// Returns a team's power with its label.
 std::string GetTeamPowerText(int32_t power);
 
 std::string GetItemName(int32_t itemId);
-/// What it does for players.
-std::string GetItemPurpose(int32_t itemId);
+std::string GetItemDescription(int32_t itemId);
 std::string GetShopItemName(int32_t shopId);
 std::string GetCurrencyName(CurrencyType currency);
 
@@ -29,7 +28,7 @@ std::string GetAllianceSkillName(AllianceSkillType skill);
 std::string GetAllianceRole(AllianceRole role);
 std::string GetAllianceStatus(AllianceInviteMode mode);
 
-/// What a star of a dungeon asks for.
+/// Returns the description of a star mission.
 std::string GetDungeonWinConditionText(const DungeonMission& mission);
 
 }  // namespace ruvo::Def

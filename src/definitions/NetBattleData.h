@@ -5,12 +5,12 @@
 
 namespace ruvo {
 
-/// A creature's place in the line-up of its side.
+/// A creature in a team's battle line-up.
 struct NetBattleData {
     int32_t order = 0;
-    /// The slot it would like to stand on.
+    /// The preferred position on the battlefield.
     Def::MainGameTeamLocator position{};
-    /// What it takes of the side's budget; a boss takes all of it.
+    /// The part of the team's cost limit that the creature uses. Bosses always use the whole limit.
     int32_t cost = 0;
     bool isBoss = false;
     Character enermy;

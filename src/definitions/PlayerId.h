@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// For comparing. Players may type other letters, small or capital, than the server writes, or
-/// paste blanks with them.
-inline std::string PlainPlayerId(std::string_view id) {
-    return LowerCase(Trim(id));
+/// Normalises a player ID for comparison. IDs that players type or paste can differ in case and
+/// have surrounding whitespace.
+inline std::string NormalizePlayerId(std::string_view id) {
+    return ToLowerCase(Trim(id));
 }
 inline bool IsSamePlayer(std::string_view one, std::string_view other) {
-    return PlainPlayerId(one) == PlainPlayerId(other);
+    return NormalizePlayerId(one) == NormalizePlayerId(other);
 }
 
 }  // namespace ruvo

@@ -4,16 +4,16 @@
 
 namespace ruvo {
 
-/// The numbers travel.
+/// The state of a quest. The values are sent in messages.
 enum class QuestState : int32_t {
     kExpired = 0,
     kPending = 1,
-    /// Done, and the reward waits.
+    /// Completed, but the reward hasn't been claimed yet.
     kClear = 2,
     kRewarded = 3
 };
 
-/// What a quest asks for. The numbers travel.
+/// The goal of a quest. The values are sent in messages.
 enum class QuestType : int32_t {
     completeDungeon = 0,
     gain3Star = 1,

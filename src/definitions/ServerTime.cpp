@@ -13,8 +13,8 @@ namespace ruvo {
 void ServerTime::UpdateServerTime(int64_t serverSeconds) {
     const int64_t server = std::clamp<int64_t>(serverSeconds, 0, DateTimeHelper::maxUnixTime);
     const int64_t device = DateTimeHelper::UnixNow();
-    // The server leaves the part of a second out, and nobody knows it. Without one, the game is
-    // never ahead, so that it asks for nothing too early.
+    // The server's time is truncated to seconds, so this clock may be slightly behind the server's.
+    // It is never ahead, otherwise requests might be sent too early.
     timeDiff = server * TimeSpan::ticksPerSecond - Service<host::Clock>().RealTicks();
     Log::Info(Format("Current Time: {0}, Server Time: {1}, Difference: {2}", device, server,
                      server - device));

@@ -6,20 +6,20 @@
 
 namespace ruvo {
 
-/// The clock of the game server, whatever date the device has. Known from the first login on.
+/// The game server's clock, independent of the device's date. Only valid after the first login.
 class ServerTime {
 public:
     static constexpr int64_t secondsPerDay = 86'400;
 
-    /// Takes the server's present time in Unix seconds.
+    /// Synchronises the clock with the server's current time, in Unix seconds.
     void UpdateServerTime(int64_t serverSeconds);
 
     DateTime Now() const;
-    /// In Unix seconds, whatever its name says.
+    /// Returns the time in Unix seconds, despite the function's name.
     int64_t NowTicks() const;
 
 private:
-    /// What the server's clock showed when the program started, in ticks since 1970.
+    /// The server's time at program start, in ticks since 1970.
     int64_t timeDiff = 0;
 };
 

@@ -11,16 +11,17 @@ namespace ruvo {
 
 namespace {
 
-/// The element, or the nearest one when the index lies outside; a zero when there are none.
+/// Returns the element at `index`, or the nearest one if the index is out of range. Returns 0 if
+/// the list is empty.
 template <class Value>
-Value Nearest(const std::vector<Value>& values, int64_t index) {
+Value GetClamped(const std::vector<Value>& values, int64_t index) {
     if (values.empty()) return Value{};
     return values[std::clamp<int64_t>(index, 0, static_cast<int64_t>(values.size()) - 1)];
 }
 
-/// Pointers to the rows for which `wanted` holds.
+/// Returns pointers to the rows that match `wanted`.
 template <class Row, class Wanted>
-std::vector<const Row*> Select(const std::vector<Row>& rows, Wanted wanted) {
+std::vector<const Row*> FilterRows(const std::vector<Row>& rows, Wanted wanted) {
     std::vector<const Row*> selected;
     for (const Row& row : rows) {
         if (wanted(row)) selected.push_back(&row);
@@ -29,7 +30,7 @@ std::vector<const Row*> Select(const std::vector<Row>& rows, Wanted wanted) {
 }
 
 template <class Map, class Key>
-auto FindIn(const Map& map, const Key& key) -> typename Map::mapped_type {
+auto FindValue(const Map& map, const Key& key) -> typename Map::mapped_type {
     const auto found = map.find(key);
     return found == map.end() ? nullptr : found->second;
 }
@@ -54,7 +55,7 @@ StaticDataContainer::~StaticDataContainer() = default;
 bool StaticDataContainer::Load(const Json& json, std::string_view source) {
     if (isLoaded) return false;
     StaticTables read;
-    ReadJson(json, read, JsonPlace(source));
+    ReadJson(json, read, JsonPath(source));
     *tables = std::move(read);
     BuildIndexes();
     isLoaded = true;
@@ -63,8 +64,8 @@ bool StaticDataContainer::Load(const Json& json, std::string_view source) {
 
 void StaticDataContainer::Replace(const Json& json, std::string_view source) {
     StaticTables read;
-    ReadJson(json, read, JsonPlace(source));
-    formerTables.push_back(std::exchange(*tables, std::move(read)));
+    ReadJson(json, read, JsonPath(source));
+    previousTables.push_back(std::exchange(*tables, std::move(read)));
     BuildIndexes();
     isLoaded = true;
 }
@@ -87,8 +88,8 @@ void StaticDataContainer::BuildIndexes() {
 
     for (const DungeonChapterData& chapter : tables->dungeonChapterData) {
         if (!chapters.Add(chapter.chapterId, &chapter)) {
-            Log::Error("The dungeon chapter " + std::to_string(chapter.chapterId) +
-                       " exists twice; the first one counts.");
+            Log::Error("Dungeon chapter " + std::to_string(chapter.chapterId) +
+                       " exists twice; only the first one is used");
         }
         for (const DungeonLevelData& level : chapter.levels)
             dungeonLevels.emplace(level.id, &level);
@@ -103,9 +104,9 @@ void StaticDataContainer::BuildIndexes() {
     for (const PvpMapLocData& place : tables->pvpMapLoc) {
         if (place.group < 1) continue;
         const auto group = static_cast<std::size_t>(place.group);
-        // There can't be more groups than places.
+        // Valid data never has more groups than locations.
         if (group > tables->pvpMapLoc.size()) {
-            Log::Error("pvpMapLoc has a place in group " + std::to_string(group) + ".");
+            Log::Error("pvpMapLoc has an invalid group: " + std::to_string(group));
             continue;
         }
         if (mapLocGroups.size() < group) mapLocGroups.resize(group);
@@ -264,11 +265,11 @@ const LevelTable& StaticDataContainer::ExpTable(Def::ExpType type) const {
         case Def::ExpType::AllianceSkill:
             break;
     }
-    return NeutralRow<LevelTable>();
+    return DefaultRow<LevelTable>();
 }
 
 int32_t StaticDataContainer::GetLevel(int32_t exp, Def::ExpType type) const {
-    return LevelOf(exp, ExpTable(type));
+    return LevelForExp(exp, ExpTable(type));
 }
 
 int32_t StaticDataContainer::GetRequiredExp(int32_t level, Def::ExpType type) const {
@@ -279,15 +280,15 @@ const AllianceSkillData& StaticDataContainer::AllianceSkill(Def::AllianceSkillTy
     const AllianceSkillData& row = tables->allianceSkillData[static_cast<int32_t>(type)];
     if (row.type == type) return row;
     const auto found = std::ranges::find(tables->allianceSkillData, type, &AllianceSkillData::type);
-    return found == tables->allianceSkillData.end() ? NeutralRow<AllianceSkillData>() : *found;
+    return found == tables->allianceSkillData.end() ? DefaultRow<AllianceSkillData>() : *found;
 }
 
 int32_t StaticDataContainer::GetAllianceSkillLevel(int32_t exp, Def::AllianceSkillType type) const {
-    return std::max(LevelOf(exp, AllianceSkill(type).xp) - 1, 0);
+    return std::max(LevelForExp(exp, AllianceSkill(type).xp) - 1, 0);
 }
 
 int32_t StaticDataContainer::GetAllianceSkillExp(int32_t level, Def::AllianceSkillType type) const {
-    return std::max(Nearest(AllianceSkill(type).xp, level), 0);
+    return std::max(GetClamped(AllianceSkill(type).xp, level), 0);
 }
 
 int32_t StaticDataContainer::GetAllianceSkillMaxLevel(Def::AllianceSkillType type) const {
@@ -295,12 +296,12 @@ int32_t StaticDataContainer::GetAllianceSkillMaxLevel(Def::AllianceSkillType typ
 }
 
 int32_t StaticDataContainer::GetAllianceSkillMaxLevelExp(Def::AllianceSkillType type) const {
-    return Nearest(AllianceSkill(type).xp, INT32_MAX);
+    return GetClamped(AllianceSkill(type).xp, INT32_MAX);
 }
 
 float StaticDataContainer::GetAllianceSkillMultiFromLV(int32_t level,
                                                        Def::AllianceSkillType type) const {
-    return Nearest(AllianceSkill(type).multiplier, level);
+    return GetClamped(AllianceSkill(type).multiplier, level);
 }
 
 float StaticDataContainer::GetAllianceSkillMultiFromExp(int32_t exp,
@@ -325,17 +326,17 @@ float StaticDataContainer::GetBuffValue(Def::SkillBuffAttribute attr, int32_t bu
     const auto row = static_cast<std::size_t>(attr);
     if (row >= entries.size() || entries[row].values.empty()) return 1.0f;
     const auto& values = entries[row].values;
-    return Nearest(values, static_cast<int64_t>(values.size() / 2) + buffLv);
+    return GetClamped(values, static_cast<int64_t>(values.size() / 2) + buffLv);
 }
 
 float StaticDataContainer::GetComboBonus(int32_t combo) const {
-    return Nearest(tables->comboData, int64_t{combo} - 1);
+    return GetClamped(tables->comboData, int64_t{combo} - 1);
 }
 
 float StaticDataContainer::GetPvpKidnapRate(int32_t winner, int32_t loser) const {
     const auto& rows = tables->pvpKidnapRate;
     if (rows.size() < 2) return 0.0f;
-    // Row 0 is a placeholder. A difference below the first counts as the first.
+    // Row 0 is a placeholder. A difference below the first threshold uses the first rate.
     const int64_t difference = std::max<int64_t>(int64_t{winner} - loser, rows[1].difference);
     float rate = 0.0f;
     for (std::size_t i = 1; i < rows.size(); ++i) {
@@ -347,7 +348,7 @@ float StaticDataContainer::GetPvpKidnapRate(int32_t winner, int32_t loser) const
 const StaticDataContainer::RuvoAnimations& StaticDataContainer::GetRuvoAnimData(
     int32_t ruvoID) const {
     const auto found = ruvoAnimations.find(ruvoID);
-    return found == ruvoAnimations.end() ? NeutralRow<RuvoAnimations>() : found->second;
+    return found == ruvoAnimations.end() ? DefaultRow<RuvoAnimations>() : found->second;
 }
 
 const RuvoAnimStaticData* StaticDataContainer::GetRuvoAnimDataAnimType(
@@ -372,7 +373,7 @@ const RuvoAnimStaticData* StaticDataContainer::GetRuvoAnimDataBySkillCount(int32
 }
 
 const BattleCameraStaticData* StaticDataContainer::GetBattleCameraData(int32_t ruvoCount) const {
-    return FindIn(battleCameras, ruvoCount);
+    return FindValue(battleCameras, ruvoCount);
 }
 
 const ItemData& StaticDataContainer::GetItemData(Def::ItemCategory category, int32_t refid) const {
@@ -383,17 +384,19 @@ const ItemData& StaticDataContainer::GetItemData(Def::ItemCategory category, int
 }
 
 std::vector<const ShopData*> StaticDataContainer::GetShopData(Def::ShopContentType type) const {
-    return Select(tables->shopData,
-                  [&](const ShopData& offer) { return offer.id > 0 && offer.itemType == type; });
+    return FilterRows(tables->shopData, [&](const ShopData& offer) {
+        return offer.id > 0 && offer.itemType == type;
+    });
 }
 
 std::vector<const ShopData*> StaticDataContainer::GetShopData(Def::CurrencyType type) const {
-    return Select(tables->shopData,
-                  [&](const ShopData& offer) { return offer.id > 0 && offer.costType == type; });
+    return FilterRows(tables->shopData, [&](const ShopData& offer) {
+        return offer.id > 0 && offer.costType == type;
+    });
 }
 
 const DungeonLevelData* StaticDataContainer::GetDungeonLevelDataByID(int32_t id) const {
-    return FindIn(dungeonLevels, id);
+    return FindValue(dungeonLevels, id);
 }
 
 bool StaticDataContainer::DungeonFilter(const DungeonChapterData& data) const {

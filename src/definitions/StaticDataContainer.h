@@ -49,11 +49,10 @@ struct SoundData;
 struct TutorialData;
 struct StaticTables;
 
-/// Every table that the designers decide: species, skills, items, dungeons, settings. It exists
-/// once and is filled at the start. Newer tables may take the place of the first ones, whose rows
-/// stay valid.
+/// The game's static data, such as species, skills, items, dungeons and settings. A singleton that
+/// is loaded at startup. Its tables can be replaced later, but references to old rows stay valid.
 ///
-/// Whoever reads a row includes its header in `definitions/rows`.
+/// To read a row, include its header in `definitions/rows`.
 class StaticDataContainer {
 public:
     StaticDataContainer();
@@ -61,23 +60,24 @@ public:
     StaticDataContainer(const StaticDataContainer&) = delete;
     StaticDataContainer& operator=(const StaticDataContainer&) = delete;
 
-    /// Takes over the tables of "data.json~"; those that are missing stay empty. Tables that are
-    /// already there stay, and the answer is false.
+    /// Loads all tables from "data.json~". Tables that are missing from the file stay empty. Does
+    /// nothing and returns false if the tables are already loaded.
     bool Load(const Json& json, std::string_view source = "data.json~");
-    /// Puts newer tables in place of all others. Rows of the old ones stay valid.
+    /// Replaces all tables. References to old rows stay valid.
     void Replace(const Json& json, std::string_view source = "data.json~");
     bool IsLoaded() const { return isLoaded; }
 
     // Settings
 
-    /// 0 when there is no such setting.
+    /// Returns 0 if the setting is missing.
     float GetGMSetting(std::string_view key) const { return FindGMSetting(key).value_or(0.0f); }
-    /// For rates: without the setting, what it prices is not available.
+    /// Returns `std::nullopt` if the setting is missing. Use this for prices, to make purchases
+    /// without a price unavailable instead of free.
     std::optional<float> FindGMSetting(std::string_view key) const;
-    /// For settings to divide by: none unless it is above 0.
+    /// Returns `std::nullopt` unless the value is positive. Use this for divisors.
     std::optional<float> FindGMDivisor(std::string_view key) const;
 
-    // Tables with a row for every id
+    // Tables indexed by ID
 
     const RowTable<RuvoData>& GetRuvoData() const;
     const RowTable<RuvoSkillData>& SkillData() const;
@@ -93,9 +93,9 @@ public:
     const RowTable<BattleQTEData>& GetBattleQTEData() const;
     const RowTable<BattleQTEResultData>& GetBattleQTEResultData() const;
     const RowTable<DungeonQTEData>& DungeonQTEDataList() const;
-    /// By level.
+    /// Indexed by level.
     const RowTable<AllianceData>& GetAllianceData() const;
-    /// By `Def::AllianceSkillType`.
+    /// Indexed by `Def::AllianceSkillType`.
     const RowTable<AllianceSkillData>& GetAllianceSkillData() const;
 
     // Lists
@@ -106,21 +106,21 @@ public:
     ReadOnlyArray<ShopData> GetShopData() const;
     ReadOnlyArray<DailyRewardData> GetDailyRewardData() const;
     ReadOnlyArray<NewsStaticData> NewsSchedule() const;
-    /// In the order of their time.
+    /// In chronological order.
     ReadOnlyArray<SPRankingScheduleData> SPRankingSchedules() const;
     ReadOnlyArray<TutorialData> GetTutorialData() const;
     ReadOnlyArray<TutorialData> PopupTutorialData() const;
     ReadOnlyArray<RuvoAnimStaticData> RuvoAnimData() const;
     ReadOnlyArray<PvpMapLocData> PvpMapLoc() const;
-    /// By the current number of victories in a row.
+    /// Returns the trophies for a victory, indexed by the length of the preceding winning streak.
     ReadOnlyArray<int32_t> PVPBouns() const;
-    /// How the computer plays the player's own side.
+    /// Returns the AI settings for the player's own team in automatic battles.
     const AIStageSetting& GetStaticPlayerAI() const;
 
     // Levels
 
     int32_t GetLevel(int32_t exp, Def::ExpType type) const;
-    /// The total experience that the level takes.
+    /// Returns the total experience required for a level.
     int32_t GetRequiredExp(int32_t level, Def::ExpType type) const;
     int32_t GetAllianceMaxLevel() const;
 
@@ -135,51 +135,54 @@ public:
 
     float GetNatureDamage(Def::Nature from, Def::Nature to) const;
     float GetBodySizeDamage(Def::Bodysize from, Def::Bodysize to, bool isPhy) const;
-    /// Level 0 stands in the middle of the attribute's values.
+    /// Level 0 is in the middle of the attribute's values, so `buffLv` can be negative.
     float GetBuffValue(Def::SkillBuffAttribute attr, int32_t buffLv) const;
     float GetComboBonus(int32_t combo) const;
-    /// By how much the winner was ahead.
+    /// Returns the probability of capturing a creature in an invasion, based on the difference
+    /// between the players' levels.
     float GetPvpKidnapRate(int32_t winner, int32_t loser) const;
     const SkillTypeData* GetSkillTypeData(int32_t id) const;
     const std::vector<BezierPointData>& GetMotionPath(int32_t id) const;
 
     using RuvoAnimations = std::vector<const RuvoAnimStaticData*>;
-    /// Empty for a species without animations.
+    /// Returns an empty list for a species without animations.
     const RuvoAnimations& GetRuvoAnimData(int32_t ruvoID) const;
     const RuvoAnimStaticData* GetRuvoAnimDataAnimType(int32_t ruvoID,
                                                       Def::SkillAnimType type) const;
-    /// The animation for the most skills, but no more than `count`; else the species' first.
+    /// Returns the animation with the highest `triggerSkillCount` that doesn't exceed `count`.
+    /// Defaults to the first animation.
     const RuvoAnimStaticData* GetRuvoAnimDataBySkillCount(int32_t ruvoID, int32_t count) const;
     const BattleCameraStaticData* GetBattleCameraData(int32_t ruvoCount) const;
 
     // Items and the shop
 
-    /// The neutral row when there is no such item.
+    /// Returns the neutral row if the item doesn't exist.
     const ItemData& GetItemData(Def::ItemCategory category, int32_t refid) const;
     std::vector<const ShopData*> GetShopData(Def::ShopContentType type) const;
     std::vector<const ShopData*> GetShopData(Def::CurrencyType type) const;
 
     // Dungeons
 
-    /// The chapters by id, in the order of the table.
+    /// Returns all chapters in table order, keyed by ID.
     const OrderedMap<int32_t, const DungeonChapterData*>& GetDungeonChapterData() const {
         return chapters;
     }
     const DungeonLevelData* GetDungeonLevelDataByID(int32_t id) const;
-    /// Whether the chapter is open at this moment of the server clock.
+    /// True if the chapter is currently open, according to the server clock.
     bool DungeonFilter(const DungeonChapterData& data) const;
 
     bool ContainEventDataChapter(int32_t chapter) const;
-    /// The event group of the chapter's first row, or -1.
+    /// Returns the event group in the chapter's first row, or -1 if the chapter doesn't belong to
+    /// an event.
     int32_t GetEventGroupByChapter(int32_t chapter) const;
-    /// The last row of the chapter, or of the event group.
+    /// Return the last row for a chapter or an event group, or null if there is none.
     const DungeonEventData* GetDungeonEventData(int32_t chapter) const;
     const DungeonEventData* GetDungeonEventDataByEventGroup(int32_t eventGroupID) const;
     std::vector<const DungeonChapterData*> getEventDungeonDataByEventId(int32_t eventId) const;
-    /// The event group of the first open chapter, or -1.
+    /// Returns the event group of the first open chapter, or -1 if there is none.
     int32_t GetActiveEventId() const;
 
-    /// The places on the invasion map; those of rival slot n stand at n.
+    /// Returns the possible locations of each rival on the invasion map, indexed by rival.
     const std::vector<std::vector<const PvpMapLocData*>>& PvpMapLocGroup() const {
         return mapLocGroups;
     }
@@ -190,10 +193,10 @@ private:
     const AllianceSkillData& AllianceSkill(Def::AllianceSkillType type) const;
 
     std::unique_ptr<StaticTables> tables;
-    std::vector<StaticTables> formerTables;
+    std::vector<StaticTables> previousTables;
     bool isLoaded = false;
 
-    std::unordered_map<std::string, float, TextHash, std::equal_to<>> settings;
+    std::unordered_map<std::string, float, StringHash, std::equal_to<>> settings;
     OrderedMap<int32_t, const DungeonChapterData*> chapters;
     std::unordered_map<int32_t, const DungeonLevelData*> dungeonLevels;
     std::unordered_map<int32_t, RuvoAnimations> ruvoAnimations;

@@ -15,7 +15,7 @@
 
 namespace ruvo {
 
-/// A number that the game's makers tune without a new program.
+/// A game setting that can be tuned without releasing a new version.
 struct GMSetting {
     std::string key;
     float value = 0.0f;
@@ -30,17 +30,17 @@ struct SkillTableEntry {
     static constexpr auto fields = Fields(Field("values", &SkillTableEntry::values));
 };
 
-/// Factors by row and column.
+/// A two-dimensional table of multipliers.
 struct SkillTable {
     std::vector<SkillTableEntry> entries;
 
-    /// The factor, or 1 outside the table.
+    /// Returns 1 for positions outside the table.
     float At(int32_t row, int32_t column) const;
 
     static constexpr auto fields = Fields(Field("entries", &SkillTable::entries));
 };
 
-/// All that the designers decide, as it is stored.
+/// All static tables, as stored in "data.json~".
 struct StaticTables {
     RowTable<RuvoData> ruvoDatas;
     RowTable<RuvoSkillData> skillDatas;

@@ -11,13 +11,13 @@ namespace ruvo::Def {
 
 namespace {
 
-/// Whole units of a span, each in total, cut towards zero.
-struct Span {
+/// A duration in several units. Each value is the total duration, truncated to that unit.
+struct TimeLeft {
     int64_t days, hours, minutes, seconds;
 };
 
-/// From now until the moment, which may be any number a server sends.
-Span Until(int64_t moment) {
+/// Returns the time left until `moment`, which is clamped to the valid range.
+TimeLeft GetTimeLeft(int64_t moment) {
     const int64_t date =
         std::clamp(moment, DateTimeHelper::minUnixTime, DateTimeHelper::maxUnixTime);
     const TimeSpan left = DateTimeHelper::FromUnixTime(date) - Service<ServerTime>().Now();
@@ -25,12 +25,12 @@ Span Until(int64_t moment) {
     return {seconds / 86400, seconds / 3600, seconds / 60, seconds};
 }
 
-std::string Part(int64_t number, std::string_view unit) {
+std::string FormatUnit(int64_t number, std::string_view unit) {
     return std::to_string(number) + std::string(unit);
 }
 
-std::string LessThanMinute() {
-    return LanguageMgr::getText("common/lessThan") + Part(1, Service<LanguageMgr>().min);
+std::string GetLessThanMinuteText() {
+    return LanguageMgr::getText("common/lessThan") + FormatUnit(1, Service<LanguageMgr>().min);
 }
 
 }  // namespace
@@ -40,12 +40,12 @@ std::string GetTimeRemain(int64_t moment) {
 }
 
 std::string GetTimeRemainLongFormat(int64_t moment, int limit) {
-    const Span left = Until(moment);
-    if (left.minutes < 1) return LessThanMinute();
+    const TimeLeft left = GetTimeLeft(moment);
+    if (left.minutes < 1) return GetLessThanMinuteText();
     const LanguageMgr& units = Service<LanguageMgr>();
     std::string text;
     const auto add = [&](int64_t whole, int64_t part, std::string_view unit) {
-        if (whole > 0 && limit-- > 0) text += Part(part, unit);
+        if (whole > 0 && limit-- > 0) text += FormatUnit(part, unit);
     };
     add(left.days, left.days, units.day);
     add(left.hours, left.hours % 24, units.hr);
@@ -54,26 +54,26 @@ std::string GetTimeRemainLongFormat(int64_t moment, int limit) {
 }
 
 std::string GetLastLoginString(int64_t moment, std::string_view keyNow) {
-    const Span left = Until(moment);
+    const TimeLeft left = GetTimeLeft(moment);
     if (left.seconds == 0) {
         return LanguageMgr::getText(keyNow.empty() ? "common/lastlogin/now" : keyNow);
     }
     const LanguageMgr& units = Service<LanguageMgr>();
     std::string text = "0";
     if (left.days < 0) {
-        text = Part(-left.days, units.day);
+        text = FormatUnit(-left.days, units.day);
     } else if (left.hours < 0) {
-        text = Part(-left.hours, units.hr);
+        text = FormatUnit(-left.hours, units.hr);
     } else if (left.minutes < 0) {
-        text = Part(-left.minutes, units.min);
+        text = FormatUnit(-left.minutes, units.min);
     } else if (left.seconds < 0) {
-        text = Part(-left.seconds, units.sec);
+        text = FormatUnit(-left.seconds, units.sec);
     }
     return text + LanguageMgr::getText("common/lastlogin/unit");
 }
 
 std::string GetHatchTimeLeft(int64_t moment) {
-    const Span left = Until(moment);
+    const TimeLeft left = GetTimeLeft(moment);
     if (moment == -1 || left.seconds <= 0) return LanguageMgr::getText("hatch/timeup");
     return LanguageMgr::GetTimeFormat(left.seconds, 20);
 }

@@ -10,7 +10,7 @@ namespace ruvo {
 
 namespace {
 
-/// By `Def::UiColorCode`.
+/// Indexed by `Def::UiColorCode`.
 constexpr std::array<std::string_view, 17> colorNames = {
     "com_light_back",      "com_light_front",   "com_dark_back",       "com_dark_front",
     "com_rank_1",          "com_rank_2",        "com_rank_3",          "com_nature_fire",
@@ -23,13 +23,13 @@ constexpr host::Color grey{0.5f, 0.5f, 0.5f};
 }  // namespace
 
 void UIExtraData::Load(const Json& json, std::string_view source) {
-    Stored read;
-    ReadJson(json, read, JsonPlace(source));
-    stored = std::move(read);
+    Tables read;
+    ReadJson(json, read, JsonPath(source));
+    tables = std::move(read);
     colors.clear();
-    for (const auto& [key, text] : stored.uiColorCode) {
+    for (const auto& [key, text] : tables.uiColorCode) {
         const auto color = host::ParseColor(text);
-        if (!color) Log::Warning("The colour " + key + " has the unknown value " + text);
+        if (!color) Log::Warning("The colour " + key + " has an invalid value: " + text);
         colors.emplace(ParseStringToUiColorCode(key), color.value_or(grey));
     }
 }
@@ -38,11 +38,11 @@ const std::vector<std::string>& UIExtraData::GetCoatData(Def::CoatType type) con
     static const std::vector<std::string> none;
     switch (type) {
         case Def::CoatType::BG:
-            return stored.coatData.bg;
+            return tables.coatData.bg;
         case Def::CoatType::Pattern:
-            return stored.coatData.pattern;
+            return tables.coatData.pattern;
         case Def::CoatType::Icon:
-            return stored.coatData.icon;
+            return tables.coatData.icon;
         case Def::CoatType::Total:
             break;
     }
@@ -51,19 +51,19 @@ const std::vector<std::string>& UIExtraData::GetCoatData(Def::CoatType type) con
 
 std::string UIExtraData::GetScene3DNameByUI(std::string_view ui) const {
     const auto found =
-        std::ranges::find_if(stored.uiScene3DPair, [&](const UiBackgroundPair& pair) {
+        std::ranges::find_if(tables.uiScene3DPair, [&](const UiBackgroundPair& pair) {
             return std::ranges::find(pair.uiName, ui) != pair.uiName.end();
         });
-    return found == stored.uiScene3DPair.end() ? "" : found->bgName;
+    return found == tables.uiScene3DPair.end() ? "" : found->bgName;
 }
 
 std::string UIExtraData::GetUiNameByScene3D(std::string_view building, int32_t index) const {
-    const auto place = static_cast<std::size_t>(index);
+    const auto i = static_cast<std::size_t>(index);
     const auto found =
-        std::ranges::find_if(stored.uiScene3DPair, [&](const UiBackgroundPair& pair) {
-            return pair.bgName == building && place < pair.uiName.size();
+        std::ranges::find_if(tables.uiScene3DPair, [&](const UiBackgroundPair& pair) {
+            return pair.bgName == building && i < pair.uiName.size();
         });
-    return found == stored.uiScene3DPair.end() ? "" : found->uiName[place];
+    return found == tables.uiScene3DPair.end() ? "" : found->uiName[i];
 }
 
 host::Color UIExtraData::GetUiColorCode(Def::UiColorCode code) const {

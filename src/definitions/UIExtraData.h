@@ -5,14 +5,14 @@
 #include <string_view>
 #include <vector>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "definitions/def/Screens.h"
 #include "definitions/def/Social.h"
 #include "host/render/Color.h"
 
 namespace ruvo {
 
-/// A background or a building, and the screens that belong to it.
+/// A background or building, and the screens that belong to it.
 struct UiBackgroundPair {
     std::string bgName;
     std::vector<std::string> uiName;
@@ -21,7 +21,7 @@ struct UiBackgroundPair {
                                           Field("uiName", &UiBackgroundPair::uiName));
 };
 
-/// The parts of which alliances compose their coats of arms: sprites and colours.
+/// The sprites and colours that are available for coats of arms.
 struct CoatData {
     std::vector<std::string> bg, pattern, icon, colorHEX;
 
@@ -30,7 +30,7 @@ struct CoatData {
                Field("icon", &CoatData::icon), Field("colorHEX", &CoatData::colorHEX));
 };
 
-/// The buttons of each panel at home.
+/// The buttons of each panel in the home scene.
 struct HomeSubPanelData {
     std::vector<std::string> castleBtns, battleBtns, breedingBtns, tradeBtns;
 
@@ -40,7 +40,7 @@ struct HomeSubPanelData {
                                           Field("tradeBtns", &HomeSubPanelData::tradeBtns));
 };
 
-/// A colour by name.
+/// A named colour.
 struct UiColorCode {
     std::string key, color;
 
@@ -48,37 +48,38 @@ struct UiColorCode {
         Fields(Field("key", &UiColorCode::key), Field("color", &UiColorCode::color));
 };
 
-/// What the designers decide about screens. It exists once; what is loaded last counts.
+/// Static data for screens, such as backgrounds and colours. A singleton.
 class UIExtraData {
 public:
-    /// Takes over "UIExtraData.json~".
+    /// Loads "UIExtraData.json~". Replaces any previous data.
     void Load(const Json& json, std::string_view source = "UIExtraData.json~");
 
-    const std::vector<UiBackgroundPair>& GetBgData() const { return stored.uiBgdata; }
-    const HomeSubPanelData& GetHomeSubPanelData() const { return stored.homeSubPanelData; }
-    const CoatData& GetCoatData() const { return stored.coatData; }
+    const std::vector<UiBackgroundPair>& GetBgData() const { return tables.uiBgdata; }
+    const HomeSubPanelData& GetHomeSubPanelData() const { return tables.homeSubPanelData; }
+    const CoatData& GetCoatData() const { return tables.coatData; }
     const std::vector<std::string>& GetCoatData(Def::CoatType type) const;
 
-    /// Screens on which an invitation to battle does not show.
-    const std::vector<std::string>& IgnoreGlobalInvite() const { return stored.ignoreGlobalInvite; }
-    /// Screens during which the home's 3D view is off.
-    const std::vector<std::string>& DisableRenderLayer() const { return stored.disableRenderLayer; }
-    /// Screens that the home's menu makes room for.
+    /// Screens that suppress public duel invitations.
+    const std::vector<std::string>& IgnoreGlobalInvite() const { return tables.ignoreGlobalInvite; }
+    /// Screens that pause rendering of the home's 3D scene.
+    const std::vector<std::string>& DisableRenderLayer() const { return tables.disableRenderLayer; }
+    /// Screens that hide the home's menu.
     const std::vector<std::string>& DisableRenderTopLayer() const {
-        return stored.disableRenderTopLayer;
+        return tables.disableRenderTopLayer;
     }
 
-    /// The building of a screen, and a screen of a building; empty when there is none.
+    /// Return the building that belongs to a screen, or a screen that belongs to a building. Empty
+    /// if there is none.
     std::string GetScene3DNameByUI(std::string_view ui) const;
     std::string GetUiNameByScene3D(std::string_view building, int32_t index) const;
 
-    /// Grey when the colour is not given.
+    /// Returns grey if the colour isn't defined.
     host::Color GetUiColorCode(Def::UiColorCode code) const;
-    /// The colour of a stored name; unknown names count as `commonLightFront`.
+    /// Returns a colour's code by its name, or `commonLightFront` if the name is unknown.
     static Def::UiColorCode ParseStringToUiColorCode(std::string_view name);
 
 private:
-    struct Stored {
+    struct Tables {
         std::vector<UiBackgroundPair> uiBgdata;
         CoatData coatData;
         HomeSubPanelData homeSubPanelData;
@@ -87,16 +88,16 @@ private:
         std::vector<UiColorCode> uiColorCode;
 
         static constexpr auto fields =
-            Fields(Field("uiBgdata", &Stored::uiBgdata), Field("coatData", &Stored::coatData),
-                   Field("homeSubPanelData", &Stored::homeSubPanelData),
-                   Field("ignoreGlobalInvite", &Stored::ignoreGlobalInvite),
-                   Field("disableRenderLayer", &Stored::disableRenderLayer),
-                   Field("disableRenderTopLayer", &Stored::disableRenderTopLayer),
-                   Field("uiScene3DPair", &Stored::uiScene3DPair),
-                   Field("uiColorCode", &Stored::uiColorCode));
+            Fields(Field("uiBgdata", &Tables::uiBgdata), Field("coatData", &Tables::coatData),
+                   Field("homeSubPanelData", &Tables::homeSubPanelData),
+                   Field("ignoreGlobalInvite", &Tables::ignoreGlobalInvite),
+                   Field("disableRenderLayer", &Tables::disableRenderLayer),
+                   Field("disableRenderTopLayer", &Tables::disableRenderTopLayer),
+                   Field("uiScene3DPair", &Tables::uiScene3DPair),
+                   Field("uiColorCode", &Tables::uiColorCode));
     };
 
-    Stored stored;
+    Tables tables;
     std::map<Def::UiColorCode, host::Color> colors;
 };
 

@@ -9,7 +9,7 @@
 namespace ruvo {
 
 void DailyLoginBonusHUD::OnCreated() {
-    imgItemMain = bg->GetAllBelow<UIImageText>();
+    imgItemMain = bg->GetAllInChildren<UIImageText>();
     Listen(btnConfirm->Clicked, [] {
         NotificationHelper::Instance().notice(NotificationDef::kEventDailyLoginBonusFinish);
     });
@@ -17,7 +17,7 @@ void DailyLoginBonusHUD::OnCreated() {
 }
 
 void DailyLoginBonusHUD::setData(const Dictionary& datas) {
-    currentDay = datas.Get(DailyRewardManager::kDays).value_or(currentDay);
+    currentDay = datas.Get(DailyRewardManager::kDay).value_or(currentDay);
 }
 
 void DailyLoginBonusHUD::Show() {
@@ -34,7 +34,7 @@ void DailyLoginBonusHUD::Show() {
 void DailyLoginBonusHUD::setDayChecked(int32_t day) {
     int32_t slot = 0;
     for (UIImageText* const gift : imgItemMain) {
-        // Days count from 1.
+        // Days are numbered from 1.
         ++slot;
         using enum UIImageText::Display;
         gift->ChangeDisplay(slot < day ? GOT : slot == day ? GET : NOT_YET);

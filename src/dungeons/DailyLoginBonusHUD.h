@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The seven rewards of the login week. `DailyRewardManager` opens it.
+/// The popup with the seven login rewards of a week. Opened by `DailyRewardManager`.
 class DailyLoginBonusHUD final : public HUD {
 public:
     void OnCreated() override;

@@ -13,7 +13,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "economy/model/AdsRemoval.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/MarketRequests.h"
@@ -22,11 +22,11 @@ namespace ruvo::Def {
 
 namespace {
 
-std::string ConfirmationFor(const ShopData& data) {
+std::string GetPurchaseConfirmationText(const ShopData& data) {
     std::string offer = GetShopItemName(data.id);
     for (const ShopItem& item : data.items) {
         if (data.itemType == ShopContentType::Item) {
-            // The text says what it does.
+            // The name describes the item's effect, with a placeholder for the amount.
             offer = Format(offer, Service<StaticDataContainer>().GetItemData()[item.id].amount);
         } else {
             offer += Format("\n{0} x{1:N0}", GetItemName(item.id), item.amount);
@@ -55,7 +55,8 @@ bool IsInventoryFull(InventoryType type, bool showHUD) {
 }
 
 bool HasRoomFor(int32_t itemId) {
-    const auto home = FindHome(Service<StaticDataContainer>().GetItemData()[itemId].category);
+    const auto home =
+        FindInventoryType(Service<StaticDataContainer>().GetItemData()[itemId].category);
     return !home || !IsInventoryFull(*home, true);
 }
 
@@ -70,8 +71,8 @@ bool IsAlreadyMax(ItemCategory type) {
         {ItemCategory::RuvoSnapshotCapacity, Me().MaxCoupleCapacity(), "shop/house_alreadymax"},
     };
     for (const auto& limit : limits) {
-        if (limit.type != type || limit.now < FindLargestAmount(type)) continue;
-        Tell("shop/buyPopup/title", LanguageMgr::getText(limit.text));
+        if (limit.type != type || limit.now < FindMaxAmount(type)) continue;
+        ShowMessage("shop/buyPopup/title", LanguageMgr::getText(limit.text));
         return true;
     }
     return false;
@@ -84,8 +85,9 @@ void SendBuyItemRequest(const ShopData& data) {
     };
     if (!std::ranges::all_of(data.items, fits)) return;
     if (!CanPay(data.costType, Truncate(data.cost))) return;
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),
-                                              ConfirmationFor(data), HUD::HUDType::kTrueFalseClose);
+    HUD* const hud =
+        HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),
+                                 GetPurchaseConfirmationText(data), HUD::HUDType::kTrueFalseClose);
     if (!hud) return;
     hud->push(true);
     hud->Listen(hud->OnAlertButtonDidClickEvent, [offer = data](HUD&, int32_t button) {
@@ -97,7 +99,7 @@ void BuyOffer(const ShopData& offer, int32_t count) {
     if (!Service<ServerLink>().send(C2SBuyItem::Build(offer.id, count))) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(offer.id,
                                                                                      count);
-    Service<AdsRemoval>().Await(offer, count);
+    Service<AdsRemoval>().OnPurchaseRequested(offer, count);
 }
 
 }  // namespace ruvo::Def

@@ -4,19 +4,20 @@
 #include "definitions/rows/Items.h"
 #include "ui/popups/SharedPopups.h"
 
-/// Buying, and whether the player has room for it. Those who haven't are told so.
+/// Functions for buying shop offers and for checking whether the player has room for them. Failed
+/// checks show a message.
 namespace ruvo::Def {
 
-/// Tells the player only with `showHUD`.
+/// Shows a message only if `showHUD` is true.
 bool IsInventoryFull(InventoryType type, bool showHUD);
-/// Whether what an item brings finds a place, as all but creatures do.
+/// True if the player has room for an item. Only creatures and eggs take up space.
 bool HasRoomFor(int32_t itemId);
-/// Whether one more item of this kind would pass its limit.
+/// True if the player has already reached the limit for a category.
 bool IsAlreadyMax(ItemCategory type);
 
-/// Buys an offer of the shop for coins or gems, once the player has agreed.
+/// Asks the player to confirm a purchase, then buys the shop offer.
 void SendBuyItemRequest(const ShopData& data);
-/// Buys it at once.
+/// Buys a shop offer without asking for confirmation.
 void BuyOffer(const ShopData& offer, int32_t count);
 
 }  // namespace ruvo::Def

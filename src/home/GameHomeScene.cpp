@@ -17,8 +17,8 @@
 #include "economy/breeding/RerollEggUILayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeInvitations.h"
-#include "home/Renewal.h"
 #include "home/ResumeBattle.h"
+#include "home/TimedDataRefresher.h"
 #include "home/news/NewsHUD.h"
 #include "home/news/NewsManager.h"
 #include "host/objects/Templates.h"
@@ -27,7 +27,7 @@
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/SoundManager.h"
 #include "ui/screens/SceneManager.h"
@@ -40,7 +40,8 @@ bool Contains(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-/// The tables name the events of some weeks, and are fetched by the title.
+/// True if the last event in the static data has ended since the player signed in. New events are
+/// only downloaded in the title scene.
 bool AreNewEventsDue() {
     const auto& data = Service<StaticDataContainer>();
     int64_t end = 0;
@@ -49,7 +50,7 @@ bool AreNewEventsDue() {
     }
     // The server may need several minutes to provide the new events.
     constexpr int64_t delay = 900;
-    return Service<ProfileManager>().SignedInSince() - delay < end &&
+    return Service<ProfileManager>().SignInTime() - delay < end &&
            end <= Service<ServerTime>().NowTicks() - delay && Service<TutorialMgr>().IsFinish();
 }
 
@@ -57,7 +58,7 @@ bool AreNewEventsDue() {
 
 void GameHomeScene::OnCreated() {
     WufScene::OnCreated();
-    FillWays();
+    RegisterButtonActions();
     SoundManager::Instance().PlayBgm(Def::BgmID::GameLoop);
     for (SceneHitObject* const building : menuScene3D->HitObject()) {
         Listen(building->OnTapped, [this] { lastPushUI.clear(); });
@@ -69,12 +70,12 @@ void GameHomeScene::OnCreated() {
     Listen(GetUIHolder().OnViewTransitionInStartCallback,
            [this](UIHolder&, UIBaseView* view) { OnUiTransitionStart(view); });
     GetNode().Add<HomeInvitations>();
-    GetNode().Add<Renewal>();
+    GetNode().Add<TimedDataRefresher>();
     GetUIHolder().GetNode().Add<TutorialUiHolderHandler>();
-    FollowTutorial();
+    ObserveTutorial();
 }
 
-void GameHomeScene::FillWays() {
+void GameHomeScene::RegisterButtonActions() {
     constexpr std::pair<const char*, const char*> shortcuts[] = {
         {"BtnTeam", "TeamEditLayer"},
         {"BtnAdmin", "GameInventoryLayer"},
@@ -87,7 +88,7 @@ void GameHomeScene::FillWays() {
         {"BtnHouse", "GameOnceRuvoLayer"},
         {"BtnGuild", "AllianceMainLayer"}};
     for (const auto& [button, screen] : shortcuts) {
-        ways[button] = [this, screen = std::string(screen)] { OnClickUIShortCut(screen); };
+        buttonActions[button] = [this, screen = std::string(screen)] { OnClickUIShortCut(screen); };
     }
     constexpr std::pair<const char*, const char*> pushes[] = {
         {"BtnBook", "GeneralCharacterHandBookLayer"},
@@ -99,16 +100,16 @@ void GameHomeScene::FillWays() {
         {"BtnMails", "GameMailListLayer"},
         {"BtnSpRanking", "SPRankingLayer"}};
     for (const auto& [button, screen] : pushes) {
-        ways[button] = [this, screen = std::string(screen)] { PushUI(screen); };
+        buttonActions[button] = [this, screen = std::string(screen)] { PushUI(screen); };
     }
     using enum HomeSubButtonPanel::SubBtnType;
-    ways["BtnCastle"] = [this] { ToggleTeamPanel(Castle); };
-    ways["BtnBattle"] = [this] { ToggleTeamPanel(Battle); };
-    ways["BtnBreeding"] = [this] { ToggleTeamPanel(Breeding); };
-    ways["BtnTrade"] = [this] { ToggleTeamPanel(Trade); };
-    ways["BtnChating"] = [this] { chatPanel->Show(); };
-    ways["BtnNews"] = [] { OpenPopup<NewsHUD>(); };
-    ways["BtnHome"] = [this] { GoHome(); };
+    buttonActions["BtnCastle"] = [this] { ToggleTeamPanel(Castle); };
+    buttonActions["BtnBattle"] = [this] { ToggleTeamPanel(Battle); };
+    buttonActions["BtnBreeding"] = [this] { ToggleTeamPanel(Breeding); };
+    buttonActions["BtnTrade"] = [this] { ToggleTeamPanel(Trade); };
+    buttonActions["BtnChating"] = [this] { chatPanel->Show(); };
+    buttonActions["BtnNews"] = [] { OpenPopup<NewsHUD>(); };
+    buttonActions["BtnHome"] = [this] { ReturnToTown(); };
 }
 
 void GameHomeScene::onSceneLoaded(const Dictionary& data) {
@@ -119,7 +120,7 @@ void GameHomeScene::onSceneLoaded(const Dictionary& data) {
 }
 
 void GameHomeScene::OnStarted() {
-    Start(Arrive());
+    Start(ShowPendingPopups());
     topUIHolder->Push(Def::HomeDefaultOverlay, {}, UIManagerTransition::kAniNone);
     std::vector<std::pair<std::string, Dictionary>> screens = {
         {std::string(Def::HomeDefaultLayer), {}}};
@@ -127,29 +128,29 @@ void GameHomeScene::OnStarted() {
     GetUIHolder().PushStack(screens);
 }
 
-host::Routine GameHomeScene::Arrive() {
-    RerollEggUILayer::ForgetMissingEgg();
-    if (AskToResumeBattle(*this, [this] { isLeaving = true; }) ||
+host::Routine GameHomeScene::ShowPendingPopups() {
+    RerollEggUILayer::DiscardMissingEgg();
+    if (ShowResumeBattleConfirmation(*this, [this] { isLeaving = true; }) ||
         RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([this] { return IsIdleInTown(); });
     }
     if (!isLeaving) {
-        co_await Greet();
+        co_await ShowRewardsAndNews();
         Service<TransferPets>().ResumeTransferPetFromV1();
     }
     while (true) {
         co_await host::RealSeconds(0.5);
-        if (IsIdleInTown()) co_await Greet();
+        if (IsIdleInTown()) co_await ShowRewardsAndNews();
     }
 }
 
-host::Routine GameHomeScene::Greet() {
+host::Routine GameHomeScene::ShowRewardsAndNews() {
     if (Service<DailyRewardManager>().Trigger()) {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
     }
     if (AreNewEventsDue()) {
-        Tell("mission/tab/event", LanguageMgr::getText("home/newEvents"),
-             [] { NetworkHelper::Instance().Disconnect(true); });
+        ShowMessage("mission/tab/event", LanguageMgr::getText("home/newEvents"),
+                    [] { NetworkHelper::Instance().Disconnect(true); });
     } else {
         PushNewsHUD();
     }
@@ -161,19 +162,19 @@ void GameHomeScene::PushNewsHUD() const {
     OpenPopup<NewsHUD>();
 }
 
-void GameHomeScene::GoHome() {
+void GameHomeScene::ReturnToTown() {
     menuScene3D->PopAll();
     PushUI(Def::HomeDefaultLayer);
     Service<TransferPets>().ResumeTransferPetFromV1();
 }
 
-bool GameHomeScene::IsAtTown() const {
+bool GameHomeScene::IsInTown() const {
     const UIBaseView* const current = GetUIHolder().Current();
     return current && current->GetNode().Name() == Def::HomeDefaultLayer;
 }
 
 bool GameHomeScene::IsIdleInTown() const {
-    return IsAtTown() && !HUDController::Instance().AnyAlert() &&
+    return IsInTown() && !HUDController::Instance().AnyAlert() &&
            !SceneManager::Instance().IsLoading();
 }
 
@@ -185,7 +186,7 @@ void GameHomeScene::OnClickUIShortCut(const std::string& pushUi) {
     const UIBaseView* const current = GetUIHolder().Current();
     if (current && current->GetNode().Name() == pushUi) return;
     const std::string building = Service<UIExtraData>().GetScene3DNameByUI(pushUi);
-    if (!IsAtTown() || building.empty()) {
+    if (!IsInTown() || building.empty()) {
         PushUI(pushUi);
         return;
     }
@@ -205,17 +206,17 @@ void GameHomeScene::ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool b)
 
 void GameHomeScene::OnSelectedScene3D(SceneHitObject& hit) {
     Start([](GameHomeScene& scene, host::Ref<SceneHitObject> building) -> host::Routine {
-        // A screen that is pushed while others are changing would be dropped.
+        // Waits, because screens that are pushed during a transition are ignored.
         const UIHolder& screens = scene.GetUIHolder();
         if (screens.IsAnimating()) co_await host::Until([&] { return !screens.IsAnimating(); });
-        if (building) scene.Enter(*building);
+        if (building) scene.EnterBuilding(*building);
     }(*this, &hit));
 }
 
-void GameHomeScene::Enter(const SceneHitObject& building) {
+void GameHomeScene::EnterBuilding(const SceneHitObject& building) {
     const std::string wanted = std::exchange(lastPushUI, "");
-    // The player may have gone elsewhere while the camera was on its way.
-    if (!IsAtTown()) return;
+    // The player may have opened another screen while the camera was moving.
+    if (!IsInTown()) return;
     auto& tutorial = Service<TutorialMgr>();
     if (tutorial.FindTargetObj() == &building.GetNode()) tutorial.NextStep();
     const std::string& name = building.GetNode().Name();
@@ -245,14 +246,15 @@ bool GameHomeScene::OnBackPressed() {
 
 void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
     const auto& rules = Service<UIExtraData>();
-    // Blurred backgrounds show the town as it is now; then it need not be drawn any more.
+    // Captures an image of the town for blurred backgrounds. Afterwards, stops rendering the town
+    // behind screens that hide it.
     host::Node& eye = homeEnv->RenderCam().GetNode();
     eye.SetActive(true);
-    auto& picture = *eye.Get<CameraTexture>();
-    picture.Prepare([this, &eye, &picture, &rules] {
+    auto& cameraTexture = *eye.Get<CameraTexture>();
+    cameraTexture.Prepare([this, &eye, &cameraTexture, &rules] {
         auto* const blur =
             dynamic_cast<UIBackgroundBlur*>(GetUIHolder().BackgroundController().Current());
-        if (blur) blur->SetImage(picture);
+        if (blur) blur->SetImage(cameraTexture);
         const UIBaseView* const current = GetUIHolder().Current();
         eye.SetActive(!current || !Contains(rules.DisableRenderLayer(), current->GetNode().Name()));
     });
@@ -262,23 +264,24 @@ void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
     isCovered ? overlay->Hide() : overlay->Show();
 }
 
-void GameHomeScene::FollowTutorial() {
+void GameHomeScene::ObserveTutorial() {
     auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
     if (!gate) return;
     const auto followGate = [this, gate] {
-        // Only the first tutorial leads through the town.
+        // Only the first tutorial takes place in the town.
         const bool isLed = !Service<TutorialMgr>().IsFinish();
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
-            building->Hitbox().SetEnabled(!isLed || gate->MayPress(building->GetNode()));
+            building->Hitbox().SetEnabled(!isLed || gate->CanPress(building->GetNode()));
         }
-        // A battle that was resumed may have led to a screen that covers the building.
+        // After a resumed battle, another screen may cover the building that the tutorial
+        // highlights.
         const host::Node* const target = gate->GetCurrentTargetObject();
-        if (isLed && target && !host::RectTransform::Of(target) && !IsAtTown()) GoHome();
+        if (isLed && target && !host::RectTransform::Of(target) && !IsInTown()) ReturnToTown();
     };
     Listen(gate->OnPushUi, followGate);
     Listen(gate->OnUnlocked, followGate);
     Listen(Service<TutorialMgr>().OnTutorialEnd, [this] {
-        // The guide's last words are about the next battle.
+        // Opens the screen for the next battle, which the tutorial has just announced.
         PushUI(Def::DungeonSelectLayer, {{DungeonSelectLayer::kOpenDungeon,
                                           LocalDataMgr::Instance().LastSelectedDungeonChapter()}});
     });

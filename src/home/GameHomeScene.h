@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Where players arrive and come back to: a town, and the ways to all screens.
+/// The home scene. The player can open all other screens from its town.
 class GameHomeScene final : public WufScene {
 public:
     void OnCreated() override;
@@ -16,32 +16,31 @@ public:
     bool OnBackPressed() override;
     bool CloseFront() override;
 
-    /// Shows a screen. False when nothing opens.
+    /// Opens a screen. Returns false if it couldn't be opened.
     bool PushUI(std::string_view path, const Dictionary& data = {});
-    /// The same, but from the town the camera first flies to the screen's building.
+    /// Like `PushUI`, but if the town is visible, first moves the camera to the screen's building.
     void OnClickUIShortCut(const std::string& pushUi);
-    /// Opens or closes a group of buttons above the bottom menu.
+    /// Opens or closes a submenu of the bottom menu.
     void ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool b);
 
 private:
-    void FillWays();
+    void RegisterButtonActions();
     void ToggleTeamPanel(HomeSubButtonPanel::SubBtnType type);
-    void GoHome();
+    void ReturnToTown();
 
-    /// What waits for the player comes up one after the other: an interrupted battle or an
-    /// unfinished egg, the reward of the day, the news. Who goes back into the battle hears of the
-    /// rest on the next arrival, and who goes to the egg when they are back in the town. What comes
-    /// while the player is here is shown there, too.
-    host::Routine Arrive();
-    host::Routine Greet();
+    /// Shows all pending popups in order: an interrupted battle or an unfinished egg, the daily
+    /// reward, and the news. If the player leaves the town, the rest follows when they return.
+    /// Afterwards, keeps checking for new rewards and news.
+    host::Routine ShowPendingPopups();
+    host::Routine ShowRewardsAndNews();
     void PushNewsHUD() const;
 
     void OnSelectedScene3D(SceneHitObject& hit);
-    void Enter(const SceneHitObject& building);
+    void EnterBuilding(const SceneHitObject& building);
     void OnUiTransitionStart(const UIBaseView* view);
-    void FollowTutorial();
-    bool IsAtTown() const;
-    /// With nothing to read, and not about to leave.
+    void ObserveTutorial();
+    bool IsInTown() const;
+    /// True if the town is shown, no popup is open and no scene is loading.
     bool IsIdleInTown() const;
 
     host::Ref<UIHolder> topUIHolder;
@@ -50,7 +49,8 @@ private:
     host::Ref<UIBaseView> chatPanel;
     std::string startPushUi;
     Dictionary startPushUiData;
-    /// What opens when the camera has arrived at a building; empty for the building's own screen.
+    /// The screen to open when the camera reaches a building. If empty, opens the building's
+    /// default screen.
     std::string lastPushUI;
     bool isLeaving = false;
 

@@ -26,12 +26,12 @@ namespace ruvo {
 
 namespace {
 
-constexpr int unitWordSize = 26;
-/// A red that can be read on dark ground.
+constexpr int unitFontSize = 26;
+/// A red that is legible on a dark background.
 constexpr host::Color warningRed{1, 0.76f, 0.76f, 1};
 
-std::string Percent(float share) {
-    return Format("{0:0}%", share * 100);
+std::string FormatPercent(float fraction) {
+    return Format("{0:0}%", fraction * 100);
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ void HomeDefaultLayer::OnCreated() {
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { OnShieldTimeChanged(); });
     Listen(me.Quests().OnQuestStateChanged, [this](const QuestList&) {
         OnQuestStateChanged();
-        // An event comes and goes with its missions.
+        // An event starts and ends together with its missions.
         UpdateEventData();
     });
 }
@@ -53,8 +53,8 @@ void HomeDefaultLayer::OnCreated() {
 void HomeDefaultLayer::OnEnabled() {
     auto& chat = Service<ChatController>();
     ListenWhileEnabled(chat.OnChatRecivedNewMessage,
-                       [this](const ChatMessage&, bool) { ShowUnread(); });
-    ListenWhileEnabled(chat.OnChatChannelChanged, [this](int32_t) { ShowUnread(); });
+                       [this](const ChatMessage&, bool) { UpdateUnreadBadge(); });
+    ListenWhileEnabled(chat.OnChatChannelChanged, [this](int32_t) { UpdateUnreadBadge(); });
     KeepWhileEnabled(NotificationHelper::Instance().On(
         NotificationDef::kEventOnUpdateSPRankingHistory, [this] { OnContestsChanged(); }));
 }
@@ -68,13 +68,13 @@ void HomeDefaultLayer::Show() {
     }
     auto* const home = dynamic_cast<HomeReplaceEnv*>(environments.GetCurrent());
     if (home && playCamEffect) home->ActiveCamMask(1);
-    if (const auto* const town = MenuScene3D::InstanceIfAny()) town->PopAll();
+    if (const auto* const town = MenuScene3D::TryGetInstance()) town->PopAll();
     OnShieldTimeChanged();
     OnFriendsDatasetChanged();
     OnMailsDatasetChanged();
     OnQuestStateChanged();
     OnContestsChanged();
-    ShowUnread();
+    UpdateUnreadBadge();
     UpdateEventData();
 }
 
@@ -94,34 +94,35 @@ void HomeDefaultLayer::Hide() {
     playCamEffect = true;
 }
 
-void HomeDefaultLayer::ShowUnread() {
+void HomeDefaultLayer::UpdateUnreadBadge() {
     const int32_t count =
         Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount;
     txtChat->SetText(count > 0 ? std::to_string(count) : "");
-    ShowBadge(imgChatNotice, count > 0);
+    SetBadgeVisible(imgChatNotice, count > 0);
 }
 
 void HomeDefaultLayer::OnFriendsDatasetChanged() {
     using enum Friend::FriendRelationShip;
     const auto asking = Me().Friends().GetFriends(kRelationWaiting);
     btnFriend->setText(asking.empty() ? "" : std::to_string(asking.size()));
-    ShowBadge(imgFriendNotice, !asking.empty());
+    SetBadgeVisible(imgFriendNotice, !asking.empty());
 }
 
 void HomeDefaultLayer::OnMailsDatasetChanged() {
-    ShowBadge(imgMailNotice, Me().Mails().GetCount() > 0);
+    SetBadgeVisible(imgMailNotice, Me().Mails().GetCount() > 0);
 }
 
 void HomeDefaultLayer::OnQuestStateChanged() {
     const int32_t rewards = Me().Quests().GetCompletedQuestCount();
-    ShowBadge(imgMissionNotice, rewards > 0);
-    auto* const count = imgMissionNotice ? imgMissionNotice->GetBelow<UIText>() : nullptr;
+    SetBadgeVisible(imgMissionNotice, rewards > 0);
+    auto* const count = imgMissionNotice ? imgMissionNotice->GetInChildren<UIText>() : nullptr;
     if (count) count->SetText(std::to_string(rewards));
 }
 
 void HomeDefaultLayer::OnContestsChanged() {
     const auto& contests = Service<SPRankingMgr>();
-    ShowBadge(imgContestNotice, Me().SPRankHistory().HasReward(contests.ViewableScheduleIDs()));
+    SetBadgeVisible(imgContestNotice,
+                    Me().SPRankHistory().HasUnclaimedReward(contests.ViewableScheduleIDs()));
 }
 
 void HomeDefaultLayer::OnShieldTimeChanged() {
@@ -143,7 +144,7 @@ void HomeDefaultLayer::UpdateShieldTime() {
         txtShieldTime->SetText(LanguageMgr::getText("home/shield/activate"));
         return;
     }
-    txtShieldTime->SetText(LanguageMgr::GetTimeFormat(shieldTimeStamp - now, unitWordSize));
+    txtShieldTime->SetText(LanguageMgr::GetTimeFormat(shieldTimeStamp - now, unitFontSize));
 }
 
 void HomeDefaultLayer::UpdateEventData() {
@@ -155,7 +156,7 @@ void HomeDefaultLayer::UpdateEventData() {
     btnEvent->GetNode().SetActive(record && event);
     if (!record || !event) return;
 
-    txtDropRate->SetText(Percent(record->droprate));
+    txtDropRate->SetText(FormatPercent(record->droprate));
     if (event->type == Def::DungeonEventType::Challenge) {
         txtEventTitle->SetText(LanguageMgr::getText("home/eventTitle/type/1"));
         txtEventCompleteRate->SetText("");
@@ -167,12 +168,12 @@ void HomeDefaultLayer::UpdateEventData() {
             done += progress.CountDungeonMissionComplete(chapter->chapterId);
         }
         Log::Info(Format("[Event Quest Status] {0} / {1} ", done, total));
-        const float share = total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 0;
+        const float fraction = total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 0;
         const bool isHunt = event->type == Def::DungeonEventType::Collect;
         txtEventTitle->SetText(LanguageMgr::getText(
             isHunt ? "home/eventTitle/type/0" : Format("dungeon/chapter/{0}", event->chapter)));
-        txtEventCompleteRate->SetText(Percent(share));
-        imgEventProgress->SetFillAmount(share);
+        txtEventCompleteRate->SetText(FormatPercent(fraction));
+        imgEventProgress->SetFillAmount(fraction);
     }
     const auto icon =
         Service<CCSpriteController>().getSpriteByName("event_dungeon_icon_" + std::to_string(id));

@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// What lies over the town: the way to mails, friends and missions with badges, the shield that
-/// protects the player's base, and the event of these days.
+/// The main screen of the home scene, shown over the town. It contains buttons with badges, the
+/// shield's remaining time, and the current event.
 class HomeDefaultLayer final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -25,7 +25,7 @@ private:
     void OnMailsDatasetChanged();
     void OnQuestStateChanged();
     void OnContestsChanged();
-    void ShowUnread();
+    void UpdateUnreadBadge();
     void UpdateEventData();
 
     host::Part<UIText> txtChat{this, "BtnChating/UIText"};
@@ -44,10 +44,10 @@ private:
     host::Part<host::Image> imgEventProgress{this, "BtnMaze/Container/ProgressBg/Image"};
     host::Part<UIText> txtEventTitle{this, "BtnMaze/Container/Drop/DropTtite"};
 
-    /// In Unix seconds; -1 until it is known.
+    /// The Unix time at which the shield ends, or -1 if it isn't known yet.
     int64_t shieldTimeStamp = -1;
     bool shieldCountDown = true;
-    /// The next time the town appears as if a curtain opened.
+    /// Whether to play the opening effect the next time the screen is shown.
     bool playCamEffect = true;
 };
 

@@ -15,30 +15,30 @@ namespace ruvo {
 
 void HomeDefaultOverlay::OnCreated() {
     UIBaseView::OnCreated();
-    for (V2UIButton* const button : mainButtons->GetAllBelow<V2UIButton>()) {
+    for (V2UIButton* const button : mainButtons->GetAllInChildren<V2UIButton>()) {
         Listen(button->Clicked, [this, button] {
             ResetButtonAppearance();
             button->OnTint(host::white);
         });
     }
     auto& bus = NotificationHelper::Instance();
-    Keep(bus.On(NotificationDef::kEventOnUIChanged, [this] { RefreshMarks(); }));
+    Keep(bus.On(NotificationDef::kEventOnUIChanged, [this] { RefreshBadges(); }));
     Keep(bus.On(NotificationDef::kEventOnUISelectedChanged, [this] { ResetButtonAppearance(); }));
-    Listen(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { RefreshMarks(); });
+    Listen(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { RefreshBadges(); });
     const auto followAlliance = [this](auto& event) {
         Listen(event, [this](const auto&...) { RefreshGuildMark(); });
     };
     followAlliance(Me().Alliance().OnAllianceStatusChanged);
     followAlliance(Me().Alliance().OnAllianceMemberChanged);
     followAlliance(Me().Alliance().OnAllianceInfoChanged);
-    RefreshMarks();
+    RefreshBadges();
 }
 
 void HomeDefaultOverlay::OnEnabled() {
-    Start(WatchNests());
+    Start(PollNests());
 }
 
-host::Routine HomeDefaultOverlay::WatchNests() {
+host::Routine HomeDefaultOverlay::PollNests() {
     while (true) {
         co_await host::RealSeconds(1);
         RefreshBreedingMark();
@@ -46,14 +46,14 @@ host::Routine HomeDefaultOverlay::WatchNests() {
 }
 
 void HomeDefaultOverlay::ResetButtonAppearance() {
-    for (V2UIButton* const button : mainButtons->GetAllBelow<V2UIButton>()) {
+    for (V2UIButton* const button : mainButtons->GetAllInChildren<V2UIButton>()) {
         button->OnTint({0, 0, 0, 1});
     }
     teamPanel->GetNode().SetActive(true);
-    RefreshMarks();
+    RefreshBadges();
 }
 
-void HomeDefaultOverlay::RefreshMarks() {
+void HomeDefaultOverlay::RefreshBadges() {
     if (!Service<ProfileManager>().IsSignedIn()) return;
     RefreshBreedingMark();
     RefreshBattleMark();
@@ -68,8 +68,8 @@ void HomeDefaultOverlay::RefreshBreedingMark() {
                  return ruvo.Status() == RuvoStatus::kLocateHatch && ruvo.HatchTimeStamp() <= now;
              })
              .empty();
-    ShowBadge(imgCastleMark, isReady);
-    ShowBadge(imgHatchMark, isReady);
+    SetBadgeVisible(imgCastleMark, isReady);
+    SetBadgeVisible(imgHatchMark, isReady);
 }
 
 void HomeDefaultOverlay::RefreshBattleMark() {
@@ -77,36 +77,36 @@ void HomeDefaultOverlay::RefreshBattleMark() {
         !Me().Ruvos()
              .GetAllRuvo([](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; })
              .empty();
-    ShowBadge(imgBattleMark, isCaptured);
-    ShowBadge(imgRealtimeMark, isCaptured);
+    SetBadgeVisible(imgBattleMark, isCaptured);
+    SetBadgeVisible(imgRealtimeMark, isCaptured);
 }
 
 void HomeDefaultOverlay::RefreshGuildMark() {
     const AllianceManager& alliance = Me().Alliance();
-    ShowBadge(imgGuildMark,
-              alliance.FullInfo() && (alliance.HasNewComment() || alliance.HasNewInvitation()));
+    SetBadgeVisible(imgGuildMark, alliance.FullInfo() &&
+                                      (alliance.HasNewComment() || alliance.HasNewInvitation()));
 }
 
 void HomeDefaultOverlay::Show() {
     ResetButtonAppearance();
-    Slide(0, 0.3f, [this] { UIBaseView::Show(); }, {});
+    SlideMenu(0, 0.3f, [this] { UIBaseView::Show(); }, {});
 }
 
 void HomeDefaultOverlay::Hide() {
-    // What can't be seen doesn't slide, and at the scene's end nothing does.
+    // Skips the animation if the menu isn't visible or the scene is closing.
     if (!GetNode().IsActiveInHierarchy()) return UIBaseView::Hide();
     constexpr float below = -300;
-    // Whoever comes home to another screen hasn't seen it.
-    Slide(below, HasStarted() ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
+    // If the scene opens with another screen, the menu is hidden immediately.
+    SlideMenu(below, HasStarted() ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
 }
 
-void HomeDefaultOverlay::Slide(float height, float seconds, std::function<void()> onStart,
-                               std::function<void()> onEnd) {
-    for (host::TweenHandle& before : sliding) before.Stop();
-    sliding[0] = host::Play(host::MoveY(*imgBlack, height, seconds));
-    sliding[1] = host::Play(host::MoveY(*bottomlayer, height, seconds)
-                                .OnStart(std::move(onStart))
-                                .Then(std::move(onEnd)));
+void HomeDefaultOverlay::SlideMenu(float height, float seconds, std::function<void()> onStart,
+                                   std::function<void()> onEnd) {
+    for (host::TweenHandle& before : slideTweens) before.Stop();
+    slideTweens[0] = host::Play(host::MoveY(*imgBlack, height, seconds));
+    slideTweens[1] = host::Play(host::MoveY(*bottomlayer, height, seconds)
+                                    .OnStart(std::move(onStart))
+                                    .Then(std::move(onEnd)));
 }
 
 }  // namespace ruvo

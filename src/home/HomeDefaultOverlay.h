@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The menu at the bottom of the home, with marks where something waits for the player.
+/// The bottom menu of the home scene. Badges show what needs the player's attention.
 class HomeDefaultOverlay final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -20,13 +20,13 @@ public:
     void RefreshGuildMark();
 
 private:
-    void RefreshMarks();
-    /// Eggs become ready without a word from the server.
-    host::Routine WatchNests();
-    /// No main button is chosen.
+    void RefreshBadges();
+    /// Polls for eggs that are ready to hatch, because the server doesn't report them.
+    host::Routine PollNests();
+    /// Deselects all main buttons.
     void ResetButtonAppearance();
-    void Slide(float height, float seconds, std::function<void()> onStart,
-               std::function<void()> onEnd);
+    void SlideMenu(float height, float seconds, std::function<void()> onStart,
+                   std::function<void()> onEnd);
 
     host::Part<HomeSubButtonPanel> teamPanel{this, "ZeqBottomMenuLayer/Bg/SubBtnPanel"};
     host::Part<host::Node> mainButtons{this, "ZeqBottomMenuLayer/Bg/Buttons"};
@@ -39,7 +39,7 @@ private:
     host::Part<host::Node> imgRealtimeMark{
         this, "ZeqBottomMenuLayer/Bg/SubBtnPanel/Locator/Buttons/BtnRealtime/Mark"};
     host::Part<host::Node> imgGuildMark{this, "ZeqBottomMenuLayer/Bg/Buttons/BtnGuild/Mark"};
-    host::TweenHandle sliding[2];
+    host::TweenHandle slideTweens[2];
 };
 
 }  // namespace ruvo

@@ -6,7 +6,7 @@
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/LobbyController.h"
 #include "tutorial/model/PopupTutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -29,49 +29,49 @@ void Accept(const std::shared_ptr<Friend>& rival) {
 void HomeInvitations::OnCreated() {
     auto& lobby = Service<LobbyController>();
     Listen(lobby.OnLobbyReceivedInvitation, [this](const NetLobbyInvitation* invitation) {
-        invitation ? AskAbout(*invitation) : CloseOldQuestions();
+        invitation ? ShowInvitation(*invitation) : CloseWithdrawnInvitations();
     });
     Listen(lobby.OnLobbyBoardcastBattleReceived, [this] { OnReceivedBoardcastBattle(); });
 }
 
 void HomeInvitations::OnStarted() {
-    // They came during a battle.
+    // Shows the invitations that arrived during a battle.
     for (const NetLobbyInvitation& invitation : Service<LobbyController>().invitations()) {
-        AskAbout(invitation);
+        ShowInvitation(invitation);
     }
 }
 
 void HomeInvitations::OnFrame() {
     const auto& lobby = Service<LobbyController>();
-    if (postponed.empty() || lobby.isShowingRival) return;
-    const std::set<std::string> friends = std::exchange(postponed, {});
+    if (postponedFriendUids.empty() || lobby.isShowingRival) return;
+    const std::set<std::string> friends = std::exchange(postponedFriendUids, {});
     for (const NetLobbyInvitation& invitation : lobby.invitations()) {
-        if (friends.contains(invitation.rival->UniqueIdentitifer())) AskAbout(invitation);
+        if (friends.contains(invitation.rival->UniqueIdentitifer())) ShowInvitation(invitation);
     }
 }
 
-void HomeInvitations::CloseOldQuestions() {
-    for (const Question& question : questions) {
-        const bool isOver = !Service<LobbyController>().HasInvitation(question.uuid);
-        if (isOver && question.popup) question.popup->Dismiss();
+void HomeInvitations::CloseWithdrawnInvitations() {
+    for (const InvitationPopup& entry : invitationPopups) {
+        const bool isOver = !Service<LobbyController>().HasInvitation(entry.uuid);
+        if (isOver && entry.popup) entry.popup->Dismiss();
     }
 }
 
-void HomeInvitations::AskAbout(const NetLobbyInvitation& invitation) {
+void HomeInvitations::ShowInvitation(const NetLobbyInvitation& invitation) {
     const std::shared_ptr<Friend> rival = invitation.rival;
     auto& lobby = Service<LobbyController>();
-    // Nobody is called away from a lesson. The friend hears that the player has no time.
+    // Rejects invitations during tutorials, to avoid interrupting them. The friend is notified.
     if (IsInTutorial()) return lobby.RejectInvitation(rival->UniqueIdentitifer());
-    if (lobby.isShowingRival) return postponed.insert(rival->UniqueIdentitifer()), void();
+    if (lobby.isShowingRival) return postponedFriendUids.insert(rival->UniqueIdentitifer()), void();
     lobby.setCurrentInvitation(invitation);
-    HUD* const question = Ask(
+    HUD* const popup = ShowConfirmation(
         *this, "pvp/invitationFd/receive/title",
-        Def::DuelQuestion(
+        Def::AddDuelStakes(
             Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias())),
         [rival] { Accept(rival); },
         [&lobby, rival] { lobby.RejectInvitation(rival->UniqueIdentitifer()); });
-    std::erase_if(questions, [](const Question& asked) { return !asked.popup; });
-    questions.push_back({rival->UniqueIdentitifer(), question});
+    std::erase_if(invitationPopups, [](const InvitationPopup& entry) { return !entry.popup; });
+    invitationPopups.push_back({rival->UniqueIdentitifer(), popup});
 }
 
 void HomeInvitations::OnReceivedBoardcastBattle() const {
@@ -82,7 +82,7 @@ void HomeInvitations::OnReceivedBoardcastBattle() const {
     if (isBusy || lobby.isShowingGlobalInviteHUD) return;
     auto* const hud = OpenPopup<PVPRealtimeInviteHUD>(
         {}, LanguageMgr::getText("pvp/realtime/receive/title"),
-        Def::DuelQuestion(LanguageMgr::getText("pvp/realtime/receive/disc")));
+        Def::AddDuelStakes(LanguageMgr::getText("pvp/realtime/receive/disc")));
     if (!hud) return;
     lobby.isShowingGlobalInviteHUD = true;
     hud->Listen(hud->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {

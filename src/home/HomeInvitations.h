@@ -10,7 +10,8 @@ namespace ruvo {
 
 struct NetLobbyInvitation;
 
-/// Tells the player at home who would like to have a duel: a friend, or anybody.
+/// A component that shows duel invitations in the home scene, both from friends and from players
+/// looking for a random rival.
 class HomeInvitations final : public host::Component {
 public:
     void OnCreated() override;
@@ -18,19 +19,19 @@ public:
     void OnFrame() override;
 
 private:
-    void AskAbout(const NetLobbyInvitation& invitation);
-    /// The questions about friends who don't wait any more.
-    void CloseOldQuestions();
+    void ShowInvitation(const NetLobbyInvitation& invitation);
+    /// Closes the popups for withdrawn invitations.
+    void CloseWithdrawnInvitations();
     void OnReceivedBoardcastBattle() const;
 
-    struct Question {
+    struct InvitationPopup {
         std::string uuid;
         host::Ref<HUD> popup;
     };
-    /// What the player is asked, by the friends who invite.
-    std::vector<Question> questions;
-    /// The friends who have invited while the player had a rival.
-    std::set<std::string> postponed;
+    /// The open popups, and the UIDs of the friends who sent the invitations.
+    std::vector<InvitationPopup> invitationPopups;
+    /// The UIDs of friends whose invitations are postponed while the player has another rival.
+    std::set<std::string> postponedFriendUids;
 };
 
 }  // namespace ruvo

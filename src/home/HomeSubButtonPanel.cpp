@@ -12,8 +12,8 @@ namespace ruvo {
 
 void HomeSubButtonPanel::OnCreated() {
     buttons->SetSortingOrder(btnGroupOrderTop);
-    Unfold(0);
-    btns = buttons->GetNode().GetAllBelow<UIButton>();
+    SetOpenProgress(0);
+    btns = buttons->GetNode().GetAllInChildren<UIButton>();
     for (UIButton* const button : btns) {
         Listen(button->Clicked, [this] { ActiveTeamPanel(currentLocation, false); });
         if (const host::Node* const plate = button->GetNode().Find("TextBg")) {
@@ -24,10 +24,10 @@ void HomeSubButtonPanel::OnCreated() {
 }
 
 void HomeSubButtonPanel::OnDisabled() {
-    // Whoever comes back finds it closed, whatever led away.
+    // Closes the submenu, so that it isn't open when the player returns.
     host::StopTweens(*this);
     isAnimating = false;
-    Unfold(0);
+    SetOpenProgress(0);
     buttons->GetNode().SetActive(false);
     if (blocker) blocker->SetActive(false);
 }
@@ -47,8 +47,9 @@ void HomeSubButtonPanel::ActiveTeamPanel(SubBtnType location, bool active) {
         blocker->SetActive(false);
     }
     host::Play(host::Change(
-                   *this, [this] { return unfolded; }, [this](float share) { Unfold(share); },
-                   active ? 1.0f : 0.0f, 0.2f)
+                   *this, [this] { return openProgress; },
+                   [this](float progress) { SetOpenProgress(progress); }, active ? 1.0f : 0.0f,
+                   0.2f)
                    .Then([this, active] {
                        isAnimating = false;
                        buttons->SetOverridesSorting(active);
@@ -91,17 +92,17 @@ void HomeSubButtonPanel::ShowBlocker() {
     blocker->SetActive(true);
 }
 
-void HomeSubButtonPanel::Unfold(float share) {
-    const float growth = share - std::exchange(unfolded, share);
+void HomeSubButtonPanel::SetOpenProgress(float progress) {
+    const float growth = progress - std::exchange(openProgress, progress);
     constexpr float open = 0.8f;
-    container->GetNode().transform.SetScale(Vector3(open * share));
+    container->GetNode().transform.SetScale(Vector3(open * progress));
     if (imgBotBg) {
-        host::RectTransform& ground = imgBotBg->GetRectTransform();
-        ground.SetSizeDelta(ground.SizeDelta() + Vector2(0, growth * room));
+        host::RectTransform& background = imgBotBg->GetRectTransform();
+        background.SetSizeDelta(background.SizeDelta() + Vector2(0, growth * backgroundGrowth));
     }
     using enum SubBtnType;
     if (currentLocation == Castle || currentLocation == Battle) {
-        container->SetAnchoredPosition({100 * share, 0});
+        container->SetAnchoredPosition({100 * progress, 0});
     } else {
         container->SetAnchoredPosition({0, 0});
     }

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The buttons that open above a button of the bottom menu. A touch anywhere else closes them.
+/// The submenu that opens above a button of the bottom menu. Tapping anywhere else closes it.
 class HomeSubButtonPanel final : public host::Component {
 public:
     enum class SubBtnType : int32_t { Castle = 0, Battle = 1, Breeding = 2, Trade = 3 };
@@ -15,19 +15,19 @@ public:
     void OnDisabled() override;
 
     bool IsActive() const { return buttons->GetNode().IsActiveInHierarchy(); }
-    /// Opens a group of buttons, or closes them. While they are moving, or another screen hides the
-    /// menu, nothing happens.
+    /// Opens or closes the submenu of a button. Does nothing during an animation or while the
+    /// bottom menu is hidden.
     void ActiveTeamPanel(SubBtnType location, bool active);
 
 private:
     void ShowButtons();
     void ShowBlocker();
-    /// From 0, shut, to 1, open.
-    void Unfold(float share);
+    /// Sets how far the submenu is open, from 0 to 1.
+    void SetOpenProgress(float progress);
 
     static constexpr int32_t btnGroupOrderTop = 90, blockerOrder = 88;
-    /// How much higher the ground gets for them.
-    static constexpr float room = 181.4f;
+    /// The additional height of the bottom menu's background while the submenu is open.
+    static constexpr float backgroundGrowth = 181.4f;
 
     host::Part<host::RectTransform> rectLocation[4] = {
         {this, "Castle"}, {this, "Battle"}, {this, "Breeding"}, {this, "Trade"}};
@@ -35,12 +35,12 @@ private:
     host::Part<host::Node> imgLocatorBg{this, "Locator/Bg"};
     host::Part<host::Canvas> buttons{this, "Locator/Buttons"};
     host::Part<host::RectTransform> container{this, "Locator/Buttons"};
-    /// The ground of the bottom menu, which grows with them.
+    /// The bottom menu's background.
     host::Ref<host::Image> imgBotBg;
     host::Ref<host::Node> blocker;
     std::vector<UIButton*> btns;
     SubBtnType currentLocation = SubBtnType::Battle;
-    float unfolded = 0;
+    float openProgress = 0;
     bool isAnimating = false;
 
 public:

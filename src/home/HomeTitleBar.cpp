@@ -30,7 +30,7 @@ void HomeTitleBar::refreshProfile() {
     Player& me = Me();
     const std::string title = me.GetPlayerTitleString();
     txtPlayerTitle->SetText(title);
-    // Without one the name stands alone in the middle.
+    // If there is no title, the layout centres the name.
     txtPlayerTitle->GetNode().SetActive(!title.empty());
     txtName->SetText(me.Alias());
     FitName();
@@ -42,11 +42,11 @@ void HomeTitleBar::refreshProfile() {
 }
 
 void HomeTitleBar::FitName() {
-    // A long one gets what the balances leave.
+    // Allows long names to use the space next to the balances.
     constexpr float usual = 268, besideName = 112, gap = 8;
-    const float room = host::RectTransform::Of(&GetNode())->Width() - balances->Width() - gap;
+    const float maxWidth = host::RectTransform::Of(&GetNode())->Width() - balances->Width() - gap;
     const float wanted = txtName->PreferredWidth() + besideName;
-    playerGroup->SetSize({std::max(usual, std::min(wanted, room)), playerGroup->Height()});
+    playerGroup->SetSize({std::max(usual, std::min(wanted, maxWidth)), playerGroup->Height()});
 }
 
 }  // namespace ruvo

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The player's name and title, with the alliance's coat of arms.
+/// The title bar with the player's name and title, and the alliance's coat of arms.
 class HomeTitleBar final : public host::Component, public host::SizeHandler {
 public:
     void OnCreated() override;

@@ -9,7 +9,7 @@
 #include "definitions/rows/Dungeons.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
 
@@ -19,36 +19,37 @@ namespace {
 
 using Def::ResumeDungeonMode;
 
-constexpr auto invasion = static_cast<int32_t>(ResumeDungeonMode::Aggression);
-constexpr auto rescue = static_cast<int32_t>(ResumeDungeonMode::Resque);
+constexpr auto invasionId = static_cast<int32_t>(ResumeDungeonMode::Aggression);
+constexpr auto rescueId = static_cast<int32_t>(ResumeDungeonMode::Resque);
 
-void GiveUp(int32_t battle) {
+void ForfeitBattle(int32_t battle) {
     auto& server = Service<ServerLink>();
     const std::vector<int32_t> hp{1, 1, 1};
-    if (battle == invasion) {
+    if (battle == invasionId) {
         server.send(C2SFinishAggressionRequest::Build(NetFinishStatus::Retire, hp));
-    } else if (battle == rescue) {
+    } else if (battle == rescueId) {
         server.send(C2SFinishResqueRequest::Build(NetFinishStatus::Retire, hp));
     } else {
         server.send(C2SFinishDungeonRequest::Build(NetFinishStatus::Retire, hp, 0, 0, 0, 0));
     }
 }
 
-void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
+void ResumeBattle(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
     auto& server = Service<ServerLink>();
     const int32_t team = me.ResumeDungeonTeam();
-    // The battle takes its fighters from there.
+    // The battle uses the last selected team.
     me.Teams().SetLastSelectedTeam(team);
-    if (battle == invasion) {
+    if (battle == invasionId) {
         server.send(C2SLobbyEnterAggressionRequest::Build("", team));
-    } else if (battle == rescue) {
+    } else if (battle == rescueId) {
         server.send(C2SEnterResqueRequest::Build("", team));
     } else {
         auto& device = LocalDataMgr::Instance();
         device.SetLastSelectedDungeonChapter(dungeon->chapter);
         device.LastSelectDungeonId = battle;
-        server.send(C2SEnterDungeonRequest::Build(battle, {}, team), [](const Refusal&) {
-            // The guide has been silent since the question.
+        server.send(C2SEnterDungeonRequest::Build(battle, {}, team), [](const RequestFailure&) {
+            // Resumes the tutorial that was interrupted by the popup, because the request has
+            // failed.
             auto& tutorial = Service<TutorialMgr>();
             tutorial.ShowCurrentTutorialUi();
             tutorial.RepeatStep();
@@ -58,27 +59,27 @@ void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
 
 }  // namespace
 
-bool AskToResumeBattle(host::Component& asker, std::function<void()> onLeave) {
+bool ShowResumeBattleConfirmation(host::Component& owner, std::function<void()> onLeave) {
     Player& me = Me();
     const int32_t battle = me.ResumeDungeonID();
     if (battle == 0) return false;
     const auto* const dungeon = Service<StaticDataContainer>().GetDungeonLevelDataByID(battle);
-    if (battle != invasion && battle != rescue && !dungeon) {
-        Log::Warning(Format("The interrupted battle {0} is unknown.", battle));
+    if (battle != invasionId && battle != rescueId && !dungeon) {
+        Log::Warning(Format("Can't resume the unknown battle {0}", battle));
         me.SetResumeDungeonID(0);
         return false;
     }
-    const auto goOn = [=, &me] {
+    const auto resume = [=, &me] {
         me.SetResumeDungeonID(0);
         onLeave();
-        GoOn(battle, dungeon, me);
+        ResumeBattle(battle, dungeon, me);
     };
-    const auto giveUp = [battle, &me] {
+    const auto forfeit = [battle, &me] {
         me.SetResumeDungeonID(0);
-        GiveUp(battle);
+        ForfeitBattle(battle);
     };
-    Ask(asker, "common/dungeon/resume/title", LanguageMgr::getText("common/dungeon/resume/desc"),
-        goOn, giveUp);
+    ShowConfirmation(owner, "common/dungeon/resume/title",
+                     LanguageMgr::getText("common/dungeon/resume/desc"), resume, forfeit);
     auto& tutorial = Service<TutorialMgr>();
     if (!tutorial.IsFinish()) {
         tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);

@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// Asks the player whether to go on with an interrupted battle, if there is one. `onLeave` is
-/// called when the player goes back into it. False when there is nothing to ask.
-bool AskToResumeBattle(host::Component& asker, std::function<void()> onLeave);
+/// Asks the player whether to resume an interrupted battle, and calls `onLeave` if they accept.
+/// Returns false if no battle was interrupted.
+bool ShowResumeBattleConfirmation(host::Component& owner, std::function<void()> onLeave);
 
 }  // namespace ruvo

@@ -13,17 +13,19 @@ namespace ruvo::host {
 
 namespace {
 std::atomic<Application*> current = nullptr;
-std::atomic<bool> closing = false;
+std::atomic<bool> isShuttingDown = false;
 }  // namespace
 
 Application::Application(Options given) : options(std::move(given)), dataLock(options.dataFolder) {
-    if (dataLock.IsTaken()) {
+    if (dataLock.IsHeldByOther()) {
         throw std::runtime_error(
-            "Somebody plays in " + options.dataFolder.string() +
-            " already.\nTo play as another player, name another folder: --data FOLDER");
+            "Another window of the game is already using the folder " +
+            options.dataFolder.string() +
+            ".\nTo play as another player, choose a different folder with --data FOLDER.");
     }
     current = this;
-    // What the scenes need while they close is made before them.
+    // Services are destroyed in reverse order of creation. The scenes are created last, because
+    // they use the other services while closing.
     services.Get<Clock>();
     services.Get<Routines>();
     services.Get<Lifecycle>();
@@ -31,13 +33,13 @@ Application::Application(Options given) : options(std::move(given)), dataLock(op
 }
 
 Application::~Application() {
-    closing = true;
-    TellActive("OnQuit", [](Component& component) { component.OnQuit(); });
+    isShuttingDown = true;
+    CallOnActive("OnQuit", [](Component& component) { component.OnQuit(); });
     services.Get<Scenes>().CloseAll();
     services.Get<Lifecycle>().DestroyMarked();
     services.Close();
     current = nullptr;
-    closing = false;
+    isShuttingDown = false;
 }
 
 Application& Application::Current() {
@@ -47,7 +49,7 @@ Application& Application::Current() {
 }
 
 bool Application::IsRunning() {
-    return current && !closing;
+    return current && !isShuttingDown;
 }
 
 bool Application::IsMainThread() {
@@ -55,15 +57,15 @@ bool Application::IsMainThread() {
     return application && application->mainThread == std::this_thread::get_id();
 }
 
-void Application::Frame(double seconds) {
+void Application::AdvanceFrame(double seconds) {
     services.Get<Clock>().Advance(seconds);
     RunFrame();
 }
 
-void Application::PlayFor(double seconds) {
+void Application::RunFor(double seconds) {
     constexpr double step = 1.0 / 60;
-    for (; seconds > step; seconds -= step) Frame(step);
-    Frame(seconds);
+    for (; seconds > step; seconds -= step) AdvanceFrame(step);
+    AdvanceFrame(seconds);
 }
 
 void Application::RunFrame() {
@@ -73,51 +75,52 @@ void Application::RunFrame() {
     auto& scenes = services.Get<Scenes>();
 
     clock.BeginFrame();
-    Take(FramePhase::Input);
-    Take(FramePhase::InterfaceEvents);
+    RunPhase(FramePhase::Input);
+    RunPhase(FramePhase::UiEvents);
     while (clock.TakeFixedStep()) {
         lifecycle.RunFixedFrameHooks();
-        Take(FramePhase::FixedStep);
+        RunPhase(FramePhase::FixedStep);
     }
     lifecycle.RunStartHooks();
     lifecycle.RunFrameHooks();
-    Take(FramePhase::Tweens);
+    RunPhase(FramePhase::Tweens);
     const bool isOpening = scenes.IsLoading();
-    scenes.OpenLoaded();
+    scenes.OpenPendingScenes();
     routines.RunDue();
-    Take(FramePhase::Animators);
-    Take(FramePhase::Particles);
-    Take(FramePhase::FirstTurns);
-    Take(FramePhase::Layout);
-    // A new scene has missed the first turns. Until it has had them, the last picture stays.
-    if (!isOpening) Take(FramePhase::Drawing);
+    RunPhase(FramePhase::Animators);
+    RunPhase(FramePhase::Particles);
+    RunPhase(FramePhase::NewAnimators);
+    RunPhase(FramePhase::Layout);
+    // A newly opened scene has missed the earlier phases, so it is first drawn in the next frame.
+    // Until then, the previous image stays on the screen.
+    if (!isOpening) RunPhase(FramePhase::Drawing);
     routines.RunEndOfFrame();
     lifecycle.DestroyMarked();
 }
 
-Subscription Application::During(FramePhase phase, std::function<void()> callback) {
+Subscription Application::Subscribe(FramePhase phase, std::function<void()> callback) {
     return phases[static_cast<std::size_t>(phase)].Subscribe(std::move(callback));
 }
 
-void Application::Take(FramePhase phase) {
+void Application::RunPhase(FramePhase phase) {
     try {
         phases[static_cast<std::size_t>(phase)]();
     } catch (...) {
-        Log::CurrentException("A turn of the frame failed");
+        Log::CurrentException("A frame callback failed");
     }
 }
 
 void Application::SetPaused(bool paused) {
-    TellActive("OnPaused", [&](Component& component) { component.OnPaused(paused); });
+    CallOnActive("OnPaused", [&](Component& component) { component.OnPaused(paused); });
 }
 
-void Application::TellActive(const char* hook, const std::function<void(Component&)>& tell) {
+void Application::CallOnActive(const char* hook, const std::function<void(Component&)>& call) {
     const auto present = services.Get<Scenes>().FindComponents<Component>();
-    // One may destroy another at once.
+    // Holds weak references, since a hook may destroy other components immediately.
     for (const auto& component : std::vector<Ref<Component>>(present.begin(), present.end())) {
         if (!component) continue;
         try {
-            tell(*component);
+            call(*component);
         } catch (...) {
             Log::CurrentException(component->Type().name + "::" + hook + " failed");
         }

@@ -12,33 +12,34 @@ namespace ruvo::host {
 
 class Component;
 
-/// The turns of a frame, in their order, that other parts of the host take.
+/// The phases of a frame, in order of execution. `Application::Subscribe` adds callbacks to them.
 enum class FramePhase {
     Input,
-    InterfaceEvents,
-    /// Once for every fixed step of the frame, after the components' fixed hooks.
+    UiEvents,
+    /// Runs once per fixed time step, after the components' `OnFixedFrame`.
     FixedStep,
-    // Here run the start hooks and the frame hooks of the components.
+    // `OnStarted` and `OnFrame` are called here.
     Tweens,
-    // Here loaded scenes open and the due routines go on.
+    // Requested scenes are opened and due routines are resumed here.
     Animators,
     Particles,
-    /// Of animators that were switched on after the turn of the others.
-    FirstTurns,
+    /// The first update of animators that were enabled too late for the `Animators` phase.
+    NewAnimators,
     Layout,
     Drawing,
-    // Here run the routines that wait for the frame's end, and marked objects are destroyed.
+    // Routines that wait for the end of the frame are resumed here, and objects marked for
+    // destruction are destroyed.
     Count,
 };
 
-/// The running program: the owner of everything that exists once, and of the frame.
+/// The running program. Owns all services and runs each frame.
 ///
-/// There is one at a time. The thread that makes it is the main thread.
+/// Only one instance can exist at a time. The thread that creates it is the main thread.
 class Application {
 public:
     struct Options {
-        /// Where preferences and secrets are kept. It belongs to one program at a time. Without it
-        /// they last as long as the program.
+        /// The folder for preferences and secrets. If empty, they are kept in memory only. The
+        /// constructor throws if another process is using the folder.
         std::filesystem::path dataFolder;
         std::filesystem::path assetsFolder = "assets";
     };
@@ -50,36 +51,36 @@ public:
     Application& operator=(const Application&) = delete;
 
     static Application& Current();
-    /// False before the start and from the moment when the program begins to close.
+    /// True from the application's creation until it starts to shut down.
     static bool IsRunning();
     static bool IsMainThread();
 
-    /// Moves the clock by hand and plays one frame.
-    void Frame(double seconds = 1.0 / 60);
-    /// Plays frames of 1/60 s for a time, as headless programs do.
-    void PlayFor(double seconds);
-    /// Plays one frame at the clock's time.
+    /// Advances the clock by `seconds` and runs one frame.
+    void AdvanceFrame(double seconds = 1.0 / 60);
+    /// Runs frames of 1/60 s for the given duration. Used by headless programs.
+    void RunFor(double seconds);
+    /// Runs one frame at the clock's current time.
     void RunFrame();
 
-    /// Calls back in every frame, at the given turn.
-    Subscription During(FramePhase phase, std::function<void()> callback);
+    /// Calls `callback` in the given phase of every frame until the subscription is destroyed.
+    Subscription Subscribe(FramePhase phase, std::function<void()> callback);
 
-    /// Tells all active objects that the program goes to the background or comes back.
+    /// Notifies all active objects that the program went to the background or came back.
     void SetPaused(bool paused);
-    void Quit() { quitAsked = true; }
-    bool IsQuitting() const { return quitAsked; }
+    void Quit() { quitRequested = true; }
+    bool IsQuitting() const { return quitRequested; }
 
     const Options& GetOptions() const { return options; }
 
 private:
-    void Take(FramePhase phase);
-    /// Calls a hook of all components on active objects, disabled ones too.
-    void TellActive(const char* hook, const std::function<void(Component&)>& tell);
+    void RunPhase(FramePhase phase);
+    /// Calls a hook on all components of active objects, including disabled components.
+    void CallOnActive(const char* hook, const std::function<void(Component&)>& call);
 
     Options options;
     const FolderLock dataLock;
     std::thread::id mainThread = std::this_thread::get_id();
-    bool quitAsked = false;
+    bool quitRequested = false;
     std::array<Event<>, static_cast<std::size_t>(FramePhase::Count)> phases;
     Services services;
 };

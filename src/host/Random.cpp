@@ -5,9 +5,9 @@
 namespace ruvo::host {
 
 float Random::Range(float least, float most) {
-    // 24 random bits are all that a single can hold between 0 and 1.
-    const double share = static_cast<double>(engine() >> 8) / 0xFFFFFF;
-    const double value = least + (static_cast<double>(most) - least) * share;
+    // Uses 24 random bits, the precision of a float.
+    const double fraction = static_cast<double>(engine() >> 8) / 0xFFFFFF;
+    const double value = least + (static_cast<double>(most) - least) * fraction;
     return std::clamp(static_cast<float>(value), std::min(least, most), std::max(least, most));
 }
 

@@ -5,15 +5,15 @@
 
 namespace ruvo::host {
 
-/// The source of chance for all that needs no repetition: places, wanderers, effects.
+/// A random number generator for values that needn't be reproducible, e.g. in visual effects.
 class Random {
 public:
     Random() : engine(std::random_device{}()) {}
 
     void Seed(uint32_t seed) { engine.seed(seed); }
-    /// Both ends are possible.
+    /// Returns a random number in the range [`least`, `most`].
     float Range(float least, float most);
-    /// From 0 to `count` - 1; 0 when there is nothing to choose from.
+    /// Returns a random index in the range [0, `count`), or 0 if `count` isn't positive.
     int32_t Index(int32_t count);
 
 private:

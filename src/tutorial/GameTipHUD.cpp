@@ -12,7 +12,7 @@ struct TipTopic {
     std::string_view titleKey, page;
 };
 
-TipTopic TopicOf(GameTipContent type) {
+TipTopic GetTopic(GameTipContent type) {
     switch (type) {
         case GameTipContent::Breeding:
             return {"couple/title", "Prefab/Cell/TipBreeding"};
@@ -49,7 +49,7 @@ void GameTipHUD::Show() {
 
 void GameTipHUD::RefreshContent() {
     if (content) content->GetNode().Destroy();
-    const TipTopic topic = TopicOf(contentType);
+    const TipTopic topic = GetTopic(contentType);
     txtTitle->SetLangKey(std::string(topic.titleKey));
     content =
         host::RectTransform::Of(&host::CreateFromTemplate(topic.page, &scrollRect->GetNode()));

@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// The help: a title and a page that scrolls.
+/// The help popup.
 class GameTipHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kGameTipHUD;
-    /// The topic.
+    /// The help topic to show.
     static constexpr DataKey<GameTipContent> kContentType{"kContentType"};
 
     void setData(const Dictionary& datas) override;

@@ -17,7 +17,7 @@ void GameTipHUDContent::OnStarted() {
 void GameTipHUDContent::FitToBlocks() {
     float height = 0;
     std::string heights;
-    for (const auto* const block : GetNode().GetAllBelow<GameTipHUDContentBlock>()) {
+    for (const auto* const block : GetNode().GetAllInChildren<GameTipHUDContentBlock>()) {
         if (!block->GetNode().IsActiveInHierarchy()) continue;
         height += block->rectTransform().Height();
         heights += Format(" {0}", block->rectTransform().Height());

@@ -5,10 +5,11 @@
 #include "host/ui/Image.h"
 #include "ui/screens/UIText.h"
 
-/// What the pages of the help are made of.
+/// Components of the help pages.
 namespace ruvo {
 
-/// At the top of a page: makes it as high as its blocks, so that it scrolls to the end.
+/// The root of a help page. Its height adapts to its blocks, so that the whole page can be
+/// scrolled.
 class GameTipHUDContent : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -22,7 +23,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// A part of a page, from one side to the other.
+/// A full-width block of a help page.
 class GameTipHUDContentBlock : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -32,7 +33,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The five kinds of eggs. The rarest is "Image (0)".
+/// The images of the five egg grades. "Image (0)" shows the rarest.
 class GameTipHUDEggGroup : public host::Component {
 public:
     void OnCreated() override;
@@ -40,14 +41,15 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// What a sign beside a fighter means. Other skills keep the sign and the text of the template.
+/// Explains a battle status icon. Skill types without an icon keep the template's icon and text.
 class GameTipHUDStatusCell : public host::Component {
 public:
     void OnCreated() override { RefreshView(); }
     void RefreshView();
 
 private:
-    /// An attribute that is raised or lowered.
+    /// Sets the text for a raised or lowered attribute. `nameK` is the localisation key of the
+    /// attribute's name.
     void SetText(std::string_view nameK);
 
     Def::SkillTypeGroup status{};

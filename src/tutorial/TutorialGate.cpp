@@ -16,8 +16,8 @@ namespace ruvo {
 
 namespace {
 
-/// None for what stands in the world.
-host::Canvas* CanvasOf(const host::Node& node) {
+/// Returns the canvas that draws the object, or null for 3D objects.
+host::Canvas* FindSortingCanvas(const host::Node& node) {
     const auto* const rect = host::RectTransform::Of(&node);
     return rect ? rect->GetSortingCanvas() : nullptr;
 }
@@ -26,13 +26,13 @@ host::Canvas* CanvasOf(const host::Node& node) {
 
 void TutorialGate::OnCreated() {
     host::EventSystem::SetGuard(this);
-    // What has come in this frame stands in its place by then, and nobody has seen it yet.
-    Keep(host::Application::Current().During(host::FramePhase::Particles, [this] {
-        if (IsRunning()) TakeTurn();
+    // By this phase, all of the frame's new objects exist, but nothing has been drawn yet.
+    Keep(host::Application::Current().Subscribe(host::FramePhase::Particles, [this] {
+        if (IsRunning()) Update();
     }));
 }
 
-void TutorialGate::Follow(AbstractTutorialMgr& mgr) {
+void TutorialGate::Observe(AbstractTutorialMgr& mgr) {
     Listen(mgr.OnShowStep, [this, &mgr] { ShowStep(mgr); });
     Listen(mgr.OnHideUi, [this, &mgr] {
         if (tutorial == &mgr) HideUi();
@@ -42,26 +42,26 @@ void TutorialGate::Follow(AbstractTutorialMgr& mgr) {
     });
 }
 
-// Showing
+// Displaying steps
 
 void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
     const TutorialData* const step = &mgr.GetCurrentTutorialData();
-    if (!isShowing || step != shownStep) missingFor = 0;
+    if (!isShowing || step != shownStep) targetMissingTime = 0;
     tutorial = &mgr;
     shownStep = step;
     isShowing = true;
     if (!ui) {
-        // The scene may be at its end already, and takes it along.
+        // The UI belongs to the current scene. If the scene closes, the step ends (see `Update`).
         ui = host::CreateFromTemplate("Prefab/Tutorial/TutorialUi").Get<TutorialUi>();
         ui->SetGate(*this);
     }
     FindTarget();
     if (IsLocking()) OnlyActiveTargetSelectableUi();
-    isNew = true;
+    isStepPending = true;
 }
 
 void TutorialGate::HideUi() {
-    isShowing = isNew = false;
+    isShowing = isStepPending = false;
     if (ui) ui->HideUi();
 }
 
@@ -69,63 +69,64 @@ void TutorialGate::Release() {
     HideUi();
     if (ui) ui->GetNode().Destroy();
     ui = nullptr;
-    click = {};
+    clickSubscription = {};
     currentTargetObj = nullptr;
-    stage = nullptr;
+    targetCanvas = nullptr;
     Unlock();
 }
 
 void TutorialGate::PushUi() {
     ui->ChangeUI(tutorial->GetCurrentTutorialData());
-    ui->SetBehind(IsCovered());
+    ui->SetBehindPopups(IsCovered());
     OnPushUi();
 }
 
-void TutorialGate::TakeTurn() {
-    // With its scene, the step is gone.
-    if (!ui) isShowing = isNew = false;
+void TutorialGate::Update() {
+    // The UI is destroyed with its scene, which also ends the step.
+    if (!ui) isShowing = isStepPending = false;
     if (!isShowing) return;
-    // Targets come late, and lists use their cells again for other rows.
+    // The target may appear late, or change when a list reuses its cells.
     if (tutorial->FindTargetObj() != currentTargetObj.Get()) ShowStep(*tutorial);
-    if (std::exchange(isNew, false)) return PushUi();
+    if (std::exchange(isStepPending, false)) return PushUi();
     if (!IsLocking()) return;
-    LockOthers();
+    LockOtherControls();
     const bool isCovered = IsCovered();
-    if (ui) ui->SetBehind(isCovered);
+    if (ui) ui->SetBehindPopups(isCovered);
     const bool hasPath = !tutorial->GetCurrentTutorialData().objectPath.empty();
-    if (hasPath && !currentTargetObj && !isCovered) WaitForTarget();
+    if (hasPath && !currentTargetObj && !isCovered) UpdateTargetTimeout();
 }
 
-// The target
+// Finding the target
 
 void TutorialGate::FindTarget() {
-    click = {};
+    clickSubscription = {};
     currentTargetObj = tutorial->FindTargetObj();
     if (!currentTargetObj) return;
-    missingFor = 0;
-    stage = CanvasOf(*currentTargetObj);
+    targetMissingTime = 0;
+    targetCanvas = FindSortingCanvas(*currentTargetObj);
     if (auto* const button = currentTargetObj->Get<host::Button>()) {
-        click = button->Clicked.Subscribe([this] {
-            const Subscription once = std::exchange(click, {});
+        clickSubscription = button->Clicked.Subscribe([this] {
+            const Subscription once = std::exchange(clickSubscription, {});
             tutorial->NextStep();
         });
     }
 }
 
-void TutorialGate::WaitForTarget() {
-    missingFor += Service<host::Clock>().DeltaTime();
-    if (missingFor < patience) return;
-    Log::Warning("The guide misses " + tutorial->GetCurrentTutorialData().objectPath);
+void TutorialGate::UpdateTargetTimeout() {
+    targetMissingTime += Service<host::Clock>().DeltaTime();
+    if (targetMissingTime < targetTimeout) return;
+    Log::Warning("The tutorial can't find its target " +
+                 tutorial->GetCurrentTutorialData().objectPath);
     Unlock();
     tutorial->OnTargetLost();
 }
 
-// Locking
+// Locking controls
 
 void TutorialGate::OnlyActiveTargetSelectableUi() {
-    // The popup of the step before may lie over this one.
+    // Re-enables controls that are now above the step, such as those of the previous step's popup.
     std::erase_if(allFoundSelectableList, [this](const auto& found) {
-        const bool isFree = found && IsFree(found->GetNode());
+        const bool isFree = found && IsExemptFromLock(found->GetNode());
         if (isFree) found->SetInteractable(true);
         return !found || isFree;
     });
@@ -134,11 +135,12 @@ void TutorialGate::OnlyActiveTargetSelectableUi() {
     if (target) target->SetInteractable(true);
 }
 
-void TutorialGate::LockOthers() {
+void TutorialGate::LockOtherControls() {
     for (host::Selectable* const control : host::Selectable::AllActive()) {
         const host::Node& node = control->GetNode();
-        if (&node != currentTargetObj.Get() && control->IsInteractable() && !IsFree(node)) {
-            SetUsable(*control, false);
+        if (&node != currentTargetObj.Get() && control->IsInteractable() &&
+            !IsExemptFromLock(node)) {
+            SetControlEnabled(*control, false);
         }
     }
 }
@@ -153,11 +155,11 @@ void TutorialGate::Unlock() {
 
 void TutorialGate::ActiveAllUiSelectable(bool active) {
     for (host::Selectable* const found : host::Selectable::AllActive()) {
-        if (!IsFree(found->GetNode())) SetUsable(*found, active);
+        if (!IsExemptFromLock(found->GetNode())) SetControlEnabled(*found, active);
     }
 }
 
-void TutorialGate::SetUsable(host::Selectable& control, bool value) {
+void TutorialGate::SetControlEnabled(host::Selectable& control, bool value) {
     control.SetInteractable(value);
     if (std::ranges::count(allFoundSelectableList, &control, &host::Ref<host::Selectable>::Get) ==
         0) {
@@ -165,32 +167,35 @@ void TutorialGate::SetUsable(host::Selectable& control, bool value) {
     }
 }
 
-bool TutorialGate::MayPress(const host::Node& node) const {
-    // Lists hear for their cells.
-    return !IsLocking() || IsFree(node) || (currentTargetObj && currentTargetObj->IsInside(node));
+bool TutorialGate::CanPress(const host::Node& node) const {
+    // Touches on a list's cells go to the list, so the target's ancestors are allowed, too.
+    return !IsLocking() || IsExemptFromLock(node) ||
+           (currentTargetObj && currentTargetObj->IsInside(node));
 }
 
-bool TutorialGate::MayDrag(const host::Node& node) const {
-    if (!IsLocking() || IsFree(node)) return true;
-    return tutorial->GetCurrentTutorialData().type == Def::TutorialType::Drag && MayPress(node);
+bool TutorialGate::CanDrag(const host::Node& node) const {
+    if (!IsLocking() || IsExemptFromLock(node)) return true;
+    return tutorial->GetCurrentTutorialData().type == Def::TutorialType::Drag && CanPress(node);
 }
 
-// What lies over the step
+// Objects above the step
 
-bool TutorialGate::LiesOverStep(const host::Node& node) const {
-    const host::Canvas* const canvas = CanvasOf(node);
-    return canvas && canvas != stage.Get() && canvas->SortingOrder() > TutorialUi::aboveScreens;
+bool TutorialGate::IsAboveStep(const host::Node& node) const {
+    const host::Canvas* const canvas = FindSortingCanvas(node);
+    return canvas && canvas != targetCanvas.Get() &&
+           canvas->SortingOrder() > TutorialUi::defaultSortingOrder;
 }
 
 bool TutorialGate::IsCovered() const {
-    // Popups, films and the chat take the touches of the whole screen.
+    // Popups, cutscenes and the chat receive touches on the whole screen, so checking the centre is
+    // enough.
     const host::Graphic* const front = Service<host::Canvases>().FindAt(
-        Service<host::Screen>().Size() / 2.0f, ui ? CanvasOf(ui->GetNode()) : nullptr);
-    return front && LiesOverStep(front->GetNode());
+        Service<host::Screen>().Size() / 2.0f, ui ? FindSortingCanvas(ui->GetNode()) : nullptr);
+    return front && IsAboveStep(front->GetNode());
 }
 
-bool TutorialGate::IsFree(const host::Node& node) const {
-    return (ui && node.IsInside(ui->GetNode())) || LiesOverStep(node);
+bool TutorialGate::IsExemptFromLock(const host::Node& node) const {
+    return (ui && node.IsInside(ui->GetNode())) || IsAboveStep(node);
 }
 
 }  // namespace ruvo

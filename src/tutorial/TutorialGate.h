@@ -8,72 +8,75 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// Shows the steps of the tutorials and leaves the player only the step's target. A tap on it leads
-/// to the next step.
+/// A component that shows tutorial steps and restricts input to the target of the current step.
+/// Tapping the target advances to the next step.
 ///
-/// It locks the screens and the popup that the step is about, with all that comes to them later.
-/// Whatever else lies over them stays usable, and the guide waits behind it. When the target is
-/// gone for good, the player gets everything back.
+/// All other controls on the screens and on the target's popup are disabled, including any that
+/// appear later. Anything that opens above them stays usable, and hides the tutorial until it
+/// closes. If the target doesn't appear in time, all controls are enabled again.
 class TutorialGate : public host::Component, public host::TouchGuard {
 public:
     void OnCreated() override;
 
-    /// From now on. The tutorial that has last shown a step is the one at work.
-    void Follow(AbstractTutorialMgr& mgr);
+    /// Shows the steps of a tutorial. If several tutorials are observed, the last one to show a
+    /// step is active.
+    void Observe(AbstractTutorialMgr& mgr);
 
     AbstractTutorialMgr& GetTutorial() const { return *tutorial; }
-    /// The object that the player has to use, or none.
+    /// Returns the target of the current step, or null.
     host::Node* GetCurrentTargetObject() const { return currentTargetObj.Get(); }
     void ActiveAllUiSelectable(bool active);
 
-    bool MayPress(const host::Node& node) const override;
-    /// What is dragged would carry the target off, or change what the step is about.
-    bool MayDrag(const host::Node& node) const override;
+    bool CanPress(const host::Node& node) const override;
+    /// During a step, allows dragging only if the step requires it. Otherwise, the player could
+    /// move the target away.
+    bool CanDrag(const host::Node& node) const override;
 
-    /// A step can be seen from this frame on.
+    /// Raised when a step becomes visible.
     Event<> OnPushUi;
-    /// Nothing is locked any more.
+    /// Raised after all controls have been enabled again.
     Event<> OnUnlocked;
 
 private:
-    /// In seconds. A target that is on its way is there much sooner.
-    static constexpr float patience = 2;
+    /// The timeout for a missing target, in seconds. Loading takes much less.
+    static constexpr float targetTimeout = 2;
 
-    void TakeTurn();
+    void Update();
     void ShowStep(AbstractTutorialMgr& mgr);
     void HideUi();
-    /// The tutorial has nothing more to show.
+    /// Removes the tutorial's UI and enables all controls.
     void Release();
     void PushUi();
 
     void FindTarget();
-    void WaitForTarget();
+    void UpdateTargetTimeout();
 
-    bool IsLocking() const { return isShowing && missingFor < patience; }
+    bool IsLocking() const { return isShowing && targetMissingTime < targetTimeout; }
     void OnlyActiveTargetSelectableUi();
-    void LockOthers();
-    /// Everything can be used, even what was off before the tutorial came.
+    void LockOtherControls();
+    /// Enables all controls, even those that were disabled before the tutorial.
     void Unlock();
-    void SetUsable(host::Selectable& control, bool value);
+    void SetControlEnabled(host::Selectable& control, bool value);
 
-    /// Whether it is drawn over the screens, and not as a part of the step's popup.
-    bool LiesOverStep(const host::Node& node) const;
+    /// Returns whether the object is drawn above the screens and isn't part of the step's popup.
+    bool IsAboveStep(const host::Node& node) const;
     bool IsCovered() const;
-    bool IsFree(const host::Node& node) const;
+    bool IsExemptFromLock(const host::Node& node) const;
 
     AbstractTutorialMgr* tutorial = nullptr;
     bool isShowing = false;
-    /// The step has still to be put on display.
-    bool isNew = false;
+    /// True if the current step hasn't been displayed yet.
+    bool isStepPending = false;
     const TutorialData* shownStep = nullptr;
     host::Ref<host::Node> currentTargetObj;
-    /// What the last target stands on. The guide's next words are about that, too.
-    host::Ref<host::Canvas> stage;
-    /// How long the step has been without its target, with nothing in front of it.
-    float missingFor = 0;
+    /// The canvas of the last target. Also used for steps without a target.
+    host::Ref<host::Canvas> targetCanvas;
+    /// How long the target has been missing, in seconds. Excludes time during which the step is
+    /// covered.
+    float targetMissingTime = 0;
     host::Ref<TutorialUi> ui;
-    /// Leaves the target of the step before.
-    Subscription click;
+    /// The subscription to clicks on the current target.
+    Subscription clickSubscription;
     std::vector<host::Ref<host::Selectable>> allFoundSelectableList;
 
 public:

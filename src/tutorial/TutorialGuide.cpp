@@ -9,13 +9,13 @@
 namespace ruvo {
 
 void TutorialHand::PlayAnimation(PlayMode mode) {
-    animator->Set("Idx", static_cast<float>(mode));
+    animator->SetParameter("Idx", static_cast<float>(mode));
 }
 
-void TutorialHand::ComeFromInside(const Rect& room, Vector2 tip) {
-    const bool isLow = tip.y - length < room.min.y;
-    const bool isAtLeft = tip.x - width < room.min.x;
-    const bool isAtRight = tip.x + width > room.max.x;
+void TutorialHand::RotateToFit(const Rect& area, Vector2 tip) {
+    const bool isLow = tip.y - length < area.min.y;
+    const bool isAtLeft = tip.x - width < area.min.x;
+    const bool isAtRight = tip.x + width > area.max.x;
     const float fromAbove = isAtLeft ? 135 : 180, fromBelow = isAtRight ? -45 : 0;
     GetNode().transform.SetEulerAngles({0, 0, isLow ? fromAbove : fromBelow});
 }

@@ -9,23 +9,24 @@
 
 namespace ruvo {
 
-/// Shows what to do with the finger. It comes from below or, near an edge of the screen, from where
-/// there is room for all of it.
+/// The hand that demonstrates gestures. It points upwards, but is rotated near the edges of the
+/// screen to stay visible.
 class TutorialHand : public host::Component {
 public:
-    /// `Nod` taps without a ring, which would cover what one is reading.
+    /// The animations of the tutorial hand. `Nod` is `Click` without the ring, so that it doesn't
+    /// cover the text.
     enum class PlayMode : int32_t { none = 0, Click = 1, Hold = 2, Nod = 3 };
 
     void PlayAnimation(PlayMode mode);
     void SetVisible(bool value) { canvasGroup->SetAlpha(value ? 1 : 0); }
-    /// `tip` is where its finger points, within the room that it may use.
-    void ComeFromInside(const Rect& room, Vector2 tip);
+    /// Rotates the hand so that it stays inside `area` while its fingertip is at `tip`.
+    void RotateToFit(const Rect& area, Vector2 tip);
 
-    /// From the tip of its finger.
+    /// The length of the hand, measured from the fingertip.
     static constexpr float length = 120;
 
 private:
-    /// To the right of the tip, when it comes from below.
+    /// How far the hand extends to the right of the fingertip when it points up.
     static constexpr float width = 84;
 
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
@@ -35,7 +36,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// What the guide says. It is as high as its text.
+/// The guide's speech bubble. Its height adapts to the text.
 class TutorialBubble : public host::Component {
 public:
     void SetContent(std::string_view text);
@@ -52,7 +53,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The guide, who moves for some seconds whenever it has something to say.
+/// The guide character. It is animated for a few seconds whenever it speaks.
 class TutorialRuvo : public host::Component {
 public:
     void OnFrame() override;

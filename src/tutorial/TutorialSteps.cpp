@@ -16,7 +16,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr Vector2 besideTheText{0.88f, 0.32f};
+constexpr Vector2 handPositionInBubble{0.88f, 0.32f};
 
 }  // namespace
 
@@ -39,23 +39,23 @@ const host::Node* TutorialSubUiBase::Target() const {
     return uiCanvas->GetCurrentTargetObject();
 }
 
-Vector2 TutorialSubUiBase::PlaceOf(const host::Node* target, Vector2 share) const {
+Vector2 TutorialSubUiBase::GetLocalPosition(const host::Node* target, Vector2 fraction) const {
     const auto* const rect = host::RectTransform::Of(target);
     if (!rect) return Vector2(0);
     return host::RectTransform::Of(&GetNode())
-        ->FromScreen(rect->ToScreen(rect->GetRect().At(share)));
+        ->FromScreen(rect->ToScreen(rect->GetRect().At(fraction)));
 }
 
-void TutorialSubUiBase::PointAt(Vector2 place) {
-    hand->ComeFromInside(host::RectTransform::Of(&GetNode())->GetRect(), place);
-    rectHandLocate->SetAnchoredPosition(place);
+void TutorialSubUiBase::PointAt(Vector2 position) {
+    hand->RotateToFit(host::RectTransform::Of(&GetNode())->GetRect(), position);
+    rectHandLocate->SetAnchoredPosition(position);
 }
 
-// The guide speaks
+// Steps with text
 
 void TutorialTextBubble::OnCreated() {
     Listen(bubble->BtnBubble().Clicked, [this] {
-        // Two fingers may be lifted in one frame, before the next step is shown.
+        // Two fingers may be lifted in the same frame, so only the first tap counts.
         if (!std::exchange(clickCooldown, true)) uiCanvas->GetCurrentMgr().NextStep();
     });
 }
@@ -63,7 +63,7 @@ void TutorialTextBubble::OnCreated() {
 void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
     TutorialSubUiBase::Show(step, itsHand);
     StopRoutines();
-    Start(CoolDown());
+    Start(RunTapCooldown());
     const std::string_view language = uiCanvas->GetCurrentMgr().GetLanguageKey();
     bubble->SetContent(LanguageMgr::getText(Format("{0}{1}", language, step.id)));
     const std::string pictures = step.extraData.GetValue("ruvo");
@@ -71,19 +71,20 @@ void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
     if (step.type == Def::TutorialType::TextBubble) {
         host::RectTransform::Of(&imgRuvo->GetNode())->SetAnchoredPosition(step.position);
     }
-    dark->SetActive(!Target());
-    around->SetActive(!Target());
-    PlaceHand();
+    darkOverlay->SetActive(!Target());
+    extendedTouchArea->SetActive(!Target());
+    UpdateHandPosition();
     using enum TutorialHand::PlayMode;
     itsHand.PlayAnimation(Target() ? Click : Nod);
 }
 
-void TutorialTextBubble::PlaceHand() {
+void TutorialTextBubble::UpdateHandPosition() {
     const host::Node* const target = Target();
-    PointAt(target ? PlaceOf(target, {0.5f, 0.3f}) : PlaceOf(&bubble->GetNode(), besideTheText));
+    PointAt(target ? GetLocalPosition(target, {0.5f, 0.3f})
+                   : GetLocalPosition(&bubble->GetNode(), handPositionInBubble));
 }
 
-host::Routine TutorialTextBubble::CoolDown() {
+host::Routine TutorialTextBubble::RunTapCooldown() {
     const auto wait = [this](bool isWaiting) {
         clickCooldown = isWaiting;
         bubble->BtnBubble().SetInteractable(!isWaiting);
@@ -100,37 +101,37 @@ void TutorialImage::Show(const TutorialData& step, TutorialHand& itsHand) {
         Service<CCSpriteController>().getSpriteByName(step.extraData.GetValue("image")));
 }
 
-// The hand points
+// Steps that point at a target
 
 void TutorialButton::Show(const TutorialData& step, TutorialHand& itsHand) {
     TutorialSubUiBase::Show(step, itsHand);
     UpdateHandPosition();
-    itsHand.PlayAnimation(Movement());
+    itsHand.PlayAnimation(HandPlayMode());
 }
 
 void TutorialButton::UpdateHandPosition() {
     const host::Node* const target = Target();
     rectHandLocate->GetNode().SetActive(target != nullptr);
-    const Vector2 middle = PlaceOf(target);
+    const Vector2 middle = GetLocalPosition(target);
     Vector2 beside = currentData.position;
     const float lowest = host::RectTransform::Of(&GetNode())->GetRect().min.y;
     if (middle.y + beside.y - TutorialHand::length < lowest) beside.y = -beside.y;
     PointAt(middle + beside);
-    // The hand may stand beside what it points at; the light doesn't.
+    // The light stays on the target even if the hand is beside it.
     light->SetAnchoredPosition(-beside);
 }
 
 void TutorialDrag::Show(const TutorialData& step, TutorialHand& itsHand) {
     TutorialSubUiBase::Show(step, itsHand);
-    movement.Stop();
+    handTween.Stop();
     const std::string path = step.extraData.GetValue("onDrop");
     const host::Node* const endTarget =
-        path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
-    const Vector2 start = PlaceOf(Target()) + step.position;
-    const Vector2 end = endTarget ? PlaceOf(endTarget) : start;
+        path.empty() ? nullptr : Service<host::Scenes>().FindNodeByPath(path);
+    const Vector2 start = GetLocalPosition(Target()) + step.position;
+    const Vector2 end = endTarget ? GetLocalPosition(endTarget) : start;
     itsHand.PlayAnimation(TutorialHand::PlayMode::none);
     rectHandLocate->SetAnchoredPosition(start);
-    movement = host::PlayForever(
+    handTween = host::PlayForever(
         {host::Change(
              *rectHandLocate, [start] { return start; },
              [rect = &*rectHandLocate](Vector2 place) { rect->SetAnchoredPosition(place); }, end, 1)
@@ -138,7 +139,7 @@ void TutorialDrag::Show(const TutorialData& step, TutorialHand& itsHand) {
 }
 
 void TutorialDrag::Hide() {
-    movement.Stop();
+    handTween.Stop();
     TutorialSubUiBase::Hide();
 }
 
@@ -164,10 +165,10 @@ void TutorialButton3D::UpdateHandPosition() {
     if (isInSight) {
         return PointAt(placeAt(seen.x, seen.y) + currentData.position);
     }
-    // It stands whole at the screen's edge.
-    const Vector2 room = size - imgArrow->Size();
+    // Keeps the whole arrow visible at the edge of the screen.
+    const Vector2 range = size - imgArrow->Size();
     imgArrow->SetAnchoredPosition(
-        (Vector2(std::clamp(seen.x, 0.0f, 1.0f), std::clamp(seen.y, 0.0f, 1.0f)) - 0.5f) * room);
+        (Vector2(std::clamp(seen.x, 0.0f, 1.0f), std::clamp(seen.y, 0.0f, 1.0f)) - 0.5f) * range);
     imgArrow->GetNode().transform.SetScale({seen.x < 0 ? -1 : 1, 1, 1});
 }
 

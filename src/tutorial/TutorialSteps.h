@@ -8,7 +8,8 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// One way to show a step. The hand belongs to the one that is shown.
+/// The base class of the views that show tutorial steps. Each type of step has its own view. The
+/// hand is a child of the visible view.
 class TutorialSubUiBase : public host::Component {
 public:
     void SetUiCanvas(TutorialUi& ui) { uiCanvas = &ui; }
@@ -16,12 +17,12 @@ public:
     virtual void Hide();
 
 protected:
-    /// A point of an object of the interface, otherwise its middle, seen from here; the screen's
-    /// middle without one.
-    Vector2 PlaceOf(const host::Node* target, Vector2 share = {0.5f, 0.5f}) const;
+    /// Converts a point on a UI object to local coordinates. `fraction` is its position relative to
+    /// the object's size. Returns the centre of the screen for null and for 3D objects.
+    Vector2 GetLocalPosition(const host::Node* target, Vector2 fraction = {0.5f, 0.5f}) const;
     const host::Node* Target() const;
-    /// The hand is seen whole.
-    void PointAt(Vector2 place);
+    /// Moves the fingertip to `place`, and rotates the hand so that it stays visible.
+    void PointAt(Vector2 position);
 
     host::Ref<TutorialUi> uiCanvas;
     host::Ref<TutorialHand> hand;
@@ -29,34 +30,34 @@ protected:
     host::Part<host::RectTransform> rectHandLocate{this, "HandLocate"};
 };
 
-/// The guide speaks, and a tap anywhere goes on. The first second is for reading. When something
-/// can be used meanwhile, the hand points at that, nothing is veiled, and only a tap on the guide
-/// or the bubble goes on.
+/// A view for steps in which the guide speaks. After one second, a tap anywhere continues. If the
+/// step has a target, the hand points at it, the screen isn't darkened, and only the speech bubble
+/// and the target respond to taps.
 class TutorialTextBubble : public TutorialSubUiBase {
 public:
     void OnCreated() override;
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
-    void OnFrame() override { PlaceHand(); }
+    void OnFrame() override { UpdateHandPosition(); }
 
 private:
     static constexpr float COOLDOWN_TIME = 1;
 
-    void PlaceHand();
+    void UpdateHandPosition();
 
-    host::Routine CoolDown();
+    host::Routine RunTapCooldown();
 
     bool clickCooldown = true;
-    host::Part<host::Node> dark{this, "Dark"};
+    host::Part<host::Node> darkOverlay{this, "Dark"};
     host::Part<TutorialRuvo> imgRuvo{this, "imgRuvo"};
     host::Part<TutorialBubble> bubble{this, "imgRuvo/Bubble"};
-    /// Lets a tap beside the guide count as one on the bubble.
-    host::Part<host::Node> around{this, "imgRuvo/Bubble/Around"};
+    /// Extends the touch area of the speech bubble. Inactive if the step has a target.
+    host::Part<host::Node> extendedTouchArea{this, "imgRuvo/Bubble/Around"};
 
 public:
     static constexpr auto fields = Fields();
 };
 
-/// The same with a picture.
+/// A view for steps with text and an image.
 class TutorialImage final : public TutorialTextBubble {
 public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
@@ -68,14 +69,14 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The hand points at what is to be tapped, and follows it.
+/// A view for steps that require a tap on a UI object. The hand follows the object.
 class TutorialButton : public TutorialSubUiBase {
 public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
     void OnFrame() override { UpdateHandPosition(); }
 
 protected:
-    virtual TutorialHand::PlayMode Movement() const { return TutorialHand::PlayMode::Click; }
+    virtual TutorialHand::PlayMode HandPlayMode() const { return TutorialHand::PlayMode::Click; }
 
 private:
     void UpdateHandPosition();
@@ -86,29 +87,31 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The same for what is to be held.
+/// A view for steps that require the player to press and hold the target.
 class TutorialTapHold final : public TutorialButton {
 protected:
-    TutorialHand::PlayMode Movement() const override { return TutorialHand::PlayMode::Hold; }
+    TutorialHand::PlayMode HandPlayMode() const override { return TutorialHand::PlayMode::Hold; }
 
 public:
     static constexpr auto fields = Fields();
 };
 
-/// The hand moves from the target to where it is to be dropped, again and again.
+/// A view for steps that require a drag. The hand repeatedly moves from the target to the drop
+/// position.
 class TutorialDrag final : public TutorialSubUiBase {
 public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
     void Hide() override;
 
 private:
-    host::TweenHandle movement;
+    host::TweenHandle handTween;
 
 public:
     static constexpr auto fields = Fields();
 };
 
-/// Points at something in the world or, when that is out of sight, to the side where it lies.
+/// A view for steps whose target is a 3D object. If the object is off-screen, an arrow points
+/// towards it.
 class TutorialButton3D final : public TutorialSubUiBase {
 public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;

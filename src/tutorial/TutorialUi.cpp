@@ -8,7 +8,7 @@ namespace ruvo {
 void TutorialUi::OnCreated() {
     constexpr std::array<std::string_view, 6> names = {"TextBubble", "ButtonTap", "Drag",
                                                        "TapHold",    "Image",     "Button3D"};
-    // Once it has been moved, its path is another one.
+    // Looks up the hand now, because its path changes when a view becomes its parent.
     hand.Get();
     for (std::size_t i = 0; i < names.size(); ++i) {
         subUi[i] = GetNode().Find(names[i])->Get<TutorialSubUiBase>();
@@ -34,9 +34,9 @@ void TutorialUi::HideUi() {
     for (TutorialSubUiBase* const ui : subUi) ui->Hide();
 }
 
-void TutorialUi::SetBehind(bool value) {
+void TutorialUi::SetBehindPopups(bool value) {
     constexpr int32_t aboveAll = 20000;
-    const int32_t order = value ? aboveScreens : aboveAll;
+    const int32_t order = value ? defaultSortingOrder : aboveAll;
     if (canvas->SortingOrder() == order) return;
     canvas->SetSortingLayer(value ? "Default" : "HUD");
     canvas->SetSortingOrder(order);

@@ -9,11 +9,12 @@ namespace ruvo {
 
 class TutorialGate;
 
-/// What the player sees of a tutorial: one of six ways to show a step, above all screens.
+/// The overlay that shows tutorial steps above all screens. Each type of step has its own view.
 class TutorialUi : public host::Component {
 public:
-    /// The sorting order that parts the screens from what opens over them.
-    static constexpr int32_t aboveScreens = 5;
+    /// The canvas sorting order above all screens, but below popups and everything else that covers
+    /// them.
+    static constexpr int32_t defaultSortingOrder = 5;
 
     void OnCreated() override;
 
@@ -23,11 +24,11 @@ public:
 
     void ChangeUI(const TutorialData& step);
     void HideUi();
-    /// Out of sight behind what has opened over the screens, or in front of everything.
-    void SetBehind(bool value);
+    /// If true, hides the tutorial behind open popups. Otherwise, draws it on top of everything.
+    void SetBehindPopups(bool value);
 
 private:
-    /// By `Def::TutorialType`.
+    /// The views, indexed by `Def::TutorialType`.
     std::array<TutorialSubUiBase*, 6> subUi{};
     const TutorialGate* gate = nullptr;
     host::Part<host::Canvas> canvas{this, ""};

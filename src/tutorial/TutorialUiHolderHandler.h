@@ -6,23 +6,23 @@
 
 namespace ruvo {
 
-/// Beside a holder of screens: shows the tutorial's step again on every new screen. A lesson ends
-/// with the screen that teaches it.
+/// Updates the tutorials when a `UIHolder` changes its screen. Shows the current tutorial step
+/// again on each new screen, and aborts the current lesson when its screen closes.
 class TutorialUiHolderHandler : public host::Component {
 public:
     using Requires = std::tuple<UIHolder>;
 
     void OnCreated() override {
-        UIHolder& screens = *GetNode().Get<UIHolder>();
-        Listen(screens.OnViewTransitionCompleteCallback,
+        UIHolder& uiHolder = *GetNode().Get<UIHolder>();
+        Listen(uiHolder.OnViewTransitionCompleteCallback,
                [](UIHolder&, UIBaseView*) { Service<TutorialMgr>().ShowCurrentTutorialUi(); });
-        Listen(screens.OnViewTransitionOutStartCallback, [](UIHolder&, UIBaseView*) {
-            // One that is done may lead on to the next.
+        Listen(uiHolder.OnViewTransitionOutStartCallback, [](UIHolder&, UIBaseView*) {
+            // Aborting a finished lesson would also cancel the lesson that follows it.
             auto& lessons = Service<PopupTutorialMgr>();
-            if (!lessons.IsFinish()) lessons.BreakOff();
+            if (!lessons.IsFinish()) lessons.AbortLesson();
         });
     }
-    void OnDestroyed() override { Service<PopupTutorialMgr>().BreakOff(); }
+    void OnDestroyed() override { Service<PopupTutorialMgr>().AbortLesson(); }
 
     static constexpr auto fields = Fields();
 };

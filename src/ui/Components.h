@@ -2,7 +2,8 @@
 
 namespace ruvo {
 
-// Each folder gives its components their names for templates, in a Components.cpp of its own.
+// Each function registers the components of one folder for use in templates. It is defined in that
+// folder's Components.cpp.
 
 void RegisterUiComponents();
 void RegisterCreatureComponents();

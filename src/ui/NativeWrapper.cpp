@@ -3,7 +3,7 @@
 #include "definitions/LanguageMgr.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Links.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
@@ -13,12 +13,12 @@ void NativeWrapperEditor::CopyToClipBoard(const std::string& str) {
 
 void NativeWrapperEditor::OpenShareDialog(const std::string& title, const std::string& url) {
     CopyToClipBoard(title + "\n" + url);
-    Tell("common/copy/sucess", LanguageMgr::getText("promote/copied"));
+    ShowMessage("common/copy/sucess", LanguageMgr::getText("promote/copied"));
 }
 
 void NativeWrapperEditor::SendMailSupport(const std::string& to, const std::string& subject,
                                           const std::string& content) {
-    Service<host::Links>().Write(to, subject, content);
+    Service<host::Links>().ComposeEmail(to, subject, content);
 }
 
 }  // namespace ruvo

@@ -10,8 +10,8 @@ namespace ruvo {
 
 namespace {
 
-constexpr int deepestShown = 32;
-constexpr std::size_t longestShown = 64 << 10;
+constexpr int maxShownDepth = 32;
+constexpr std::size_t maxShownLength = 64 << 10;
 
 class BodyPrinter {
 public:
@@ -20,11 +20,11 @@ public:
     std::string Print() {
         try {
             PrintValue(0);
-        } catch (const MalformedData& error) {
+        } catch (const MalformedDataError& error) {
             text += std::string(" (") + error.what() + ")";
         }
-        if (text.size() > longestShown) {
-            text.resize(longestShown);
+        if (text.size() > maxShownLength) {
+            text.resize(maxShownLength);
             text += "...";
         }
         return std::move(text);
@@ -39,7 +39,7 @@ private:
             case PackKind::Bool:
                 text += in.Bool() ? "true" : "false";
                 break;
-            case PackKind::Whole:
+            case PackKind::Int:
                 text += std::to_string(in.Int64());
                 break;
             case PackKind::Single:
@@ -50,7 +50,7 @@ private:
                 break;
             case PackKind::Array:
             case PackKind::Map:
-                if (depth < deepestShown) {
+                if (depth < maxShownDepth) {
                     PrintMembers(depth);
                     break;
                 }
@@ -65,7 +65,7 @@ private:
         const bool isMap = in.NextKind() == PackKind::Map;
         const std::size_t count = isMap ? in.MapHeader() : in.ArrayHeader();
         text += isMap ? '{' : '[';
-        for (std::size_t i = 0; i < count && text.size() <= longestShown; ++i) {
+        for (std::size_t i = 0; i < count && text.size() <= maxShownLength; ++i) {
             if (i > 0) text += ',';
             if (isMap) {
                 const std::string_view key = in.Text();
@@ -83,7 +83,7 @@ private:
     }
 
     void PrintText(std::string_view value) {
-        text += Json(value.substr(0, longestShown))
+        text += Json(value.substr(0, maxShownLength))
                     .dump(-1, ' ', false, Json::error_handler_t::replace);
     }
 
@@ -98,14 +98,14 @@ private:
 
 }  // namespace
 
-std::string BodyText(std::span<const uint8_t> body) {
+std::string FormatBodyText(std::span<const uint8_t> body) {
     try {
         const auto header = Decode<std::optional<MPSimpleIncomePacket>>(body);
         const auto type = header ? header->type : InnerGamePacketType();
         const bool isLogin = type == InnerGamePacketType::kAccountLogin ||
                              type == InnerGamePacketType::kAccountReceived;
-        return BodyPrinter(PlainBody(body), isLogin).Print();
-    } catch (const MalformedData& error) {
+        return BodyPrinter(Decompress(body), isLogin).Print();
+    } catch (const MalformedDataError& error) {
         return error.what();
     }
 }

@@ -6,9 +6,9 @@
 
 namespace ruvo {
 
-/// A message body as JSON for the developer's log. Device ids, one-time passwords and the account
-/// id in login messages are masked. A body that cannot be read is shown as far as it can, a huge
-/// one is cut.
-std::string BodyText(std::span<const uint8_t> body);
+/// Formats a message body as JSON for the debug log. Masks device IDs, one-time passwords, and the
+/// account ID in login messages. Truncates long output. If the body is malformed, appends the error
+/// message to the part that could be decoded.
+std::string FormatBodyText(std::span<const uint8_t> body);
 
 }  // namespace ruvo

@@ -9,14 +9,14 @@
 #include "wire/Registry.h"
 #include "wire/WireTypes.h"
 
-/// Writes and reads every type straight from its field table. Only the files that register types
-/// include this; everybody else uses wire/Message.h.
+/// Templates that serialise types using their field tables. Only include this header in source
+/// files that register types. All other code uses wire/Message.h.
 namespace ruvo {
 
 template <class T>
 void WritePacked(PackWriter& out, const T& value);
 
-/// Replaces `value` by what is read.
+/// Decodes the next value into `value`. Members missing from the data get their default values.
 template <class T>
 void ReadPacked(PackReader& in, T& value);
 
@@ -30,7 +30,7 @@ inline constexpr bool isUnion<Union<Records...>> = true;
 template <class T, std::size_t Index>
 inline constexpr auto& fieldAt = std::get<Index>(allFields<T>);
 
-/// A key as it travels.
+/// A field's name, encoded as a MessagePack string.
 template <class T, std::size_t Index>
 inline constexpr auto packedKey = [] {
     constexpr std::string_view name = fieldAt<T, Index>.name;
@@ -40,7 +40,8 @@ inline constexpr auto packedKey = [] {
     return packed;
 }();
 
-/// `moreKeys` are those that the caller adds behind the record's own.
+/// Writes a record. The map header includes `moreKeys` additional entries, which the caller must
+/// write afterwards.
 template <class T>
 void WriteRecord(PackWriter& out, const T& record, std::size_t moreKeys = 0) {
     const auto writeMembers = [&]<std::size_t... I>(std::index_sequence<I...>) {
@@ -49,14 +50,15 @@ void WriteRecord(PackWriter& out, const T& record, std::size_t moreKeys = 0) {
             (WritePacked(out, record.*fieldAt<T, I>.member), ...);
         } else {
             out.MapHeader(sizeof...(I) + moreKeys);
-            ((out.Packed(packedKey<T, I>), WritePacked(out, record.*fieldAt<T, I>.member)), ...);
+            ((out.AppendEncoded(packedKey<T, I>), WritePacked(out, record.*fieldAt<T, I>.member)),
+             ...);
         }
     };
     writeMembers(std::make_index_sequence<fieldCount<T>>());
 }
 
 template <class T>
-void ReadSlots(PackReader& in, T& record) {
+void ReadPositionalRecord(PackReader& in, T& record) {
     std::size_t left = in.ArrayHeader();
     ForEachField<T>([&](const auto& field) {
         if (left == 0) return;
@@ -66,39 +68,39 @@ void ReadSlots(PackReader& in, T& record) {
     for (; left > 0; --left) in.Skip();
 }
 
-/// Keys mostly come in the table's order, so each is compared first with the field that follows
-/// the one just read. A key that a whole round has not found is unknown.
+/// Keys usually arrive in field table order, so the search for each key starts after the last
+/// match. Unknown keys are skipped.
 template <class T>
-void ReadMap(PackReader& in, T& record) {
+void ReadKeyedRecord(PackReader& in, T& record) {
     std::size_t left = in.MapHeader();
     if (left == 0) return;
     std::string_view key = in.Text();
     const auto next = [&] {
         if (--left > 0) key = in.Text();
     };
-    const auto round = [&]<std::size_t... I>(std::index_sequence<I...>) {
-        const std::size_t before = left;
+    const auto readMatchingFields = [&]<std::size_t... I>(std::index_sequence<I...>) {
+        const std::size_t previousLeft = left;
         ((left > 0 && key == fieldAt<T, I>.name
               ? (ReadPacked(in, record.*fieldAt<T, I>.member), next())
               : void()),
          ...);
-        return left < before;
+        return left < previousLeft;
     };
     while (left > 0) {
-        if (round(std::make_index_sequence<fieldCount<T>>())) continue;
+        if (readMatchingFields(std::make_index_sequence<fieldCount<T>>())) continue;
         in.Skip();
         next();
     }
 }
 
-/// Reads into a record that is fresh.
+/// `record` must be newly constructed, because members missing from the data keep their values.
 template <class T>
 void ReadRecord(PackReader& in, T& record) {
-    if (in.TakeNil()) throw MalformedData("typecode is null, struct not supported");
+    if (in.TrySkipNil()) throw MalformedDataError("typecode is null, struct not supported");
     if constexpr (isPositional<T>) {
-        ReadSlots(in, record);
+        ReadPositionalRecord(in, record);
     } else {
-        ReadMap(in, record);
+        ReadKeyedRecord(in, record);
     }
 }
 
@@ -121,15 +123,15 @@ void ReadList(PackReader& in, std::vector<Element>& list) {
 template <class... Records>
 void ReadUnion(PackReader& in, Union<Records...>& value) {
     value.reset();
-    if (in.TakeNil()) return;
+    if (in.TrySkipNil()) return;
     if (in.ArrayHeader() != 2) {
-        throw MalformedData("Invalid Union data was detected. Type:global::" +
-                            std::string(wireName<Union<Records...>>));
+        throw MalformedDataError("Invalid Union data was detected. Type:global::" +
+                                 std::string(wireName<Union<Records...>>));
     }
     const int32_t key = in.Int32();
     const auto readRecord = [&]<std::size_t... I>(std::index_sequence<I...>) {
         return ((key == static_cast<int32_t>(I) &&
-                 (in.TakeNil() ||
+                 (in.TrySkipNil() ||
                   (ReadRecord(in, std::get<I>(value.emplace(std::in_place_index<I>))), true))) ||
                 ...);
     };
@@ -145,25 +147,26 @@ void WritePacked(PackWriter& out, const T& value) {
     } else if constexpr (std::is_same_v<T, bool>) {
         out.Bool(value);
     } else if constexpr (std::is_enum_v<T>) {
-        out.Whole(static_cast<std::underlying_type_t<T>>(value));
+        out.Int(static_cast<std::underlying_type_t<T>>(value));
     } else if constexpr (std::is_integral_v<T>) {
-        out.Whole(value);
+        out.Int(value);
     } else if constexpr (std::is_same_v<T, float>) {
         out.Single(value);
     } else if constexpr (std::is_same_v<T, std::string>) {
         out.Text(value);
-    } else if constexpr (std::is_same_v<T, NilSlot> || std::is_same_v<T, FreeSlot>) {
+    } else if constexpr (std::is_same_v<T, NilSlot> || std::is_same_v<T, IgnoredSlot>) {
         out.Nil();
-    } else if constexpr (detail::isA<T, std::vector>) {
+    } else if constexpr (detail::isSpecializationOf<T, std::vector>) {
         out.ArrayHeader(value.size());
         for (const auto& element : value) WritePacked(out, element);
     } else if constexpr (detail::isUnion<T>) {
         if (!value) return out.Nil();
         out.ArrayHeader(2);
-        out.Whole(static_cast<int64_t>(value->index()));
+        out.Int(static_cast<int64_t>(value->index()));
         std::visit([&](const auto& record) { WritePacked(out, record); }, *value);
     } else {
-        static_assert(detail::isA<T, std::optional>, "this type cannot travel");
+        static_assert(detail::isSpecializationOf<T, std::optional>,
+                      "this type can't be serialised");
         value ? WritePacked(out, *value) : out.Nil();
     }
 }
@@ -190,15 +193,16 @@ void ReadPacked(PackReader& in, T& value) {
         if (!IsValidUtf8(text)) value = RepairUtf8(text);
     } else if constexpr (std::is_same_v<T, NilSlot>) {
         in.Nil();
-    } else if constexpr (std::is_same_v<T, FreeSlot>) {
+    } else if constexpr (std::is_same_v<T, IgnoredSlot>) {
         in.Skip();
-    } else if constexpr (detail::isA<T, std::vector>) {
+    } else if constexpr (detail::isSpecializationOf<T, std::vector>) {
         detail::ReadList(in, value);
     } else if constexpr (detail::isUnion<T>) {
         detail::ReadUnion(in, value);
     } else {
-        static_assert(detail::isA<T, std::optional>, "this type cannot travel");
-        if (in.TakeNil()) {
+        static_assert(detail::isSpecializationOf<T, std::optional>,
+                      "this type can't be serialised");
+        if (in.TrySkipNil()) {
             value.reset();
         } else if constexpr (HasFields<typename T::value_type>) {
             detail::ReadRecord(in, value.emplace());
@@ -208,8 +212,8 @@ void ReadPacked(PackReader& in, T& value) {
     }
 }
 
-/// Builds the formatters of a list of types and enters them. Each theme's source file instantiates
-/// this for its own list.
+/// Adds a formatter for each listed type to the table. Each list has its own source file that
+/// instantiates this template.
 template <class... Types>
 void RegisterFormatters(WireTypes<Types...>, FormatterTable& table) {
     const auto add = [&]<class T>(std::type_identity<T>) {

@@ -11,19 +11,20 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::size_t smallestWrapped = 64;
-constexpr std::size_t largestPlain = 16 << 20;
-/// The highest ratio that a compressed block can reach.
-constexpr std::size_t largestRatio = 255;
-constexpr uint8_t wrapType = 99;
-constexpr std::size_t wrapHeaderSize = 11;
+constexpr std::size_t minSizeToCompress = 64;
+constexpr std::size_t maxPlainSize = 16 << 20;
+/// The maximum compression ratio of an LZ4 block.
+constexpr std::size_t maxCompressionRatio = 255;
+constexpr uint8_t extensionType = 99;
+constexpr std::size_t compressionHeaderSize = 11;
 
-void PutNumber(uint8_t* to, std::size_t number) {
+void WriteBigEndian(uint8_t* to, std::size_t number) {
     for (int i = 3; i >= 0; --i, number >>= 8) to[i] = static_cast<uint8_t>(number);
 }
 
-/// The size of the extension header that marks a wrapped body, 0 when the body is plain.
-std::size_t WrapMarkSize(std::span<const uint8_t> body) {
+/// Returns the size of the extension header that marks a compressed body, or 0 if the body isn't
+/// compressed.
+std::size_t ExtensionHeaderSize(std::span<const uint8_t> body) {
     if (body.empty()) return 0;
     std::size_t size = 0;
     switch (body[0]) {
@@ -46,63 +47,63 @@ std::size_t WrapMarkSize(std::span<const uint8_t> body) {
         default:
             return 0;
     }
-    return body.size() >= size && body[size - 1] == wrapType ? size : 0;
+    return body.size() >= size && body[size - 1] == extensionType ? size : 0;
 }
 
 }  // namespace
 
 namespace detail {
 
-PackWriter& FreshWriter() {
+PackWriter& GetClearedWriter() {
     thread_local PackWriter writer;
     writer.Clear();
     return writer;
 }
 
-MessageBody Wrap(std::span<const uint8_t> plain) {
-    if (plain.size() < smallestWrapped) return {plain.begin(), plain.end()};
+MessageBody Compress(std::span<const uint8_t> plain) {
+    if (plain.size() < minSizeToCompress) return {plain.begin(), plain.end()};
     const int bound = LZ4_compressBound(static_cast<int>(plain.size()));
-    MessageBody body(wrapHeaderSize + static_cast<std::size_t>(bound));
-    const int block = LZ4_compress_default(reinterpret_cast<const char*>(plain.data()),
-                                           reinterpret_cast<char*>(body.data() + wrapHeaderSize),
-                                           static_cast<int>(plain.size()), bound);
+    MessageBody body(compressionHeaderSize + static_cast<std::size_t>(bound));
+    const int block =
+        LZ4_compress_default(reinterpret_cast<const char*>(plain.data()),
+                             reinterpret_cast<char*>(body.data() + compressionHeaderSize),
+                             static_cast<int>(plain.size()), bound);
     body[0] = 0xC9;
-    PutNumber(&body[1], static_cast<std::size_t>(block) + 5);
-    body[5] = wrapType;
+    WriteBigEndian(&body[1], static_cast<std::size_t>(block) + 5);
+    body[5] = extensionType;
     body[6] = 0xD2;
-    PutNumber(&body[7], plain.size());
-    body.resize(wrapHeaderSize + static_cast<std::size_t>(block));
+    WriteBigEndian(&body[7], plain.size());
+    body.resize(compressionHeaderSize + static_cast<std::size_t>(block));
     return body;
 }
 
-void WriteNumber(PackWriter& out, InnerGamePacketType type) {
+void WriteMessageType(PackWriter& out, InnerGamePacketType type) {
     out.Text("type");
-    out.Whole(static_cast<int32_t>(type));
+    out.Int(static_cast<int32_t>(type));
 }
 
-bool IsSentAs(InnerGamePacketType type, std::string_view requestClass) {
+bool IsValidRequestClass(InnerGamePacketType type, std::string_view requestClass) {
     const CatalogueEntry* entry = FindMessage(type);
     if (entry && entry->request == requestClass) return true;
-    Log::Error(
-        Format("{0} cannot be sent as message {1}.", requestClass, static_cast<int32_t>(type)));
+    Log::Error(Format("Can't send {0} as message {1}", requestClass, static_cast<int32_t>(type)));
     return false;
 }
 
 }  // namespace detail
 
-std::span<const uint8_t> PlainBody(std::span<const uint8_t> body) {
-    const std::size_t mark = WrapMarkSize(body);
+std::span<const uint8_t> Decompress(std::span<const uint8_t> body) {
+    const std::size_t mark = ExtensionHeaderSize(body);
     if (mark == 0) return body;
 
     PackReader in(body.subspan(mark));
     const int32_t size = in.Int32();
     const std::span<const uint8_t> block = body.last(in.Remaining());
     const auto corrupted = [] {
-        throw MalformedData("LZ4 block is corrupted, or invalid length has been given.");
+        throw MalformedDataError("LZ4 block is corrupted, or invalid length has been given.");
     };
     if (size <= 0) corrupted();
     const auto plainSize = static_cast<std::size_t>(size);
-    if (plainSize > largestPlain || plainSize > block.size() * largestRatio) corrupted();
+    if (plainSize > maxPlainSize || plainSize > block.size() * maxCompressionRatio) corrupted();
 
     thread_local std::vector<uint8_t> plain(65809);
     if (plain.size() < plainSize) plain.resize(plainSize);
@@ -113,11 +114,11 @@ std::span<const uint8_t> PlainBody(std::span<const uint8_t> body) {
     return {plain.data(), plainSize};
 }
 
-MessageBody EncodeAnswer(InnerGamePacketType type) {
-    PackWriter& out = detail::FreshWriter();
+MessageBody EncodeServerMessage(InnerGamePacketType type) {
+    PackWriter& out = detail::GetClearedWriter();
     out.MapHeader(1);
-    detail::WriteNumber(out, type);
-    return detail::Wrap(out.Bytes());
+    detail::WriteMessageType(out, type);
+    return detail::Compress(out.Bytes());
 }
 
 }  // namespace ruvo

@@ -7,38 +7,40 @@
 #include "wire/Registry.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Message bodies to and from records. A body of 64 bytes or more travels compressed.
+/// Encodes and decodes message bodies. Bodies of 64 bytes or more are compressed.
 namespace ruvo {
 
 enum class InnerGamePacketType : int32_t;
 
 using MessageBody = std::vector<uint8_t>;
 
-/// What the client sends. A request whose number belongs to another class is logged and gives an
-/// empty body, which is never sent.
+/// Encodes a message to the server. If the request's class doesn't match its message type, logs an
+/// error and returns an empty body, which must not be sent.
 template <std::derived_from<OutComeRequest> Request>
 MessageBody EncodeRequest(const Request& request);
 
-/// What the server sends: the message's number and, for most, a record.
+/// Encodes a message to the client: the members of `record`, if any, and the message type.
 template <class Record>
-MessageBody EncodeAnswer(InnerGamePacketType type, const Record& record);
-MessageBody EncodeAnswer(InnerGamePacketType type);
+MessageBody EncodeServerMessage(InnerGamePacketType type, const Record& record);
+MessageBody EncodeServerMessage(InnerGamePacketType type);
 
-/// A record on its own.
+/// Encodes a record without a message type.
 template <class Record>
 MessageBody Encode(const Record& record);
 
-/// Fails with MalformedData. A body that may be nil is read as std::optional<Record>.
+/// Decodes a message body. Throws `MalformedDataError` if it is invalid. Use
+/// `std::optional<Record>` if the body may be nil.
 template <class Record>
 Record Decode(std::span<const uint8_t> body);
 
-/// The body before it was compressed. The bytes last as long as `body`, but only until this thread
-/// reads another one.
-std::span<const uint8_t> PlainBody(std::span<const uint8_t> body);
+/// Decompresses the body if necessary. Returns a view of either `body` or a thread-local buffer,
+/// which is overwritten when the thread decodes another body.
+std::span<const uint8_t> Decompress(std::span<const uint8_t> body);
 
-/// The same as `Decode` for what `PlainBody` gave, which can so be read more than once.
+/// Same as `Decode`, but takes the result of `Decompress`. Avoids repeated decompression if a body
+/// is decoded more than once.
 template <class Record>
-Record DecodePlain(std::span<const uint8_t> plain);
+Record DecodeUncompressed(std::span<const uint8_t> plain);
 
 }  // namespace ruvo
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// The bodies of wire/Message.h, which is the header to include.
+// Template definitions for wire/Message.h. Don't include this file directly.
 
 #include "wire/MessagePack.h"
 #include "wire/WireTypes.h"
@@ -9,22 +9,22 @@ namespace ruvo {
 
 namespace detail {
 
-/// This thread's writer, emptied.
-PackWriter& FreshWriter();
-/// The finished body: compressed unless it is small.
-MessageBody Wrap(std::span<const uint8_t> plain);
-void WriteNumber(PackWriter& out, InnerGamePacketType type);
-/// Logs when the number belongs to another class.
-bool IsSentAs(InnerGamePacketType type, std::string_view requestClass);
+/// Clears and returns this thread's writer.
+PackWriter& GetClearedWriter();
+/// Converts encoded data to a message body. Compresses it unless it is small.
+MessageBody Compress(std::span<const uint8_t> plain);
+void WriteMessageType(PackWriter& out, InnerGamePacketType type);
+/// Returns whether messages of this type are sent as `requestClass`, and logs an error if not.
+bool IsValidRequestClass(InnerGamePacketType type, std::string_view requestClass);
 
 template <class T>
-const Formatter<T>& FormatterOf() {
+const Formatter<T>& RequireFormatter() {
     const Formatter<T>* formatter = GeneratedResolver::GetFormatter<T>();
-    if (!formatter) GeneratedResolver::FailNotRegistered(wireName<T>);
+    if (!formatter) GeneratedResolver::ThrowNotRegistered(wireName<T>);
     return *formatter;
 }
 
-/// A record that may be absent; a union has a formatter that knows nil itself.
+/// True for optional records. Unions are optional too, but their formatter handles nil itself.
 template <class T>
 inline constexpr bool isNullableRecord = false;
 template <HasFields Record>
@@ -34,44 +34,45 @@ inline constexpr bool isNullableRecord<std::optional<Record>> = true;
 
 template <class Record>
 MessageBody Encode(const Record& record) {
-    PackWriter& out = detail::FreshWriter();
+    PackWriter& out = detail::GetClearedWriter();
     if constexpr (!detail::isNullableRecord<Record>) {
-        detail::FormatterOf<Record>().serialize(out, record, 0);
+        detail::RequireFormatter<Record>().serialize(out, record, 0);
     } else if (record) {
         return Encode(*record);
     } else {
         out.Nil();
     }
-    return detail::Wrap(out.Bytes());
+    return detail::Compress(out.Bytes());
 }
 
 template <std::derived_from<OutComeRequest> Request>
 MessageBody EncodeRequest(const Request& request) {
-    return detail::IsSentAs(request.type, wireName<Request>) ? Encode(request) : MessageBody();
+    return detail::IsValidRequestClass(request.type, wireName<Request>) ? Encode(request)
+                                                                        : MessageBody();
 }
 
 template <class Record>
-MessageBody EncodeAnswer(InnerGamePacketType type, const Record& record) {
-    static_assert(!isPositional<Record>, "there is no key for the number");
-    PackWriter& out = detail::FreshWriter();
-    detail::FormatterOf<Record>().serialize(out, record, 1);
-    detail::WriteNumber(out, type);
-    return detail::Wrap(out.Bytes());
+MessageBody EncodeServerMessage(InnerGamePacketType type, const Record& record) {
+    static_assert(!isPositional<Record>, "positional records have no key for the message type");
+    PackWriter& out = detail::GetClearedWriter();
+    detail::RequireFormatter<Record>().serialize(out, record, 1);
+    detail::WriteMessageType(out, type);
+    return detail::Compress(out.Bytes());
 }
 
 template <class Record>
 Record Decode(std::span<const uint8_t> body) {
-    return DecodePlain<Record>(PlainBody(body));
+    return DecodeUncompressed<Record>(Decompress(body));
 }
 
 template <class Record>
-Record DecodePlain(std::span<const uint8_t> plain) {
+Record DecodeUncompressed(std::span<const uint8_t> plain) {
     PackReader in(plain);
     Record record{};
     if constexpr (!detail::isNullableRecord<Record>) {
-        detail::FormatterOf<Record>().deserialize(in, record);
-    } else if (!in.TakeNil()) {
-        detail::FormatterOf<typename Record::value_type>().deserialize(in, record.emplace());
+        detail::RequireFormatter<Record>().deserialize(in, record);
+    } else if (!in.TrySkipNil()) {
+        detail::RequireFormatter<typename Record::value_type>().deserialize(in, record.emplace());
     }
     return record;
 }

@@ -36,15 +36,15 @@ void PackWriter::Grow(std::size_t size) {
     capacity = grown;
 }
 
-/// The code, then the lowest `size` bytes of the number, the highest of them first.
+/// Writes `code`, then the lowest `size` bytes of `number` in big-endian order.
 void PackWriter::LongHeader(uint8_t code, uint64_t number, int size) {
-    uint8_t* to = Room(9);
+    uint8_t* to = Reserve(9);
     *to = code;
     for (int i = size; i > 0; --i, number >>= 8) to[i] = static_cast<uint8_t>(number);
     used += 1 + static_cast<std::size_t>(size);
 }
 
-void PackWriter::LongWhole(int64_t value) {
+void PackWriter::LongInt(int64_t value) {
     const auto bits = static_cast<uint64_t>(value);
     if (value >= 0) {
         if (value <= 0xFF) return LongHeader(0xCC, bits, 1);
@@ -73,7 +73,7 @@ void PackWriter::Text(std::string_view text) {
     } else {
         LongHeader(0xDB, size, 4);
     }
-    std::copy_n(text.data(), size, Room(size));
+    std::copy_n(text.data(), size, Reserve(size));
     used += size;
 }
 
@@ -87,28 +87,28 @@ void PackWriter::MapHeader(std::size_t count) {
     count <= 0xFFFF ? LongHeader(0xDE, count, 2) : LongHeader(0xDF, count, 4);
 }
 
-void PackReader::EndsTooEarly() {
-    throw MalformedData("the message ends too early");
+void PackReader::ThrowTruncated() {
+    throw MalformedDataError("the message ends too early");
 }
-void PackReader::Overflow() {
-    throw MalformedData("the number is too large");
-}
-
-void PackReader::Refuse() const {
-    throw MalformedData(Format("code is invalid. code:{0} format:{1}", *at, FormatName(*at)));
+void PackReader::ThrowOverflow() {
+    throw MalformedDataError("the number is too large");
 }
 
-const uint8_t* PackReader::Take(std::size_t size) {
-    if (Remaining() < size) EndsTooEarly();
+void PackReader::ThrowUnexpectedType() const {
+    throw MalformedDataError(Format("code is invalid. code:{0} format:{1}", *at, FormatName(*at)));
+}
+
+const uint8_t* PackReader::Consume(std::size_t size) {
+    if (Remaining() < size) ThrowTruncated();
     const uint8_t* taken = at;
     at += size;
     return taken;
 }
 
-/// The number behind the code that stands here.
+/// Skips the type code and returns the number that follows.
 template <class Number>
-Number PackReader::TakeNumber() {
-    const uint8_t* bytes = Take(1 + sizeof(Number));
+Number PackReader::ConsumeNumber() {
+    const uint8_t* bytes = Consume(1 + sizeof(Number));
     std::make_unsigned_t<Number> number = 0;
     for (std::size_t i = 1; i <= sizeof(Number); ++i) {
         number = static_cast<decltype(number)>(number << 8 | bytes[i]);
@@ -116,63 +116,63 @@ Number PackReader::TakeNumber() {
     return static_cast<Number>(number);
 }
 
-int64_t PackReader::LongWhole() {
+int64_t PackReader::LongInt64() {
     switch (*at) {
         case 0xCC:
-            return TakeNumber<uint8_t>();
+            return ConsumeNumber<uint8_t>();
         case 0xCD:
-            return TakeNumber<uint16_t>();
+            return ConsumeNumber<uint16_t>();
         case 0xCE:
-            return TakeNumber<uint32_t>();
+            return ConsumeNumber<uint32_t>();
         case 0xCF: {
-            const auto number = TakeNumber<uint64_t>();
-            if (number > std::numeric_limits<int64_t>::max()) Overflow();
+            const auto number = ConsumeNumber<uint64_t>();
+            if (number > std::numeric_limits<int64_t>::max()) ThrowOverflow();
             return static_cast<int64_t>(number);
         }
         case 0xD0:
-            return TakeNumber<int8_t>();
+            return ConsumeNumber<int8_t>();
         case 0xD1:
-            return TakeNumber<int16_t>();
+            return ConsumeNumber<int16_t>();
         case 0xD2:
-            return TakeNumber<int32_t>();
+            return ConsumeNumber<int32_t>();
         case 0xD3:
-            return TakeNumber<int64_t>();
+            return ConsumeNumber<int64_t>();
         default:
-            Refuse();
+            ThrowUnexpectedType();
     }
 }
 
 int32_t PackReader::LongInt32() {
-    if (*at == 0xCF || *at == 0xD3) Refuse();
-    const int64_t number = LongWhole();
-    if (number > std::numeric_limits<int32_t>::max()) Overflow();
+    if (*at == 0xCF || *at == 0xD3) ThrowUnexpectedType();
+    const int64_t number = LongInt64();
+    if (number > std::numeric_limits<int32_t>::max()) ThrowOverflow();
     return static_cast<int32_t>(number);
 }
 
 float PackReader::Single() {
-    if (Peek() == 0xCA) return std::bit_cast<float>(TakeNumber<uint32_t>());
-    if (*at == 0xCF) return static_cast<float>(TakeNumber<uint64_t>());
+    if (Peek() == 0xCA) return std::bit_cast<float>(ConsumeNumber<uint32_t>());
+    if (*at == 0xCF) return static_cast<float>(ConsumeNumber<uint64_t>());
     return static_cast<float>(Int64());
 }
 
 PackKind PackReader::NextKind() const {
     const uint8_t code = Peek();
-    if (code < 0x80 || code >= 0xE0) return PackKind::Whole;
+    if (code < 0x80 || code >= 0xE0) return PackKind::Int;
     if (code < 0x90 || code >= 0xDE) return PackKind::Map;
     if (code < 0xA0 || code >= 0xDC) return PackKind::Array;
     if (code < 0xC0 || code >= 0xD9) return PackKind::Text;
     if (code == 0xC0) return PackKind::Nil;
     if (code == 0xC2 || code == 0xC3) return PackKind::Bool;
     if (code == 0xCA) return PackKind::Single;
-    return code >= 0xCC && code < 0xD4 ? PackKind::Whole : PackKind::Other;
+    return code >= 0xCC && code < 0xD4 ? PackKind::Int : PackKind::Other;
 }
 
 void PackReader::Nil() {
-    if (!TakeNil()) Refuse();
+    if (!TrySkipNil()) ThrowUnexpectedType();
 }
 
 bool PackReader::Bool() {
-    if ((Peek() & 0xFE) != 0xC2) Refuse();
+    if ((Peek() & 0xFE) != 0xC2) ThrowUnexpectedType();
     return *at++ == 0xC3;
 }
 
@@ -180,34 +180,35 @@ std::string_view PackReader::LongText() {
     std::size_t size = 0;
     switch (*at) {
         case 0xD9:
-            size = TakeNumber<uint8_t>();
+            size = ConsumeNumber<uint8_t>();
             break;
         case 0xDA:
-            size = TakeNumber<uint16_t>();
+            size = ConsumeNumber<uint16_t>();
             break;
         case 0xDB:
-            size = TakeNumber<uint32_t>();
+            size = ConsumeNumber<uint32_t>();
             break;
         default:
-            if ((*at & 0xE0) != 0xA0) Refuse();
-            EndsTooEarly();
+            if ((*at & 0xE0) != 0xA0) ThrowUnexpectedType();
+            ThrowTruncated();
     }
-    return {reinterpret_cast<const char*>(Take(size)), size};
+    return {reinterpret_cast<const char*>(Consume(size)), size};
 }
 
-/// The count of an array or map, in any of its three forms. An entry takes at least `bytesEach`.
+/// Reads the number of entries in an array or map. Supports all three header formats. Throws if the
+/// remaining data is too short for that many entries of at least `bytesEach` bytes.
 std::size_t PackReader::Count(uint8_t shortCode, uint8_t longCode, std::size_t bytesEach) {
     std::size_t count = 0;
     if ((Peek() & 0xF0) == shortCode) {
         count = *at++ & 0x0F;
     } else if (*at == longCode) {
-        count = TakeNumber<uint16_t>();
+        count = ConsumeNumber<uint16_t>();
     } else if (*at == longCode + 1) {
-        count = TakeNumber<uint32_t>();
+        count = ConsumeNumber<uint32_t>();
     } else {
-        Refuse();
+        ThrowUnexpectedType();
     }
-    if (count * bytesEach > Remaining()) EndsTooEarly();
+    if (count * bytesEach > Remaining()) ThrowTruncated();
     return count;
 }
 
@@ -219,13 +220,14 @@ std::size_t PackReader::MapHeader() {
 }
 
 void PackReader::Claim(std::size_t size) {
-    if (size > memoryLeft) throw MalformedData("the message takes too much memory");
+    if (size > memoryLeft) throw MalformedDataError("the message takes too much memory");
     memoryLeft -= size;
 }
 
-/// Moves past a value that holds no others.
+/// Skips a value that isn't an array or map.
 void PackReader::SkipSimple() {
-    // The bytes that follow the codes C0 to D8, sizes of binaries and extensions left out.
+    // The number of bytes after each type code from C0 to D8. For binaries and extensions of
+    // variable length, the length field and the data are added below.
     constexpr uint8_t follow[] = {0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 4, 8, 1,
                                   2, 4, 8, 1, 2, 4, 8, 2, 3, 5, 9, 17};
     const uint8_t code = *at;
@@ -236,20 +238,20 @@ void PackReader::SkipSimple() {
     } else {
         std::size_t size = follow[code - 0xC0];
         if (code == 0xC4 || code == 0xC7) {
-            size += TakeNumber<uint8_t>();
+            size += ConsumeNumber<uint8_t>();
         } else if (code == 0xC5 || code == 0xC8) {
-            size += TakeNumber<uint16_t>();
+            size += ConsumeNumber<uint16_t>();
         } else if (code == 0xC6 || code == 0xC9) {
-            size += TakeNumber<uint32_t>();
+            size += ConsumeNumber<uint32_t>();
         } else {
             ++at;
         }
-        Take(size);
+        Consume(size);
     }
 }
 
 void PackReader::Skip() {
-    // How many are still to come.
+    // Counting the values left to skip avoids recursion into nested values.
     for (std::size_t values = 1; values > 0; --values) {
         const PackKind kind = NextKind();
         if (kind == PackKind::Map) {
@@ -257,7 +259,7 @@ void PackReader::Skip() {
         } else if (kind == PackKind::Array) {
             values += ArrayHeader();
         } else if (*at == 0xC1) {
-            Refuse();
+            ThrowUnexpectedType();
         } else {
             SkipSimple();
         }

@@ -7,33 +7,33 @@
 #include <span>
 #include <string_view>
 
-/// Our own small MessagePack: every value is written in its shortest form, and forms that the
-/// protocol does not allow are refused instead of converted.
+/// A minimal MessagePack implementation. The writer uses the shortest format for each value. The
+/// reader rejects formats that the protocol doesn't allow for a type.
 namespace ruvo {
 
-/// Appends values to a buffer that keeps its memory when it is cleared.
+/// Encodes values into a buffer. `Clear` retains the buffer's capacity.
 class PackWriter {
 public:
     void Nil() { Byte(0xC0); }
     void Bool(bool value) { Byte(value ? 0xC3 : 0xC2); }
-    void Whole(int64_t value);
+    void Int(int64_t value);
     void Single(float value);
     void Text(std::string_view text);
     void ArrayHeader(std::size_t count);
     void MapHeader(std::size_t count);
 
-    /// Bytes that are packed already.
+    /// Appends pre-encoded data.
     template <std::size_t Size>
-    void Packed(const std::array<char, Size>& bytes);
+    void AppendEncoded(const std::array<char, Size>& bytes);
 
     std::span<const uint8_t> Bytes() const { return {buffer.get(), used}; }
     void Clear() { used = 0; }
 
 private:
-    uint8_t* Room(std::size_t size);
+    uint8_t* Reserve(std::size_t size);
     void Grow(std::size_t size);
     void Byte(uint8_t byte);
-    void LongWhole(int64_t value);
+    void LongInt(int64_t value);
     void LongHeader(uint8_t code, uint64_t number, int size);
 
     std::unique_ptr<uint8_t[]> buffer;
@@ -41,50 +41,51 @@ private:
     std::size_t capacity = 0;
 };
 
-enum class PackKind { Nil, Bool, Whole, Single, Text, Array, Map, Other };
+enum class PackKind { Nil, Bool, Int, Single, Text, Array, Map, Other };
 
-/// Reads one value after the other. What is not as expected raises MalformedData; a size is
-/// believed only as far as the remaining bytes can hold it.
+/// Decodes a sequence of values. Throws `MalformedDataError` if a value has an unexpected type or
+/// is longer than the remaining data.
 class PackReader {
 public:
     explicit PackReader(std::span<const uint8_t> bytes)
         : at(bytes.data()), end(bytes.data() + bytes.size()) {}
 
     PackKind NextKind() const;
-    /// Moves past a nil, if one stands here.
-    bool TakeNil();
-    /// Refuses everything but nil.
+    /// If the next value is nil, skips it and returns true.
+    bool TrySkipNil();
+    /// Skips a nil. Throws if the next value is anything else.
     void Nil();
     bool Bool();
-    /// Refuses the 64-bit forms, whatever their value.
+    /// Throws if the value is encoded with 64 bits, even if it would fit into 32.
     int32_t Int32();
     int64_t Int64();
-    /// A single, or any whole number.
+    /// Also accepts integers, but not 64-bit floats.
     float Single();
-    /// The text's bytes as they are, inside the buffer that is read.
+    /// Returns a view of the input data, which may contain invalid UTF-8.
     std::string_view Text();
     std::size_t ArrayHeader();
     std::size_t MapHeader();
-    /// Moves past one value and everything in it, however deep.
+    /// Skips one value, including everything nested in it.
     void Skip();
 
     std::size_t Remaining() const { return static_cast<std::size_t>(end - at); }
-    /// Counts the memory that lists take, so that a small body cannot ask for gigabytes.
+    /// Counts `size` towards the memory limit for lists, and throws if the limit is exceeded.
+    /// Without a limit, a small message could make the reader allocate gigabytes.
     void Claim(std::size_t size);
 
 private:
     uint8_t Peek() const;
-    const uint8_t* Take(std::size_t size);
+    const uint8_t* Consume(std::size_t size);
     template <class Number>
-    Number TakeNumber();
+    Number ConsumeNumber();
     int32_t LongInt32();
-    int64_t LongWhole();
+    int64_t LongInt64();
     std::string_view LongText();
     std::size_t Count(uint8_t shortCode, uint8_t longCode, std::size_t bytesEach);
     void SkipSimple();
-    [[noreturn]] void Refuse() const;
-    [[noreturn]] static void EndsTooEarly();
-    [[noreturn]] static void Overflow();
+    [[noreturn]] void ThrowUnexpectedType() const;
+    [[noreturn]] static void ThrowTruncated();
+    [[noreturn]] static void ThrowOverflow();
 
     const uint8_t* at;
     const uint8_t* end;

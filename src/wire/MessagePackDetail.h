@@ -1,39 +1,40 @@
 #pragma once
 
-// The short forms, which nearly all values have, of wire/MessagePack.h. Include that one.
+// Inline fast paths for wire/MessagePack.h. They handle the short formats that most values use.
+// Don't include this file directly.
 
 namespace ruvo {
 
-inline uint8_t* PackWriter::Room(std::size_t size) {
+inline uint8_t* PackWriter::Reserve(std::size_t size) {
     if (capacity - used < size) Grow(size);
     return buffer.get() + used;
 }
 
 inline void PackWriter::Byte(uint8_t byte) {
-    *Room(1) = byte;
+    *Reserve(1) = byte;
     ++used;
 }
 
-inline void PackWriter::Whole(int64_t value) {
+inline void PackWriter::Int(int64_t value) {
     if (value >= -32 && value <= 127) {
         Byte(static_cast<uint8_t>(value));
     } else {
-        LongWhole(value);
+        LongInt(value);
     }
 }
 
 template <std::size_t Size>
-void PackWriter::Packed(const std::array<char, Size>& bytes) {
-    std::memcpy(Room(Size), bytes.data(), Size);
+void PackWriter::AppendEncoded(const std::array<char, Size>& bytes) {
+    std::memcpy(Reserve(Size), bytes.data(), Size);
     used += Size;
 }
 
 inline uint8_t PackReader::Peek() const {
-    if (at == end) EndsTooEarly();
+    if (at == end) ThrowTruncated();
     return *at;
 }
 
-inline bool PackReader::TakeNil() {
+inline bool PackReader::TrySkipNil() {
     if (Peek() != 0xC0) return false;
     ++at;
     return true;
@@ -48,7 +49,7 @@ inline int32_t PackReader::Int32() {
 
 inline int64_t PackReader::Int64() {
     const auto code = static_cast<int8_t>(Peek());
-    if (code < -32) return LongWhole();
+    if (code < -32) return LongInt64();
     ++at;
     return code;
 }

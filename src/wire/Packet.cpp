@@ -33,17 +33,17 @@ std::vector<uint8_t> Packet::ToByteArray() const {
     return frame;
 }
 
-std::span<uint8_t> SocketConnection::Room() {
+std::span<uint8_t> SocketConnection::GetReadBuffer() {
     const std::size_t size = std::min<std::size_t>(totalSize - position, maxReadSize);
     if (buffer.size() < position + size) buffer.resize(position + size);
     return {buffer.data() + position, size};
 }
 
-std::vector<Packet> SocketConnection::Received(std::size_t count, int32_t most) {
+std::vector<Packet> SocketConnection::ProcessReceived(std::size_t count, int32_t maxSize) {
     std::vector<Packet> packets;
     position += count;
     if (totalSize == headerLength) {
-        // A ping has no length, so what follows it begins the next frame.
+        // Pings and pongs consist only of the type byte, so the next frame follows immediately.
         std::size_t begin = 0;
         while (begin < position && IsHandShake(buffer[begin])) {
             packets.push_back({static_cast<PacketType>(buffer[begin++]), {}});
@@ -52,12 +52,12 @@ std::vector<Packet> SocketConnection::Received(std::size_t count, int32_t most) 
                   buffer.begin() + static_cast<std::ptrdiff_t>(position), buffer.begin());
         position -= begin;
         if (position > 0 && buffer[0] != static_cast<uint8_t>(PacketType::kStreamPacket)) {
-            throw MalformedData(Format("A frame of the unknown type {0}", int32_t(buffer[0])));
+            throw MalformedDataError(Format("Unknown frame type: {0}", int32_t(buffer[0])));
         }
         if (position < headerLength) return packets;
         const int32_t length = ReadLength(&buffer[1]);
-        if (length <= 0 || length > most) {
-            throw MalformedData(Format("A frame of {0} bytes", length));
+        if (length <= 0 || length > maxSize) {
+            throw MalformedDataError(Format("Invalid frame length: {0}", length));
         }
         totalSize += static_cast<std::size_t>(length);
     }

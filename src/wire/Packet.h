@@ -5,19 +5,19 @@
 #include <span>
 #include <vector>
 
-/// How messages share the one connection between client and server.
+/// Splits the byte stream between client and server into frames.
 namespace ruvo {
 
 enum class PacketType : uint8_t {
     kReserved = 0,
-    /// Carries one message body.
+    /// Contains one message body.
     kStreamPacket = 1,
-    /// By a ping the server asks whether the client is still there.
+    /// Sent by the server to check whether the client is still connected.
     kHandShakePing = 238,
     kHandShakePong = 239
 };
 
-/// One frame: its type, then length and payload unless the payload is empty.
+/// A frame. Sent as a type byte, followed by the payload's length and the payload, if any.
 struct Packet {
     PacketType packetType = PacketType::kReserved;
     std::vector<uint8_t> bytes;
@@ -25,23 +25,25 @@ struct Packet {
     std::vector<uint8_t> ToByteArray() const;
 };
 
-/// Puts the frames of one connection together, however the network has cut them. Its owner reads
-/// into `Room` and tells how much came.
+/// Reassembles frames from the data received on one connection. The owner reads from the socket
+/// into `GetReadBuffer()`, then passes the number of bytes read to `ProcessReceived`.
 class SocketConnection {
 public:
     static constexpr int32_t headerLength = 5;
     static constexpr int32_t maxReadSize = 1024;
-    static constexpr int32_t largestBody = 16 << 20;
+    static constexpr int32_t maxBodySize = 16 << 20;
 
-    /// Where the next bytes belong. Never more than what is missing of the header or the body.
-    std::span<uint8_t> Room();
+    /// Returns the buffer for the next read. It never extends past the end of the current header or
+    /// body.
+    std::span<uint8_t> GetReadBuffer();
 
-    /// The frames that end within these `count` bytes. Fails with MalformedData when they are no
-    /// frames, or one has a larger body than `most`; the connection can't be read any further then.
-    std::vector<Packet> Received(std::size_t count, int32_t most = largestBody);
+    /// Processes `count` bytes that were read into `GetReadBuffer()`, and returns all frames that
+    /// are now complete. Throws `MalformedDataError` if a frame is invalid or its body is larger
+    /// than `maxSize`. Must not be called again after an exception.
+    std::vector<Packet> ProcessReceived(std::size_t count, int32_t maxSize = maxBodySize);
 
 private:
-    /// The current frame. It grows with what arrives, not with what is announced.
+    /// The current frame. Grows as data arrives, because the announced length may be wrong.
     std::vector<uint8_t> buffer = std::vector<uint8_t>(headerLength);
     std::size_t position = 0;
     std::size_t totalSize = headerLength;

@@ -8,7 +8,8 @@
 
 namespace ruvo {
 
-/// Instantiated by each theme's own source file, so that no file compiles all formatters.
+/// Each list instantiates this template in its own source file, so that no single file has to
+/// compile all formatters.
 template <class... Types>
 void RegisterFormatters(WireTypes<Types...>, FormatterTable& table);
 
@@ -26,9 +27,9 @@ const void* Find(std::type_index type) {
     return found == table.end() ? nullptr : found->second;
 }
 
-void FailNotRegistered(std::string_view name) {
-    throw MalformedData(std::string(name) +
-                        " is not registered in this resolver. resolver:GeneratedResolver");
+void ThrowNotRegistered(std::string_view name) {
+    throw MalformedDataError(std::string(name) +
+                             " is not registered in this resolver. resolver:GeneratedResolver");
 }
 
 }  // namespace GeneratedResolver

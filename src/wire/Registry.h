@@ -9,24 +9,25 @@ namespace ruvo {
 class PackReader;
 class PackWriter;
 
-/// How one type travels.
+/// A type's name and serialisation functions.
 template <class T>
 struct Formatter {
     std::string_view name;
-    /// Leaves room in the record's header for `moreKeys`, which the caller writes behind it.
+    /// Writes a value. For records, the map header includes `moreKeys` additional entries, which
+    /// the caller must write afterwards.
     void (*serialize)(PackWriter& out, const T& value, std::size_t moreKeys);
     void (*deserialize)(PackReader& in, T& value);
 };
 
 using FormatterTable = std::unordered_map<std::type_index, const void*>;
 
-/// Hands out the one formatter of every type that can travel.
+/// The registry of formatters for all serialisable types.
 namespace GeneratedResolver {
 
 const void* Find(std::type_index type);
-[[noreturn]] void FailNotRegistered(std::string_view name);
+[[noreturn]] void ThrowNotRegistered(std::string_view name);
 
-/// None for a type that is not registered.
+/// Returns null if T isn't registered.
 template <class T>
 const Formatter<T>* GetFormatter() {
     static const auto* const formatter = static_cast<const Formatter<T>*>(Find(typeid(T)));

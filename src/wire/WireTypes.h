@@ -9,31 +9,31 @@
 
 #include "base/Fields.h"
 
-/// What the members of records and requests are made of, besides numbers and other records.
+/// Member types for records and requests, in addition to numbers and nested records.
 namespace ruvo {
 
-/// Nil and empty differ on the wire.
+/// Strings and lists that may be nil, as distinct from empty.
 using NullableText = std::optional<std::string>;
 template <class T>
 using NullableList = std::optional<std::vector<T>>;
 
-/// One of several records, which travels with its number: [1, {...}].
+/// One of several record types, or nil. Encoded as the type's index and the record: [1, {...}].
 template <class... Records>
 using Union = std::optional<std::variant<Records...>>;
 
-/// A place that is kept free in a record by position. It is written as nil and refuses all else.
+/// An unused slot in a positional record. It must be nil.
 struct NilSlot {};
-/// The same, but it takes whatever stands there.
-struct FreeSlot {};
+/// An unused slot that may contain any value. Written as nil.
+struct IgnoredSlot {};
 
-/// The types of one theme that can travel. A type that no such list names cannot.
+/// A list of types to register. Only registered types can be encoded and decoded as messages.
 template <class... Types>
 struct WireTypes {};
 
 namespace detail {
 
 template <class T>
-constexpr std::string_view NameOf() {
+constexpr std::string_view GetTypeName() {
     std::string_view text = __PRETTY_FUNCTION__;
     text.remove_prefix(text.find("T = ") + 4);
     text = text.substr(0, text.find_first_of(";]"));
@@ -43,8 +43,8 @@ constexpr std::string_view NameOf() {
 
 }  // namespace detail
 
-/// The name of a type in messages about it.
+/// The type's name in the message catalogue and in error messages.
 template <class T>
-inline constexpr std::string_view wireName = detail::NameOf<T>();
+inline constexpr std::string_view wireName = detail::GetTypeName<T>();
 
 }  // namespace ruvo

@@ -42,7 +42,7 @@ struct Alliances : SignedIn {
         return info;
     }
 
-    /// Signs in and notes all that the alliance tells.
+    /// Signs in with the given role and records the alliance's events.
     AllianceManager& Join(AllianceRole role) {
         profile.allianceRole = role;
         profile.allianceInfo = nullptr;
@@ -67,7 +67,7 @@ struct Alliances : SignedIn {
     std::vector<std::string> members;
 };
 
-TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
+TEST_F(Alliances, ReportWhyMembershipEnded) {
     struct Case {
         AllianceRole before;
         void (*act)(AllianceManager&);
@@ -78,7 +78,7 @@ TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
         {kAMember, [](AllianceManager& a) { a.Quit(); }, kAllianceStatusQuit},
         {kALeader, [](AllianceManager& a) { a.DismissAlliance(); }, kAllianceStatusDismiss},
         {kALeader, [](AllianceManager& a) { a.RejectEnroll("x"); }, kAllianceStatusKicked},
-        // The question waits for an answer.
+        // The leader hasn't confirmed disbanding the alliance yet.
         {kALeader, [](AllianceManager& a) { a.Quit(); }, kAllianceStatusKicked},
         {kAInReivew, [](AllianceManager&) {}, kAllianceStatusRejected},
         {kAInReivew, [](AllianceManager& a) { a.QuitAlliance(); }, kAllianceStatusQuit},
@@ -95,45 +95,46 @@ TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
         one.act(alliance);
         alliance.UpdateMembers({Member("me", kAUnknown), Member("other", kAUnknown)});
         EXPECT_THAT(statuses, ElementsAre(one.status));
-        // What the alliance tells its members may still reach whoever has just left.
+        // Member updates may still arrive after the player has left.
         const auto others = Alliance(kAMember);
         others->member.Remove("me");
         alliance.SetAlliance(others);
         EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
-        EXPECT_EQ(alliance.SetParted(), one.status == kAllianceStatusKicked)
-            << "who has left needs no word of it later";
+        EXPECT_EQ(alliance.AcknowledgeMembershipEnd(), one.status == kAllianceStatusKicked)
+            << "only players who were kicked out are informed later";
     }
-    EXPECT_THAT(members, IsEmpty()) << "the others are no longer of interest";
+    EXPECT_THAT(members, IsEmpty()) << "updates about other members are ignored";
 }
 
-TEST_F(Alliances, NeedNoWordForWhoeverLeftWhenTheLineBroke) {
+TEST_F(Alliances, LeavingDuringDisconnectShowsNoRemovalMessage) {
     Join(kAMember).Quit();
-    EXPECT_FALSE(Join(kAUnknown).SetParted());
+    EXPECT_FALSE(Join(kAUnknown).AcknowledgeMembershipEnd());
 }
 
-TEST_F(Alliances, AreKnownWhenThePlayerHearsThatTheRequestIsSent) {
+TEST_F(Alliances, AreKnownWhenApplicationIsConfirmed) {
     AllianceManager& alliance = Join(kAUnknown);
     SimpleAllianceInfo club;
     club.uid = "club";
     alliance.JoinAlliance(club);
-    // All may hear it before the answer comes.
+    // The broadcast to all members may arrive before the response.
     alliance.UpdateMembers({Member("me", kAInReivew)});
     EXPECT_THAT(statuses, ElementsAre(kAllianceStatusEnrolled));
     ASSERT_TRUE(alliance.CurrentAlliance());
     EXPECT_EQ(alliance.CurrentAlliance()->uid, "club");
 }
 
-TEST_F(Alliances, KeepWhomeverTheyTakeInBeforeTheWithdrawalIsConfirmed) {
+TEST_F(Alliances, AcceptanceOverridesUnconfirmedWithdrawal) {
     AllianceManager& alliance = Join(kAInReivew);
     alliance.Quit();
     Sent();
     alliance.UpdateMembers({Member("me", kAMember)});
-    EXPECT_THAT(Sent(), ElementsAre(R"({"type":405})")) << "the player knows only its name";
+    EXPECT_THAT(Sent(), ElementsAre(R"({"type":405})"))
+        << "the alliance's full data has to be requested";
     popups.front().onYes();
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST_F(Alliances, FollowTheirMembers) {
+TEST_F(Alliances, ApplyMemberUpdates) {
     AllianceManager& alliance = Join(kACoLeader);
     alliance.UpdateMembers({Member("new", kAInReivew)});
     EXPECT_TRUE(alliance.HasNewInvitation());
@@ -149,29 +150,29 @@ TEST_F(Alliances, FollowTheirMembers) {
     alliance.CurrentAlliance()->rank = 3;
     alliance.SetAlliance(Alliance(kALeader));
     EXPECT_EQ(statuses.back(), kAllianceStatusJoined);
-    EXPECT_EQ(alliance.CurrentAlliance()->rank, 3) << "only the ranking tells it";
+    EXPECT_EQ(alliance.CurrentAlliance()->rank, 3) << "only the ranking contains the rank";
 }
 
-TEST_F(Alliances, WelcomeWhoeverWasTakenInWhileAway) {
+TEST_F(Alliances, WelcomeMemberAcceptedWhileOffline) {
     Join(kAInReivew);
     AllianceManager& alliance = Join(kAMember);
     std::vector<AllianceRole> before;
     listening.push_back(alliance.OnAllianceStatusChanged.Subscribe(
         [&](AllianceStatus, AllianceRole role) { before.push_back(role); }));
     alliance.SetAlliance(Alliance(kAMember));
-    alliance.SetWelcomed();
+    alliance.AcknowledgeWelcome();
     alliance.SetAlliance(Alliance(kAMember));
     EXPECT_THAT(before, ElementsAre(kAUnknown, kAMember));
 }
 
-TEST_F(Alliances, RememberWhoseRequestsWereSeen) {
+TEST_F(Alliances, RememberSeenApplications) {
     AllianceManager& alliance = Join(kACoLeader);
     alliance.UpdateMembers({Member("a", kAInReivew), Member("b", kAInReivew)});
     alliance.UpdateMembers({Member("a", kAMember)});
-    EXPECT_TRUE(alliance.HasNewInvitation()) << "b still waits";
+    EXPECT_TRUE(alliance.HasNewInvitation()) << "b's application is still new";
     alliance.SetReadInvitation();
     EXPECT_FALSE(alliance.HasNewInvitation());
-    // Another leader refuses b, and c takes the place.
+    // Another leader rejects b, and c applies.
     alliance.UpdateMembers({Member("b", kAUnknown), Member("c", kAInReivew)});
     EXPECT_TRUE(alliance.HasNewInvitation());
     alliance.SetReadInvitation();
@@ -179,15 +180,15 @@ TEST_F(Alliances, RememberWhoseRequestsWereSeen) {
     const auto next = Alliance(kACoLeader);
     next->invitations.Add("c", Member("c", kAInReivew));
     alliance.SetAlliance(next);
-    EXPECT_FALSE(alliance.HasNewInvitation()) << "also after the next start";
+    EXPECT_FALSE(alliance.HasNewInvitation()) << "c was already seen before the restart";
     next->invitations.Add("d", Member("d", kAInReivew));
     EXPECT_TRUE(alliance.HasNewInvitation());
 }
 
-TEST_F(Alliances, TakeExactlyTheCoinsThatWereDonated) {
+TEST_F(Alliances, DeductExactlyTheDonatedCoins) {
     AllianceManager& alliance = Join(kAMember);
     EXPECT_TRUE(alliance.Donate(1, 10));
-    EXPECT_FALSE(alliance.Donate(1, 30)) << "the server has not answered yet";
+    EXPECT_FALSE(alliance.Donate(1, 30)) << "the first donation is still pending";
     const auto money = [] { return Me().Money(); };
     alliance.UpdateMemberTotalDonate(*Member("other", kACoLeader, 7));
     EXPECT_EQ(money(), 100);
@@ -201,7 +202,7 @@ TEST_F(Alliances, TakeExactlyTheCoinsThatWereDonated) {
     EXPECT_EQ(alliance.FullInfo()->member["other"]->TotalDonate(), 7);
 }
 
-TEST_F(Alliances, SendOnlyWhatThePlayerMayDo) {
+TEST_F(Alliances, SendOnlyPermittedRequests) {
     AllianceManager& alliance = Join(kACoLeader);
     EXPECT_TRUE(alliance.UpgradeMember(*Member("other", kACoLeader), kALeader));
     EXPECT_FALSE(alliance.ExileMember(*Member("other", kACoLeader)));
@@ -212,7 +213,7 @@ TEST_F(Alliances, SendOnlyWhatThePlayerMayDo) {
 
     EXPECT_TRUE(alliance.Hatch("egg"));
     alliance.HatchUpdate({Creature("egg")});
-    EXPECT_FALSE(alliance.Hatch("egg2")) << "level 2 is beyond the table, whose last row counts";
+    EXPECT_FALSE(alliance.Hatch("egg2")) << "levels beyond the end of the table use its last row";
     alliance.HatchUpdate({Creature("egg")});
     EXPECT_EQ(alliance.FullInfo()->eggs.front()->LP(), 99);
     alliance.HatchPop({"none", "egg"});
@@ -225,7 +226,7 @@ TEST_F(Alliances, SendOnlyWhatThePlayerMayDo) {
     EXPECT_EQ(alliance.GetMaxMember(), 2);
 }
 
-TEST_F(Alliances, ChangeOnlyInWhatTheServerNames) {
+TEST_F(Alliances, UpdateOnlyFieldsSentByServer) {
     AllianceManager& alliance = Join(kAMember);
     alliance.FullInfo()->intro = "old";
     S2CAllianceInfoUpdate update;
@@ -234,7 +235,7 @@ TEST_F(Alliances, ChangeOnlyInWhatTheServerNames) {
     EXPECT_EQ(alliance.CurrentAlliance()->intro, "old");
     update.intro = "";
     alliance.UpdateAllianceInfo(update);
-    EXPECT_EQ(alliance.CurrentAlliance()->intro, "") << "the leader has emptied it";
+    EXPECT_EQ(alliance.CurrentAlliance()->intro, "") << "the leader has deleted the introduction";
     EXPECT_EQ(alliance.CurrentAlliance()->axp, 7);
 
     std::vector<int32_t> gains;
@@ -261,12 +262,12 @@ TEST_F(Alliances, SortTheirMembers) {
     sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberRole, false);
     EXPECT_THAT(seen, ElementsAre("other", "me"));
     sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
-    EXPECT_THAT(seen, ElementsAre("me", "other")) << "equal ones keep their order";
+    EXPECT_THAT(seen, ElementsAre("me", "other")) << "the sort is stable";
     AllianceMemberManager nextStart;
     EXPECT_TRUE(nextStart.LastIsDescending());
 }
 
-TEST_F(Alliances, TurnTheOrderAroundButNotThatOfEquals) {
+TEST_F(Alliances, ReversedSortingKeepsOrderOfEqualMembers) {
     Join(kALeader);
     auto& sorter = Service<AllianceMemberManager>();
     auto club = std::make_shared<AllianceInfo>();
@@ -285,7 +286,7 @@ TEST_F(Alliances, TurnTheOrderAroundButNotThatOfEquals) {
     EXPECT_EQ(seen, "ABC");
 }
 
-TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
+TEST_F(Alliances, RankingRequestsAreRateLimited) {
     GlobalAllianceManager global;
     int told = 0;
     const Subscription hearing = global.OnGlobalAllianceDataSetChanged.Subscribe([&] { ++told; });
@@ -297,18 +298,18 @@ TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
     const auto other = Alliance(kALeader);
     other->uid = "other";
     global.AddRange(false, {other});
-    EXPECT_THAT(global.GlobalList(), ElementsAre(other)) << "the first one is dissolved";
+    EXPECT_THAT(global.GlobalList(), ElementsAre(other)) << "the dissolved alliance is removed";
     global.SearchRankAlliance(false);
     EXPECT_THAT(Sent(), IsEmpty());
     EXPECT_EQ(told, 4);
     Wait(10.5);
     global.SearchRankAlliance(false);
-    global.AddFound({Alliance(kALeader)});
+    global.AddSearchResults({Alliance(kALeader)});
     global.SearchAlliance("x", {});
     EXPECT_THAT(Sent(), ElementsAre(testing::_, HasSubstr(R"("offset":1)")));
 }
 
-TEST_F(Alliances, TellTheServerExactlyWhatItExpects) {
+TEST_F(Alliances, RequestsAreEncodedAsServerExpects) {
     std::string last;
     Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
         last = Hex(body);

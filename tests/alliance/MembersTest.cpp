@@ -19,7 +19,7 @@
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/Alliances.h"
-#include "practice-server/Things.h"
+#include "practice-server/GameObjects.h"
 #include "tests/screens/Patience.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/Game.h"
@@ -29,7 +29,7 @@
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/SocialRequests.h"
 
-// The members of an alliance do what they like, each on a device of their own.
+// A randomised test in which each alliance member plays in a separate process.
 namespace ruvo {
 namespace {
 
@@ -44,7 +44,7 @@ struct Club {
     std::array<char[32], mostMembers> accounts{};
 };
 
-/// What is the same for the server and for everybody in an alliance.
+/// Describes the state that must be identical on the server and on all clients.
 template <class People, class Comments, class Skills>
 std::string Describe(const std::string& id, const std::string& intro, int32_t exp,
                      const People& people, const Comments& comments, const Skills& skills,
@@ -107,16 +107,16 @@ class Member : GameWithData {
 public:
     Member(Club& club, std::size_t place) : club(club), chance(static_cast<unsigned>(place) + 1) {
         MainApplication::Instance().GetNode().Add<MainGameControl>();
-        // From here on the game comes back by itself when the line is lost.
+        // `StartGame` also enables automatic reconnection.
         MainApplication::Instance().useLocalData = true;
         MainApplication::Instance().StartGame();
-        PlayUntil([] { return IsAt("MainGameStart"); });
+        RunUntil([] { return IsAt("MainGameStart"); });
         Service<host::SecretStore>().Set("device-id", device);
         auto& network = NetworkHelper::Instance();
         network.ConnectSocket("127.0.0.1", club.port);
-        PlayUntil([&] { return network.isConnected(); });
+        RunUntil([&] { return network.isConnected(); });
         network.send(C2SLoginAccount::Build(Def::Platform, device, club.accounts.at(place), ""));
-        PlayUntil([] { return IsAt("Home"); });
+        RunUntil([] { return IsAt("Home"); });
     }
 
     void Act(double minutes) {
@@ -132,19 +132,19 @@ public:
         }
     }
 
-    /// What the alliance is for this player when nobody does anything any more.
+    /// Waits until all members are idle, then returns this player's view of the alliance.
     std::string Settle(std::size_t members) {
-        HearServer();
+        SyncWithServer();
         ++club.ready;
         while (club.ready < members) Play();
-        // What was heard last may lead to one more question.
+        // The last messages may trigger further requests.
         for (int i = 0; i < 3; ++i) {
-            HearServer();
+            SyncWithServer();
             for (int frame = 0; frame < 20; ++frame) Play();
         }
         while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
             popup->Dismiss();
-            app.PlayFor(1);
+            app.RunFor(1);
         }
         CheckPage();
         return Describe(Mine());
@@ -164,17 +164,17 @@ private:
 
     void Play() {
         if (IsWaitingForServer()) return AwaitServer();
-        app.Frame(0.2);
+        app.AdvanceFrame(0.2);
         std::this_thread::sleep_for(std::chrono::microseconds(100));
     }
-    /// The server keeps its own time: whoever waits for it must not lose patience sooner.
+    /// Runs a frame in real time, so that requests don't time out before the server responds.
     void AwaitServer() {
-        app.Frame(0.005);
+        app.AdvanceFrame(0.005);
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    /// All that the server said before this answer has arrived, too.
-    void HearServer() {
-        PlayUntil(IsAtHome);
+    /// Makes a round trip to the server. All earlier messages have then arrived.
+    void SyncWithServer() {
+        RunUntil(IsAtHome);
         bool isHeard = false;
         const Subscription answer = NotificationHelper::Instance().On(
             NotificationDef::kEventChatHistoryReceive, [&] { isHeard = true; });
@@ -182,16 +182,16 @@ private:
         while (!isHeard) AwaitServer();
     }
     template <class Condition>
-    void PlayUntil(const Condition& condition) {
+    void RunUntil(const Condition& condition) {
         using Clock = std::chrono::steady_clock;
         const Clock::time_point end = Clock::now() + std::chrono::minutes(5);
         while (!condition()) {
-            if (Clock::now() > end) throw std::runtime_error("It hangs");
+            if (Clock::now() > end) throw std::runtime_error("Timed out");
             Play();
         }
     }
 
-    /// Presses a button of the popup in front, or else of the alliance's pages.
+    /// Taps a random button on the front popup or, if none is open, on the alliance screen.
     void Touch() {
         auto& scenes = Service<host::Scenes>();
         const auto popups = scenes.FindComponents<HUD>();
@@ -202,9 +202,9 @@ private:
         }
         const host::Node& front = popups.empty() ? screen->GetNode() : popups.back()->GetNode();
         std::vector<const host::Node*> buttons;
-        for (const auto* const button : front.GetAllBelow<UIButton>()) {
+        for (const auto* const button : front.GetAllInChildren<UIButton>()) {
             const host::Node& node = button->GetNode();
-            // The alliance lasts.
+            // Prevents leaders from disbanding the alliance.
             const bool ends = Mine().AllianceRole() == kALeader && node.Name() == "BtnYes";
             if (node.IsActiveInHierarchy() && !ends) buttons.push_back(&node);
         }
@@ -269,7 +269,7 @@ private:
         }
     }
 
-    /// Nobody may be left on a page that is for others.
+    /// Throws if a member is on a page for non-members, or vice versa.
     static void CheckPage() {
         const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
         const UIBaseView* const screen = screens.Current();
@@ -283,7 +283,7 @@ private:
                                                       Def::AllianceCreateGroupLayer, ""};
         const bool isMember = Mine().AllianceRole() >= kAMember;
         if ((isMember ? forOthers : forMembers).contains(name)) {
-            throw std::runtime_error("left on the page \"" + name + '"');
+            throw std::runtime_error("The page \"" + name + "\" is still open");
         }
     }
 
@@ -291,8 +291,8 @@ private:
     std::mt19937 chance;
 };
 
-/// MEMBERS and MINUTES tell how many there are, and how long they stay.
-TEST(AllianceMembers, AllSeeTheSameAllianceWhateverTheyDo) {
+/// The environment variables MEMBERS and MINUTES set the number of members and the duration.
+TEST(AllianceMembers, AllClientsSeeTheSameAlliance) {
     const auto setting = [](const char* name, int usual) {
         const char* const asked = std::getenv(name);
         return asked ? std::atoi(asked) : usual;
@@ -312,7 +312,7 @@ TEST(AllianceMembers, AllSeeTheSameAllianceWhateverTheyDo) {
     for (std::size_t place = 0; place < members; ++place) {
         devices.push_back(fork());
         if (devices.back() != 0) continue;
-        // Also when the test itself is gone.
+        // Ends the process even if the test itself crashes.
         alarm(1800);
         while (club.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         int status = 0;
@@ -328,7 +328,7 @@ TEST(AllianceMembers, AllSeeTheSameAllianceWhateverTheyDo) {
         _exit(status);
     }
 
-    // The devices part before the server's thread begins.
+    // Created after forking, since it starts threads.
     const host::Application app;
     LoadGameData();
     practice::Alliance alliance;
@@ -340,7 +340,7 @@ TEST(AllianceMembers, AllSeeTheSameAllianceWhateverTheyDo) {
         practice::Accounts accounts(folder);
         for (std::size_t place = 0; place < members; ++place) {
             practice::Account& account = accounts.Create(device, "Member " + std::to_string(place));
-            HasFinishedTutorials(account);
+            FinishTutorials(account);
             account.profile.ruvos->push_back(
                 practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
             accounts.Save(account);
@@ -363,7 +363,7 @@ TEST(AllianceMembers, AllSeeTheSameAllianceWhateverTheyDo) {
     practice::Alliances alliances(folder / "alliances");
     for (std::size_t place = 0; place < members; ++place) {
         const std::string id = club.accounts.at(place);
-        const practice::Alliance* const joined = alliances.FindOf(id);
+        const practice::Alliance* const joined = alliances.FindByPlayer(id);
         const bool isMember = joined && joined->RoleOf(id) >= kAMember;
         EXPECT_EQ(host::ReadFile(fileOf(place)),
                   isMember || !joined ? Describe(joined, accounts) : "asks")

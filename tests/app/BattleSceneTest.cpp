@@ -4,7 +4,7 @@
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/BattleResultData.h"
 #include "battle/rules/flow/MainGameMgr.h"
-#include "battle/scene/BattleLinks.h"
+#include "battle/scene/GameBattleServices.h"
 #include "connection/answers/MainGameControl.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
@@ -27,7 +27,7 @@ namespace {
 struct BattleScene : GameWithData {
     BattleScene() {
         LocalDataMgr::Instance().BattleAuto = true;
-        // The first slot stays free.
+        // Leaves the first slot empty.
         me.Teams().SetTeam({});
         me.Teams().UpdateTeamMember(0, 1, "r1");
         me.Teams().UpdateTeamMember(0, 2, "r2");
@@ -37,23 +37,24 @@ struct BattleScene : GameWithData {
     }
     void Enter() {
         SceneManager::Instance().replaceScene("Home");
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
         SceneManager::Instance().replaceScene("MainGame2", WriteBattleSceneData(scene));
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
     }
 
-    /// Where the player is after the server has refused something.
+    /// Simulates an error response, confirms its popup, and returns the name of the next scene.
     std::string Refuse() {
         MainGameControl::onSocketError({"117"});
-        app.PlayFor(2);
-        EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "MainGame2") << "still reading";
+        app.RunFor(2);
+        EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "MainGame2")
+            << "the message is still open";
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(2);
+        app.RunFor(2);
         return SceneManager::Instance().getCurrentSceneName();
     }
     static std::string Question() {
         return Service<host::Scenes>()
-            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+            .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
             ->Get<UIText>()
             ->GetText();
     }
@@ -62,18 +63,18 @@ struct BattleScene : GameWithData {
     BattleSceneData scene;
 };
 
-TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
+TEST_F(BattleScene, PlayersTeamFightsAndReturnsHome) {
     Enter();
     MainGameMgr& battle = MainGameMgr::Instance();
     const auto& team = battle.GetBattle().selfTeam;
     EXPECT_EQ(team.AllCharacters().size(), 2u);
     EXPECT_EQ(team.GetCharacterByPos(Def::MainGameTeamLocator::Mid), nullptr);
-    for (int i = 0; i < 3000 && !battle.GetBattle().IsGameEnd(); ++i) app.PlayFor(0.2);
+    for (int i = 0; i < 3000 && !battle.GetBattle().IsGameEnd(); ++i) app.RunFor(0.2);
     ASSERT_TRUE(battle.GetBattle().IsGameEnd());
     battle.OnGameEnd({});
     const auto isHome = [] { return SceneManager::Instance().getCurrentSceneName() == "Home"; };
     for (int i = 0; i < 100 && !isHome(); ++i) {
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         if (HUDController::Instance().findHUD<BattleResultPopup>()) {
             host::Finger().Tap("BattleResultPopup/Content/btnConfirm");
         }
@@ -81,49 +82,49 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
     EXPECT_TRUE(isHome());
 }
 
-TEST_F(BattleScene, OnlyAVictoryOpensTheNextLevel) {
+TEST_F(BattleScene, OnlyVictoryCompletesTheLevel) {
     const auto isWon = [&] {
         return me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, 101);
     };
     for (const bool isWin : {false, true}) {
         BattleResultData result;
         result.isWin = isWin;
-        BattleLinks(Def::GameBattleMode::PVE, 101).OnGameEnd(result);
+        GameBattleServices(Def::GameBattleMode::PVE, 101).OnGameEnd(result);
         EXPECT_EQ(isWon(), isWin);
     }
 }
 
-TEST_F(BattleScene, ACapturedCreatureLeavesOnceTheResultIsClosed) {
+TEST_F(BattleScene, CaptureCutsceneStartsAfterResultIsClosed) {
     Enter();
     Def::PushPrisonCutScene(5, true);
     MainGameMgr::Instance().OnGameEnd({});
     const std::string result = "BattleResultPopup/Content/";
     const auto find = [&](const char* part) {
-        return Service<host::Scenes>().FindPath(result + part);
+        return Service<host::Scenes>().FindNodeByPath(result + part);
     };
-    for (int i = 0; i < 100 && !find("Next"); ++i) app.PlayFor(0.2);
+    for (int i = 0; i < 100 && !find("Next"); ++i) app.RunFor(0.2);
     EXPECT_EQ(find("Lost/Advice")->Get<UIText>()->GetText(),
               LanguageMgr::getText("battle/result/drawn"));
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_FALSE(SceneManager::Instance().HasCutScene());
     host::Finger().Tap(result + "btnConfirm");
-    app.PlayFor(4);
+    app.RunFor(4);
     EXPECT_TRUE(SceneManager::Instance().HasCutScene());
     EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
 }
 
 #ifdef RUVO_DEVELOPER
-TEST_F(BattleScene, DevelopersCanStopTheComputer) {
+TEST_F(BattleScene, DebugSwitchTogglesTheAI) {
     MainApplication::Instance().EnableDebugMode = true;
     Enter();
     const MainGameMgr& battle = MainGameMgr::Instance();
-    EXPECT_TRUE(battle.Outside().DebugStopAI());
+    EXPECT_TRUE(battle.GetServices().IsAIStopped());
     host::Finger().Tap(*battle.GetNode().Find("BattleHUD/DebugBattleMgr/Switches/StopAI"));
-    EXPECT_FALSE(battle.Outside().DebugStopAI());
+    EXPECT_FALSE(battle.GetServices().IsAIStopped());
 }
 #endif
 
-TEST_F(BattleScene, ARefusedEndLeadsHome) {
+TEST_F(BattleScene, RejectedBattleResultLeadsHome) {
     const Log::Capture log;
     int reports = 0;
     Service<ServerLink>().isConnected = [] { return true; };
@@ -136,26 +137,26 @@ TEST_F(BattleScene, ARefusedEndLeadsHome) {
     EXPECT_EQ(Refuse(), "Home");
 }
 
-TEST_F(BattleScene, WhoWaitsForARivalInVainIsLedHome) {
+TEST_F(BattleScene, ErrorWhileWaitingForRivalLeadsHome) {
     const Log::Capture log;
     Service<ServerLink>().isConnected = [] { return true; };
     Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
     scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
     Enter();
-    for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.PlayFor(0.2);
+    for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.RunFor(0.2);
     EXPECT_EQ(Refuse(), "Home");
 }
 
-TEST_F(BattleScene, OnlyTheComputerWaitsWhileThePlayerIsAskedWhetherToQuit) {
+TEST_F(BattleScene, QuitQuestionPausesAllBattlesButDuels) {
     Service<ServerLink>().isConnected = [] { return true; };
     Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
     MainApplication::Instance().useLocalData = true;
     MainApplication::Instance().StartGame();
-    app.PlayFor(5);
+    app.RunFor(5);
     const auto& clock = Service<host::Clock>();
     const auto passes = [&] {
         const double before = clock.Time();
-        app.PlayFor(1);
+        app.RunFor(1);
         return clock.Time() > before;
     };
     using enum Def::GameBattleMode;
@@ -163,41 +164,44 @@ TEST_F(BattleScene, OnlyTheComputerWaitsWhileThePlayerIsAskedWhetherToQuit) {
         scene.battleGameMode = mode;
         Enter();
         Service<host::Input>().Type(host::Key::Back);
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         EXPECT_EQ(passes(), mode == PVPRealTime);
         EXPECT_EQ(Question(), mode == PVPRealTime
                                   ? "Close the game?\nThe battle will count as a loss."
                                   : "Close the game?");
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-        app.Frame();
+        app.AdvanceFrame();
         EXPECT_TRUE(passes());
     }
 }
 
-TEST_F(BattleScene, OnlyABattleThatCannotBeResumedNeedsAWordAboutTheLine) {
+TEST_F(BattleScene, DisconnectIsReportedOnlyInDuels) {
     using enum Def::GameBattleMode;
     for (const auto mode : {PVPRescue, PVPRealTime}) {
         scene.battleGameMode = mode;
         Enter();
         NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
         SceneManager::Instance().replaceScene("Home");
-        app.PlayFor(1.5);
+        app.RunFor(1.5);
         EXPECT_EQ(HUDController::Instance().AnyAlert(), mode == PVPRealTime);
     }
     const auto title = [] {
-        return Service<host::Scenes>().FindPath("TroviHUD/Bg/Title")->Get<UIText>()->GetText();
+        return Service<host::Scenes>()
+            .FindNodeByPath("TroviHUD/Bg/Title")
+            ->Get<UIText>()
+            ->GetText();
     };
     EXPECT_EQ(title(), LanguageMgr::getText("common/networkError/title"));
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     Enter();
-    MainGameMgr::Instance().Outside().Disconnect();
+    MainGameMgr::Instance().GetServices().Disconnect();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
     SceneManager::Instance().replaceScene("Home");
-    app.PlayFor(1.5);
+    app.RunFor(1.5);
     EXPECT_EQ(title(), LanguageMgr::getText("battle/result/lostClearly"));
 }
 
-TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {
+TEST_F(BattleScene, InvalidBattleDataLeadsHome) {
     const Log::Capture log;
     for (const bool isModeWrong : {true, false}) {
         if (isModeWrong) {
@@ -207,9 +211,9 @@ TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {
             me.Teams().UpdateTeamMember(0, 0, "nobody's");
         }
         Enter();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
         EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
     }
 }

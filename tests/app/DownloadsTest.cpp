@@ -22,13 +22,14 @@ namespace {
 using testing::ElementsAre;
 
 struct DownloadQueue : Game {
-    /// Lets the network work while the game's clock almost stands.
+    /// Runs frames until the condition holds. Uses tiny time steps, so that only the network makes
+    /// progress.
     template <class Condition>
-    bool PlayUntil(Condition condition, double frame = 0.0001) {
-        return ruvo::PlayUntil(app, condition, frame);
+    bool RunUntil(Condition condition, double frame = 0.0001) {
+        return ruvo::RunUntil(app, condition, frame);
     }
     void Get(const std::string& file, std::optional<int32_t> version = {}) {
-        DownloadHandler::Instance().Get(
+        DownloadHandler::Instance().QueueDownload(
             {server.Address() + file,
              [this, file](const DownloadOperation& done) {
                  events.push_back(file);
@@ -37,7 +38,7 @@ struct DownloadQueue : Game {
              [this, file](const DownloadOperation& failed) {
                  events.push_back(file + " failed " + std::to_string(failed.RetryCount()));
                  error = failed.Response().error;
-                 throw std::runtime_error("A listener's own mistake");
+                 throw std::runtime_error("An error in a listener");
              },
              [this, file](const DownloadOperation&) { running.insert(file); }, version});
     }
@@ -48,47 +49,47 @@ struct DownloadQueue : Game {
     std::string data, error;
 };
 
-TEST_F(DownloadQueue, StartsOneAFrameAndThreeAtATime) {
-    // Nobody answers here, so they stay on their way.
+TEST_F(DownloadQueue, StartsOnePerFrameUpToThree) {
+    // This server never responds, so the downloads stay pending.
     std::vector<std::shared_ptr<host::TcpSocket>> unanswered;
     host::Network network;
     const host::TcpListener silent(network, {"127.0.0.1", 0},
                                    [&](auto socket) { unanswered.push_back(std::move(socket)); });
     for (const char* file : {"a", "b", "c", "d", "e"}) {
-        DownloadHandler::Instance().Get(
+        DownloadHandler::Instance().QueueDownload(
             {Format("http://127.0.0.1:{0}/{1}", int{silent.Port()}, file),
              [](const DownloadOperation&) {}, [](const DownloadOperation&) {},
              [this, file](const DownloadOperation&) { running.insert(file); }});
     }
     EXPECT_TRUE(running.empty());
     for (const std::size_t count : {1, 2, 3, 3, 3}) {
-        app.Frame(0.0001);
+        app.AdvanceFrame(0.0001);
         EXPECT_EQ(running.size(), count);
     }
     EXPECT_THROW(DownloadOperation("x", {}, {}, {}), std::invalid_argument);
 }
 
-TEST_F(DownloadQueue, WhatFailsComesAgainAfterGrowingPauses) {
+TEST_F(DownloadQueue, RetriesFailuresWithIncreasingDelays) {
     const Log::Capture log;
     Get("late");
     Get("there");
-    server.Offer({{"there", "1"}});
-    ASSERT_TRUE(PlayUntil([&] { return events.size() == 2; }));
+    server.SetFiles({{"there", "1"}});
+    ASSERT_TRUE(RunUntil([&] { return events.size() == 2; }));
     EXPECT_THAT(events, testing::UnorderedElementsAre("late failed 1", "there"));
-    ASSERT_TRUE(PlayUntil([&] { return events.size() == 3; }, 0.01));
+    ASSERT_TRUE(RunUntil([&] { return events.size() == 3; }, 0.01));
     EXPECT_EQ(events.back(), "late failed 2");
-    server.Offer({{"late", "2"}});
+    server.SetFiles({{"late", "2"}});
     const double start = Service<host::Clock>().RealTime();
-    ASSERT_TRUE(PlayUntil([&] { return events.size() == 4; }, 0.01));
+    ASSERT_TRUE(RunUntil([&] { return events.size() == 4; }, 0.01));
     EXPECT_EQ(events.back(), "late");
     EXPECT_EQ(data, "2");
     EXPECT_GE(Service<host::Clock>().RealTime() - start, 1.9);
 }
 
-TEST_F(DownloadQueue, AListIsShortWhateverComes) {
-    server.Offer({{"list", std::string(17 << 20, ' ')}});
+TEST_F(DownloadQueue, RejectsOversizedLists) {
+    server.SetFiles({{"list", std::string(17 << 20, ' ')}});
     Get("list");
-    ASSERT_TRUE(PlayUntil([&] { return !events.empty(); }));
+    ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
     EXPECT_EQ(events.back(), "list failed 1");
     EXPECT_THAT(error, testing::HasSubstr("more than"));
 }
@@ -104,26 +105,26 @@ struct Bundles : DownloadQueue {
     }
     void Publish() {
         files = practice::PackAssets(folder / "out", server.Address());
-        server.Offer(files);
-        // The templates in it are found in the download only.
+        server.SetFiles(files);
+        // Ensures that the templates are only found in the downloaded bundles.
         Service<host::Assets>().Remove(folder);
     }
     bool Load(const std::string& list) {
         events.clear();
         AAssetBundleController::Instance().loadAssetList(list, server.Address() + "bundles/");
-        return PlayUntil([&] { return !events.empty(); });
+        return RunUntil([&] { return !events.empty(); });
     }
 
     practice::WebFiles files;
     Subscription finished;
 };
 
-TEST_F(Bundles, AreDownloadedOnceAndTheirAssetsFound) {
+TEST_F(Bundles, AreDownloadedOnceAndProvideAssets) {
     auto& bundles = AAssetBundleController::Instance();
     ASSERT_TRUE(Load(files["lists/art.json"]));
     EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
     EXPECT_NE(GetAssetsUtils::GetAsset<UIBaseView>("Prefab/Cell/Own"), nullptr);
-    // What no bundle holds came with the program.
+    // Assets outside the bundles ship with the program.
     EXPECT_NE(GetAssetsUtils::GetTemplate("Prefab/HUD/TroviHUD"), nullptr);
 
     bundles.ClearAssetBundle();
@@ -141,10 +142,10 @@ TEST_F(Bundles, AreDownloadedOnceAndTheirAssetsFound) {
     EXPECT_EQ(log.Count("Path data.json~ from cell not found"), 1);
 }
 
-TEST_F(Bundles, BringSoundsInAnyFolder) {
-    struct Ear : host::Loudspeaker {
-        Ear() { Service<host::Sounds>().Connect(this); }
-        ~Ear() override { Service<host::Sounds>().Connect(nullptr); }
+TEST_F(Bundles, ProvideSoundsFromAnyFolder) {
+    struct SoundRecorder : host::AudioOutput {
+        SoundRecorder() { Service<host::Sounds>().SetOutput(this); }
+        ~SoundRecorder() override { Service<host::Sounds>().SetOutput(nullptr); }
         void Play(const std::filesystem::path& file) override {
             heard.push_back(host::ReadFile(file).value());
         }
@@ -152,30 +153,30 @@ TEST_F(Bundles, BringSoundsInAnyFolder) {
         void StopMusic() override {}
         void SetVolumes(float, float) override {}
         std::vector<std::string> heard;
-    } ear;
+    } recorder;
     Write("out/sound/A.ogg", "A");
     Write("out/effect/B.ogg", "B");
     Write("out/effect/Victory.ogg", "new");
     Write("out/art/Sound/C.ogg", "C");
-    // Something else may have the same name.
+    // Another asset may have the same name as a sound.
     Write("out/effect/Defeat.json", "{}");
     Publish();
     ASSERT_TRUE(Load(files["lists/art.json"]));
     for (const char* key : {"A", "B", "Victory", "C", "Defeat"}) {
         SoundManager::Instance().PlaySoundEffect(key);
     }
-    ASSERT_EQ(ear.heard.size(), 5u);
-    ear.heard.pop_back();
-    EXPECT_THAT(ear.heard, ElementsAre("A", "B", "new", "C"));
+    ASSERT_EQ(recorder.heard.size(), 5u);
+    recorder.heard.pop_back();
+    EXPECT_THAT(recorder.heard, ElementsAre("A", "B", "new", "C"));
 }
 
-TEST_F(Bundles, CanBeHadWithoutAList) {
+TEST_F(Bundles, CanBeDownloadedWithoutAList) {
     const std::string address = server.Address() + "bundles/";
-    // One download for both.
+    // Both assets are in the same bundle, which is only downloaded once.
     checkAssetsVersion(
         std::array{AAssetBundleSource{"Own", address, "cell", "Prefab/Cell/Own.json"},
                    AAssetBundleSource{"Other", address, "cell", "Other.json"}});
-    ASSERT_TRUE(PlayUntil([&] { return !events.empty(); }));
+    ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
     EXPECT_EQ(server.SentCount(), 1);
     EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
               "Prefab/Cell/Own.json");
@@ -183,7 +184,7 @@ TEST_F(Bundles, CanBeHadWithoutAList) {
     EXPECT_EQ(AAssetBundleCacheVersion().url, address);
 }
 
-TEST_F(Bundles, OneInBothListsStaysAsTheFirstHasIt) {
+TEST_F(Bundles, FirstListTakesPrecedence) {
     ASSERT_TRUE(Load(files["lists/art.json"]));
     Json later = Json::parse(files["lists/art.json"]);
     later[0]["version"] = 7;
@@ -194,7 +195,7 @@ TEST_F(Bundles, OneInBothListsStaysAsTheFirstHasIt) {
     EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")));
 }
 
-TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {
+TEST_F(Bundles, NewVersionReplacesTheOldOne) {
     ASSERT_TRUE(Load(files["lists/art.json"]));
     GetAssetsUtils::GetTemplate("Prefab/Cell/Own");
     Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}, "/New": {}})");
@@ -206,7 +207,7 @@ TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {
     ASSERT_TRUE(renew());
     EXPECT_EQ(GetAssetsUtils::GetTemplate("Prefab/Cell/Own")->ChildCount(), 1);
 
-    // A template that stays shows the pictures that come.
+    // Templates that are already loaded use the updated image.
     Write("stays/Sign.json", R"({"Image": {"sprite": "Icons/Coin"}})");
     Service<host::Assets>().Add(folder / "stays");
     host::CreateFromTemplate("Sign");
@@ -223,14 +224,14 @@ TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {
               "Prefab/Moved/Own.json");
 }
 
-TEST_F(Bundles, AnEmptyListIsFinishedAtOnceAndADamagedOneChangesNothing) {
+TEST_F(Bundles, EmptyListFinishesAndDamagedOneThrows) {
     auto& bundles = AAssetBundleController::Instance();
     bundles.loadAssetList("[]", "");
     EXPECT_THAT(events, ElementsAre("finished"));
     for (const char* list :
          {"", "{}", R"([{"version": "1.5", "name": "a", "assets": []}])",
           R"([{"version": 1, "name": "a", "assets": []}, {"version": 9999999999, "name": "b"}])"}) {
-        EXPECT_THROW(bundles.loadAssetList(list, ""), MalformedData) << list;
+        EXPECT_THROW(bundles.loadAssetList(list, ""), MalformedDataError) << list;
     }
     EXPECT_EQ(bundles.Sources().Count(), 0u);
     EXPECT_THAT(events, ElementsAre("finished"));

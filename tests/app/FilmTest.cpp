@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "host/device/Screen.h"
-#include "host/render/Film.h"
+#include "host/render/VideoDecoder.h"
 #include "host/ui/VideoPlayer.h"
 #include "tests/screens/AtHome.h"
 #include "ui/screens/SceneManager.h"
@@ -12,12 +12,12 @@ namespace {
 constexpr auto ownFilm = "assets/builtin/Films/Intro.ivf";
 const std::string screen = "UIHolder/UiGameStartVideo/";
 
-struct Films : AtHome {
-    /// The first bytes of the game's own film.
+struct IntroVideo : AtHome {
+    /// Truncates the intro video to its first `length` bytes.
     void CutFilm(std::size_t length) {
         Write("Films/Intro.ivf", host::ReadFile(ownFilm).value().substr(0, length));
     }
-    /// The bytes of so many pictures.
+    /// Returns the combined size of the intro video's file header and its first `pictures` frames.
     static std::size_t LengthOf(int pictures) {
         const std::string film = host::ReadFile(ownFilm).value();
         std::size_t end = 32;
@@ -32,14 +32,14 @@ struct Films : AtHome {
     }
     void Watch() {
         SceneManager::Instance().replaceScene("GameStartVideo");
-        PlayUntil([] {
+        RunUntil([] {
             const auto& scenes = SceneManager::Instance();
             return !scenes.IsLoading() && scenes.getCurrentSceneName() == "GameStartVideo";
         });
-        app.PlayFor(0.2);
+        app.RunFor(0.2);
     }
     void ExpectHome() {
-        PlayUntil([] {
+        RunUntil([] {
             const auto& scenes = SceneManager::Instance();
             return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
         });
@@ -47,11 +47,11 @@ struct Films : AtHome {
     }
     static Vector2 Size() { return Service<host::Screen>().Size(); }
     static bool IsShown(const std::string& path) {
-        return Service<host::Scenes>().FindPath(screen + path) != nullptr;
+        return Service<host::Scenes>().FindNodeByPath(screen + path) != nullptr;
     }
 };
 
-TEST_F(Films, TheFilmIsWatchedInLandscapeAndCanBeSkipped) {
+TEST_F(IntroVideo, VideoPlaysInLandscapeAndIsSkippable) {
     Enter();
     Watch();
     EXPECT_GT(Size().x, Size().y);
@@ -59,52 +59,52 @@ TEST_F(Films, TheFilmIsWatchedInLandscapeAndCanBeSkipped) {
     const auto& picture = *Service<host::Scenes>().FindComponent<host::VideoPlayer>();
     EXPECT_TRUE(picture.IsPlaying());
     EXPECT_NEAR(host::RectTransform::Of(&picture.GetNode())->Height(), 1254, 2);
-    Shoot("Film");
+    SaveScreenshot("Film");
     const auto& group =
-        *Service<host::Scenes>().FindPath(screen + "Skip")->Get<host::CanvasGroup>();
-    const Vector2 button = host::Finger::MiddleOf(screen + "Skip/btnSkip");
-    // The first touch only offers it, wherever it falls, and the offer ends by itself.
+        *Service<host::Scenes>().FindNodeByPath(screen + "Skip")->Get<host::CanvasGroup>();
+    const Vector2 button = host::Finger::GetCenter(screen + "Skip/btnSkip");
+    // The first tap anywhere only reveals the button, which disappears again after a while.
     finger.Tap(button);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(group.Alpha(), 1);
-    Shoot("Skip");
-    app.PlayFor(3.3);
+    SaveScreenshot("Skip");
+    app.RunFor(3.3);
     EXPECT_EQ(group.Alpha(), 0);
     finger.Tap(button);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_TRUE(picture.IsPlaying());
     finger.Tap(button);
     ExpectHome();
 }
 
-TEST_F(Films, AfterTheLastPictureThePlayerIsHome) {
+TEST_F(IntroVideo, HomeOpensAfterTheLastFrame) {
     CutFilm(LengthOf(12));
     Enter();
     Watch();
     ExpectHome();
 }
 
-TEST_F(Films, ADamagedFilmCanBeLeft) {
+TEST_F(IntroVideo, DamagedVideoCanBeSkipped) {
     CutFilm(LengthOf(1) + 20);
     Enter();
     Watch();
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_FALSE(Service<host::Scenes>().FindComponent<host::VideoPlayer>()->IsPlaying());
-    const Vector2 button = host::Finger::MiddleOf(screen + "Skip/btnSkip");
+    const Vector2 button = host::Finger::GetCenter(screen + "Skip/btnSkip");
     finger.Tap(button);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     finger.Tap(button);
     ExpectHome();
 }
 
-TEST_F(Films, OnlyWholeFilmsAreOpened) {
+TEST_F(IntroVideo, InvalidVideoFilesAreRejected) {
     const std::string film = host::ReadFile(ownFilm).value().substr(0, LengthOf(1));
-    /// How many pictures it shows.
+    /// Returns the number of frames that can be decoded.
     const auto watch = [&](const std::string& bytes) {
         Write("Test.ivf", bytes);
-        host::Film opened(folder / "Test.ivf");
+        host::VideoDecoder opened(folder / "Test.ivf");
         int pictures = 0;
-        while (opened.Advance()) ++pictures;
+        while (opened.DecodeNextFrame()) ++pictures;
         return pictures;
     };
     EXPECT_EQ(watch(film), 1);
@@ -113,8 +113,8 @@ TEST_F(Films, OnlyWholeFilmsAreOpened) {
         changed.at(place) = value;
         return changed;
     };
-    // Cut, with something behind it, of another kind, of another size, with a picture that is
-    // longer than the file.
+    // An empty file, truncated files, trailing bytes, and an invalid format, codec, video size and
+    // frame length.
     const std::string broken[] = {"",           film.substr(0, 32), film.substr(0, 40),
                                   film + "x",   with(0, 'X'),       with(11, '8'),
                                   with(13, 99), with(12, 1),        with(35, 127)};

@@ -10,7 +10,7 @@
 namespace ruvo {
 namespace {
 
-/// A scene that notes what it gets.
+/// A scene that records its data and button clicks.
 class ToldScene : public WufScene {
 public:
     void OnCreated() override {
@@ -18,7 +18,7 @@ public:
         if (GetNode().Name() == "Half") throw std::runtime_error("No such piece");
     }
     void OnStarted() override {
-        // Loading is over, so that a scene may go on to another one at once.
+        // Loading has finished at this point, so a scene may switch to another one.
         if (push == "Room") SceneManager::Instance().replaceScene(push);
     }
     void onSceneLoaded(const Dictionary& data) override {
@@ -45,22 +45,22 @@ struct SceneSwitching : Game {
 
     void Go(std::string_view name, const Dictionary& data = {}) {
         scenes.replaceScene(name, data);
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
     }
     static ToldScene& Told(WufScene* scene) { return dynamic_cast<ToldScene&>(*scene); }
 
     SceneManager& scenes = SceneManager::Instance();
 };
 
-TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
+TEST_F(SceneSwitching, PassesDataAndRemembersHistory) {
     scenes.replaceScene("Hall", {{WufScene::kPushUI, "Shop"}});
     scenes.replaceScene("Room");
-    // Also when the game stands still.
+    // Loading works even while game time is paused.
     Service<host::Clock>().SetTimeScale(0);
-    app.PlayFor(0.9);
+    app.RunFor(0.9);
     EXPECT_NE(Service<host::Scenes>().Find("Loading"), nullptr);
     EXPECT_EQ(scenes.getScene(), nullptr);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(Told(scenes.getScene()).push, "Shop");
     EXPECT_EQ(Service<host::Scenes>().Find("Loading"), nullptr);
     EXPECT_FALSE(scenes.IsLoading());
@@ -70,24 +70,24 @@ TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
     Go("Room");
     EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
     scenes.backScene({{WufScene::kPushUI, "Maze"}});
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
     EXPECT_EQ(Told(scenes.getScene()).push, "Maze");
     scenes.backScene();
     EXPECT_FALSE(scenes.IsLoading());
 
     Go("Film", {{WufScene::kPushUI, "Room"}});
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
 }
 
-TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
+TEST_F(SceneSwitching, CutsceneOpensAboveTheCurrentScene) {
     Go("Hall");
     bool isLoaded = false;
     scenes.pushCutScene("Film", {{WufScene::kPushUI, "Egg"}},
                         [&](bool isOpen) { isLoaded = isOpen; });
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     EXPECT_TRUE(isLoaded && !scenes.IsLoading());
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
@@ -100,10 +100,10 @@ TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
     EXPECT_EQ(Service<host::Scenes>().Find("Film"), nullptr);
 }
 
-TEST_F(SceneSwitching, WhatLiesBelowACutSceneHearsNothingUntilItIsOver) {
-    struct Listener : host::Button, host::TypingHandler {
+TEST_F(SceneSwitching, CutsceneBlocksInputBelowIt) {
+    struct Listener : host::Button, host::KeyboardHandler {
         void OnPointerClick(const host::PointerPtr&) override { heard += "tap "; }
-        void OnTyped(const host::Typing& typing) override { heard += typing.text; }
+        void OnKeyboardEvent(const host::KeyboardEvent& typing) override { heard += typing.text; }
         std::string heard;
     };
     Write("Scenes/Film.json", R"({"ToldScene": {}, "/Picture": {
@@ -114,46 +114,46 @@ TEST_F(SceneSwitching, WhatLiesBelowACutSceneHearsNothingUntilItIsOver) {
         Make<host::Image, Listener>("Button", &host::CreateNode<host::Canvas>("Page"), {90, 90});
     host::EventSystem::Current().SetFocus(button);
     const auto listen = [&] {
-        host::Finger().TapAtOnce(host::Finger::MiddleOf(button));
+        host::Finger().TapImmediately(host::Finger::GetCenter(button));
         Service<host::Input>().Type("a");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         return std::exchange(button.Get<Listener>()->heard, "");
     };
     ASSERT_EQ(listen(), "tap a");
-    // One of them fails.
+    // The second cutscene fails to load.
     for (const char* const film : {"Film", "Broken"}) {
         SCOPED_TRACE(film);
         scenes.pushCutScene(film);
-        // As any message of the server does.
+        // Every server response closes the loading popup.
         HUDController::DismissLoadingHUD();
         EXPECT_EQ(listen(), "");
-        app.PlayFor(0.7);
+        app.RunFor(0.7);
         if (scenes.HasCutScene()) EXPECT_EQ(listen(), "");
         scenes.UnloadScene(film);
-        app.Frame();
+        app.AdvanceFrame();
         EXPECT_EQ(listen(), "tap a");
     }
 }
 
-TEST_F(SceneSwitching, TheSignOfAFilmIsThereFromTheStartAlsoAfterAPopup) {
+TEST_F(SceneSwitching, CutsceneShowsLoadingPopupAtOnce) {
     Go("Hall");
     HUD& question = HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(true);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     const auto answer = question.OnAlertButtonDidClickEvent.Subscribe(
         [&](HUD&, int32_t) { scenes.pushCutScene("Film"); });
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     const auto& sign = *Service<host::Scenes>().FindComponent<LoadingHUD>();
     for (int frame = 0; frame < 30; ++frame) {
-        app.Frame();
+        app.AdvanceFrame();
         ASSERT_EQ(sign.GetNode().Find("Egg")->Get<host::CanvasGroup>()->Alpha(), 1) << frame;
     }
 }
 
-TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {
+TEST_F(SceneSwitching, SceneChangeCancelsLoadingCutscene) {
     Go("Hall");
-    // Up to the frame in which it would open.
+    // Counts the frames until the cutscene opens.
     int frames = 0;
-    for (scenes.pushCutScene("Film"); !scenes.HasCutScene(); ++frames) app.Frame();
+    for (scenes.pushCutScene("Film"); !scenes.HasCutScene(); ++frames) app.AdvanceFrame();
     for (const int waited : {0, frames / 2, frames - 2, frames - 1}) {
         for (const bool isBack : {false, true}) {
             SCOPED_TRACE(Format("after {0} frames, back: {1}", waited, int{isBack}));
@@ -161,11 +161,11 @@ TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {
             std::string answers;
             scenes.pushCutScene("Film", {},
                                 [&](bool isOpen) { answers += isOpen ? "open" : "none"; });
-            for (int i = 0; i < waited; ++i) app.Frame();
+            for (int i = 0; i < waited; ++i) app.AdvanceFrame();
             isBack ? scenes.backScene() : scenes.replaceScene("Room");
-            // A second tap.
+            // Simulates another tap on the back button.
             scenes.backScene();
-            app.PlayFor(1.2);
+            app.RunFor(1.2);
             EXPECT_EQ(scenes.getScene()->GetNode().Name(), isBack ? "Hall" : "Room");
             EXPECT_EQ(answers, "none");
             EXPECT_FALSE(scenes.IsLoading() || HUDController::Instance().AnyAlert());
@@ -173,15 +173,15 @@ TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {
     }
 }
 
-TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
+TEST_F(SceneSwitching, LoadingEndsAfterAnyFailure) {
     const Log::Capture log;
-    // The title downloads nothing, and so has no failure of its own to tell.
+    // Otherwise the title would also report a failed download.
     MainApplication::Instance().useLocalData = true;
     Go("Nowhere");
     EXPECT_EQ(scenes.getCurrentSceneName(), "");
     for (const char* name : {"Broken", "Half"}) {
         Go(name);
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
         EXPECT_FALSE(scenes.IsLoading());
         EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart");
     }
@@ -193,22 +193,22 @@ TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     scenes.pushCutScene("Broken", {}, note);
     scenes.pushCutScene("Film", {}, note);
     scenes.pushCutScene("Nowhere", {}, note);
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     EXPECT_EQ(answers, "none none none ");
     EXPECT_FALSE(scenes.IsLoading() || HUDController::Instance().AnyAlert());
 }
 
-TEST_F(SceneSwitching, WhatADownloadBreaksOpensWithTheProgramsOwnFiles) {
+TEST_F(SceneSwitching, BuiltInSceneReplacesBrokenDownload) {
     const Log::Capture log;
     MainApplication::Instance().useLocalData = true;
     Write("Scenes/MainGameStart.json", R"({"Nothing": {}})");
     Go("MainGameStart");
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     EXPECT_TRUE(scenes.getScene());
-    EXPECT_GE(log.Count("there is no component Nothing"), 1);
+    EXPECT_GE(log.Count("unknown component Nothing"), 1);
 }
 
-TEST_F(SceneSwitching, ButtonsOfScreensAreRouted) {
+TEST_F(SceneSwitching, ScreenButtonsNotifyTheScene) {
     Go("Hall");
     host::Node& screen = host::CreateNode<host::Canvas>("Screen");
     Write("Shop.json", R"({"size": [90, 90], "Image": {}, "UIButton": {}})");
@@ -216,13 +216,13 @@ TEST_F(SceneSwitching, ButtonsOfScreensAreRouted) {
     host::Finger().Tap("Screen/Shop");
     HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(true);
     EXPECT_TRUE(scenes.getScene()->OnBackPressed());
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     EXPECT_EQ(Told(scenes.getScene()).clicked, "Shop ");
     EXPECT_FALSE(scenes.getScene()->OnBackPressed());
 }
 
-TEST_F(SceneSwitching, NothingIsLeftOfAScene) {
+TEST_F(SceneSwitching, SceneChangesLeakNoObjects) {
     Go("Hall");
     const auto use = [&] {
         scenes.getScene()->GetUIHolder().Push("Page");

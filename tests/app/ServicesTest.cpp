@@ -33,11 +33,11 @@ struct Adverts : GameWithData {
                 results.push_back(*data.As<GlobalAdsManager::AdsResult>());
             });
         ads.Initialize();
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
     void Show() {
         ads.ShowAds();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
 
     Subscription ending;
@@ -52,7 +52,7 @@ TEST_F(Adverts, BothNetworksTakeTurns) {
         Show();
         EXPECT_EQ(log.Count("On End Video:Finished"), fromEngine);
     }
-    // The mobile network's first advert is a video, its second one a page.
+    // The mobile network shows a rewarded video first, then an interstitial.
     EXPECT_EQ(log.Count("HandleRewardBasedVideoRewarded event"), 1);
     EXPECT_EQ(log.Count("HandleAdClosed event"), 1);
     EXPECT_THAT(results, ElementsAre(Finish, Finish, Finish, Finish));
@@ -60,18 +60,18 @@ TEST_F(Adverts, BothNetworksTakeTurns) {
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Adverts, WithoutAnyThePlayerWaitsNoLonger) {
+TEST_F(Adverts, LoadingPopupClosesWithoutAdvert) {
     GoogleAdsManager::Instance().ShowAds();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     HUDController::Instance().DismissHUD<AdvertHUD>();
     Service<Settings>().adverts = AdvertSetting::none;
     Show();
     EXPECT_THAT(results, ElementsAre(Failed));
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    // An advert that comes later was asked for by nobody.
+    // An advert that finishes loading later doesn't open automatically.
     Service<Settings>().adverts = AdvertSetting::panel;
     GoogleAdsManager::Instance().LoadAdsVideo();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
@@ -79,19 +79,20 @@ TEST_F(Adverts, OnlyAWatchedVideoIsRewarded) {
     Show();
     host::Finger().Tap("AdvertHUD/Bg/BtnCloseHUD");
     EXPECT_THAT(results, ElementsAre(Cancel));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     Show();
-    EXPECT_FALSE(Service<host::Scenes>().FindComponent<LoadingHUD>()) << "it darkens the advert";
-    app.PlayFor(5);
+    EXPECT_FALSE(Service<host::Scenes>().FindComponent<LoadingHUD>())
+        << "a loading popup would darken the advert";
+    app.RunFor(5);
     host::Finger().Tap("AdvertHUD/Bg/BtnConfirm");
     EXPECT_THAT(results, ElementsAre(Cancel, Finish));
 }
 
-TEST_F(Adverts, AnotherThreadOnlyHandsOver) {
+TEST_F(Adverts, OtherThreadsResultsArriveNextFrame) {
     std::thread([] { GoogleAdsManager::Instance().HandleRewardBasedVideoRewarded(); }).join();
     EXPECT_TRUE(results.empty());
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_THAT(results, ElementsAre(Finish));
 }
 
@@ -110,7 +111,7 @@ struct Analytics : GameWithData {
     EngineAnalyticsManager& analytics = EngineAnalyticsManager::Instance();
 };
 
-TEST_F(Analytics, ARecordTellsWhatHappenedBetweenOpeningAndPushing) {
+TEST_F(Analytics, RecordCoversTimeFromOpeningToPushing) {
     analytics.GetRecordingEvent<ShopAnalytics>().AddBuyItem(1, 1);
     SignIn();
     SetTime(100);
@@ -132,8 +133,8 @@ TEST_F(Analytics, ARecordTellsWhatHappenedBetweenOpeningAndPushing) {
                                         R"("EnterTime":100,"ExitTime":200})"}}));
 }
 
-TEST_F(Analytics, LongRecordsTravelInParts) {
-    EXPECT_EQ(EngineAnalyticsManager::GetMarkLength(std::string(24, 'a'), 1'700'000'000), 54);
+TEST_F(Analytics, LongRecordsAreSentInParts) {
+    EXPECT_EQ(EngineAnalyticsManager::GetOverheadLength(std::string(24, 'a'), 1'700'000'000), 54);
     SignIn();
     SetTime(1'700'000'000);
     auto& trail = analytics.GetRecordingEvent<GlobalAnalytics>();
@@ -170,22 +171,22 @@ struct NewsPages : GameWithData {
             {"id": 4, "startDate": 201, "endDate": 300}, {"id": 5, "endDate": 199}]})",
                                                          "test"));
         SceneManager::Instance().replaceScene("Hall");
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
         Service<ServerTime>().UpdateServerTime(200);
     }
 };
 
-TEST_F(NewsPages, TheLatestComesFirstAndATapFollowsIt) {
+TEST_F(NewsPages, LatestComesFirstAndTapOpensLink) {
     std::vector<int32_t> ids;
     for (const News& page : NewsManager::Instance().NewsList()) ids.push_back(page.id);
     EXPECT_THAT(ids, ElementsAre(2, 3, 1));
     EXPECT_FALSE(NewsManager::Instance().IsShowDidToday);
 
     Executor::excute({"show", {"GameNewsHUD"}});
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(NewsManager::Instance().IsShowDidToday);
     host::Finger().Tap("GameNewsHUD/Bg/Content/UI_GridView");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(HUDController::Instance().findHUD<NewsHUD>(), nullptr);
     const UIBaseView* const screen = SceneManager::Instance().getScene()->GetUIHolder().Current();
     ASSERT_NE(screen, nullptr);
@@ -193,32 +194,34 @@ TEST_F(NewsPages, TheLatestComesFirstAndATapFollowsIt) {
     for (const char* name : {"", "goTo", "show", "fly"}) Executor::excute({name, {}});
 }
 
-TEST_F(NewsPages, TheArrowTurnsPageAfterPage) {
+TEST_F(NewsPages, NextButtonTurnsPagesAndWrapsAround) {
     Executor::excute({"show", {"GameNewsHUD"}});
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     const std::string control = "GameNewsHUD/Bg/Content/SlideControl/";
-    const auto& view =
-        *Service<host::Scenes>().FindPath("GameNewsHUD/Bg/Content/UI_GridView")->Get<GridView>();
+    const auto& view = *Service<host::Scenes>()
+                            .FindNodeByPath("GameNewsHUD/Bg/Content/UI_GridView")
+                            ->Get<GridView>();
     for (const int page : {1, 2, 0}) {
         const float before = view.ContentOffset().x;
         host::Finger().Tap(control + "btnNext");
-        app.PlayFor(1);
+        app.RunFor(1);
         EXPECT_EQ(view.ContentOffset().x < before, page != 0);
         const std::string dot = control + "Dots/" + std::to_string(page + 1);
-        EXPECT_TRUE(Service<host::Scenes>().FindPath(dot)->Get<host::Toggle>()->IsOn()) << page;
+        EXPECT_TRUE(Service<host::Scenes>().FindNodeByPath(dot)->Get<host::Toggle>()->IsOn())
+            << page;
     }
 }
 
-TEST_F(NewsPages, OnlyWebPagesAndThoseOfTheProgramAreOpened) {
+TEST_F(NewsPages, UnsafeLinksAreNotOpened) {
     std::vector<std::string> opened;
-    Service<host::Links>().Connect([&](const std::string& link) { opened.push_back(link); });
+    Service<host::Links>().SetOpener([&](const std::string& link) { opened.push_back(link); });
     const Log::Capture log;
     for (const char* link : {"https://a/b c", "httpx://a", "file:///etc/passwd", "/etc/hosts.html",
                              "../README.html", "builtin/none.html", "builtin/Fonts.json"}) {
         WebViewHelper::LoadUrl(link);
     }
     EXPECT_THAT(opened, ElementsAre("https://a/b%20c"));
-    EXPECT_EQ(log.Count("is not opened"), 6);
+    EXPECT_EQ(log.Count("Can't open the page"), 6);
 }
 
 }  // namespace

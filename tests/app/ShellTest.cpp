@@ -25,7 +25,7 @@ namespace fs = std::filesystem;
 struct Device : testing::Test {
     Device() { fs::remove_all(folder); }
     ~Device() override { fs::remove_all(folder); }
-    /// The next run on the same device.
+    /// Simulates a restart of the program on the same device.
     void Restart() {
         app.reset();
         app.emplace(host::Application::Options{.dataFolder = folder});
@@ -35,7 +35,7 @@ struct Device : testing::Test {
     std::optional<host::Application> app{host::Application::Options{.dataFolder = folder}};
 };
 
-TEST_F(Device, VersionsAreComparedAsFarAsBothGo) {
+TEST_F(Device, VersionComparisonIgnoresMissingParts) {
     const struct {
         const char *own, *needed;
         bool isLatest;
@@ -46,11 +46,11 @@ TEST_F(Device, VersionsAreComparedAsFarAsBothGo) {
         EXPECT_EQ(AppTools::CheckApplicationIsLatest(needed), isLatest) << own << ' ' << needed;
     }
     for (const char* wrong : {"", "1.x", "1..2", "latest"}) {
-        EXPECT_THROW(AppTools::CheckApplicationIsLatest(wrong), MalformedData) << wrong;
+        EXPECT_THROW(AppTools::CheckApplicationIsLatest(wrong), MalformedDataError) << wrong;
     }
 }
 
-TEST_F(Device, TheVersionFileSaysWhereEverythingIs) {
+TEST_F(Device, VersionFileIsReadWithDefaults) {
     AppConfig config(R"({"appversion_android": 1.5, "dataUrl_android": "d", "serverStatus": "alive",
                          "skipTutorial": "True"})");
     EXPECT_EQ(config.AppVersion(), "1.5");
@@ -62,11 +62,11 @@ TEST_F(Device, TheVersionFileSaysWhereEverythingIs) {
     config.SetServerDomain("game", 0);
     EXPECT_EQ(config.ServerDomain() + std::to_string(config.ServerPort()), "game0");
     EXPECT_NE(AppConfig("{}").ServerStatus(), "alive");
-    EXPECT_THROW(AppConfig("[]"), MalformedData);
-    EXPECT_THROW(AppConfig("<html>"), MalformedData);
+    EXPECT_THROW(AppConfig("[]"), MalformedDataError);
+    EXPECT_THROW(AppConfig("<html>"), MalformedDataError);
 }
 
-TEST_F(Device, PlaysOnTheServerThatThePlayerNames) {
+TEST_F(Device, ServerAddressIsParsedAndValidated) {
     const struct {
         const char *name, *server, *files;
     } cases[] = {{"192.168.1.20", "192.168.1.20 3340", "http://192.168.1.20:3380/"},
@@ -132,7 +132,7 @@ TEST_F(Device, SecuredFilesKeepTheirFormat) {
     EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "c"), "plain");
 }
 
-TEST_F(Device, ADamagedTextGivesWayToTheOneBefore) {
+TEST_F(Device, DamagedTextFileIsRestoredFromBackup) {
     const Log::Capture log;
     const auto damage = [&] { host::WriteFile(folder / "note.dat", "damaged"); };
     FileUtils::writeTextFile("Trứng", "/note", ".dat");
@@ -149,7 +149,7 @@ TEST_F(Device, ADamagedTextGivesWayToTheOneBefore) {
     EXPECT_EQ(host::ReadFile(folder / "note.dat.damaged"), "damaged");
 }
 
-TEST_F(Device, TextsGoToTheClipboard) {
+TEST_F(Device, CopiesTextToTheClipboard) {
     NativeWrapper::Instance().CopyToClipBoard("4T9K2M");
     EXPECT_EQ(Service<host::Clipboard>().Text(), "4T9K2M");
 }

@@ -9,15 +9,15 @@
 namespace ruvo {
 namespace {
 
-struct Heard : Game, host::Loudspeaker {
-    Heard() {
+struct SoundManagerTest : Game, host::AudioOutput {
+    SoundManagerTest() {
         LocalDataMgr::Instance().BgmVolume = 0.5f;
         for (const char* name : {"A", "B", "C"}) {
             Write("Sound/" + std::string(name) + ".wav", "");
         }
-        Service<host::Sounds>().Connect(this);
+        Service<host::Sounds>().SetOutput(this);
     }
-    ~Heard() override { Service<host::Sounds>().Connect(nullptr); }
+    ~SoundManagerTest() override { Service<host::Sounds>().SetOutput(nullptr); }
 
     void Play(const std::filesystem::path& file) override { heard += file.stem().string() + " "; }
     void PlayMusic(const std::filesystem::path& file) override {
@@ -30,46 +30,46 @@ struct Heard : Game, host::Loudspeaker {
     float volume = 0;
 };
 
-TEST_F(Heard, EffectsAreFoundByTheirRows) {
+TEST_F(SoundManagerTest, PlaysEffectsByRowId) {
     Service<StaticDataContainer>().Load(ParseJson(
         R"({"soundData": [{}, {"id": 1, "fileName": "B"}, {"id": 2, "fileName": "A"}]})", "test"));
     auto& sounds = SoundManager::Instance();
     sounds.PlaySoundEffect(2, 0.5f);
-    // The click does not need the table.
+    // The click sound doesn't depend on the table.
     sounds.PlaySoundEffect(Def::SoundID::DefaultClickID);
     sounds.PlaySoundEffect(77);
-    app.PlayFor(0.6);
+    app.RunFor(0.6);
     EXPECT_EQ(heard, "UI_Button A ");
 }
 
-TEST_F(Heard, OneMusicFadesIntoTheNext) {
+TEST_F(SoundManagerTest, MusicFadesBetweenTracks) {
     auto& sounds = SoundManager::Instance();
     sounds.PlayBgm("A");
     EXPECT_EQ(volume, 0);
-    app.PlayFor(2.1);
+    app.RunFor(2.1);
     EXPECT_EQ(volume, 0.5f);
     sounds.PlayBgm("A");
     sounds.PlayBgm("B");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(heard, "~A ");
     EXPECT_LT(volume, 0.4f);
-    // Another wish in the middle of the change.
+    // Requests another track during the transition.
     sounds.PlayBgm("C");
-    app.PlayFor(2.1);
+    app.RunFor(2.1);
     EXPECT_EQ(heard, "~A ~C ");
-    app.PlayFor(2.1);
+    app.RunFor(2.1);
     EXPECT_EQ(volume, 0.5f);
-    // A missing one leaves the music as it is.
+    // A missing track doesn't interrupt the music.
     const Log::Capture log;
     sounds.PlayBgm("D");
-    app.PlayFor(4.2);
+    app.RunFor(4.2);
     EXPECT_EQ(heard, "~A ~C ");
     EXPECT_EQ(volume, 0.5f);
-    EXPECT_EQ(log.Count("There is no sound"), 1);
-    // What is stopped takes the music with it that was about to begin.
+    EXPECT_EQ(log.Count("Can't find the sound"), 1);
+    // `StopBgm` also cancels the track that is about to start.
     sounds.PlayBgm("B");
     sounds.StopBgm();
-    app.PlayFor(4.2);
+    app.RunFor(4.2);
     EXPECT_EQ(heard, "~A ~C stop ");
 }
 

@@ -34,25 +34,26 @@ namespace {
 
 constexpr const char* startButton = "UIHolder/GameStartUILayer/Content/BtnStartGame";
 
-/// The whole way from the start of the program into the game, with the real servers.
+/// A fixture for the startup sequence up to the home scene, with a real file server and game
+/// server.
 struct Start : Game {
     explicit Start(host::Application::Options options = {}) : Game(std::move(options)) {
         packed = practice::PackAssets("assets/bundles", files.Address());
-        files.Offer(packed);
+        files.SetFiles(packed);
         Service<Settings>().versionPath = files.Address() + practice::versionFile;
         MainApplication::Instance().GetNode().Add<MainGameControl>();
         MainApplication::Instance().StartGame();
     }
 
     template <class Condition>
-    bool PlayUntil(Condition condition, double frame = 1.0 / 60) {
-        return ruvo::PlayUntil(app, condition, frame);
+    bool RunUntil(Condition condition, double frame = 1.0 / 60) {
+        return ruvo::RunUntil(app, condition, frame);
     }
     static const GameStartScene* Title() {
         return dynamic_cast<GameStartScene*>(SceneManager::Instance().getScene());
     }
     bool PlayToTitle() {
-        return PlayUntil(
+        return RunUntil(
             [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Finish; });
     }
     static std::string Scene() {
@@ -67,22 +68,22 @@ struct Start : Game {
         Service<Settings>().serverPort = port;
     }
 
-    /// Changes what the version file says.
+    /// Changes an entry of the version file.
     void Announce(const char* key, const char* value) {
         Json version = Json::parse(packed[practice::versionFile]);
         version[key] = value;
         packed[practice::versionFile] = version.dump();
-        files.Offer(packed);
+        files.SetFiles(packed);
     }
-    /// Nothing is awaited at the title.
-    static bool PlaysNothing() {
+    /// True if the title is ready and nothing is pending.
+    static bool IsIdleAtTitle() {
         return Title() && Title()->CurrentStatus() == GameStartScene::Status::Finish &&
                !NetworkHelper::Instance().isConnected() &&
                !NetworkHelper::Instance().IsConnecting() && !HUDController::Instance().AnyAlert();
     }
-    /// An account that this device remembers plays at home.
+    /// Logs in with an account stored on this device, and plays until home is shown.
     bool PlayAtHome() {
-        if (!PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
+        if (!RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
         NetProfile known;
         {
             practice::Accounts accounts(folder / "accounts");
@@ -100,20 +101,20 @@ struct Start : Game {
     }
     bool PlayFromTitle() {
         host::Finger().Tap(startButton);
-        return PlayUntil([] { return Scene() == "Home"; });
+        return RunUntil([] { return Scene() == "Home"; });
     }
-    /// Closes a popup that leads to the title or stands there.
+    /// Confirms a popup, then plays from the title until home is shown.
     bool ConfirmAndPlay() {
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        return PlayUntil(PlaysNothing) && PlayFromTitle();
+        return RunUntil(IsIdleAtTitle) && PlayFromTitle();
     }
 
     template <class Popup>
     bool PlayToPopup() {
-        return PlayUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
+        return RunUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
     }
 
-    /// What the popup says.
+    /// Returns the text of the message popup.
     static std::string Message() {
         const host::Node& popup = HUDController::Instance().findHUD<CommonHUD>()->GetNode();
         return popup.Find("Bg/ContentContainer/Container/Text")->Get<UIText>()->GetText();
@@ -124,24 +125,24 @@ struct Start : Game {
     uint16_t port = 0;
     bool isTaught = false;
     std::unique_ptr<practice::PracticeServer> server;
-    Subscription patience = KeepPatience(app);
+    Subscription slowdown = SlowDownWhileWaiting(app);
 };
 
-TEST_F(Start, TimeWaitsWhileTheGameIsMinimised) {
+TEST_F(Start, GameTimeStopsWhileMinimised) {
     ASSERT_TRUE(PlayToTitle());
     const auto& clock = Service<host::Clock>();
     app.SetPaused(true);
-    app.Frame();
+    app.AdvanceFrame();
     const double left = clock.Time();
-    app.PlayFor(5);
+    app.RunFor(5);
     EXPECT_EQ(clock.Time(), left);
     app.SetPaused(false);
-    app.PlayFor(5);
+    app.RunFor(5);
     EXPECT_GT(clock.Time(), left + 4);
 }
 
-TEST_F(Start, NeedsNoDownloadsWhenDevelopersWantNone) {
-    files.Offer({});
+TEST_F(Start, SkipsDownloadsWithLocalData) {
+    files.SetFiles({});
     MainApplication::Instance().useLocalData = true;
     ASSERT_TRUE(PlayToTitle());
     StartServer();
@@ -150,33 +151,33 @@ TEST_F(Start, NeedsNoDownloadsWhenDevelopersWantNone) {
     EXPECT_TRUE(Service<CCSpriteController>().getSpriteByName("UI_Tutorial_Ruvo_01_1"));
 }
 
-TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
-    // The server reads the tables that the first download brings.
-    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+TEST_F(Start, NewPlayerReachesHomeAndCanReconnect) {
+    // The practice server needs the static data, which has to be downloaded first.
+    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     StartServer();
     MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
     ASSERT_TRUE(PlayToTitle());
 
     host::Finger().Tap(startButton);
     const auto popup = [] { return HUDController::Instance().findHUD<CreateProfileHUD>(); };
-    ASSERT_TRUE(PlayUntil([&] { return popup() != nullptr; }));
-    popup()->GetNode().GetBelow<host::InputField>()->SetText("Mochi");
-    // The line breaks while the player thinks about the name.
+    ASSERT_TRUE(RunUntil([&] { return popup() != nullptr; }));
+    popup()->GetNode().GetInChildren<host::InputField>()->SetText("Mochi");
+    // The connection is lost while the player enters a name.
     server.reset();
     StartServer();
-    ASSERT_TRUE(PlayUntil([] { return !NetworkHelper::Instance().isConnected(); }));
-    app.PlayFor(0.5);
+    ASSERT_TRUE(RunUntil([] { return !NetworkHelper::Instance().isConnected(); }));
+    app.RunFor(0.5);
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(Me().Alias(), "Mochi");
 
     server.reset();
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Loading"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Loading"; }));
     StartServer();
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(Me().Alias(), "Mochi");
     EXPECT_EQ(Service<ProfileManager>().requestedAccount, Me().UniqueIdentitifer())
-        << "no other account may answer the way back";
+        << "only the same account may be used to reconnect";
 
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
@@ -186,25 +187,25 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     server.reset();
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     StartServer();
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; })) << "the way back needs no tap";
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; })) << "the game reconnects without a tap";
 
-    // Now the player gives up.
+    // This time, the player gives up reconnecting.
     server.reset();
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     ASSERT_TRUE(PlayToTitle());
     StartServer();
-    app.PlayFor(5);
-    EXPECT_TRUE(PlaysNothing());
+    app.RunFor(5);
+    EXPECT_TRUE(IsIdleAtTitle());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
 }
 
-/// A game server that takes the first request and then misbehaves.
-struct Trouble {
+/// A game server that accepts connections, but sends errors, invalid data or nothing.
+struct FaultyServer {
     enum class Kind { Silence, HangUp, Refusal, Refusals, Nonsense, Noise };
 
-    Trouble(Kind kind, uint16_t port)
+    FaultyServer(Kind kind, uint16_t port)
         : kind(kind),
           listener(network, {"127.0.0.1", port},
                    [this](std::shared_ptr<host::TcpSocket> socket) { Read(std::move(socket)); }) {}
@@ -218,18 +219,18 @@ struct Trouble {
             };
             if (kind == Kind::HangUp) socket->Close();
             if (kind == Kind::Refusal) {
-                send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{}));
+                send(EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{}));
             }
             if (kind == Kind::Nonsense) {
-                send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
+                send(EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile{}));
             }
             if (kind == Kind::Noise) send({0});
             if (kind == Kind::Refusals) {
                 const auto number = static_cast<std::size_t>(requests);
                 send(number < refusals.size()
-                         ? EncodeAnswer(InnerGamePacketType::kReceivedError,
-                                        MPError{.errorMsg = refusals[number]})
-                         : EncodeAnswer(InnerGamePacketType::kAccountReceived, next));
+                         ? EncodeServerMessage(InnerGamePacketType::kReceivedError,
+                                               MPError{.errorMsg = refusals[number]})
+                         : EncodeServerMessage(InnerGamePacketType::kAccountReceived, next));
                 if (hangsUp && number < refusals.size()) socket->Close();
             }
             ++requests;
@@ -238,7 +239,7 @@ struct Trouble {
     }
 
     Kind kind;
-    /// One for each request, and who is let in after them.
+    /// For `Refusals`: the error codes to send first. Later requests log in the player `next`.
     std::vector<std::string> refusals;
     bool hangsUp = false;
     MPProfile next;
@@ -248,13 +249,13 @@ struct Trouble {
     host::TcpListener listener;
 };
 
-TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
+TEST_F(Start, RecoversFromAnyServerError) {
     ASSERT_TRUE(PlayAtHome());
 
     for (const bool isAtTitle : {false, true}) {
         for (const auto kind :
-             {Trouble::Kind::Silence, Trouble::Kind::HangUp, Trouble::Kind::Refusal,
-              Trouble::Kind::Nonsense, Trouble::Kind::Noise}) {
+             {FaultyServer::Kind::Silence, FaultyServer::Kind::HangUp, FaultyServer::Kind::Refusal,
+              FaultyServer::Kind::Nonsense, FaultyServer::Kind::Noise}) {
             SCOPED_TRACE(std::string(isAtTitle ? "title " : "reconnecting ") +
                          std::to_string(static_cast<int>(kind)));
             if (isAtTitle) {
@@ -263,22 +264,22 @@ TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
             }
             server.reset();
             {
-                const Trouble trouble(kind, port);
+                const FaultyServer faultyServer(kind, port);
                 if (isAtTitle) host::Finger().Tap(startButton);
-                ASSERT_TRUE(PlayUntil([&] { return trouble.requests > 0; }));
-                // Whoever waits for a silent server misses nothing.
-                if (kind == Trouble::Kind::Silence) patience = {};
-                app.PlayFor(2);
-                patience = KeepPatience(app);
+                ASSERT_TRUE(RunUntil([&] { return faultyServer.requests > 0; }));
+                // No response will arrive, so the game may time out faster than in real time.
+                if (kind == FaultyServer::Kind::Silence) slowdown = {};
+                app.RunFor(2);
+                slowdown = SlowDownWhileWaiting(app);
             }
             StartServer();
             int taps = 0;
             while (Scene() != "Home" && taps < 5) {
-                ASSERT_TRUE(PlayUntil([] {
+                ASSERT_TRUE(RunUntil([] {
                     return Scene() == "Home" || HUDController::Instance().findHUD<CommonHUD>() ||
-                           (Scene() == "MainGameStart" && PlaysNothing());
+                           (Scene() == "MainGameStart" && IsIdleAtTitle());
                 }));
-                app.PlayFor(0.5);
+                app.RunFor(0.5);
                 if (HUDController::Instance().findHUD<CommonHUD>()) {
                     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
                     ++taps;
@@ -286,31 +287,31 @@ TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
                     host::Finger().Tap(startButton);
                     ++taps;
                 }
-                app.PlayFor(0.5);
+                app.RunFor(0.5);
             }
             ASSERT_EQ(Scene(), "Home");
         }
     }
 }
 
-TEST_F(Start, AServerThatLetsNobodyInLeavesTimeToGiveUp) {
+TEST_F(Start, ErrorPopupStaysWhileServerHangsUp) {
     ASSERT_TRUE(PlayAtHome());
     server.reset();
-    const Trouble trouble(Trouble::Kind::HangUp, port);
+    const FaultyServer faultyServer(FaultyServer::Kind::HangUp, port);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    const int requests = trouble.requests;
-    // The game looks for the server meanwhile, which takes real time.
+    const int requests = faultyServer.requests;
+    // Meanwhile, the game checks in real time whether the server is reachable.
     const double end = Service<host::Clock>().RealTime() + 5;
-    PlayUntil([&] { return Service<host::Clock>().RealTime() > end; });
+    RunUntil([&] { return Service<host::Clock>().RealTime() > end; });
     EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
-    EXPECT_EQ(trouble.requests, requests);
+    EXPECT_EQ(faultyServer.requests, requests);
 }
 
-TEST_F(Start, OnlyAChangedServerLeadsOverTheTitle) {
+TEST_F(Start, ReconnectOpensTitleOnlyAfterConfigChange) {
     ASSERT_TRUE(PlayAtHome());
     struct Change {
         const char *key, *value;
-        /// Changes nothing that the game reads.
+        /// True if the game doesn't use this entry.
         bool isIdle;
     };
     for (const bool hasGivenUp : {false, true}) {
@@ -320,49 +321,49 @@ TEST_F(Start, OnlyAChangedServerLeadsOverTheTitle) {
             SCOPED_TRACE(value);
             server.reset();
             ASSERT_TRUE(hasGivenUp ? PlayToPopup<CommonHUD>()
-                                   : PlayUntil([] { return Scene() == "Loading"; }));
+                                   : RunUntil([] { return Scene() == "Loading"; }));
             Announce(key, value);
             StartServer();
-            // From the title, nobody gets home without a tap.
-            if (!isIdle) ASSERT_TRUE(PlayUntil(PlaysNothing) && PlayFromTitle());
-            ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+            // At the title, the player has to tap the start button.
+            if (!isIdle) ASSERT_TRUE(RunUntil(IsIdleAtTitle) && PlayFromTitle());
+            ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
         }
     }
-    // In some places a page for visitors answers for all others.
+    // A captive portal may respond to every request with its own page.
     server.reset();
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Loading"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Loading"; }));
     for (auto& [path, file] : packed) file = "{}";
-    files.Offer(packed);
+    files.SetFiles(packed);
     StartServer();
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
 }
 
-TEST_F(Start, NobodyLeavesALessonWithTheBackKey) {
+TEST_F(Start, BackKeyDoesNothingDuringTutorial) {
     ASSERT_TRUE(PlayAtHome());
     MainApplication::Instance().OnBackPressed();
     EXPECT_FALSE(HUDController::Instance().findHUD<CommonHUD>());
 }
 
-TEST_F(Start, TheNewerOfTwoDevicesStays) {
+TEST_F(Start, LoginOnSecondDeviceDisconnectsTheFirst) {
     ASSERT_TRUE(PlayAtHome());
 
     Peer newer(port);
     newer.Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(),
                                       Service<ProfileManager>().UniqueIdentifier(), ""));
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "MainGameStart"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "MainGameStart"; }));
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(5);
+    app.RunFor(5);
     EXPECT_EQ(Scene(), "MainGameStart");
     newer.Send(C2SRequestOTP::Build());
     newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
 }
 
-TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
+TEST_F(Start, ReconnectDoesNotReplaceNewerDevice) {
     ASSERT_TRUE(PlayAtHome());
-    app.PlayFor(2);
+    app.RunFor(2);
     const std::string id = Service<ProfileManager>().UniqueIdentifier();
     NetworkHelper::Instance().Disconnect(false);
-    // The game's clock stands, so that the other one is faster.
+    // No frames run in the meantime, so the other device logs in first.
     Peer newer(port);
     newer.Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(), id, ""));
     newer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
@@ -370,13 +371,13 @@ TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_EQ(Scene(), "MainGameStart");
     EXPECT_EQ(Message(), LanguageMgr::getText("error/code/115"));
-    app.PlayFor(2);
+    app.RunFor(2);
     newer.Send(C2SRequestOTP::Build());
     newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
     EXPECT_TRUE(ConfirmAndPlay());
 }
 
-TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
+TEST_F(Start, TransferredCreatureArrivesOnceAfterLogin) {
     const std::string link =
         "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
     const auto hand = [&] { MainApplication::Instance().GetNode().Send("receivedContent", link); };
@@ -386,15 +387,16 @@ TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
     ASSERT_TRUE(PlayAtHome());
     const auto& mine = Me().Ruvos();
     const int before = mine.GetCount();
-    ASSERT_TRUE(PlayUntil([&] {
+    ASSERT_TRUE(RunUntil([&] {
         if (HUD* const shown = Service<host::Scenes>().FindComponent<HUD>()) shown->Dismiss();
         return mine.GetCount() == before + 1;
     }));
     hand();
-    EXPECT_EQ(log.Count("Request: kAccountTransferPet"), 1) << "it is asked for once";
+    EXPECT_EQ(log.Count("Request: kAccountTransferPet"), 1)
+        << "the creature is requested only once";
 }
 
-/// A device that keeps what it stores, as long as it has room.
+/// A fixture with persistent storage that can be made to fail.
 struct StartOnDevice : Start {
     explicit StartOnDevice(std::string_view secrets = "{}")
         : Start({.dataFolder = Prepare(secrets)}) {}
@@ -404,12 +406,12 @@ struct StartOnDevice : Start {
         host::WriteFile(data / "secrets.json", secrets);
         return data;
     }
-    /// Files are written under this name first.
+    /// Simulates a full disk by blocking the temporary file for the secrets.
     void FillDisk() const { std::filesystem::create_directories(data / "secrets.json.new/full"); }
     void MakeRoom() const { std::filesystem::remove_all(data / "secrets.json.new"); }
 
     bool PlayToNewPlayer() {
-        if (!PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
+        if (!RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
         StartServer();
         MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
         if (!PlayToTitle()) return false;
@@ -421,9 +423,9 @@ struct StartOnDevice : Start {
         HUDController::Instance()
             .findHUD<CreateProfileHUD>()
             ->GetNode()
-            .GetBelow<host::InputField>()
+            .GetInChildren<host::InputField>()
             ->SetText("Mochi");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         return true;
     }
 
@@ -432,7 +434,7 @@ struct StartOnDevice : Start {
         ASSERT_TRUE(PlayToTitle());
         server.reset();
     }
-    /// Types an account with a password, and waits for what becomes of it.
+    /// Enters an account ID and a password at the title, and waits for the resulting message.
     void LoadProfile(const std::string& id) {
         host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnLoadProfile");
         ASSERT_TRUE(PlayToPopup<InputHUD>());
@@ -443,7 +445,7 @@ struct StartOnDevice : Start {
                 ->Get<host::InputField>()
                 ->SetText(text);
         }
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
         ASSERT_TRUE(PlayToPopup<CommonHUD>());
     }
@@ -452,30 +454,30 @@ struct StartOnDevice : Start {
         std::filesystem::temp_directory_path() / ("ruvo-start-" + std::to_string(getpid()));
 };
 
-TEST_F(StartOnDevice, WithoutRoomForALoginSaysSoUntilThereIsSome) {
+TEST_F(StartOnDevice, ReportsFullDiskUntilLoginIsStored) {
     FillDisk();
     ASSERT_TRUE(PlayToNewPlayer());
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_EQ(Message(), LanguageMgr::getText("login/notStorable"));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     MakeRoom();
     host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayToName());
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
     FillDisk();
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_FALSE(Service<ProfileManager>().IsStored());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     MakeRoom();
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_TRUE(Service<ProfileManager>().IsStored());
 }
 
-TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
-    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+TEST_F(StartOnDevice, RecoversTransferredAccountAfterLostResponse) {
+    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     std::string id;
     {
         practice::Accounts accounts(folder / "accounts");
@@ -485,15 +487,15 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     server.reset();
     MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
     ASSERT_TRUE(PlayToTitle());
-    // Only the server knows whether these letters are as good as small ones.
+    // Only the server knows whether account IDs are case-sensitive.
     std::string typed = id;
     std::ranges::transform(typed, typed.begin(), [](char c) { return std::toupper(c); });
     {
-        const Trouble trouble(Trouble::Kind::HangUp, port);
+        const FaultyServer faultyServer(FaultyServer::Kind::HangUp, port);
         LoadProfile(typed + " ");
     }
     EXPECT_NE(host::ReadFile(data / "secrets.json")->find(typed), std::string::npos)
-        << "a player who is killed now can't come back";
+        << "the login would be lost if the game were killed now";
 
     {
         practice::Accounts accounts(folder / "accounts");
@@ -501,60 +503,62 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
         accounts.Save(*accounts.Find(id));
     }
     StartServer();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     ASSERT_TRUE(ConfirmAndPlay());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
 
-    // A password that never arrived changes nothing.
-    Service<ProfileManager>().AwaitAccount("somebody");
+    // An unconfirmed login that never reached the server doesn't replace the account.
+    Service<ProfileManager>().AddUnconfirmedLogin("somebody");
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
     ASSERT_TRUE(PlayFromTitle());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
 
-    // Nor does one that a server refuses, whatever it says.
+    // Neither does a login that the server rejects, for whatever reason.
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
     server.reset();
     {
-        Trouble trouble(Trouble::Kind::Refusal, port);
-        // Whoever would be replaced is told first, and can stay.
+        FaultyServer faultyServer(FaultyServer::Kind::Refusal, port);
+        // Before the current account is replaced, the player is warned and can cancel.
         for (const char* const answer : {"BtnNo", "BtnYes"}) {
             LoadProfile("somebody");
             EXPECT_THAT(Message(), testing::HasSubstr(id));
             EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
-            app.PlayFor(0.5);
+            app.RunFor(0.5);
             host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
-            app.PlayFor(0.5);
+            app.RunFor(0.5);
         }
         ASSERT_TRUE(PlayToPopup<CommonHUD>());
         EXPECT_EQ(Message(), LanguageMgr::getText("error/code/"));
         EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
 
-        // Nor when the game ends before the server has refused it.
-        Service<ProfileManager>().AwaitAccount("somebody");
-        trouble.requests = 0;
-        app.PlayFor(0.5);
+        // A login that is still pending when the game closes doesn't replace the account, either.
+        Service<ProfileManager>().AddUnconfirmedLogin("somebody");
+        faultyServer.requests = 0;
+        app.RunFor(0.5);
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         host::Finger().Tap(startButton);
-        EXPECT_TRUE(PlayUntil([&] { return trouble.requests == 2; }))
-            << "the device's own is tried";
+        EXPECT_TRUE(RunUntil([&] { return faultyServer.requests == 2; }))
+            << "the device's own login is tried, too";
     }
 
-    // One that came unheard takes the place of the device's own.
+    // An account that was transferred to this device replaces the current one, even if the response
+    // was lost.
     std::string next;
     {
         practice::Accounts accounts(folder / "accounts");
         next = accounts.Create(host::DeviceId(), "Pudding").Id();
     }
-    Service<ProfileManager>().AwaitAccount(next);
+    Service<ProfileManager>().AddUnconfirmedLogin(next);
     StartServer();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     ASSERT_TRUE(ConfirmAndPlay());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), next);
 
-    // Once it has moved on, the earlier one doesn't come back without a word.
+    // When that account is transferred to another device, the player is notified and returns to the
+    // previous one.
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
     server.reset();
@@ -570,7 +574,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     EXPECT_EQ(Message(), Format(LanguageMgr::getText("login/earlier"), next));
 }
 
-TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {
+TEST_F(StartOnDevice, RetriesTemporarilyRejectedAccountAtNextStart) {
     ASSERT_TRUE(PlayAtHome());
     auto& profiles = Service<ProfileManager>();
     const std::string ada = profiles.UniqueIdentifier();
@@ -579,9 +583,9 @@ TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {
     {
         practice::Accounts accounts(folder / "accounts");
         bea = accounts.Create(profiles.DeviceId(), "Bea").Id();
-        // The line broke before the answer to her password.
-        profiles.AwaitAccount(bea);
-        Trouble busy(Trouble::Kind::Refusals, port);
+        // The connection was lost before the server responded to her password.
+        profiles.AddUnconfirmedLogin(bea);
+        FaultyServer busy(FaultyServer::Kind::Refusals, port);
         busy.refusals = {"116"};
         busy.next = accounts.Find(ada)->profile;
         ASSERT_TRUE(PlayFromTitle());
@@ -594,17 +598,17 @@ TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {
     ASSERT_TRUE(PlayFromTitle());
     EXPECT_EQ(Me().UniqueIdentitifer(), bea);
 
-    // Nobody waits any more for one that was typed before another one, or before a new game.
+    // An unconfirmed login is dropped when the player enters another account or starts a new game.
     LeaveServer();
-    profiles.AwaitAccount(ada);
-    profiles.AwaitAccount(bea);
+    profiles.AddUnconfirmedLogin(ada);
+    profiles.AddUnconfirmedLogin(bea);
     for (int start = 0; start < 2; ++start) {
         StartServer();
         ASSERT_TRUE(PlayFromTitle());
         EXPECT_EQ(Me().UniqueIdentitifer(), bea) << start;
         LeaveServer();
     }
-    profiles.AwaitAccount(ada);
+    profiles.AddUnconfirmedLogin(ada);
     profiles.requestedAccount.clear();
     NetProfile cleo;
     cleo.uuid = "cleo";
@@ -612,36 +616,37 @@ TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {
     EXPECT_EQ(profiles.Logins()[0].account, "cleo");
 }
 
-TEST_F(StartOnDevice, AMistypedIdKeepsNobodyOutWhateverTheNumbersOfRefusalsMean) {
+TEST_F(StartOnDevice, MistypedAccountIdNeverLocksPlayerOut) {
     ASSERT_TRUE(PlayAtHome());
     auto& profiles = Service<ProfileManager>();
     LeaveServer();
-    Trouble trouble(Trouble::Kind::Refusals, port);
-    trouble.next =
+    FaultyServer faultyServer(FaultyServer::Kind::Refusals, port);
+    faultyServer.next =
         practice::Accounts(folder / "accounts").Find(profiles.UniqueIdentifier())->profile;
-    profiles.AwaitAccount("somebody");
-    // This one is busy at first, and then knows nobody of that name.
-    trouble.refusals = {"102", "102", "7"};
+    profiles.AddUnconfirmedLogin("somebody");
+    // This server knows neither account at first. Later, it rejects only the mistyped one, with a
+    // different error code.
+    faultyServer.refusals = {"102", "102", "7"};
     host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(PlayFromTitle());
 
-    // Another one hangs up on whom it refuses.
+    // Another server closes the connection after each error response.
     LeaveServer();
-    profiles.AwaitAccount("nobody");
-    trouble.requests = 0;
-    trouble.refusals = {"7"};
-    trouble.hangsUp = true;
+    profiles.AddUnconfirmedLogin("nobody");
+    faultyServer.requests = 0;
+    faultyServer.refusals = {"7"};
+    faultyServer.hangsUp = true;
     host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(ConfirmAndPlay());
 }
 
-TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnownAgain) {
+TEST_F(StartOnDevice, RestoresUnknownAccountWhenItReappears) {
     ASSERT_TRUE(PlayAtHome());
     const std::string former = Service<ProfileManager>().UniqueIdentifier();
     NetworkHelper::Instance().Disconnect(true);
@@ -652,14 +657,15 @@ TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnown
     for (const char* const answer : {"BtnNo", "BtnYes"}) {
         host::Finger().Tap(startButton);
         ASSERT_TRUE(PlayToPopup<CommonHUD>());
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     ASSERT_TRUE(PlayToName());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), former) << "until there is a new one";
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), former)
+        << "the old login is kept until there is a new one";
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
     EXPECT_NE(Service<ProfileManager>().UniqueIdentifier(), former);
 
     NetworkHelper::Instance().Disconnect(true);
@@ -672,8 +678,8 @@ TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnown
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), former);
 }
 
-TEST_F(StartOnDevice, AVisitorHasAPlayerWithEachFriend) {
-    // Her friend's server is so old that it doesn't say who it is.
+TEST_F(StartOnDevice, EachServerHasItsOwnAccount) {
+    // Ada's friend runs an old server that has no ID.
     Service<Settings>().chosenServer = "192.168.1.20";
     ASSERT_TRUE(PlayAtHome());
     auto& profiles = Service<ProfileManager>();
@@ -696,30 +702,31 @@ TEST_F(StartOnDevice, AVisitorHasAPlayerWithEachFriend) {
     const auto beginAnew = [&] {
         EXPECT_TRUE(PlayToName());
         host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-        EXPECT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+        EXPECT_TRUE(RunUntil([] { return Scene() == "Home"; }));
         return profiles.UniqueIdentifier();
     };
     visit("Bea's friend");
     const std::string bea = beginAnew();
     visit("Ada's friend");
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(profiles.UniqueIdentifier(), ada);
     const std::string device = profiles.DeviceId();
     visit("Cleo's friend");
     ASSERT_TRUE(PlayToName());
-    EXPECT_EQ(profiles.requestedAccount, "") << "it hears of no other account";
+    EXPECT_EQ(profiles.requestedAccount, "")
+        << "a server must not receive the IDs of accounts on other servers";
     EXPECT_NE(profiles.DeviceId(), device);
     const std::string cleo = beginAnew();
     for (const auto& [friendsServer, player] :
          {std::pair("Bea's friend", bea), {"Ada's friend", ada}, {"Cleo's friend", cleo}}) {
         visit(friendsServer);
-        ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+        ASSERT_TRUE(RunUntil([] { return Scene() == "Home"; }));
         EXPECT_EQ(profiles.UniqueIdentifier(), player);
     }
 }
 
-TEST_F(StartOnDevice, LoginsOfVersionsBeforeAreShownToNewServersUntilTheirOwnIsFound) {
-    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+TEST_F(StartOnDevice, TriesOldLoginsUntilServerIsKnown) {
+    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     for (const auto& [key, secret] : {std::pair("device-id", "old"),
                                       {"token-key", "ada"},
                                       {"awaited-account", "bea"},
@@ -737,34 +744,34 @@ TEST_F(StartOnDevice, LoginsOfVersionsBeforeAreShownToNewServersUntilTheirOwnIsF
         return all;
     };
     EXPECT_EQ(tried(), "ada/old bea/old dora/older cleo/x ")
-        << "at home, those without a server first";
-    profiles.Visit("", "x");
+        << "on the default server, logins without a server come first";
+    profiles.SelectServer("", "x");
     EXPECT_EQ(tried(), "cleo/x ada/old bea/old dora/older ");
     EXPECT_EQ(profiles.UniqueIdentifier(), "cleo");
-    // Its accounts are a copy that lacks the id.
-    profiles.Visit("new", "new");
+    // This server has a copy of the accounts, but a different server ID.
+    profiles.SelectServer("new", "new");
     EXPECT_EQ(profiles.UniqueIdentifier(), "");
     NetProfile cleo;
     cleo.uuid = "cleo";
     profiles.createMe(cleo);
     EXPECT_EQ(tried(), "cleo/x ada/old bea/old dora/older ");
-    profiles.Visit("another", "another");
+    profiles.SelectServer("another", "another");
     EXPECT_EQ(tried(), "ada/old bea/old dora/older ");
 }
 
-TEST_F(StartOnDevice, APasswordLeavesForTheAccountThatWasTyped) {
-    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+TEST_F(StartOnDevice, AccountIdIsSentAsTyped) {
+    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     Service<host::SecretStore>().Set("device-id at before", "x");
     Service<host::SecretStore>().Set("token-key at before", "cleo");
     ProfileManager profiles;
-    // The friend's server has another id than it had then, and somebody else has begun there.
-    profiles.Visit("now", "now");
+    // Since Cleo's login, the server's ID has changed and another player has logged in.
+    profiles.SelectServer("now", "now");
     NetProfile dora;
     dora.uuid = "dora";
     profiles.createMe(dora);
-    // Some servers tell capitals from small letters, and the line may break after wrong ones.
+    // Some servers have case-sensitive account IDs, and the connection may be lost after a typo.
     for (const char* const typed : {"CLEO", "Cleo"}) {
-        EXPECT_TRUE(profiles.AwaitAccount(typed));
+        EXPECT_TRUE(profiles.AddUnconfirmedLogin(typed));
         EXPECT_EQ(profiles.Logins().at(0).account, typed);
     }
     NetProfile cleo;
@@ -774,8 +781,8 @@ TEST_F(StartOnDevice, APasswordLeavesForTheAccountThatWasTyped) {
                                                         testing::Field(&Login::account, "dora")));
 }
 
-TEST_F(StartOnDevice, WhatBelongsToAPlayerStaysTheirsWhenALoginIsNotNoted) {
-    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+TEST_F(StartOnDevice, PreferencesSurviveUnsavedLogin) {
+    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     auto& device = Service<host::Preferences>();
     NetProfile ada, bea;
     ada.uuid = "ada";
@@ -786,18 +793,18 @@ TEST_F(StartOnDevice, WhatBelongsToAPlayerStaysTheirsWhenALoginIsNotNoted) {
     FillDisk();
     ProfileManager().createMe(bea);
     EXPECT_FALSE(device.Has("mail:keys"));
-    // The program is killed and started again.
+    // Simulates a restart after the program was killed.
     ProfileManager().createMe(ada);
     EXPECT_EQ(device.GetString("mail:keys"), "1:");
     EXPECT_EQ(device.GetString("HatchingEggPos0"), "egg");
 }
 
-TEST_F(StartOnDevice, WithoutRoomForDownloadsSaysSoWithoutTechnicalWords) {
+TEST_F(StartOnDevice, UnwritableDownloadFolderShowsStorageError) {
     host::WriteFile(data / "downloads", "no folder can be here");
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_EQ(Message(), LanguageMgr::getText("error/storage"));
     std::filesystem::remove(data / "downloads");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     EXPECT_TRUE(PlayToTitle());
 }
@@ -806,16 +813,16 @@ struct StartOnDamagedDevice : StartOnDevice {
     StartOnDamagedDevice() : StartOnDevice("{") {}
 };
 
-TEST_F(StartOnDamagedDevice, TellsHowToComeBackBeforeThereIsANewAccount) {
+TEST_F(StartOnDamagedDevice, WarnsBeforeCreatingNewAccount) {
     ASSERT_TRUE(PlayToNewPlayer());
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_TRUE(PlayToName());
 }
@@ -834,21 +841,21 @@ TEST_F(Start, ADamagedDownloadIsFetchedAgain) {
         SceneManager::Instance().replaceScene("BeforeStart");
     };
     damage([](std::string& bytes) { bytes = "damaged"; });
-    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(RunUntil([] { return !Title(); }));
     EXPECT_TRUE(PlayToTitle());
 
-    // A single picture is opened only when the player wants to begin.
+    // Individual images aren't loaded until the player taps the start button.
     damage([](std::string& bytes) {
         const std::size_t picture = bytes.find("PNG");
         if (picture != std::string::npos) bytes[picture] = '?';
     });
-    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(RunUntil([] { return !Title(); }));
     ASSERT_TRUE(PlayToTitle());
     host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(RunUntil([] { return !Title(); }));
     ASSERT_TRUE(PlayToTitle());
     StartServer();
     MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
@@ -856,7 +863,7 @@ TEST_F(Start, ADamagedDownloadIsFetchedAgain) {
     EXPECT_TRUE(PlayToPopup<CreateProfileHUD>());
 }
 
-TEST_F(Start, WhatAnOlderServerHasNoTextForIsSaidInTheGamesOwn) {
+TEST_F(Start, BuiltInTextsReplaceMissingServerTexts) {
     const auto older = folder / "bundles";
     std::filesystem::copy("assets/bundles", older, std::filesystem::copy_options::recursive);
     const auto file = older / "staticdata/lang.json~";
@@ -869,24 +876,24 @@ TEST_F(Start, WhatAnOlderServerHasNoTextForIsSaidInTheGamesOwn) {
     }
     host::WriteFile(file, texts.dump());
     packed = practice::PackAssets(older, files.Address());
-    files.Offer(packed);
-    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+    files.SetFiles(packed);
+    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     EXPECT_NE(LanguageMgr::getText("trade/all"), "trade/all");
     EXPECT_EQ(LanguageMgr::getText("trade/title"), "Bazaar");
 }
 
-TEST_F(Start, ABadVersionOfTheTablesIsToldAndLeavesNothingBehind) {
+TEST_F(Start, DamagedTablesAreReportedAndRolledBack) {
     const auto good = packed;
     const auto bundles = folder / "bundles", data = bundles / "staticdata/data.json~";
     std::filesystem::copy("assets/bundles", bundles, std::filesystem::copy_options::recursive);
     Json tables = ParseJson(*host::ReadFile(data), "tables");
     const auto offer = [&] {
         packed = practice::PackAssets(bundles, files.Address());
-        files.Offer(packed);
+        files.SetFiles(packed);
     };
     const auto repair = [&] {
-        files.Offer(good);
-        app.PlayFor(0.5);
+        files.SetFiles(good);
+        app.RunFor(0.5);
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
         return PlayToTitle();
     };
@@ -906,8 +913,8 @@ TEST_F(Start, ABadVersionOfTheTablesIsToldAndLeavesNothingBehind) {
     EXPECT_EQ(Service<StaticDataContainer>().GetItemData().Count(), count);
 }
 
-TEST_F(Start, TheBarTellsHowManyBundlesAreThereOrHowMuchOfASingleOne) {
-    ASSERT_TRUE(PlayUntil(
+TEST_F(Start, ProgressBarShowsDownloadedPercentage) {
+    ASSERT_TRUE(RunUntil(
         [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Assets; }));
     const auto shown = [](std::string_view count) {
         AAssetBundleDownloadManager::Instance().OnAssetBundleDownloadProgessEvent(count, 0.5f);
@@ -919,79 +926,79 @@ TEST_F(Start, TheBarTellsHowManyBundlesAreThereOrHowMuchOfASingleOne) {
     EXPECT_EQ(shown("(0/1)"), "50%");
 }
 
-TEST_F(Start, AnUnreadableVersionFileIsAskedForAgain) {
+TEST_F(Start, UnreadableVersionFileIsRequestedAgain) {
     const std::string good = packed[practice::versionFile];
     packed[practice::versionFile] = "{";
-    files.Offer(packed);
+    files.SetFiles(packed);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     packed[practice::versionFile] = good;
-    files.Offer(packed);
-    app.PlayFor(0.5);
+    files.SetFiles(packed);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     EXPECT_TRUE(PlayToTitle());
 }
 
-TEST_F(Start, WhoHasReadThatTheGameCannotBeReachedWaitsNoLonger) {
+TEST_F(Start, ConfirmingNetworkErrorRetriesAtOnce) {
     const Log::Capture log;
-    files.Offer({});
-    ASSERT_TRUE(PlayUntil([&] { return log.Count("OnDownloadTaskFail") == 4; }));
-    // The next pause would take 8 seconds, but the game's clock almost stands.
+    files.SetFiles({});
+    ASSERT_TRUE(RunUntil([&] { return log.Count("OnDownloadTaskFail") == 4; }));
+    // The next automatic attempt would start after 8 seconds, but hardly any game time passes here.
     const auto confirm = [&](auto condition) {
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        return PlayUntil(condition, 0.0001);
+        return RunUntil(condition, 0.0001);
     };
     const auto isTold = [] { return HUDController::Instance().AnyAlert(); };
-    ASSERT_TRUE(confirm(isTold)) << "it still fails";
+    ASSERT_TRUE(confirm(isTold)) << "the download still fails";
     EXPECT_EQ(log.Count("OnDownloadTaskFail"), 5);
-    app.PlayFor(0.5);
-    files.Offer(packed);
+    app.RunFor(0.5);
+    files.SetFiles(packed);
     EXPECT_TRUE(
         confirm([] { return Title()->CurrentStatus() != GameStartScene::Status::Version; }));
 }
 
-TEST_F(Start, WhoNamesAServerReadsThatNoneIsThere) {
-    files.Offer({});
+TEST_F(Start, ErrorNamesUnreachableServer) {
+    files.SetFiles({});
     Service<Settings>().chosenServer = "192.168.1.20";
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_THAT(Message(), testing::HasSubstr("192.168.1.20"));
 }
 
-TEST_F(Start, AnOutdatedProgramIsSentToItsStore) {
+TEST_F(Start, OutdatedProgramOpensUpdatePopup) {
     Announce("appversion_android", "99.0");
     ASSERT_TRUE(PlayToPopup<AppUpdateHUD>());
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(files.SentCount(), 1);
     EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Version);
 }
 
-TEST_F(Start, AClosedServerLetsNobodyIn) {
+TEST_F(Start, ClosedServerShowsMaintenanceMessage) {
     Announce("serverStatus", "closed");
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Assets);
     EXPECT_EQ(Message(), LanguageMgr::getText("common/maintenance"));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     EXPECT_TRUE(app.IsQuitting());
 }
 
-TEST_F(Start, PlayersCanQuitAndBeginWithAFreshDownload) {
+TEST_F(Start, QuitCanBeCancelledAndCacheDeleted) {
     ASSERT_TRUE(PlayToTitle());
     for (int i = 0; i < 2; ++i) {
         MainApplication::Instance().OnBackPressed();
         MainApplication::Instance().OnBackPressed();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         EXPECT_FALSE(HUDController::Instance().AnyAlert() || app.IsQuitting());
     }
 
     const int sent = files.SentCount();
     host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnDelCache");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(RunUntil([] { return !Title(); }));
     ASSERT_TRUE(PlayToTitle());
     EXPECT_EQ(files.SentCount(), 2 * sent);
 }

@@ -8,7 +8,7 @@
 namespace ruvo {
 namespace {
 
-TEST(Event, ReachesThoseWhoWerePresentUnlessTheirOwnerIsGone) {
+TEST(Event, ListenersMayChangeDuringCall) {
     Event<> event;
     std::string called;
     Subscription b, c, d;
@@ -26,7 +26,7 @@ TEST(Event, ReachesThoseWhoWerePresentUnlessTheirOwnerIsGone) {
     EXPECT_EQ(called, "abad");
 }
 
-TEST(Event, AnExceptionStopsTheCallAndSubscriptionsOutliveTheEvent) {
+TEST(Event, ExceptionStopsCallAndSubscriptionsOutliveEvent) {
     auto event = std::make_unique<Event<int>>();
     int sum = 0;
     Subscription first = event->Subscribe([&](int n) { sum += n; });

@@ -29,7 +29,7 @@ struct Record : Base {
         Field("pw", &Record::password).Secret(), Base::fields);
 };
 
-TEST(Json, ReadsAndWritesEveryFormThroughTheFieldTable) {
+TEST(Json, ReadsAndWritesEveryFieldType) {
     const std::string text =
         R"({"colour":1,"either":[1,"x"],"id":3,"name":"n","note":null,"points":[{"x":1.5,"y":-2.0}],)"
         R"("pw":"secret","rates":{"a":0.5},"small":255})";
@@ -42,11 +42,11 @@ TEST(Json, ReadsAndWritesEveryFormThroughTheFieldTable) {
     EXPECT_EQ(ParseJsonAs<Record>("{}", "record").id, 7);
 }
 
-TEST(Json, TellsWhereAMistakeIsAndWhatWasExpected) {
+TEST(Json, ErrorsNamePositionAndExpectedValue) {
     const auto messageOf = [](std::string_view text) -> std::string {
         try {
             ParseJsonAs<Record>(text, "a.json");
-        } catch (const MalformedData& error) {
+        } catch (const MalformedDataError& error) {
             return error.what();
         }
         return "";
@@ -54,14 +54,13 @@ TEST(Json, TellsWhereAMistakeIsAndWhatWasExpected) {
     EXPECT_EQ(messageOf(R"({"points":[{"x":1},{"x":"wide"}]})"),
               "a.json: points[1].x: expected a number, found \"wide\"");
     EXPECT_EQ(messageOf(R"({"small":256})"),
-              "a.json: small: expected a whole number from 0 to 255, found 256");
+              "a.json: small: expected an integer from 0 to 255, found 256");
     EXPECT_EQ(messageOf(R"({"either":[2,"x"]})"),
-              "a.json: either[0]: expected a whole number from 0 to 1, found 2");
+              "a.json: either[0]: expected an integer from 0 to 1, found 2");
     EXPECT_TRUE(messageOf("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
     EXPECT_TRUE(messageOf(R"({"rates":{"a":1e999}})").ends_with("'1e999'"));
     const std::string lists(200'000, '['), ends(lists.size(), ']');
-    EXPECT_EQ(messageOf(R"({"name":"\"","id":)" + lists + ends + "}"),
-              "a.json: it is nested too deeply");
+    EXPECT_EQ(messageOf(R"({"name":"\"","id":)" + lists + ends + "}"), "a.json: nested too deeply");
     EXPECT_EQ(messageOf(R"({"name":"\")" + lists + R"("})"), "");
 }
 

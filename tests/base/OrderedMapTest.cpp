@@ -5,7 +5,7 @@
 namespace ruvo {
 namespace {
 
-TEST(OrderedMap, KeepsTheOrderOfFirstAdding) {
+TEST(OrderedMap, KeepsInsertionOrder) {
     OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
     map.Set("b", 4);
     EXPECT_FALSE(map.Add("a", 9));

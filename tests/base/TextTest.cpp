@@ -8,7 +8,7 @@
 namespace ruvo {
 namespace {
 
-TEST(Text, FillsPlacesTheSameEverywhere) {
+TEST(Text, FormatsNumbersAndPlaceholders) {
     EXPECT_EQ(Format("{1}: {0:00} of {0}, {2}", 7, "x"), "x: 07 of 7, {2}");
     EXPECT_EQ(Format("{{{0}}}", 1), "{1}");
     EXPECT_EQ(Format("{0}% {1}%", 0.6f * 100, 0.125f * 100), "60% 12.5%");
@@ -43,28 +43,28 @@ TEST(Text, RepairsBadUtf8) {
     EXPECT_EQ(Utf16Length("aé土😀"), 5);
 }
 
-TEST(Text, StaysOnOneLine) {
-    EXPECT_EQ(OnOneLine("a\r\nb\u2028c\u0085\u202Ed\x1B"), "a  b c  d ");
+TEST(Text, ReplacesLineBreaksAndControlCharacters) {
+    EXPECT_EQ(ToOneLine("a\r\nb\u2028c\u0085\u202Ed\x1B"), "a  b c  d ");
     for (const char* joined : {"👨\u200D👩\u200D👧", "می\u200Cشود", "土豆 é"}) {
-        EXPECT_EQ(OnOneLine(joined), joined);
+        EXPECT_EQ(ToOneLine(joined), joined);
     }
 }
 
-TEST(Text, MayHaveNothingToSee) {
-    EXPECT_FALSE(HasVisible(" \u3000\u2003\u00AD\u061C\u200B\u202A\u2060\u3164"));
-    for (const char* text : {"\u202A.", "👍🏽"}) EXPECT_TRUE(HasVisible(text)) << text;
+TEST(Text, DetectsInvisibleCharacters) {
+    EXPECT_FALSE(HasVisibleCharacters(" \u3000\u2003\u00AD\u061C\u200B\u202A\u2060\u3164"));
+    for (const char* text : {"\u202A.", "👍🏽"}) EXPECT_TRUE(HasVisibleCharacters(text)) << text;
 }
 
-TEST(Text, HasNoEndOfBlanksThatHarms) {
+TEST(Text, TrimsAnyAmountOfWhitespace) {
     const std::string blanks(1'000'000, ' ');
     EXPECT_EQ(Trim(blanks + "a b\u2060" + blanks), "a b");
 }
 
-TEST(Text, HasNumbersAsPlayersTypeThem) {
-    EXPECT_EQ(ReadWholeNumber(" +500\u200e\n"), 500);
-    EXPECT_EQ(ReadWholeNumber("５０"), 50);
+TEST(Text, ParsesIntegersTypedByPlayers) {
+    EXPECT_EQ(ParseInteger(" +500\u200e\n"), 500);
+    EXPECT_EQ(ParseInteger("５０"), 50);
     for (const char* const none : {"", " ", "+-5", "5.0", "5 0", "99999999999999999999"}) {
-        EXPECT_FALSE(ReadWholeNumber(none)) << none;
+        EXPECT_FALSE(ParseInteger(none)) << none;
     }
 }
 

@@ -10,19 +10,19 @@
 
 namespace ruvo {
 
-/// A small battle for tests: creatures of one species, and skills that are described where they are
-/// used. Skill 1 always hits one opponent with the attacker's own strength.
+/// A minimal battle for tests. All creatures are of one species, and each test defines its own
+/// skills. Skill 1 always exists: it hits one opponent with the attacker's own strength.
 class Arena {
 public:
     struct Skill {
         Def::SkillTypeGroup group{};
         std::vector<float> param;
-        /// Further members of the skill type.
+        /// Additional fields of the skill type.
         Json more = Json::object();
         std::vector<int32_t> command = {1, 2};
     };
 
-    /// The skills get the ids from 2 on.
+    /// The skills are assigned IDs starting at 2.
     explicit Arena(const std::vector<Skill>& skills = {}) {
         tables = ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "src": "one"}],
@@ -64,7 +64,7 @@ public:
         setup.ai = data.GetStaticPlayerAI();
     }
 
-    /// Adds a creature of level 10 with 100 HP, attack 100 and defence 60.
+    /// Adds a level 10 creature with 100 HP, 100 attack and 60 defence.
     Character& Add(Def::TeamSide side, std::vector<int32_t> skills = {1}, int32_t cost = 1) {
         auto& entries = side == Def::TeamSide::Enemy ? setup.enemyData : setup.playerData;
         NetBattleData& entry = entries.emplace_back();
@@ -81,7 +81,7 @@ public:
         return entry.enermy;
     }
 
-    /// Gives a creature to a side that has none.
+    /// Adds a creature to each side that has none.
     void Fill() {
         if (setup.playerData.empty()) Add(Def::TeamSide::Player);
         if (setup.enemyData.empty()) Add(Def::TeamSide::Enemy);

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/RivalWatch.h"
+#include "battle/rules/flow/RivalMonitor.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/Random.h"
@@ -15,45 +15,47 @@ namespace {
 using testing::ElementsAre;
 using enum Def::TeamSide;
 
-/// Notes what it is asked to do.
+/// A stage that records its calls.
 struct Stage : HeadlessStage {
     using HeadlessStage::HeadlessStage;
-    void Destroy(ZeqCharacter& character, Callback onEnd) override {
+    void FadeOut(ZeqCharacter& character, Callback onEnd) override {
         fading.push_back(&character);
-        // All but the first take a tick longer.
+        // All creatures except the first take one more tick to fade out.
         if (fading.size() > 1) {
-            onEnd = [this, &character, onEnd] { HeadlessStage::Destroy(character, onEnd); };
+            onEnd = [this, &character, onEnd] { HeadlessStage::FadeOut(character, onEnd); };
         }
-        HeadlessStage::Destroy(character, std::move(onEnd));
+        HeadlessStage::FadeOut(character, std::move(onEnd));
     }
-    void Fill(ZeqCharacter& character) override { filled.push_back(&character); }
+    void ShowReserveEntry(ZeqCharacter& character) override { filled.push_back(&character); }
     void Play(BattleDisplayDetailData record, Callback onEnd) override {
         ++records;
-        if (!record.attacks.empty()) areFollowed.push_back(record.isFollowed);
+        if (!record.attacks.empty()) areFollowed.push_back(record.hasFollowUp);
         HeadlessStage::Play(std::move(record), std::move(onEnd));
     }
     std::vector<ZeqCharacter*> fading, filled;
     int records = 0;
-    /// For each attack.
+    /// Whether each attack is followed by another one.
     std::vector<bool> areFollowed;
 };
 
-struct Interface : HeadlessInterface {
-    using HeadlessInterface::HeadlessInterface;
+struct Interface : HeadlessUI {
+    using HeadlessUI::HeadlessUI;
     void ShowInput(Callback onShown) override {
         ++inputs;
-        HeadlessInterface::ShowInput(std::move(onShown));
+        HeadlessUI::ShowInput(std::move(onShown));
     }
     void ShowResult(const BattleResultData& data) override { results.push_back(data); }
     void UpdateSelectTarget(ZeqCharacter* character) override { marked = character; }
     void QTEGroup_ShowResult(QTEResult result, int32_t, int32_t skillId, Callback onEnd) override {
         qteResults.push_back(result);
         qteSkill = skillId;
-        HeadlessInterface::QTEGroup_ShowResult(result, 0, 0, std::move(onEnd));
+        HeadlessUI::QTEGroup_ShowResult(result, 0, 0, std::move(onEnd));
     }
-    void ShowWaiting() override { isWaitingShown = true; }
-    void AskToWaitOn(std::function<void(bool)> onAnswer) override { answer = std::move(onAnswer); }
-    void StopAsking() override {
+    void ShowWaitingPopup() override { isWaitingShown = true; }
+    void ShowKeepWaitingConfirmation(std::function<void(bool)> onAnswer) override {
+        answer = std::move(onAnswer);
+    }
+    void CloseWaitingPopups() override {
         answer = nullptr;
         isWaitingShown = false;
     }
@@ -66,13 +68,13 @@ struct Interface : HeadlessInterface {
     ZeqCharacter* marked = nullptr;
 };
 
-struct Outside : HeadlessOutside {
+struct Outside : HeadlessServices {
     bool Send(const BattleRequest& request) override {
         sent.push_back(request);
         return isConnected;
     }
     bool BattleAuto() const override { return isAuto; }
-    /// The numbers of the requests.
+    /// Returns the types of all sent requests.
     std::vector<int32_t> Types() const {
         std::vector<int32_t> types;
         for (const BattleRequest& request : sent) {
@@ -94,7 +96,7 @@ struct Outside : HeadlessOutside {
     bool isAuto = true;
 };
 
-struct Flow : testing::Test {
+struct BattleFlow : testing::Test {
     MainGameMgr& Begin() {
         arena.Fill();
         Service<StaticDataContainer>().Load(arena.tables, "the arena");
@@ -102,36 +104,36 @@ struct Flow : testing::Test {
         mgr.Init(arena.setup, {stage, displayUI, outside});
         return mgr;
     }
-    /// That of the QTEs.
+    /// Makes the QTE skill deadly.
     void MakeSkillDeadly() {
         Json& skill = arena.tables["skillTypeData"][1];
         skill["group"] = static_cast<int32_t>(Def::SkillTypeGroup::ForceDamage);
         skill["triggerTime"] = static_cast<int32_t>(Def::SkillAddTime::Debuff);
     }
-    /// Plays until nothing happens without time passing.
+    /// Runs all pending callbacks without advancing the clock.
     void Settle() {
         while (ticks.Run()) {
         }
     }
-    void PlayUntil(const std::function<bool()>& isDone) {
+    void RunUntil(const std::function<bool()>& isDone) {
         for (int i = 0; i < 1000 && !isDone(); ++i) {
-            if (!ticks.Run()) app.Frame(1);
+            if (!ticks.Run()) app.AdvanceFrame(1);
         }
         ASSERT_TRUE(isDone());
     }
 
     host::Application app;
     Arena arena;
-    Ticks ticks{false};
+    TickQueue ticks{false};
     Stage stage{ticks};
     Interface displayUI{ticks};
     Outside outside;
 };
 
-TEST_F(Flow, TheEndIsReportedUntilTheConnectionTakesIt) {
+TEST_F(BattleFlow, BattleResultIsResentUntilItSucceeds) {
     MainGameMgr& mgr = Begin();
     outside.isConnected = false;
-    PlayUntil([&] { return !outside.sent.empty(); });
+    RunUntil([&] { return !outside.sent.empty(); });
     mgr.QuitGame();
     outside.isConnected = true;
     mgr.SendRoundNext();
@@ -142,34 +144,33 @@ TEST_F(Flow, TheEndIsReportedUntilTheConnectionTakesIt) {
                                                                        : NetFinishStatus::Lose);
 }
 
-TEST_F(Flow, AnswersOfTheServerStopTheBattleOnce) {
+TEST_F(BattleFlow, ServerResultEndsBattleOnce) {
     MainGameMgr& mgr = Begin();
-    PlayUntil(
-        [&] { return mgr.CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart; });
-    const int32_t draws = mgr.GetBattle().random.DrawCount();
+    RunUntil([&] { return mgr.CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart; });
+    const int32_t draws = mgr.GetBattle().random.GeneratedCount();
     BattleReward reward;
     reward.firstItems = {{1, {}, 5}};
     reward.fixedItems = {{2, {}, 6}};
     mgr.OnGameEnd(reward);
     mgr.OnGameEnd({});
     Settle();
-    app.Frame(10);
+    app.AdvanceFrame(10);
     Settle();
-    EXPECT_EQ(mgr.GetBattle().random.DrawCount(), draws);
+    EXPECT_EQ(mgr.GetBattle().random.GeneratedCount(), draws);
     ASSERT_EQ(displayUI.results.size(), 1u);
     EXPECT_EQ(displayUI.results[0].items.size(), 2u);
     EXPECT_EQ(displayUI.results[0].ruvoExp.size(), 1u) << "every creature is shown";
 }
 
-TEST_F(Flow, GivingUpIsReportedAsSuch) {
+TEST_F(BattleFlow, QuittingIsReportedAsRetirement) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     MainGameMgr& mgr = Begin();
-    PlayUntil([&] { return mgr.CurrentGameState() == MainGameMgr::GameState::Input; });
+    RunUntil([&] { return mgr.CurrentGameState() == MainGameMgr::GameState::Input; });
     mgr.QuitGame();
     mgr.QuitGame();
     for (int i = 0; i < 20; ++i) {
         Settle();
-        app.Frame(1);
+        app.AdvanceFrame(1);
     }
     ASSERT_EQ(outside.sent.size(), 1u);
     const auto& report = std::get<C2SFinishDungeonRequest>(outside.sent[0]);
@@ -177,7 +178,7 @@ TEST_F(Flow, GivingUpIsReportedAsSuch) {
     EXPECT_THAT(*report.hp, ElementsAre(0, 0, 0));
 }
 
-TEST_F(Flow, ReservesComeWhenAllTheFallenHaveGone) {
+TEST_F(BattleFlow, ReservesEnterAfterAllDefeatedFadeOut) {
     for (int i = 0; i < 4; ++i) arena.Add(Enemy).hp = 1;
     arena.Add(Player).hp = 9999;
     MainGameMgr& mgr = Begin();
@@ -185,25 +186,26 @@ TEST_F(Flow, ReservesComeWhenAllTheFallenHaveGone) {
     for (ZeqCharacter* enemy : enemyTeam.AllCharacters()) {
         if (enemy->BattleUID() != 2) enemy->OnHurt(1);
     }
-    PlayUntil([&] { return !stage.fading.empty(); });
-    EXPECT_GE(stage.fading.size(), 2u) << "all begin to fade before the first has gone";
+    RunUntil([&] { return !stage.fading.empty(); });
+    EXPECT_GE(stage.fading.size(), 2u) << "all defeated creatures fade out at the same time";
     ticks.Run();
-    EXPECT_EQ(enemyTeam.BackUpCharacters().size(), 1u) << "not all have gone";
+    EXPECT_EQ(enemyTeam.BackUpCharacters().size(), 1u)
+        << "reserves wait until all defeated creatures have faded out";
     ticks.Run();
     EXPECT_TRUE(enemyTeam.BackUpCharacters().empty());
 }
 
-TEST_F(Flow, AClearRuleIsFirstAskedWhenTheRoundIsPlanned) {
+TEST_F(BattleFlow, ClearRuleIsFirstCheckedAfterPlanning) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
-    arena.setup.dungeonId = 1;  // won by living through no round at all
+    arena.setup.dungeonId = 1;  // won by surviving 0 rounds
     MainGameMgr& mgr = Begin();
-    PlayUntil([&] { return !outside.sent.empty(); });
+    RunUntil([&] { return !outside.sent.empty(); });
     EXPECT_EQ(mgr.GetBattle().Result(), Battle::ResultState::Victory);
     EXPECT_FALSE(mgr.BattleActionManager().GetActionList().empty());
-    EXPECT_EQ(stage.records, 0) << "and nothing is played";
+    EXPECT_EQ(stage.records, 0) << "no actions are played";
 }
 
-TEST_F(Flow, AQteThatDecidesTheBattleLeavesNothingToEnter) {
+TEST_F(BattleFlow, DecisiveQteSkipsTheInputPhase) {
     MakeSkillDeadly();
     arena.tables["battleQTEData"] = {{{"id", 0}}, {{"id", 1}, {"duration", 5}}};
     arena.tables["battleQTEResultData"] = {{{"id", 0}}, {{"id", 1}, {"skillid", {1}}}};
@@ -214,25 +216,24 @@ TEST_F(Flow, AQteThatDecidesTheBattleLeavesNothingToEnter) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     arena.setup.dungeonId = 1;
     MainGameMgr& mgr = Begin();
-    PlayUntil([&] { return !outside.sent.empty(); });
+    RunUntil([&] { return !outside.sent.empty(); });
     EXPECT_EQ(displayUI.inputs, 0);
-    EXPECT_FALSE(mgr.BattleQTEManager().ActiveQTE()) << "the dungeon has only one";
+    EXPECT_FALSE(mgr.BattleQTEManager().ActiveQTE()) << "the dungeon has only one QTE";
 }
 
-TEST_F(Flow, NothingHappensBeforeTheBattleIsSetUp) {
+TEST_F(BattleFlow, MessagesBeforeSetupAreIgnored) {
     auto& mgr = MainGameMgr::Instance();
-    app.Frame(1);
+    app.AdvanceFrame(1);
     mgr.OnReceivePacket({InnerGamePacketType::kGameBattleStart, MPBattleStart()});
     mgr.OnGameEnd({});
     Begin();
-    PlayUntil([&] { return !outside.sent.empty(); });
+    RunUntil([&] { return !outside.sent.empty(); });
 }
 
-TEST_F(Flow, PausingHoldsWhateverIsToggled) {
+TEST_F(BattleFlow, ChangingSpeedDoesNotEndPause) {
     const auto& clock = Service<host::Clock>();
     MainGameMgr& mgr = Begin();
-    PlayUntil(
-        [&] { return mgr.CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart; });
+    RunUntil([&] { return mgr.CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart; });
     mgr.PauseGame(true);
     mgr.TriggerSpeedUp(true);
     EXPECT_EQ(clock.TimeScale(), 0);
@@ -242,7 +243,7 @@ TEST_F(Flow, PausingHoldsWhateverIsToggled) {
     EXPECT_EQ(clock.TimeScale(), 1);
 }
 
-TEST_F(Flow, MessagesWaitForTheirStateAndNoLonger) {
+TEST_F(BattleFlow, QueuesEarlyMessagesAndDropsLateOnes) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
     MainGameMgr& mgr = Begin();
     const BattlePacket start{InnerGamePacketType::kGameBattleStart, MPBattleStart()};
@@ -252,31 +253,32 @@ TEST_F(Flow, MessagesWaitForTheirStateAndNoLonger) {
     mgr.OnReceivePacket(skill);
     mgr.OnReceivePacket(end);
     Settle();
-    EXPECT_THAT(outside.Types(), ElementsAre(502)) << "the server has not started yet";
+    EXPECT_THAT(outside.Types(), ElementsAre(502)) << "the server hasn't started the round yet";
     mgr.OnReceivePacket(start);
     Settle();
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::Input);
     ASSERT_EQ(mgr.SkillMgr().GetActiveSkill_Enemy().size(), 1u);
     EXPECT_EQ(mgr.SkillMgr().GetActiveSkill_Enemy()[0].activedSkills.size(), 1u);
 
-    // The rival is done already, but the player still has time.
-    app.Frame(9);
+    // The rival has finished, but the player still has time left.
+    app.AdvanceFrame(9);
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::Input);
-    app.Frame(2);
+    app.AdvanceFrame(2);
     EXPECT_EQ(outside.Types().back(), 507);
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::AttackPlaybackStart);
 
     mgr.OnReceivePacket(end);
     mgr.OnReceivePacket(start);
-    PlayUntil([&] { return outside.Types().back() == 502; });
+    RunUntil([&] { return outside.Types().back() == 502; });
     Settle();
-    EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::RoundStart) << "those were late";
+    EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::RoundStart)
+        << "late messages are ignored";
 }
 
-/// A battle in which the player taps.
-struct ByHand : Flow {
-    ByHand() {
-        // On this board every colour that the tests tap is there.
+/// A fixture for battles in which the player taps balls.
+struct ManualBattle : BattleFlow {
+    ManualBattle() {
+        // With this seed, the board has every colour that the tests tap.
         Service<host::Random>().Seed(1);
         outside.isAuto = false;
         arena.tables["battleQTEData"] = {
@@ -284,7 +286,7 @@ struct ByHand : Flow {
             {{"id", 1}, {"duration", 5}, {"condition", {{{"key", -1}, {"amount", 10}}}}}};
         arena.tables["battleQTEResultData"] = {{{"id", 0}}, {{"id", 1}, {"skillid", {1}}}};
     }
-    /// Taps balls of these colours.
+    /// Taps one ball of each given colour.
     void Tap(const std::vector<int32_t>& colours) {
         for (const int32_t colour : colours) {
             const auto& balls = mgr->GetBattle().ballPoolManager.GetCurrentBallsList();
@@ -292,7 +294,7 @@ struct ByHand : Flow {
                                     {});
         }
     }
-    void Say(InnerGamePacketType type, decltype(BattlePacket::body) body = {}) {
+    void Receive(InnerGamePacketType type, decltype(BattlePacket::body) body = {}) {
         mgr->OnReceivePacket({type, std::move(body)});
         Settle();
     }
@@ -303,26 +305,26 @@ struct ByHand : Flow {
         Settle();
     }
     void StartRound(bool withQte) {
-        Say(InnerGamePacketType::kGameBattleStart,
-            withQte ? MPBattleStart{{{1, 1}}} : MPBattleStart());
+        Receive(InnerGamePacketType::kGameBattleStart,
+                withQte ? MPBattleStart{{{1, 1}}} : MPBattleStart());
     }
     MainGameMgr* mgr = nullptr;
 };
 
-TEST_F(ByHand, ARoundGoesToTheServerStepByStep) {
+TEST_F(ManualBattle, SendsEachStepOfTheRound) {
     arena.setup.seed = 1;
     BeginDuel();
     StartRound(true);
     Tap({1, 2, 3, 4, 5, 6, 1, 2, 3});
-    app.Frame(5 - 2.3456);
+    app.AdvanceFrame(5 - 2.3456);
     Tap({4, 5});
     EXPECT_EQ(mgr->BattleQTEManager().GetQTEFinalScore(), 2355);
-    app.Frame(3);
+    app.AdvanceFrame(3);
     Tap({1});
     EXPECT_EQ(std::get<C2SPvpQTEInputEnd>(outside.sent.back()).score, 2355);
-    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{2354});
+    Receive(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{2354});
     EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Win});
-    Say(InnerGamePacketType::kGamePvpQTEResultEndResponse);
+    Receive(InnerGamePacketType::kGamePvpQTEResultEndResponse);
     EXPECT_EQ(mgr->CurrentGameState(), MainGameMgr::GameState::Input);
 
     Tap({1, 2, 1, 3});
@@ -332,59 +334,60 @@ TEST_F(ByHand, ARoundGoesToTheServerStepByStep) {
     ZeqCharacter& target = *mgr->GetBattle().enemyTeam.AllCharacters()[1];
     EXPECT_NE(mgr->GetBattle().selfTeam.GetTarget(), &target);
     EXPECT_TRUE(mgr->OnSelectTargetChange(target, true));
-    app.Frame(10);
-    EXPECT_FALSE(mgr->OnSelectTargetChange(target, false)) << "the rival knows the target";
+    app.AdvanceFrame(10);
+    EXPECT_FALSE(mgr->OnSelectTargetChange(target, false))
+        << "the target has already been sent to the rival";
     EXPECT_EQ(std::get<C2SPvpInputEnd>(outside.sent.back()).target, 1);
-    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
-    PlayUntil([&] { return outside.Types().back() == 502; });
+    Receive(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    RunUntil([&] { return outside.Types().back() == 502; });
     EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 509, 505, 505, 507, 504, 502));
     EXPECT_TRUE(mgr->OnSelectTargetChange(target, false));
 }
 
-TEST_F(ByHand, EachAttackSaysWhetherAnotherOneFollows) {
+TEST_F(ManualBattle, AttacksIndicateWhetherAnotherFollows) {
     BeginDuel();
     StartRound(false);
     Tap({1, 2, 1, 3});
     mgr->GetBattle().missions.maxBattleCmdCount = 2;
     for (const float time : {10.5f, 9.5f}) {
-        Say(InnerGamePacketType::kPvpInputSkillReceivePush, MPPvpInputSkill{{{1}}, time});
+        Receive(InnerGamePacketType::kPvpInputSkillReceivePush, MPPvpInputSkill{{{1}}, time});
     }
-    app.Frame(11);
-    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
-    PlayUntil([&] { return outside.Types().back() == 502; });
-    // The first one is answered at once, which makes one picture of both.
+    app.AdvanceFrame(11);
+    Receive(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    RunUntil([&] { return outside.Types().back() == 502; });
+    // The second attack immediately follows the first, so that one camera shot can show both.
     EXPECT_THAT(stage.areFollowed, ElementsAre(true, false));
     EXPECT_EQ(mgr->GetBattle().missions.maxBattleCmdCount, 3);
 }
 
-TEST_F(ByHand, TheServerOfADuelHearsOfEveryStepAfterAQteThatDecides) {
+TEST_F(ManualBattle, ServerReceivesAllStepsAfterDecisiveQte) {
     MakeSkillDeadly();
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
     mgr = &Begin();
     Settle();
     StartRound(true);
-    app.Frame(5);
-    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
-    Say(InnerGamePacketType::kGamePvpQTEResultEndResponse);
+    app.AdvanceFrame(5);
+    Receive(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
+    Receive(InnerGamePacketType::kGamePvpQTEResultEndResponse);
     EXPECT_EQ(outside.Types().back(), 507);
-    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
-    PlayUntil([&] { return outside.Types().back() == 504; });
+    Receive(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    RunUntil([&] { return outside.Types().back() == 504; });
     EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 509, 507, 504));
     EXPECT_EQ(displayUI.inputs, 0);
 }
 
-TEST_F(ByHand, EqualScoresAreADraw) {
+TEST_F(ManualBattle, EqualScoresAreADraw) {
     BeginDuel();
     StartRound(true);
     Tap({1, 2, 3});
-    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
+    Receive(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
     EXPECT_THAT(displayUI.qteResults, ElementsAre()) << "the player still has time";
-    app.Frame(5);
+    app.AdvanceFrame(5);
     Settle();
     EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Draw});
 }
 
-TEST_F(ByHand, ARevivalWithoutAnyFallenIsNotAnnounced) {
+TEST_F(ManualBattle, RevivalWithoutDefeatedCreaturesIsNotAnnounced) {
     Json& skill = arena.tables["skillTypeData"][1];
     skill["group"] = static_cast<int32_t>(Def::SkillTypeGroup::Resurrect);
     skill["triggerTime"] = static_cast<int32_t>(Def::SkillAddTime::Buff);
@@ -392,98 +395,98 @@ TEST_F(ByHand, ARevivalWithoutAnyFallenIsNotAnnounced) {
     ZeqCharacter& fallen = *mgr->GetBattle().selfTeam.AllCharacters()[0];
     fallen.OnHurt(9999);
     StartRound(true);
-    app.Frame(5);
-    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
+    app.AdvanceFrame(5);
+    Receive(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
     EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Lose});
-    EXPECT_EQ(displayUI.qteSkill, 0) << "all rivals stand";
+    EXPECT_EQ(displayUI.qteSkill, 0) << "the rival has no defeated creatures";
     EXPECT_TRUE(fallen.IsDead());
 }
 
-TEST_F(ByHand, WithoutTheRivalItGoesOnAgainstTheComputer) {
+TEST_F(ManualBattle, ComputerReplacesDisconnectedRival) {
     BeginDuel();
     StartRound(true);
-    app.Frame(5);
+    app.AdvanceFrame(5);
     NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
     Settle();
     EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Win});
     mgr->GetBattle().enemyTeam.AllCharacters()[0]->OnHurt(9999);
-    PlayUntil([&] { return mgr->GetBattle().IsGameEnd(); });
-    app.Frame(3);
+    RunUntil([&] { return mgr->GetBattle().IsGameEnd(); });
+    app.AdvanceFrame(3);
     EXPECT_EQ(displayUI.qteResults.size(), 1u) << "later rounds have no QTE";
     EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 504));
     EXPECT_EQ(mgr->GetBattle().Result(), Battle::ResultState::Draw);
     EXPECT_EQ(mgr->GetBattle().currentRound, 5);
-    EXPECT_EQ(stage.fading.size(), 1u) << "the fallen fade once";
+    EXPECT_EQ(stage.fading.size(), 1u) << "defeated creatures fade out only once";
 }
 
-TEST_F(ByHand, ARivalWhoLeftWhileTheSceneLoadedIsNotAwaited) {
-    Service<RivalWatch>().Begin();
+TEST_F(ManualBattle, RivalLostDuringLoadingIsNotAwaited) {
+    Service<RivalMonitor>().Reset();
     NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
     BeginDuel();
     EXPECT_EQ(mgr->CurrentGameState(), MainGameMgr::GameState::Input);
     EXPECT_THAT(outside.sent, ElementsAre());
 }
 
-TEST_F(ByHand, WhoWaitsForLongIsAsked) {
+TEST_F(ManualBattle, LongWaitAsksWhetherToContinue) {
     BeginDuel();
-    app.Frame(1);
+    app.AdvanceFrame(1);
     EXPECT_FALSE(displayUI.isWaitingShown);
-    app.Frame(28);
+    app.AdvanceFrame(28);
     EXPECT_TRUE(displayUI.isWaitingShown);
     EXPECT_FALSE(displayUI.answer);
-    app.Frame(2);
+    app.AdvanceFrame(2);
     ASSERT_TRUE(displayUI.answer);
     std::exchange(displayUI.answer, nullptr)(true);
-    app.Frame(31);
+    app.AdvanceFrame(31);
     ASSERT_TRUE(displayUI.answer);
     StartRound(false);
-    app.Frame(1);
+    app.AdvanceFrame(1);
     EXPECT_FALSE(displayUI.answer);
     EXPECT_FALSE(displayUI.isWaitingShown);
-    app.Frame(10);
-    app.Frame(31);
+    app.AdvanceFrame(10);
+    app.AdvanceFrame(31);
     displayUI.answer(false);
     EXPECT_TRUE(outside.hasLeft);
 }
 
-TEST_F(ByHand, FallenRivalsStayInTheirTeamAndCanComeBack) {
+TEST_F(ManualBattle, DefeatedRivalsCanBeRevived) {
     BeginDuel();
     StartRound(false);
     ZeqCharacter& fallen = *mgr->GetBattle().enemyTeam.AllCharacters()[0];
     fallen.OnHurt(9999);
-    app.Frame(10);
-    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
-    PlayUntil([&] { return outside.Types().back() == 502; });
+    app.AdvanceFrame(10);
+    Receive(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    RunUntil([&] { return outside.Types().back() == 502; });
     EXPECT_EQ(mgr->GetBattle().enemyTeam.GetAllDeadCharacters().size(), 1);
     fallen.OnResurrect(5);
-    EXPECT_EQ(stage.filled, std::vector{&fallen}) << "a new body";
+    EXPECT_EQ(stage.filled, std::vector{&fallen}) << "the revived creature gets a new model";
 }
 
-TEST_F(ByHand, OnlyALivingTargetThatThePlayerChoseIsMarked) {
+TEST_F(ManualBattle, OnlyLivingManualTargetIsMarked) {
     for (int i = 0; i < 3; ++i) arena.Add(Player).hp = arena.Add(Enemy).hp = 9999;
     mgr = &Begin();
-    PlayUntil([&] { return mgr->CurrentGameState() == MainGameMgr::GameState::RoundStart; });
+    RunUntil([&] { return mgr->CurrentGameState() == MainGameMgr::GameState::RoundStart; });
     Battle& battle = mgr->GetBattle();
     ZeqCharacter& fallen = *battle.enemyTeam.AllCharacters()[0];
     EXPECT_TRUE(mgr->OnSelectTargetChange(fallen, true));
     fallen.OnHurt(9999);
-    const int32_t draws = battle.random.DrawCount();
+    const int32_t draws = battle.random.GeneratedCount();
     Settle();
     EXPECT_EQ(mgr->CurrentGameState(), MainGameMgr::GameState::Input);
     ZeqCharacter* const living = battle.selfTeam.GetTarget();
     EXPECT_FALSE(living->IsDead());
-    EXPECT_EQ(battle.random.DrawCount(), draws);
+    EXPECT_EQ(battle.random.GeneratedCount(), draws);
     EXPECT_FALSE(mgr->OnSelectTargetChange(fallen, true));
     EXPECT_EQ(displayUI.marked, nullptr);
 
     EXPECT_TRUE(mgr->OnSelectTargetChange(*living, true));
     EXPECT_EQ(displayUI.marked, living);
     mgr->TriggerAuto(true);
-    app.Frame(10);
-    EXPECT_EQ(displayUI.marked, nullptr) << "the computer aims";
+    app.AdvanceFrame(10);
+    EXPECT_EQ(displayUI.marked, nullptr) << "auto play chooses the target";
 }
 
-TEST_F(ByHand, WhoFallsAtTheEndOfTheLastRoundHasLost) {
+TEST_F(ManualBattle, DefeatAtEndOfLastRoundCounts) {
     arena.tables["skillTypeData"][1].update({{"group", Def::SkillTypeGroup::DeathATK},
                                              {"param", {0, 2}},
                                              {"duration", 1},
@@ -497,13 +500,13 @@ TEST_F(ByHand, WhoFallsAtTheEndOfTheLastRoundHasLost) {
     for (ZeqCharacter* rival : battle.enemyTeam.AllCharacters()) {
         battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, *rival->GetSkills()[0], rival);
     }
-    app.Frame(10);
-    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
-    PlayUntil([&] { return battle.IsGameEnd(); });
+    app.AdvanceFrame(10);
+    Receive(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    RunUntil([&] { return battle.IsGameEnd(); });
     EXPECT_EQ(battle.Result(), Battle::ResultState::Victory);
 }
 
-TEST_F(ByHand, TheFeverBallWaitsForTheCommandTime) {
+TEST_F(ManualBattle, FeverBallWorksOnlyDuringInputPhase) {
     mgr = &Begin();
     mgr->GetBattle().feverMgr.ChangeFeverValue(100);
     const auto& board = mgr->GetBattle().ballPoolManager;
@@ -516,13 +519,13 @@ TEST_F(ByHand, TheFeverBallWaitsForTheCommandTime) {
     mgr->OnReceiveBallInput(999, {});
     EXPECT_EQ(mgr->GetBattle().ballRecordMgr.TotalBallCount(), 5);
     const ZeqCharacter& enemy = *mgr->GetBattle().enemyTeam.AllCharacters()[0];
-    app.Frame(10);
+    app.AdvanceFrame(10);
     Settle();
     EXPECT_LT(enemy.HP(), 100);
     EXPECT_EQ(mgr->GetBattle().feverMgr.FeverDamage_Player(), 115) << "(10 + 4 * 3 + 1) * 5";
 }
 
-TEST(BattleTimer, ACountdownWithoutTimeEndsAtOnce) {
+TEST(BattleTimer, ZeroCountdownEndsAtOnce) {
     struct Handler : IBattleTimer {
         float GetCountDownTime() override { return time; }
         void OnTimeEnd() override { ++ends; }
@@ -533,7 +536,7 @@ TEST(BattleTimer, ACountdownWithoutTimeEndsAtOnce) {
     timer.SetHandlerMgr(&handler);
     timer.ResetTimer();
     timer.Update(5);
-    EXPECT_EQ(timer.TimeLeft(), 2) << "not started";
+    EXPECT_EQ(timer.TimeLeft(), 2) << "the timer hasn't started";
     timer.CountDownStart();
     timer.Update(1.5f);
     EXPECT_EQ(handler.ends, 0);

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using enum Def::TeamSide;
 
-TEST(BallBoard, APoolFollowsTheShares) {
+TEST(BallBoard, BallCountsFollowTheRatios) {
     const auto counts = [](const std::vector<float>& ratio) {
         std::vector<int32_t> result(ratio.size());
         for (const int32_t ball : GenerateBallSequence(ratio)) {
@@ -51,7 +51,7 @@ struct Board : testing::Test {
 
 using Pair = std::pair<int32_t, int32_t>;
 
-TEST_F(Board, EveryTapBringsABallAndUidsDoNotRepeat) {
+TEST_F(Board, TappedBallsAreReplacedWithUniqueUids) {
     Begin();
     EXPECT_THAT(Changes(), ElementsAre(Pair(0, 18)));
     board->CreateFeverBall();
@@ -64,13 +64,13 @@ TEST_F(Board, EveryTapBringsABallAndUidsDoNotRepeat) {
         board->OnBallClick(uid);
     }
     EXPECT_EQ(changes.size(), 199u)
-        << "the fever ball is not replaced, and a gone ball does nothing";
+        << "the fever ball isn't replaced, and clicks on removed balls are ignored";
     EXPECT_EQ(Size(), 18);
     EXPECT_FALSE(board->GetFeverBall());
     EXPECT_TRUE(uids.contains(38));
 }
 
-TEST_F(Board, SkillsChangeIt) {
+TEST_F(Board, SkillsChangeTheBalls) {
     using enum Def::SkillTypeGroup;
     Begin({{ChangeBallColor, {1, 2}},
            {ChangeBallColorOccurrenceRate, {7, 3}},
@@ -86,16 +86,16 @@ TEST_F(Board, SkillsChangeIt) {
     fire(3);
     EXPECT_THAT(Changes(), ElementsAre(Pair(0, 3)));
     board->OnBallClick(board->GetCurrentBallsList().back().uid);
-    EXPECT_EQ(Size(), 20) << "an added ball is not replaced";
+    EXPECT_EQ(Size(), 20) << "extra balls aren't replaced";
     Changes();
     fire(4);
-    EXPECT_THAT(Changes(), ElementsAre(Pair(1, 2))) << "only two were left";
+    EXPECT_THAT(Changes(), ElementsAre(Pair(1, 2))) << "only two balls were left";
     board->CreateFeverBall();
     fire(5);
     EXPECT_EQ(Size(), 10);
     fire(5);
     EXPECT_EQ(Size(), 1) << "the fever ball stays";
-    EXPECT_FALSE(fire(5)) << "there are too few";
+    EXPECT_FALSE(fire(5)) << "there are too few balls";
     const int32_t fever = board->GetFeverBall()->uid;
     Changes();
     fire(7);
@@ -121,7 +121,7 @@ struct RecordLog {
     std::array<Subscription, 3> subscriptions;
 };
 
-TEST(CommandRecord, IsFullOnceAndStandsUntilTheNextBall) {
+TEST(CommandRecord, FullRecordIsClearedByNextBall) {
     BattleBallRecordMgr record;
     RecordLog log(record);
     for (const int32_t ball : {1, 2, 3, 4, 5}) record.Add(ball);
@@ -153,12 +153,13 @@ TEST(Fever, CollectsBallsForAnAttack) {
         for (const int32_t ball : balls) fever.OnReceiveBallInput(ball);
     };
     fever.ActiveFever();
-    EXPECT_FALSE(fever.IsActivedThisRound()) << "the gauge is empty";
+    EXPECT_FALSE(fever.WasActivatedThisRound()) << "the gauge is empty";
     fill();
-    EXPECT_EQ(battle.ballPoolManager.GetCurrentBallsList().size(), 1u) << "one ball, not more";
+    EXPECT_EQ(battle.ballPoolManager.GetCurrentBallsList().size(), 1u)
+        << "only one fever ball is created";
     fever.ActiveFever();
     fever.Update(0);
-    EXPECT_FALSE(fever.IsReady()) << "a full gauge makes a new ball only while it charges";
+    EXPECT_FALSE(fever.IsReady()) << "a fever ball is only created while the gauge is filling";
     collect({1, 2, 1, 2, 1});
     fever.Update(6);
     EXPECT_EQ(fever.State(), BattleFeverMgr::FeverState::Charge);
@@ -167,21 +168,22 @@ TEST(Fever, CollectsBallsForAnAttack) {
     fill();
     fever.ActiveFever();
     collect({1, 2});
-    EXPECT_EQ(fever.CalculateFeverDamage(), 210) << "seven balls hold one command of four";
+    EXPECT_EQ(fever.CalculateFeverDamage(), 210)
+        << "the seven balls contain one command of four balls";
     collect({3, 4});
     EXPECT_EQ(fever.CalculateFeverDamage(), 291) << "both fevers of the round count";
     for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnHurt(100);
     EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "nobody is left to attack";
     for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnResurrect(100);
     ++battle.currentRound;
-    EXPECT_FALSE(fever.IsActivedThisRound());
+    EXPECT_FALSE(fever.WasActivatedThisRound());
     fever.StopFever();
     fill();
     fever.ActiveFever();
-    EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "the balls of the round before are spent";
+    EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "balls from the previous round don't count";
 }
 
-TEST(Fever, ChargesByTheColoursOfTheTeam) {
+TEST(Fever, ChargeRateDependsOnTeamColours) {
     Arena arena({{Def::SkillTypeGroup::ATK, {1}, Json::object(), {3, 4}},
                  {Def::SkillTypeGroup::ATK, {1}, Json::object(), {5, 5}}});
     const auto increment = [&](std::vector<int32_t> skills) {
@@ -195,13 +197,13 @@ TEST(Fever, ChargesByTheColoursOfTheTeam) {
     EXPECT_EQ(increment({1, 2, 3, 99}), 0.25f);
 }
 
-/// Taps some balls, each a second after the other, and gives the score.
+/// Returns the score for tapping the given balls, one second apart.
 int32_t Score(BattleQTEBaseHandler&& handler, const std::vector<int32_t>& balls) {
     for (const int32_t ball : balls) handler.OnBallClick(ball, 1);
     return handler.CalculateScore();
 }
 
-TEST(Qte, EachTypeCountsItsOwnWay) {
+TEST(Qte, EachTypeHasItsOwnScoring) {
     Arena arena({{Def::SkillTypeGroup::ATK, {1}, Json::object(), {2, 3, 4}}});
     arena.Add(Player, {1, 2});
     const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);
@@ -220,7 +222,7 @@ TEST(Qte, EachTypeCountsItsOwnWay) {
     EXPECT_EQ(Score(BattleQTEComboHandler(row, detection), {1, 2, 3, 4, 1, 2}), 2);
 }
 
-TEST(Qte, ShowsWhatHelpsNext) {
+TEST(Qte, FindsNextRequiredBalls) {
     Arena arena({{Def::SkillTypeGroup::ATK, {1}, Json::object(), {2, 3, 4}}});
     BattleQTEData row;
     row.condition = {{2, 1}, {1, 1}};
@@ -231,7 +233,7 @@ TEST(Qte, ShowsWhatHelpsNext) {
     command.OnBallClick(2, 1);
     command.OnBallClick(9, 1);
     EXPECT_THAT(command.GetNextRequirementBall(), ElementsAre(4));
-    EXPECT_THAT(command.RequireBallRight(), ElementsAre(true, false, false, false));
+    EXPECT_THAT(command.GetTapMatches(), ElementsAre(true, false, false, false));
     command.OnBallClick(4, 1);
     EXPECT_THAT(command.GetNextRequirementBall(), IsEmpty()) << "the command has three balls";
 }

@@ -16,7 +16,7 @@ namespace {
 using testing::ElementsAre;
 using enum Def::TeamSide;
 
-TEST(CommandOrder, CreaturesTakeTurnsAndHandThemBack) {
+TEST(CommandOrder, CreaturesTakeTurnsByCommandTime) {
     Arena arena;
     for (int i = 0; i < 3; ++i) arena.Add(Player, {i == 1 ? 99 : 1}).uid = std::to_string(i);
     Battle& battle = arena.Begin();
@@ -27,10 +27,10 @@ TEST(CommandOrder, CreaturesTakeTurnsAndHandThemBack) {
         return uids;
     };
     preview.PrecalculateAttackOrder({{1, 5}, {1, 3}, {7, 2}, {1, 4}}, Player);
-    EXPECT_EQ(order(), "200") << "by time: the second, the third, the first";
+    EXPECT_EQ(order(), "200") << "sorted by time: second, third, first";
     preview.RemoveAttackOrder({1, 4}, Player);
     preview.PrecalculateAttackOrder({{1, 9}}, Player);
-    EXPECT_EQ(order(), "200") << "the turn was handed back";
+    EXPECT_EQ(order(), "200") << "the removed action's turn is reused";
     preview.RefreshAttackOrderOnPlaying(battle.selfTeam.AllCharacters()[2], {1, 9}, Player);
     EXPECT_EQ(order(), "202");
 
@@ -59,7 +59,7 @@ TEST(Definitions, AreReadLineByLine) {
     EXPECT_EQ(combats[1].Prop(), 0);
 }
 
-TEST(PlainSide, FightsWithBallsOfThreeKinds) {
+TEST(PlainSide, FillsBallsOfThreeKinds) {
     const host::Application app;
     PlayerBattleData side;
     for (const int32_t amount : {40, 30}) side.FillBalls(amount);
@@ -84,7 +84,8 @@ TEST(RulePlanner, FillsTheTimeWithTheBestSkills) {
         return skills;
     };
     EXPECT_THAT(plan(AIThinkPriority::kAbilityPower, 10), ElementsAre(2, 3));
-    EXPECT_THAT(plan(AIThinkPriority::kKiller, 10), ElementsAre(2, 3)) << "each deals 100 at least";
+    EXPECT_THAT(plan(AIThinkPriority::kKiller, 10), ElementsAre(2, 3))
+        << "each skill deals at least 100 damage";
     EXPECT_THAT(plan(AIThinkPriority::kSkillSpeed, 5), ElementsAre(2));
     EXPECT_THAT(plan(AIThinkPriority::kAbilityPower, 0.9f), ElementsAre());
 }

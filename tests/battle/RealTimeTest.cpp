@@ -8,7 +8,7 @@
 #include <random>
 
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/RivalWatch.h"
+#include "battle/rules/flow/RivalMonitor.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/Team.h"
@@ -16,28 +16,28 @@
 #include "tests/battle/Arena.h"
 #include "tools/play/battle/HeadlessPartners.h"
 
-// Two devices are two processes. The test is the network between them: it hands over messages late,
-// and it decides which device goes on next, so that a failing battle can be repeated.
+// Each of the two devices runs in its own process. The test simulates the network between them: it
+// delays messages and decides which device runs next, so that failures can be reproduced.
 namespace ruvo {
 namespace {
 
 using enum Def::SkillTypeGroup;
 using enum Def::TeamSide;
 
-/// What travels between a device and the test.
+/// A message between a device and the test.
 struct Message {
     int32_t type = 0;
     int32_t values[2] = {};
     float time = 0;
     int32_t skillCount = 0;
     int32_t skills[16] = {};
-    /// With the end of a round: a number for everything on which both players must agree.
+    /// At the end of a round: a hash of the state that must match on both devices.
     uint64_t state = 0;
     bool isDecided = false;
 };
 using Messages = std::vector<Message>;
 
-/// Tells a device to begin another battle.
+/// Tells a device to start the next battle.
 constexpr int32_t nextBattle = -1;
 
 void Write(int file, const Messages& messages) {
@@ -46,13 +46,13 @@ void Write(int file, const Messages& messages) {
     all.insert(all.end(), messages.begin(), messages.end());
     const std::size_t size = all.size() * sizeof(Message);
     if (write(file, all.data(), size) != static_cast<ssize_t>(size))
-        throw std::runtime_error("Gone.");
+        throw std::runtime_error("The other process has exited");
 }
 
 Messages Read(int file) {
     static std::array<Message, 100> all;
     const ssize_t size = read(file, all.data(), all.size() * sizeof(Message));
-    if (size <= 0) throw std::runtime_error("Gone.");
+    if (size <= 0) throw std::runtime_error("The other process has exited");
     return {all.begin() + 1, all.begin() + 1 + all[0].type};
 }
 
@@ -78,8 +78,8 @@ BattlePacket PacketOf(const Message& message) {
     }
 }
 
-/// Plays one battle, tapping at random.
-class Device : HeadlessOutside {
+/// A device that plays one battle, with random taps.
+class Device : HeadlessServices {
 public:
     Device(const std::string& own, const std::string& rival, uint32_t seed)
         : arena(Skills()), chance(seed * 2 + (own < rival ? 1 : 0)) {
@@ -103,7 +103,7 @@ public:
             AddCreature(Player, own, i);
             AddCreature(Enemy, rival, i);
         }
-        Service<RivalWatch>().Begin();
+        Service<RivalMonitor>().Reset();
         mgr.Init(arena.setup, {stage, displayUI, *this});
     }
 
@@ -130,7 +130,7 @@ private:
             const auto& enemies = mgr.GetBattle().enemyTeam.AllCharacters();
             mgr.OnSelectTargetChange(*enemies[static_cast<int32_t>(chance() % 3)], chance() % 2);
         }
-        host::Application::Current().Frame(0.25 * (1 + chance() % 4));
+        host::Application::Current().AdvanceFrame(0.25 * (1 + chance() % 4));
     }
 
     static std::vector<Arena::Skill> Skills() {
@@ -162,7 +162,7 @@ private:
     }
     uint64_t State() const {
         const Battle& battle = mgr.GetBattle();
-        std::string state = std::to_string(battle.random.DrawCount());
+        std::string state = std::to_string(battle.random.GeneratedCount());
         for (const auto* team : battle.Teams()) {
             for (const ZeqCharacter* character : team->AllCharacters()) {
                 state += ' ' + character->UID() + ':' + std::to_string(character->HP());
@@ -203,13 +203,13 @@ private:
 
     Arena arena;
     std::mt19937 chance;
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface displayUI{ticks};
+    HeadlessUI displayUI{ticks};
     MainGameMgr& mgr = MainGameMgr::Instance();
 };
 
-/// Plays one battle after the other, until the test is gone.
+/// Plays one battle after another until the test ends.
 [[noreturn]] void RunDevice(int file, const std::string& own, const std::string& rival) {
     try {
         for (uint32_t seed = 0;; ++seed) {
@@ -229,13 +229,13 @@ private:
 
 // The network
 
-/// A device, and what is on its way there.
-class Line {
+/// A connection to a device, with a queue of undelivered messages.
+class DeviceConnection {
 public:
-    Line(const std::string& own, const std::string& rival) {
+    DeviceConnection(const std::string& own, const std::string& rival) {
         int files[2];
         if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, files) != 0)
-            throw std::runtime_error("No line.");
+            throw std::runtime_error("Can't create a socket pair");
         process = fork();
         if (process == 0) {
             close(files[0]);
@@ -244,12 +244,12 @@ public:
         close(files[1]);
         file = files[0];
     }
-    ~Line() {
+    ~DeviceConnection() {
         close(file);
         waitpid(process, nullptr, 0);
     }
 
-    /// The device goes on, with some of what has come for it.
+    /// Delivers up to `count` messages, and returns those that the device sent in response.
     Messages Play(std::size_t count) {
         const auto end = queue.begin() + static_cast<std::ptrdiff_t>(std::min(count, queue.size()));
         Write(file, {queue.begin(), end});
@@ -272,23 +272,25 @@ private:
     int file;
 };
 
-/// A hundred take some seconds. RUVO_BATTLES=1000 looks more closely.
+/// Defaults to 100, which takes a few seconds. Set RUVO_BATTLES=1000 for a more thorough test.
 uint32_t BattleCount() {
     const char* const wanted = std::getenv("RUVO_BATTLES");
     return wanted ? static_cast<uint32_t>(std::atoi(wanted)) : 100;
 }
 
-TEST(RealTimeBattle, GoesAlikeOnBothDevicesWhateverTheNetworkDoes) {
-    Line lines[] = {{"ada", "bob"}, {"bob", "ada"}};
+TEST(RealTimeBattle, StaysInSyncOnBothDevices) {
+    DeviceConnection connections[] = {{"ada", "bob"}, {"bob", "ada"}};
     int32_t decidedEarly = 0, qtes = 0, feverAttacks = 0;
     for (uint32_t seed = 0; seed < BattleCount(); ++seed) {
         std::mt19937 chance(seed);
         const bool somebodyLeaves = seed % 10 == 9;
         int32_t turns = 0;
-        const auto isOver = [](const Line& line) { return line.isOver || line.hasLeft; };
-        for (; turns < 2000 && !std::ranges::all_of(lines, isOver); ++turns) {
+        const auto isOver = [](const DeviceConnection& connection) {
+            return connection.isOver || connection.hasLeft;
+        };
+        for (; turns < 2000 && !std::ranges::all_of(connections, isOver); ++turns) {
             const std::size_t who = chance() % 2;
-            Line &own = lines[who], &rival = lines[1 - who];
+            DeviceConnection &own = connections[who], &rival = connections[1 - who];
             if (own.hasLeft) continue;
             if (somebodyLeaves && !rival.hasLeft && chance() % 30 == 0) {
                 own.hasLeft = true;
@@ -309,7 +311,7 @@ TEST(RealTimeBattle, GoesAlikeOnBothDevicesWhateverTheNetworkDoes) {
                     own.isOver = message.isDecided;
                 } else {
                     feverAttacks += message.type == 507 && message.values[0] > 0 ? 1 : 0;
-                    // A skill that none of the creatures has changes nothing.
+                    // Adds a skill that no creature has. It must have no effect.
                     if (message.type == 505) message.skills[message.skillCount++] = 5;
                     constexpr int32_t pushes[] = {556, 0, 557, 558, 559};
                     message.type = pushes[message.type - 505];
@@ -317,15 +319,16 @@ TEST(RealTimeBattle, GoesAlikeOnBothDevicesWhateverTheNetworkDoes) {
                 }
             }
         }
-        ASSERT_LT(turns, 2000) << "somebody waits for ever, seed " << seed;
-        const std::size_t common = std::min(lines[0].rounds.size(), lines[1].rounds.size());
+        ASSERT_LT(turns, 2000) << "a client is waiting forever, seed " << seed;
+        const std::size_t common =
+            std::min(connections[0].rounds.size(), connections[1].rounds.size());
         for (std::size_t round = 0; round < common && !somebodyLeaves; ++round) {
-            ASSERT_EQ(lines[0].rounds[round], lines[1].rounds[round])
+            ASSERT_EQ(connections[0].rounds[round], connections[1].rounds[round])
                 << "seed " << seed << ", round " << round + 1;
         }
-        if (!somebodyLeaves) ASSERT_EQ(lines[0].rounds.size(), lines[1].rounds.size());
+        if (!somebodyLeaves) ASSERT_EQ(connections[0].rounds.size(), connections[1].rounds.size());
         decidedEarly += common < 4 ? 1 : 0;
-        for (Line& line : lines) line.End();
+        for (DeviceConnection& connection : connections) connection.End();
     }
     EXPECT_GT(decidedEarly, 0);
     EXPECT_GT(qtes, 0);

@@ -16,7 +16,7 @@ using testing::ElementsAre;
 using enum Def::SkillTypeGroup;
 using enum Def::TeamSide;
 
-TEST(RandomMgr, RepeatsItsNumbers) {
+TEST(RandomMgr, SameSeedGivesSameNumbers) {
     const auto draws = [](int32_t seed, int32_t count) {
         RandomMgr random(seed);
         std::vector<int32_t> numbers;
@@ -29,14 +29,14 @@ TEST(RandomMgr, RepeatsItsNumbers) {
     EXPECT_EQ(draws(-1, 5), draws(1, 5));
 }
 
-TEST(RandomMgr, DrawsNothingForLessThanTwoValues) {
+TEST(RandomMgr, SingleValueConsumesNoRandomNumber) {
     RandomMgr random(12345);
     EXPECT_EQ(random.RandomRange(0, 3), 1);
     EXPECT_EQ(random.RandomRange(0, 3), 2);
     EXPECT_EQ(random.RandomRange(0.0f, 1.0f), 0.73f);
     EXPECT_EQ(random.RandomRange(5, 5), 5);
     EXPECT_EQ(random.RandomRange(0.5f, 0.5f), 0.5f);
-    EXPECT_EQ(random.DrawCount(), 3);
+    EXPECT_EQ(random.GeneratedCount(), 3);
     EXPECT_EQ(random.RandomRange(0, 2), 0);
     EXPECT_THROW(random.RandomRange(1, 0), std::invalid_argument);
 }
@@ -69,23 +69,23 @@ TEST(Damage, FollowsTheFormula) {
     };
     EXPECT_EQ(damage(1, plain, target), 50);
     EXPECT_EQ(damage(1, plain, target, false, false), 0);
-    EXPECT_EQ(damage(4, plain, target, false, false), 2) << "2.5, and no hit is needed";
+    EXPECT_EQ(damage(4, plain, target, false, false), 2)
+        << "true damage (2.5) applies even if the attack misses";
     EXPECT_EQ(damage(5, plain, target), 110) << "99 + 5.5 + 5 = 109.5";
     EXPECT_EQ(damage(6, plain, target), 0);
-    EXPECT_EQ(damage(7, plain, target), 50) << "neither nature is the stronger";
+    EXPECT_EQ(damage(7, plain, target), 50) << "neither element has an advantage";
     EXPECT_EQ(damage(8, plain, target, false, true, 2), 101);
-    EXPECT_EQ(damage(8, plain, target, false, true, 3), 301) << "three skills are a chain";
+    EXPECT_EQ(damage(8, plain, target, false, true, 3), 301) << "three skills form a chain";
     plain.buffMultipe.buffAtkRatio = 1.2f;
     EXPECT_EQ(damage(1, plain, target), 95);
     plain.buffMultipe.buffDefRatio = 100;
-    EXPECT_EQ(damage(2, target, plain), 14) << "never less than 1 + 5.5 + 5, times 1.2";
+    EXPECT_EQ(damage(2, target, plain), 14) << "the minimum is (1 + 5.5 + 5) * 1.2";
 
     EXPECT_TRUE(battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.SkillOf(3), &shielded));
     EXPECT_EQ(damage(2, strong, shielded, true), 132);
 }
 
-/// Buffs are recorded, refused and lost as the creature's life goes.
-TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
+TEST(Buffs, DefeatedCreatureTakesNoHealsOrBuffs) {
     Arena arena({{PoisonATK, {1, 1.01f, 0.5f}, {{"duration", 2}}},
                  {AD, {1}, {{"duration", 2}, {"type", 2}}},
                  {Resurrect, {0.5f}},
@@ -101,9 +101,9 @@ TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
     EXPECT_TRUE(creature.IsDead());
     EXPECT_EQ(creature.Attack(), 100);
 
-    const int32_t draws = battle.random.DrawCount();
+    const int32_t draws = battle.random.GeneratedCount();
     EXPECT_FALSE(add(2));
-    EXPECT_EQ(battle.random.DrawCount(), draws + 1) << "the chance is drawn all the same";
+    EXPECT_EQ(battle.random.GeneratedCount(), draws + 1) << "a random number is generated anyway";
     creature.OnHeal(50);
     creature.OnHurt(-50);
     EXPECT_EQ(creature.HP(), 0);
@@ -111,15 +111,15 @@ TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
     EXPECT_EQ(creature.HP(), 50);
     EXPECT_FALSE(creature.IsDead());
     EXPECT_TRUE(add(2));
-    EXPECT_EQ(creature.HP(), 1) << "poison that is worth all 50 doesn't kill";
+    EXPECT_EQ(creature.HP(), 1) << "poison doesn't kill, even if it deals all 50 damage";
     EXPECT_TRUE(add(5));
     BattleActionGroupData hit;
     hit.group.emplace_back() = {0, Player, true, 1, {}};
     BattleDisplayDetailDataGrenerater::Execute(battle, hit, DisplayType::Fever);
-    EXPECT_EQ(creature.HP(), 1) << "nor does a hit that is worth the last one";
+    EXPECT_EQ(creature.HP(), 1) << "a hit for the last HP doesn't kill, either";
 }
 
-TEST(Buffs, NoStateGetsThroughAProtection) {
+TEST(Buffs, ProtectionBlocksAllStatusEffects) {
     for (const auto state : {PoisonATK, ParalysisATK, ConfusionATK, DeathATK}) {
         Arena arena({{state, {1, 1, 1}, {{"duration", 2}}},
                      {StateProtect, {1}, {{"duration", 3}, {"type", 2}}}});
@@ -133,8 +133,8 @@ TEST(Buffs, NoStateGetsThroughAProtection) {
     }
 }
 
-/// The record names what the skill is worth, and beside it what there was room for.
-TEST(Heals, GiveNoMoreThanIsMissing) {
+/// `damage` contains the skill's full effect, `healed` only the HP that were actually restored.
+TEST(Heals, RestoreOnlyMissingHP) {
     Arena arena({{Heal, {0.25f}, {{"targetSide", 0}}}});
     Battle& battle = arena.Begin();
     ZeqCharacter& creature = *battle.selfTeam.AllCharacters()[0];
@@ -148,11 +148,11 @@ TEST(Heals, GiveNoMoreThanIsMissing) {
             BattleDisplayDetailDataGrenerater::ExecuteQTE(battle, group, DisplayType::Buff);
         const DamageData& heal = record.buffs.at(0).record.at(0).to.change.damage[0];
         EXPECT_EQ(heal.damage, -25);
-        EXPECT_EQ(heal.healed, static_cast<float>(healed));
+        EXPECT_EQ(heal.healedAmount, static_cast<float>(healed));
     }
 }
 
-TEST(Buffs, StackTheirRoundsAndStartWhenTheyShould) {
+TEST(Buffs, StackRoundsAndStartOnTime) {
     const Json lasting = {{"duration", 2}, {"decreaseTime", 3}};
     Json later = lasting;
     later["activeTime"] = 1;
@@ -172,22 +172,23 @@ TEST(Buffs, StackTheirRoundsAndStartWhenTheyShould) {
     };
     add(2);
     add(3);
-    EXPECT_EQ(creature.buffContainer.Get(Shield)->CurrentDuration(), 3) << "the first one's limit";
+    EXPECT_EQ(creature.buffContainer.Get(Shield)->CurrentDuration(), 3)
+        << "limited by the first buff's maximum";
     EXPECT_EQ(creature.buffMultipe.buffedShield, 0.6f);
     EXPECT_EQ(endRound(), 0.6f);
     EXPECT_EQ(endRound(), 0.5f);
     EXPECT_EQ(endRound(), 0);
-    EXPECT_FALSE(creature.buffContainer.ContainBuff(Shield));
+    EXPECT_FALSE(creature.buffContainer.HasBuff(Shield));
 
     add(4);
     EXPECT_EQ(creature.Attack(), 100);
     endRound();
-    EXPECT_EQ(creature.buffContainer.Get(AD)->CurrentDuration(), 2) << "it has not begun yet";
+    EXPECT_EQ(creature.buffContainer.Get(AD)->CurrentDuration(), 2) << "the buff isn't active yet";
     add(5);
-    EXPECT_FALSE(creature.buffContainer.ContainBuff(AD)) << "both cancel each other";
+    EXPECT_FALSE(creature.buffContainer.HasBuff(AD)) << "the two buffs cancel each other out";
 }
 
-TEST(Roster, FieldsWhatFitsTheBudgetAndTheSlots) {
+TEST(Roster, FieldsCreaturesWithinBudgetAndSlots) {
     const auto fielded = [](const std::vector<int32_t>& costs, int32_t bossPlace = -1) {
         Arena arena;
         for (const int32_t cost : costs) {
@@ -206,10 +207,10 @@ TEST(Roster, FieldsWhatFitsTheBudgetAndTheSlots) {
     EXPECT_THAT(fielded({0, -1, 0, 1}), ElementsAre(0, 1, 2));
     EXPECT_THAT(fielded({1, 1, 1}, 0), ElementsAre(0));
     EXPECT_THAT(fielded({1, 1, 1}, 1), ElementsAre(0, 2));
-    EXPECT_THAT(fielded({9, 9}), ElementsAre(0)) << "an empty field takes everybody";
+    EXPECT_THAT(fielded({9, 9}), ElementsAre(0)) << "an empty field accepts any creature";
 }
 
-TEST(Roster, AnEmptyFieldTakesTheNextReserveWhateverItCosts) {
+TEST(Roster, EmptyFieldIgnoresCostOfReserves) {
     Arena arena;
     arena.Add(Enemy);
     arena.Add(Enemy, {1}, 9);
@@ -219,12 +220,12 @@ TEST(Roster, AnEmptyFieldTakesTheNextReserveWhateverItCosts) {
     first.OnHurt(100);
     EXPECT_FALSE(battle.CheckGameOver());
     battle.selfTeam.SetRandomTarget(battle.random);
-    EXPECT_EQ(battle.selfTeam.GetTarget(), &first) << "nobody else to aim at";
+    EXPECT_EQ(battle.selfTeam.GetTarget(), &first) << "there is no other target";
     battle.enemyTeam.CleanDeadTeamCharacter();
     EXPECT_TRUE(battle.enemyTeam.FillEnermy());
 }
 
-TEST(Roster, RefusesWhatCannotFight) {
+TEST(Roster, RejectsInvalidFighters) {
     const auto begin = [](auto change) {
         Arena arena;
         arena.Fill();
@@ -232,12 +233,12 @@ TEST(Roster, RefusesWhatCannotFight) {
         Battle battle(arena.data, arena.setup);
     };
     using Data = std::vector<NetBattleData>;
-    EXPECT_THROW(begin([](Data& data) { data.clear(); }), MalformedData);
-    EXPECT_THROW(begin([](Data& data) { data[0].enermy.id = 7; }), MalformedData);
-    EXPECT_THROW(begin([](Data& data) { data[0].enermy.hp = 0; }), MalformedData);
-    EXPECT_THROW(begin([](Data& data) { data[0].enermy.nature = {}; }), MalformedData);
+    EXPECT_THROW(begin([](Data& data) { data.clear(); }), MalformedDataError);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.id = 7; }), MalformedDataError);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.hp = 0; }), MalformedDataError);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.nature = {}; }), MalformedDataError);
     EXPECT_THROW(begin([](Data& data) { data[0].enermy.bodySize = Def::Bodysize{4}; }),
-                 MalformedData);
+                 MalformedDataError);
 }
 
 TEST(Combinations, JoinTheCommandsOfATeam) {
@@ -254,7 +255,7 @@ TEST(Combinations, JoinTheCommandsOfATeam) {
     EXPECT_THAT(values, ElementsAre(ElementsAre(1, 2, 3, 4), ElementsAre(1, 2, 1, 2)));
 }
 
-TEST(Detection, FindsEveryCommandInARowOfBalls) {
+TEST(Detection, FindsEveryCommandInBallSequence) {
     const Json none = Json::object();
     Arena arena({{ATK, {1}, none, {1, 2, 1}}, {ATK, {1}, none, {3}}});
     arena.Add(Player, {1, 2, 3});
@@ -267,10 +268,10 @@ TEST(Detection, FindsEveryCommandInARowOfBalls) {
     };
     EXPECT_THAT(find({1, 2, 1, 2}), ElementsAre(1, 1, 2));
     EXPECT_THAT(find({2, 1, 3, 3}), ElementsAre());
-    EXPECT_THAT(find({3}), ElementsAre()) << "one ball is no command";
+    EXPECT_THAT(find({3}), ElementsAre()) << "a single ball isn't a command";
 }
 
-TEST(Queue, JoinsWhatOneSideDoesInARow) {
+TEST(Queue, GroupsConsecutiveActionsOfOneSide) {
     Arena arena;
     Battle& battle = arena.Begin();
     const auto batch = [&](float time) {
@@ -287,7 +288,7 @@ TEST(Queue, JoinsWhatOneSideDoesInARow) {
     EXPECT_EQ(actions.GetActionGroupList()[0].group[0].skills.size(), 2u);
 }
 
-TEST(Items, StrengthenTheBoardAndTheFever) {
+TEST(Items, ImproveBallRatiosAndFeverCharge) {
     Arena arena({{ATK, {1}, Json::object(), {3, 4}}});
     arena.tables["ruvoDatas"].push_back({{"id", 2}, {"src", "two"}});
     StaticDataContainer data;
@@ -302,11 +303,11 @@ TEST(Items, StrengthenTheBoardAndTheFever) {
     const float plain = 0.16f;
     EXPECT_THAT(battle.ballPoolManager.BallRatio(),
                 ElementsAre(4 * plain, 4 * plain, plain, plain, plain, plain))
-        << "1-2-1-2 is the best command on the team's page, where the first species comes first";
+        << "the team's best command is 1-2-1-2, because its first species comes first";
     EXPECT_EQ(battle.feverMgr.CurrentIncrement(), 1.5f);
 }
 
-TEST(ClearRules, DecideByRoundsTapsAndTheFallen) {
+TEST(ClearRules, DependOnRoundsTapsAndDefeatedTeams) {
     enum Fallen { Nobody, Enemies, Players };
     struct Case {
         std::vector<int32_t> winCondition;

@@ -7,11 +7,11 @@
 namespace ruvo {
 namespace {
 
-/// Each sample, with partners that answer later and with partners that answer inside the call. The
-/// last one fires every skill that does something on auto.
-struct Samples : testing::TestWithParam<std::tuple<const char*, Answers>> {};
+/// Runs each sample with immediate and with deferred callbacks. The "skills" sample uses every
+/// skill that has an effect in automatic battles.
+struct Samples : testing::TestWithParam<std::tuple<const char*, CallbackTiming>> {};
 
-TEST_P(Samples, GoAsTheirTraceSays) {
+TEST_P(Samples, MatchTheirRecordedTrace) {
     const auto& [name, answers] = GetParam();
     const host::Application app;
     const std::string file = std::string("tests/battle/") + name;
@@ -21,15 +21,15 @@ TEST_P(Samples, GoAsTheirTraceSays) {
     const std::string expected = host::ReadFile(file + ".trace").value_or("");
     EXPECT_FALSE(expected.empty());
     EXPECT_EQ(trace, expected)
-        << "Whoever means to change the rules writes it anew, in the project's folder:\n"
+        << "If you have changed the rules on purpose, update the trace from the project's root:\n"
         << "ninja -C build/debug battle_sim && build/debug/tools/battle_sim --trace " << file
         << ".json 2>/dev/null >" << file << ".trace";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Samples,
                          testing::Combine(testing::Values("duel", "raid", "skills"),
-                                          testing::Values(Answers::OnNextTick,
-                                                          Answers::InsideTheCall)));
+                                          testing::Values(CallbackTiming::OnNextTick,
+                                                          CallbackTiming::Immediate)));
 
 }  // namespace
 }  // namespace ruvo

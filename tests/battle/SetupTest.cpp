@@ -48,11 +48,12 @@ TEST_F(Setup, AlliancesStrengthenTheirMembers) {
     bonuses.allianceRole = AllianceRole::kAMember;
     const BattleSetup setup = PrepareBattle(data, scene, {Entry(0, 2)}, bonuses);
     EXPECT_EQ(setup.playerData[0].enermy.hp, 107);
-    EXPECT_EQ(setup.enemyData[0].enermy.hp, 107) << "the later skill of the same id";
+    EXPECT_EQ(setup.enemyData[0].enermy.hp, 107)
+        << "of two skills with the same ID, the last one counts";
     EXPECT_EQ(setup.enemyData[0].enermy.attack, 101);
 }
 
-TEST_F(Setup, TheSceneSaysWhatIsFought) {
+TEST_F(Setup, ReadsBattleFromSceneData) {
     constexpr DataKey<std::vector<NetBattleData>> fighters{"battleData"};
     constexpr DataKey<int32_t> level{"dungeonid"};
     constexpr DataKey<Def::GameBattleMode> mode{"battleGameMode"};

@@ -7,7 +7,7 @@
 #include "connection/model/answers/CreatureAnswers.h"
 #include "connection/model/answers/MarketAnswers.h"
 #include "connection/model/answers/NetBSONParser.h"
-#include "connection/model/answers/ReadAnswer.h"
+#include "connection/model/answers/ReadMessage.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -32,8 +32,8 @@ constexpr const char* enemy = R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp
 constexpr const char* computer = R"({"numOfTrigger": 3, "enforceSkill": [8],
     "actionPeriod": [{"frequency": 3, "delta": {"range": [0.5, 1.5, 9]}}]})";
 
-struct Answers : testing::Test {
-    Answers() {
+struct Responses : testing::Test {
+    Responses() {
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "bodySize": 2}],
             "exp1": [0, 100],
@@ -45,17 +45,17 @@ struct Answers : testing::Test {
                                                       "answers"));
     }
 
-    /// Sends the record, written in JSON with `part` for every "@", as a message.
+    /// Parses a response from JSON, after replacing each "@" in `text` with `part`.
     template <class Answer, class Record>
     static Answer Read(std::string text, std::string_view part = "") {
         text = ReplaceAll(text, "@", part);
-        return ReadAnswer<Answer>(EncodeAnswer({}, ParseJsonAs<Record>(text, "message")));
+        return ReadMessage<Answer>(EncodeServerMessage({}, ParseJsonAs<Record>(text, "message")));
     }
 
     host::Application app;
 };
 
-TEST_F(Answers, BringCreatures) {
+TEST_F(Responses, CreaturesAreParsed) {
     const auto egg =
         Read<S2CHatchBoostResponse, MPRuvoHatchBoostStruct>(R"({"gem": 5, "egg": @})", creature)
             .egg;
@@ -78,7 +78,7 @@ TEST_F(Answers, BringCreatures) {
     EXPECT_THAT(taught.ruvoList, SizeIs(1));
 }
 
-TEST_F(Answers, BringItemsWithWhatTheyCarry) {
+TEST_F(Responses, ItemsAreParsedWithTheirCreatures) {
     const auto bought = Read<S2CShopBuyItemResponse, MPShopBuyStruct>(
         R"({"gems": 3, "items": [{"itemtype": 2, "quantity": 1, "eggdata": @},
                                  {"itemtype": 3, "eggdata2": @},
@@ -92,19 +92,19 @@ TEST_F(Answers, BringItemsWithWhatTheyCarry) {
     EXPECT_FALSE(bought.items[2].extra);
 }
 
-TEST_F(Answers, AreRefusedWholeWhenAPartIsMissingOrUnknown) {
+TEST_F(Responses, AreRejectedIfAnyPartIsInvalid) {
     const auto readItems = Read<S2CQuestClaimRewardResponse, MPClaimQuestData>;
     EXPECT_THROW(readItems(R"({"items": [{"itemtype": 3, "eggdata": @}]})", creature),
-                 MalformedData);
+                 MalformedDataError);
     EXPECT_THROW(readItems(R"({"items": [{"itemtype": 1}, {"itemtype": 99}]})", ""),
                  std::out_of_range);
     const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
-    EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creature), MalformedData);
+    EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creature), MalformedDataError);
     EXPECT_THROW(readCreatures(R"({"data": [{"uid": "x", "id": 9, "activeSkillSet": []}]})", ""),
                  std::out_of_range);
 }
 
-TEST_F(Answers, GoWithoutTheListsThatSomeServersLeaveOutWhenTheyAreEmpty) {
+TEST_F(Responses, MayOmitEmptyLists) {
     EXPECT_THAT((Read<S2CFinishDungeonResponse, MPFinishDungeonStruct>("{}").exps), SizeIs(0));
     EXPECT_THAT((Read<S2CBattleResultResponse, MPBattleFinishStruct>("{}").rewards), SizeIs(0));
     EXPECT_THAT((Read<S2CPlayerRankingResponse, MPPlayerRankingStruct>("{}").datas), SizeIs(0));
@@ -117,12 +117,12 @@ TEST_F(Answers, GoWithoutTheListsThatSomeServersLeaveOutWhenTheyAreEmpty) {
     EXPECT_THAT((Read<S2CShopBuyItemResponse, MPShopBuyStruct>("{}").items), SizeIs(0));
 }
 
-TEST_F(Answers, TellAboutAlliances) {
+TEST_F(Responses, AlliancesAreParsed) {
     const auto parse = [](const char* text) {
         return NetBSONParser::ParseAllianceInfo(
             ParseJsonAs<MPAllianceInfo>(ReplaceAll(text, "@", member), "alliance"));
     };
-    // One that was just founded has neither requests nor comments nor eggs.
+    // A new alliance has no applications, comments or eggs.
     const auto info = parse(R"({"members": [@], "skills": [{"id": 2, "exp": 50}],
         "membercount": 30, "badge": [3, -4]})");
     EXPECT_EQ(info->membercount, 1);
@@ -130,8 +130,8 @@ TEST_F(Answers, TellAboutAlliances) {
     EXPECT_EQ(info->skills.Count(), 3u);
     EXPECT_EQ(info->skills.Find(2)->exp, 50);
     EXPECT_EQ(info->icon, (AllianceBadge{3, 0, 0, 0, 0, 0}));
-    EXPECT_THROW(parse(R"({"members": [@, @], "badge": []})"), MalformedData);
-    EXPECT_THROW(parse(R"({"badge": []})"), MalformedData) << "there is always a leader";
+    EXPECT_THROW(parse(R"({"members": [@, @], "badge": []})"), MalformedDataError);
+    EXPECT_THROW(parse(R"({"badge": []})"), MalformedDataError) << "an alliance must have a leader";
     EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), AllianceBadge{});
 
     MPAllianceJoinStruct joined;
@@ -140,14 +140,14 @@ TEST_F(Answers, TellAboutAlliances) {
     std::get<MPSimpleAllianceInfoStruct>(*joined.allianceInfo).badge.emplace();
     EXPECT_TRUE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
     joined.role = 2;
-    EXPECT_THROW(S2CAllianceJoinResponse::Parse(joined), MalformedData);
+    EXPECT_THROW(S2CAllianceJoinResponse::Parse(joined), MalformedDataError);
     joined.role = 3;
     EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
     joined = {1, {}};
     EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
 }
 
-TEST_F(Answers, SetUpBattles) {
+TEST_F(Responses, BattlesAreParsed) {
     const std::string ai = std::string(R"(, "ai": )") + computer;
     const auto duel = Read<S2CBattleInit, MPBattleInitStruct>(
         R"({"rivalteam": [@], "seed": 6, "skills": [{"id": 3, "exp": 1}])" + ai + "}", enemy);
@@ -164,18 +164,19 @@ TEST_F(Answers, SetUpBattles) {
         readDungeon(R"({"rivalteam": [@], "dungeonid": 7, "items": [])" + ai + "}", enemy);
     EXPECT_EQ(dungeon.response.backgroundID, 0);
     EXPECT_EQ(dungeon.response.enermyData[0].cost, 0);
-    EXPECT_THROW(readDungeon(R"({"rivalteam": [], "items": [])" + ai + "}", ""), MalformedData);
+    EXPECT_THROW(readDungeon(R"({"rivalteam": [], "items": [])" + ai + "}", ""),
+                 MalformedDataError);
     EXPECT_THROW(readDungeon(R"({"rivalteam": [@], "items": [], "ai": {"enforceSkill": [],
         "actionPeriod": [{"delta": {"range": [1]}}]}})",
                              enemy),
-                 MalformedData);
+                 MalformedDataError);
 
     EXPECT_THAT(
-        ReadAnswer<S2CSearchResqueResponse>(Encode(std::optional<MPResqueRivalDataList>())).rival,
+        ReadMessage<S2CSearchResqueResponse>(Encode(std::optional<MPResqueRivalDataList>())).rival,
         SizeIs(0));
 }
 
-TEST_F(Answers, TellOfAnEggWhatItHasFromItsParents) {
+TEST_F(Responses, InheritedAttributesAreParsed) {
     using enum Def::RuvoAttributeType;
     const auto read = [](const std::string& inherited) {
         return NetBSONParser::ParseMPLastCoupleRecord(ParseJsonAs<MPLastCoupleRecord>(
@@ -186,13 +187,13 @@ TEST_F(Answers, TellOfAnEggWhatItHasFromItsParents) {
     const auto egg = read(R"(, {"type": 2, "parent": 0}, {"type": 1, "parent": 2})");
     ASSERT_TRUE(egg);
     EXPECT_THAT(egg->keepUVs, ElementsAre(PR, AP, HP, HP, HP));
-    EXPECT_EQ(egg->inherited.left, PR);
-    EXPECT_EQ(egg->inherited.right, AP);
+    EXPECT_EQ(egg->inheritedAttributes.left, PR);
+    EXPECT_EQ(egg->inheritedAttributes.right, AP);
     const Log::Capture log;
-    EXPECT_FALSE(read("")) << "the left parent's is missing";
+    EXPECT_FALSE(read("")) << "the left parent's attribute is missing";
 }
 
-TEST_F(Answers, TellOfQuestsThatTheClientKnows) {
+TEST_F(Responses, UnknownQuestsAreIgnored) {
     const auto update = Read<S2CQuestStatusUpdate, MPQuestStatusUpdateData>(
         R"({"clear": [{"eventId": 31, "detail": [{"id": 2, "cur": 4}, {"id": 77}]}],
             "open": [{"detail": [{"id": 1, "endTime": -1}]}]})");
@@ -201,8 +202,8 @@ TEST_F(Answers, TellOfQuestsThatTheClientKnows) {
     EXPECT_EQ(update.quests[1].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond);
 }
 
-struct Logins : Answers {
-    /// Everything that must be there.
+struct Logins : Responses {
+    /// Returns a profile with all required fields.
     static MPProfile Profile() {
         return ParseJsonAs<MPProfile>(
             ReplaceAll(R"({"uuid": "me", "alias": "Mo\n", "money": 5, "lastMustkippnapDate": -1,
@@ -219,13 +220,13 @@ struct Logins : Answers {
     }
 };
 
-TEST_F(Logins, MakeThePlayer) {
+TEST_F(Logins, CreateThePlayer) {
     auto& profiles = Service<ProfileManager>();
-    profiles.createMe(ReadAnswer<NetProfile>(EncodeAnswer({}, Profile())));
+    profiles.createMe(ReadMessage<NetProfile>(EncodeServerMessage({}, Profile())));
     Player& me = profiles.Me();
-    EXPECT_EQ(me.Alias(), "Mo ") << "a name stays on one line";
+    EXPECT_EQ(me.Alias(), "Mo ") << "names can't contain line breaks";
     EXPECT_EQ(me.Money(), 5);
-    EXPECT_EQ(me.Ruvos().GetCount(), 1) << "a creature of an unknown species is left out";
+    EXPECT_EQ(me.Ruvos().GetCount(), 1) << "creatures of unknown species are skipped";
     EXPECT_TRUE(me.OnceRuvos().hasRuvo("c"));
     EXPECT_TRUE(me.CheckItemQuantity(4, 2));
     EXPECT_TRUE(me.IsFirstWinCapture());
@@ -241,7 +242,7 @@ TEST_F(Logins, MakeThePlayer) {
     EXPECT_FALSE(invite("stranger"));
 }
 
-TEST_F(Logins, KnowNothingBelowZero) {
+TEST_F(Logins, ClampNegativeValuesToZero) {
     MPProfile record = Profile();
     record.money = record.gems = record.exp = record.trophies = INT32_MIN;
     (*record.ruvos)[0]->exp = INT32_MIN;
@@ -253,10 +254,10 @@ TEST_F(Logins, KnowNothingBelowZero) {
                 testing::Each(0));
 }
 
-TEST_F(Logins, FailWhenAListIsMissingAndGoWithoutAnAllianceThatIsBroken) {
+TEST_F(Logins, RequireListsButIgnoreInvalidAlliances) {
     MPProfile record = Profile();
     record.friends.reset();
-    EXPECT_THROW(NetProfile::Parse(record), MalformedData);
+    EXPECT_THROW(NetProfile::Parse(record), MalformedDataError);
     record = Profile();
     record.allianceRole = 3;
     EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown);

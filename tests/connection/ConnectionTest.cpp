@@ -9,8 +9,8 @@
 #include "connection/MessageDump.h"
 #include "connection/NetworkHelper.h"
 #include "connection/UNetworkReachability.h"
-#include "connection/answers/Answers.h"
 #include "connection/answers/MainGameControl.h"
+#include "connection/answers/MessageHandlers.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -53,10 +53,11 @@ struct Connection : Game {
             [this, note](const AnyRef&) { events.push_back(note); }));
     }
 
-    /// Lets the network work while the game's clock almost stands.
+    /// Runs frames until the condition holds. Uses tiny time steps, so that only the network makes
+    /// progress.
     template <class Condition>
-    bool PlayUntil(Condition condition) {
-        return ruvo::PlayUntil(app, condition, 0.0001);
+    bool RunUntil(Condition condition) {
+        return ruvo::RunUntil(app, condition, 0.0001);
     }
 
     template <class T>
@@ -69,13 +70,13 @@ struct Connection : Game {
     NetworkHelper& network = NetworkHelper::Instance();
 };
 
-/// A server that does only what a test tells it.
-struct Silent {
+/// A server that sends only what the test specifies.
+struct ScriptedServer {
     void Send(const std::string& hex) {
         while (!client) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         client.load()->Send(FromHex(hex));
     }
-    /// What has come so far.
+    /// Returns all bytes received so far.
     std::string Received() {
         std::lock_guard guard(lock);
         return received;
@@ -105,19 +106,19 @@ struct Silent {
         }};
 };
 
-TEST_F(Connection, AnswersPingsAndPassesMessagesOnHoweverTheyAreCut) {
-    Silent server;
+TEST_F(Connection, RespondsToPingsAndReassemblesMessages) {
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     const std::string message = "010900000081a474797065cd0168";
     server.Send("ee" + message);
-    ASSERT_TRUE(PlayUntil([&] { return events.size() == 3 && server.Received() == "ef"; }));
+    ASSERT_TRUE(RunUntil([&] { return events.size() == 3 && server.Received() == "ef"; }));
     for (const uint8_t byte : FromHex("ee" + message)) server.Send(Hex(std::span(&byte, 1)));
-    ASSERT_TRUE(PlayUntil([&] { return events.size() == 4 && server.Received() == "efef"; }));
+    ASSERT_TRUE(RunUntil([&] { return events.size() == 4 && server.Received() == "efef"; }));
 
     network.send(C2SLoginAccount::Build(Def::PlatformType::Android, "D", "U", ""));
     EXPECT_EQ(Count<LoadingHUD>(), 1);
-    ASSERT_TRUE(PlayUntil([&] { return server.Received().size() > 4; }));
+    ASSERT_TRUE(RunUntil([&] { return server.Received().size() > 4; }));
     EXPECT_EQ(server.Received().substr(4),
               "012800000085a8706c6174666f726d01a86465766963656964a144a475756964a155a36f7470a0a47479"
               "706566");
@@ -130,14 +131,14 @@ TEST_F(Connection, AnswersPingsAndPassesMessagesOnHoweverTheyAreCut) {
     EXPECT_EQ(log.Count("Ada"), 1);
 
     server.Send("01ffffffff");
-    ASSERT_TRUE(PlayUntil([&] { return events.size() == 5; }));
+    ASSERT_TRUE(RunUntil([&] { return events.size() == 5; }));
     EXPECT_THAT(events, testing::ElementsAre("start", "connected", "view", "view", "disconnected"));
     EXPECT_FALSE(network.isConnected());
 }
 
-/// A server whose queue for one is full, so that the next one waits until it accepts.
-struct Slow {
-    Slow() {
+/// A server with a full backlog: the next client can't connect until `Accept` is called.
+struct BusyServer {
+    BusyServer() {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -149,7 +150,7 @@ struct Slow {
         EXPECT_EQ(::connect(first, any, size), 0);
         port = ntohs(address.sin_port);
     }
-    ~Slow() {
+    ~BusyServer() {
         for (const int socket : {accepted, first, listener}) ::close(socket);
     }
     void Accept() { accepted = ::accept(listener, nullptr, nullptr); }
@@ -160,44 +161,44 @@ struct Slow {
     uint16_t port = 0;
 };
 
-TEST_F(Connection, ThatWasGivenUpIsNeverMade) {
-    Slow server;
+TEST_F(Connection, CancelledAttemptNeverConnects) {
+    BusyServer server;
     network.ConnectSocket("127.0.0.1", server.port);
-    app.PlayFor(3.1);
+    app.RunFor(3.1);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     server.Accept();
-    // The system tries again after a second.
+    // The operating system retries the connection after a second.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
     const auto isMade = [&] { return events.back() == "connected"; };
-    PlayUntil([&] { return isMade() || std::chrono::steady_clock::now() > end; });
+    RunUntil([&] { return isMade() || std::chrono::steady_clock::now() > end; });
     EXPECT_FALSE(isMade());
 }
 
-TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
-    Slow server;
+TEST_F(Connection, LateConnectionClosesErrorPopup) {
+    BusyServer server;
     network.ConnectSocket("127.0.0.1", server.port);
-    app.PlayFor(2.9);
+    app.RunFor(2.9);
     EXPECT_THAT(events, testing::ElementsAre("start"));
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_THAT(events, testing::ElementsAre("start", "disconnected"));
     EXPECT_EQ(Count<CommonHUD>(), 1);
-    app.PlayFor(0.9);
+    app.RunFor(0.9);
 
     server.Accept();
-    EXPECT_TRUE(PlayUntil([&] { return events.size() == 3; }));
-    app.PlayFor(4);
+    EXPECT_TRUE(RunUntil([&] { return events.size() == 3; }));
+    app.RunFor(4);
     EXPECT_THAT(events, testing::ElementsAre("start", "disconnected", "connected"));
     EXPECT_EQ(Count<CommonHUD>(), 0);
-    // The device sleeps for a night.
-    app.Frame(8 * 3600);
+    // Simulates a device that was asleep overnight.
+    app.AdvanceFrame(8 * 3600);
     network.send(C2SRequestOTP::Build());
-    app.PlayFor(9);
-    EXPECT_TRUE(network.isConnected()) << "the server has its time to answer";
-    app.PlayFor(11);
-    EXPECT_FALSE(network.isConnected()) << "a silent server is noticed all the same";
+    app.RunFor(9);
+    EXPECT_TRUE(network.isConnected()) << "the time asleep doesn't count as a slow response";
+    app.RunFor(11);
+    EXPECT_FALSE(network.isConnected()) << "an unresponsive server is still detected";
 }
 
-TEST_F(Connection, RequestsWithoutOneTellTheErrorOnce) {
+TEST_F(Connection, RequestsWhileDisconnectedShowOneError) {
     network.Reconnect();
     network.send(C2SRequestOTP::Build());
     network.send(C2SRequestOTP::Build());
@@ -209,84 +210,84 @@ TEST_F(Connection, RequestsWithoutOneTellTheErrorOnce) {
     EXPECT_EQ(Count<CommonHUD>(), 1);
 }
 
-TEST_F(Connection, WaitsForAPlayerLongerThanForTheServer) {
-    Silent server;
+TEST_F(Connection, WaitsLongerForRivalThanForServer) {
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
-    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
     network.send(C2SLobbyInvitationReject::Build("friend"));
-    EXPECT_EQ(Count<LoadingHUD>(), 0) << "nobody answers that";
+    EXPECT_EQ(Count<LoadingHUD>(), 0) << "the server doesn't respond to this request";
     network.send(C2SBattleReady::Build(0));
-    app.PlayFor(30);
-    EXPECT_TRUE(network.isConnected()) << "the rival still chooses";
+    app.RunFor(30);
+    EXPECT_TRUE(network.isConnected()) << "the rival may still be choosing a team";
     network.send(C2SRequestOTP::Build());
-    app.PlayFor(20);
+    app.RunFor(20);
     EXPECT_FALSE(network.isConnected());
 }
 
-TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
-    Silent server;
+TEST_F(Connection, PendingPurchaseIsNotSentTwice) {
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
-    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
     auto& link = Service<ServerLink>();
     const auto hear = [&](const MessageBody& body) {
         server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
-        return PlayUntil([] { return Count<LoadingHUD>() == 0; });
+        return RunUntil([] { return Count<LoadingHUD>() == 0; });
     };
-    const auto chat = EncodeAnswer(kChatReceived);
+    const auto chat = EncodeServerMessage(kChatReceived);
     const auto purchase = C2SBuyItem::Build(3, 1);
 
     EXPECT_TRUE(link.send(purchase));
     ASSERT_TRUE(hear(chat));
     EXPECT_FALSE(link.send(purchase));
-    EXPECT_EQ(Count<LoadingHUD>(), 1) << "the player sees that it is on its way";
-    ASSERT_TRUE(hear(EncodeAnswer(kReceivedError, MPError{"109"})));
-    EXPECT_TRUE(link.send(purchase)) << "it was refused";
+    EXPECT_EQ(Count<LoadingHUD>(), 1) << "the player sees that the request is pending";
+    ASSERT_TRUE(hear(EncodeServerMessage(kReceivedError, MPError{"109"})));
+    EXPECT_TRUE(link.send(purchase)) << "the first request was rejected";
     ASSERT_TRUE(hear(chat));
-    app.PlayFor(10);
+    app.RunFor(10);
     EXPECT_FALSE(link.send(purchase));
     ASSERT_TRUE(hear(chat));
     EXPECT_TRUE(network.isConnected());
-    app.PlayFor(10);
-    EXPECT_FALSE(network.isConnected()) << "chat is no answer";
-    // The watch may say "disconnected" before the socket has ended.
-    ASSERT_TRUE(PlayUntil([&] { return !network.currentConnection(); }));
+    app.RunFor(10);
+    EXPECT_FALSE(network.isConnected()) << "a chat message isn't a response";
+    // The connection check may report the disconnect before the socket is closed.
+    ASSERT_TRUE(RunUntil([&] { return !network.currentConnection(); }));
     EXPECT_EQ(events.back(), "disconnected");
-    EXPECT_FALSE(link.underWay.Contains(purchase.type));
+    EXPECT_FALSE(link.pendingRequests.Contains(purchase.type));
 }
 
-TEST_F(Connection, IsGivenUpOnlyForAnAwaitedAnswerThatCannotBeRead) {
-    Silent server;
+TEST_F(Connection, UnreadableResponseFailsOnlyItsOwnRequest) {
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
-    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
     const Log::Capture log;
     int unread = 0;
     const auto hear = [&](const MessageBody& body) {
         server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
         ++unread;
-        return PlayUntil([&] { return log.Count("message of the game server") == unread; });
+        return RunUntil([&] { return log.Count("Can't process a message") == unread; });
     };
     auto& link = Service<ServerLink>();
     bool isRefused = false;
-    const MessageBody noMessage = {0xc1}, gift = EncodeAnswer(kMailListResponse),
-                      unseen = EncodeAnswer(kSPRankingHistoryResponse);
+    const MessageBody noMessage = {0xc1}, gift = EncodeServerMessage(kMailListResponse),
+                      unseen = EncodeServerMessage(kSPRankingHistoryResponse);
     for (const MessageBody& body : {noMessage, gift, unseen}) {
-        link.underWay.LoseAll();
-        link.SendUnseen(C2SSPRankingHistoryRequest::Build(1));
-        link.send(C2SBuyItem::Build(3, 1), [&](const Refusal&) { isRefused = true; });
+        link.pendingRequests.FailAll();
+        link.SendInBackground(C2SSPRankingHistoryRequest::Build(1));
+        link.send(C2SBuyItem::Build(3, 1), [&](const RequestFailure&) { isRefused = true; });
         isRefused = false;
         ASSERT_TRUE(hear(body));
         EXPECT_EQ(Count<LoadingHUD>() + Count<CommonHUD>(), 0);
         EXPECT_FALSE(isRefused);
     }
-    ASSERT_TRUE(hear(EncodeAnswer(kShopBuyItemResponse)));
-    EXPECT_TRUE(isRefused) << "who has asked hears of it";
-    EXPECT_EQ(Count<CommonHUD>(), 1) << "from there the way leads to the title";
+    ASSERT_TRUE(hear(EncodeServerMessage(kShopBuyItemResponse)));
+    EXPECT_TRUE(isRefused) << "the sender is notified of the failure";
+    EXPECT_EQ(Count<CommonHUD>(), 1) << "the error popup leads back to the title screen";
 }
 
-TEST_F(Connection, LetsTheSystemLookForADeadLine) {
-    Silent server;
+TEST_F(Connection, EnablesKeepAliveProbes) {
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
-    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
     int found = 0;
     for (int socket = 0; socket < 1024; ++socket) {
         sockaddr_in peer{};
@@ -308,33 +309,33 @@ TEST_F(Connection, LetsTheSystemLookForADeadLine) {
 }
 
 TEST_F(Connection, EndsWhenTheDeviceLosesItsNetwork) {
-    Silent server;
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
-    ASSERT_TRUE(PlayUntil([&] { return network.isConnected() && events.size() == 2; }));
+    ASSERT_TRUE(RunUntil([&] { return network.isConnected() && events.size() == 2; }));
     auto& reachability = UNetworkReachability::Instance();
     reachability.NativeOnNetworkStatusChanged("true");
     EXPECT_TRUE(network.isConnected() && reachability.IsConnectable());
-    EXPECT_THROW(reachability.NativeOnNetworkStatusChanged("maybe"), MalformedData);
+    EXPECT_THROW(reachability.NativeOnNetworkStatusChanged("maybe"), MalformedDataError);
     reachability.NativeOnNetworkStatusChanged("FALSE");
-    EXPECT_TRUE(PlayUntil([&] { return events.size() == 3; }));
-    EXPECT_FALSE(network.IsDisconnectBySelf());
+    EXPECT_TRUE(RunUntil([&] { return events.size() == 3; }));
+    EXPECT_FALSE(network.WasDisconnectedByPlayer());
 }
 
 struct Login : Connection {
     Login() {
         std::filesystem::remove_all(folder);
-        host::CreateNode<MainGameControl>("Control").SurviveSceneChanges();
+        host::CreateNode<MainGameControl>("Control").PersistAcrossScenes();
     }
     ~Login() override { std::filesystem::remove_all(folder); }
 
     bool Connect(practice::PracticeServer& server) {
         network.ConnectSocket("127.0.0.1", server.Port());
-        return PlayUntil([&] { return network.isConnected() && Count<LoadingHUD>() == 0; });
+        return RunUntil([&] { return network.isConnected() && Count<LoadingHUD>() == 0; });
     }
 
-    /// Waits for the popup that asks a new player's name, and answers it.
+    /// Waits for the popup in which new players choose a name, and enters `name`.
     bool TellName(const std::string& name = "Ada") {
-        if (!PlayUntil([&] { return Count<CreateProfileHUD>() == 1; })) return false;
+        if (!RunUntil([&] { return Count<CreateProfileHUD>() == 1; })) return false;
         auto& hud = *Service<host::Scenes>().FindComponent<CreateProfileHUD>();
         hud.GetNode()
             .Find("Bg/Content/txtPlayerName/InputField")
@@ -343,15 +344,16 @@ struct Login : Connection {
         hud.GetNode().Find("Bg/BtnConfirm")->Get<UIButton>()->Clicked();
         return true;
     }
-    /// Makes an account, plays a moment and leaves; the device remembers it.
+    /// Creates an account that is remembered on the device, then disconnects. Returns the account
+    /// ID.
     std::string PlayOnce() {
         {
             practice::PracticeServer server({.folder = folder});
             if (!Connect(server) || !TellName()) return "";
-            if (!PlayUntil([&] { return Profiles().IsSignedIn(); })) return "";
+            if (!RunUntil([&] { return Profiles().IsSignedIn(); })) return "";
             HUDController::Instance().DismissHUD<CreateProfileHUD>();
         }
-        PlayUntil([&] { return events.back() == "disconnected"; });
+        RunUntil([&] { return events.back() == "disconnected"; });
         Profiles().clear();
         return Profiles().UniqueIdentifier();
     }
@@ -362,36 +364,36 @@ struct Login : Connection {
         std::filesystem::temp_directory_path() / ("login-" + practice::RandomId(8));
 };
 
-TEST_F(Login, BeginsWithANameAndLaterNeedsNothing) {
+TEST_F(Login, AsksForNameOnlyTheFirstTime) {
     std::string id;
     {
         practice::PracticeServer server({.folder = folder});
         ASSERT_TRUE(Connect(server));
         ASSERT_TRUE(TellName("     "));
-        EXPECT_EQ(Count<CommonHUD>(), 1) << "blanks are no name";
+        EXPECT_EQ(Count<CommonHUD>(), 1) << "a name can't consist of spaces";
         HUDController::Instance().DismissHUD<CommonHUD>();
         ASSERT_TRUE(TellName());
-        ASSERT_TRUE(PlayUntil([&] { return Profiles().IsSignedIn(); }));
+        ASSERT_TRUE(RunUntil([&] { return Profiles().IsSignedIn(); }));
         id = Profiles().Me().UniqueIdentitifer();
         EXPECT_EQ(Profiles().Me().Alias(), "Ada");
         EXPECT_EQ(Profiles().Me().Teams().GetTeam(0)->GetMembersCount(), 3);
         HUDController::Instance().DismissHUD<CreateProfileHUD>();
 
         network.send(C2SRequestOTP::Build());
-        ASSERT_TRUE(PlayUntil([&] { return Count<CommonHUD>() == 1; }));
+        ASSERT_TRUE(RunUntil([&] { return Count<CommonHUD>() == 1; }));
         EXPECT_EQ(Profiles().OTP().otppw->size(), 8u);
         HUDController::Instance().DismissHUD<CommonHUD>();
     }
-    ASSERT_TRUE(PlayUntil([&] { return events.back() == "disconnected"; }));
+    ASSERT_TRUE(RunUntil([&] { return events.back() == "disconnected"; }));
     Profiles().clear();
     practice::PracticeServer server({.folder = folder});
     ASSERT_TRUE(Connect(server));
-    ASSERT_TRUE(PlayUntil([&] { return Profiles().IsSignedIn(); }));
+    ASSERT_TRUE(RunUntil([&] { return Profiles().IsSignedIn(); }));
     EXPECT_EQ(Profiles().Me().UniqueIdentitifer(), id);
     EXPECT_EQ(HUDController::Instance().AnyAlert(), false);
 }
 
-TEST_F(Login, BringsEverythingThatTheServerKnows) {
+TEST_F(Login, LoadsTheWholeProfile) {
     const std::string id = PlayOnce();
     practice::Accounts accounts(folder);
     ASSERT_TRUE(accounts.Find(id));
@@ -422,7 +424,7 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
         [&](Player&, const NetProfile& received) { sent = received; });
     practice::PracticeServer server({.folder = folder});
     ASSERT_TRUE(Connect(server));
-    ASSERT_TRUE(PlayUntil([&] { return sent.has_value(); }));
+    ASSERT_TRUE(RunUntil([&] { return sent.has_value(); }));
     EXPECT_EQ(sent->ruvos.size(), 4u);
     EXPECT_EQ(sent->ruvos[3]->Status(), RuvoStatus::kLocateEgg);
     EXPECT_EQ(sent->teams.at(1).TeamName(), "Second");
@@ -436,29 +438,31 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
     EXPECT_THAT(info->icon, testing::ElementsAre(1, 0, 3, 0, 0, 0));
 }
 
-TEST_F(Login, ThatCannotBeReadMakesNoPlayerAndSaysSo) {
-    Silent server;
+TEST_F(Login, InvalidProfileIsRejectedWithAnError) {
+    ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(TellName());
-    ASSERT_TRUE(PlayUntil([&] { return Count<LoadingHUD>() == 1 && !server.Received().empty(); }));
+    ASSERT_TRUE(RunUntil([&] { return Count<LoadingHUD>() == 1 && !server.Received().empty(); }));
     MPProfile profile;
     profile.uuid = "me";
-    server.Send(Hex(
-        Packet{PacketType::kStreamPacket, EncodeAnswer(kAccountReceived, profile)}.ToByteArray()));
-    EXPECT_TRUE(PlayUntil([&] { return Count<CommonHUD>() == 1; }));
+    server.Send(
+        Hex(Packet{PacketType::kStreamPacket, EncodeServerMessage(kAccountReceived, profile)}
+                .ToByteArray()));
+    EXPECT_TRUE(RunUntil([&] { return Count<CommonHUD>() == 1; }));
     EXPECT_FALSE(Profiles().IsSignedIn());
     EXPECT_EQ(Count<LoadingHUD>(), 0);
 }
 
-TEST(AnswerTable, StandsInTheOrderOfTheNumbersThatTheClientHears) {
+TEST(AnswerTable, IsSortedAndComplete) {
     InnerGamePacketType last{};
-    for (const AnswerRow& row : AllAnswers()) {
+    for (const MessageHandler& row : GetMessageHandlers()) {
         EXPECT_LT(last, row.type);
         last = row.type;
     }
-    for (const CatalogueEntry& entry : MessageCatalogue()) {
-        EXPECT_EQ(entry.heard != HeardMessage::Kind::Unread, FindAnswer(entry.type) != nullptr)
-            << "Answers.cpp and Catalogue.cpp differ about " << entry.name;
+    for (const CatalogueEntry& entry : GetMessageCatalogue()) {
+        EXPECT_EQ(entry.incomingKind != IncomingMessage::Kind::Ignored,
+                  FindMessageHandler(entry.type) != nullptr)
+            << "MessageHandlers.cpp and Catalogue.cpp disagree about " << entry.name;
     }
 }
 

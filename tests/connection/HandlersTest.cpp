@@ -8,7 +8,7 @@
 #include "app/waiting/Components.h"
 #include "battle/rules/BattleSetup.h"
 #include "connection/NetworkBaseReceiver.h"
-#include "connection/answers/Answers.h"
+#include "connection/answers/MessageHandlers.h"
 #include "connection/model/ServerLink.h"
 #include "connection/waiting/DemoGame.h"
 #include "connection/waiting/DemoRecords.h"
@@ -39,15 +39,15 @@ using testing::SizeIs;
 
 constexpr int64_t now = 1'800'000'000;
 
-/// A scene that keeps what it is entered with.
+/// A scene that records the battle data it receives.
 class BattleDoor : public WufScene {
 public:
     void onSceneLoaded(const Dictionary& data) override { scene = ReadBattleSceneData(data); }
     std::optional<BattleSceneData> scene;
 };
 
-struct Answered : Game {
-    Answered() {
+struct ServerMessages : Game {
+    ServerMessages() {
         LoadStaticData();
         Service<host::ComponentTypes>().Register<BattleDoor>();
         for (const char* name : {"Home", "MainGame2", "GamePrisonCarCutScene"}) {
@@ -102,8 +102,8 @@ struct Answered : Game {
         return Me();
     }
 
-    /// A message of the server's. "~" stands for what every creature has.
-    static void Say(int32_t type, std::string body = "{}") {
+    /// Simulates a message from the server. "~" is replaced with the required fields of a creature.
+    static void Receive(int32_t type, std::string body = "{}") {
         body = ReplaceAll(body, "~", R"("id": 1, "activeSkillSet": [1], "lp": 3, "maxlp": 3)");
         Json message = ParseJson(body, "message");
         message["type"] = type;
@@ -111,21 +111,22 @@ struct Answered : Game {
     }
     void Go(std::string_view scene) {
         SceneManager::Instance().replaceScene(scene);
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
     }
     const BattleSceneData& Entered() {
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
         return dynamic_cast<BattleDoor&>(*SceneManager::Instance().getScene()).scene.value();
     }
 };
 
-/// What the file says is what the server's answers do, each one to a fresh player: a message after
-/// ">", and the trace that it leaves.
-TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
+/// Compares the effects of each message with the trace in `answers.trace`, starting with a new
+/// player each time. In that file, lines starting with ">" are messages, each followed by its
+/// trace.
+TEST_F(ServerMessages, EachMessageHasItsRecordedEffects) {
     ClientTrace trace;
     std::set<int32_t> told;
     std::ifstream file("tests/connection/answers.trace");
-    // Each message with the lines below it.
+    // Each message with its expected trace.
     std::vector<std::pair<std::string, std::string>> examples;
     for (std::string line; std::getline(file, line);) {
         if (line.starts_with("> ")) {
@@ -138,49 +139,49 @@ TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
         std::ostringstream played;
         Go(Def::SceneHome);
         SignIn();
-        trace.Take();
+        trace.TakeLines();
         std::istringstream words(line.substr(2));
         int32_t type = 0;
         std::string body;
         std::getline(words >> type, body);
         told.insert(type);
         try {
-            Say(type, body.empty() ? "{}" : body);
+            Receive(type, body.empty() ? "{}" : body);
         } catch (const std::exception& problem) {
             played << "refused: " << problem.what() << "\n";
         }
-        app.PlayFor(1.2);
-        for (const std::string& step : trace.Take()) played << step << "\n";
+        app.RunFor(1.2);
+        for (const std::string& step : trace.TakeLines()) played << step << "\n";
         for (const std::string_view film :
              {Def::kGamePrisonCarCutScene, std::string_view("GameGetNewCharacterCutScene")}) {
             SceneManager::Instance().UnloadScene(film);
         }
         while (HUD* const open = Service<host::Scenes>().FindComponent<HUD>()) {
             open->Dismiss();
-            app.Frame();
+            app.AdvanceFrame();
         }
         EXPECT_EQ(played.str(), expected) << "after " << line;
     }
-    for (const AnswerRow& row : AllAnswers()) {
+    for (const MessageHandler& row : GetMessageHandlers()) {
         EXPECT_TRUE(told.contains(static_cast<int32_t>(row.type)))
-            << "answers.trace lacks " << FindMessage(row.type)->name;
+            << "answers.trace has no entry for " << FindMessage(row.type)->name;
     }
 }
 
-TEST_F(Answered, ARefusalOfWhatThePlayerHasNotAskedForIsNotShown) {
+TEST_F(ServerMessages, BackgroundRequestErrorsAreNotShown) {
     auto& link = Service<ServerLink>();
     link.isConnected = [] { return true; };
     link.deliver = [](auto, const auto&) {};
-    link.SendUnseen(C2SSearchResqueRequest::Build(-1));
-    Say(999, R"({"message": "1"})");
+    link.SendInBackground(C2SSearchResqueRequest::Build(-1));
+    Receive(999, R"({"message": "1"})");
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    Say(999, R"({"message": "1"})");
+    Receive(999, R"({"message": "1"})");
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
 }
 
 // Battles
 
-TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
+TEST_F(ServerMessages, BattlesStartWithTheServersData) {
     Me().Teams().SetLastSelectedTeam(2);
     const std::string battle = R"({"dungeonid": 901, "background": 3, "seed": 6,
         "skills": [{"id": 3}], "items": [{"itemtype": 61, "quantity": 1}], "aggressionCount": 0,
@@ -198,7 +199,7 @@ TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.type);
         Go(Def::SceneHome);
-        Say(expected.type, battle);
+        Receive(expected.type, battle);
         const BattleSceneData& entered = Entered();
         EXPECT_EQ(entered.battleGameMode, expected.mode);
         EXPECT_EQ(entered.battleBackgroundID, expected.background);
@@ -212,9 +213,9 @@ TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
     }
 }
 
-/// The player is in a battle, whose end is noted.
-struct Fighting : Answered {
-    struct Outside : HeadlessOutside {
+/// A fixture with a running battle that records its result.
+struct Fighting : ServerMessages {
+    struct Outside : HeadlessServices {
         void OnGameEnd(const BattleResultData& data) override { results.push_back(data); }
         std::vector<BattleResultData> results;
     };
@@ -230,9 +231,9 @@ struct Fighting : Answered {
     }
     ~Fighting() override { Go(Def::SceneHome); }
 
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface displayUI{ticks};
+    HeadlessUI displayUI{ticks};
     Outside outside;
 };
 
@@ -241,13 +242,13 @@ constexpr const char* dungeonWon = R"({"money": 1200, "gem": 12, "kxp": 40, "fir
     "fixedReward": [{"itemtype": 1, "quantity": 200}, {"itemtype": 61, "quantity": 5},
                     {"itemtype": 61, "quantity": 7}]})";
 
-TEST_F(Fighting, ADungeonsResultShowsWhatWasGained) {
+TEST_F(Fighting, DungeonResultShowsAllGains) {
     std::vector<int32_t> coins;
     const auto listening =
         Me().OnPlayerPropertyChanged.Subscribe([&](PlayerProperty property, int32_t value) {
             if (property == PlayerProperty::Coins) coins.push_back(value);
         });
-    Say(1052, dungeonWon);
+    Receive(1052, dungeonWon);
     EXPECT_THAT(coins, ElementsAre(1200));
     EXPECT_TRUE(Me().CheckItemQuantity(61, 7));
     ASSERT_THAT(outside.results, SizeIs(1));
@@ -263,11 +264,11 @@ TEST_F(Fighting, ADungeonsResultShowsWhatWasGained) {
     for (const ItemInstance& item : result.items) gains.push_back(item.quantity);
     EXPECT_THAT(gains, ElementsAre(200, 2, 2)) << "3 potions became 5, then 7";
 
-    Say(1052, dungeonWon);
+    Receive(1052, dungeonWon);
     EXPECT_THAT(outside.results, SizeIs(1));
 }
 
-TEST_F(Fighting, AnInvasionsResultIsReadAsItTravels) {
+TEST_F(Fighting, InvasionResultIsDecodedFromRawBytes) {
     Me().Ruvos().LevelUp("a1", 250);
     NetworkBaseReceiver().ReceiveCommand(FromHex(
         "85a474797065cd02f1a977696e436f6d626f7302a874726f706869657369a77275766f4578709183a26964"
@@ -280,31 +281,31 @@ TEST_F(Fighting, AnInvasionsResultIsReadAsItTravels) {
     EXPECT_EQ(outside.results[0].ruvoExp.at(0).exp, 50);
 }
 
-TEST_F(Fighting, ADuelsTrophiesAreShownAsTheyCome) {
-    Say(554, R"({"rewards": [{"itemtype": 60, "quantity": 12}]})");
+TEST_F(Fighting, DuelRewardsAreShownUnchanged) {
+    Receive(554, R"({"rewards": [{"itemtype": 60, "quantity": 12}]})");
     EXPECT_EQ(outside.results.at(0).items.at(0).quantity, 12);
 }
 
-TEST_F(Answered, ALateResultOnlyChangesThePlayer) {
+TEST_F(ServerMessages, LateBattleResultUpdatesOnlyThePlayer) {
     Go(Def::SceneHome);
-    Say(1052, dungeonWon);
-    Say(554, R"({"rewards": [{"itemtype": 1, "quantity": 1300}]})");
-    Say(552);
+    Receive(1052, dungeonWon);
+    Receive(554, R"({"rewards": [{"itemtype": 1, "quantity": 1300}]})");
+    Receive(552);
     EXPECT_EQ(Me().Money(), 1300);
     EXPECT_EQ(Me().Ruvos().getRuvo("a1")->Exp(), 150);
-    EXPECT_FALSE(MainGameMgr::InstanceIfAny());
+    EXPECT_FALSE(MainGameMgr::TryGetInstance());
 }
 
 // The alliance and the lobby
 
-TEST_F(Answered, AnEggGoesToTheAllianceAndComesBackOnce) {
+TEST_F(ServerMessages, AllianceEggUpdatesAreReportedOnce) {
     std::vector<std::size_t> popped;
     const auto listening = Me().Alliance().OnAllianceInfoChanged.Subscribe(
         [&](const AllianceManager::InfoChange& change) {
-            popped.push_back(change.popEggs.size());
+            popped.push_back(change.removedEggUids.size());
         });
     const auto told = [&](int status) {
-        Say(353, R"({"data": [{"uid": "egg", ~, "status": )" + std::to_string(status) + "}]}");
+        Receive(353, R"({"data": [{"uid": "egg", ~, "status": )" + std::to_string(status) + "}]}");
         return std::exchange(popped, {});
     };
     EXPECT_THAT(told(2), ElementsAre(0));
@@ -314,13 +315,13 @@ TEST_F(Answered, AnEggGoesToTheAllianceAndComesBackOnce) {
     EXPECT_THAT(told(0), IsEmpty());
 }
 
-TEST_F(Answered, CallsToEverybodyReachOnlyThoseWhoAreFree) {
+TEST_F(ServerMessages, BroadcastInvitationsReachOnlyAvailablePlayers) {
     int calls = 0;
     const auto listening =
         Service<LobbyController>().OnLobbyBoardcastBattleReceived.Subscribe([&] { ++calls; });
     const auto isHeard = [&] {
         calls = 0;
-        Say(757);
+        Receive(757);
         return calls == 1;
     };
     EXPECT_TRUE(isHeard());
@@ -334,9 +335,9 @@ TEST_F(Answered, CallsToEverybodyReachOnlyThoseWhoAreFree) {
     EXPECT_FALSE(isHeard());
 }
 
-// The demonstration
+// The demo match
 
-TEST_F(Answered, TheDemonstrationShowsWhoIsThere) {
+TEST_F(ServerMessages, DemoShowsConnectedPlayers) {
     RegisterWaitingComponents();
     auto& demo = *Load(R"({"DemoGame": {"p1Status": "P1", "p2Status": "P2"},
                            "/P1": {"Image": {}}, "/P2": {"Image": {}}})")

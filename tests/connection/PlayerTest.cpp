@@ -80,7 +80,7 @@ struct Players : testing::Test {
     std::vector<std::pair<PlayerProperty, int32_t>> changes;
 };
 
-TEST_F(Players, HaveBalancesThatNeverGoBelowNothing) {
+TEST_F(Players, BalancesNeverBecomeNegative) {
     Player player(profile);
     EXPECT_EQ(player.ResumeDungeonTeam(), 2);
     const Subscription watching = Watch(player);
@@ -103,7 +103,7 @@ TEST_F(Players, HaveBalancesThatNeverGoBelowNothing) {
     EXPECT_EQ(player.Money(), std::numeric_limits<int32_t>::max());
 }
 
-TEST_F(Players, TellOnlyWhenTheirLevelRises) {
+TEST_F(Players, ReportOnlyLevelIncreases) {
     Player player(profile);
     const Subscription watching = Watch(player);
     player.updateExp(60);
@@ -113,7 +113,7 @@ TEST_F(Players, TellOnlyWhenTheirLevelRises) {
     EXPECT_EQ(player.Level(), 1);
 }
 
-TEST_F(Players, TakeItemsByWhatTheyAre) {
+TEST_F(Players, AddItemsByCategory) {
     using enum Def::ItemCategory;
     Player player(profile);
     player.SetAggressionCount(1);
@@ -128,7 +128,7 @@ TEST_F(Players, TakeItemsByWhatTheyAre) {
           std::make_shared<ruvo::RuvoSnapshot>("partner", Creature("x")->Values())}});
     EXPECT_EQ(player.Money(), 250);
     EXPECT_EQ(player.MaxCharacterCapacity(), 40);
-    EXPECT_EQ(player.AggressionCount(), 3) << "these are added";
+    EXPECT_EQ(player.AggressionCount(), 3) << "the new invasions are added to the existing ones";
     EXPECT_TRUE(player.Ruvos().hasRuvo("egg"));
     EXPECT_TRUE(player.OnceRuvos().hasRuvo("partner"));
     EXPECT_TRUE(player.CheckItemQuantity(61, 3));
@@ -142,11 +142,11 @@ TEST_F(Players, TakeItemsByWhatTheyAre) {
                                                   {72, RuvoCapacity, 10}}));
     EXPECT_EQ(player.Money(), 300);
     EXPECT_EQ(player.AggressionCount(), 4);
-    EXPECT_EQ(player.MaxCharacterCapacity(), 55) << "two items add to one number";
+    EXPECT_EQ(player.MaxCharacterCapacity(), 55) << "both items increase the capacity";
     EXPECT_TRUE(player.CheckItemQuantity(61, 10));
 }
 
-TEST_F(Players, ShowTheirFirstTeam) {
+TEST_F(Players, DefaultCreatureComesFromFirstTeam) {
     Player player(profile);
     EXPECT_EQ(player.DefaultPetID(), 2);
     EXPECT_GT(player.TeamScore(), 0);
@@ -161,7 +161,7 @@ TEST_F(Players, ShowTheirFirstTeam) {
     EXPECT_FALSE(player.IsFirstWinCapture());
 }
 
-TEST_F(Players, AreRenamedWhenTheServerAgrees) {
+TEST_F(Players, AreRenamedAfterServerConfirmation) {
     std::vector<InnerGamePacketType> sent;
     Service<ServerLink>().deliver = [&](InnerGamePacketType type, const MessageBody&) {
         sent.push_back(type);
@@ -177,7 +177,7 @@ TEST_F(Players, AreRenamedWhenTheServerAgrees) {
     EXPECT_EQ(player.Alias(), "Mo");
 }
 
-TEST_F(Players, TellTheServerAllTheirTeams) {
+TEST_F(Players, SendAllTheirTeams) {
     C2STeamEdit sent;
     Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
         sent = Decode<C2STeamEdit>(body);
@@ -187,7 +187,7 @@ TEST_F(Players, TellTheServerAllTheirTeams) {
     EXPECT_THAT(*sent.team->front().uid, ElementsAre("b", "a", ""));
 }
 
-TEST_F(Players, MayKeepTheirTeamsOnTheDevice) {
+TEST_F(Players, CanSaveTeamsLocally) {
     Player player(profile);
     SavedTeams::SaveAllTeam(player.Teams());
     player.Teams().UpdateTeamMember(0, 1, "");
@@ -198,7 +198,7 @@ TEST_F(Players, MayKeepTheirTeamsOnTheDevice) {
     EXPECT_EQ(Service<host::Preferences>().GetString("team0m1"), "a");
 }
 
-TEST_F(Players, KeepFriendsAndTellWhoIsGone) {
+TEST_F(Players, ReportAddedAndRemovedFriends) {
     FriendsManager friends;
     friends.addFriends({MakeFriend("f", kRelationAcept), MakeFriend("g", kRelationWaiting)});
     const auto kept = friends.getFriendProfile("f");
@@ -214,7 +214,7 @@ TEST_F(Players, KeepFriendsAndTellWhoIsGone) {
     EXPECT_TRUE(friends.hasFriendId("new"));
 }
 
-TEST_F(Players, KeepCardsAndReadMailsForTheNextStart) {
+TEST_F(Players, ProfileAndMailCachesSurviveRestart) {
     Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
     Service<PlayerProfileCacheDatabase>().add(MakeFriend("g", kRelationAcept));
     auto& preferences = Service<host::Preferences>();
@@ -252,7 +252,7 @@ TEST_F(Players, SignInAndOut) {
     EXPECT_EQ(ProfileManager().UniqueIdentifier(), "me");
 }
 
-TEST_F(Players, LeaveNothingToTheNextAccountAndFindAllAgain) {
+TEST_F(Players, AccountsKeepSeparateLocalData) {
     auto& profiles = Service<ProfileManager>();
     int32_t accounts = 0;
     const Subscription listener = profiles.OnAccountChanged.Subscribe([&] { ++accounts; });

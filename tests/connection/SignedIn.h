@@ -10,20 +10,21 @@
 #include "host/time/Clock.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/BodyText.h"
 
 namespace ruvo {
 
-/// The player "me", with what is sent and shown. Fill the profile, then sign in.
+/// A fixture that signs in the player "me" and records requests and popups. Set up `profile` before
+/// calling `SignIn`.
 struct SignedIn : testing::Test {
     explicit SignedIn(std::string_view staticData) {
         Service<StaticDataContainer>().Load(ParseJson(staticData, "test"));
         Service<ServerLink>().isConnected = [] { return true; };
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(BodyText(body));
+            sent.push_back(FormatBodyText(body));
         };
-        Service<PopupLink>().show = [this](const PopupRequest& popup) -> HUD* {
+        Service<PopupPresenter>().show = [this](const PopupRequest& popup) -> HUD* {
             popups.push_back(popup);
             return nullptr;
         };
@@ -32,18 +33,18 @@ struct SignedIn : testing::Test {
         profile.serverTimeStamp = now;
     }
 
-    /// On a new line.
+    /// Signs in with `profile`. Pending requests fail, as on a new connection.
     Player& SignIn() {
-        Service<ServerLink>().underWay.LoseAll();
+        Service<ServerLink>().pendingRequests.FailAll();
         Service<ProfileManager>().createMe(profile);
         return Me();
     }
-    /// What was sent since the last call, as JSON.
+    /// Returns the requests sent since the last call, as JSON.
     std::vector<std::string> Sent() { return std::exchange(sent, {}); }
 
     static void Wait(double seconds) { Service<host::Clock>().Advance(seconds); }
     static void ServerError(const std::string& code) {
-        Service<ServerLink>().underWay.Refuse({code});
+        Service<ServerLink>().pendingRequests.FailOldest({code});
     }
     static std::shared_ptr<Ruvo> Creature(const std::string& uid, int32_t species = 1,
                                           RuvoStatus status = {}) {

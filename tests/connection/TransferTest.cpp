@@ -13,7 +13,7 @@
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
@@ -21,7 +21,8 @@ namespace {
 
 using testing::ElementsAre;
 
-// {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": P, "uid": "x"} for P = 6 and 7.
+// Links that encode {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": 6, "uid": "x"}, and the same
+// with "pid" 7.
 const std::string six =
     "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
 const std::string seven =
@@ -64,7 +65,7 @@ TEST_F(Transfers, WaitForTheEndOfTheTutorial) {
     EXPECT_THAT(sent, ElementsAre(113, 104));
 }
 
-TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
+TEST_F(Transfers, AreSentOneByOneAfterLogin) {
     auto& transfers = Service<TransferPets>();
     transfers.didReceivedProfileFromGameOne(six);
     transfers.didReceivedProfileFromGameOne(seven);
@@ -73,19 +74,19 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
     transfers.ResumeTransferPetFromV1();
     EXPECT_THAT(sent, ElementsAre(6));
-    transfers.RefuseTransferPet();
+    transfers.ClearPendingTransfer();
     transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sent, ElementsAre(6, 7)) << "one that is refused blocks no other";
+    EXPECT_THAT(sent, ElementsAre(6, 7)) << "a rejected creature doesn't block the next one";
     SignIn();
     transfers.ResumeTransferPetFromV1();
     transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sent, ElementsAre(6, 7, 6)) << "whatever has become of it, a login asks anew";
+    EXPECT_THAT(sent, ElementsAre(6, 7, 6)) << "a new login requests the creature again";
     transfers.RemoveTransferPet();
 
     TransferPets afterRestart;
     afterRestart.didReceivedProfileFromGameOne(six);
     EXPECT_TRUE(afterRestart.ResumeTransferPetFromV1());
-    EXPECT_THAT(sent, ElementsAre(6, 7, 6, 7)) << "the creature that came is not asked for again";
+    EXPECT_THAT(sent, ElementsAre(6, 7, 6, 7)) << "the received creature isn't requested again";
     isConnected = false;
     afterRestart.RemoveTransferPet();
     isConnected = true;
@@ -94,19 +95,20 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     auto& stored = Service<host::SecretStore>();
     stored.Set("PLAYER_VER_1_UNBIND_RUVO_0", seven);
     stored.Set("PLAYER_VER_1_UNBIND_RUVO_COUNT", "1");
-    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1()) << "it came right before a crash";
+    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1())
+        << "the creature was received right before a crash";
 }
 
-TEST_F(Transfers, WaitForRoomIfTheServerWantsSoOfWhichThePlayerHearsOnce) {
+TEST_F(Transfers, WaitForRoomAndNotifyPlayerOnce) {
     int told = 0;
-    Service<PopupLink>().show = [&](const PopupRequest&) -> HUD* {
+    Service<PopupPresenter>().show = [&](const PopupRequest&) -> HUD* {
         ++told;
         return nullptr;
     };
     SignIn(0);
     auto& transfers = Service<TransferPets>();
     transfers.didReceivedProfileFromGameOne(six);
-    Service<ServerLink>().underWay.Refuse({"113"});
+    Service<ServerLink>().pendingRequests.FailOldest({"113"});
     EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
     EXPECT_EQ(told, 1);
     EXPECT_THAT(sent, ElementsAre(6));
@@ -114,22 +116,24 @@ TEST_F(Transfers, WaitForRoomIfTheServerWantsSoOfWhichThePlayerHearsOnce) {
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
 }
 
-TEST_F(Transfers, StandInLinks) {
-    EXPECT_EQ(TransferPets::FindText("ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"), "id=a/b+c=");
-    EXPECT_EQ(TransferPets::FindText(six), six);
-    EXPECT_EQ(TransferPets::FindText("--data"), "");
+TEST_F(Transfers, AreReadFromLinks) {
+    EXPECT_EQ(TransferPets::ExtractTransferText("ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"),
+              "id=a/b+c=");
+    EXPECT_EQ(TransferPets::ExtractTransferText(six), six);
+    EXPECT_EQ(TransferPets::ExtractTransferText("--data"), "");
 }
 
-TEST_F(Transfers, OfDamagedTextsAreNeverStored) {
+TEST_F(Transfers, DamagedLinksAreRejected) {
     Log::Capture log;
-    // The same creature with 6000 bytes more in "uid". So much could also be nested too deeply.
+    // The same creature with 6000 more bytes in "uid". Links of this length are rejected, since
+    // they could contain deeply nested data.
     const std::string tooLong =
         "id=rBcAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAByFwAAeAAA" +
         std::string(8000, 'A');
     for (const std::string& text :
          {std::string(), std::string("id="), std::string("id=%%%%"), std::string("id=AAAA"),
           six.substr(0, 20), "x" + six, tooLong}) {
-        EXPECT_FALSE(TransferPets::ReadTransfer(text)) << text;
+        EXPECT_FALSE(TransferPets::ParseTransferText(text)) << text;
     }
     SignIn();
     Service<TransferPets>().didReceivedProfileFromGameOne("id=AAAA");
@@ -137,17 +141,17 @@ TEST_F(Transfers, OfDamagedTextsAreNeverStored) {
     const auto& stored = Service<host::SecretStore>();
     EXPECT_FALSE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT"));
     Service<TransferPets>().didReceivedProfileFromGameOne(six);
-    EXPECT_TRUE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT")) << "a sound one is";
+    EXPECT_TRUE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT")) << "valid links are stored";
 }
 
-TEST(ObjectIdTest, IsTheSameAsTextAndAsBytes) {
+TEST(ObjectIdTest, ConvertsToTextAndBytes) {
     host::Application app;
     const ObjectId id = {1, UInt24(2), -1, UInt24((1 << 24) + 3)};
     EXPECT_EQ(id.ToString(), "00000001000002FFFF000003");
     EXPECT_EQ(ObjectId::FromHexString("00000001000002ffff000003..."), id);
     EXPECT_THAT(id.Serialize(), ElementsAre(1, 0, 0, 0, 2, 0, 0, 255, 255, 3, 0, 0));
     EXPECT_EQ(ObjectId::Deserialize(id.Serialize()), id);
-    EXPECT_THROW(ObjectId::Deserialize(std::array<uint8_t, 11>()), MalformedData);
+    EXPECT_THROW(ObjectId::Deserialize(std::array<uint8_t, 11>()), MalformedDataError);
     for (const char* text : {"", "00000001000", "0000000100000xFFFF000003"}) {
         EXPECT_THROW(ObjectId::FromHexString(text), std::invalid_argument) << text;
     }

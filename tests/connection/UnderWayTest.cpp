@@ -23,9 +23,9 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-/// A player asks; the test answers in the server's place.
-struct UnderWay : testing::Test {
-    UnderWay() {
+/// A fixture in which the player sends requests and the test acts as the server.
+struct PendingRequestsTest : testing::Test {
+    PendingRequestsTest() {
         link.isConnected = [] { return true; };
         link.deliver = [](InnerGamePacketType, const MessageBody&) {};
         NetProfile profile;
@@ -35,28 +35,29 @@ struct UnderWay : testing::Test {
 
     template <class Request>
     bool Ask(const std::string& name, const Request& request) {
-        return link.send(request, [this, name](const Refusal& refusal) {
-            told.push_back(
-                name + (refusal.isLineLost ? " lost" : " " + refusal.code.value_or("unanswered")));
+        return link.send(request, [this, name](const RequestFailure& refusal) {
+            told.push_back(name + (refusal.isDisconnected
+                                       ? " lost"
+                                       : " " + refusal.code.value_or("unanswered")));
         });
     }
-    void Refuse(const std::string& code) { link.underWay.Refuse({code}); }
+    void Refuse(const std::string& code) { link.pendingRequests.FailOldest({code}); }
     std::vector<std::string> Told() { return std::exchange(told, {}); }
 
     static MessageBody News(const std::string& uid) {
         MPRuvoStruct egg;
         egg.uid = uid;
-        return EncodeAnswer(kPetStatusUpdateResponse, MPRuvoStatusUpdateStruct{{{egg}}});
+        return EncodeServerMessage(kPetStatusUpdateResponse, MPRuvoStatusUpdateStruct{{{egg}}});
     }
     static MessageBody Friends(std::initializer_list<std::string> uids) {
         MPFriendStatusChangeStruct found{std::vector<MPFriendStruct>()};
         for (const std::string& uid : uids) found.friends->emplace_back().uuid = uid;
-        return EncodeAnswer(kCommonFriendResponse, found);
+        return EncodeServerMessage(kCommonFriendResponse, found);
     }
     static MessageBody DonationOf(const std::string& uid) {
         MPAllianceDonateStruct donation;
         donation.donator.uid = uid;
-        return EncodeAnswer(kAllianceSkillDonateResponse, donation);
+        return EncodeServerMessage(kAllianceSkillDonateResponse, donation);
     }
 
     host::Application app;
@@ -64,27 +65,28 @@ struct UnderWay : testing::Test {
     std::vector<std::string> told;
 };
 
-TEST_F(UnderWay, ARefusalReachesTheOldestWhoWaitsAndNobodyElse) {
+TEST_F(PendingRequestsTest, ErrorsReachOldestMatchingRequestOnly) {
     Ask("claim", C2SQuestClaimRewardRequest::Build(1, 0));
     EXPECT_TRUE(Ask("donation", C2SAllianceSkillDonateRequest::Build(1, 1700)));
     EXPECT_FALSE(Ask("second", C2SAllianceSkillDonateRequest::Build(2, 5)));
     Ask("step", C2SBattleRoundNext::Build({}));
     Refuse("111");
     EXPECT_THAT(Told(), ElementsAre("claim 111"));
-    EXPECT_TRUE(link.underWay.Contains(kAllianceSkillDonateRequest));
+    EXPECT_TRUE(link.pendingRequests.Contains(kAllianceSkillDonateRequest));
     Refuse("109");
     EXPECT_THAT(Told(), ElementsAre("donation 109"));
     Refuse("117");
-    EXPECT_THAT(Told(), ElementsAre("step 117")) << "nobody else can be meant";
+    EXPECT_THAT(Told(), ElementsAre("step 117")) << "only one request is still pending";
     Refuse("115");
     EXPECT_THAT(Told(), IsEmpty());
 
-    link.SendUnseen(C2SSearchResqueRequest::Build(-1));
-    EXPECT_TRUE(link.underWay.IsUnseen()) << "the player reads nothing about it";
+    link.SendInBackground(C2SSearchResqueRequest::Build(-1));
+    EXPECT_TRUE(link.pendingRequests.HasOnlyBackgroundRequests())
+        << "the player isn't informed about background requests";
     Ask("first", C2SQuestClaimRewardRequest::Build(1, 0));
-    EXPECT_FALSE(link.underWay.IsUnseen());
+    EXPECT_FALSE(link.pendingRequests.HasOnlyBackgroundRequests());
     Ask("last", C2SBuyItem::Build(1, 1));
-    link.underWay.LoseAll();
+    link.pendingRequests.FailAll();
     EXPECT_THAT(Told(), ElementsAre("first lost", "last lost"));
 
     struct Screen : host::Object {};
@@ -92,51 +94,54 @@ TEST_F(UnderWay, ARefusalReachesTheOldestWhoWaitsAndNobodyElse) {
     link.send(C2SBuyItem::Build(1, 1), *screen, [&] { told.push_back("nobody"); });
     screen.reset();
     Refuse("109");
-    EXPECT_THAT(Told(), IsEmpty()) << "who has asked is gone";
+    EXPECT_THAT(Told(), IsEmpty()) << "the sender no longer exists";
 }
 
-TEST_F(UnderWay, OnlyItsOwnAnswerEndsARequest) {
+TEST_F(PendingRequestsTest, OnlyMatchingResponseCompletesRequest) {
     const struct {
         std::function<void()> ask;
         std::vector<MessageBody> others;
         MessageBody own;
     } cases[] = {
         {[&] { Ask("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Guild)); },
-         {EncodeAnswer(kAllianceHatchUpdate), EncodeAnswer(kAllianceHatchPop), News("egg-2")},
+         {EncodeServerMessage(kAllianceHatchUpdate), EncodeServerMessage(kAllianceHatchPop),
+          News("egg-2")},
          News("egg-1")},
         {[&] { Ask("donation", C2SAllianceSkillDonateRequest::Build(1, 5)); },
-         {DonationOf("player-2"), EncodeAnswer(kAllianceInfoUpdate)},
+         {DonationOf("player-2"), EncodeServerMessage(kAllianceInfoUpdate)},
          DonationOf("player-1")},
         {[&] { Ask("purchase", C2SBuyItem::Build(3, 1)); },
-         {EncodeAnswer(kChatReceived), EncodeAnswer(kAccountTeamEdit), News("egg-1")},
-         EncodeAnswer(kShopBuyItemResponse)},
+         {EncodeServerMessage(kChatReceived), EncodeServerMessage(kAccountTeamEdit), News("egg-1")},
+         EncodeServerMessage(kShopBuyItemResponse)},
         {[&] { Ask("search", C2SSearchFriend::Build(" aBc1 ")); },
          {Friends({"x"})},
          Friends({"AbC1"})},
         {[&] { Ask("search", C2SSearchFriend::Build("nobody")); }, {Friends({"x"})}, Friends({})},
         {[&] { Ask("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Self)); },
          {Friends({})},
-         EncodeAnswer(kPetHatchResponse)},
+         EncodeServerMessage(kPetHatchResponse)},
         {[&] { Ask("dismissal", C2SAllianceDismissRequest::Build()); },
-         {EncodeAnswer(kAllianceUpdatePush)},
-         EncodeAnswer(kAllianceJoinResponse)},
+         {EncodeServerMessage(kAllianceUpdatePush)},
+         EncodeServerMessage(kAllianceJoinResponse)},
     };
     for (const auto& [ask, others, own] : cases) {
         ask();
-        for (const MessageBody& other : others) EXPECT_THAT(link.underWay.Hear(other), IsEmpty());
-        EXPECT_TRUE(link.underWay.IsAwaited());
-        EXPECT_THAT(link.underWay.Hear(own), SizeIs(1));
-        EXPECT_FALSE(link.underWay.IsAwaited());
+        for (const MessageBody& other : others)
+            EXPECT_THAT(link.pendingRequests.TakeCompleted(other), IsEmpty());
+        EXPECT_TRUE(link.pendingRequests.IsPlayerWaiting());
+        EXPECT_THAT(link.pendingRequests.TakeCompleted(own), SizeIs(1));
+        EXPECT_FALSE(link.pendingRequests.IsPlayerWaiting());
     }
-    // The server answers in order.
+    // Responses arrive in order, so each one also completes all earlier requests.
     Ask("search", C2SSearchFriend::Build("x"));
     Ask("purchase", C2SBuyItem::Build(3, 1));
-    EXPECT_THAT(link.underWay.Hear(EncodeAnswer(kShopBuyItemResponse)), SizeIs(2));
+    EXPECT_THAT(link.pendingRequests.TakeCompleted(EncodeServerMessage(kShopBuyItemResponse)),
+                SizeIs(2));
     Refuse("1");
     EXPECT_THAT(Told(), IsEmpty());
 }
 
-TEST_F(UnderWay, WhatIsNeverAnsweredEndsOnlyALineThatIsNoUse) {
+TEST_F(PendingRequestsTest, TimeoutClosesConnectionOnlyIfNecessary) {
     const auto claim = [&] { Ask("claim", C2SQuestClaimRewardRequest::Build(1, 0)); };
     const auto purchase = [&] { Ask("purchase", C2SBuyItem::Build(3, 1)); };
     const auto step = [&] { Ask("step", C2SBattleRoundNext::Build({})); };
@@ -150,11 +155,11 @@ TEST_F(UnderWay, WhatIsNeverAnsweredEndsOnlyALineThatIsNoUse) {
                  {step, false, true, {}}};
     for (const auto& [ask, isAlive, isLineKept, expected] : cases) {
         ask();
-        if (isAlive) link.underWay.Hear(EncodeAnswer(kChatReceived));
-        for (int i = 0; i < 5; ++i) EXPECT_TRUE(link.underWay.Check());
-        EXPECT_EQ(link.underWay.Check(), isLineKept);
+        if (isAlive) link.pendingRequests.TakeCompleted(EncodeServerMessage(kChatReceived));
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(link.pendingRequests.Check());
+        EXPECT_EQ(link.pendingRequests.Check(), isLineKept);
         EXPECT_EQ(Told(), expected);
-        link.underWay.LoseAll();
+        link.pendingRequests.FailAll();
         Told();
     }
 }

@@ -21,10 +21,10 @@ struct Thing {
     int size;
 };
 
-TEST(SortingRule, KeepsTheOrderOfEqualKeysBothWays) {
+TEST(SortingRule, IsStableInBothDirections) {
     struct BySize : SortingRule<Thing> {
         Values Execute(const Values& values, bool isDescending, const std::any&) const override {
-            return Ordered(values, isDescending, &Thing::size);
+            return Sorted(values, isDescending, &Thing::size);
         }
     };
     const auto names = [](const BySize::Values& values) {
@@ -120,7 +120,7 @@ TEST(NestedIterator, WalksEachNodeBeforeItsChildren) {
     EXPECT_STREQ(step.Current()->name, "b");
     EXPECT_FALSE(CreateNestedIterator(root[1]).GetEnumerator().MoveNext());
 
-    // Children may also be made on the fly.
+    // Children may also be created on the fly.
     const NestedIterator numbers(
         1, [](int n) { return n > 3 ? std::vector<int>{} : std::vector{2 * n, 2 * n + 1}; });
     std::vector<int> all;

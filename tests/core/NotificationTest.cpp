@@ -12,7 +12,7 @@
 namespace ruvo {
 namespace {
 
-TEST(NotificationHelper, AListenerMayChangeTheListThatIsBeingCalled) {
+TEST(NotificationHelper, ListenersMayChangeDuringCall) {
     NotificationHelper bus;
     Subscription a, b, c, d;
     std::string called;
@@ -30,7 +30,7 @@ TEST(NotificationHelper, AListenerMayChangeTheListThatIsBeingCalled) {
     EXPECT_EQ(called, "acd");
 }
 
-TEST(NotificationHelper, RefusesWhoListensAlready) {
+TEST(NotificationHelper, RejectsDuplicateListeners) {
     NotificationHelper bus;
     Subscription place, none;
     int calls = 0;
@@ -52,7 +52,7 @@ TEST(NotificationHelper, RefusesWhoListensAlready) {
     EXPECT_EQ(calls, 2);
 }
 
-TEST(NotificationHelper, HandsOverDataAndErrors) {
+TEST(NotificationHelper, PassesDataAndPropagatesExceptions) {
     Services services;
     NotificationHelper& bus = NotificationHelper::Instance();
     Subscription first, second;
@@ -72,7 +72,7 @@ TEST(NotificationHelper, HandsOverDataAndErrors) {
     EXPECT_EQ(received, "702702");
 }
 
-TEST(ObserverManager, CallsInOrderAndRefusesChangesMeanwhile) {
+TEST(ObserverManager, NotifiesInOrderAndRejectsNestedChanges) {
     struct Observer : IObserver {
         std::string& called;
         char name;
@@ -95,7 +95,7 @@ TEST(ObserverManager, CallsInOrderAndRefusesChangesMeanwhile) {
     EXPECT_EQ(called, "a2b2a0");
 }
 
-TEST(Dictionary, GivesWhatItsKeysSay) {
+TEST(Dictionary, ReturnsValuesByTypedKey) {
     constexpr DataKey<std::string> name{"name"};
     constexpr DataKey<int32_t> count{"count"};
     constexpr DataKey<bool> isNew{"isNew"};

@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 using namespace std::literals;
 
-TEST(TreeNode, PrunesOnlyWhatLedToTheTip) {
+TEST(TreeNode, RemovingStemKeepsSharedNodes) {
     TreeNode<char> root;
     EXPECT_EQ(root.AddStem(""sv), nullptr);
     TreeNode<char>* end = root.AddStem("abc"sv);
@@ -32,7 +32,7 @@ TEST(TreeNode, PrunesOnlyWhatLedToTheTip) {
     EXPECT_EQ(root.Count(), 0);
 }
 
-TEST(TreeNode, BranchesMoveWhole) {
+TEST(TreeNode, BranchesKeepTheirChildrenWhenMoved) {
     TreeNode<int> first, second;
     first.AddStem(std::vector{1, 2});
     second.Add(1);
@@ -44,10 +44,10 @@ TEST(TreeNode, BranchesMoveWhole) {
     second.Clear();
     first.AddStem(std::vector{1, 2});
     second.Add(first.Remove(1));
-    EXPECT_THAT(second.Follow(std::vector{1, 2})->GetPath(false), ElementsAre(1, 2));
+    EXPECT_THAT(second.FindDescendant(std::vector{1, 2})->GetPath(false), ElementsAre(1, 2));
 }
 
-TEST(PatternDetectionTree, FindsThePatternsAtTheStart) {
+TEST(PatternDetectionTree, FindsPatternsAtStartOfInput) {
     PatternDetectionTree<char, int> tree;
     tree.Add(7, "a"sv);
     tree.Add(1, "a"sv);
@@ -87,7 +87,7 @@ TEST(PatternDetectionTree, FindsThePatternsAtTheStart) {
     EXPECT_EQ(tree.Detect("xyz"sv), 0);
 }
 
-TEST(PatternDetectionTree, ShowsItself) {
+TEST(PatternDetectionTree, DebugPrintsTheTree) {
     PatternDetectionTree<int, std::string> tree;
     tree.Add("A", std::vector{1, 2});
     tree.Add("B", std::vector{1, 3});

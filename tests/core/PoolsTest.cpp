@@ -22,7 +22,7 @@ std::string RentAll(Pool& pool) {
     return all;
 }
 
-TEST(ObjectPools, GiveTheOldestOrTheNewest) {
+TEST(ObjectPools, FollowFifoOrLifoOrder) {
     FIFOObjectPool<char> first;
     LIFOObjectPool<char> last;
     for (char object : {'a', 'b', 'c'}) {
@@ -38,14 +38,14 @@ TEST(ObjectPools, GiveTheOldestOrTheNewest) {
                                           "There is no pooled object available for renting."));
 }
 
-TEST(ObjectPools, AreFilledAheadOfUse) {
+TEST(ObjectPools, CanBePrefilled) {
     LIFOObjectPool<std::shared_ptr<int>> pool;
     pool.PreInitialize(0, nullptr);
     EXPECT_THAT([&] { pool.PreInitialize(3, nullptr); },
                 ThrowsMessage<std::invalid_argument>(HasSubstr("initializer")));
     int calls = 0;
     pool.PreInitialize(4, [&]() -> std::shared_ptr<int> {
-        // An initialiser may use its own pool.
+        // The initialiser may itself return objects to the pool.
         if (++calls == 1) pool.Return(std::make_shared<int>(7));
         return calls % 2 ? nullptr : std::make_shared<int>(calls);
     });
@@ -56,7 +56,7 @@ TEST(ObjectPools, AreFilledAheadOfUse) {
     EXPECT_EQ(pool.Count(), 0);
 }
 
-TEST(ObjectPools, CopyATemplateOrMakeTheirObjects) {
+TEST(ObjectPools, CloneTemplateOrConstructObjects) {
     const auto five = std::make_shared<int>(5);
     CloneableTemplateFIFOObjectPool<std::shared_ptr<int>> copies(five);
     const auto copy = copies.Rent();
@@ -74,7 +74,7 @@ TEST(ObjectPools, CopyATemplateOrMakeTheirObjects) {
     EXPECT_EQ(fresh.Rent(), made);
 }
 
-TEST(WeakObjectPool, OwnsNothingButKeepsWhatCameBackLast) {
+TEST(WeakObjectPool, KeepsOnlyRecentlyReturnedObjectsAlive) {
     Services services;
     WeakObjectPool<int> pool;
     EXPECT_FALSE(pool.Return(nullptr));
@@ -85,14 +85,14 @@ TEST(WeakObjectPool, OwnsNothingButKeepsWhatCameBackLast) {
 
     const auto held = std::make_shared<int>(42);
     pool.Return(held);
-    Service<RecentlyReturned>().Clear();
+    Service<KeepAliveBuffer>().Clear();
     EXPECT_EQ(pool.Count(), 1);
     EXPECT_EQ(pool.Rent(), held);
     EXPECT_EQ(pool.TryRent(), std::nullopt);
     EXPECT_EQ(pool.StackCount(), 0);
 }
 
-TEST(WeakObjectPool, CleaningUpReversesWhatLives) {
+TEST(WeakObjectPool, CleanupReversesOrderOfLiveObjects) {
     Services services;
     WeakObjectPool<char> pool;
     std::vector<std::shared_ptr<char>> kept;
@@ -101,7 +101,7 @@ TEST(WeakObjectPool, CleaningUpReversesWhatLives) {
         pool.Return(kept.back());
         pool.Return(std::make_shared<char>('-'));
     }
-    Service<RecentlyReturned>().Clear();
+    Service<KeepAliveBuffer>().Clear();
     pool.Cleanup();
     EXPECT_EQ(pool.StackCount(), 3);
     for (char object : {'a', 'b', 'c'}) EXPECT_EQ(*pool.Rent(), object);
@@ -147,7 +147,7 @@ TEST(ArrayPool, LendsExactLengths) {
                 ThrowsMessage<std::out_of_range>(HasSubstr("Length must not be negative")));
 }
 
-TEST(ArrayPool, HoldsArgumentsAndSequences) {
+TEST(ArrayPool, CreatesArraysFromArgumentsAndSequences) {
     Services services;
     using Pool = ArrayPool<int>;
     EXPECT_THAT(*Pool::CreateParams(1, 2, 3), ElementsAre(1, 2, 3));
@@ -171,7 +171,7 @@ TEST(ArrayPool, HoldsArgumentsAndSequences) {
     EXPECT_THROW(Pool::TradeResize(array, -1, false), std::out_of_range);
 }
 
-/// Runs the same work on several threads at once.
+/// Runs `work` on several threads at once.
 template <class Work>
 void Together(Work work) {
     std::vector<std::jthread> threads;
@@ -197,7 +197,7 @@ TEST(ThreadsPools, NoObjectIsLentTwice) {
             ListPool<int>::Default().Return(d);
             if (i % 100 == 0) {
                 weak.Cleanup();
-                Service<RecentlyReturned>().Clear();
+                Service<KeepAliveBuffer>().Clear();
             }
         }
     });

@@ -29,7 +29,7 @@ struct ThreadsScenePool : testing::Test {
     static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
 };
 
-TEST_F(ThreadsScenePool, ObjectsGoAndComeBack) {
+TEST_F(ThreadsScenePool, ObjectsAreReusedAfterReturn) {
     int made = 0;
     pool.OnInstantiate = [&](Node&) { ++made; };
     const Ref<Node> object = pool.Rent();
@@ -72,24 +72,24 @@ TEST_F(ThreadsScenePool, OtherThreadsMayReturnAndClear) {
     OnAnotherThread([&] { EXPECT_TRUE(pool.Return(object)); });
     EXPECT_EQ(pool.Count(), 0);
     EXPECT_TRUE(object->IsActive());
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(pool.Count(), 1);
     EXPECT_FALSE(object->IsActive());
 
     OnAnotherThread([&] { EXPECT_TRUE(pool.Rent() == object); });
     EXPECT_FALSE(object->IsActive());
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_TRUE(object->IsActive());
 
     pool.Return(object);
     OnAnotherThread([&] { pool.Clear(); });
     EXPECT_EQ(pool.StackCount(), 0);
     EXPECT_TRUE(object);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_FALSE(object);
 }
 
-TEST_F(ThreadsScenePool, SharedPoolsAreKnownByTheirTag) {
+TEST_F(ThreadsScenePool, SharedPoolsAreFoundByTag) {
     EXPECT_EQ(SceneObjectPool::GetPool("a"), nullptr);
     const auto byName = SceneObjectPool::GetPool("a", &template_);
     EXPECT_EQ(SceneObjectPool::GetPool("a", [](Node&) { ADD_FAILURE(); }), byName);
@@ -104,7 +104,7 @@ TEST_F(ThreadsScenePool, SharedPoolsAreKnownByTheirTag) {
     EXPECT_EQ(SceneObjectPool::GetPool("a"), nullptr);
     SceneObjectPool::RemoveAllPools();
     EXPECT_EQ(SceneObjectPool::GetPool(&template_), nullptr);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(byName->Count(), 1);
     EXPECT_EQ(byTemplate->Count(), 0);
 }

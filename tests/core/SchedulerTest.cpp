@@ -31,23 +31,24 @@ struct ThreadsScheduler : testing::Test {
     QmScheduler::Callback Note(const char* text) {
         return [this, text] { diary += text; };
     }
-    /// What is called back, with a point after each second.
+    /// Runs the game for a few seconds, and returns the callbacks' output with a dot after each
+    /// second.
     std::string Play(int seconds) {
         diary.clear();
         for (int i = 0; i < seconds; ++i) {
-            app.PlayFor(1);
+            app.RunFor(1);
             diary += '.';
         }
         return diary;
     }
 };
 
-TEST_F(ThreadsScheduler, CallsOnceOrAgainAndAgain) {
+TEST_F(ThreadsScheduler, SupportsTimeoutsIntervalsAndAlarms) {
     EXPECT_EQ(timers.SetTimeout(FromSecond(2), Note("t")), 1);
     EXPECT_EQ(timers.SetInterval(FromSecond(3), Note("i")), 2);
     EXPECT_EQ(timers.SetAlarm((clock.UtcNow() + FromSecond(4)).ToLocal(), Note("a")), 3);
     EXPECT_EQ(timers.ResumeTimeout(clock.UtcNow() + FromSecond(-1), FromSecond(6), Note("r")), 4);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(Play(7), ".t.i.a.r.i..");
     EXPECT_FALSE(timers.RemoveHandler(1));
     EXPECT_TRUE(timers.RemoveHandler(2));
@@ -61,23 +62,23 @@ TEST_F(ThreadsScheduler, CallsOnceOrAgainAndAgain) {
     EXPECT_EQ(log.Count("[QMScheduler]"), 4);
 }
 
-TEST_F(ThreadsScheduler, MakesUpForLateCallsUnlessAskedNotTo) {
+TEST_F(ThreadsScheduler, CatchesUpOnMissedCallsUnlessDisabled) {
     for (const auto& [flags, callsWhenLate] : {std::pair(Flags::None, 4), {Flags::DoNotQueue, 1}}) {
         int calls = 0;
         const int32_t id = timers.SetInterval(FromSecond(3), [&] { ++calls; }, flags);
-        app.Frame(13);
+        app.AdvanceFrame(13);
         EXPECT_EQ(calls, 1);
-        app.PlayFor(1.9);
+        app.RunFor(1.9);
         EXPECT_EQ(calls, callsWhenLate);
-        app.PlayFor(0.2);
+        app.RunFor(0.2);
         EXPECT_EQ(calls, callsWhenLate + 1);
         timers.RemoveHandler(id);
-        app.PlayFor(3);
+        app.RunFor(3);
     }
     EXPECT_THROW(timers.SetInterval({}, Note("")), std::invalid_argument);
 }
 
-TEST_F(ThreadsScheduler, OnlyDatesFollowTheDevicesDate) {
+TEST_F(ThreadsScheduler, OnlyDateBasedTimersFollowSystemClock) {
     timers.SetTimeout(FromSecond(2.5), Note("t"));
     timers.SetInterval(FromSecond(1.4), Note("i"));
     timers.SetAlarm(clock.UtcNow() + FromSecond(3601), Note("a"));
@@ -90,7 +91,7 @@ TEST_F(ThreadsScheduler, OnlyDatesFollowTheDevicesDate) {
     EXPECT_EQ(Play(1), "adi.");
 }
 
-TEST_F(ThreadsScheduler, CallbacksMayFailAddAndCancel) {
+TEST_F(ThreadsScheduler, CallbacksMayThrowAddAndCancelTimers) {
     int32_t self = 0;
     const Subscription fired =
         timers.OnScheduleFired.Subscribe([&](int32_t id) { diary += std::to_string(id); });
@@ -102,26 +103,26 @@ TEST_F(ThreadsScheduler, CallbacksMayFailAddAndCancel) {
         throw std::runtime_error("broken");
     });
     timers.SetTimeout(FromSecond(1), Note("other"));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(Play(3), "self1other2next3...");
     EXPECT_EQ(log.Count("broken"), 1);
 }
 
-TEST_F(ThreadsScheduler, AnotherThreadMayCancel) {
+TEST_F(ThreadsScheduler, OtherThreadsMayCancelTimers) {
     const int32_t id = timers.SetInterval(FromSecond(0.01), [] {});
     std::atomic<bool> isGone = false;
     std::thread other([&] {
         while (QmScheduler::Instance().RemoveHandler(id)) std::this_thread::yield();
         isGone = true;
     });
-    while (!isGone) app.Frame();
+    while (!isGone) app.AdvanceFrame();
     other.join();
 }
 
-TEST_F(ThreadsScheduler, ThereIsOne) {
+TEST_F(ThreadsScheduler, HasOnlyOneInstance) {
     host::Node& node = host::CreateNode<QmScheduler>("second");
     EXPECT_EQ(log.Count("[QMScheduler] Duplicated QMScheduler found!"), 1);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(node.Get<QmScheduler>(), nullptr);
     EXPECT_EQ(&QmScheduler::Instance(), &timers);
     timers.DestroyImmediate();
@@ -144,7 +145,7 @@ struct StepRunner : testing::Test {
     }
 };
 
-TEST_F(StepRunner, PausesForWaitsAndWhenTheBudgetIsSpent) {
+TEST_F(StepRunner, PausesOnWaitsAndExhaustedBudget) {
     SmartStepHelper::RunSteps quick([&] { return Count(10); });
     EXPECT_TRUE(quick.Step());
     EXPECT_EQ(steps, 10);
@@ -154,7 +155,7 @@ TEST_F(StepRunner, PausesForWaitsAndWhenTheBudgetIsSpent) {
     EXPECT_EQ(steps, 20);
     EXPECT_FALSE(quick.Step());
     EXPECT_FALSE(quick.Step());
-    EXPECT_THROW(quick.Reset(), Disposed);
+    EXPECT_THROW(quick.Reset(), ObjectDisposedError);
 
     steps = 0;
     SmartStepHelper::RunSteps slow([&] { return Count(5, 0.06); });
@@ -172,9 +173,9 @@ TEST_F(StepRunner, RunsAsARoutineOfAComponent) {
     EXPECT_EQ(steps, 0);
     const auto routine = SmartStepHelper::StartSteps(&owner, [&] { return Count(3); });
     EXPECT_EQ(steps, 3);
-    app.Frame(4);
+    app.AdvanceFrame(4);
     EXPECT_EQ(steps, 3);
-    app.Frame(1);
+    app.AdvanceFrame(1);
     EXPECT_EQ(steps, 4);
     EXPECT_FALSE(routine.IsRunning());
 }

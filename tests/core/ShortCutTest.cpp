@@ -21,7 +21,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 
-TEST(ShortCut, TheMethodChoosesTheAnswerOfASearch) {
+TEST(ShortCut, BinarySearchSupportsEveryMethod) {
     struct Case {
         BinarySearchMethod method;
         std::vector<int> answers;
@@ -46,7 +46,7 @@ TEST(ShortCut, TheMethodChoosesTheAnswerOfASearch) {
     }
 }
 
-TEST(ShortCut, ASearchKeepsToItsBounds) {
+TEST(ShortCut, BinarySearchStaysWithinBounds) {
     const std::vector<int> list = {10, 20, 20, 20, 30};
     EXPECT_EQ(ShortCut::BinarySearchIndex(list, 5, CeilClosest, 2), 2);
     EXPECT_EQ(ShortCut::BinarySearchIndex(list, 5, FloorClosest, 2), 1);
@@ -86,7 +86,7 @@ TEST(ShortCut, InsertsInFrontOfEqualItems) {
     EXPECT_THAT(descending, ElementsAre(3, 2, 1));
 }
 
-TEST(ShortCut, SlicesCountFromBothEnds) {
+TEST(ShortCut, SliceAcceptsNegativeIndices) {
     const std::vector<char> list = {'a', 'b', 'c', 'd'};
     EXPECT_THAT(ShortCut::Slice(list, 1), ElementsAre('b', 'c', 'd'));
     EXPECT_THAT(ShortCut::Slice(list, 1, 3), ElementsAre('b', 'c'));
@@ -101,7 +101,7 @@ TEST(ShortCut, SlicesCountFromBothEnds) {
     EXPECT_THROW(ShortCut::Slice(std::vector<int>{}, 0), std::out_of_range);
 }
 
-TEST(ShortCut, MapsGetWhatTheyLack) {
+TEST(ShortCut, GetOrDefaultAddsMissingValues) {
     std::map<std::string, int> map;
     EXPECT_EQ(ShortCut::GetOrDefault(std::as_const(map), "k", 5), 5);
     EXPECT_TRUE(map.empty());
@@ -148,7 +148,7 @@ TEST(ShortCut, PicksAtRandom) {
         EXPECT_TRUE(point.x >= -1 && point.x <= 1 && point.y >= 10 && point.y <= 15);
         coordinates.insert({spot.x, spot.y, spot.z, point.x, point.y});
     }
-    EXPECT_GT(coordinates.size(), 450u) << "each of the five changes";
+    EXPECT_GT(coordinates.size(), 450u) << "all five coordinates vary";
 }
 
 TEST(ReadOnlyArray, SearchesTheSharedArray) {
@@ -184,7 +184,7 @@ TEST(ReadOnlyArray, SearchesTheSharedArray) {
     EXPECT_THROW(view.CopyTo(-1, copy, 0, 2), std::out_of_range);
 }
 
-TEST(ReadOnlyArray, RowsWithoutAnEqualityAreKnownByIdentity) {
+TEST(ReadOnlyArray, ComparesRowsWithoutEqualityByAddress) {
     struct Row {
         int id;
     };
@@ -196,7 +196,7 @@ TEST(ReadOnlyArray, RowsWithoutAnEqualityAreKnownByIdentity) {
     EXPECT_EQ(view.Find([](const Row& row) { return row.id == 3; }), nullptr);
 }
 
-TEST(ListProxy, ShowsAndMovesPositionsOfItsSource) {
+TEST(ListProxy, MapsPositionsToItsSource) {
     std::vector<char> source = {'a', 'b', 'c'};
     std::vector<int32_t> positions = {2, 0};
     ListProxy view(source, positions);
@@ -225,7 +225,7 @@ TEST(ListProxy, ShowsAndMovesPositionsOfItsSource) {
     EXPECT_EQ(source.size(), 4u);
 }
 
-TEST(ListProxy, AConstSourceRefusesNewElements) {
+TEST(ListProxy, ConstSourceRejectsNewElements) {
     const std::vector<char> source = {'a', 'b'};
     std::vector<int32_t> positions;
     ListProxy view(source, positions);

@@ -29,12 +29,12 @@ struct Singleton : testing::Test {
     Diary& diary = Service<Diary>();
 };
 
-TEST_F(Singleton, IsMadeWhenAskedForAndAgainAfterItsEnd) {
-    EXPECT_EQ(Conductor::InstanceIfAny(), nullptr);
+TEST_F(Singleton, IsCreatedOnDemandAndAfterDestruction) {
+    EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
     Conductor& made = Conductor::Instance();
     EXPECT_EQ(made.GetNode().Name(), "[Singleton] Conductor");
     EXPECT_EQ(&Conductor::Instance(), &made);
-    EXPECT_EQ(Conductor::InstanceIfAny(), &made);
+    EXPECT_EQ(Conductor::TryGetInstance(), &made);
     diary.Take();
 
     Conductor::DestroyIfAny();
@@ -42,15 +42,15 @@ TEST_F(Singleton, IsMadeWhenAskedForAndAgainAfterItsEnd) {
     Conductor& second = Conductor::Instance();
     EXPECT_NE(&second, &made);
     EXPECT_EQ(&second.GetNode(), &made.GetNode());
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(&Conductor::Instance(), &second);
     EXPECT_TRUE(diary.Take().ends_with("- "));
     Conductor::DestroyIfAny(true);
     EXPECT_EQ(diary.Take(), "[Singleton] Conductor- ");
-    EXPECT_EQ(Conductor::InstanceIfAny(), nullptr);
+    EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
 }
 
-TEST_F(Singleton, ASecondOneIsRefusedBeforeItBegins) {
+TEST_F(Singleton, DuplicateIsRemovedBeforeItStarts) {
     auto& first = CreateNode("first").Add<Conductor>();
     Log::Capture log;
     Node& other = CreateNode("second");
@@ -60,11 +60,11 @@ TEST_F(Singleton, ASecondOneIsRefusedBeforeItBegins) {
               1);
     EXPECT_EQ(other.Get<Conductor>(), nullptr);
     EXPECT_EQ(&Conductor::Instance(), &first);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(diary.Take(), "first+ first! ");
 }
 
-TEST_F(Singleton, OneOfTheSceneIsFoundBeforeItsCreationHookHasRun) {
+TEST_F(Singleton, SceneInstanceIsFoundBeforeCreationHook) {
     struct Asking : host::Component {
         void OnCreated() override { found = &Conductor::Instance(); }
         Conductor* found = nullptr;
@@ -76,14 +76,14 @@ TEST_F(Singleton, OneOfTheSceneIsFoundBeforeItsCreationHookHasRun) {
     EXPECT_EQ(asking.found, &placed);
 }
 
-TEST_F(Singleton, OneThatEndsAtOnceIsAFailure) {
+TEST_F(Singleton, ThrowsIfInstanceDestroysItself) {
     struct Shy : SingletonBehaviour<Shy> {
         void OnInstanceCreated() override { GetNode().DestroyImmediate(); }
     };
     EXPECT_THROW(Shy::Instance(), std::logic_error);
 }
 
-TEST_F(Singleton, IsNotMadeAgainWhileTheProgramCloses) {
+TEST_F(Singleton, IsNotRecreatedDuringShutdown) {
     CreateNode("placed").Add<Conductor>().leavesLate = true;
     Conductor::DestroyIfAny();
 }

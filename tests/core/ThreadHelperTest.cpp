@@ -22,7 +22,7 @@ struct ThreadsDispatch : testing::Test {
     static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
 };
 
-TEST_F(ThreadsDispatch, RunsAtOnceOnTheMainThreadAndElseInAFrame) {
+TEST_F(ThreadsDispatch, RunsImmediatelyOnlyOnMainThread) {
     const auto note = [&](const std::string& text, int number) {
         EXPECT_TRUE(ThreadHelper::IsInMainThread());
         diary += text + std::to_string(number);
@@ -40,11 +40,11 @@ TEST_F(ThreadsDispatch, RunsAtOnceOnTheMainThreadAndElseInAFrame) {
         text = "changed";
     });
     EXPECT_EQ(Take(), "");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "first3first4");
 }
 
-TEST_F(ThreadsDispatch, SpendsTheBudgetOfEachFrame) {
+TEST_F(ThreadsDispatch, RespectsTheFrameBudget) {
     struct Case {
         float budget;
         std::vector<std::string> frames;
@@ -64,7 +64,7 @@ TEST_F(ThreadsDispatch, SpendsTheBudgetOfEachFrame) {
             }
         });
         for (const std::string& expected : each.frames) {
-            app.Frame();
+            app.AdvanceFrame();
             EXPECT_EQ(Take(), expected);
         }
     }
@@ -84,13 +84,13 @@ TEST_F(ThreadsDispatch, KeepsTheOrderOfEachThread) {
             }
         });
     }
-    for (int i = 0; i < 10; ++i) app.Frame();
+    for (int i = 0; i < 10; ++i) app.AdvanceFrame();
     for (std::thread& thread : threads) thread.join();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(next, std::vector<int>(4, each));
 }
 
-TEST_F(ThreadsDispatch, NeedsAPumpFirstAndANewOneGoesOn) {
+TEST_F(ThreadsDispatch, RequiresHandlerAndResumesAfterReplacement) {
     const auto note = [&] { diary += "done"; };
     Log::Capture log;
     OnAnotherThread([&] { EXPECT_THROW(ThreadHelper::RunInMainThread(note), std::logic_error); });
@@ -102,14 +102,14 @@ TEST_F(ThreadsDispatch, NeedsAPumpFirstAndANewOneGoesOn) {
     EXPECT_EQ(log.Entries().size(), failures);
     Service<host::Scenes>().FindComponent<host::Component>()->GetNode().DestroyImmediate();
     OnAnotherThread([&] { ThreadHelper::RunInMainThread(note); });
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "");
     ThreadHelper::InitThreadHandler();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "done");
 }
 
-TEST_F(ThreadsDispatch, RefusesWhatCannotBeCalled) {
+TEST_F(ThreadsDispatch, RejectsEmptyFunctions) {
     const std::function<void()> none;
     EXPECT_THROW(ThreadHelper::RunInMainThread(none), std::invalid_argument);
     EXPECT_THROW(ThreadHelper::WrapCallback(none), std::invalid_argument);

@@ -44,7 +44,7 @@ TEST(DateTimeHelper, ConvertsWithinTheSupportedRange) {
     EXPECT_EQ(ToUnixTimeDecimal(before).ticks, -5'000'000);
 }
 
-TEST(DateTimeHelper, OnlyLocalDatesAreMoved) {
+TEST(DateTimeHelper, ConvertsTimeZoneOnlyOfLocalDates) {
     using namespace DateTimeHelper;
     const char* zone = std::getenv("TZ");
     const std::string before = zone ? zone : "";
@@ -58,7 +58,7 @@ TEST(DateTimeHelper, OnlyLocalDatesAreMoved) {
     tzset();
 }
 
-TEST(DateTimeScaler, IsTheHostsClock) {
+TEST(DateTimeScaler, FollowsTheHostClock) {
     Services services;
     auto& clock = Service<host::Clock>();
     clock.SetUtcNow(DateTimeHelper::FromUnixTime(1000));
@@ -66,7 +66,7 @@ TEST(DateTimeScaler, IsTheHostsClock) {
     EXPECT_EQ(DateTimeHelper::ToUnixTimeFloat(DateTimeScaler::dateTime()), 1002.5);
 }
 
-TEST(TimeSpanAccurate, CountsUnitsAndRoundsHalvesToEven) {
+TEST(TimeSpanAccurate, ConvertsUnitsAndRoundsHalfToEven) {
     using namespace TimeSpanAccurate;
     EXPECT_EQ(FromSecond(3).ticks, 30'000'000);
     EXPECT_EQ(FromMillisecond(0.00005).ticks, 0);
@@ -90,7 +90,7 @@ TEST(GeoPoint, BringsAnglesIntoRange) {
     EXPECT_EQ(GeoPoint::NormalizeAngle(0), 0);
 }
 
-TEST(GeoPoint, GoesAlongGreatCircles) {
+TEST(GeoPoint, DistancesFollowGreatCircles) {
     const GeoPoint quarter = GeoPoint::Zero.GetOffset(M_PI / 2, M_PI / 2, 1);
     EXPECT_NEAR(quarter.Longitude(), 90, 1e-9);
     EXPECT_NEAR(quarter.Latitude(), 0, 1e-9);
@@ -100,7 +100,7 @@ TEST(GeoPoint, GoesAlongGreatCircles) {
     const GeoPoint reached = from.GetOffset(GeoPoint::Distance(from, to, 1), bearing, 1);
     EXPECT_NEAR(reached.Longitude(), to.Longitude(), 1e-9);
     EXPECT_NEAR(reached.Latitude(), to.Latitude(), 1e-9);
-    // Where rounding leaves the range of the sine.
+    // At these points, rounding errors could exceed the domain of `asin`.
     for (int latitude = -90; latitude <= 90; ++latitude) {
         const GeoPoint place(10, latitude);
         EXPECT_NEAR(GeoPoint::Distance(place, GeoPoint(190, -latitude), 1), M_PI, 1e-7);

@@ -31,9 +31,10 @@
 namespace ruvo {
 namespace {
 
-/// The player's screens about creatures, from the inventory to the teams.
+/// A fixture for the screens that manage the player's creatures, such as the inventory and the
+/// teams.
 struct MyCreatures : AtHome {
-    explicit MyCreatures(const PracticeGame::Prepare& prepare = HasPlayedForWeeks) {
+    explicit MyCreatures(const PracticeGame::Prepare& prepare = AddWeeksOfProgress) {
         Enter(prepare);
         Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true);
     }
@@ -48,13 +49,13 @@ struct MyCreatures : AtHome {
     }
     host::Node& At(std::string_view path) const {
         host::Node* const found = screen->GetNode().Find(path);
-        if (!found) throw std::runtime_error("There is no " + std::string(path));
+        if (!found) throw std::runtime_error("Can't find " + std::string(path));
         return *found;
     }
     std::string TextAt(std::string_view path) const { return At(path).Get<UIText>()->GetText(); }
     void Tap(const host::Node& node, double seconds = 0.2) {
         finger.Tap(node);
-        app.PlayFor(seconds);
+        app.RunFor(seconds);
     }
     void Tap(std::string_view path) { Tap(At(path)); }
     void TapPopup(std::string_view path) {
@@ -63,13 +64,13 @@ struct MyCreatures : AtHome {
     static std::vector<HUD*> Popups() { return Service<host::Scenes>().FindComponents<HUD>(); }
     void CloseAll() {
         for (HUD* const hud : Popups()) hud->Dismiss();
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
-    /// From now on the server hears nothing.
+    /// From now on, records requests instead of sending them.
     void KeepRequests() {
         Service<ServerLink>().showWaiting = [] {};
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(BodyText(body));
+            sent.push_back(FormatBodyText(body));
         };
     }
 
@@ -79,42 +80,42 @@ struct MyCreatures : AtHome {
 
 constexpr const char* levelUpPath = "Middle/CharPreview/LevelUp/CommonButtonM";
 
-TEST_F(MyCreatures, ALevelIsPaidForAndTheBarRunsToIt) {
+TEST_F(MyCreatures, LevelUpCostsCoinsAndFillsBar) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
     const int32_t level = ruvo->Level(), money = Me().Money();
     const int32_t cost = *Def::FindLevelUpCost(ruvo->RuvoData(), ruvo->Exp());
     ShowRuvo(ruvo);
-    Shoot("Info");
+    SaveScreenshot("Info");
     Tap(levelUpPath);
-    Shoot("InfoConfirm");
+    SaveScreenshot("InfoConfirm");
     TapPopup("Bg/Buttons/BtnYes");
     EXPECT_FALSE(At(levelUpPath).Get<UIButton>()->IsInteractable());
-    PlayUntil([&] { return ruvo->Level() == level + 1; });
+    RunUntil([&] { return ruvo->Level() == level + 1; });
     EXPECT_EQ(TextAt("Middle/CharPreview/Level/txtLv"), std::to_string(level));
-    app.PlayFor(1.3);
-    Shoot("InfoLevelUp");
+    app.RunFor(1.3);
+    SaveScreenshot("InfoLevelUp");
     EXPECT_EQ(TextAt("Middle/CharPreview/Level/txtLv"), std::to_string(level + 1));
     EXPECT_THAT(TextAt("Middle/CharPreview/Exp/txtExp"), testing::StartsWith("EXP 0/"));
     EXPECT_TRUE(At(levelUpPath).Get<UIButton>()->IsInteractable());
     EXPECT_EQ(Me().Money(), money - cost);
 }
 
-TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
+TEST_F(MyCreatures, RejectedLevelUpCanBeRetried) {
     ShowRuvo(Me().Ruvos().GetAllRuvo().front());
     KeepRequests();
     const auto& button = *At(levelUpPath).Get<UIButton>();
     for (const bool isLineLost : {false, true}) {
         Tap(levelUpPath);
         TapPopup("Bg/Buttons/BtnYes");
-        // Coins from elsewhere are no answer.
+        // Coins from another source don't count as a response.
         Me().updateMoney(5);
-        app.PlayFor(1);
+        app.RunFor(1);
         EXPECT_FALSE(button.IsInteractable());
         if (isLineLost) {
             game.RestartServer();
-            PlayUntil([&] { return button.IsInteractable(); });
+            RunUntil([&] { return button.IsInteractable(); });
         } else {
-            Service<ServerLink>().underWay.Refuse({"1"});
+            Service<ServerLink>().pendingRequests.FailOldest({"1"});
         }
         EXPECT_TRUE(button.IsInteractable());
     }
@@ -122,24 +123,24 @@ TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
     Me().SetMoney(0);
     Tap(levelUpPath);
     TapPopup("Bg/Buttons/BtnYes");
-    EXPECT_EQ(sent.size(), 2u) << "the shop has coins";
+    EXPECT_EQ(sent.size(), 2u) << "the popup leads to the shop instead";
 }
 
-TEST_F(MyCreatures, PartnersDoNotGrowAndTheirBarsHaveTheButtonsRoom) {
+TEST_F(MyCreatures, PartnersHaveNoLevelUpButton) {
     const auto own = Me().Ruvos().GetAllRuvo().front();
     const auto partner = std::make_shared<Ruvo>("partner", own->Values());
     const auto look = [&](const std::shared_ptr<Ruvo>& ruvo) {
         ShowRuvo(ruvo);
-        const Rect bar = OnScreen(At("Middle/CharPreview/Expbar"));
+        const Rect bar = ScreenBounds(At("Middle/CharPreview/Expbar"));
         EXPECT_EQ(At(levelUpPath).IsActiveInHierarchy(), ruvo == own);
-        EXPECT_EQ(Meets(bar, OnScreen(At(levelUpPath))), ruvo != own);
+        EXPECT_EQ(Overlaps(bar, ScreenBounds(At(levelUpPath))), ruvo != own);
         return bar.min.x;
     };
     const float start = look(own);
     for (const auto& ruvo : {partner, own, partner}) EXPECT_EQ(look(ruvo), start);
 }
 
-TEST_F(MyCreatures, TheTallestLookOutBelowTheirNames) {
+TEST_F(MyCreatures, NamesDoNotCoverCreaturesEyes) {
     auto& device = Service<host::Screen>();
     for (const auto& [size, notch] : {std::pair(Vector2(540, 960), Edges()),
                                       std::pair(Vector2(393, 852), Edges{0, 59, 0, 34})}) {
@@ -151,19 +152,19 @@ TEST_F(MyCreatures, TheTallestLookOutBelowTheirNames) {
             const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->Stage();
             const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
             const Vector3 eyes =
-                body.PlaceOf(host::Joint::Eyes, body.GetModel().Joints()[host::Joint::Eyes]);
+                body.TransformPoint(host::Joint::Eyes, body.GetModel().Joints()[host::Joint::Eyes]);
             const auto place = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
             const Vector2 seen(stage.ViewCamera().ToViewport(Vector3(place)));
-            EXPECT_LT(OnScreen(window).At(seen).y, OnScreen(At("Top/Name/txtName")).min.y)
+            EXPECT_LT(ScreenBounds(window).At(seen).y, ScreenBounds(At("Top/Name/txtName")).min.y)
                 << ruvo->RuvoData().src << " " << size.x;
         }
     }
 }
 
-TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {
+TEST_F(MyCreatures, HelpExplainsAllSkillIcons) {
     const auto shown = [](const host::Node& node) {
         std::set<std::string> names;
-        for (const auto* image : node.GetAllBelow<host::Image>()) {
+        for (const auto* image : node.GetAllInChildren<host::Image>()) {
             if (image->GetNode().IsActiveInHierarchy()) names.insert(image->GetSprite()->Name());
         }
         return names;
@@ -173,7 +174,7 @@ TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {
     const auto explained = shown(*Popups().back()->GetNode().Find("Bg/GameObject"));
     CloseAll();
     std::set<std::string> signs;
-    for (const auto* skill : screen->GetNode().GetAllBelow<SkillSigns>()) {
+    for (const auto* skill : screen->GetNode().GetAllInChildren<SkillSigns>()) {
         signs.merge(shown(skill->GetNode()));
     }
     EXPECT_GT(signs.size(), 1u);
@@ -181,30 +182,30 @@ TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {
 
     Show("TeamEditLayer");
     Tap("Container/MemberGroup/CharacterSlot (2)/CharAttribute/Bg/RuvoDetail/SkillGroup/0");
-    Shoot("SkillBubble");
-    const auto inBubble = shown(Popups().back()->GetNode().GetBelow<SkillSigns>()->GetNode());
+    SaveScreenshot("SkillBubble");
+    const auto inBubble = shown(Popups().back()->GetNode().GetInChildren<SkillSigns>()->GetNode());
     EXPECT_EQ(inBubble.size(), 2u);
     EXPECT_THAT(explained, testing::IsSupersetOf(inBubble));
 }
 
-TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {
+TEST_F(MyCreatures, PreviewCanBeRotatedAndZoomed) {
     ShowRuvo(Me().Ruvos().GetAllRuvo().front(), true);
     const CharStutasReplaceEnv& stage =
         *At("Middle/CharPreview/World/Stage").Get<RuvoWindow>()->Stage();
     const auto yaw = [&] { return stage.CurrentRuvo()->GetNode().transform.EulerAngles().y; };
-    const Vector2 middle = host::Finger::MiddleOf(At("Middle/CharPreview/World/Stage"));
+    const Vector2 middle = host::Finger::GetCenter(At("Middle/CharPreview/World/Stage"));
     finger.Press(middle);
     finger.MoveBy({40, 0}, 0.4);
     finger.Release();
     EXPECT_NEAR(yaw(), 320, 0.1f);
-    Shoot("Preview");
+    SaveScreenshot("Preview");
     EXPECT_FALSE(At("Middle/LP").IsActive() || At("Middle/CharPreview/Level").IsActive());
 
     const auto getsReady = [&](double seconds) {
         finger.Press(middle);
-        app.PlayFor(seconds);
+        app.RunFor(seconds);
         finger.Release();
-        app.PlayFor(0.05);
+        app.RunFor(0.05);
         return stage.CurrentRuvo()->PlayingAnimation() == Def::AnimatType::Ready;
     };
     EXPECT_FALSE(getsReady(0.3));
@@ -217,7 +218,7 @@ TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {
     const auto& sign = *At("BtnZoom/Image").Get<host::Image>();
     const auto nearer = sign.GetSprite();
     Tap(At("BtnZoom"), 0.6);
-    Shoot("PreviewNear");
+    SaveScreenshot("PreviewNear");
     EXPECT_NE(sign.GetSprite(), nearer);
     EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(0, 0, 2.9f));
     Tap(At("BtnZoom"), 0.6);
@@ -225,13 +226,13 @@ TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {
     EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(-0.7f, 0.2f, 5.5f));
 }
 
-TEST_F(MyCreatures, ReleasingAsksAndPays) {
+TEST_F(MyCreatures, ReleaseNeedsConfirmationAndPaysCoins) {
     Me().Teams().SetTeam({});
     Show("GameInventoryLayer");
-    Shoot("Inventory");
+    SaveScreenshot("Inventory");
     Tap("Actions/Buttons/btnSell");
     auto& page = *At("Container/RuvoPage").Get<InventoryRuvoPage>();
-    auto& grid = *page.GetNode().GetBelow<GridView>();
+    auto& grid = *page.GetNode().GetInChildren<GridView>();
     const auto pick = [&](int idx) { Tap(grid.GetCell(idx)->GetNode()); };
     const auto mark = [&](int idx) {
         const host::Node& word = *grid.GetCell(idx)->GetNode().Find("child/Selection");
@@ -241,7 +242,7 @@ TEST_F(MyCreatures, ReleasingAsksAndPays) {
     EXPECT_EQ(mark(9) + "," + mark(10), "10,");
     pick(0);
     EXPECT_EQ(mark(0) + "," + mark(1) + "," + mark(9), ",1,9");
-    Shoot("InventoryRelease");
+    SaveScreenshot("InventoryRelease");
     for (int i = 4; i < 10; ++i) pick(i);
     int32_t total = 0;
     for (const std::string& uid : page.GetExileRuvoUID()) {
@@ -249,17 +250,17 @@ TEST_F(MyCreatures, ReleasingAsksAndPays) {
     }
     const int32_t money = Me().Money(), count = Me().Ruvos().GetCount();
     Tap("Actions/Buttons/btnSell");
-    app.PlayFor(0.5);
-    Shoot("ExileConfirm");
+    app.RunFor(0.5);
+    SaveScreenshot("ExileConfirm");
     EXPECT_EQ(
         Popups().back()->GetNode().Find("Bg/GameObject/MoneyGroup/Coin")->Get<UIText>()->GetText(),
         LanguageMgr::GetNumberString(total));
     std::size_t shown = 0;
     for (const auto* const cell :
-         Popups().back()->GetNode().GetAllBelow<GameCharacterGridViewItemCell>()) {
+         Popups().back()->GetNode().GetAllInChildren<GameCharacterGridViewItemCell>()) {
         shown += cell->GetNode().IsActiveInHierarchy();
     }
-    EXPECT_EQ(shown, 3u) << "nobody goes unseen";
+    EXPECT_EQ(shown, 3u) << "all creatures are shown";
     KeepRequests();
     TapPopup("Bg/Buttons/BtnYes");
     ASSERT_EQ(sent.size(), 1u);
@@ -268,7 +269,7 @@ TEST_F(MyCreatures, ReleasingAsksAndPays) {
     EXPECT_EQ(Me().Ruvos().GetCount(), count);
     CloseAll();
     Tap("Tabs/TgEgg");
-    Shoot("InventoryEggs");
+    SaveScreenshot("InventoryEggs");
 }
 
 TEST_F(MyCreatures, TeamsKeepTheirLeader) {
@@ -289,7 +290,7 @@ TEST_F(MyCreatures, TeamsKeepTheirLeader) {
         {3, {a, b, c}, 1, nullptr, {a, "", c}, 0},   {3, {a, b, c}, 0, nullptr, {"", b, c}, 0},
     };
     Show("TeamEditLayer");
-    Shoot("TeamEdit");
+    SaveScreenshot("TeamEdit");
     KeepRequests();
     auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
     for (const Case& one : cases) {
@@ -335,26 +336,27 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
     ShowRuvo(ruvo);
     KeepRequests();
-    // The last one.
+    // Only one potion is left.
     Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 1}});
     const auto offer = [] {
         const host::Node& popup = Popups().back()->GetNode();
         return popup.Find("Bg/Content/ItemList/Item/Btn/Label")->Get<UIText>()->GetText();
     };
-    // Both give their points at once, too many of them only when the player agrees.
+    // A potion is used immediately, unless some of its life points would be wasted. In that case,
+    // the player has to confirm.
     const std::pair<int32_t, std::size_t> cases[] = {
         {ruvo->MaxLP(), 0}, {ruvo->MaxLP() - 5, 1}, {ruvo->MaxLP() - 3, 0}};
     for (const auto& [lp, requests] : cases) {
         ruvo->ChangeLP(lp);
         sent.clear();
-        Service<ServerLink>().underWay.LoseAll();
+        Service<ServerLink>().pendingRequests.FailAll();
         Tap("Middle/LP");
-        app.PlayFor(0.4);
-        Shoot("UseLpPotion");
+        app.RunFor(0.4);
+        SaveScreenshot("UseLpPotion");
         EXPECT_EQ(offer(), LanguageMgr::getText("common/useItem"));
         TapPopup("Bg/Content/ItemList/Item/Btn");
         EXPECT_EQ(sent.size(), requests) << lp;
-        // Who is awake and well is told so, and not asked.
+        // At full life points, a message appears instead of the question.
         const auto* const yes = Popups().back()->GetNode().Find("Bg/Buttons/BtnYes");
         EXPECT_EQ(yes && yes->IsActive(), lp == ruvo->MaxLP() - 3);
         if (lp == ruvo->MaxLP() - 3) {
@@ -368,7 +370,7 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
     EXPECT_EQ(offer(), LanguageMgr::getText("shop/buy"));
 }
 
-/// All the player has that these screens change.
+/// The player's possessions that these screens can change.
 struct Belongings {
     int32_t money = 0, ruvos = 0, lifePoints = 0, potions = 0;
     std::vector<std::string> team;
@@ -376,14 +378,14 @@ struct Belongings {
     bool operator==(const Belongings&) const = default;
 };
 
-struct Interrupted : MyCreatures {
-    Interrupted()
+struct MyCreaturesWithDisconnects : MyCreatures {
+    MyCreaturesWithDisconnects()
         : MyCreatures([](practice::Account& account) {
-              HasPlayedForWeeks(account);
+              AddWeeksOfProgress(account);
               for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 1;
           }) {}
 
-    /// One that is in no team and needs a potion.
+    /// Returns a creature that isn't on any team and needs a potion.
     static std::shared_ptr<Ruvo> Free() {
         return Me()
             .Ruvos()
@@ -404,7 +406,8 @@ struct Interrupted : MyCreatures {
         return now;
     }
 
-    /// Each gives what the player has when all has gone well.
+    /// Each of these performs an action, and returns the possessions that the player should have
+    /// afterwards.
     Belongings ChangeTeam() {
         Belongings after = Now();
         Show("TeamEditLayer");
@@ -419,7 +422,7 @@ struct Interrupted : MyCreatures {
         Belongings after = Now();
         Show("GameInventoryLayer");
         Tap("Actions/Buttons/btnSell");
-        auto& grid = *At("Container/RuvoPage").GetBelow<GridView>();
+        auto& grid = *At("Container/RuvoPage").GetInChildren<GridView>();
         for (int i = 0;; ++i) {
             auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
             const Ruvo& ruvo = *cell.GetCachRuvo();
@@ -431,7 +434,7 @@ struct Interrupted : MyCreatures {
             break;
         }
         Tap("Actions/Buttons/btnSell");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         finger.Tap(*Popups().back()->GetNode().Find("Bg/Buttons/BtnYes"));
         return after;
     }
@@ -439,7 +442,7 @@ struct Interrupted : MyCreatures {
         Belongings after = Now();
         ShowRuvo(Free());
         Tap("Middle/LP");
-        app.PlayFor(0.4);
+        app.RunFor(0.4);
         --after.potions;
         after.lifePoints += Service<StaticDataContainer>().GetItemData()[Def::LpPotion].amount;
         finger.Tap(*Popups().back()->GetNode().Find("Bg/Content/ItemList/Item/Btn"));
@@ -447,32 +450,33 @@ struct Interrupted : MyCreatures {
     }
 };
 
-TEST_F(Interrupted, AllOfItHappensOrNothing) {
+TEST_F(MyCreaturesWithDisconnects, RequestsAreAtomicDespiteDisconnects) {
     Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::HP, false);
     for (const auto act :
-         {&Interrupted::ChangeTeam, &Interrupted::Release, &Interrupted::UsePotion}) {
-        // The line is cut before the request has left, or before the answer has come.
+         {&MyCreaturesWithDisconnects::ChangeTeam, &MyCreaturesWithDisconnects::Release,
+          &MyCreaturesWithDisconnects::UsePotion}) {
+        // Disconnects before the request is sent, or before the response arrives.
         for (const int frames : {0, 2, 30}) {
             const Belongings before = Now(), after = (this->*act)();
-            for (int i = 0; i < frames; ++i) app.Frame();
-            game.ComeBack();
+            for (int i = 0; i < frames; ++i) app.AdvanceFrame();
+            game.RestartServerAndReturnHome();
             EXPECT_TRUE(Now() == before || Now() == after);
         }
         const Belongings after = (this->*act)();
-        PlayUntil([&] { return Now() == after; });
+        RunUntil([&] { return Now() == after; });
         CloseAll();
     }
     EXPECT_EQ(Service<RuvoSortingManager>().LastOption(), Def::SortingOptions::HP);
     EXPECT_FALSE(Service<RuvoSortingManager>().LastIsDescending());
 }
 
-using Newcomer = AtHome;
+using NewPlayer = AtHome;
 
-TEST_F(Newcomer, OpensThoseInTheHandbookWhomTheyHaveMet) {
+TEST_F(NewPlayer, HandbookOpensOnlyKnownSpecies) {
     Enter();
     const UIHolder& holder = SceneManager::Instance().getScene()->GetUIHolder();
-    auto& grid = *game.Open("GeneralCharacterHandBookLayer").GetNode().GetBelow<GridView>();
-    Shoot("HandBook");
+    auto& grid = *game.Open("GeneralCharacterHandBookLayer").GetNode().GetInChildren<GridView>();
+    SaveScreenshot("HandBook");
     int met = 0, unmet = 0;
     for (int i = 0; i < 9; ++i) {
         const auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
@@ -482,7 +486,7 @@ TEST_F(Newcomer, OpensThoseInTheHandbookWhomTheyHaveMet) {
         EXPECT_EQ(cell.GetNode().Find("child/imgUnknown")->IsActive(), !isMet);
         if ((isMet ? met : unmet)++ > 0) continue;
         finger.Tap(cell.GetNode());
-        app.PlayFor(2);
+        app.RunFor(2);
         EXPECT_EQ(holder.Current()->GetNode().Name(),
                   isMet ? "GameCharacterInfoLayer" : "GeneralCharacterHandBookLayer");
         game.Open("GeneralCharacterHandBookLayer");
@@ -490,7 +494,7 @@ TEST_F(Newcomer, OpensThoseInTheHandbookWhomTheyHaveMet) {
     EXPECT_TRUE(met > 0 && unmet > 0);
 }
 
-TEST_F(MyCreatures, WhoFellForTheLastTimeHasGrownToo) {
+TEST_F(MyCreatures, ExhaustedCreatureStillShowsAttributeGains) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
     const int32_t before = ruvo->Exp();
     ruvo->LevelUp(ruvo->RuvoData().GetRequiredExp(ruvo->Level() + 1));
@@ -503,10 +507,10 @@ TEST_F(MyCreatures, WhoFellForTheLastTimeHasGrownToo) {
     EXPECT_THAT(chart.Get<host::Polygon>()->Corners(), testing::Each(testing::Gt(0.05f)));
 }
 
-struct FullHouse : MyCreatures {
-    FullHouse()
+struct CreatureCounters : MyCreatures {
+    CreatureCounters()
         : MyCreatures([](practice::Account& account) {
-              HasPlayedForWeeks(account);
+              AddWeeksOfProgress(account);
               account.profile.ruvos->push_back(practice::MakeRuvo(7, "", RuvoStatus::kLocateGuild));
               account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 3600;
               for (const int32_t species : {1, 2, 4}) {
@@ -516,7 +520,7 @@ struct FullHouse : MyCreatures {
           }) {}
 };
 
-TEST_F(FullHouse, CountersKnowEggsElsewhereAndWhoIsFilteredOut) {
+TEST_F(CreatureCounters, CountersIncludeEggsAndFilteredCreatures) {
     Show("GameInventoryLayer");
     const auto hatched = Me().Ruvos().GetAllRuvo(IsHatched).size();
     EXPECT_THAT(TextAt("RuvoCounter/Text"), testing::HasSubstr(Format("(Ruvo {0} +", hatched)));
@@ -530,7 +534,7 @@ TEST_F(MyCreatures, OtherListsOpen) {
     for (const char* const name : {"GameInventoryLayer_Item", "GameOnceRuvoLayer",
                                    "GameCharacterListLayer", "GameCharacterSellLayer"}) {
         Show(name);
-        Shoot(name);
+        SaveScreenshot(name);
         EXPECT_TRUE(At("Container").IsActiveInHierarchy());
     }
 }

@@ -10,7 +10,7 @@
 namespace ruvo {
 namespace {
 
-/// Whoever needs a creature.
+/// Receives the picked creature.
 struct Opener : host::Component, IRuvoSelect {
     void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& ruvo) override {
         answer = ruvo ? ruvo->UID() : "none";
@@ -23,7 +23,7 @@ struct Opener : host::Component, IRuvoSelect {
 
 struct Picker : AtHome {
     Picker() {
-        Enter(HasPlayedForWeeks);
+        Enter(AddWeeksOfProgress);
         opener = &host::CreateNode("Opener").Add<Opener>();
         team = {Uid(0), Uid(1), Uid(2)};
         Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true);
@@ -33,13 +33,13 @@ struct Picker : AtHome {
     void Pick(std::string_view current, const Options&... options) {
         hud = Def::PushRuvoSelectHUD(team, current, options...);
         hud->OnRuvoSelectChangedCallback = opener;
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     void Tap(std::string_view path) {
         finger.Tap(*hud->GetNode().Find(path));
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
-    GridView& Grid() { return *hud->GetNode().GetBelow<GridView>(); }
+    GridView& Grid() { return *hud->GetNode().GetInChildren<GridView>(); }
     GameCharacterGridViewItemCell* CellOf(const std::string& uid) {
         for (int i = 0; auto* const cell = Grid().GetCell(i); ++i) {
             auto& shown = dynamic_cast<GameCharacterGridViewItemCell&>(*cell);
@@ -49,7 +49,7 @@ struct Picker : AtHome {
     }
     void TapCell(const std::string& uid) {
         finger.Tap(CellOf(uid)->GetNode());
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
     std::string Confirm() {
         Tap("Bg/Content/BtnConfirm");
@@ -61,7 +61,7 @@ struct Picker : AtHome {
     host::Ref<RuvoSelectHUD> hud;
 };
 
-TEST_F(Picker, GivesBackWhatWasPicked) {
+TEST_F(Picker, ReturnsTheSelectedCreature) {
     const auto& best = *SortRuvos(Me().Ruvos().GetAllRuvo(), 0, true).front();
     struct Case {
         std::vector<std::string> taps;
@@ -72,32 +72,32 @@ TEST_F(Picker, GivesBackWhatWasPicked) {
         {{team[0]}, "none"},
         {{team[0], team[0]}, team[0]},
         {{team[1]}, team[1]},
-        // Another member can't be put back.
+        // Other team members can't be deselected.
         {{team[1], team[1]}, team[1]},
         {{Uid(5)}, Uid(5)},
         {{Uid(5), Uid(5)}, "none"},
     };
     for (const Case& one : cases) {
         Pick(team[0]);
-        EXPECT_TRUE(best.UID() == team[0] || Grid().GetCell(3)) << "the team comes first";
+        EXPECT_TRUE(best.UID() == team[0] || Grid().GetCell(3)) << "team members come first";
         for (const std::string& uid : one.taps) TapCell(uid);
         EXPECT_TRUE(CellOf(team[1])->IsSelect() && CellOf(team[2])->IsSelect());
         EXPECT_EQ(CellOf(team[0])->IsSelect(), one.answer == team[0]);
         EXPECT_EQ(Confirm(), one.answer);
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
         EXPECT_FALSE(hud);
     }
     Pick("");
-    Shoot("PickerNone");
+    SaveScreenshot("PickerNone");
     TapCell(Uid(4));
-    Shoot("Picker");
-    finger.Press(host::Finger::MiddleOf(CellOf(Uid(5))->GetNode()));
-    app.PlayFor(0.8);
+    SaveScreenshot("Picker");
+    finger.Press(host::Finger::GetCenter(CellOf(Uid(5))->GetNode()));
+    app.RunFor(0.8);
     finger.Release();
     EXPECT_EQ(opener->answer, "about " + Uid(5));
 }
 
-TEST_F(Picker, LeavesOutWhoIsBusy) {
+TEST_F(Picker, ExcludesBusyCreatures) {
     Me().Ruvos().getRuvo(Uid(4))->SetStatus(RuvoStatus::kKidnapped);
     Me().Ruvos().getRuvo(Uid(5))->SetStatus(RuvoStatus::kLocateAuctions);
     Me().Ruvos().getRuvo(Uid(6))->SetStatus(RuvoStatus::kLocateHatch);
@@ -106,7 +106,7 @@ TEST_F(Picker, LeavesOutWhoIsBusy) {
     EXPECT_FALSE(CellOf(Uid(6)));
     EXPECT_EQ(Confirm(), "none");
 
-    // Everybody is in a team.
+    // Excludes the members of all teams.
     Pick("", RuvoSelectHUD::DisplayMode::Ruvo,
          RuvoSelectHUD::DisplayModes{RuvoSelectHUD::DisplayMode::Ruvo}, false);
     const auto free = Me().Ruvos().GetAllRuvo(
@@ -120,13 +120,14 @@ TEST_F(Picker, EachTabKeepsItsPick) {
     Pick("", Ruvo, RuvoSelectHUD::DisplayModes{Ruvo, Egg});
     TapCell(Uid(5));
     Tap("Bg/TitleGroup/btnNext");
-    app.PlayFor(0.6);
-    ASSERT_EQ(hud->numberOfItems(Grid()), 2) << "with the one that every player begins with";
+    app.RunFor(0.6);
+    ASSERT_EQ(hud->numberOfItems(Grid()), 2)
+        << "including the creature that every player starts with";
     finger.Tap(Grid().GetCell(0)->GetNode());
-    app.PlayFor(0.1);
-    Shoot("PickerEggs");
+    app.RunFor(0.1);
+    SaveScreenshot("PickerEggs");
     Tap("Bg/TitleGroup/btnPre");
-    app.PlayFor(0.6);
+    app.RunFor(0.6);
     EXPECT_TRUE(CellOf(Uid(5))->IsSelect());
     EXPECT_EQ(Confirm(), Uid(5));
 }
@@ -134,15 +135,15 @@ TEST_F(Picker, EachTabKeepsItsPick) {
 TEST_F(Picker, IsSortedAndFiltered) {
     Pick("");
     Tap("Bg/Content/BtnSort");
-    app.PlayFor(0.5);
-    Shoot("Sorting");
+    app.RunFor(0.5);
+    SaveScreenshot("Sorting");
     const host::Node& sorting = HUDController::Instance().findHUD<SortingHUD>()->GetNode();
     for (const char* path :
          {"bg/Layout/NatureFilterGroup/Toggles/1", "bg/Layout/NatureFilterGroup/Toggles/2",
           "bg/Layout/Options/Layout/1/HP", "bg/Layout/Order/Ascending", "bg/btnApply"}) {
         finger.Tap(*sorting.Find(path));
     }
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     const auto isShown = [](const Ruvo& ruvo) {
         const auto nature = ruvo.RuvoData().nature;
         return nature == Def::Nature::Fire || nature == Def::Nature::Water;

@@ -38,7 +38,7 @@ struct Creatures : testing::Test {
     TeamManager teams;
 };
 
-TEST_F(Creatures, HaveTheirAttributesByLevelAndLifePoints) {
+TEST_F(Creatures, AttributesDependOnLevelAndLifePoints) {
     const auto ruvo = Make("a", 200);
     EXPECT_EQ(ruvo->Level(), 3);
     EXPECT_EQ(ruvo->Attack(), 9) << "3 * (2 + 100) / 100 + 5, rounded up";
@@ -53,12 +53,12 @@ TEST_F(Creatures, HaveTheirAttributesByLevelAndLifePoints) {
 
     EXPECT_FALSE(ruvo->LevelUp(-5));
     EXPECT_EQ(ruvo->Exp(), 0);
-    EXPECT_EQ(ruvo->Level(), 3) << "a level is never lost";
+    EXPECT_EQ(ruvo->Level(), 3) << "levels never decrease";
     EXPECT_TRUE(ruvo->LevelUp(20'000'000));
     EXPECT_EQ(ruvo->Exp(), 10'000'000);
 }
 
-TEST_F(Creatures, AreOnTheMarketForAWhile) {
+TEST_F(Creatures, MarketTimestampsDependOnStatus) {
     const auto ruvo = Make("a", 0);
     EXPECT_EQ(ruvo->GetPostingTimeStamp(), DateTime());
     EXPECT_EQ(ruvo->GetPostingCooldownTimeStamp().ticks,
@@ -72,10 +72,10 @@ TEST_F(Creatures, AreOnTheMarketForAWhile) {
     EXPECT_EQ(snapshot.LastInteractTimeStamp(), -1);
 }
 
-TEST_F(Creatures, StayTheSameObjectsWhenTheServerUpdatesThem) {
+TEST_F(Creatures, UpdatesKeepTheSameObjects) {
     Service<host::Preferences>().SetString("RuvoHistory", "3:x:12");
     RuvoManager owned(teams);
-    EXPECT_FALSE(owned.IsNew(12)) << "one damaged entry harms no other";
+    EXPECT_FALSE(owned.IsNew(12)) << "a damaged entry doesn't affect the others";
     EXPECT_TRUE(owned.IsNew(1));
     int32_t told = 0;
     const Subscription listener =
@@ -89,7 +89,7 @@ TEST_F(Creatures, StayTheSameObjectsWhenTheServerUpdatesThem) {
     EXPECT_FALSE(owned.IsNew(1));
 }
 
-TEST_F(Creatures, OfAnUnknownSpeciesAreRefused) {
+TEST_F(Creatures, UnknownSpeciesAreRejected) {
     const auto ruvo = Make("a", 200);
     RuvoValues values = ruvo->Values();
     values.id = 99;
@@ -99,18 +99,18 @@ TEST_F(Creatures, OfAnUnknownSpeciesAreRefused) {
     EXPECT_EQ(Def::FindEggRate(std::array{1, 2, 3, 4, 5}, 99), 1);
 }
 
-TEST_F(Creatures, AreNewOnceNotAfterEachRestart) {
+TEST_F(Creatures, AreNewOnlyOnceAcrossRestarts) {
     Service<host::Preferences>().SetString("RuvoHistory", "3:12");
     const auto egg = Make("a", 0);
     egg->SetStatus(RuvoStatus::kLocateHatch);
     RuvoManager(teams).updateRuvos({egg});
-    EXPECT_TRUE(RuvoManager(teams).IsNew(1)) << "nobody knows what is in the egg";
+    EXPECT_TRUE(RuvoManager(teams).IsNew(1)) << "the species of an egg is unknown";
     RuvoManager(teams).updateRuvos({Make("a", 0)});
     EXPECT_FALSE(RuvoManager(teams).IsNew(1));
     EXPECT_EQ(Service<host::Preferences>().GetString("RuvoHistory"), "1:3:12");
 }
 
-TEST_F(Creatures, InATeamAreNotFree) {
+TEST_F(Creatures, TeamMembersAreUnavailable) {
     RuvoManager owned(teams);
     owned.updateRuvos({Make("a", 0), Make("b", 0, 0), Make("c", 0)});
     Team first(0);
@@ -139,7 +139,7 @@ TEST_F(Creatures, InATeamAreNotFree) {
     EXPECT_TRUE(Def::IsAllTeamHaveKidnap(owned, teams));
 }
 
-TEST_F(Creatures, EnterBattlesWithMultipliersRoundedUp) {
+TEST_F(Creatures, MultipliedStatsAreRoundedUp) {
     const auto hpWith = [](float multiplier) {
         Character creature;
         creature.hp = 100;

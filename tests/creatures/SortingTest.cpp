@@ -45,7 +45,7 @@ TEST_F(Sorting, RemembersOptionAndOrder) {
     int told = 0;
     const Subscription before = sorting.NewListener().Subscribe([&](const RuvoList&) { ++told; });
     Sorted(LP, true, {Def::Nature::Fire});
-    EXPECT_EQ(told, 0) << "another screen has taken its place";
+    EXPECT_EQ(told, 0) << "another screen's listener has replaced it";
     const RuvoSortingManager nextStart;
     EXPECT_EQ(nextStart.LastOption(), LP);
     EXPECT_TRUE(nextStart.LastIsDescending());

@@ -27,7 +27,7 @@
 namespace ruvo {
 namespace {
 
-// The designers' data, checked as a whole. Each message names file, row and member.
+// Checks that the game's static data is consistent. Each failure names the file, row and member.
 
 Json ReadData(const std::string& name) {
     const std::string path = "assets/" + name;
@@ -43,13 +43,13 @@ const Json& Data() {
 
 using Visit = std::function<void(const Json& value, const std::string& place)>;
 
-/// Whether a row only keeps the place of an id that is not in use.
+/// Whether a row is the placeholder for an unused ID.
 bool IsGap(const Json& row) {
     return row.is_object() && row.empty();
 }
 
-/// Visits every value at a path such as "ruvoDatas.skillList", through all lists. A missing member
-/// is 0.
+/// Visits every value at a path such as "ruvoDatas.skillList", including array elements. Missing
+/// members count as 0.
 void ForEach(const Json& json, std::string_view path, const std::string& place,
              const Visit& visit) {
     if (json.is_array()) {
@@ -76,7 +76,8 @@ void ForEach(std::string_view path, const Visit& visit) {
     ForEach(Data(), path, "", visit);
 }
 
-/// Every member in the file must have a place in what is read from it: this finds misspelt names.
+/// Fails if the file has members that are missing from `read`, the data parsed from it. This
+/// catches misspelt names.
 void ExpectKnownMembers(const Json& file, const Json& read, const std::string& place) {
     if (file.is_array()) {
         for (std::size_t i = 0; i < file.size(); ++i) {
@@ -95,12 +96,13 @@ void ExpectKnownMembers(const Json& file, const Json& read, const std::string& p
 
 TEST(GameData, HasOnlyKnownMembers) {
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ReadJson(Data(), tables, JsonPath(dataFile));
     ExpectKnownMembers(Data(), WriteJson(tables), dataFile);
-    EXPECT_EQ(Data().size(), fieldCount<StaticTables>) << dataFile << " lacks a table";
+    EXPECT_EQ(Data().size(), fieldCount<StaticTables>)
+        << dataFile << " doesn't have exactly the expected tables";
 }
 
-TEST(GameData, RowsStandAtTheirId) {
+TEST(GameData, RowIdsMatchTheirIndex) {
     constexpr std::pair<const char*, const char*> tables[] = {
         {"ruvoDatas", "id"},           {"skillDatas", "id"},     {"commandDatas", "commandId"},
         {"cameraDatas", "id"},         {"effectDatas", "id"},    {"skillTypeData", "id"},
@@ -158,22 +160,23 @@ TEST(GameData, ReferencesResolve) {
             if (id < 1 && need == IfAny) return;
             const Json& rows = Data()[table];
             if (id < 1 || id >= rows.size() || IsGap(rows[id.get<std::size_t>()])) {
-                ADD_FAILURE() << dataFile << " " << place << " is " << id << ", which " << table
-                              << " does not have";
+                ADD_FAILURE() << dataFile << " " << place << " is " << id
+                              << ", which doesn't exist in " << table;
             }
         });
     }
 }
 
 TEST(GameData, EverySoundHasAFile) {
-    // Downloads bring some, too.
+    // Some sounds are in downloadable bundles.
     std::set<std::string> sounds;
     for (const auto& file : std::filesystem::recursive_directory_iterator("assets")) {
         const std::string type = file.path().extension();
         if (type == ".wav" || type == ".ogg") sounds.insert(file.path().stem());
     }
     ForEach("soundData.fileName", [&](const Json& name, const std::string& place) {
-        EXPECT_TRUE(sounds.contains(name)) << dataFile << " " << place << ": there is no " << name;
+        EXPECT_TRUE(sounds.contains(name))
+            << dataFile << " " << place << ": can't find the sound " << name;
     });
 }
 
@@ -219,8 +222,8 @@ TEST(GameData, NumbersStayInTheirRange) {
     for (const auto& [path, least, most] : ranges) {
         ForEach(path, [&](const Json& value, const std::string& place) {
             if (value < least || value > most) {
-                ADD_FAILURE() << dataFile << " " << place << " is " << value << ", not from "
-                              << least << " to " << most;
+                ADD_FAILURE() << dataFile << " " << place << " is " << value
+                              << ", but must be from " << least << " to " << most;
             }
         });
     }
@@ -231,7 +234,7 @@ void ExpectAscending(const Json& list, std::string_view member, const std::strin
         const auto at = [&](std::size_t index) {
             return member.empty() ? list[index] : list[index].value(std::string(member), Json(0));
         };
-        // Row 0 of a table of rows is a placeholder.
+        // In tables of objects, row 0 is a placeholder.
         if (i > 1 || member.empty()) {
             EXPECT_LT(at(i - 1), at(i)) << dataFile << " " << place << "[" << i << "]." << member;
         }
@@ -252,7 +255,7 @@ TEST(GameData, TablesAscend) {
     }
 }
 
-TEST(GameData, DonationsLeadAnAllianceToItsLastLevel) {
+TEST(GameData, DonationsSufficeForLastAllianceLevel) {
     int32_t donations = 0;
     for (const Json& skill : Data()["allianceSkillData"]) {
         if (skill.contains("xp")) donations += skill["xp"].back().get<int32_t>();
@@ -275,7 +278,7 @@ TEST(GameData, NamesAndIdsAreUnique) {
 
 TEST(GameData, RowsAgreeWithEachOther) {
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ReadJson(Data(), tables, JsonPath(dataFile));
 
     std::set<int32_t> groups, levels, chapters, effects;
     for (const RuvoSkillData& skill : tables.skillDatas) {
@@ -283,27 +286,28 @@ TEST(GameData, RowsAgreeWithEachOther) {
     }
     for (int32_t group = 1; group <= 40; ++group) {
         EXPECT_TRUE(groups.contains(group))
-            << dataFile << " skillDatas has no skill of the group " << group;
+            << dataFile << " skillDatas has no skill in the group " << group;
     }
     for (const SkillTypeData& type : tables.skillTypeData) {
-        // It is the strength of the hit and the factor of a chain.
+        // The first parameter is both the strength of the hit and the combo multiplier.
         EXPECT_TRUE(type.group != Def::SkillTypeGroup::ComboHitATK || type.param.at(0) > 1)
-            << dataFile << " skillTypeData " << type.id << " is punished for a chain";
-        // It ends with its buff, and the others go on.
+            << dataFile << " skillTypeData " << type.id << " deals less damage in a chain";
+        // The effect is removed with its buff, even if another buff shares it.
         EXPECT_TRUE(!type.isFollow || effects.insert(type.effectID).second)
-            << dataFile << " skillTypeData " << type.id << " shares the effect " << type.effectID;
+            << dataFile << " skillTypeData " << type.id
+            << " shares a removable effect: " << type.effectID;
     }
     for (const auto& chapter : tables.dungeonChapterData) {
         EXPECT_TRUE(chapters.empty() || !Def::IsEventChapter(chapter.chapterId) ||
                     Def::IsEventChapter(*chapters.begin()))
             << dataFile << " chapter " << chapter.chapterId
-            << " stands behind the story, so that the town doesn't announce it";
+            << " comes after the story chapters, so the town doesn't announce it";
         chapters.insert(chapter.chapterId);
         EXPECT_TRUE(!Def::IsEventChapter(chapter.chapterId) ||
                     std::ranges::count(tables.dungeonEventData, chapter.chapterId,
                                        &DungeonEventData::chapter) == 1)
             << dataFile << " chapter " << chapter.chapterId
-            << " has no row of its own in dungeonEventData, so that the town doesn't announce it";
+            << " needs exactly one row in dungeonEventData for the town to announce it";
         EXPECT_LT(chapter.startTime, chapter.endTime)
             << dataFile << " chapter " << chapter.chapterId;
         for (const auto& level : chapter.levels) {
@@ -314,8 +318,9 @@ TEST(GameData, RowsAgreeWithEachOther) {
                 const ItemData& item = tables.rewards[id].items;
                 EXPECT_TRUE(item.category != Def::ItemCategory::Coins ||
                             item.amount == level.rewardCoin)
-                    << dataFile << " level " << level.id << " announces other coins";
-                // The result would show it in two cells.
+                    << dataFile << " level " << level.id
+                    << " displays a different number of coins than it gives";
+                // Otherwise the result screen would show the item twice.
                 const auto isSame = [&](int32_t first) {
                     return tables.rewards[first].items.id == item.id;
                 };
@@ -329,7 +334,7 @@ TEST(GameData, RowsAgreeWithEachOther) {
         if (event.id < 1) continue;
         EXPECT_TRUE(chapters.contains(event.chapter))
             << dataFile << " dungeonEventData id " << event.id;
-        // A chapter that closes once it is won leaves its missions undone for ever.
+        // If a chapter closes once it is won, its missions can't be finished.
         EXPECT_TRUE(event.repeatable ||
                     std::ranges::count(tables.quests, event.eventgroup, &QuestData::catagroy) == 0)
             << dataFile << " dungeonEventData id " << event.id;
@@ -360,7 +365,8 @@ TEST(GameData, RowsAgreeWithEachOther) {
     for (const auto& place : tables.pvpMapLoc) {
         const auto island = islands.try_emplace(place.group, place.battleBg).first;
         EXPECT_EQ(place.battleBg, island->second)
-            << dataFile << " pvpMapLoc id " << place.id << " has another field than its island";
+            << dataFile << " pvpMapLoc id " << place.id
+            << " has a different battlefield than the rest of its island";
     }
     for (const auto& item : tables.itemData) {
         const bool isCreature = item.category == Def::ItemCategory::Ruvo ||
@@ -370,17 +376,18 @@ TEST(GameData, RowsAgreeWithEachOther) {
     }
 }
 
-TEST(GameData, WhatIsSoldOrGivenArrives) {
+TEST(GameData, OffersAndRewardsHaveOnlyUsableItems) {
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ReadJson(Data(), tables, JsonPath(dataFile));
     using enum Def::ItemCategory;
     const auto check = [&](int32_t item, bool canWait, const std::string& place) {
         const Def::ItemCategory category = tables.itemData[item].category;
         constexpr std::array useless = {SpeedUpItem, ItemExpx2, ItemCoinsx2, AuctionCapacity};
         EXPECT_EQ(std::ranges::count(useless, category), 0)
-            << dataFile << " " << place << " brings the item " << item << ", which nothing uses";
+            << dataFile << " " << place << " gives the item " << item << ", which has no use";
         EXPECT_TRUE(canWait || category != RecoverPvP)
-            << dataFile << " " << place << " brings a battle horn, which is lost on most players";
+            << dataFile << " " << place
+            << " gives a battle horn, which would be wasted on most players";
     };
     for (const ShopData& offer : tables.shopData) {
         const std::string place = "shopData " + std::to_string(offer.id);
@@ -393,7 +400,8 @@ TEST(GameData, WhatIsSoldOrGivenArrives) {
             check(tables.rewards[id].items.id, true, "quests " + std::to_string(quest.id));
         }
     }
-    EXPECT_EQ(tables.dailyRewardData.size(), 7u) << "The page of the daily gifts has seven places.";
+    EXPECT_EQ(tables.dailyRewardData.size(), 7u)
+        << "The popup with the daily rewards shows seven days.";
     for (const auto& gift : tables.dailyRewardData) {
         check(gift.itemid, false, "dailyRewardData " + std::to_string(gift.id));
     }
@@ -418,8 +426,8 @@ TEST(GameData, WhatIsSoldOrGivenArrives) {
 
 TEST(GameData, EverySpeciesCanBeWon) {
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
-    // The first team.
+    ReadJson(Data(), tables, JsonPath(dataFile));
+    // The creatures in a new player's team.
     std::set<int32_t> won = {1, 4, 10};
     const auto add = [&](const std::vector<int32_t>& rewards) {
         for (const int32_t id : rewards) {
@@ -441,9 +449,9 @@ TEST(GameData, EverySpeciesCanBeWon) {
     }
 }
 
-TEST(GameData, RacesAskForBallsThatTheirLevelsDrop) {
+TEST(GameData, QtesUseOnlyBallsOfTheirLevel) {
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ReadJson(Data(), tables, JsonPath(dataFile));
     constexpr int32_t colours = 1, commands = 2;
     const auto ballsOf = [&](const BattleQTEData& race) {
         std::vector<int32_t> balls;
@@ -454,7 +462,7 @@ TEST(GameData, RacesAskForBallsThatTheirLevelsDrop) {
         return balls;
     };
     for (const BattleQTEData& race : tables.battleQTEData) {
-        // It counts after every fourth ball.
+        // Commands are counted after every fourth ball.
         EXPECT_TRUE(race.type != commands || ballsOf(race).size() == 4)
             << dataFile << " battleQTEData id " << race.id;
     }
@@ -466,7 +474,8 @@ TEST(GameData, RacesAskForBallsThatTheirLevelsDrop) {
                 for (const int32_t race : races) {
                     for (const int32_t ball : ballsOf(tables.battleQTEData[race])) {
                         EXPECT_GT(level.ballRates.at(static_cast<std::size_t>(ball - 1)), 0.1f)
-                            << dataFile << " level " << level.id << " has the race " << race;
+                            << dataFile << " level " << level.id
+                            << " has too few balls for the race " << race;
                     }
                 }
             }
@@ -474,9 +483,9 @@ TEST(GameData, RacesAskForBallsThatTheirLevelsDrop) {
     }
 }
 
-TEST(GameData, KnowsWhatTheRulesNameByNumber) {
+TEST(GameData, HasAllRowsReferencedByCode) {
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ReadJson(Data(), tables, JsonPath(dataFile));
     using enum Def::ItemCategory;
     constexpr std::pair<int32_t, Def::ItemCategory> items[] = {
         {Def::CoinItemId, Coins},        {Def::GemItemId, Gems},
@@ -563,11 +572,11 @@ TEST(GameData, HasEverySetting) {
     std::set<std::string> given;
     ForEach("gmSettings.key", [&](const Json& key, const std::string&) { given.insert(key); });
     for (const char* key : keys) {
-        EXPECT_TRUE(given.contains(key)) << dataFile << " gmSettings lacks " << key;
+        EXPECT_TRUE(given.contains(key)) << dataFile << " gmSettings has no " << key;
     }
 }
 
-TEST(GameData, ScreensHaveTheirColoursAndBuildings) {
+TEST(GameData, UiColoursAndBuildingsAreComplete) {
     const std::string file = "bundles/staticdata/UIExtraData.json~";
     const Json json = ReadData(file);
     std::set<Def::UiColorCode> colors;
@@ -584,12 +593,12 @@ TEST(GameData, ScreensHaveTheirColoursAndBuildings) {
     data.Load(json);
     for (const std::string_view building : Def::HomeBuildingName) {
         EXPECT_NE(data.GetUiNameByScene3D(building, 0), "")
-            << file << " uiScene3DPair lacks " << building;
+            << file << " uiScene3DPair has no " << building;
     }
 }
 
-/// The places of a text, such as "{0}{1}", in their order.
-std::multiset<std::string> Places(const std::string& text) {
+/// Returns the placeholders in a text, such as "{0}" and "$P$".
+std::multiset<std::string> Placeholders(const std::string& text) {
     std::multiset<std::string> places;
     for (std::size_t i = 0; (i = text.find_first_of("{$", i)) != text.npos;) {
         const std::size_t end = text.find_first_of("}$", i + 1);
@@ -605,15 +614,15 @@ void AddTexts(LangaugePack& pack) {
     }
 }
 
-/// Whether the bag shows it, and says what it is for.
-bool LiesInBag(Def::ItemCategory category) {
+/// Whether the bag lists items of this category, each with a description.
+bool IsListedInBag(Def::ItemCategory category) {
     using enum Def::ItemCategory;
     constexpr std::array others = {Coins,           Gems,   RuvoCapacity, RuvoSnapshotCapacity,
                                    AuctionCapacity, Trophy, RecoverPvP};
-    return std::ranges::count(others, category) == 0 && !Def::FindHome(category);
+    return std::ranges::count(others, category) == 0 && !Def::FindInventoryType(category);
 }
 
-TEST(GameData, EveryItemHasANameAndAPicture) {
+TEST(GameData, EveryItemHasNameAndIcon) {
     const host::Application application;
     AddTexts(Service<LangaugePack>());
     auto& data = Service<StaticDataContainer>();
@@ -626,24 +635,24 @@ TEST(GameData, EveryItemHasANameAndAPicture) {
     for (const ItemData& item : data.GetItemData()) {
         if (item.id < 1) continue;
         EXPECT_TRUE(Def::GetItemIcon(item.id))
-            << pictures << " lacks the picture that Def::GetItemIcon names for itemData[" << item.id
-            << "] in " << dataFile;
+            << pictures << " has no icon for itemData[" << item.id << "] in " << dataFile
+            << " (see Def::GetItemIcon)";
         const std::string name = Def::GetItemName(item.id);
-        // A missing text shows its key.
+        // If a text is missing, its key is shown instead.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
             << dataFile << " itemData[" << item.id << "] is called \"" << name << '"';
         const std::string purpose = "common/item_desc/" + std::to_string(item.id);
-        EXPECT_TRUE(!LiesInBag(item.category) || LanguageMgr::getText(purpose) != purpose)
-            << "There is no text " << purpose;
+        EXPECT_TRUE(!IsListedInBag(item.category) || LanguageMgr::getText(purpose) != purpose)
+            << "Can't find the text " << purpose;
     }
 }
 
-/// Shields count hours, and texts also days.
-TEST(GameData, TextsAboutItemsNameTheirAmounts) {
+/// Shield amounts are in hours, but the texts may use days.
+TEST(GameData, ItemTextsMatchTheirAmounts) {
     LangaugePack pack;
     AddTexts(pack);
     StaticTables tables;
-    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ReadJson(Data(), tables, JsonPath(dataFile));
     const std::regex number("[0-9]+");
     const auto check = [&](const std::string& key, int32_t item) {
         const int32_t amount = tables.itemData[item].amount;
@@ -670,7 +679,7 @@ TEST(GameData, TextsAboutItemsNameTheirAmounts) {
     }
 }
 
-/// Tells of every word in a template that is there in one language only.
+/// Reports all untranslated texts in a template.
 void FindWords(const Json& json, const std::string& place) {
     static const std::regex word("[A-Za-z]{3}");
     for (const auto& [name, value] : json.items()) {
@@ -678,12 +687,12 @@ void FindWords(const Json& json, const std::string& place) {
         if (name != "text" || !value.is_string()) continue;
         const auto& text = value.get_ref<const std::string&>();
         EXPECT_TRUE(text.starts_with('$') || !std::regex_search(text, word))
-            << place << " says \"" << text << "\" without a key";
+            << place << " has the text \"" << text << "\", but no key";
     }
 }
 
-/// `text` is for what the code fills in, and for signs and numbers.
-TEST(GameData, WordsInTemplatesHaveKeys) {
+/// Templates may only use `text` for placeholders, symbols and numbers.
+TEST(GameData, TemplateTextsUseLanguageKeys) {
     constexpr const char* screens[] = {"Pieces/versus",
                                        "Prefab/Battle",
                                        "Prefab/HUD/BattleResultPopup",
@@ -779,7 +788,7 @@ TEST(GameData, EveryLanguageHasEveryText) {
                 ADD_FAILURE() << "lang.json~ has no text for " << key << " in " << code;
             } else if (const auto english = languages.at("en").find(key);
                        english != languages.at("en").end()) {
-                EXPECT_EQ(Places(found->second), Places(english->second))
+                EXPECT_EQ(Placeholders(found->second), Placeholders(english->second))
                     << "lang.json~ " << code << " " << key;
             }
         }

@@ -11,11 +11,11 @@
 namespace ruvo {
 namespace {
 
-// The keys of texts that code and templates name.
+// Checks that all text keys used in code and templates exist.
 
 using Keys = std::set<std::string, std::less<>>;
 
-/// What all languages have.
+/// Returns all text keys, and checks that each has a text in every language.
 Keys WrittenKeys() {
     Keys keys;
     for (const auto& file : std::filesystem::directory_iterator("assets/texts")) {
@@ -32,8 +32,8 @@ Keys WrittenKeys() {
     return keys;
 }
 
-/// A name is a key, or the beginning of some, such as "error/code/", or has places, such as
-/// "common/ruvo/{0}".
+/// Whether `name` is a known key, the prefix of one, such as "error/code/", or a pattern that
+/// matches one, such as "common/ruvo/{0}".
 bool IsWritten(const Keys& keys, const std::string& name) {
     if (keys.contains(name)) return true;
     const std::size_t place = name.find('{');
@@ -52,15 +52,16 @@ bool IsWritten(const Keys& keys, const std::string& name) {
     return false;
 }
 
-TEST(Keys, AllThatAreNamedHaveTexts) {
+TEST(Keys, EveryReferencedKeyHasText) {
     const Keys keys = WrittenKeys();
     Keys themes;
     for (const std::string& key : keys) themes.insert(key.substr(0, key.find('/')));
 
-    // What goes straight to the texts, and all else that begins like a key.
-    const std::regex shown("(?:getText|SetLangKey|TellPlayer)\\(\\s*\"([^\"]+)\"");
+    // These match the arguments of functions that expect keys, and all other strings that look like
+    // keys.
+    const std::regex shown("(?:getText|SetLangKey)\\(\\s*\"([^\"]+)\"");
     const std::regex named("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
-    const std::regex ofAlliance("(?:AllianceText|tellRole)\\(\\s*\"([^\"]+)\"");
+    const std::regex ofAlliance("(?:AlliancePopupText|showRole)\\(\\s*\"([^\"]+)\"");
     std::size_t found = 0;
     for (const char* const top : {"src", "practice-server", "assets/builtin", "assets/waiting"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(top)) {
@@ -75,7 +76,8 @@ TEST(Keys, AllThatAreNamedHaveTexts) {
             };
             const auto expect = [&](const std::string& name) {
                 ++found;
-                EXPECT_TRUE(IsWritten(keys, name)) << file.path() << " names " << name;
+                EXPECT_TRUE(IsWritten(keys, name))
+                    << file.path() << " uses the unknown key " << name;
             };
             visit(shown, [&](const auto& match) { expect(match[1]); });
             visit(named, [&](const auto& match) {

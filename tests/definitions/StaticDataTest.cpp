@@ -22,7 +22,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// The running program's tables, read from a text.
+/// A fixture that loads the application's static data from JSON.
 class StaticData : public testing::Test {
 protected:
     const StaticDataContainer& Load(std::string_view text) {
@@ -80,7 +80,7 @@ TEST_F(StaticData, LevelsFollowFromExperience) {
     EXPECT_EQ(data.GetAllianceSkillMaxLevel(Def::AllianceSkillType::MR), 0);
 }
 
-TEST_F(StaticData, SettingsTellWhetherTheyAreThere) {
+TEST_F(StaticData, MissingSettingsAreDetected) {
     const auto& data = Load(R"({"gmSettings": [{"key": "CriticalPower", "value": 1.5},
         {"key": "CriticalPower", "value": 2}, {"key": "HatchGemPerTime"}]})");
     EXPECT_EQ(data.GetGMSetting("CriticalPower"), 2);
@@ -90,7 +90,7 @@ TEST_F(StaticData, SettingsTellWhetherTheyAreThere) {
     EXPECT_EQ(data.FindGMDivisor("HatchGemPerTime"), std::nullopt);
 }
 
-TEST_F(StaticData, FactorsOfTheBattle) {
+TEST_F(StaticData, BattleFactorsStayWithinTheirTables) {
     const auto& data = Load(R"({
         "natureDamageTable": {"entries": [{"values": [1, 1.5]}, {"values": [0.5, 1]}]},
         "buffLvValuePair": {"entries": [{"values": [0.5, 0.75, 1, 1.25, 1.5]}]},
@@ -112,7 +112,7 @@ TEST_F(StaticData, FactorsOfTheBattle) {
     EXPECT_EQ(StaticDataContainer().GetPvpKidnapRate(1, 0), 0);
 }
 
-TEST_F(StaticData, AnimationsAndCamerasFollowTheNumberOfAttackers) {
+TEST_F(StaticData, AnimationsAndCamerasDependOnAttackerCount) {
     const auto& data = Load(R"({
         "ruvoAnimData": [{"id": 1, "ruvoId": 7}, {"id": 2, "ruvoId": 7, "triggerSkillCount": 2},
             {"id": 3, "ruvoId": 7, "triggerSkillCount": 2, "skillAnimType": 2},
@@ -127,7 +127,7 @@ TEST_F(StaticData, AnimationsAndCamerasFollowTheNumberOfAttackers) {
     EXPECT_EQ(data.GetBattleCameraData(3), nullptr);
 }
 
-TEST_F(StaticData, EventsAreOpenByTheServersClock) {
+TEST_F(StaticData, EventsFollowTheServersClock) {
     const Log::Capture log;
     const auto& data = Load(R"({
         "dungeonChapterData": [
@@ -149,15 +149,15 @@ TEST_F(StaticData, EventsAreOpenByTheServersClock) {
 
     Service<ServerTime>().UpdateServerTime(1000);
     EXPECT_EQ(data.GetActiveEventId(), 1);
-    application.Frame(999.5);
+    application.AdvanceFrame(999.5);
     EXPECT_EQ(data.GetActiveEventId(), 1);
-    application.Frame(0.5);
+    application.AdvanceFrame(0.5);
     EXPECT_EQ(data.GetActiveEventId(), -1);
 }
 
-TEST_F(StaticData, TheServersTimeIsNotAheadOfTheServer) {
+TEST_F(StaticData, ServerTimeMatchesLatestUpdate) {
     constexpr int64_t told = 1'800'000'000;
-    application.Frame(0.9);
+    application.AdvanceFrame(0.9);
     Service<ServerTime>().UpdateServerTime(told);
     EXPECT_EQ(Service<ServerTime>().Now().ticks, DateTimeHelper::FromUnixTime(told).ticks);
 }
@@ -178,7 +178,7 @@ TEST_F(StaticData, IdsWithoutARowAreHarmless) {
     EXPECT_TRUE(broken.Command().empty());
 
     const RuvoSkillData& skill = data.SkillData()[2];
-    EXPECT_EQ(skill.id, 2) << "a row's place is its id";
+    EXPECT_EQ(skill.id, 2) << "a row's ID is its index";
     EXPECT_EQ(log.Count("skillDatas[2].id is 999"), 1);
     EXPECT_THAT(skill.Command(), ElementsAre(1, 2));
     EXPECT_EQ(skill.GetSkillTypeParam(0), 0.4f);
@@ -198,7 +198,7 @@ TEST_F(StaticData, IdsWithoutARowAreHarmless) {
     EXPECT_EQ(data.PvpMapLocGroup()[1].size(), 2u);
 }
 
-TEST_F(StaticData, TheFirstTablesStay) {
+TEST_F(StaticData, SecondLoadIsIgnored) {
     const auto& data = Load(R"({"kxp": [0, 10]})");
     EXPECT_FALSE(Service<StaticDataContainer>().Load(Json::object()));
     EXPECT_EQ(data.GetLevel(10, Def::ExpType::Player), 2);
@@ -206,12 +206,12 @@ TEST_F(StaticData, TheFirstTablesStay) {
 
 TEST_F(StaticData, MalformedTablesChangeNothing) {
     auto& data = Service<StaticDataContainer>();
-    EXPECT_THROW(data.Load(ParseJson(R"({"kxp": [0, "x"]})", "test")), MalformedData);
+    EXPECT_THROW(data.Load(ParseJson(R"({"kxp": [0, "x"]})", "test")), MalformedDataError);
     EXPECT_FALSE(data.IsLoaded());
     EXPECT_EQ(data.GetLevel(0, Def::ExpType::Player), 0);
 }
 
-TEST_F(StaticData, CrownsAndEggGradesFollowTheLargestShift) {
+TEST_F(StaticData, CrownsAndEggGradesDependOnShifts) {
     Load(R"({
         "gmSettings": [{"key": "UVGrade_2", "value": 0.5}, {"key": "UVGrade_3", "value": 0.7},
                        {"key": "UVGrade_4", "value": 0.9}],
@@ -237,8 +237,8 @@ TEST_F(StaticData, CrownsAndEggGradesFollowTheLargestShift) {
     EXPECT_EQ(Def::ConvertToClientAttr(-1), HP);
 }
 
-TEST_F(StaticData, PricesFollowTheSettingsAndWhatHasNoneIsFree) {
-    EXPECT_EQ(Def::FindBoostGem(7200), std::nullopt);
+TEST_F(StaticData, PricesAreComputedFromSettings) {
+    EXPECT_EQ(Def::FindBoostCost(7200), std::nullopt);
     EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(0, 0, 0), std::nullopt);
     const auto& data = Load(R"({
         "exp1": [0, 100, 200],
@@ -256,7 +256,7 @@ TEST_F(StaticData, PricesFollowTheSettingsAndWhatHasNoneIsFree) {
     const RuvoData& species = data.GetRuvoData()[1];
     EXPECT_EQ(Def::FindLevelUpCost(species, 40), 90);
     EXPECT_EQ(Def::FindLevelUpCost(species, 200), std::nullopt);
-    EXPECT_EQ(Def::FindBoostGem(1199), 1);
+    EXPECT_EQ(Def::FindBoostCost(1199), 1);
     EXPECT_EQ(CoupleCostCalculator::GetCoupleCostCoin(1, 2, 1), 1500);
     EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 2, 1), 17);
     EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(1, 2, 1), 9);
@@ -264,7 +264,7 @@ TEST_F(StaticData, PricesFollowTheSettingsAndWhatHasNoneIsFree) {
     EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 3, 0), 0);
 }
 
-TEST_F(StaticData, BreedingCostsMoreTheMoreIsKept) {
+TEST_F(StaticData, BreedingCostDependsOnKeptAttributes) {
     Load(R"({"gmSettings": [
         {"key": "CoupleCoinFee", "value": 100}, {"key": "CoupleCoinFee_everykeep", "value": 50},
         {"key": "CoupleGemFee_skillkeep_sum2", "value": 30},
@@ -284,7 +284,7 @@ TEST_F(StaticData, BreedingCostsMoreTheMoreIsKept) {
     }
 }
 
-TEST_F(StaticData, SharesOfASettingAreTakenInSinglePrecision) {
+TEST_F(StaticData, SettingFractionsUseSinglePrecision) {
     const auto& data = Load(R"({
         "exp1": [0, 100],
         "gmSettings": [{"key": "UVGrade_2", "value": 0.6}, {"key": "UVGrade_3", "value": 0.8},
@@ -302,15 +302,15 @@ TEST_F(StaticData, SharesOfASettingAreTakenInSinglePrecision) {
         EXPECT_EQ(Def::GetAttributeCrownLv(shift, largest), crown) << shift << " of " << largest;
     }
     EXPECT_EQ(Def::FindLevelUpCost(data.GetRuvoData()[1], 0), 70);
-    EXPECT_EQ(Def::FindBoostGem(3600), 60);
-    EXPECT_EQ(Def::FindBoostGem(3599), 59);
-    EXPECT_EQ(Def::FindBoostGem(59), 0);
+    EXPECT_EQ(Def::FindBoostCost(3600), 60);
+    EXPECT_EQ(Def::FindBoostCost(3599), 59);
+    EXPECT_EQ(Def::FindBoostCost(59), 0);
 }
 
 TEST_F(StaticData, ParentsPassOnTwoDifferentAttributes) {
     using enum Def::RuvoAttributeType;
     using Shifts = std::array<int32_t, 5>;
-    // HP, AD, AP, PR, MR
+    // In the order HP, AD, AP, PR, MR.
     const struct {
         Shifts left, right;
         Def::RuvoAttributeType fromLeft, fromRight;

@@ -54,7 +54,7 @@ protected:
     host::Application application;
 };
 
-TEST_F(Texts, PacksAddOnlyWhatIsNew) {
+TEST_F(Texts, PacksAddOnlyNewTexts) {
     Add(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
         {"key": "two", "value": "other"}, {"key": "new", "value": "fresh"}]}]})");
     EXPECT_EQ(LanguageMgr::getText("two"), "one\ntwo");
@@ -78,7 +78,7 @@ TEST_F(Texts, PacksAddOnlyWhatIsNew) {
     EXPECT_EQ(LanguageMgr::getText("late"), "x");
 }
 
-TEST_F(Texts, ALanguageIsRememberedAndAnnounced) {
+TEST_F(Texts, LanguageChangeIsSavedAndReported) {
     auto& language = Service<LanguageMgr>();
     LanguageMgr::LanguageType heard = LANG_EN;
     const auto listening = language.OnLanguageChanged.Subscribe([&](auto type) { heard = type; });
@@ -91,7 +91,7 @@ TEST_F(Texts, ALanguageIsRememberedAndAnnounced) {
     EXPECT_EQ(language.GetNextLang(), LANG_EN);
 }
 
-TEST(Language, BeginsWithTheStoredOneOrTheDevices) {
+TEST(Language, DefaultsToStoredOrDeviceLanguage) {
     struct Case {
         const char* locale;
         int32_t stored;
@@ -112,7 +112,7 @@ TEST(Language, BeginsWithTheStoredOneOrTheDevices) {
     setenv("LC_ALL", before.c_str(), 1);
 }
 
-TEST_F(Texts, NumbersAndTimes) {
+TEST_F(Texts, NumbersAndTimesAreFormatted) {
     EXPECT_EQ(LanguageMgr::GetNumberString(1234567), "1,234,567");
     EXPECT_EQ(LanguageMgr::GetTimeFormat(5.75, 7, 30, 20), "5<size=20>h</size>07<size=20>m</size>");
     EXPECT_EQ(LanguageMgr::GetTimeFormat(0.9, 7, 3, 20), "7<size=20>m</size>03<size=20>s</size>");
@@ -142,7 +142,7 @@ TEST_F(Texts, TimesAreMeasuredByTheServersClock) {
 
     EXPECT_EQ(Def::GetHatchTimeLeft(-1), "ready");
     EXPECT_EQ(Def::GetHatchTimeLeft(now - 1), "ready");
-    // A single would lose these seconds.
+    // A `float` would lose these seconds to rounding.
     EXPECT_EQ(Def::GetHatchTimeLeft(now + 30 * hour + 61),
               "30<size=20>h</size>01<size=20>m</size>");
     EXPECT_EQ(Def::GetHatchTimeLeft(now + 1), "1<size=20>s</size>");
@@ -184,7 +184,7 @@ TEST_F(Texts, ItemsHaveNamesAndIcons) {
     EXPECT_EQ(Name(Def::GetItemIcon(4)), "");
 }
 
-TEST_F(Texts, StickersStandForCodes) {
+TEST_F(Texts, StickerCodesMapToSprites) {
     AddSprites({"sticker-001", "sticker-007", "sticker-019", "sticker-020", "sticker-060"});
     for (const auto& [code, sprite] : {std::pair("🙋", "sticker-001"),
                                        {"[!]", "sticker-019"},
@@ -204,7 +204,7 @@ TEST_F(Texts, StickersStandForCodes) {
     }
 }
 
-TEST_F(Texts, PicturesMayBelongToALanguage) {
+TEST_F(Texts, SpritesCanBeLocalised) {
     AddSprites({"banner", "bannertc"});
     const auto& sprites = Service<CCSpriteController>();
     EXPECT_EQ(Name(sprites.getSpriteByName_Lang("banner")), "banner");
@@ -213,7 +213,7 @@ TEST_F(Texts, PicturesMayBelongToALanguage) {
     EXPECT_EQ(Name(sprites.getSpriteByName_Lang("absent")), "none");
 }
 
-TEST(UIExtraData, AnswersWithSomethingNeutral) {
+TEST(UIExtraData, ReturnsDefaultsForMissingEntries) {
     UIExtraData data;
     data.Load(ParseJson(R"({
         "uiScene3DPair": [{"bgName": "lab", "uiName": ["A"]}, {"bgName": "lab", "uiName": ["B", "C"]}],

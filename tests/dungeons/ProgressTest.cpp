@@ -35,37 +35,37 @@ struct Progress : SignedIn {
     }
 };
 
-TEST_F(Progress, InDungeonsIsOnlyGained) {
+TEST_F(Progress, DungeonProgressIsNeverLost) {
     profile.completedDungeons = {{5, std::nullopt}, {11, {{3, 1, 0}}}};
     CompleteDungeonMgr& dungeons = SignIn().CompleteDungeon();
-    EXPECT_EQ(dungeons.Get(kDungeonStory, 11), 3);
+    EXPECT_EQ(dungeons.GetResult(kDungeonStory, 11), 3);
     EXPECT_TRUE(dungeons.Contain(kDungeonStory, 13));
     EXPECT_EQ(dungeons.LastDungeonId(kDungeonStory, 1), 13);
     EXPECT_EQ(dungeons.CountDungeonMissionComplete(1), 2);
 
-    dungeons.Add(11, 4);
-    EXPECT_EQ(dungeons.Get(kDungeonStory, 11), 7);
-    dungeons.Add(1001, 17);
-    dungeons.Add(1001, 34);
-    EXPECT_EQ(dungeons.Get(kDungeonDaily, 1001), 17 | 2);
+    dungeons.AddResult(11, 4);
+    EXPECT_EQ(dungeons.GetResult(kDungeonStory, 11), 7);
+    dungeons.AddResult(1001, 17);
+    dungeons.AddResult(1001, 34);
+    EXPECT_EQ(dungeons.GetResult(kDungeonDaily, 1001), 17 | 2);
     EXPECT_TRUE(dungeons.Contain(kDungeonEvent, 1001));
     EXPECT_FALSE(dungeons.Contain(kDungeonStory, 1001));
     EXPECT_FALSE(dungeons.Contain(kDungeonUnknow, 1001));
 }
 
-TEST_F(Progress, OpensEvents) {
+TEST_F(Progress, UnlocksConditionalEvents) {
     CompleteDungeonMgr& dungeons = SignIn().CompleteDungeon();
     dungeons.UpdateConditionalDungeonData({{7, 0.5f, {{1, 2}}, {{1}}}, {8, 0, {}, {}}});
-    EXPECT_TRUE(dungeons.ClearOnceConditionalChapter(7, 1));
+    EXPECT_TRUE(dungeons.WasEventChapterCompleted(7, 1));
     dungeons.UpdateConditionalDungeonData({{7, 0.25f, {{2}}, std::nullopt}});
     EXPECT_EQ(dungeons.GetUnlockEventData(7)->droprate, 0.25f);
-    EXPECT_TRUE(dungeons.ContainEventConditionalChapter(7, 2));
-    EXPECT_FALSE(dungeons.ContainEventConditionalChapter(7, 1));
-    EXPECT_FALSE(dungeons.ClearOnceConditionalChapter(7, 1));
+    EXPECT_TRUE(dungeons.IsEventChapterOpen(7, 2));
+    EXPECT_FALSE(dungeons.IsEventChapterOpen(7, 1));
+    EXPECT_FALSE(dungeons.WasEventChapterCompleted(7, 1));
     EXPECT_TRUE(dungeons.ContainEvent(8));
 }
 
-TEST_F(Progress, DependsOnWhoEntersADungeon) {
+TEST_F(Progress, DungeonEntryDependsOnTeam) {
     using enum Def::EnterDungeonConditionType;
     const RuvoList same = {Creature("a"), nullptr, Creature("b")};
     const RuvoList mixed = {Creature("a"), Creature("b", 2), nullptr};
@@ -79,8 +79,8 @@ TEST_F(Progress, DependsOnWhoEntersADungeon) {
           Case{kNORSize, 1, true, false}, Case{kNORNature, 1, false, false},
           Case{kNORPetId, 2, true, false}, Case{{}, 9, true, true}}) {
         SCOPED_TRACE(static_cast<int>(type));
-        EXPECT_EQ(DungeonManager::Fulfills({1, type, param}, same), sameMay);
-        EXPECT_EQ(DungeonManager::Fulfills({1, type, param}, mixed), mixedMay);
+        EXPECT_EQ(DungeonManager::TeamFulfillsCondition({1, type, param}, same), sameMay);
+        EXPECT_EQ(DungeonManager::TeamFulfillsCondition({1, type, param}, mixed), mixedMay);
     }
     const Json texts = ParseJson(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
         {"key": "battleReady/notFullfill/type1", "value": "Only {0}"},
@@ -95,7 +95,7 @@ TEST_F(Progress, DependsOnWhoEntersADungeon) {
     EXPECT_EQ(popups[0].text, "Only Ada");
 }
 
-TEST_F(Progress, OfQuestsLeadsToTheirReward) {
+TEST_F(Progress, QuestsCompleteWhenGoalIsReached) {
     struct Case {
         QuestState told;
         int32_t current;
@@ -113,7 +113,7 @@ TEST_F(Progress, OfQuestsLeadsToTheirReward) {
     }
 }
 
-TEST_F(Progress, OfKnownQuestsShowsInTheSameObject) {
+TEST_F(Progress, UpdatesKeepExistingQuestObjects) {
     profile.quests = {QuestRecord(1, kPending, 3), QuestRecord(99, kPending, 3),
                       QuestRecord(2, kPending, 0)};
     QuestManager& book = SignIn().Quests();
@@ -129,10 +129,10 @@ TEST_F(Progress, OfKnownQuestsShowsInTheSameObject) {
     book.UpdateQuestList({QuestRecord(1, kPending, 5)});
     EXPECT_EQ(book.GetCompletedQuestCount(), 2);
     book.UpdateQuestList({QuestRecord(1, kPending, 1, now + 86'400)});
-    EXPECT_EQ(daily->Current(), 1) << "a new day";
+    EXPECT_EQ(daily->Current(), 1) << "a new day has started";
 }
 
-TEST_F(Progress, OfTheLoginWeekIsShownOnce) {
+TEST_F(Progress, LoginRewardsAreShownOnce) {
     const auto bonus = [](std::vector<std::string> parameters) {
         auto mail = std::make_shared<Mail>();
         mail->title = "mail/daily_reward_title";
@@ -149,7 +149,7 @@ TEST_F(Progress, OfTheLoginWeekIsShownOnce) {
     EXPECT_TRUE(rewards.Trigger());
     EXPECT_FALSE(rewards.Trigger());
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].data.Get(DailyRewardManager::kDays), 4);
+    EXPECT_EQ(popups[0].data.Get(DailyRewardManager::kDay), 4);
 
     rewards.CheckDailyBonus({bonus({"3"})});
     Service<ProfileManager>().clear();

@@ -9,7 +9,7 @@
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
 #include "player/model/ProfileManager.h"
-#include "practice-server/EventTurns.h"
+#include "practice-server/EventSchedule.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Seen.h"
@@ -22,8 +22,8 @@ namespace {
 
 using testing::AllOf, testing::Contains, testing::ElementsAre, testing::Not;
 
-struct Adventures : AtHome {
-    /// Enters with what has been won: levels and their masks.
+struct Dungeons : AtHome {
+    /// Logs in with the given levels completed. Each is a pair of level ID and mission mask.
     void EnterWith(const std::vector<std::pair<int32_t, int32_t>>& won) {
         Enter([&](practice::Account& account) {
             for (const auto& [level, mask] : won) {
@@ -41,13 +41,13 @@ struct Adventures : AtHome {
     void OpenList(const Dictionary& data = {}) {
         list = Open<DungeonSelectLayer>("DungeonSelectLayer", data)
                    .GetNode()
-                   .GetBelow<VExpandGridView>();
+                   .GetInChildren<VExpandGridView>();
     }
     host::Node& Row(int chapter, int level) const {
         return *list->GetCell(chapter)->GetNode().Find(
             "SubContent/Container/SubDungeonGridViewItem" + std::to_string(level));
     }
-    /// Such as "1-3 clear", with the stars that show.
+    /// Returns the visible stars and the state of a level, such as "13 clear".
     std::string Look(int chapter, int level) const {
         const auto shows = [&](const char* part) {
             return Row(chapter, level).Find(part)->IsActive();
@@ -62,18 +62,18 @@ struct Adventures : AtHome {
     }
 
     VExpandGridView* list = nullptr;
-    /// Behind all events.
+    /// Event chapters are listed first.
     const int firstStoryChapter = CountEvents();
 };
 
-TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
+TEST_F(Dungeons, LevelsUnlockOneByOne) {
     EnterWith({{101, 11}});
     OpenList();
-    Shoot("chapters");
+    SaveScreenshot("chapters");
     ASSERT_THAT(Titles().at(firstStoryChapter), "Dandelion Meadow");
     finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
-    app.PlayFor(2);
-    Shoot("levels");
+    app.RunFor(2);
+    SaveScreenshot("levels");
     EXPECT_EQ(Look(firstStoryChapter, 0), "13 clear");
     EXPECT_EQ(Look(firstStoryChapter, 1), "");
     EXPECT_EQ(Look(firstStoryChapter, 2), " locked");
@@ -82,89 +82,90 @@ TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
     local.LastSelectDungeonId = 0;
     local.SetLastSelectedDungeonChapter(2);
     finger.Tap(Row(firstStoryChapter, 2));
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(local.LastSelectDungeonId, 0);
     finger.Tap(Row(firstStoryChapter, 1));
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(local.LastSelectDungeonId, 102);
     EXPECT_EQ(local.LastSelectedDungeonChapter(), 1);
 }
 
-TEST_F(Adventures, TheNextEventComesWhileTheyAreOpen) {
+TEST_F(Dungeons, ListUpdatesWhenNextEventStarts) {
     constexpr int64_t week = 7 * 24 * 3600;
     const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
     Service<StaticDataContainer>().Replace(
-        ParseJson(practice::WithEventTurns(tables.value(), practice::Now()), "tables"));
+        ParseJson(practice::ScheduleEvents(tables.value(), practice::Now()), "tables"));
     EnterWith({});
     OpenList();
     const auto titles = [&] {
         list->ScrollToIdx(0);
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         return Titles();
     };
     const std::vector<std::string> before = titles();
     finger.Tap(*list->GetCell(1)->GetNode().Find("Content"));
-    app.PlayFor(2);
+    app.RunFor(2);
     ASSERT_TRUE(list->IsExpanded(1));
 
-    LetTimePass(static_cast<double>(week - practice::Now() % week - 5));
-    app.PlayFor(1);
+    SkipSeconds(static_cast<double>(week - practice::Now() % week - 5));
+    app.RunFor(1);
     EXPECT_EQ(titles().at(0), before[0]);
-    app.PlayFor(6);
-    Shoot("next-event");
+    app.RunFor(6);
+    SaveScreenshot("next-event");
     const std::vector<std::string> after = titles();
     ASSERT_GT(after.size(), 1U);
     EXPECT_NE(after[0], before[0]);
     EXPECT_EQ(after[1], before[1]);
-    EXPECT_TRUE(list->IsExpanded(1)) << "where somebody was about to choose a level";
+    EXPECT_TRUE(list->IsExpanded(1))
+        << "the chapter stays open while the player is choosing a dungeon";
 }
 
-TEST_F(Adventures, TheLastChapterOpensAboveThePhonesEdge) {
+TEST_F(Dungeons, LastChapterFitsAboveBottomInset) {
     EnterWith({});
     constexpr float edge = 18;
     Service<host::Screen>().SetInsets({0, 36, 0, edge});
     Service<host::Screen>().Resize({360, 800});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 8}});
-    app.PlayFor(1);
-    Shoot("last-chapter");
+    app.RunFor(1);
+    SaveScreenshot("last-chapter");
     const auto& level = *host::RectTransform::Of(&Row(firstStoryChapter + 7, 7));
     EXPECT_GE(level.ToScreen(level.GetRect().min).y, edge);
 }
 
-TEST_F(Adventures, LeadIntoTheBattleAndBack) {
+TEST_F(Dungeons, BattleStartsAndReturnsToList) {
     EnterWith({});
     const int32_t coins = Me().Money();
     OpenList();
     finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
-    app.PlayFor(2);
+    app.RunFor(2);
     finger.Tap(Row(firstStoryChapter, 0));
-    app.PlayFor(2);
+    app.RunFor(2);
     LocalDataMgr::Instance().BattleAuto = true;
     finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
     const auto isAt = [](std::string_view scene) {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     };
-    PlayUntil([&] { return isAt("MainGame2"); });
-    // The computer fights; taps lead on through the result.
+    RunUntil([&] { return isAt("MainGame2"); });
+    // The battle runs automatically. The taps only close the result screen.
     for (int i = 0; i < 300 && !isAt("Home"); ++i) {
-        app.PlayFor(1);
+        app.RunFor(1);
         finger.Tap(Vector2(352, 900));
     }
     ASSERT_TRUE(isAt("Home"));
-    app.PlayFor(3);
+    app.RunFor(3);
     auto* const screen = SceneManager::Instance().getScene()->GetUIHolder().Current();
     ASSERT_EQ(screen->GetNode().Name(), "DungeonSelectLayer");
-    list = screen->GetNode().GetBelow<VExpandGridView>();
+    list = screen->GetNode().GetInChildren<VExpandGridView>();
     finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
-    app.PlayFor(2);
-    Shoot("back");
+    app.RunFor(2);
+    SaveScreenshot("back");
     EXPECT_THAT(Look(firstStoryChapter, 0), testing::EndsWith(" clear"));
     EXPECT_EQ(Look(firstStoryChapter, 1), "");
     EXPECT_GT(Me().Money(), coins);
 }
 
-TEST_F(Adventures, ListTheChaptersThatAreOpen) {
+TEST_F(Dungeons, ListOnlyOpenChapters) {
     EnterWith({});
     const auto& little = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);
     Service<ServerTime>().UpdateServerTime(little.endTime);
@@ -178,102 +179,103 @@ TEST_F(Adventures, ListTheChaptersThatAreOpen) {
     EXPECT_THAT(Titles(), ElementsAre());
 }
 
-TEST_F(Adventures, LevelsWithEggsTellTheirNumberAndTheChance) {
+TEST_F(Dungeons, EggLevelsShowNumberAndChance) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 1001}});
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(Row(0, 0).Find("Title")->Get<UIText>()->GetText(), "1. Egg chance: 25%");
     EXPECT_THAT(Row(0, 1).Find("Title")->Get<UIText>()->GetText(), testing::StartsWith("2. "));
 }
 
-TEST_F(Adventures, BeginWithTheChapterThatWasAskedFor) {
+TEST_F(Dungeons, OpenAtTheRequestedChapter) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});
-    app.PlayFor(2);
-    Shoot("opened");
+    app.RunFor(2);
+    SaveScreenshot("opened");
     EXPECT_TRUE(list->IsExpanded(firstStoryChapter + 6));
     EXPECT_EQ(Look(firstStoryChapter + 6, 0), "");
     EXPECT_EQ(Look(firstStoryChapter + 6, 1), " locked");
 }
 
-TEST_F(Adventures, AreLeftForALevelAndFoundAgainButBeginAnewFromHome) {
+TEST_F(Dungeons, KeepScrollPositionUnlessOpenedFromHome) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});
-    app.PlayFor(2);
+    app.RunFor(2);
     finger.Tap(Row(firstStoryChapter + 6, 0));
-    app.PlayFor(2);
+    app.RunFor(2);
     finger.Tap("UIHolder/TeamSelectLayer/AnimatedTitle/BtnClose");
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(list->GetCell(0), nullptr);
     finger.Tap("UIHolder/DungeonSelectLayer/BtnHome");
-    app.PlayFor(2);
+    app.RunFor(2);
     finger.Tap("UIHolder/HomeDefaultLayer/BtnMaze");
-    PlayUntil([] { return Current() == "DungeonSelectLayer"; });
-    app.PlayFor(2);
-    Shoot("chapters-anew");
-    EXPECT_NE(list->GetCell(0), nullptr) << "the badge at home tells of the first chapter";
+    RunUntil([] { return Current() == "DungeonSelectLayer"; });
+    app.RunFor(2);
+    SaveScreenshot("chapters-anew");
+    EXPECT_NE(list->GetCell(0), nullptr) << "the badge in the town refers to the first chapter";
 }
 
-TEST_F(Adventures, TellWhatALevelGives) {
+TEST_F(Dungeons, PopupListsLevelRewards) {
     EnterWith({});
     const auto* const level = Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
     HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, level}});
-    app.PlayFor(1);
-    Shoot("rewards");
+    app.RunFor(1);
+    SaveScreenshot("rewards");
     const auto text = [&](const char* path) {
         return popup.GetNode().Find(path)->Get<UIText>()->GetText();
     };
     EXPECT_EQ(text("bg/View/Content/FixRewardGroup/Exp/content"),
               Format("+{0:N0}", level->rewardExp));
     EXPECT_EQ(popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Container")->ChildCount(), 2);
-    // The coins stand above.
+    // Coins are shown above the list, not in it.
     EXPECT_EQ(popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items")->ChildCount(),
               std::ssize(level->rewardItems) - 1);
     finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Adventures, ShowHoweverManyFirstRewards) {
+TEST_F(Dungeons, PopupFitsAnyNumberOfRewards) {
     EnterWith({});
     DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
     level.firstReward = {38, 13, 12, 18, 25, 34, 20};
     level.rewardItems = {15, 16, 17, 18, 19, 20, 21, 22, 23, 24};
     HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, &level}});
-    app.PlayFor(1);
-    Shoot("rewards-seven");
-    const Rect ground = OnScreen(*popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Ground"));
+    app.RunFor(1);
+    SaveScreenshot("rewards-seven");
+    const Rect ground =
+        ScreenBounds(*popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Ground"));
     const host::Node& rewards = *popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Container");
     EXPECT_EQ(rewards.ChildCount(), 7);
     for (int i = 0; i < rewards.ChildCount(); ++i) {
-        const Rect reward = OnScreen(rewards.Child(i));
+        const Rect reward = ScreenBounds(rewards.Child(i));
         constexpr float hair = 0.01f;
         EXPECT_TRUE(ground.Contains(reward.min + hair) && ground.Contains(reward.max - hair)) << i;
     }
-    // What the card can't hold is scrolled, and its cross stays in reach.
-    const Rect view = OnScreen(*popup.GetNode().Find("bg/View"));
+    // The other rewards can be scrolled to, while the close button stays in place.
+    const Rect view = ScreenBounds(*popup.GetNode().Find("bg/View"));
     for (int i = 0; i < 3; ++i) {
         finger.Press(view.Center());
         finger.MoveBy({0, view.Height() / 2});
         finger.Release();
     }
-    app.PlayFor(1);
-    Shoot("rewards-scrolled");
+    app.RunFor(1);
+    SaveScreenshot("rewards-scrolled");
     const host::Node& others = *popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items");
     EXPECT_EQ(others.ChildCount(), 10);
-    EXPECT_TRUE(view.Contains(OnScreen(others.Child(others.ChildCount() - 1)).min + 1.0f));
+    EXPECT_TRUE(view.Contains(ScreenBounds(others.Child(others.ChildCount() - 1)).min + 1.0f));
     finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
 struct Missions : AtHome {
-    /// The daily quests by number with state and progress, as the server tells them. One may have
-    /// ended yesterday.
+    /// Logs in with the given daily quests, each a tuple of ID, state and progress. `former` is the
+    /// ID of a quest that ended yesterday.
     void EnterWith(const std::vector<std::tuple<int32_t, QuestState, int32_t>>& quests,
                    int32_t former = 0) {
         Enter([&](practice::Account& account) {
-            practice::OpenQuests(account);
+            practice::RefreshQuests(account);
             auto& daily = *account.profile.questEvent->front().detail;
             for (const auto& [id, state, current] : quests) {
                 const auto quest = std::ranges::find(daily, id, &MPQuestData::id);
@@ -283,7 +285,7 @@ struct Missions : AtHome {
             }
         });
         auto& screen = Open<UIGameMissionLayer>("GameMissionLayer");
-        grid = screen.GetNode().GetBelow<GridView>();
+        grid = screen.GetNode().GetInChildren<GridView>();
     }
     std::string Progress(int row) const {
         return grid->GetCell(row)
@@ -299,65 +301,65 @@ struct Missions : AtHome {
     GridView* grid = nullptr;
 };
 
-TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
+TEST_F(Missions, AreSortedByState) {
     using enum QuestState;
     EnterWith(
         {{1, kPending, 1}, {2, kClear, 2}, {3, kRewarded, 10}, {4, kPending, 1}, {5, kClear, 2}},
         2);
-    Shoot("missions");
-    ASSERT_NE(grid->GetCell(4), nullptr) << "a prize waits longer than its day";
-    // 1/3, 2/2, 10/10, 1/2 and 2/2: what can be claimed stands first, what is over last.
+    SaveScreenshot("missions");
+    ASSERT_NE(grid->GetCell(4), nullptr) << "unclaimed rewards are kept after the end of the day";
+    // Missions with a claimable reward come first, and claimed ones last.
     std::vector<std::string> order;
     for (int i = 0; i < 5; ++i) order.push_back(Progress(i));
     EXPECT_THAT(order, ElementsAre("2 / 2", "2 / 2", "1 / 2", "1 / 3", "10 / 10"));
     EXPECT_FALSE(Button(4).IsActive());
     finger.Tap(*grid->GetCell(3)->GetNode().Find("ItemLocator"));
-    app.PlayFor(1);
-    Shoot("missions-reward");
+    app.RunFor(1);
+    SaveScreenshot("missions-reward");
     auto& bubble = *HUDController::Instance().findHUD<SkillDetailHUD>();
     EXPECT_THAT(bubble.GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),
                 testing::HasSubstr("Lucky clover × 3"));
     bubble.Dismiss();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     finger.Tap("UIHolder/GameMissionLayer/Tabs/TgChallenge");
-    app.PlayFor(1);
-    Shoot("missions-events");
+    app.RunFor(1);
+    SaveScreenshot("missions-events");
     EXPECT_EQ(grid->GetCell(0)->GetNode().Find("Title/UIText")->Get<UIText>()->GetText(),
               "Egg Hunt");
 }
 
-TEST_F(Missions, SayWhyTheirRewardWaits) {
+TEST_F(Missions, ExplainWhyRewardCannotBeClaimed) {
     constexpr int32_t invasions = 4, battleHorn = 23;
     Json tables = ReadStaticData();
     tables["quests"][invasions]["rewardId"] = {battleHorn};
     Service<StaticDataContainer>().Replace(tables);
     EnterWith({{invasions, QuestState::kClear, 2}});
     finger.Tap(Button(0));
-    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    app.PlayFor(0.5);
-    Shoot("missions-full");
+    RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
+    app.RunFor(0.5);
+    SaveScreenshot("missions-full");
     EXPECT_EQ(Service<host::Scenes>()
-                  .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+                  .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
                   ->Get<UIText>()
                   ->GetText(),
               LanguageMgr::getText("error/code/122"));
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(Button(0).IsActive());
 }
 
-TEST_F(Missions, AreClaimedAndLeadToWhatIsToDo) {
+TEST_F(Missions, CanBeClaimedAndOpenTheirScreen) {
     EnterWith({{2, QuestState::kClear, 2}});
     const int32_t gems = Me().Gems();
     finger.Tap(Button(0));
-    PlayUntil([&] { return Me().Gems() > gems; });
-    app.PlayFor(1);
+    RunUntil([&] { return Me().Gems() > gems; });
+    app.RunFor(1);
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_TRUE(grid->GetCell(4)->GetNode().Find("txtComplete")->IsActive());
-    EXPECT_EQ(Me().Gems(), game.OnServer().profile.gems);
+    EXPECT_EQ(Me().Gems(), game.ServerAccount().profile.gems);
     finger.Tap(Button(0));
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(Current(), "DungeonSelectLayer");
 }
 

@@ -9,7 +9,7 @@
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/chapters/TeamSelectLayer.h"
 #include "player/model/ProfileManager.h"
-#include "practice-server/Things.h"
+#include "practice-server/GameObjects.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"
 #include "tutorial/model/TutorialMgr.h"
@@ -19,20 +19,20 @@
 namespace ruvo {
 namespace {
 
-struct BeforeTheFight : AtHome {
+struct TeamSelection : AtHome {
     void Enter(const PracticeGame::Prepare& prepare) {
         AtHome::Enter([&](practice::Account& account) {
-            HasPlayedForWeeks(account);
+            AddWeeksOfProgress(account);
             for (int32_t boost : {139, 140, 141}) {
-                account.Take(practice::MakeItem(boost, 2, account.Id()));
+                account.AddItem(practice::MakeItem(boost, 2, account.Id()));
             }
             prepare(account);
         });
-        // What is sent stays here.
+        // Records requests instead of sending them.
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(Hex(PlainBody(body)));
+            sent.push_back(Hex(Decompress(body)));
         };
-        // The last one was used up in the battle before.
+        // The last double fever boost was used up in the previous battle.
         Me().UpdateItems({{Def::DoubleFever, Def::ItemCategory::DoubleFever, 0}});
         LocalDataMgr::Instance().ActiveDoubleFever = true;
         const DungeonLevelData* const level =
@@ -42,38 +42,38 @@ struct BeforeTheFight : AtHome {
     void SwitchOn(int place) {
         finger.Tap("UIHolder/TeamSelectLayer/Container/ItemGroup/Item (" + std::to_string(place) +
                    ")/UIButton");
-        app.PlayFor(0.5);
-        Shoot("team-boost");
+        app.RunFor(0.5);
+        SaveScreenshot("team-boost");
         finger.Tap("UseItemHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     void Fight() {
         finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
 
     std::vector<std::string> sent;
 };
 
-TEST_F(BeforeTheFight, BoostsGoWithTheTeamInTheirOwnOrder) {
-    // Partners have places of their own.
+TEST_F(TeamSelection, BoostsAreSentInDisplayOrder) {
+    // This battle doesn't require free capacity for partners.
     Enter([](practice::Account& account) { account.profile.coupleRuvoCapacity = 0; });
-    Shoot("team-select");
-    // The next level begins with the team that was chosen for this one.
+    SaveScreenshot("team-select");
+    // The next level opens with the team that was selected last.
     for (const auto& [button, team] : {std::pair("btnNext", 1), {"btnPre", 0}}) {
         finger.Tap(std::string("UIHolder/TeamSelectLayer/Container/TeamIdx/") + button);
         EXPECT_EQ(LocalDataMgr::Instance().BattleSelectTeamIdx, team);
     }
     SwitchOn(2);
     SwitchOn(0);
-    Shoot("team-select-boosts");
+    SaveScreenshot("team-select-boosts");
     Fight();
     EXPECT_THAT(sent, testing::ElementsAre(
                           "84a77465616d69647800a964756e67656f6e696465a87573656974656d7392cc8bcc8da4"
                           "74797065cd03e9"));
 }
 
-TEST_F(BeforeTheFight, TheTeamThatIsSeenFightsWhicheverADuelHasChosen) {
+TEST_F(TeamSelection, ShownTeamFightsDespiteDuelSelection) {
     Enter([](practice::Account& account) {
         account.FindRuvo(*account.profile.teams->front().uids->front())->lifePoint = 0;
     });
@@ -84,13 +84,13 @@ TEST_F(BeforeTheFight, TheTeamThatIsSeenFightsWhicheverADuelHasChosen) {
     EXPECT_THAT(sent, testing::ElementsAre(testing::HasSubstr(firstTeam)));
 }
 
-TEST_F(BeforeTheFight, OnlyTheLevelsOwnMissionsAreSeen) {
+TEST_F(TeamSelection, ShowsOnlyTheLevelsMissions) {
     Enter([](practice::Account&) {});
-    const auto& missions = *Service<host::Scenes>().FindPath(
+    const auto& missions = *Service<host::Scenes>().FindNodeByPath(
         "UIHolder/TeamSelectLayer/Container/Content/Container/Details/Mission/MissionTarget");
     const auto count = [&] {
         int seen = 0;
-        for (const UIText* const text : missions.GetAllBelow<UIText>()) {
+        for (const UIText* const text : missions.GetAllInChildren<UIText>()) {
             seen += text->GetNode().IsActiveInHierarchy();
         }
         return seen;
@@ -99,21 +99,21 @@ TEST_F(BeforeTheFight, OnlyTheLevelsOwnMissionsAreSeen) {
     DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(102);
     level.dungeonMissions.resize(1);
     Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedDungeon, &level}});
-    app.PlayFor(0.5);
-    Shoot("team-select-one-mission");
+    app.RunFor(0.5);
+    SaveScreenshot("team-select-one-mission");
     EXPECT_EQ(count(), 1);
 }
 
-TEST_F(BeforeTheFight, AChallengeTellsWhomItMakesStronger) {
+TEST_F(TeamSelection, ChallengeShowsFavouredSpecies) {
     Enter([](practice::Account&) {});
     const std::string plate = "UIHolder/TeamSelectLayer/Container/DungeonTitle/Favoured";
-    EXPECT_FALSE(IsThere(plate));
+    EXPECT_FALSE(ObjectExists(plate));
     const auto& lake = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1002);
     Open<TeamSelectLayer>("TeamSelectLayer",
                           {{TeamSelectLayer::kSelectedDungeon, &lake.levels.front()}});
-    app.PlayFor(0.5);
-    Shoot("team-challenge");
-    const host::Node& favoured = *Service<host::Scenes>().FindPath(plate);
+    app.RunFor(0.5);
+    SaveScreenshot("team-challenge");
+    const host::Node& favoured = *Service<host::Scenes>().FindNodeByPath(plate);
     EXPECT_EQ(favoured.Find("UIText")->Get<UIText>()->GetText(), "25% stronger here");
     constexpr int32_t cindle = 1, dribblet = 10;
     EXPECT_EQ(favoured.Find("0")->Get<host::Image>()->GetSprite(), Def::GetBattleRuvoIcon(cindle));
@@ -121,23 +121,23 @@ TEST_F(BeforeTheFight, AChallengeTellsWhomItMakesStronger) {
               Def::GetBattleRuvoIcon(dribblet));
 }
 
-TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {
+TEST_F(TeamSelection, CapturedMemberWarningReplacesOthers) {
     Enter([](practice::Account& account) {
         const auto& team = *account.profile.teams->front().uids;
         account.FindRuvo(*team[0])->lastStatus = RuvoStatus::kKidnapped;
         account.FindRuvo(*team[1])->lifePoint = 0;
     });
-    Shoot("team-select-tired");
+    SaveScreenshot("team-select-tired");
     Fight();
-    Shoot("team-captured");
+    SaveScreenshot("team-captured");
     ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr);
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     EXPECT_TRUE(sent.empty());
 }
 
-TEST_F(BeforeTheFight, AnEventMayEndMeanwhile) {
+TEST_F(TeamSelection, ExpiredEventCannotBeEntered) {
     Enter([](practice::Account&) {});
     const auto& chapters = Service<StaticDataContainer>().GetDungeonChapterData();
     const DungeonChapterData& hunt = **chapters.Find(1001);
@@ -145,13 +145,13 @@ TEST_F(BeforeTheFight, AnEventMayEndMeanwhile) {
                           {{TeamSelectLayer::kSelectedDungeon, &hunt.levels.front()}});
     Service<ServerTime>().UpdateServerTime(hunt.endTime);
     Fight();
-    Shoot("team-event-over");
+    SaveScreenshot("team-event-over");
     EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
-    EXPECT_FALSE(
-        Service<ServerLink>().underWay.Contains(InnerGamePacketType::kGameEnterDungeonRequest));
+    EXPECT_FALSE(Service<ServerLink>().pendingRequests.Contains(
+        InnerGamePacketType::kGameEnterDungeonRequest));
 }
 
-TEST_F(BeforeTheFight, TheGuideWaitsForWhoeverThinksBetterOfIt) {
+TEST_F(TeamSelection, CancellingRepeatsTheTutorialStep) {
     Enter([](practice::Account& account) {
         account.profile.tutorialStep = 1;
         account.FindRuvo(*account.profile.teams->front().uids->front())->lifePoint = 0;
@@ -159,11 +159,11 @@ TEST_F(BeforeTheFight, TheGuideWaitsForWhoeverThinksBetterOfIt) {
     auto& guide = Service<TutorialMgr>();
     constexpr int32_t tapFight = 7;
     guide.PushSpecificUi(tapFight);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Fight();
     EXPECT_EQ(guide.GetCurrentStep(), tapFight + 1);
     finger.Tap("ZeroLpHUD/Bg/BtnCloseHUD");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(guide.GetCurrentStep(), tapFight);
 }
 

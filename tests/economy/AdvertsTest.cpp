@@ -6,7 +6,7 @@
 #include "economy/model/AdsRemoval.h"
 #include "economy/shop/ShopLayer.h"
 #include "player/model/ProfileManager.h"
-#include "practice-server/Things.h"
+#include "practice-server/GameObjects.h"
 #include "tests/connection/SignedIn.h"
 #include "tests/screens/AtHome.h"
 #include "ui/adverts/GlobalAdsManager.h"
@@ -31,59 +31,61 @@ struct RemovedAdverts : SignedIn {
     ShopData offer;
 };
 
-TEST_F(RemovedAdverts, BelongToTheAccountThatHasPaidForThem) {
+TEST_F(RemovedAdverts, BelongToThePayingAccount) {
     AdsRemoval& adverts = Service<AdsRemoval>();
     EXPECT_FALSE(AreRemovedFor("ada", 300));
-    adverts.OnSold();
-    EXPECT_FALSE(adverts.IsBought()) << "something else was sold";
+    adverts.OnPurchaseConfirmed();
+    EXPECT_FALSE(adverts.IsBought()) << "another offer was bought";
 
-    // The answer is missed: once the purchase did not arrive, and once it did.
-    adverts.Await(offer, 1);
+    // The response is lost twice: the first purchase never reaches the server, but the second one
+    // does.
+    adverts.OnPurchaseRequested(offer, 1);
     EXPECT_FALSE(AreRemovedFor("ada", 300));
-    adverts.Await(offer, 1);
+    adverts.OnPurchaseRequested(offer, 1);
     EXPECT_TRUE(AreRemovedFor("ada", 60));
 
     EXPECT_FALSE(AreRemovedFor("bea", 300));
-    adverts.Await(offer, 1);
-    // It was refused, and honey is bought in its place.
-    adverts.Await(ShopData(), 1);
-    adverts.OnSold();
+    adverts.OnPurchaseRequested(offer, 1);
+    // The purchase was rejected, and the player buys honey instead.
+    adverts.OnPurchaseRequested(ShopData(), 1);
+    adverts.OnPurchaseConfirmed();
     EXPECT_FALSE(adverts.IsBought());
     EXPECT_TRUE(AreRemovedFor("ada", 300));
-    adverts.Await(ShopData(), 1);
-    EXPECT_TRUE(adverts.IsBought()) << "whoever buys something else has still paid";
+    adverts.OnPurchaseRequested(ShopData(), 1);
+    EXPECT_TRUE(adverts.IsBought()) << "buying another offer doesn't undo the purchase";
 }
 
 void LetAnEggHatch(practice::Account& account) {
-    HasPlayedForWeeks(account);
+    AddWeeksOfProgress(account);
     auto& egg = account.profile.ruvos->emplace_back(
         practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch));
     egg->hatchTimeStamp = practice::Now() + 100 * 3600;
 }
 
-TEST_F(AtHome, AVideoCountsWhenItIsOverThoughAnotherNetworkHasFailed) {
+TEST_F(AtHome, WatchedVideoCountsDespiteFailedNetwork) {
     Enter(LetAnEggHatch);
     const auto egg = Me().Ruvos().GetAllRuvo().back();
     const int64_t end = egg->HatchTimeStamp();
     Open<UIBaseView>(Def::GameHatchLayer);
     const auto watch = [&] {
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
     };
     watch();
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
-    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "it was broken off";
+    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
+        << "the advert was skipped";
     HUDController::DismissLoadingHUD();
     watch();
     for (const auto result : {AdsResult::Failed, AdsResult::Finish}) {
         NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
     }
-    PlayUntil([&] { return egg->HatchTimeStamp() < end; });
+    RunUntil([&] { return egg->HatchTimeStamp() < end; });
 }
 
-TEST_F(AtHome, WhoBuysTheAdvertsOffGetsRewardsAtOnce) {
+TEST_F(AtHome, AdvertRemovalGrantsRewardsImmediately) {
     Enter(LetAnEggHatch);
     GlobalAdsManager::Instance().Initialize();
     const auto egg = Me().Ruvos().GetAllRuvo().back();
@@ -92,30 +94,30 @@ TEST_F(AtHome, WhoBuysTheAdvertsOffGetsRewardsAtOnce) {
 
     auto& shop =
         Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Package}});
-    GridView& offers = *shop.GetNode().Find("Container/PackageLayer")->GetBelow<GridView>();
+    GridView& offers = *shop.GetNode().Find("Container/PackageLayer")->GetInChildren<GridView>();
     offers.ScrollToBottom();
-    app.PlayFor(0.5);
-    Shoot("shop-no-adverts");
+    app.RunFor(0.5);
+    SaveScreenshot("shop-no-adverts");
     finger.Tap(*offers.GetCell(2)->GetNode().Find("Cost/btnBuy"));
-    app.PlayFor(1);
+    app.RunFor(1);
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-    PlayUntil([&] { return Me().Gems() < gems; });
-    app.PlayFor(1);
+    RunUntil([&] { return Me().Gems() < gems; });
+    app.RunFor(1);
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
 
     Open<UIBaseView>(Def::GameHatchLayer);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
-    app.PlayFor(0.5);
-    Shoot("hatch-no-adverts");
+    app.RunFor(0.5);
+    SaveScreenshot("hatch-no-adverts");
     bool isAdvertShown = false;
     const Subscription hearing =
         HUDController::Instance().OnPushHUD.Subscribe([&](const HUD& shown) {
             isAdvertShown |= dynamic_cast<const AdvertHUD*>(&shown) != nullptr;
         });
     finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
-    PlayUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < end; });
-    app.PlayFor(0.5);
+    RunUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < end; });
+    app.RunFor(0.5);
     EXPECT_FALSE(isAdvertShown);
 }
 

@@ -28,8 +28,8 @@ namespace {
 struct Breeding : AtHome {
     void Enter() {
         AtHome::Enter([](practice::Account& account) {
-            HasPlayedForWeeks(account);
-            // All of this is enough for one egg.
+            AddWeeksOfProgress(account);
+            // Just enough resources for one egg.
             account.profile.money = 1250;
             account.profile.ruvoCapacity = static_cast<int32_t>(account.profile.ruvos->size()) + 1;
             for (auto& ruvo : *account.profile.ruvos) {
@@ -37,13 +37,13 @@ struct Breeding : AtHome {
                 ruvo->lifePoint = 1;
             }
             for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
-                account.Take(practice::MakeItem(stone, 1, account.Id()));
+                account.AddItem(practice::MakeItem(stone, 1, account.Id()));
             }
         });
     }
 
     static std::string TextAt(std::string_view path) {
-        return Service<host::Scenes>().FindPath(path)->Get<host::Text>()->GetText();
+        return Service<host::Scenes>().FindNodeByPath(path)->Get<host::Text>()->GetText();
     }
     static std::string Message() { return TextAt("TroviHUD/Bg/ContentContainer/Container/Text"); }
     static const UIText& LabelIn(std::string_view path) {
@@ -55,48 +55,48 @@ struct Breeding : AtHome {
     }
     void TapIn(std::string_view path) {
         finger.Tap(*Screens().Current()->GetNode().Find(path));
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     void Answer(std::string_view button) {
         finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
-        app.PlayFor(0.3);
+        app.RunFor(0.3);
     }
 
     void ChooseParent(CoupleUILayer& screen, std::string_view place,
                       const std::shared_ptr<Ruvo>& ruvo) {
         TapIn(Format("Container/{0}/UIButton", place));
-        Shoot("couple-picker");
+        SaveScreenshot("couple-picker");
         finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
-        app.PlayFor(0.3);
+        app.RunFor(0.3);
         screen.OnRuvoSelectChanged(ruvo);
     }
-    /// Two parents of different species, of whom the left one decides, and a kept skill.
+    /// Chooses two parents of different species, gives priority to the left one, and keeps a skill.
     void Choose(CoupleUILayer& screen) {
         const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
         ChooseParent(screen, "ParentL", ruvos.at(0));
         ChooseParent(screen, "ParentR", ruvos.at(5));
-        app.PlayFor(0.5);
-        Shoot("couple-parents");
+        app.RunFor(0.5);
+        SaveScreenshot("couple-parents");
         TapIn("Container/PetChooseType/UIButton");
         TapIn("Container/SkillGroup/1");
     }
     void Breed() {
         TapIn("Container/CostGroup/btnConfirm");
-        Shoot("couple-confirm");
+        SaveScreenshot("couple-confirm");
         Answer("BtnYes");
-        PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+        RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
     }
-    void WatchFilm() {
-        PlayUntil([] { return !SceneManager::Instance().HasCutScene(); });
-        app.PlayFor(0.5);
+    void WatchCutscene() {
+        RunUntil([] { return !SceneManager::Instance().HasCutScene(); });
+        app.RunFor(0.5);
     }
 };
 
-TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
+TEST_F(Breeding, EggCanBeBredRerolledAndHatched) {
     Service<StaticDataContainer>().Replace(WithGemsForLocks());
     Enter();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
-    Shoot("couple-empty");
+    SaveScreenshot("couple-empty");
     for (const char* const place : {"ParentL", "ParentR"}) {
         ChooseParent(couple, place, Me().Ruvos().GetAllRuvo().front());
     }
@@ -106,21 +106,21 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
                      .Find("Container/CostGroup/btnConfirm")
                      ->Get<UIButton>()
                      ->IsInteractable())
-        << "nobody is both parents";
+        << "a creature can't be both parents";
     Choose(couple);
-    Shoot("couple-full");
+    SaveScreenshot("couple-full");
     EXPECT_EQ(LabelIn("Container/ParentL/LP/txtValue").GetText(), "1 / 2");
     EXPECT_EQ(LabelIn("Container/CostGroup/btnConfirm/Label").GetColor(), host::white)
-        << "it can be paid";
-    // Once round, however quickly, and nobody pays for a lock of the choice before.
+        << "the player can afford it";
+    // Three quick taps cycle back to the first option and release the kept skill.
     const UIText& locks = LabelIn("Container/CostGroup/SkillLock/txtCurrency");
     ChooseParent(couple, "ParentL", Me().Ruvos().GetAllRuvo().front());
-    EXPECT_EQ(locks.GetText(), "1") << "who has only looked keeps it";
+    EXPECT_EQ(locks.GetText(), "1") << "choosing the same parent again keeps the lock";
     const UIText& decider = LabelIn("Container/PetChooseType/Meaning/Text");
     const std::string chosen = decider.GetText();
-    const Vector2 dial = host::Finger::MiddleOf(
+    const Vector2 dial = host::Finger::GetCenter(
         *Screens().Current()->GetNode().Find("Container/PetChooseType/UIButton"));
-    for (int i = 0; i < 3; ++i) finger.TapAtOnce(dial);
+    for (int i = 0; i < 3; ++i) finger.TapImmediately(dial);
     EXPECT_EQ(decider.GetText(), chosen);
     EXPECT_EQ(locks.GetText(), "0");
     TapIn("Container/SkillGroup/1");
@@ -136,59 +136,60 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     EXPECT_EQ(Me().Gems(), gems - 10);
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
     constexpr int32_t defence = 2;
-    EXPECT_EQ(game.OnServer().profile.lastCoupleRecord->keepUVs, std::vector{defence})
-        << "what was locked is kept";
+    EXPECT_EQ(game.ServerAccount().profile.lastCoupleRecord->keepUVs, std::vector{defence})
+        << "the locked attribute is kept";
     EXPECT_TRUE(SceneManager::Instance().HasCutScene());
-    WatchFilm();
-    Shoot("reroll");
-    // The answer to the lesson about the egg may name it, too.
+    WatchCutscene();
+    SaveScreenshot("reroll");
+    // The response to a breeding tutorial may contain the same egg again.
     NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleSuccess,
                                           Me().LastCoupleRecord()->uid);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(SceneManager::Instance().IsLoading() || SceneManager::Instance().HasCutScene());
     TapIn("Container/FunctionGroup/ADS/btnConfirm");
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
-    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "who skips an advert sees nothing";
+    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
+        << "nothing is requested if the advert is skipped";
     HUDController::DismissLoadingHUD();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
 
     const int32_t before = Me().Gems();
     EXPECT_EQ(LabelIn("Container/FunctionGroup/Reroll/txtCost").GetText(), "7")
-        << "each lock costs anew";
+        << "each reroll charges for the locks again";
     TapIn("Container/FunctionGroup/Reroll/btnConfirm");
     Answer("BtnYes");
     const auto* const label =
         Screens().Current()->GetNode().Find("Container/FunctionGroup/Reroll/RerollLabel");
-    PlayUntil([&] { return label->Get<UIText>()->GetText().ends_with("2/3"); });
+    RunUntil([&] { return label->Get<UIText>()->GetText().ends_with("2/3"); });
     EXPECT_EQ(Me().Gems(), before - 7);
-    app.PlayFor(0.2);
-    Shoot("reroll-again");
+    app.RunFor(0.2);
+    SaveScreenshot("reroll-again");
     const UIText& price = LabelIn("Container/FunctionGroup/Reroll/txtCost");
     EXPECT_EQ(price.GetColor(), host::white);
     Me().SetGems(6);
     Screens().Current()->Show();
-    Shoot("reroll-poor");
+    SaveScreenshot("reroll-poor");
     EXPECT_NE(price.GetColor(), host::white);
     EXPECT_TRUE(Screens().Current()->OnBackPressed());
 
     TapIn("Container/btnConfirm");
-    PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
-    app.PlayFor(0.6);
-    Shoot("reroll-accepted");
+    RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
+    app.RunFor(0.6);
+    SaveScreenshot("reroll-accepted");
     finger.Tap("GotItemHUD/Bg/Buttons/BtnLeft");
-    PlayUntil([] { return IsShown(Def::GameHatchLayer); });
-    EXPECT_EQ(game.OnServer().profile.lastCoupleRecord, std::nullopt);
+    RunUntil([] { return IsShown(Def::GameHatchLayer); });
+    EXPECT_EQ(game.ServerAccount().profile.lastCoupleRecord, std::nullopt);
 
     const auto egg = Me().Ruvos().GetAllRuvo().back();
     auto& hatchery = dynamic_cast<HatchUILayer&>(*Screens().Current());
     TapIn("Container/Locator1/EggSlotCell/UIButton");
-    Shoot("hatch-picker");
+    SaveScreenshot("hatch-picker");
     finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     hatchery.OnRuvoSelectChanged(egg);
-    PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
-    app.PlayFor(0.2);
-    Shoot("hatch-waiting");
+    RunUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
+    app.RunFor(0.2);
+    SaveScreenshot("hatch-waiting");
     EXPECT_EQ(LabelIn("Container/Locator1/EggSlotCell/TitleBG/Text").GetText(),
               Def::GetEggName(egg->FindEggRate()));
     const int32_t left = Me().Gems();
@@ -196,36 +197,36 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1900);
     TapIn("Container/Locator1/EggSlotCell/UIButton");
     finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(Message(), Format(LanguageMgr::getText("common/notEnough/gem"), 2));
     Answer("BtnNo");
     Me().SetGems(left);
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 700);
     TapIn("Container/Locator1/EggSlotCell/UIButton");
-    Shoot("hatch-boost");
+    SaveScreenshot("hatch-boost");
     EXPECT_EQ(TextAt("HatchBoostHUD/Bg/Buttons/Gems/txtCost"), "1");
     finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
-    PlayUntil([&] { return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks(); });
-    app.PlayFor(1.2);
-    Shoot("hatch-ready");
+    RunUntil([&] { return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks(); });
+    app.RunFor(1.2);
+    SaveScreenshot("hatch-ready");
     TapIn("Container/Locator1/EggSlotCell/UIButton");
-    PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateUnknown; });
-    PlayUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
-    app.PlayFor(4);
+    RunUntil([&] { return egg->Status() == RuvoStatus::kLocateUnknown; });
+    RunUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
+    app.RunFor(4);
     finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(IsShown(Def::GameHatchLayer));
-    Shoot("hatch-empty");
+    SaveScreenshot("hatch-empty");
 
     Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
     TapIn("Container/CostGroup/btnConfirm");
     EXPECT_EQ(Message(), LanguageMgr::getText("popup/couple/LP/zero"))
-        << "the parents have one life point left";
+        << "the parents have only one life point left";
 }
 
-TEST_F(Breeding, AnEggThatIsNotReadyByTheServersClockCanBeTappedAgain) {
+TEST_F(Breeding, UnreadyEggCanBeTappedAgain) {
     AtHome::Enter([](practice::Account& account) {
-        HasPlayedForWeeks(account);
+        AddWeeksOfProgress(account);
         account.profile.ruvos->push_back(
             practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateHatch));
     });
@@ -240,15 +241,15 @@ TEST_F(Breeding, AnEggThatIsNotReadyByTheServersClockCanBeTappedAgain) {
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1000);
     Me().Ruvos().updateRuvos({egg});
     TapIn(nest);
-    EXPECT_FALSE(IsThere("HatchBoostHUD")) << "the answer is yet to come";
-    // Instead of the creature, it tells the egg anew.
-    link.underWay = {};
+    EXPECT_FALSE(ObjectExists("HatchBoostHUD")) << "the server hasn't responded yet";
+    // The server sends the egg again instead of the creature.
+    link.pendingRequests = {};
     Me().Ruvos().updateRuvos({egg});
     TapIn(nest);
-    EXPECT_TRUE(IsThere("HatchBoostHUD"));
+    EXPECT_TRUE(ObjectExists("HatchBoostHUD"));
 }
 
-TEST_F(Breeding, LaterEggsTakeTheirTimeInALongerGuide) {
+TEST_F(Breeding, LaterTutorialEggsTakeTimeToHatch) {
     const std::string nest = "UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton";
     auto& data = Service<StaticDataContainer>();
     const int32_t added = data.GetTutorialData().Count();
@@ -257,7 +258,7 @@ TEST_F(Breeding, LaterEggsTakeTheirTimeInALongerGuide) {
         {{"id", added}, {"chapter", 7}, {"type", 1}, {"objectPath", nest}});
     data.Replace(tables);
     AtHome::Enter([&](practice::Account& account) {
-        HasPlayedForWeeks(account);
+        AddWeeksOfProgress(account);
         account.profile.tutorialStep = added;
         auto egg = practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateHatch);
         egg.hatchTimeStamp = practice::Now() + 5000;
@@ -266,58 +267,58 @@ TEST_F(Breeding, LaterEggsTakeTheirTimeInALongerGuide) {
     EXPECT_EQ(Service<TutorialMgr>().GetCurrentStep(), added);
     Open<HatchUILayer>(Def::GameHatchLayer);
     finger.Tap(nest);
-    app.PlayFor(0.5);
-    EXPECT_TRUE(IsThere("HatchBoostHUD")) << "it isn't ready yet";
+    app.RunFor(0.5);
+    EXPECT_TRUE(ObjectExists("HatchBoostHUD")) << "the egg isn't ready yet";
 }
 
-TEST_F(Breeding, ARefusedNestIsFreeAgain) {
+TEST_F(Breeding, NestIsFreeAfterRejectedEgg) {
     Enter();
     auto& hatchery = Open<HatchUILayer>(Def::GameHatchLayer);
-    // The server knows that this is no egg.
+    // The server rejects this creature, since it isn't an egg.
     hatchery.OnRuvoSelectChanged(Me().Ruvos().GetAllRuvo().front());
-    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
-    app.PlayFor(0.5);
+    RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
+    app.RunFor(0.5);
     Answer("BtnConfirm");
     const auto& title = *hatchery.GetNode().Find("Container/Locator0/EggSlotCell/TitleBG/Text");
     EXPECT_EQ(title.Get<UIText>()->GetText(), LanguageMgr::getText("hatch/item/title"));
-    // And it can be used again.
+    // The nest can be used again.
     TapIn("Container/Locator0/EggSlotCell/UIButton");
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Breeding, BehindAFilmThatCannotBeShownTheEggIsReady) {
+TEST_F(Breeding, EggScreenOpensEvenIfCutsceneFails) {
     using enum Def::RuvoAttributeType;
     Enter();
     const auto egg = Me().Ruvos().GetAllRuvo().front();
     for (const int32_t rerollsLeft : {0, 1}) {
         RerollEggUILayer::PushRerollEggUILayer(false, 0, {AD, AP}, egg->UID(), rerollsLeft, {}, {},
                                                Screens(), false);
-        app.PlayFor(0.5);
-        PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+        app.RunFor(0.5);
+        RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
         TapIn("Container/FunctionGroup/Reroll/btnConfirm");
         EXPECT_EQ(HUDController::Instance().findHUD<CommonHUD>() != nullptr, rerollsLeft == 1);
     }
 }
 
-TEST_F(Breeding, AnEggIsOfferedAtHomeWhenADuelBeginsDuringItsFilm) {
+TEST_F(Breeding, InterruptedEggIsOfferedAtHome) {
     Enter();
     Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
     TapIn("Container/CostGroup/btnConfirm");
     Answer("BtnYes");
-    PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
+    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
     for (const auto scene : {Def::SceneMainGame2, Def::SceneHome}) {
         SceneManager::Instance().replaceScene(scene);
-        PlayUntil([] { return !SceneManager::Instance().IsLoading(); });
+        RunUntil([] { return !SceneManager::Instance().IsLoading(); });
     }
-    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
+    RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
     Answer("BtnConfirm");
-    PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+    RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
     TapIn("Container/btnConfirm");
-    PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
+    RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
     EXPECT_EQ(Me().LastCoupleRecord(), std::nullopt);
 }
 
-TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
+TEST_F(Breeding, StageShowsBothParentsAndHearts) {
     Enter();
     Screens().GetNode().SetActive(false);
     RegisterWaitingComponents();
@@ -326,8 +327,8 @@ TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
     stage.Init(pair);
     stage.EnvUI().SetHeartL(6);
     stage.EnvUI().SetHeartR(-1);
-    app.PlayFor(0.5);
-    Shoot("stage");
+    app.RunFor(0.5);
+    SaveScreenshot("stage");
     const auto isSeen = [&](std::string_view path) {
         return stage.GetNode().Find("Camera/Canvas/" + std::string(path))->IsActive();
     };
@@ -335,7 +336,7 @@ TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
     EXPECT_FALSE(isSeen("CharBgL/HeartGroup/h (7)") || isSeen("CharBgR/HeartGroup/h (0)"));
     EXPECT_FALSE(isSeen("CharBgR/HeartGroup/Heart_red"));
 
-    // A model that is not needed for a while comes back.
+    // Models are reused when a creature is shown again.
     const host::Node* const places = stage.GetNode().Find("CharLocatorL");
     const int models = places->ChildCount();
     stage.ChangeRuvo(0, nullptr);
@@ -343,7 +344,7 @@ TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
     EXPECT_EQ(places->ChildCount(), models);
 }
 
-TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
+TEST_F(Breeding, IgnoresInputUntilEggIsShown) {
     Enter();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     Choose(couple);
@@ -351,16 +352,16 @@ TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
     const auto tryEverything = [&] {
         SceneManager& scenes = SceneManager::Instance();
         const bool wasLoading = scenes.IsLoading();
-        // As any message of the server does.
+        // Every server response closes the loading popup.
         HUDController::DismissLoadingHUD();
         for (const char* const path :
              {"Container/CostGroup/btnConfirm", "Container/ParentL/UIButton"}) {
-            finger.TapAtOnce(host::Finger::MiddleOf(*couple.GetNode().Find(path)));
+            finger.TapImmediately(host::Finger::GetCenter(*couple.GetNode().Find(path)));
         }
-        EXPECT_FALSE(IsThere("TroviHUD") || IsThere("RuvoSelectHUD"));
+        EXPECT_FALSE(ObjectExists("TroviHUD") || ObjectExists("RuvoSelectHUD"));
         if (!wasLoading) return;
         MainApplication::Instance().OnBackPressed();
-        app.Frame();
+        app.AdvanceFrame();
         EXPECT_TRUE(scenes.IsLoading() && IsShown(Def::GameCoupleLayer));
     };
     auto& link = Service<ServerLink>();
@@ -373,40 +374,40 @@ TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
     tryEverything();
     link.deliver = deliver;
     send();
-    PlayUntil([] { return SceneManager::Instance().IsLoading(); });
+    RunUntil([] { return SceneManager::Instance().IsLoading(); });
     tryEverything();
-    PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+    RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 
-    // Whoever taps on has not seen the egg when the film ends, but doesn't tap for ever in vain,
-    // even with a thumb at the edge.
+    // After the cutscene, taps are only ignored until the player has seen the egg, even if another
+    // finger is on the screen.
     auto& clock = Service<host::Clock>();
-    double filmEnd = 0;
+    double cutsceneEnd = 0;
     const Subscription hearing = NotificationHelper::Instance().On(
-        NotificationDef::kEventOnCoupleCutSceneEnd, [&] { filmEnd = clock.Time(); });
+        NotificationDef::kEventOnCoupleCutSceneEnd, [&] { cutsceneEnd = clock.Time(); });
     host::Finger(2).Press({2, 600});
     const Vector2 accept =
-        host::Finger::MiddleOf(*Screens().Current()->GetNode().Find("Container/btnConfirm"));
+        host::Finger::GetCenter(*Screens().Current()->GetNode().Find("Container/btnConfirm"));
     const auto isAccepting = [&] {
-        finger.TapAtOnce(accept);
-        return link.underWay.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
+        finger.TapImmediately(accept);
+        return link.pendingRequests.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
     };
-    PlayUntil([&] {
-        app.PlayFor(0.3);
+    RunUntil([&] {
+        app.RunFor(0.3);
         return isAccepting();
     });
-    EXPECT_NEAR(clock.Time() - filmEnd, 1.2, 0.25);
+    EXPECT_NEAR(clock.Time() - cutsceneEnd, 1.2, 0.25);
 }
 
-/// Breeds and hatches by finger, while the line is cut again and again.
-struct CutLines : Breeding {
-    /// Sometimes the line is cut before the answer comes, or before the request has left. Then the
-    /// player starts the game again.
-    bool IsCut() {
+/// A fixture that breeds and hatches eggs by touch, with frequent disconnects.
+struct BreedingWithDisconnects : Breeding {
+    /// Randomly disconnects before the request is sent or before the response arrives, then logs in
+    /// again. Returns true if it did.
+    bool DisconnectAtRandom() {
         if (random() % 4 != 0) return false;
-        for (auto frames = random() % 12; frames > 0; --frames) app.Frame();
-        ++cuts;
-        game.ComeBack();
+        for (auto frames = random() % 12; frames > 0; --frames) app.AdvanceFrame();
+        ++disconnects;
+        game.RestartServerAndReturnHome();
         return true;
     }
 
@@ -415,9 +416,9 @@ struct CutLines : Breeding {
         Choose(screen);
         TapIn("Container/CostGroup/btnConfirm");
         Answer("BtnYes");
-        if (IsCut()) return;
-        PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
-        WatchFilm();
+        if (DisconnectAtRandom()) return;
+        RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
+        WatchCutscene();
         Accept();
     }
     void Accept() {
@@ -426,26 +427,26 @@ struct CutLines : Breeding {
             TapIn("Container/FunctionGroup/Reroll/btnConfirm");
             if (HUDController::Instance().AnyAlert()) {
                 Answer("BtnYes");
-                if (IsCut()) return;
-                PlayUntil([&] { return Me().Gems() < gems; });
-                app.PlayFor(0.5);
+                if (DisconnectAtRandom()) return;
+                RunUntil([&] { return Me().Gems() < gems; });
+                app.RunFor(0.5);
             }
         }
         TapIn("Container/btnConfirm");
-        if (IsCut()) return;
-        PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
-        app.PlayFor(0.5);
+        if (DisconnectAtRandom()) return;
+        RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
+        app.RunFor(0.5);
         finger.Tap("GotItemHUD/Bg/Buttons/BtnRight");
-        PlayUntil([] { return IsShown(Def::GameCoupleLayer); });
+        RunUntil([] { return IsShown(Def::GameCoupleLayer); });
     }
     void Hatch(const std::shared_ptr<Ruvo>& egg) {
         constexpr std::string_view nest = "Container/Locator0/EggSlotCell/UIButton";
         auto& hatchery = Open<HatchUILayer>(Def::GameHatchLayer);
         if (egg->Status() == RuvoStatus::kLocateEgg) {
             hatchery.OnRuvoSelectChanged(egg);
-            if (IsCut()) return;
-            PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
-            app.PlayFor(0.2);
+            if (DisconnectAtRandom()) return;
+            RunUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
+            app.RunFor(0.2);
         }
         const auto isReady = [&] {
             return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks();
@@ -453,33 +454,33 @@ struct CutLines : Breeding {
         if (!isReady()) {
             TapIn(nest);
             finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
-            if (IsCut()) return;
-            PlayUntil(isReady);
-            app.PlayFor(0.2);
+            if (DisconnectAtRandom()) return;
+            RunUntil(isReady);
+            app.RunFor(0.2);
         }
         TapIn(nest);
-        if (IsCut()) return;
-        PlayUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
-        app.PlayFor(4);
+        if (DisconnectAtRandom()) return;
+        RunUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
+        app.RunFor(4);
         finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
 
     std::mt19937 random{7};
-    int cuts = 0;
+    int disconnects = 0;
 };
 
-/// `EGGS=200` tries more of them.
-TEST_F(CutLines, NothingIsLostOrPaidTwice) {
+/// The environment variable EGGS sets the number of eggs.
+TEST_F(BreedingWithDisconnects, NothingIsLostOrPaidTwice) {
     const char* const wanted = std::getenv("EGGS");
     const int32_t eggs = wanted ? std::atoi(wanted) : 2;
     AtHome::Enter([](practice::Account& account) {
-        HasPlayedForWeeks(account);
+        AddWeeksOfProgress(account);
         account.profile.money = account.profile.gems = 10'000'000;
         account.profile.ruvoCapacity = 1000;
         for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = ruvo->maxLifePoint = 1000;
         for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
-            account.Take(practice::MakeItem(stone, 1000, account.Id()));
+            account.AddItem(practice::MakeItem(stone, 1000, account.Id()));
         }
     });
     const int32_t wantedRuvos = Me().Ruvos().GetCount() + eggs;
@@ -492,10 +493,10 @@ TEST_F(CutLines, NothingIsLostOrPaidTwice) {
     };
     for (;;) {
         if (RerollEggUILayer::OfferUnfinishedEgg(Screens())) {
-            app.PlayFor(0.5);
-            Shoot("couple-unfinished");
+            app.RunFor(0.5);
+            SaveScreenshot("couple-unfinished");
             Answer("BtnConfirm");
-            PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+            RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
             Accept();
         } else if (const auto egg = findEgg()) {
             Hatch(egg);
@@ -504,15 +505,15 @@ TEST_F(CutLines, NothingIsLostOrPaidTwice) {
         } else {
             break;
         }
-        const practice::Account server = game.OnServer();
+        const practice::Account server = game.ServerAccount();
         ASSERT_EQ(Me().Money(), server.profile.money);
         ASSERT_EQ(Me().Gems(), server.profile.gems);
         ASSERT_EQ(Me().Ruvos().GetCount(), std::ssize(*server.profile.ruvos));
     }
     EXPECT_EQ(Me().Ruvos().GetCount(), wantedRuvos);
-    // A breeding with a kept skill costs 1000 coins, and that is all that costs any.
+    // Breeding with a kept skill costs 1000 coins. Nothing else costs coins.
     EXPECT_EQ(Me().Money(), 10'000'000 - 1000 * eggs);
-    EXPECT_GT(cuts, 0);
+    EXPECT_GT(disconnects, 0);
 }
 
 }  // namespace

@@ -10,12 +10,12 @@
 namespace ruvo {
 namespace {
 
-struct Films : AtHome {
-    /// A picture every half second, until the film is over or the player has to answer.
+struct EggCutscenes : AtHome {
+    /// Takes a screenshot every half second.
     void Watch(const std::string& name, double seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 2); ++i) {
-            Shoot(Format("{0}-{1:00}", name, i));
-            app.PlayFor(window ? 0.4 : 0.5);
+            SaveScreenshot(Format("{0}-{1:00}", name, i));
+            app.RunFor(window ? 0.4 : 0.5);
         }
     }
     static bool IsOpen(std::string_view scene) {
@@ -23,7 +23,7 @@ struct Films : AtHome {
     }
 };
 
-TEST_F(Films, TheParentsDanceAndGetTheirEgg) {
+TEST_F(EggCutscenes, BreedingCutsceneEndsOnce) {
     Enter();
     const auto egg = Me().Ruvos().GetAllRuvo().front();
     bool isLoaded = false;
@@ -36,27 +36,27 @@ TEST_F(Films, TheParentsDanceAndGetTheirEgg) {
                                            {GameCoupleCutScene::kRight, 4},
                                            {GameCoupleCutScene::kNewEgg, egg->UID()}},
                                           [&](bool isOpen) { isLoaded = isOpen; });
-    PlayUntil([&] { return isLoaded; });
+    RunUntil([&] { return isLoaded; });
     Watch("couple", 7);
     EXPECT_TRUE(IsOpen(Def::GameCoupleCutScene));
     EXPECT_EQ(ends, 0);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_FALSE(IsOpen(Def::GameCoupleCutScene));
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Films, LightBreaksOutOfTheEggUntilTheNewCreatureIsGreeted) {
+TEST_F(EggCutscenes, HatchingIsFollowedByNewCreatureScreen) {
     Enter();
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene,
                                           {{NewCreature::kRuvo, Me().Ruvos().GetAllRuvo().front()},
                                            {NewCreature::kEggRarity, 4},
                                            {NewCreature::kIsNew, true}});
-    PlayUntil([&] { return IsOpen(Def::GameEggHatchScene); });
+    RunUntil([&] { return IsOpen(Def::GameEggHatchScene); });
     Watch("hatch", 10);
     EXPECT_FALSE(IsOpen(Def::GameEggHatchScene));
     ASSERT_TRUE(IsOpen(Def::GameGetNewCharacterCutScene));
     finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(SceneManager::Instance().HasCutScene());
 }
 

@@ -13,42 +13,43 @@ constexpr int32_t smallShield = 55;
 
 struct Items : AtHome {
     static std::string TextAt(const std::string& path) {
-        return Service<host::Scenes>().FindPath(path)->Get<host::Text>()->GetText();
+        return Service<host::Scenes>().FindNodeByPath(path)->Get<host::Text>()->GetText();
     }
 };
 
-TEST_F(Items, AShieldIsUsedAtOnceAndCountsDown) {
+TEST_F(Items, ShieldActivatesAndCountsDown) {
     Enter([](practice::Account& account) {
-        account.Take(practice::MakeItem(smallShield, 1, account.Id()));
+        account.AddItem(practice::MakeItem(smallShield, 1, account.Id()));
     });
     OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShield}});
-    EXPECT_TRUE(IsThere("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the last one can be used";
+    EXPECT_TRUE(ObjectExists("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the last item can be used";
     finger.Tap("UseItemHUD/Bg/BtnCloseHUD");
     auto& bag = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
-    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetBelow<GridView>()),
+    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetInChildren<GridView>()),
               std::ssize(Me().Inventory().GetAll()))
-        << "it is in the bag, too";
+        << "the bag also contains the item";
     OpenPopup<ShieldHUD>();
-    app.PlayFor(1);
-    const host::Node& none = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/Shield/None");
+    app.RunFor(1);
+    const host::Node& none = *Service<host::Scenes>().FindNodeByPath("ShieldHUD/Bg/Shield/None");
     EXPECT_TRUE(none.IsActive());
-    Shoot("shield-none");
-    auto& grid = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/UI_GridView")->Get<GridView>();
+    SaveScreenshot("shield-none");
+    auto& grid =
+        *Service<host::Scenes>().FindNodeByPath("ShieldHUD/Bg/UI_GridView")->Get<GridView>();
     EXPECT_EQ(grid.GetCell(0)->GetComp<UIText>("Detail/btnWithGlass/Label")->GetText(),
               LanguageMgr::getText("common/useItem"));
     finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
-    PlayUntil([] { return Me().ShieldTimeStamp() > 0; });
-    app.PlayFor(0.5);
-    Shoot("shield");
+    RunUntil([] { return Me().ShieldTimeStamp() > 0; });
+    app.RunFor(0.5);
+    SaveScreenshot("shield");
     EXPECT_FALSE(none.IsActive());
     EXPECT_NE(TextAt("ShieldHUD/Bg/Shield/Left/Image/Text"), "");
-    EXPECT_EQ(Me().QuantityOf(smallShield), 0);
-    // There is none left, so the same button leads to the shop.
+    EXPECT_EQ(Me().GetQuantity(smallShield), 0);
+    // No shield is left, so the same button opens the shop.
     finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(HUDController::Instance().findHUD<ShieldHUD>(), nullptr);
     EXPECT_TRUE(Service<host::Scenes>()
-                    .FindPath("UIHolder/ShopLayer/Container/TabBar/ToggleItems")
+                    .FindNodeByPath("UIHolder/ShopLayer/Container/TabBar/ToggleItems")
                     ->Get<host::Toggle>()
                     ->IsOn());
 }

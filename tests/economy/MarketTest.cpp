@@ -34,7 +34,7 @@ struct Market : SignedIn {
     AuctionManager& market = Service<AuctionManager>();
 };
 
-TEST_F(Market, IsAskedEveryTenSecondsAtMost) {
+TEST_F(Market, RequestsOffersAtMostEveryTenSeconds) {
     SignIn();
     market.Search({}, 0);
     Wait(10);
@@ -52,15 +52,15 @@ TEST_F(Market, IsAskedEveryTenSecondsAtMost) {
     market.Search({}, 2);
     EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("offset":2)")));
     bool isOver = false;
-    const auto over = market.OnNothingMore.Subscribe([&] { isOver = true; });
+    const auto over = market.OnNoMoreResults.Subscribe([&] { isOver = true; });
     for (int told = 0; told < 2; ++told) market.AddRange({Offer("z", 1)});
-    EXPECT_FALSE(isOver) << "the answer came twice";
+    EXPECT_FALSE(isOver) << "the same response arrived twice";
 }
 
-TEST_F(Market, IsReadAgainWhenSomebodyElseWasFaster) {
+TEST_F(Market, ReloadsIfOfferWasAlreadySold) {
     SignIn();
     ServerError("702");
-    EXPECT_THAT(Sent(), IsEmpty()) << "nothing was being bought";
+    EXPECT_THAT(Sent(), IsEmpty()) << "no purchase was pending";
     market.Buy(Offer("x", 1));
     ServerError("1");
     ServerError("702");
@@ -70,7 +70,7 @@ TEST_F(Market, IsReadAgainWhenSomebodyElseWasFaster) {
     EXPECT_EQ(Sent().size(), 2u);
 }
 
-TEST_F(Market, FollowsThePlayersOwnCreatures) {
+TEST_F(Market, ListsThePlayersOwnOffers) {
     SignIn();
     Player& player = SignIn();
     EXPECT_THAT(Own(), ElementsAre("a", "b"));
@@ -86,7 +86,7 @@ TEST_F(Market, FollowsThePlayersOwnCreatures) {
     EXPECT_THAT(Own(), IsEmpty());
 }
 
-TEST_F(Market, SortsLikeThePlayersOwnCreatures) {
+TEST_F(Market, SortsOffersByTheChosenOption) {
     SignIn();
     RuvoValues values = Creature("x", 2)->Values();
     values.exp = 10;
@@ -97,13 +97,14 @@ TEST_F(Market, SortsLikeThePlayersOwnCreatures) {
         for (const auto& offer : offers) uids += offer->snapshot->UID();
         return uids;
     };
-    EXPECT_EQ(order(Service<AuctionSortingManager>().Sorted()), "axb") << "nobody has chosen yet";
+    EXPECT_EQ(order(Service<AuctionSortingManager>().GetSortedOffers()), "axb")
+        << "no sort order has been chosen yet";
     constexpr auto level = static_cast<int32_t>(Def::SortingOptions::Level);
     EXPECT_EQ(order(market.sort(level, false)), "abx");
     constexpr auto hp = static_cast<int32_t>(Def::SortingOptions::HP);
     EXPECT_EQ(order(market.sort(hp, true)), "xab");
     EXPECT_EQ(order(market.sort(hp, false)), "abx");
-    EXPECT_EQ(order(market.sort(9, true)), "axb") << "there is no such option";
+    EXPECT_EQ(order(market.sort(9, true)), "axb") << "unknown options are ignored";
     EXPECT_EQ(order(AuctionSellerSortingRuleNature().Execute(market.GetSellerList(), false, {})),
               "xab");
 }

@@ -12,7 +12,7 @@ namespace ruvo {
 namespace {
 
 struct Shop : AtHome {
-    /// For gems.
+    /// Returns an offer priced in gems.
     static ShopData Offer(Def::ShopContentType type, std::vector<ShopItem> items, float cost) {
         ShopData offer;
         offer.itemType = type;
@@ -29,13 +29,13 @@ struct Shop : AtHome {
     }
     static bool IsOn(const std::string& tab) {
         return Service<host::Scenes>()
-            .FindPath("UIHolder/ShopLayer/Container/TabBar/" + tab)
+            .FindNodeByPath("UIHolder/ShopLayer/Container/TabBar/" + tab)
             ->Get<host::Toggle>()
             ->IsOn();
     }
 };
 
-TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
+TEST_F(Shop, ShowsContentsAndPriceOfOffers) {
     Enter();
     const auto& data = Service<StaticDataContainer>();
     const auto cell = [](const ShopData& offer) -> host::Node& {
@@ -74,57 +74,57 @@ TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
     }
 }
 
-TEST_F(Shop, SellsAnItemAndKeepsItsPlace) {
+TEST_F(Shop, PurchaseKeepsScrollPosition) {
     Enter();
     auto& screen =
         Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
-    Shoot("shop-items");
-    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    SaveScreenshot("shop-items");
+    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetInChildren<GridView>();
     grid.ScrollToBottom();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     const Vector2 place = grid.ContentOffset();
     ASSERT_GT(place.y, 0);
     const auto offers = Service<StaticDataContainer>().GetShopData(Def::ShopContentType::Item);
     const int32_t last = static_cast<int32_t>(offers.size()) - 1;
     const int32_t item = offers[last]->items[0].id, gems = Me().Gems(),
-                  owned = Me().QuantityOf(item);
+                  owned = Me().GetQuantity(item);
     finger.Tap(*grid.GetCell(last)->GetNode().Find("btnBuy"));
-    app.PlayFor(1);
-    Shoot("shop-buy");
+    app.RunFor(1);
+    SaveScreenshot("shop-buy");
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-    PlayUntil([&] { return Me().QuantityOf(item) == owned + 1; });
+    RunUntil([&] { return Me().GetQuantity(item) == owned + 1; });
     EXPECT_EQ(Me().Gems(), gems - Truncate(offers[last]->cost));
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(grid.ContentOffset(), place);
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(1);
+    app.RunFor(1);
     finger.Tap("UIHolder/ShopLayer/Container/TabBar/TogglePackage");
-    app.PlayFor(1);
-    Shoot("shop-packages");
+    app.RunFor(1);
+    SaveScreenshot("shop-packages");
 }
 
-TEST_F(Shop, OpensAtTheTabThatIsAskedForAndRemembersIt) {
+TEST_F(Shop, OpensRequestedTabAndRemembersIt) {
     Enter();
     Open<ShopLayer>("ShopLayer");
     EXPECT_TRUE(IsOn("TogglePackage"));
     finger.Tap("UIHolder/ShopLayer/AnimatedTitle/Currencies/Gem");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_TRUE(IsOn("ToggleGem"));
-    Shoot("shop-gems");
+    SaveScreenshot("shop-gems");
     finger.Tap("UIHolder/ShopLayer/AnimatedTitle/BtnClose");
-    app.PlayFor(2);
+    app.RunFor(2);
     Open<ShopLayer>("ShopLayer");
     EXPECT_TRUE(IsOn("ToggleGem"));
 }
 
-TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
+TEST_F(Shop, SellsStackableItemsInQuantity) {
     Enter([](practice::Account& account) {
         account.profile.money = 900;
         account.profile.ruvoCapacity = 200;
     });
     auto& screen =
         Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
-    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetInChildren<GridView>();
     const auto offers = Service<StaticDataContainer>().GetShopData(Def::ShopContentType::Item);
     const auto cellOf = [&](int32_t item) -> host::Node& {
         const auto offer = std::ranges::find_if(
@@ -132,44 +132,45 @@ TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
         return grid.GetCell(static_cast<int>(offer - offers.begin()))->GetNode();
     };
     constexpr int32_t honey = 61, castle = 43;
-    EXPECT_FALSE(IsSeen(cellOf(castle), "btnSeveral")) << "it has a limit";
+    EXPECT_FALSE(IsSeen(cellOf(castle), "btnSeveral"))
+        << "limited items can only be bought one at a time";
     finger.Tap(*cellOf(castle).Find("btnBuy"));
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(TextOf(HUDController::Instance().findHUD<CommonHUD>()->GetNode(),
                      "Bg/ContentContainer/Container/Text"),
               LanguageMgr::getText("shop/castle_alreadymax"));
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(1);
-    const int32_t owned = Me().QuantityOf(honey);
+    app.RunFor(1);
+    const int32_t owned = Me().GetQuantity(honey);
     finger.Tap(*cellOf(honey).Find("btnSeveral"));
-    app.PlayFor(1);
+    app.RunFor(1);
     const auto& popup = HUDController::Instance().findHUD<ShopBuyItemHUD>()->GetNode();
     const auto* const cost = popup.Find("Bg/Cost/txtCost")->Get<host::Text>();
     const host::Color payable = cost->GetColor();
     const auto* const count = popup.Find("Bg/Count/Text")->Get<host::Text>();
     finger.Press("ShopBuyItemHUD/Bg/btnMore");
-    app.PlayFor(8);
+    app.RunFor(8);
     EXPECT_EQ(count->GetText(), "99");
     finger.Release();
     finger.Press("ShopBuyItemHUD/Bg/btnLess");
-    app.PlayFor(8);
+    app.RunFor(8);
     finger.Release();
     EXPECT_EQ(count->GetText(), "1");
     Me().SetMoney(1199);
     for (int i = 0; i < 3; ++i) finger.Tap("ShopBuyItemHUD/Bg/btnMore");
-    Shoot("shop-several");
+    SaveScreenshot("shop-several");
     EXPECT_EQ(cost->GetText(), "1,200");
-    EXPECT_LT(cost->GetColor().g, payable.g) << "it is red";
+    EXPECT_LT(cost->GetColor().g, payable.g) << "prices that the player can't afford are red";
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
     EXPECT_TRUE(popup.IsActive()) << "nothing was bought";
     Me().SetMoney(900);
     finger.Tap("ShopBuyItemHUD/Bg/btnLess");
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
-    PlayUntil([&] { return Me().QuantityOf(honey) == owned + 3; });
+    RunUntil([&] { return Me().GetQuantity(honey) == owned + 3; });
     EXPECT_EQ(Me().Money(), 0);
 }
 
-TEST_F(Shop, SellsEggsAndCreaturesWhileThereIsRoom) {
+TEST_F(Shop, SellsEggsAndCreaturesWithinCapacity) {
     constexpr int32_t goldenEgg = 6, creature = 20, partner = 33;
     Json tables = ReadStaticData();
     int32_t offer = 10;
@@ -183,18 +184,18 @@ TEST_F(Shop, SellsEggsAndCreaturesWhileThereIsRoom) {
     });
     auto& screen =
         Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
-    Shoot("shop-creatures");
-    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    SaveScreenshot("shop-creatures");
+    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetInChildren<GridView>();
     const auto buy = [&](int cell) {
         EXPECT_FALSE(IsSeen(grid.GetCell(cell)->GetNode(), "btnSeveral"));
         finger.Tap(*grid.GetCell(cell)->GetNode().Find("btnBuy"));
-        app.PlayFor(1);
+        app.RunFor(1);
         finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-        PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>() != nullptr; });
-        app.PlayFor(1);
-        Shoot("shop-creature-" + std::to_string(cell));
+        RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>() != nullptr; });
+        app.RunFor(1);
+        SaveScreenshot("shop-creature-" + std::to_string(cell));
         finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(1);
+        app.RunFor(1);
     };
     const int32_t owned = Me().Ruvos().GetCount();
     buy(0);
@@ -204,8 +205,8 @@ TEST_F(Shop, SellsEggsAndCreaturesWhileThereIsRoom) {
     EXPECT_EQ(Me().OnceRuvos().Count(), 1);
     const int32_t money = Me().Money();
     finger.Tap(*grid.GetCell(0)->GetNode().Find("btnBuy"));
-    app.PlayFor(1);
-    Shoot("shop-full");
+    app.RunFor(1);
+    SaveScreenshot("shop-full");
     EXPECT_EQ(TextOf(HUDController::Instance().findHUD<CommonHUD>()->GetNode(),
                      "Bg/ContentContainer/Container/Text"),
               LanguageMgr::getText("common/inventoryFull"));

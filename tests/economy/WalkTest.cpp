@@ -18,7 +18,7 @@
 #include "economy/shop/ShopLayer.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
-#include "practice-server/Things.h"
+#include "practice-server/GameObjects.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Possessions.h"
@@ -28,11 +28,12 @@
 namespace ruvo {
 namespace {
 
-/// A player who buys, sells, fights and claims at random, on a line that is cut now and then.
+/// A simulated player who buys, sells, fights and claims rewards at random, with occasional
+/// disconnects.
 struct Walk : AtHome {
     void Enter() {
         {
-            // Others have filled the market.
+            // Fills the market with offers from other players.
             practice::Accounts accounts(folder / "accounts");
             for (const char* name : {"Bea", "Cid", "Dot", "Eve"}) {
                 practice::Account& seller = accounts.Create(name, name);
@@ -47,8 +48,8 @@ struct Walk : AtHome {
             }
         }
         AtHome::Enter([](practice::Account& account) {
-            HasPlayedForWeeks(account);
-            practice::OpenQuests(account);
+            AddWeeksOfProgress(account);
+            practice::RefreshQuests(account);
             for (auto& group : *account.profile.questEvent) {
                 for (auto& quest : *group.detail) {
                     quest.state = static_cast<int32_t>(QuestState::kClear);
@@ -57,7 +58,7 @@ struct Walk : AtHome {
         });
     }
 
-    // What the player does
+    // The player's actions
 
     void BuyInShop() {
         Open<ShopLayer>("ShopLayer",
@@ -107,7 +108,7 @@ struct Walk : AtHome {
         finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
         Settle();
         if (!IsIn("MainGame2")) return;
-        PlayUntil([] { return IsIn("MainGame2") && !SceneManager::Instance().IsLoading(); });
+        RunUntil([] { return IsIn("MainGame2") && !SceneManager::Instance().IsLoading(); });
         Service<ServerLink>().send(
             C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 15, 0, 1, 1));
         Settle();
@@ -116,36 +117,36 @@ struct Walk : AtHome {
 
     void GoTo(std::string_view scene) {
         SceneManager::Instance().replaceScene(scene);
-        PlayUntil([&] { return IsIn(scene) && !SceneManager::Instance().IsLoading(); });
+        RunUntil([&] { return IsIn(scene) && !SceneManager::Instance().IsLoading(); });
     }
-    /// Agrees to whatever is asked.
+    /// Confirms the question on the screen, if any.
     void Agree() {
-        app.PlayFor(0.4);
+        app.RunFor(0.4);
         constexpr const char* yes = "TroviHUD/Bg/Buttons/BtnYes";
-        if (Service<host::Scenes>().FindPath(yes)) finger.Tap(yes);
+        if (Service<host::Scenes>().FindNodeByPath(yes)) finger.Tap(yes);
     }
-    /// Until the server has answered.
+    /// Waits until the server has responded.
     void Settle() {
-        app.PlayFor(0.3);
-        PlayUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
-        app.PlayFor(0.3);
+        app.RunFor(0.3);
+        RunUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
+        app.RunFor(0.3);
     }
     void CloseAll() {
         while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
             popup->Dismiss();
-            app.PlayFor(0.1);
+            app.RunFor(0.1);
         }
-        // No screen opens while another one comes in.
-        PlayUntil([] { return !SceneManager::Instance().getScene()->GetUIHolder().IsAnimating(); });
+        // Screens can't open while another one is being animated.
+        RunUntil([] { return !SceneManager::Instance().getScene()->GetUIHolder().IsAnimating(); });
     }
 
-    /// Nothing, or exactly one offer of the shop.
+    /// Whether the two states of an account differ by at most one shop purchase.
     static bool IsOnePurchase(const practice::Account& before, const practice::Account& after) {
-        const auto now = Amounts(after);
-        if (now == Amounts(before)) return true;
+        const auto now = ItemQuantities(after);
+        if (now == ItemQuantities(before)) return true;
         const auto& data = Service<StaticDataContainer>();
         return std::ranges::any_of(data.GetShopData(), [&](const ShopData& offer) {
-            auto expected = Amounts(before);
+            auto expected = ItemQuantities(before);
             for (const ShopItem& bought : offer.items) {
                 using enum Def::ItemCategory;
                 const ItemData& item = data.GetItemData()[bought.id];
@@ -167,11 +168,11 @@ struct Walk : AtHome {
     static host::Node& Screen() {
         return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode();
     }
-    /// One of the buttons with this name that can be seen.
+    /// Taps a random visible button with this name, if any.
     void TapOneOf(std::string_view name) {
-        app.PlayFor(0.2);
+        app.RunFor(0.2);
         std::vector<host::Node*> buttons;
-        for (const UIButton* button : Screen().GetAllBelow<UIButton>()) {
+        for (const UIButton* button : Screen().GetAllInChildren<UIButton>()) {
             host::Node& node = button->GetNode();
             if (node.Name() == name && node.IsActiveInHierarchy()) buttons.push_back(&node);
         }
@@ -183,8 +184,8 @@ struct Walk : AtHome {
     std::mt19937 random{3};
 };
 
-/// WALKS=100 takes some minutes.
-TEST_F(Walk, KeepsClientAndServerTogether) {
+/// The environment variable WALKS sets the number of runs. 100 runs take a few minutes.
+TEST_F(Walk, KeepsClientAndServerInSync) {
     const char* const wanted = std::getenv("WALKS");
     const int walks = wanted ? std::atoi(wanted) : 4;
     constexpr int steps = 5;
@@ -197,23 +198,24 @@ TEST_F(Walk, KeepsClientAndServerTogether) {
         {"claims", &Walk::ClaimMission},
         {"fights", &Walk::Fight}};
     for (int step = 0; step < walks * steps; ++step) {
-        // Each of them once, and then any.
+        // Performs each action once, then random ones.
         const auto& [name, act] = deeds[step < std::ssize(deeds) ? step : Pick(std::size(deeds))];
-        const practice::Account before = game.OnServer();
+        const practice::Account before = game.ServerAccount();
         Log::Info(Format("Step {0}: {1}", step, name));
         (this->*act)();
         Agree();
         const bool isCut = Pick(6) == 0;
         if (isCut) {
-            game.ComeBack();
+            game.RestartServerAndReturnHome();
         } else {
             Settle();
         }
         CloseAll();
-        const practice::Account after = game.OnServer();
-        SCOPED_TRACE("step " + std::to_string(step) + ": " + name + (isCut ? ", cut off" : ""));
-        ASSERT_EQ(Amounts(), Amounts(after));
-        ASSERT_EQ(Things(), Things(after));
+        const practice::Account after = game.ServerAccount();
+        SCOPED_TRACE("step " + std::to_string(step) + ": " + name +
+                     (isCut ? ", disconnected" : ""));
+        ASSERT_EQ(ItemQuantities(), ItemQuantities(after));
+        ASSERT_EQ(CreaturesAndOffers(), CreaturesAndOffers(after));
         if (act == &Walk::BuyInShop) ASSERT_TRUE(IsOnePurchase(before, after));
         if (act == &Walk::BuyOnMarket) {
             const auto gained =

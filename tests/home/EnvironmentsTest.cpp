@@ -19,16 +19,17 @@ namespace {
 using host::Node;
 
 struct Environments : GameWithData {
-    /// A set that the scene begins with.
-    static ReplaceableEnvObject& AddSet(const std::string& key) {
+    /// Adds an environment that belongs to the scene.
+    static ReplaceableEnvObject& AddEnvironment(const std::string& key) {
         auto& set = host::CreateNode(key).Add<GameLobbyMainReplaceEnv>();
         set.Key = key;
         return set;
     }
     static auto& Mgr() { return EnvReplaceMgr::Instance(); }
-    /// Where a camera fades from set to set, the change is there after a frame.
+    /// Returns the current environment's key. Runs a frame first, since a cross-fade changes it one
+    /// frame late.
     std::string Shown() {
-        app.Frame();
+        app.AdvanceFrame();
         const auto* const current = Mgr().GetCurrent();
         if (!current) return "";
         EXPECT_TRUE(current->GetNode().IsActive());
@@ -36,8 +37,8 @@ struct Environments : GameWithData {
     }
 };
 
-TEST_F(Environments, OneIsShownAtATimeAndTheWayBackIsKnown) {
-    const Node& home = AddSet("Home").GetNode();
+TEST_F(Environments, OneIsShownAndBackRestoresPrevious) {
+    const Node& home = AddEnvironment("Home").GetNode();
     const std::string team = "GameCharacterInfoLayer", lobby = "GameLobbyMain";
     EXPECT_EQ(Shown(), "Home");
     Mgr().PushEnv(team);
@@ -52,14 +53,14 @@ TEST_F(Environments, OneIsShownAtATimeAndTheWayBackIsKnown) {
     EXPECT_FALSE(first->GetNode().IsActive());
     Mgr().Back();
     EXPECT_EQ(Mgr().GetCurrent(), first);
-    // The scene's own set is the first on the way back, too.
+    // The scene's own environment always stays at the bottom of the stack.
     for (int i = 0; i < 4; ++i) {
         Mgr().Back();
         EXPECT_EQ(Shown(), "Home");
     }
 }
 
-TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
+TEST_F(Environments, BackRestoresEmptyScene) {
     Mgr().PushEnv("GameLobbyMain");
     EXPECT_EQ(Shown(), "GameLobbyMain");
     const Node& lobby = Mgr().GetCurrent()->GetNode();
@@ -70,8 +71,8 @@ TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
     EXPECT_EQ(&Mgr().GetCurrent()->GetNode(), &lobby);
 }
 
-TEST_F(Environments, ASetIsCopiedOnlyWhenAnotherOneFollowsAndAsLargeAsItIsThen) {
-    const auto& copy = AddSet("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
+TEST_F(Environments, CrossFadeCopyMatchesScreenSize) {
+    const auto& copy = AddEnvironment("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
     for (const int width : {700, 800}) {
         Service<host::Screen>().Resize({width, 900});
         EXPECT_EQ(Shown(), "Home");
@@ -85,7 +86,7 @@ TEST_F(Environments, ASetIsCopiedOnlyWhenAnotherOneFollowsAndAsLargeAsItIsThen) 
     }
 }
 
-/// Notes what a set is told.
+/// An environment that records its notifications.
 struct NotingSet final : ReplaceableEnvObject {
     void OnHide() override { Note("OnHide"); }
     void OnShow() override { Note("OnShow"); }
@@ -94,7 +95,7 @@ struct NotingSet final : ReplaceableEnvObject {
     static inline std::vector<std::string> told;
 };
 
-TEST_F(Environments, EachIsToldWhenItGoesAndComes) {
+TEST_F(Environments, AreNotifiedWhenShownAndHidden) {
     using testing::ElementsAre;
     Service<host::ComponentTypes>().Register<NotingSet>();
     Write("T.json", R"({"NotingSet": {}})");
@@ -110,7 +111,7 @@ TEST_F(Environments, EachIsToldWhenItGoesAndComes) {
     Mgr();
     EXPECT_THAT(told([] { Mgr().PushEnv("T"); }), ElementsAre("X.OnHide", "T.OnShow"));
     EXPECT_THAT(told(back), ElementsAre("T.OnHide", "X.OnShow"));
-    // The set that the scene began with lies at the bottom, too.
+    // The scene's own environment is also at the bottom of the stack.
     EXPECT_THAT(told(back), ElementsAre("X.OnHide", "X.OnShow"));
     EXPECT_THAT(told(back), ElementsAre());
 }
@@ -134,7 +135,7 @@ struct Stage : Environments {
     CharStutasReplaceEnv* stage;
 };
 
-TEST_F(Stage, ShowsOneCreatureInTheSceneryOfItsNature) {
+TEST_F(Stage, ShowsOneCreatureWithMatchingScenery) {
     using testing::ElementsAre;
     const auto fire = NewRuvo("a", cindle), water = NewRuvo("b", dribblet);
     stage->PreloadRuvo({fire, nullptr, water});
@@ -147,7 +148,7 @@ TEST_F(Stage, ShowsOneCreatureInTheSceneryOfItsNature) {
     EXPECT_EQ(Yaw(), 0);
     EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("cindle"));
     EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
-    EXPECT_TRUE(stage->ViewCamera().picture);
+    EXPECT_TRUE(stage->ViewCamera().renderTarget);
 
     stage->SetDisplayRuvo(*water, false, false);
     EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
@@ -162,7 +163,7 @@ TEST_F(Stage, ShowsOneCreatureInTheSceneryOfItsNature) {
     EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre());
 }
 
-TEST_F(Stage, ComesNearer) {
+TEST_F(Stage, ZoomMovesCreatureAndScenery) {
     const std::pair<float, Vector3> cases[] = {
         {-1, {-0.7f, 0.2f, 5.5f}}, {0.5f, {-0.35f, 0.1f, 4.2f}}, {2, {0, 0, 2.9f}}};
     for (const auto& [level, place] : cases) {
@@ -173,9 +174,9 @@ TEST_F(Stage, ComesNearer) {
     }
 }
 
-TEST_F(Stage, TheCreatureIsTurnedAndTapped) {
+TEST_F(Stage, CreatureCanBeRotatedAndTapped) {
     stage->SetDisplayRuvo(*NewRuvo("a", cindle), true, true);
-    app.Frame();
+    app.AdvanceFrame();
     const AnimatControl& ruvo = *stage->CurrentRuvo();
     const Vector3 body = ruvo.GetNode().Find("LocatorBody")->transform.WorldPosition();
     const Vector2 onIt(stage->ViewCamera().ToScreen(body));
@@ -187,18 +188,18 @@ TEST_F(Stage, TheCreatureIsTurnedAndTapped) {
     };
     drag({20, 20}, {30, 0});
     EXPECT_EQ(Yaw(), 0);
-    // Also when the finger has left the creature.
+    // A drag can continue outside the creature.
     drag(onIt, {150, 10});
     EXPECT_NEAR(Yaw(), 210, 0.01f);
     EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Idle);
     finger.Press(onIt);
     finger.Release();
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Ready);
 }
 
-TEST_F(Environments, ATeamStandsSideBySide) {
+TEST_F(Environments, TeamModelsArePlacedAndReused) {
     SignIn();
     Mgr().PushEnv("TeamEditLayer");
     auto& stage = dynamic_cast<TeamEditReplaceEnv&>(*Mgr().GetCurrent());
@@ -214,13 +215,13 @@ TEST_F(Environments, ATeamStandsSideBySide) {
     EXPECT_EQ(ruvo(0), first);
     stage.Init(RuvoList(3), Vector3(0));
     stage.Init(std::vector<std::string>{"r10", "nobody", "r1"}, Vector3(0));
-    EXPECT_EQ(ruvo(0), last) << "the spare one is taken";
+    EXPECT_EQ(ruvo(0), last) << "the unused model is reused";
     EXPECT_EQ(ruvo(0)->GetNode().Parent()->Name(), "CharLocatorM");
     EXPECT_FALSE(ruvo(1));
-    EXPECT_LE(LiveNodes(), nodes) << "nothing new is made";
+    EXPECT_LE(LiveNodes(), nodes) << "no new objects are created";
 }
 
-TEST_F(Environments, ScreensPointAtThingsOfTheHome) {
+TEST_F(Environments, ObjectsMapToScreenPositions) {
     Write("Home.json", R"({"HomeReplaceEnv": {"Key": "Home", "renderCam": "Eye"},
         "/Eye": {"position": [0, 0, -10], "Camera": {"orthographic": true, "size": 6.27}},
         "/Castle": {"position": [2, 3, 0]}})");
@@ -231,27 +232,27 @@ TEST_F(Environments, ScreensPointAtThingsOfTheHome) {
     EXPECT_LT(glm::distance(screen.ConventPos(*home.Find("Castle")), Vector2(200, 300)), 0.5f);
 }
 
-TEST_F(Environments, AWorldIsSeenThroughAWindow) {
+TEST_F(Environments, WorldImageFollowsScreenSizeAndVisibility) {
     Write("Window.json", R"({"WorldImage": {"world": "Worlds/Title"}})");
     Node& screen = host::CreateFromTemplate("Window", &canvas);
-    app.PlayFor(1);
+    app.RunFor(1);
     const auto& image = *screen.Get<WorldImage>();
     const host::Ref<Node> world = image.World();
-    // It is as sharp as the screen, and rests while nobody sees it.
+    // The texture has the screen's resolution, and the world is inactive while its image is hidden.
     EXPECT_EQ(image.GetTexture()->Width(), 704);
     Service<host::Screen>().Resize({352, 627});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(image.GetTexture()->Width(), 352);
-    EXPECT_EQ(world->GetBelow<host::Camera>()->picture, image.GetTexture());
+    EXPECT_EQ(world->GetInChildren<host::Camera>()->renderTarget, image.GetTexture());
     screen.SetActive(false);
     EXPECT_FALSE(world->IsActive());
     screen.Destroy();
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_FALSE(world);
 }
 
-TEST_F(Environments, SceneryMoves) {
+TEST_F(Environments, SceneryIsAnimated) {
     RegisterWaitingComponents();
     Write("Scenery.json", R"({"position": [0, 5, 0],
         "/Wheel": {"env11_spin": {"time": 1, "rotation": [0, 0, 90]}},
@@ -261,15 +262,15 @@ TEST_F(Environments, SceneryMoves) {
     const Node& scenery = host::CreateFromTemplate("Scenery");
     const auto place = [&](const char* name) { return scenery.Find(name)->transform; };
     const auto& color = scenery.Find("Ember")->Get<host::ModelRenderer>()->material.color;
-    app.Frame(0);
-    for (int i = 0; i < 4; ++i) app.Frame(0.125);
+    app.AdvanceFrame(0);
+    for (int i = 0; i < 4; ++i) app.AdvanceFrame(0.125);
     EXPECT_NEAR(place("Wheel").EulerAngles().z, 45, 0.1f);
     EXPECT_NEAR(place("Boat").EulerAngles().z, 10, 0.1f);
     EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
     EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
     EXPECT_NEAR(color.r, 0.25f, 0.01f);
-    for (int i = 0; i < 8; ++i) app.Frame(0.125);
-    // On the way back, as it was on the way there; the wheel goes on.
+    for (int i = 0; i < 8; ++i) app.AdvanceFrame(0.125);
+    // The boat and the ice are on their way back, while the wheel keeps turning.
     EXPECT_NEAR(place("Wheel").EulerAngles().z, 135, 0.1f);
     EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
     EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);

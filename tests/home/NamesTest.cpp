@@ -9,13 +9,13 @@
 #include "social/model/ChatController.h"
 #include "social/model/FriendsManager.h"
 #include "tests/screens/AtHome.h"
-#include "tests/screens/TextWatch.h"
+#include "tests/screens/TextChecker.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
-/// Players and alliances with the longest names and introduction that the game allows.
+/// A fixture with players and alliances whose names and introductions have the maximum length.
 struct LongNames : AtHome {
     const std::string wide = std::string(20, 'W'),
                       chinese = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們",
@@ -23,7 +23,7 @@ struct LongNames : AtHome {
 
     void SetUp() override {
         const auto accounts = folder / "accounts";
-        practice::MoveInResidents(accounts);
+        practice::UpdateResidents(accounts);
         practice::Accounts others(accounts);
         for (const practice::Account& known : others.All()) {
             practice::Account& other = others.Change(known.Id());
@@ -31,8 +31,8 @@ struct LongNames : AtHome {
             others.Save(other);
         }
         Enter([&](practice::Account& account) {
-            HasPlayedForWeeks(account);
-            HasCompany(account, accounts);
+            AddWeeksOfProgress(account);
+            AddFriendsAndAlliance(account, accounts);
             account.profile.alias = wide;
             account.profile.exp = 2000;
             account.profile.mails->push_back(practice::MakeMail("invaded/", {}, {"-7", wide}));
@@ -40,7 +40,8 @@ struct LongNames : AtHome {
             account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 5000;
 
             practice::Alliances alliances(accounts / "alliances");
-            practice::Alliance& alliance = alliances.Change(alliances.FindOf(account.Id())->id);
+            practice::Alliance& alliance =
+                alliances.Change(alliances.FindByPlayer(account.Id())->id);
             alliance.name = chinese;
             alliance.intro = invitation + invitation + invitation + invitation;
             for (const auto& [id, person] : alliance.people) {
@@ -52,25 +53,25 @@ struct LongNames : AtHome {
 };
 
 TEST_F(LongNames, CanBeReadEverywhere) {
-    TextWatch texts(app);
-    texts.AllowToBreak(wide);
-    texts.AllowToBreak("Maximilianafeatherst");
+    TextChecker texts(app);
+    texts.AllowLineBreaksIn(wide);
+    texts.AllowLineBreaksIn("Maximilianafeatherst");
     auto& chat = Service<ChatController>();
     chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
-    PlayUntil([&] { return !chat.GetChannel(ChatController::kChatRoomBoardcast).list.empty(); });
+    RunUntil([&] { return !chat.GetChannel(ChatController::kChatRoomBoardcast).list.empty(); });
     finger.Tap("UIHolder/HomeDefaultLayer/BtnChating");
-    app.PlayFor(1);
-    Shoot("names-chat");
+    app.RunFor(1);
+    SaveScreenshot("names-chat");
     finger.Tap("Home/TopUIHolder/ChatingCanvas/Bg/BtnHide");
     game.Open(Def::GameAggressionLayer);
     const auto& scenes = Service<host::Scenes>();
-    PlayUntil([&] { return scenes.FindComponent<GameAggressionRivalView>() != nullptr; });
-    app.PlayFor(2);
-    Shoot("names-invasion");
+    RunUntil([&] { return scenes.FindComponent<GameAggressionRivalView>() != nullptr; });
+    app.RunFor(2);
+    SaveScreenshot("names-invasion");
     finger.Tap(scenes.FindComponent<GameAggressionRivalView>()->GetNode());
-    PlayUntil([&] { return scenes.FindComponent<HUD>() != nullptr; });
-    app.PlayFor(1);
-    Shoot("names-rival");
+    RunUntil([&] { return scenes.FindComponent<HUD>() != nullptr; });
+    app.RunFor(1);
+    SaveScreenshot("names-rival");
     scenes.FindComponent<HUD>()->Dismiss();
     for (const auto& friendly :
          Me().Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
@@ -80,25 +81,25 @@ TEST_F(LongNames, CanBeReadEverywhere) {
          {"HomeDefaultLayer", "GameFriendLayer", "GameMailListLayer", "PlayerRankingLayer",
           "SPRankingLayer", "GameInvitationLayer", "AllianceMainLayer"}) {
         game.Open(screen);
-        app.PlayFor(2);
-        Shoot("names-" + std::string(screen));
+        app.RunFor(2);
+        SaveScreenshot("names-" + std::string(screen));
     }
     UIHolder& pages = *SceneManager::Instance().getScene()->GetUIHolder().Child();
     for (const std::string_view page : {Def::AllianceNoticeLayer, Def::AllianceMemberLayer,
                                         Def::AllianceHatchLayer, Def::AllianceRankingLayer}) {
         pages.Push(page);
-        app.PlayFor(2);
-        Shoot("names-" + std::string(page));
+        app.RunFor(2);
+        SaveScreenshot("names-" + std::string(page));
     }
     const auto& alliance = Me().Alliance().CurrentAlliance();
     const std::string ornament(50, '~');
-    texts.AllowToBreak(ornament);
+    texts.AllowLineBreaksIn(ornament);
     for (const std::string& introduction : {alliance->intro, ornament + "\nWelcome!"}) {
         alliance->intro = introduction;
         auto& popup =
             *OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, alliance}});
-        app.PlayFor(1);
-        Shoot("names-alliance");
+        app.RunFor(1);
+        SaveScreenshot("names-alliance");
         popup.Dismiss();
     }
     for (const std::string& problem : texts.Problems()) ADD_FAILURE() << problem;

@@ -24,7 +24,7 @@
 namespace ruvo {
 namespace {
 
-/// A device that players have, in pixels.
+/// The screen of a device, in pixels.
 struct Device {
     std::string name;
     Vector2 size;
@@ -41,19 +41,19 @@ const std::vector<Device> devices = {
     {"wide", {1920, 1080}, {}},
 };
 
-/// Everything fits on the screens of all devices. With `PICTURES=/tmp` one sees it, and
-/// `SCREENS=Team` shows only those with this in their names.
+/// Checks that everything fits on the screens of all devices. `PICTURES=/tmp` saves screenshots,
+/// and `SCREENS=Team` only checks screens with "Team" in their names.
 struct Sizes : AtHome {
     void SetUp() override {
-        // Room for pictures of all sizes.
+        // Large enough for screenshots of all devices.
         setenv("WIDTH", "1920", 1);
         setenv("HEIGHT", "2520", 1);
         const auto accounts = folder / "accounts";
-        practice::MoveInResidents(accounts);
+        practice::UpdateResidents(accounts);
         Enter([&](practice::Account& account) {
-            HasPlayedForWeeks(account);
-            HasCompany(account, accounts);
-            // As long as names and numbers get.
+            AddWeeksOfProgress(account);
+            AddFriendsAndAlliance(account, accounts);
+            // The longest name and the largest numbers that the game should expect.
             account.profile.alias = "Bartholomew of Wales";
             account.profile.money = 123'456'789;
             account.profile.gems = 1'234'567;
@@ -63,7 +63,7 @@ struct Sizes : AtHome {
         for (const auto& [problem, where] : problems) ADD_FAILURE() << problem << ":" << where;
     }
 
-    /// The names of those in a folder, in their order.
+    /// Returns the names of a folder's templates, filtered by the environment variable SCREENS.
     static std::set<std::string> Templates(const std::filesystem::path& folder) {
         const char* const wanted = std::getenv("SCREENS");
         std::set<std::string> names;
@@ -76,19 +76,20 @@ struct Sizes : AtHome {
         return names;
     }
 
-    /// Looks at what is shown on all devices. Scenery belongs to screens.
+    /// Checks an object on all devices. If `hasScenery` is true, it must also cover the whole
+    /// screen.
     void Try(const host::Node& shown, bool hasScenery, const std::string& state = "") {
         const std::string name = shown.Name() + state;
         auto& screen = Service<host::Screen>();
         for (const Device& device : devices) {
             screen.SetInsets(device.notch);
             screen.Resize(device.size);
-            app.PlayFor(0.1);
-            Shoot(name + "-" + device.name);
-            std::set<std::string> found = ControlsOutOfReach(shown);
+            app.RunFor(0.1);
+            SaveScreenshot(name + "-" + device.name);
+            std::set<std::string> found = UnreachableControls(shown);
             found.merge(CoveredTexts(shown));
-            found.merge(FaintTexts(shown));
-            if (hasScenery && !CoversScreen()) found.insert(name + " shows bars");
+            found.merge(LowContrastTexts(shown));
+            if (hasScenery && !IsScreenCovered()) found.insert(name + " shows bars");
             for (const std::string& problem : found) problems[problem] += " " + device.name;
         }
         screen.SetInsets({});
@@ -96,7 +97,7 @@ struct Sizes : AtHome {
     }
 
     static const host::Node* CrossOf(const HUD& popup) {
-        for (const UIButton* const button : popup.GetNode().GetAllBelow<UIButton>()) {
+        for (const UIButton* const button : popup.GetNode().GetAllInChildren<UIButton>()) {
             const host::Node& node = button->GetNode();
             if (node.Name() == "BtnCloseHUD" && node.IsActiveInHierarchy()) return &node;
         }
@@ -107,7 +108,7 @@ struct Sizes : AtHome {
 };
 
 TEST_F(Sizes, EveryScreenFits) {
-    // They are parts of others, and of other scenes.
+    // These are parts of other screens, or belong to other scenes.
     const std::set<std::string> parts = {"AllianceDetailInputSubLayer",
                                          "AllianceDetailSubLayer",
                                          "AllianceJoinGroupLayer",
@@ -115,7 +116,7 @@ TEST_F(Sizes, EveryScreenFits) {
                                          "HomeDefaultOverlay",
                                          "StickerLayer",
                                          "UiGameStartVideo"};
-    host::Node& menus = *Service<host::Scenes>().FindPath("Home/TopUIHolder");
+    host::Node& menus = *Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder");
     for (const std::string& name : Templates("UILayer")) {
         if (parts.contains(name)) continue;
         SCOPED_TRACE(name);
@@ -123,73 +124,73 @@ TEST_F(Sizes, EveryScreenFits) {
         const std::string outer = name.starts_with("Alliance") ? "AllianceMainLayer"
                                   : name.starts_with("Friend") ? "GameFriendLayer"
                                                                : name;
-        const UIBaseView* shown = &game.Open(outer, DataFor(outer));
-        // Some show the world behind them.
+        const UIBaseView* shown = &game.Open(outer, DefaultScreenData(outer));
+        // With "EmptyBg", the world is visible behind the screen.
         const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
         const std::string& ground = screens.BackgroundController().Current()->GetNode().Name();
         if (name != outer) {
-            UIHolder& pages = *shown->GetNode().GetBelow<UIHolder>();
-            pages.Push(name, DataFor(name));
-            app.PlayFor(2);
+            UIHolder& pages = *shown->GetNode().GetInChildren<UIHolder>();
+            pages.Push(name, DefaultScreenData(name));
+            app.RunFor(2);
             shown = pages.Current();
         }
         ASSERT_EQ(shown->GetNode().Name(), name);
         Try(shown->GetNode(), ground != "EmptyBg");
-        for (host::Toggle* const tab : shown->GetNode().GetAllBelow<host::Toggle>()) {
-            // One team looks like the other.
+        for (host::Toggle* const tab : shown->GetNode().GetAllInChildren<host::Toggle>()) {
+            // All teams look the same.
             const bool isTeam = tab->GetNode().Name().starts_with("idx");
             if (isTeam || !tab->GetNode().IsActiveInHierarchy() || tab->IsOn()) continue;
             finger.Tap(tab->GetNode());
-            app.PlayFor(1);
+            app.RunFor(1);
             Try(shown->GetNode(), ground != "EmptyBg", "-" + tab->GetNode().Name());
         }
     }
 }
 
-TEST_F(Sizes, WhomPlayersChooseFits) {
+TEST_F(Sizes, ScreensWithSelectedCreatureFit) {
     const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     for (const int parent : {0, 5}) {
         finger.Tap(parent == 0 ? "UIHolder/GameCoupleLayer/Container/ParentL/UIButton"
                                : "UIHolder/GameCoupleLayer/Container/ParentR/UIButton");
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         HUDController::Instance().findHUD<RuvoSelectHUD>()->Dismiss();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         couple.OnRuvoSelectChanged(ruvos.at(static_cast<std::size_t>(parent)));
     }
-    app.PlayFor(1);
+    app.RunFor(1);
     Try(couple.GetNode(), true, "-chosen");
 
     auto& market = Open<TradeLayer>("TradeLayer");
     market.GotoPage(TradeLayer::Page::Sell);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     market.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(ruvos.at(0));
-    app.PlayFor(1);
+    app.RunFor(1);
     Try(market.GetNode(), true, "-chosen");
 
     auto& grown = *OpenPopup<BattleResultPopupCharHUD>();
     grown.SetDisplay(ruvos.at(0), ruvos.at(0)->Exp(), {});
-    app.PlayFor(2);
+    app.RunFor(2);
     Try(grown.GetNode(), false);
     grown.Dismiss();
 
     SceneManager::Instance().pushCutScene(
         Def::GameGetNewCharacterCutScene,
         {{NewCreature::kRuvo, ruvos.at(0)}, {NewCreature::kIsNew, true}});
-    app.PlayFor(4);
-    Try(*Service<host::Scenes>().FindPath(
+    app.RunFor(4);
+    Try(*Service<host::Scenes>().FindNodeByPath(
             "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
         true);
 }
 
-TEST_F(Sizes, TheWayIntoAnAdventureFits) {
+TEST_F(Sizes, DungeonScreensFit) {
     const host::Node& screen = Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
-    const host::Node& chapter = screen.GetBelow<VExpandGridView>()->GetCell(3)->GetNode();
+    const host::Node& chapter = screen.GetInChildren<VExpandGridView>()->GetCell(3)->GetNode();
     finger.Tap(*chapter.Find("Content"));
-    app.PlayFor(2);
+    app.RunFor(2);
     Try(screen, true, "-levels");
     finger.Tap(*chapter.Find("SubContent/Container/SubDungeonGridViewItem0"));
-    app.PlayFor(2);
+    app.RunFor(2);
     Try(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode(), true, "-level");
 }
 
@@ -202,13 +203,13 @@ TEST_F(Sizes, TheBattleFits) {
     SceneManager::Instance().replaceScene("MainGame2", WriteBattleSceneData(battle));
     const auto panels = [] { return Service<host::Scenes>().FindComponent<BattleUIDisplayMgr>(); };
     using Mode = BattleUIDisplayMgr::UIMode;
-    PlayUntil([&] { return panels() && panels()->CurrentMode() == Mode::Input; });
-    app.PlayFor(2);
+    RunUntil([&] { return panels() && panels()->CurrentMode() == Mode::Input; });
+    app.RunFor(2);
     Try(panels()->GetNode(), false);
 }
 
-TEST_F(Sizes, EveryPopupFitsAndHasALivingCross) {
-    // What they are given decides which of their parts are seen.
+TEST_F(Sizes, EveryPopupFitsAndCanBeClosed) {
+    // These popups show different parts depending on their data.
     const std::set<std::string> empty = {"AllianceManageHUD", "BattleResultPopup",
                                          "BattleResultPopupCharHUD", "GameStartAnimation",
                                          "UseItemHUD"};
@@ -219,14 +220,14 @@ TEST_F(Sizes, EveryPopupFitsAndHasALivingCross) {
             "A question", "Is there room for these words on every phone and tablet?", name,
             HUD::HUDType::kTrueFalseClose);
         popup->GetNode().SetName(name);
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         Try(popup->GetNode(), false);
         if (const host::Node* const cross = CrossOf(*popup)) {
             finger.Tap(*cross);
             EXPECT_FALSE(popup);
         }
         if (popup) popup->Dismiss();
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
 }
 

@@ -22,7 +22,7 @@ struct Device : testing::Test {
         std::filesystem::temp_directory_path() / ("ruvo-device-" + std::to_string(getpid()));
 };
 
-TEST_F(Device, PreferencesLastOnlyWhenSaved) {
+TEST_F(Device, PreferencesPersistOnlyWhenSaved) {
     {
         Application app({.dataFolder = folder});
         auto& preferences = Service<Preferences>();
@@ -49,19 +49,19 @@ TEST_F(Device, PreferencesLastOnlyWhenSaved) {
     EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json.damaged"));
 }
 
-TEST_F(Device, AFolderBelongsToOneProgramAtATime) {
+TEST_F(Device, DataFolderIsLockedByOneProgram) {
     {
         const FolderLock other(folder);
-        EXPECT_FALSE(other.IsTaken());
+        EXPECT_FALSE(other.IsHeldByOther());
         EXPECT_THROW(Application({.dataFolder = folder}), std::runtime_error);
         EXPECT_FALSE(Application::IsRunning());
     }
     const Application app({.dataFolder = folder});
-    EXPECT_TRUE(FolderLock(folder).IsTaken());
-    EXPECT_TRUE(FolderLock(folder).IsTaken()) << "asking changes nothing";
+    EXPECT_TRUE(FolderLock(folder).IsHeldByOther());
+    EXPECT_TRUE(FolderLock(folder).IsHeldByOther()) << "checking the lock doesn't change it";
 }
 
-TEST_F(Device, SecretsAreForTheOwnerOnly) {
+TEST_F(Device, SecretsFileIsReadableOnlyByOwner) {
     {
         Application app({.dataFolder = folder});
         Service<SecretStore>().Set("token-key", "abc");
@@ -76,14 +76,14 @@ TEST_F(Device, SecretsAreForTheOwnerOnly) {
     EXPECT_EQ(Service<SecretStore>().Get("otp-pw"), std::nullopt);
 }
 
-TEST_F(Device, DamagedSecretsAreKeptBesideTheNewOnes) {
+TEST_F(Device, DamagedSecretsFileIsBackedUp) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "secrets.json") << R"({"token-key": "ab)";
     const Log::Capture log;
     Application app({.dataFolder = folder});
-    EXPECT_FALSE(SecretStore::WereDamaged());
+    EXPECT_FALSE(SecretStore::WasDamaged());
     Service<SecretStore>().Set("device-id", "new");
-    EXPECT_TRUE(SecretStore::WereDamaged());
+    EXPECT_TRUE(SecretStore::WasDamaged());
     EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
     EXPECT_EQ(log.Count("\"ab"), 0);
     std::ofstream(folder / "secrets.json") << "{";
@@ -92,9 +92,9 @@ TEST_F(Device, DamagedSecretsAreKeptBesideTheNewOnes) {
     EXPECT_EQ(ReadFile(folder / "secrets.json.damaged2"), "{");
 }
 
-TEST_F(Device, SecretsThatCanNotBeReadAreNotReplaced) {
+TEST_F(Device, UnreadableSecretsFileIsNotReplaced) {
     std::filesystem::create_directories(folder);
-    // Not even root can follow it.
+    // Not even root can read a symlink that points to itself.
     std::filesystem::create_symlink("secrets.json", folder / "secrets.json");
     const Log::Capture log;
     Application app({.dataFolder = folder});

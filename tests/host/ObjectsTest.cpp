@@ -10,7 +10,7 @@
 namespace ruvo::host {
 namespace {
 
-/// What the hooks have written since the last look.
+/// The log of component hooks called since the last `TakeDiary`.
 std::string& Diary() {
     struct Text {
         std::string text;
@@ -43,32 +43,32 @@ struct Objects : testing::Test {
     Application app;
 };
 
-TEST_F(Objects, HooksRunInOrderAndOnlyWhileActive) {
+TEST_F(Objects, HooksRunInOrderWhileActive) {
     Node& parent = CreateNode("p");
     Node& child = CreateNode("c", &parent);
     child.Add<Scribe>();
     parent.Add<Scribe>();
     EXPECT_EQ(TakeDiary(), "c+ con p+ pon ");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(TakeDiary(), "c! p! c. p. ");
     parent.SetActive(false);
     parent.SetActive(false);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(TakeDiary(), "poff coff ");
     parent.SetActive(true);
     child.Get<Scribe>()->SetEnabled(false);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(TakeDiary(), "pon con coff p. ");
     parent.Destroy();
     EXPECT_EQ(TakeDiary(), "");
     const Ref<Scribe> kept = child.Get<Scribe>();
     EXPECT_TRUE(kept);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(TakeDiary(), "p. poff c- p- ");
     EXPECT_FALSE(kept);
 }
 
-TEST_F(Objects, CopiesFollowTheirOwnReferencesAndAreCreatedChildrenFirst) {
+TEST_F(Objects, ClonesRemapReferencesAndCreateChildrenFirst) {
     Node& original = CreateNode("a");
     Node& inner = CreateNode("b", &original);
     auto& scribe = inner.Add<Scribe>();
@@ -99,10 +99,10 @@ struct Seeker : Scribe {
     }
 };
 
-TEST_F(Objects, LookingUpAPendingComponentCreatesItFirst) {
+TEST_F(Objects, PendingComponentIsCreatedOnLookup) {
     Node& root = Service<Scenes>().Active().AddPending("r");
     root.AddPending(TypeOf<Scribe>());
-    root.AddChildPending("s").AddPending(TypeOf<Seeker>());
+    root.AddPendingChild("s").AddPending(TypeOf<Seeker>());
     root.FinishCreation();
     EXPECT_EQ(TakeDiary(), "r+ s+ son ron ");
 }
@@ -117,16 +117,16 @@ struct Refused : Component {
     int number = 0;
 };
 
-TEST_F(Objects, AComponentMayEndItselfInItsCreationHook) {
+TEST_F(Objects, ComponentMayDestroyItselfInCreationHook) {
     Node& node = CreateNode("n");
     const auto& refused = node.Add<Refused>();
     EXPECT_EQ(refused.number, 3);
     EXPECT_EQ(node.Get<Refused>(), nullptr);
     EXPECT_FALSE(Ref<Component>(const_cast<Refused*>(&refused)));
-    app.Frame();
+    app.AdvanceFrame();
 }
 
-TEST_F(Objects, CreationHooksMayChangeTheTreeThatIsSearched) {
+TEST_F(Objects, CreationHooksMayChangeTreeDuringSearch) {
     struct Builder : Component {
         void OnCreated() override {
             for (int i = 0; i < 10; ++i) {
@@ -136,12 +136,12 @@ TEST_F(Objects, CreationHooksMayChangeTheTreeThatIsSearched) {
         }
     };
     struct Searcher : Component {
-        void OnCreated() override { found = GetNode().GetAllBelow<Component>().size(); }
+        void OnCreated() override { found = GetNode().GetAllInChildren<Component>().size(); }
         std::size_t found = 0;
     };
     Node& root = Service<Scenes>().Active().AddPending("r");
     auto& searcher = static_cast<Searcher&>(root.AddPending(TypeOf<Searcher>()));
-    Node& child = root.AddChildPending("b");
+    Node& child = root.AddPendingChild("b");
     child.AddPending(TypeOf<Refused>());
     EXPECT_EQ(child.Get<Refused>(), nullptr);
     child.AddPending(TypeOf<Refused>());
@@ -152,13 +152,13 @@ TEST_F(Objects, CreationHooksMayChangeTheTreeThatIsSearched) {
     root.FinishCreation();
 }
 
-/// Does something while it is destroyed.
-struct Farewell : Component {
+/// Calls `last` while it is being destroyed.
+struct DestructionCallback : Component {
     void OnDestroyed() override { last(GetNode()); }
     std::function<void(Node&)> last;
 };
 
-TEST_F(Objects, WhatGoesTakesNothingIn) {
+TEST_F(Objects, DestroyedObjectRejectsNewComponentsAndChildren) {
     const std::function<void(Node&)> attempts[] = {
         [](Node& node) { node.Add<Scribe>(); },
         [](Node& node) { CreateNode("child", &node); },
@@ -167,21 +167,21 @@ TEST_F(Objects, WhatGoesTakesNothingIn) {
     Log::Capture log;
     for (const auto& attempt : attempts) {
         Node& node = CreateNode("n");
-        node.Add<Farewell>().last = attempt;
+        node.Add<DestructionCallback>().last = attempt;
         node.Destroy();
-        app.Frame();
+        app.AdvanceFrame();
     }
-    EXPECT_EQ(log.Count("\"n\" is destroyed and takes nothing in."), 3);
-    // The frame's list of hooks is tidied up when most of them are gone.
+    EXPECT_EQ(log.Count("Can't add anything to \"n\""), 3);
+    // The list of frame hooks is compacted once most of them are gone.
     for (int i = 0; i < 5; ++i) CreateNode<Scribe>("y").Destroy();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
 }
 
-TEST_F(Objects, AnObjectCanBeMovedAwayOnlyBeforeItGoes) {
+TEST_F(Objects, ObjectBeingDestroyedCannotBeReparented) {
     Node& parent = CreateNode("p");
     Node& first = CreateNode("first", &parent);
     const Ref<Node> second = &CreateNode("second", &parent);
-    first.Add<Farewell>().last = [&](Node& node) {
+    first.Add<DestructionCallback>().last = [&](Node& node) {
         node.SetParent(nullptr);
         second->SetParent(nullptr);
     };
@@ -194,7 +194,7 @@ struct Needy : Component {
     using Requires = std::tuple<Scribe>;
 };
 
-TEST_F(Objects, RequiredComponentsComeFirstAndFailuresStayAlone) {
+TEST_F(Objects, DependenciesComeFirstAndErrorsAreIsolated) {
     struct Failing : Component {
         void OnFrame() override { throw std::runtime_error("broken"); }
     };
@@ -203,13 +203,13 @@ TEST_F(Objects, RequiredComponentsComeFirstAndFailuresStayAlone) {
     EXPECT_EQ(node.GetAll<Component>().back(), node.Get<Needy>());
     TakeDiary();
     Log::Capture log;
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(TakeDiary(), "n! n. ");
     EXPECT_EQ(log.Count("Failing failed on \"n\": broken"), 1);
     std::thread([] { EXPECT_THROW(CreateNode("x"), std::logic_error); }).join();
 }
 
-TEST_F(Objects, HierarchyAndLookups) {
+TEST_F(Objects, HierarchySupportsLookupsAndReparenting) {
     Node& root = CreateNode("root");
     Node& a = CreateNode("a", &root);
     Node& b = CreateNode("b", &root);
@@ -238,27 +238,27 @@ TEST_F(Objects, HierarchyAndLookups) {
     EXPECT_NE(Service<Scenes>().FindComponent<Scribe>(true), nullptr);
 }
 
-TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
+TEST_F(Objects, LoadedSceneReplacesOthersAndReceivesData) {
     auto& scenes = Service<Scenes>();
     scenes.Register("Home", [](Scene&) { CreateNode<Scribe>("h"); });
     scenes.Register("Top", [](Scene&) { CreateNode<Scribe>("t"); });
     CreateNode<Scribe>("old");
     Node& survivor = CreateNode<Scribe>("s");
-    survivor.SurviveSceneChanges();
-    app.Frame();
+    survivor.PersistAcrossScenes();
+    app.AdvanceFrame();
     TakeDiary();
-    const auto drawing = app.During(FramePhase::Drawing, [] { Diary() += "drawn "; });
+    const auto drawing = app.Subscribe(FramePhase::Drawing, [] { Diary() += "drawn "; });
     scenes.Load("Home", [&](Scene& scene) {
         EXPECT_TRUE(scenes.IsLoading());
         Diary() += scene.Find("h") ? "data " : "early ";
     });
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_EQ(TakeDiary(), "old. s. oldoff old- h+ hon data h! ");
-    app.Frame();
-    EXPECT_EQ(TakeDiary(), "s. h. drawn ") << "after its first whole frame";
-    scenes.LoadOnTop("Top");
-    app.Frame();
+    app.AdvanceFrame();
+    EXPECT_EQ(TakeDiary(), "s. h. drawn ") << "after its first complete frame";
+    scenes.LoadAdditive("Top");
+    app.AdvanceFrame();
     scenes.Close(*scenes.Find("Top"));
     EXPECT_EQ(TakeDiary(), "s. h. t+ ton t! toff t- ");
     EXPECT_EQ(scenes.Active().Name(), "Home");
@@ -268,19 +268,19 @@ TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
 TEST_F(Objects, AnObjectMayCloseItsOwnScene) {
     auto& scenes = Service<Scenes>();
     scenes.Register("Top", [](Scene&) {
-        CreateNode("t").Add<Farewell>().last = [](Node& node) {
+        CreateNode("t").Add<DestructionCallback>().last = [](Node& node) {
             Service<Scenes>().Close(node.GetScene());
             node.MarkChanged();
         };
     });
-    scenes.LoadOnTop("Top");
-    app.Frame();
+    scenes.LoadAdditive("Top");
+    app.AdvanceFrame();
     scenes.FindNode("t")->Destroy();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(scenes.Find("Top"), nullptr);
 }
 
-TEST_F(Objects, WhatADestroyedObjectListenedToNoLongerReachesIt) {
+TEST_F(Objects, DestroyedObjectIsUnsubscribedFromEvents) {
     struct Bell {
         Event<int> rung;
     };
@@ -324,26 +324,28 @@ TEST_F(Objects, AComponentListensWhileItIsEnabled) {
     EXPECT_FALSE(rung.HasListeners());
 }
 
-TEST_F(Objects, WhatHappensWhileASceneReplacesOthersReachesNothingThatIsFreed) {
+TEST_F(Objects, ObjectsCreatedDuringSceneChangeAreDestroyed) {
     auto& scenes = Service<Scenes>();
     for (const char* name : {"One", "Two"}) {
         scenes.Register(name, [name](Scene&) {
-            CreateNode(name).Add<Farewell>().last = [](Node&) { CreateNode<Scribe>("late"); };
+            CreateNode(name).Add<DestructionCallback>().last = [](Node&) {
+                CreateNode<Scribe>("late");
+            };
         });
-        scenes.LoadOnTop(name);
+        scenes.LoadAdditive(name);
     }
     scenes.Register("New", [](Scene&) {});
     const Ref<Scene> base = &scenes.Active();
-    app.Frame();
+    app.AdvanceFrame();
     scenes.Close(*base);
     const Node* old = scenes.Find("Two")->Find("Two");
     scenes.Load("New", [&](Scene&) { old->MarkChanged(); });
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(scenes.FindNode("late"), nullptr);
     EXPECT_EQ(TakeDiary(), "late+ lateon lateoff late- late+ lateon lateoff late- ");
 }
 
-TEST_F(Objects, APartIsFoundAtItsFirstUseAndToldWhenItIsMissing) {
+TEST_F(Objects, PartsAreFoundLazilyOrReportedMissing) {
     struct Screen : Component {
         Part<Scribe> title{this, "Bg/Title"};
         Part<Node> badge{this, "Badge", Need::Optional};
@@ -352,7 +354,7 @@ TEST_F(Objects, APartIsFoundAtItsFirstUseAndToldWhenItIsMissing) {
     auto& screen = CreateNode("Shop").Add<Screen>();
     const auto problems = [&] {
         std::string all;
-        for (const PartBase* part : screen.Parts()) all += part->Problem();
+        for (const PartBase* part : screen.Parts()) all += part->ValidationError();
         return all;
     };
     EXPECT_EQ(problems(), "\"Shop\" has no Scribe at \"Bg/Title\", which its Screen needs.");
@@ -365,7 +367,7 @@ TEST_F(Objects, APartIsFoundAtItsFirstUseAndToldWhenItIsMissing) {
     EXPECT_EQ(problems(), "");
 }
 
-TEST(Quitting, IsToldWhileAllObjectsAreThere) {
+TEST(Quitting, IsReportedBeforeObjectsAreDestroyed) {
     struct Leaver : Component {
         void OnQuit() override {
             *heard += other ? "quit " : "alone ";

@@ -19,7 +19,7 @@ struct Time : testing::Test {
     std::string Take() { return std::exchange(diary, ""); }
 };
 
-TEST_F(Time, EveryKindOfWaitEndsAtItsTurn) {
+TEST_F(Time, WaitsEndInTheExpectedOrder) {
     bool open = true;
     const auto note = [&](const char* text) { diary += text; };
     const auto play = [&](const char* name, Wait wait) -> Routine {
@@ -35,15 +35,15 @@ TEST_F(Time, EveryKindOfWaitEndsAtItsTurn) {
     actor.Start(play("end ", EndOfFrame()));
     EXPECT_EQ(Take(), "((((((");
     Service<Clock>().SetTimeScale(0.5f);
-    app.Frame(0.5);
+    app.AdvanceFrame(0.5);
     EXPECT_EQ(Take(), "frame zero real open end ");
-    app.Frame(1.4);
+    app.AdvanceFrame(1.4);
     EXPECT_EQ(Take(), "");
-    app.Frame(0.1);
+    app.AdvanceFrame(0.1);
     EXPECT_EQ(Take(), "second ");
 }
 
-TEST_F(Time, AWaitBegunInAFrameLastsIntoTheNext) {
+TEST_F(Time, ZeroWaitLastsUntilNextFrame) {
     struct Starter : Component {
         void OnStarted() override {
             Start([](std::string& diary) -> Routine {
@@ -54,13 +54,13 @@ TEST_F(Time, AWaitBegunInAFrameLastsIntoTheNext) {
         std::string* diary = nullptr;
     };
     node.Add<Starter>().diary = &diary;
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "later");
 }
 
-TEST_F(Time, RoutinesEndWithTheirObjectAndCanCallEachOther) {
+TEST_F(Time, NestedRoutinesEndWithTheirObject) {
     struct Guard {
         ~Guard() { text += "gone "; }
         std::string& text;
@@ -84,7 +84,7 @@ TEST_F(Time, RoutinesEndWithTheirObjectAndCanCallEachOther) {
     Log::Capture log;
     actor.Start(outer(true));
     const RoutineHandle second = actor.Start(outer(false));
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "in in caught gone back ");
     EXPECT_EQ(log.Count("A routine failed: inner"), 1);
     actor.SetEnabled(false);
@@ -94,18 +94,18 @@ TEST_F(Time, RoutinesEndWithTheirObjectAndCanCallEachOther) {
     EXPECT_EQ(Take(), "gone ");
 
     const RoutineHandle third = actor.Start(outer(false));
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Take(), "");
     node.SetActive(true);
     EXPECT_EQ(Take(), "in ");
     EXPECT_TRUE(third.IsRunning());
     node.Destroy();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_FALSE(third.IsRunning());
     EXPECT_EQ(Take(), "back gone ");
 }
 
-TEST_F(Time, NoRoutineBeginsOnAComponentThatGoes) {
+TEST_F(Time, DestroyedComponentStartsNoRoutine) {
     struct Leaver : Component {
         void OnDestroyed() override {
             Start([](Leaver& self) -> Routine {
@@ -120,7 +120,7 @@ TEST_F(Time, NoRoutineBeginsOnAComponentThatGoes) {
     auto& leaver = node.Add<Leaver>();
     leaver.diary = &diary;
     leaver.Destroy();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_EQ(Take(), "");
 }
 
@@ -134,19 +134,19 @@ TEST_F(Time, ARoutineMayStopItself) {
         diary += "never";
     };
     self = actor.Start(play());
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_EQ(Take(), "still ");
 }
 
-TEST_F(Time, GameTimeAddsUpAndLongFramesAreCutOnlyInAWindow) {
+TEST_F(Time, LongFramesAreClampedOnlyWithWindow) {
     auto& clock = Service<Clock>();
-    for (int i = 0; i < 10; ++i) app.Frame(0.1);
+    for (int i = 0; i < 10; ++i) app.AdvanceFrame(0.1);
     EXPECT_EQ(clock.Time(), 1.0);
-    app.Frame(60);
+    app.AdvanceFrame(60);
     EXPECT_EQ(clock.DeltaTime(), 60.0f);
-    clock.RunByItself();
+    clock.FollowSystemClock();
     const DateTime date = clock.UtcNow();
-    app.Frame(5);
+    app.AdvanceFrame(5);
     EXPECT_EQ(clock.DeltaTime(), Clock::maxFrameDelta);
     EXPECT_GE(clock.UnscaledDeltaTime(), 5.0f);
     EXPECT_GE((clock.UtcNow() - date).ticks, 5 * TimeSpan::ticksPerSecond);
@@ -162,7 +162,7 @@ TEST_F(Time, RandomStaysInItsRange) {
     EXPECT_EQ(random.Index(0), 0);
 }
 
-TEST_F(Time, OneThatWaitedForItsObjectStopsTheNextOrHidesTheObject) {
+TEST_F(Time, RoutineMayStopTheNextPendingOne) {
     RoutineHandle next;
     const auto say = [&](std::string word, std::function<void()> act) -> Routine {
         diary += word;

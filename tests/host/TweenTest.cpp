@@ -43,7 +43,7 @@ TEST(Ease, FollowsItsCurve) {
     }
 }
 
-TEST(Curve, GoesThroughItsPointsAndKeepsItsEnds) {
+TEST(Curve, InterpolatesPointsAndClampsAtEnds) {
     const Curve curve({{1, 10}, {2, 20}, {4, 0, 0, {}}});
     const std::pair<float, float> cases[] = {{0, 10}, {1, 10},   {1.5f, 15},
                                              {2, 20}, {3, 7.5f}, {9, 0}};
@@ -51,37 +51,37 @@ TEST(Curve, GoesThroughItsPointsAndKeepsItsEnds) {
     EXPECT_EQ(Curve().Evaluate(1), 0);
 }
 
-TEST_F(Tweening, OneFollowsTheOtherAndReadsItsStartAtItsTurn) {
+TEST_F(Tweening, SequenceReadsEachStartValueWhenReached) {
     const TweenHandle handle =
         Play(Move(10, 0.2f).Then([&] { value = 100; }),
              Move(0, 0.2f).Ease(Ease::Linear).OnStart([&] { diary += "start "; }).Then([&] {
                  diary += "end";
              }));
-    app.Frame(0.1);
+    app.AdvanceFrame(0.1);
     EXPECT_FLOAT_EQ(value, 7.5f);
-    app.Frame(0.15);
+    app.AdvanceFrame(0.15);
     EXPECT_FLOAT_EQ(value, 75);
     EXPECT_NEAR(handle.Elapsed(), 0.05, 1e-6);
-    app.Frame(0.2);
+    app.AdvanceFrame(0.2);
     EXPECT_EQ(value, 0);
     EXPECT_EQ(diary, "start end");
     EXPECT_FALSE(handle.IsRunning());
 }
 
-TEST_F(Tweening, OneOfNoLengthEndsInTheNextPass) {
+TEST_F(Tweening, ZeroLengthTweenEndsInNextFrame) {
     Play(Move(1, 0).Then([&] {
         diary += "a";
         Play(Move(2, 0).Then([&] { diary += "b"; }));
         EXPECT_EQ(diary, "a");
     }));
     EXPECT_EQ(value, 0);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(diary, "a");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(diary, "ab");
 }
 
-TEST_F(Tweening, ItEndsSilentlyWithItsTarget) {
+TEST_F(Tweening, EndsWithoutCallbackWhenTargetIsDestroyed) {
     Node& other = CreateNode("other");
     const auto set = [&](float now) { value = now; };
     Play(Change(
@@ -89,29 +89,29 @@ TEST_F(Tweening, ItEndsSilentlyWithItsTarget) {
              .Then([&] { diary += "never"; }),
          Move(5, 0).Then([&] { diary += "after"; }));
     node.SetActive(false);
-    app.Frame(0.5);
+    app.AdvanceFrame(0.5);
     EXPECT_FLOAT_EQ(value, 0.75f);
     other.Destroy();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_EQ(diary, "after");
 }
 
-TEST_F(Tweening, StoppingLeavesTheValueAndMayHappenInACallback) {
+TEST_F(Tweening, StoppingKeepsCurrentValue) {
     Play(Move(1, 1).Then([&] { diary += "never"; }));
-    app.Frame(0.5);
+    app.AdvanceFrame(0.5);
     StopTweens(node);
-    app.Frame(1);
+    app.AdvanceFrame(1);
     EXPECT_FLOAT_EQ(value, 0.75f);
     int rounds = 0;
     TweenHandle endless = PlayForever({Move(0, 0.1f), Move(1, 0.1f).Then([&] {
                                            if (++rounds == 3) endless.Stop();
                                        })});
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(rounds, 3);
     EXPECT_EQ(value, 1);
 }
 
-TEST_F(Tweening, ANodeStandsForItsComponents) {
+TEST_F(Tweening, StoppingNodeStopsComponentTweens) {
     struct Part : Component {};
     auto& part = node.Add<Part>();
     auto& other = CreateNode("other").Add<Part>();
@@ -123,24 +123,24 @@ TEST_F(Tweening, ANodeStandsForItsComponents) {
     EXPECT_FALSE(foreign.IsRunning());
 }
 
-TEST_F(Tweening, OnlyThoseInRealTimeRunWhileTheGameStands) {
+TEST_F(Tweening, OnlyRealTimeTweensRunWhilePaused) {
     Service<Clock>().SetTimeScale(0);
     float real = 0;
     Play(Move(1, 0.1f));
     Play(Change(
              node, [&] { return real; }, [&](float now) { real = now; }, 1.0f, 0.1f)
              .InRealTime());
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_EQ(value, 0);
     EXPECT_EQ(real, 1);
 }
 
-TEST_F(Tweening, AShakeStaysNearAndComesBack) {
+TEST_F(Tweening, ShakeStaysInRangeAndReturns) {
     node.transform.SetPosition({5, 6, 7});
     Play(ShakePosition(node, 2, 1, Fading::None));
     float farthest = 0;
     for (int i = 0; i < 65; ++i) {
-        app.Frame();
+        app.AdvanceFrame();
         const float away = glm::distance(node.transform.Position(), Vector3(5, 6, 7));
         EXPECT_LE(away, 2.001f);
         farthest = std::max(farthest, away);

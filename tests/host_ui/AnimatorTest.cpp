@@ -14,15 +14,15 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Writes down what an animator tells in the order in which it comes.
-struct Witness : Component {
+/// Records an animator's reports and events in order.
+struct AnimatorRecorder : Component {
     void OnMessage(std::string_view message, const std::any& argument) override {
         const auto* const number = std::any_cast<int32_t>(&argument);
         told.push_back(std::string(message) + "(" +
                        (number ? std::to_string(*number) : std::any_cast<std::string>(argument)) +
                        ")");
     }
-    void Hear(const Animator::Report& report) {
+    void Hear(const Animator::StateEvent& report) {
         const char* const kinds[] = {"enter ", "update ", "exit "};
         told.push_back(kinds[static_cast<int>(report.kind)] + report.state.name +
                        (report.isRestart ? " again" : ""));
@@ -32,24 +32,24 @@ struct Witness : Component {
     std::vector<std::string> told;
 };
 
-/// Frames last half a second unless a test says otherwise.
+/// A fixture in which frames last half a second by default.
 struct AnimatorFiles : TemplateFiles {
     Animator& Make(std::string_view controller, std::string_view children = "") {
         Write("Test motion.json", controller);
         Node& node = Load(R"({"size": [100, 100], "Animator": {"controller": "Test motion"})" +
                           std::string(children) + "}");
         auto& animator = *node.Get<Animator>();
-        witness = &node.Add<Witness>();
+        recorder = &node.Add<AnimatorRecorder>();
         hearing =
-            animator.Reported.Subscribe([this](const auto& report) { witness->Hear(report); });
+            animator.StateUpdated.Subscribe([this](const auto& report) { recorder->Hear(report); });
         return animator;
     }
     std::vector<std::string> Frame(double seconds = 0.5) {
-        app.Frame(seconds);
-        return witness->Take();
+        app.AdvanceFrame(seconds);
+        return recorder->Take();
     }
 
-    Witness* witness = nullptr;
+    AnimatorRecorder* recorder = nullptr;
     Subscription hearing;
 };
 
@@ -66,14 +66,14 @@ constexpr const char* door = R"({
     "next": [{"if": {"wind": 3}, "to": "Wind"}, {"on": "Slam", "to": "Shut"}]
 })";
 
-TEST_F(AnimatorFiles, StatesChangeAndTellInOrder) {
+TEST_F(AnimatorFiles, StateChangesAreReportedInOrder) {
     Animator& animator = Make(door);
     EXPECT_THAT(Frame(), ElementsAre("enter Shut"));
     animator.SetTrigger("Open");
-    animator.Set("locked", true);
+    animator.SetParameter("locked", true);
     EXPECT_THAT(Frame(), ElementsAre("update Shut"));
-    // The trigger has waited.
-    animator.Set("locked", false);
+    // The trigger stays set until the transition is possible.
+    animator.SetParameter("locked", false);
     EXPECT_THAT(Frame(), ElementsAre("exit Shut", "enter Open", "SetValue(start)"));
     EXPECT_THAT(Frame(), ElementsAre("update Open"));
     EXPECT_THAT(Frame(), ElementsAre("update Open", "SetValue(trigger:creak)"));
@@ -85,27 +85,27 @@ TEST_F(AnimatorFiles, StatesChangeAndTellInOrder) {
     animator.SetTrigger("Open");
     animator.ResetTrigger("Open");
     EXPECT_THAT(Frame(), ElementsAre("update Shut"));
-    animator.Set("wind", 3);
+    animator.SetParameter("wind", 3);
     EXPECT_THAT(Frame(), ElementsAre("exit Shut", "enter Wind"));
-    // Half a second holds the ends of two rounds.
+    // The clip loops twice within this frame.
     EXPECT_THAT(Frame(), ElementsAre("update Wind", "Blow()", "Blow()"));
 }
 
-TEST_F(AnimatorFiles, AJumpInsideAStateIsARestart) {
+TEST_F(AnimatorFiles, PlayingCurrentStateRestartsIt) {
     Animator& animator = Make(door);
     Frame();
     animator.Play("Open", 0.4f);
     EXPECT_THAT(Frame(), ElementsAre("exit Shut", "enter Open"));
     EXPECT_THAT(Frame(0.2), ElementsAre("update Open", "SetValue(trigger:creak)"));
     animator.Play("Open", 0.4f);
-    EXPECT_THAT(witness->Take(), ElementsAre());
+    EXPECT_THAT(recorder->Take(), ElementsAre());
     EXPECT_THAT(Frame(), ElementsAre("exit Open again", "enter Open again"));
     EXPECT_THAT(Frame(0.2), ElementsAre("update Open", "SetValue(trigger:creak)"));
     animator.Play("Nowhere");
     EXPECT_THAT(Frame(0.1), ElementsAre("update Open"));
 }
 
-TEST_F(AnimatorFiles, AClipGetsTheTimeThatTheLastOneLeft) {
+TEST_F(AnimatorFiles, RemainingTimeCarriesOverToNextClip) {
     Animator& animator = Make(R"({
         "states": [{"name": "Tick", "length": 0.25, "next": [{"to": "Tock"}]},
                    {"name": "Tock", "length": 0.25, "next": [{"to": "Tick"}],
@@ -114,8 +114,8 @@ TEST_F(AnimatorFiles, AClipGetsTheTimeThatTheLastOneLeft) {
     })");
     Frame();
     int clips = 0;
-    const auto counting = animator.Reported.Subscribe(
-        [&](const auto& report) { clips += report.kind == Animator::Report::Kind::Exit; });
+    const auto counting = animator.StateUpdated.Subscribe(
+        [&](const auto& report) { clips += report.kind == Animator::StateEvent::Kind::Exit; });
     for (int i = 0; i < 100; ++i) Frame(0.1);
     EXPECT_EQ(clips, 40);
 
@@ -123,10 +123,10 @@ TEST_F(AnimatorFiles, AClipGetsTheTimeThatTheLastOneLeft) {
     EXPECT_THAT(Frame(0.2), ElementsAre("exit Tick again", "enter Tick again"));
     EXPECT_THAT(Frame(0.6),
                 ElementsAre("exit Tick", "enter Tock", "Hear()", "exit Tock", "enter Tick"))
-        << "a long frame holds whole clips";
+        << "a long frame can contain several clips";
 }
 
-TEST_F(AnimatorFiles, OnlyInactivityLeadsBackToTheEntryState) {
+TEST_F(AnimatorFiles, OnlyDeactivationResetsToEntryState) {
     Animator& animator = Make(door);
     Frame();
     animator.Play("Open");
@@ -144,7 +144,7 @@ TEST_F(AnimatorFiles, OnlyInactivityLeadsBackToTheEntryState) {
     EXPECT_THAT(Frame(), ElementsAre("update Open", "SetValue(start)"));
 }
 
-TEST_F(AnimatorFiles, AListenerMayEndTheAnimatorAtAnyReport) {
+TEST_F(AnimatorFiles, ListenerMayDestroyAnimatorAtAnyEvent) {
     struct Ender : Component {
         void OnMessage(std::string_view, const std::any&) override { End(); }
         void End() {
@@ -155,20 +155,20 @@ TEST_F(AnimatorFiles, AListenerMayEndTheAnimatorAtAnyReport) {
         }
         int left = 0;
     };
-    // Which report or event of the way from the start to the end of "Open" is the last.
+    // Each iteration destroys the animator one report or event later.
     for (int last = 1; last < 12; ++last) {
         Animator& animator = Make(door);
         auto& ender = animator.GetNode().Add<Ender>();
         ender.left = last;
-        const auto ending = animator.Reported.Subscribe([&](const auto&) { ender.End(); });
+        const auto ending = animator.StateUpdated.Subscribe([&](const auto&) { ender.End(); });
         animator.SetTrigger("Open");
         const Ref<Animator> alive = &animator;
-        for (int i = 0; i < 9 && alive; ++i) app.Frame(0.5);
+        for (int i = 0; i < 9 && alive; ++i) app.AdvanceFrame(0.5);
         EXPECT_FALSE(alive) << last;
     }
 }
 
-TEST_F(AnimatorFiles, ClipsMoveWhatIsBelow) {
+TEST_F(AnimatorFiles, ClipsAnimateChildObjects) {
     Animator& animator = Make(R"({
         "states": [{
             "name": "Hop",
@@ -188,7 +188,7 @@ TEST_F(AnimatorFiles, ClipsMoveWhatIsBelow) {
     EXPECT_EQ(lid.Get<Image>()->GetColor(), (Color{0, 0, 0, 1}));
     Frame();
     EXPECT_FLOAT_EQ(rect.AnchoredPosition().y, 20);
-    // It begins with the scale and the alpha that were there.
+    // The clip starts from the current scale and alpha.
     EXPECT_FLOAT_EQ(node.transform.Scale().x, 1.5f);
     EXPECT_FLOAT_EQ(box.Get<CanvasGroup>()->Alpha(), 0.5f);
     EXPECT_FLOAT_EQ(RectTransform::Of(&box)->AnchoredPosition().x, 5);
@@ -196,22 +196,22 @@ TEST_F(AnimatorFiles, ClipsMoveWhatIsBelow) {
     EXPECT_FLOAT_EQ(rect.AnchoredPosition().y, 0);
     EXPECT_FLOAT_EQ(lid.transform.EulerAngles().z, 270);
     EXPECT_EQ(lid.Get<Image>()->GetColor(), (Color{1, 0, 0, 1}));
-    // What has ended leaves its objects to others.
+    // A clip that has ended no longer controls its objects.
     node.transform.SetScale(Vector3(7));
     Frame();
     EXPECT_EQ(node.transform.Scale().x, 7);
 }
 
-TEST_F(AnimatorFiles, EventsSwitchObjectsAndStartParticlesAndSounds) {
+TEST_F(AnimatorFiles, EventsToggleObjectsAndStartEffects) {
     Write("Pop.ogg", "");
-    struct : Loudspeaker {
+    struct : AudioOutput {
         void Play(const std::filesystem::path& file) override { heard += file.filename(); }
         void PlayMusic(const std::filesystem::path&) override {}
         void StopMusic() override {}
         void SetVolumes(float, float) override {}
         std::string heard;
     } loudspeaker;
-    Service<Sounds>().Connect(&loudspeaker);
+    Service<Sounds>().SetOutput(&loudspeaker);
     Animator& animator = Make(R"({"states": [{"name": "Burst", "events": [
         {"time": 0.5, "hide": "Egg", "show": "Glow", "play": "Glow", "sound": "Pop"},
         {"time": 1, "show": "Nothing"}, {"time": 1.5, "hide": "."}]}]})",
@@ -227,34 +227,34 @@ TEST_F(AnimatorFiles, EventsSwitchObjectsAndStartParticlesAndSounds) {
     EXPECT_EQ(loudspeaker.heard, "Pop.ogg");
     const Log::Capture log;
     Frame();
-    EXPECT_EQ(log.Count("finds no \"Nothing\""), 1);
+    EXPECT_EQ(log.Count("can't find \"Nothing\""), 1);
     Frame();
     EXPECT_FALSE(node.IsActive());
-    Service<Sounds>().Connect(nullptr);
+    Service<Sounds>().SetOutput(nullptr);
 }
 
-TEST_F(AnimatorFiles, WhomAnotherSwitchesOnIsSeenInItsFirstPose) {
+TEST_F(AnimatorFiles, ActivatedObjectStartsInFirstPose) {
     Write("Pop.json", R"({
         "states": [{"name": "Still"}, {"name": "Pop", "moves": {"scale": [[0, 0], [1, 1]]}}],
         "next": [{"on": "Pop", "to": "Pop"}]
     })");
     Make(R"({"states": [{"name": "Call", "events": [{"time": 0, "show": "Sign"}]}]})",
          R"(, "/Sign": {"active": false, "Animator": {"controller": "Pop"}})");
-    Node& sign = *witness->GetNode().Find("Sign");
+    Node& sign = *recorder->GetNode().Find("Sign");
     sign.Get<Animator>()->SetTrigger("Pop");
     Frame();
     EXPECT_TRUE(sign.IsActive());
     EXPECT_EQ(sign.transform.Scale(), Vector3(0, 0, 1));
 }
 
-TEST_F(AnimatorFiles, WhatIsAskedForAtOnceStartsInTheSecondFrameHoweverLongTheFirstWas) {
+TEST_F(AnimatorFiles, FirstFrameDoesNotAdvanceTriggeredClip) {
     Make(door).SetTrigger("Open");
     EXPECT_THAT(Frame(3), ElementsAre("enter Shut", "exit Shut", "enter Open"));
     EXPECT_THAT(Frame(0.1), ElementsAre("update Open", "SetValue(start)"));
     EXPECT_THAT(Frame(0.7), ElementsAre("update Open", "SetValue(trigger:creak)"));
 }
 
-TEST_F(AnimatorFiles, LayersPlaySideBySide) {
+TEST_F(AnimatorFiles, LayersPlayInParallel) {
     Animator& animator = Make(R"({
         "states": [{"name": "Rest", "moves": {"x": [[0, 0], [1, 10]]}}],
         "layers": [{"states": [
@@ -270,7 +270,7 @@ TEST_F(AnimatorFiles, LayersPlaySideBySide) {
     EXPECT_THAT(Frame(), ElementsAre("update Rest", "exit Still", "enter Attack"));
     EXPECT_THAT(Frame(0.25), ElementsAre("update Rest", "update Attack"));
     EXPECT_FLOAT_EQ(rect.AnchoredPosition().x, 25);
-    animator.Set("haste", 2);
+    animator.SetParameter("haste", 2);
     animator.SetLayerWeight(1, 0);
     EXPECT_THAT(Frame(0.125), ElementsAre("update Rest", "update Attack", "Hit(3)"));
     EXPECT_FLOAT_EQ(rect.AnchoredPosition().x, 8.75f);
@@ -281,7 +281,7 @@ TEST_F(AnimatorFiles, LayersPlaySideBySide) {
     EXPECT_FLOAT_EQ(rect.AnchoredPosition().x, 50);
 }
 
-TEST_F(AnimatorFiles, OnlyThoseInRealTimeGoOnWhileTheGameStandsStill) {
+TEST_F(AnimatorFiles, OnlyRealTimeAnimatorsRunWhilePaused) {
     Service<Clock>().SetTimeScale(0);
     Animator& animator = Make(door);
     Frame();
@@ -290,13 +290,13 @@ TEST_F(AnimatorFiles, OnlyThoseInRealTimeGoOnWhileTheGameStandsStill) {
     for (int i = 0; i < 5; ++i) EXPECT_THAT(Frame(), ElementsAre("update Open"));
     Write("Still.json", R"({"Animator": {"controller": "Test motion", "realTime": true}})");
     auto& moving = *CreateFromTemplate("Still", &canvas).Get<Animator>();
-    hearing = moving.Reported.Subscribe([this](const auto& report) { witness->Hear(report); });
+    hearing = moving.StateUpdated.Subscribe([this](const auto& report) { recorder->Hear(report); });
     moving.Play("Open");
     Frame(), Frame(), Frame();
     EXPECT_THAT(Frame(), ElementsAre("exit Open", "enter Shut"));
 }
 
-TEST_F(AnimatorFiles, ButtonsPlayTheirStates) {
+TEST_F(AnimatorFiles, ButtonStatesTriggerAnimations) {
     Write("Press.json", R"({
         "states": [{"name": "Normal"}, {"name": "Lit"}, {"name": "Pressed"}, {"name": "Off"}],
         "next": [{"on": "Normal", "to": "Normal"}, {"on": "Highlighted", "to": "Lit"},
@@ -308,10 +308,10 @@ TEST_F(AnimatorFiles, ButtonsPlayTheirStates) {
         "Animator": {"controller": "Press"}
     })");
     std::string shown;
-    const auto hear = node.Get<Animator>()->Reported.Subscribe(
+    const auto hear = node.Get<Animator>()->StateUpdated.Subscribe(
         [&](const auto& report) { shown = report.state.name; });
     const auto frames = [&] {
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
         return shown;
     };
     auto& button = *node.Get<Button>();
@@ -325,37 +325,39 @@ TEST_F(AnimatorFiles, ButtonsPlayTheirStates) {
     EXPECT_EQ(frames(), "Normal");
     button.SetInteractable(false);
     EXPECT_EQ(frames(), "Off");
-    // Also when the animator wakes up after the button.
+    // This also works if the animator is activated after the button.
     node.SetActive(false);
     node.SetActive(true);
     EXPECT_EQ(frames(), "Off");
 }
 
-TEST_F(AnimatorFiles, MistakesInAControllerAreToldWithTheirPlace) {
+TEST_F(AnimatorFiles, ControllerErrorsNameTheirLocation) {
     const struct {
         const char* text;
         const char* message;
     } cases[] = {
-        {R"({"states": []})", "Test motion.json: there is no state"},
-        {R"({"states": [{"name": "A", "next": [{"to": "B"}]}]})", "A: there is no state \"B\""},
-        {R"({"states": [{"name": "A", "loop": true}]})", "A: a loop needs a length"},
+        {R"({"states": []})", "Test motion.json: a layer needs at least one state"},
+        {R"({"states": [{"name": "A", "next": [{"to": "B"}]}]})", "A: unknown state \"B\""},
+        {R"({"states": [{"name": "A", "loop": true}]})", "A: a looping state needs a length"},
         {R"({"states": [{"name": "A", "moves": {"/B": {"scael": [[0, 1]]}}}]})",
-         "states[0].moves./B.scael: unknown; there are color, position, rotation, alpha"},
-        {R"({"states": [{"name": "A", "moves": {"x": [[1, 0], [1, 2]]}}]})", "the times must grow"},
-        {R"({"states": [{"name": "A", "moves": {"x": []}}]})", "there is no point"},
+         "B.scael: unknown value; expected one of color, position, rotation, alpha"},
+        {R"({"states": [{"name": "A", "moves": {"x": [[1, 0], [1, 2]]}}]})",
+         "the times must be in ascending order"},
+        {R"({"states": [{"name": "A", "moves": {"x": []}}]})",
+         "a track needs at least one keyframe"},
     };
     for (const auto& [text, message] : cases) {
         try {
             Make(text);
             ADD_FAILURE() << "accepted: " << text;
-        } catch (const MalformedData& error) {
+        } catch (const MalformedDataError& error) {
             EXPECT_THAT(error.what(), testing::HasSubstr(message));
         }
     }
     const Log::Capture log;
     Make(R"({"states": [{"name": "A", "moves": {"/B": {"x": [[0, 1]]}}}]})");
     Frame();
-    EXPECT_EQ(log.Count("\"A\" of \"Test\" finds no x at \"B\""), 1);
+    EXPECT_EQ(log.Count("\"A\" of \"Test\" can't find x of \"B\""), 1);
 }
 
 }  // namespace

@@ -8,22 +8,22 @@
 namespace ruvo::host {
 namespace {
 
-struct Pictures : Interface {
-    /// Five pages of new pictures, which is more than usual.
+struct AtlasTest : Interface {
+    /// Adds five pages of new images, which is more than the atlas normally keeps.
     void Gather() {
         const Pixels picture(1000, 1000);
-        for (int i = 0; i < 20; ++i) atlas.Add({NewPictureId(), 0}, picture);
+        for (int i = 0; i < 20; ++i) atlas.Add({NewResourceId(), 0}, picture);
     }
-    /// Whether it has started afresh.
+    /// Calls `ClearIfFull`, and returns whether the atlas was cleared.
     bool Tidy() {
         const uint32_t before = atlas.Generation();
-        atlas.Tidy();
+        atlas.ClearIfFull();
         return atlas.Generation() != before;
     }
     Atlas& atlas = Service<Atlas>();
 };
 
-TEST_F(Pictures, GatherToTheSameAmountAgainAndAgain) {
+TEST_F(AtlasTest, OversizedAtlasIsCleared) {
     EXPECT_FALSE(Tidy());
     for (int round = 0; round < 3; ++round) {
         Gather();
@@ -33,19 +33,19 @@ TEST_F(Pictures, GatherToTheSameAmountAgainAndAgain) {
     Gather();
     atlas.Clear();
     Gather();
-    EXPECT_FALSE(Tidy()) << "one screen needs them all";
+    EXPECT_FALSE(Tidy()) << "the current screen needs all pages";
 }
 
-TEST_F(Pictures, AreNotDrawnLargerThanTheyAreSeen) {
+TEST_F(AtlasTest, SpritesAreNotStoredLargerThanNeeded) {
     const Vector2 strip(3840, 200);
     const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), strip);
     EXPECT_LE(fade.size.x * fade.size.y, strip.x * strip.y);
-    EXPECT_GE(fade.size.y, strip.y) << "nor do they become coarse";
+    EXPECT_GE(fade.size.y, strip.y) << "the resolution is still sufficient";
     const SpritePtr painting = FindSprite("Portraits/BigMantleaf");
     EXPECT_EQ(atlas.Get(*painting, {2000, 2000}).size.x, painting->Width());
 }
 
-TEST_F(Pictures, AreDrawnFinerWhenWhatHoldsThemGrows) {
+TEST_F(AtlasTest, SpriteResolutionFollowsParentScale) {
     Node& holder = Make("Holder", &canvas, {400, 400});
     Node& cell = Make("Cell", &holder, {400, 400});
     cell.transform.SetScale(Vector3(0.6f));
@@ -59,16 +59,16 @@ TEST_F(Pictures, AreDrawnFinerWhenWhatHoldsThemGrows) {
     };
     const float small = widthAt(0.15f), popup = widthAt(0.7f);
     EXPECT_NEAR(popup / small, 4, 0.1f);
-    EXPECT_EQ(widthAt(1), popup) << "but not while a popup appears";
+    EXPECT_EQ(widthAt(1), popup) << "the resolution doesn't change while a popup is opening";
 }
 
-TEST_F(Pictures, AreStoredOnceThoughTheirSpriteWasForgotten) {
+TEST_F(AtlasTest, ReloadedSpriteKeepsItsId) {
     const uint64_t number = FindSprite("Icons/Coin")->Id();
-    ForgetUnusedSprites();
+    RemoveUnusedSprites();
     EXPECT_EQ(FindSprite("Icons/Coin")->Id(), number);
 }
 
-TEST_F(Pictures, AreNotKeptByWhatIsHidden) {
+TEST_F(AtlasTest, HiddenObjectsReleaseTheirAtlasPages) {
     Node& coin = Make<Image>("Coin", &canvas, {64, 64});
     coin.Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
     const std::weak_ptr<Texture> page = Service<Canvases>().Paint().steps.front().texture;
@@ -78,12 +78,12 @@ TEST_F(Pictures, AreNotKeptByWhatIsHidden) {
     EXPECT_TRUE(page.expired());
 }
 
-struct Drawings : TemplateFiles {
+struct SvgFiles : TemplateFiles {
     static constexpr const char* square =
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)";
 };
 
-TEST_F(Drawings, AreReadAnewWhenTheirFilesHaveChanged) {
+TEST_F(SvgFiles, AreReloadedWhenFilesChange) {
     Write("Icons/Mine.svg", square);
     const auto sprite = FindSprite("Icons/Mine");
     const auto texture = FindTexture("Icons/Mine.svg");
@@ -95,8 +95,8 @@ TEST_F(Drawings, AreReadAnewWhenTheirFilesHaveChanged) {
     EXPECT_NE(FindTexture("Icons/Mine.svg"), texture);
 }
 
-TEST_F(Drawings, MayBeEmptyOrHaveAHead) {
-    // An editor may be writing it just now.
+TEST_F(SvgFiles, MayBeEmptyOrHaveXmlDeclaration) {
+    // An editor may be in the middle of writing the file.
     Write("Icons/Empty.svg", "");
     EXPECT_EQ(Service<Atlas>().Get(*FindSprite("Icons/Empty"), {8, 8}).size, Vector2(1));
     Write("Icons/Headed.svg", std::string("<?xml version=\"1.0\"?>\n") + square);

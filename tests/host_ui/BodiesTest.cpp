@@ -11,7 +11,7 @@
 namespace ruvo::host {
 namespace {
 
-/// A room of 10 by 10 metres with balls of 2.
+/// A room of 10 by 10 metres, with balls 2 metres wide.
 struct Bodies : testing::Test {
     Body2D& Add(Vector2 position) {
         Node& node = CreateNode("Ball", &room);
@@ -31,7 +31,7 @@ TEST_F(Bodies, PileUpBetweenTheWalls) {
     for (int i = 0; i < 12; ++i) {
         balls.push_back(&Add({static_cast<float>(i % 5 * 2 - 4) * 0.9f, 6 + 2.1f * i}));
     }
-    app.PlayFor(8);
+    app.RunFor(8);
     for (const Body2D* const one : balls) {
         const Vector2 place = At(*one);
         EXPECT_LT(std::abs(place.x), 4.05f);
@@ -42,34 +42,34 @@ TEST_F(Bodies, PileUpBetweenTheWalls) {
     }
 }
 
-TEST_F(Bodies, AnInactiveOneFreezesAndFallsOnLater) {
+TEST_F(Bodies, InactiveBodyFreezesAndResumesFalling) {
     Body2D& lower = Add({0, 0});
     Body2D& upper = Add({0, 3});
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_NEAR(At(upper).y, -2, 0.05);
     lower.GetNode().SetActive(false);
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_NEAR(At(lower).y, -4, 0.05);
     EXPECT_NEAR(At(upper).y, -4, 0.05);
 
     upper.Teleport({3, 4});
     room.SetActive(false);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(At(upper), Vector2(3, 4));
     room.SetActive(true);
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_NEAR(At(upper).y, -4, 0.05);
     lower.GetNode().DestroyImmediate();
-    app.Frame();
+    app.AdvanceFrame();
 }
 
-TEST_F(Bodies, GlideBetweenLongSteps) {
+TEST_F(Bodies, MoveSmoothlyBetweenFixedSteps) {
     Service<Clock>().SetFixedDelta(0.04f);
     const Body2D& ball = Add({0, 4});
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     for (int i = 0; i < 6; ++i) {
         const float before = At(ball).y;
-        app.Frame(0.01);
+        app.AdvanceFrame(0.01);
         EXPECT_LT(At(ball).y, before - 0.01f);
     }
 }

@@ -8,12 +8,12 @@
 namespace ruvo::host {
 namespace {
 
-struct Seeing : Interface {
-    Seeing() { Service<Screen>().Resize({1000, 2000}); }
+struct CameraTest : Interface {
+    CameraTest() { Service<Screen>().Resize({1000, 2000}); }
     Camera& camera = CreateNode("eye").Add<Camera>();
 };
 
-TEST_F(Seeing, ARayGoesThroughWhatIsSeenAtAPoint) {
+TEST_F(CameraTest, RaysAndScreenPositionsMatch) {
     camera.GetNode().transform.SetPosition({0, 0, -10});
     ExpectNear(camera.RayThrough({500, 1000}).origin, {0, 0, -9.7f});
     ExpectNear(camera.RayThrough({500, 1000}).direction, {0, 0, 1});
@@ -22,7 +22,7 @@ TEST_F(Seeing, ARayGoesThroughWhatIsSeenAtAPoint) {
     ExpectNear(camera.RayThrough({1000, 1000}).direction, glm::normalize(Vector3(0.5f, 0, 1)));
     ExpectNear(camera.ToScreen({5, 10, 0}), {1000, 2000, 10});
 
-    // The picture always fills the window.
+    // The camera's image always fills the window.
     Service<Screen>().Resize({2000, 1000});
     ExpectNear(camera.ToScreen({20, 10, 0}), {2000, 1000, 10});
 
@@ -36,7 +36,7 @@ TEST_F(Seeing, ARayGoesThroughWhatIsSeenAtAPoint) {
     ExpectNear(camera.ToScreen({3, 0, -18}), {2000, 500, 3});
 }
 
-TEST_F(Seeing, APartOfTheScreenIsAsGoodAsAll) {
+TEST_F(CameraTest, ViewportCanBePartOfScreen) {
     camera.viewport = {{0, 0.5f}, {1, 1}};
     ExpectNear(camera.ToScreen({0, 0, 9}), {500, 1500, 9});
     ExpectNear(camera.ToViewport({0, 0, 9}), {0.5f, 0.5f, 9});
@@ -48,23 +48,23 @@ TEST_F(Seeing, APartOfTheScreenIsAsGoodAsAll) {
         const Vector3 place = camera.FromScreen({200, 1100, 7});
         ExpectNear(camera.ToScreen(place), {200, 1100, 7});
         ExpectNear(camera.FromViewport(camera.ToViewport(place)), place);
-        const Vector4 seen = camera.Projection() * Vector4(place, 1);
+        const Vector4 seen = camera.ViewProjection() * Vector4(place, 1);
         ExpectNear(Vector3(Vector2(seen) / seen.w, 0), {-0.6f, -0.8f, 0});
     }
 }
 
-TEST_F(Seeing, WhatIsFramedKeepsClearOfTheHeadroom) {
+TEST_F(CameraTest, HeadroomShrinksTheFramedArea) {
     const Vector3 place = camera.FromScreen({300, 500, 7});
     camera.headroom = 0.25f;
     ExpectNear(camera.ToScreen(place), {350, 375, 7});
     ExpectNear(camera.FromScreen({350, 375, 7}), place);
     ExpectNear(camera.RayThrough({500, 750}).direction, {0, 0, 1});
-    const Vector4 seen = camera.Projection() * Vector4(place, 1);
+    const Vector4 seen = camera.ViewProjection() * Vector4(place, 1);
     ExpectNear(Vector3(Vector2(seen) / seen.w, 0), {-0.3f, -0.625f, 0});
-    EXPECT_TRUE(camera.Reaches(camera.FromScreen({500, 1990, 7}), 0.01f));
+    EXPECT_TRUE(camera.IsInView(camera.FromScreen({500, 1990, 7}), 0.01f));
 }
 
-TEST_F(Seeing, TheyDrawByDepthAndTellWhenTheyHave) {
+TEST_F(CameraTest, CamerasRenderByDepthAndRaiseEvent) {
     auto& cameras = Service<Cameras>();
     EXPECT_EQ(cameras.Main(), nullptr);
     camera.GetNode().tag = "MainCamera";
@@ -77,16 +77,16 @@ TEST_F(Seeing, TheyDrawByDepthAndTellWhenTheyHave) {
         throw std::runtime_error("This is logged.");
     });
     const auto second = camera.Rendered.Subscribe([&] { diary += "above "; });
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(diary, "below above ");
     camera.SetEnabled(false);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(diary, "below above below ");
     EXPECT_EQ(cameras.Main(), nullptr);
 }
 
-TEST_F(Seeing, ACanvasBeforeACameraStandsInTheWorld) {
-    // So long that the width tells how large a unit is.
+TEST_F(CameraTest, CameraCanvasIsPlacedInWorld) {
+    // On such a tall screen, the width determines the size of a canvas unit.
     Service<Screen>().Resize({1000, 2400});
     auto& own = *canvas.Get<Canvas>();
     Node& box = Make<Image>("box", &canvas, {100, 40}, {200, 300});
@@ -108,7 +108,7 @@ TEST_F(Seeing, ACanvasBeforeACameraStandsInTheWorld) {
     }
 }
 
-TEST_F(Seeing, WhatMovesInTheWorldLeavesTheInterfaceAsItIs) {
+TEST_F(CameraTest, CameraMovementDoesNotRepaintCanvas) {
     auto& canvases = Service<Canvases>();
     canvas.Get<Canvas>()->SetCamera(&camera);
     Node& box = Make<Image>("box", &canvas, {100, 100});
@@ -119,7 +119,7 @@ TEST_F(Seeing, WhatMovesInTheWorldLeavesTheInterfaceAsItIs) {
     EXPECT_NE(canvases.Paint().version, before);
 }
 
-TEST_F(Seeing, WhatMovesOutOfSightIsNotDrawnAnew) {
+TEST_F(CameraTest, MovementOutsideScreenDoesNotRepaint) {
     auto& canvases = Service<Canvases>();
     RectTransform& box = *RectTransform::Of(&Make<Image>("box", &canvas, {100, 100}));
     box.SetAnchoredPosition({5000, 0});
@@ -130,7 +130,7 @@ TEST_F(Seeing, WhatMovesOutOfSightIsNotDrawnAnew) {
     EXPECT_NE(canvases.Paint().version, before);
 }
 
-TEST_F(Seeing, FingersReachWhatCamerasShow) {
+TEST_F(CameraTest, CameraCanvasReceivesTouches) {
     struct Listener : Component, PointerDownHandler {
         void OnPointerDown(const PointerPtr& now) override { pointer = now; }
         PointerPtr pointer;
@@ -146,14 +146,14 @@ TEST_F(Seeing, FingersReachWhatCamerasShow) {
     EXPECT_FALSE(heard.pointer);
     EXPECT_FALSE(cover.Get<Listener>()->pointer->pressCamera);
 
-    // What has shrunk to nothing covers nothing.
+    // An object scaled to zero covers nothing.
     cover.transform.SetScale(Vector3(0));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     finger.Press("Canvas/seen");
     ASSERT_TRUE(heard.pointer);
     EXPECT_EQ(heard.pointer->pressCamera, &camera);
     cover.transform.SetScale(Vector3(1));
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(heard.pointer->pressCamera, &camera);
     EXPECT_EQ(heard.pointer->enterCamera, nullptr);
     finger.Release();
@@ -165,25 +165,25 @@ TEST_F(Seeing, FingersReachWhatCamerasShow) {
     EXPECT_FALSE(heard.pointer);
 }
 
-TEST_F(Seeing, AnotherEventSystemCanTakeThePlace) {
+TEST_F(CameraTest, EventSystemCanBeReplaced) {
     Node& box = Make<Image>("box", &canvas, {100, 100});
     auto& own = EventSystem::Current();
     Finger finger;
-    finger.Press(Finger::MiddleOf(box));
-    EXPECT_TRUE(own.IsOverInterface(0));
+    finger.Press(Finger::GetCenter(box));
+    EXPECT_TRUE(own.IsOverUi(0));
     {
         EventSystem other;
         EventSystem::SetCurrent(&other);
         EXPECT_EQ(&EventSystem::Current(), &other);
         finger.Release();
-        finger.Press(Finger::MiddleOf(box));
-        EXPECT_TRUE(other.IsOverInterface(0));
-        EXPECT_FALSE(own.IsOverInterface(0));
+        finger.Press(Finger::GetCenter(box));
+        EXPECT_TRUE(other.IsOverUi(0));
+        EXPECT_FALSE(own.IsOverUi(0));
     }
     EXPECT_EQ(&EventSystem::Current(), &own);
 }
 
-TEST_F(TemplateFiles, ObjectsStandInTheWorld) {
+TEST_F(TemplateFiles, CreateCamerasAndWorldObjects) {
     Write("Stage.json", R"({
         "/Eye": { "position": [0, 2, -5], "rotation": [10, 0, 0], "Camera": {
             "orthographic": true, "size": 3, "background": "#203040" } },
@@ -191,9 +191,9 @@ TEST_F(TemplateFiles, ObjectsStandInTheWorld) {
             "/Sign": { "width": 100, "rotation": [0, 0, 30], "scale": [2, 2, 1] } }
     })");
     Node& stage = CreateFromTemplate("Stage");
-    const auto& camera = *stage.GetBelow<Camera>();
+    const auto& camera = *stage.GetInChildren<Camera>();
     EXPECT_EQ(camera.GetNode().transform.Position(), Vector3(0, 2, -5));
-    EXPECT_EQ(stage.GetBelow<Canvas>()->GetCamera(), &camera);
+    EXPECT_EQ(stage.GetInChildren<Canvas>()->GetCamera(), &camera);
     const Transform& sign = stage.Find("Screen/Sign")->transform;
     EXPECT_NEAR(sign.EulerAngles().z, 30, 1e-3);
     EXPECT_EQ(sign.Scale(), Vector3(2, 2, 1));

@@ -13,7 +13,7 @@
 #include "host/objects/Templates.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Finger.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 
 namespace ruvo::host {
 
@@ -27,15 +27,15 @@ inline void ExpectNear(Vector3 value, Vector3 expected, float most = 0.01f) {
         << expected.y << ' ' << expected.z;
 }
 
-/// A running program with the toolkit and an empty canvas, on a screen of 704 × 1254 pixels, so
-/// that a unit is a pixel.
+/// A fixture with an application and an empty canvas. The screen has 704 × 1254 pixels, so that one
+/// canvas unit equals one pixel.
 struct Interface : testing::Test {
     explicit Interface(Application::Options options = {}) : app(std::move(options)) {
-        StartInterface();
+        StartUi();
         Service<Screen>().Resize({704, 1254});
     }
 
-    /// An object in the middle of its parent.
+    /// Creates an object with the given components, centred in its parent by default.
     template <class... Components>
     Node& Make(std::string name, Node* parent, Vector2 size, Vector2 position = Vector2(0)) {
         Node& node = CreateNode<RectTransform, Components...>(std::move(name), parent);
@@ -48,7 +48,7 @@ struct Interface : testing::Test {
     Node& canvas = CreateNode<Canvas>("Canvas");
 };
 
-/// The same with templates of its own.
+/// An `Interface` for tests that define their own templates.
 struct TemplateFiles : Interface {
     explicit TemplateFiles(Application::Options options = {}) : Interface(std::move(options)) {
         std::filesystem::remove_all(folder);
@@ -63,7 +63,7 @@ struct TemplateFiles : Interface {
     }
     Node& Load(std::string_view text) {
         Write("Test.json", text);
-        Service<Templates>().ForgetChanged();
+        Service<Templates>().ClearIfChanged();
         return CreateFromTemplate("Test", &canvas);
     }
 

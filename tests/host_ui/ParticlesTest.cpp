@@ -12,20 +12,21 @@ TEST_F(TemplateFiles, ParticlesPlayUntilTheLastIsGone) {
     ]}})");
     auto& particles = *node.Get<Particles>();
     const auto count = [&](double seconds) {
-        app.PlayFor(seconds);
-        return particles.Living().size();
+        app.RunFor(seconds);
+        return particles.LiveParticles().size();
     };
     EXPECT_EQ(count(1), 0u);
     EXPECT_TRUE(particles.IsStopped());
     particles.Play();
     EXPECT_FALSE(particles.IsStopped());
     EXPECT_EQ(count(0.2), 3u);
-    for (const auto& particle : particles.Living()) {
+    for (const auto& particle : particles.LiveParticles()) {
         const float distance = glm::length(particle.position);
         EXPECT_TRUE(distance > 35 && distance < 80) << distance;
         EXPECT_TRUE(particle.size > 25 && particle.size < 40) << particle.size;
     }
-    // The burst has gone; the others come four in a second and live for half of one.
+    // The burst has ended. The other particles appear four times a second and live for half a
+    // second.
     EXPECT_EQ(count(0.4), 2u);
     EXPECT_EQ(count(0.45), 2u);
     EXPECT_FALSE(particles.IsStopped());
@@ -48,22 +49,22 @@ TEST_F(TemplateFiles, ParticlesPlayUntilTheLastIsGone) {
     EXPECT_TRUE(particles.IsStopped());
 }
 
-TEST_F(TemplateFiles, LoopsBurstInEveryRound) {
+TEST_F(TemplateFiles, LoopingParticlesBurstEachCycle) {
     Node& node = Load(R"({"Particles": {"duration": 0.5, "loop": true, "kinds": [
         {"burst": 2, "seconds": [9, 9]}
     ]}})");
     auto& particles = *node.Get<Particles>();
     particles.Play();
-    app.PlayFor(1.25);
-    EXPECT_EQ(particles.Living().size(), 6u);
+    app.RunFor(1.25);
+    EXPECT_EQ(particles.LiveParticles().size(), 6u);
 }
 
-TEST_F(TemplateFiles, ParticlesAreDrawnAndTouchesGoThroughThem) {
+TEST_F(TemplateFiles, ParticlesAreDrawnButIgnoreTouches) {
     Node& node = Load(R"({"size": [400, 400], "ParticleImage": {}, "Particles": {"kinds": [
         {"burst": 5, "seconds": [1, 1], "startSize": 50, "colors": ["#ff0000"]}
     ]}})");
     node.Get<Particles>()->Play();
-    app.Frame();
+    app.AdvanceFrame();
     const DrawList& drawn = Service<Canvases>().Paint();
     ASSERT_EQ(drawn.vertices.size(), 20u);
     EXPECT_EQ(drawn.vertices[0].color & 0xffffff, 0x0000ffu);

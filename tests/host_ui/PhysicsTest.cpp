@@ -8,7 +8,7 @@
 namespace ruvo::host {
 namespace {
 
-struct Casting : testing::Test {
+struct Raycasts : testing::Test {
     template <class T>
     T& Make(std::string name, Vector3 position) {
         Node& node = CreateNode(std::move(name));
@@ -29,24 +29,24 @@ struct Casting : testing::Test {
     const Ray ahead{{0, 0, -10}, {0, 0, 1}};
 };
 
-TEST_F(Casting, TheNearestComeFirstAndOfEqualOnesTheOldest) {
+TEST_F(Raycasts, HitsAreSortedByDistanceThenAge) {
     Make<BoxCollider>("far", {0, 0, 9});
     Make<BoxCollider>("old", {0, 0, 5});
     Make<BoxCollider>("aside", {2, 0, 0});
     Make<BoxCollider>("young", {0, 0, 5});
-    EXPECT_EQ(NamesOf(physics.Cast(ahead, hits)), "old young far ");
+    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits)), "old young far ");
     auto& near = Make<BoxCollider>("near", {0, 0, 2});
-    EXPECT_EQ(NamesOf(physics.Cast(ahead, hits)), "near old young ");
-    EXPECT_EQ(NamesOf(physics.Cast(ahead, hits, 12)), "near ");
+    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits)), "near old young ");
+    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits, 12)), "near ");
     near.GetNode().layer = "Ruvo";
-    EXPECT_EQ(NamesOf(physics.Cast(ahead, hits, Physics::unlimited, "Ruvo")), "near ");
+    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits, Physics::unlimited, "Ruvo")), "near ");
     near.SetEnabled(false);
-    EXPECT_EQ(NamesOf(physics.Cast(ahead, std::span(hits).first(1))), "old ");
+    EXPECT_EQ(NamesOf(physics.Raycast(ahead, std::span(hits).first(1))), "old ");
     near.GetNode().DestroyImmediate();
-    EXPECT_EQ(physics.Cast({{0, 0, 0}, {0, 0, -1}}, hits).size(), 0u);
+    EXPECT_EQ(physics.Raycast({{0, 0, 0}, {0, 0, -1}}, hits).size(), 0u);
 }
 
-TEST_F(Casting, ShapesAreHitWhereTheyStand) {
+TEST_F(Raycasts, RaysHitTransformedShapes) {
     auto& box = Make<BoxCollider>("box", {0, 0, 0});
     box.size = {4, 2, 2};
     box.GetNode().transform.SetEulerAngles({0, 90, 0});
@@ -65,27 +65,27 @@ TEST_F(Casting, ShapesAreHitWhereTheyStand) {
         {{{20, -2.6f, -10}, {0, 0, 1}}, 9.2f, {0, -0.6f, -0.8f}},
     };
     for (const auto& [ray, distance, normal] : cases) {
-        const auto found = physics.Cast(ray, hits);
+        const auto found = physics.Raycast(ray, hits);
         ASSERT_EQ(found.size(), 1u) << distance;
         EXPECT_NEAR(found[0].distance, distance, 1e-4);
         EXPECT_NEAR(glm::distance(found[0].normal, normal), 0, 1e-4) << distance;
         EXPECT_NEAR(glm::distance(found[0].point, ray.origin + ray.direction * distance), 0, 1e-4);
     }
-    // Nobody is hit from inside, nor beside a round end.
-    EXPECT_TRUE(physics.Cast({{20, 2.9f, 0}, {0, -1, 0}}, hits).empty());
-    EXPECT_TRUE(physics.Cast({{20.9f, 2.9f, -10}, {0, 0, 1}}, hits).empty());
+    // Rays don't hit a collider from the inside, and miss it beside its round end.
+    EXPECT_TRUE(physics.Raycast({{20, 2.9f, 0}, {0, -1, 0}}, hits).empty());
+    EXPECT_TRUE(physics.Raycast({{20.9f, 2.9f, -10}, {0, 0, 1}}, hits).empty());
 }
 
-TEST_F(Casting, AFlatRayWithoutDirectionFindsWhatContainsThePoint) {
+TEST_F(Raycasts, ZeroLengthRayFindsCollidersAtPoint) {
     auto& ball = Make<CircleCollider2D>("ball", {1, 1, 50});
     ball.GetNode().transform.SetScale(Vector3(4));
     Make<BoxCollider2D>("tile", {0, 0, 0});
     Make<BoxCollider2D>("next", {5, 0, 0});
-    EXPECT_EQ(NamesOf(physics.Cast2D({0.4f, 0.4f}, {0, 0}, hits2D)), "ball tile ");
-    EXPECT_EQ(NamesOf(physics.Cast2D({0.4f, 0.4f}, {1e-7f, 0}, hits2D)), "ball tile ");
-    EXPECT_EQ(NamesOf(physics.Cast2D({-0.9f, 0}, {0, 0}, hits2D)), "");
+    EXPECT_EQ(NamesOf(physics.Raycast2D({0.4f, 0.4f}, {0, 0}, hits2D)), "ball tile ");
+    EXPECT_EQ(NamesOf(physics.Raycast2D({0.4f, 0.4f}, {1e-7f, 0}, hits2D)), "ball tile ");
+    EXPECT_EQ(NamesOf(physics.Raycast2D({-0.9f, 0}, {0, 0}, hits2D)), "");
 
-    const auto found = physics.Cast2D({0, 0}, {2, 0}, hits2D, 9);
+    const auto found = physics.Raycast2D({0, 0}, {2, 0}, hits2D, 9);
     EXPECT_EQ(NamesOf(found), "ball tile next ");
     EXPECT_EQ(found[0].distance, 0);
     EXPECT_FLOAT_EQ(found[2].distance, 4.5f);

@@ -13,7 +13,7 @@ namespace {
 using Rectangles = Interface;
 using Panoramas = TemplateFiles;
 
-TEST_F(Rectangles, TheCanvasHasItsReferenceHeightAndChildrenTheirSizeAtOnce) {
+TEST_F(Rectangles, CanvasScalesToReferenceHeight) {
     Service<Screen>().Resize({1080, 1920});
     auto& child = CreateNode("child", &canvas).Add<RectTransform>();
     child.SetAnchors({0, 0}, {1, 1});
@@ -23,12 +23,12 @@ TEST_F(Rectangles, TheCanvasHasItsReferenceHeightAndChildrenTheirSizeAtOnce) {
     ExpectNear(child.FromScreen({1080, 0}), {352.6875f, -627});
     Service<Screen>().Resize({1254, 1254});
     ExpectNear(child.Size(), {1254, 1254});
-    // A very long screen gives more height in place of less room beside each other.
+    // On a very tall screen, the canvas becomes taller instead of too narrow.
     Service<Screen>().Resize({1080, 2520});
     ExpectNear(child.Size(), {577.28f, 1346.987f});
 }
 
-TEST_F(Rectangles, AnchorsPivotAndOffsetsGiveThePlace) {
+TEST_F(Rectangles, PositionFollowsAnchorsPivotAndOffsets) {
     Node& parent = Make("parent", &canvas, {200, 100});
     RectTransform& rect = *RectTransform::Of(&Make("rect", &parent, {50, 20}));
     rect.SetAnchors({0, 1}, {1, 1});
@@ -48,7 +48,7 @@ TEST_F(Rectangles, AnchorsPivotAndOffsetsGiveThePlace) {
     EXPECT_EQ(rect.LocalPosition().x, -70);
 }
 
-TEST_F(Rectangles, APictureStaysInItsRectangleWhenThePivotMoves) {
+TEST_F(Rectangles, ImageStaysInRectangleWhenPivotMoves) {
     auto& rect = *RectTransform::Of(&Make<Image>("Image", &canvas, {40, 20}));
     const auto corner = [] { return Service<Canvases>().Paint().vertices[0].position; };
     ExpectNear(corner(), {352 - 20, 627 - 10});
@@ -56,20 +56,20 @@ TEST_F(Rectangles, APictureStaysInItsRectangleWhenThePivotMoves) {
     ExpectNear(corner(), {352, 627 - 20});
 }
 
-TEST_F(Rectangles, AChangedSizeIsHeardOnce) {
+TEST_F(Rectangles, SizeChangeIsReportedOnce) {
     struct Listener : Component, SizeHandler {
         void OnSizeChanged() override { ++calls; }
         int calls = 0;
     };
     Node& node = Make("node", &canvas, {10, 10});
     auto& listener = node.Add<Listener>();
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_EQ(listener.calls, 1);
     RectTransform::Of(&node)->SetSizeDelta({20, 10});
     RectTransform::Of(&node)->SetSizeDelta({30, 10});
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_EQ(listener.calls, 2);
 }
 
@@ -83,11 +83,11 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     hidden.SetActive(false);
     Node& rest = Make("rest", &column, {0, 0});
     rect(rest)->SetAnchors({0, 0}, {1, 1});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(rect(first)->LocalPosition(), Vector3(-1, 124, 0));
     EXPECT_EQ(rect(rest)->Size(), Vector2(188, 236));
     hidden.SetActive(true);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(rect(rest)->Size(), Vector2(188, 186));
     rest.SetActive(false);
     const auto heightOf = [&](Node& node) { return rect(node)->LocalPosition().y; };
@@ -98,12 +98,12 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     Node& grid = Make<GridGroup>("grid", &canvas, {320, 300});
     std::vector<Node*> cells;
     for (int i = 0; i < 4; ++i) cells.push_back(&Make("cell", &grid, {1, 1}));
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(rect(*cells[3])->Size(), Vector2(100, 100));
     EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
 }
 
-TEST_F(TemplateFiles, ATextInARowIsNoWiderThanItsLimit) {
+TEST_F(TemplateFiles, TextInRowRespectsItsWidth) {
     const Node& row = Load(R"({
         "size": [300, 50], "HorizontalGroup": {},
         "/Text": { "width": 200, "margin": 0, "Text": { "text": "An uncommonly long name" } }
@@ -113,7 +113,7 @@ TEST_F(TemplateFiles, ATextInARowIsNoWiderThanItsLimit) {
     EXPECT_EQ(text.ToScreen(), RectTransform::Of(&row)->ToScreen());
 }
 
-TEST_F(Rectangles, SizesBelowGroupsAreRightInTheFrameOfTheirMaking) {
+TEST_F(Rectangles, NestedGroupSizesAreCorrectImmediately) {
     Node& column = Make<VerticalGroup>("column", &canvas, {520, 100});
     column.Get<VerticalGroup>()->SetPadding({10, 0, 10, 0});
     Node& inner = Make<VerticalGroup>("inner", &column, {0, 0});
@@ -127,7 +127,7 @@ TEST_F(Rectangles, SizesBelowGroupsAreRightInTheFrameOfTheirMaking) {
     EXPECT_EQ(rect.Width(), 500);
     EXPECT_EQ(rect.Height(), height);
     const Vector2 place = rect.ToScreen();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(text.PreferredHeight(), height);
     EXPECT_EQ(rect.ToScreen(), place);
 
@@ -137,7 +137,7 @@ TEST_F(Rectangles, SizesBelowGroupsAreRightInTheFrameOfTheirMaking) {
     EXPECT_EQ(rect.Width(), 300);
 }
 
-TEST_F(Rectangles, ASafeAreaGivesWayToNotches) {
+TEST_F(Rectangles, SafeAreaAvoidsNotches) {
     auto& screen = Service<Screen>();
     screen.Resize({1408, 2508});
     screen.SetInsets({0, 100, 0, 40});
@@ -151,13 +151,13 @@ TEST_F(Rectangles, ASafeAreaGivesWayToNotches) {
     EXPECT_EQ(RectTransform::Of(&page)->OffsetMax(), Vector2(0, -50));
     EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -50));
     EXPECT_EQ(RectTransform::Of(&Clone(page, &canvas))->Height(), 1184);
-    // Turned upside down.
+    // Simulates turning the device upside down.
     screen.SetInsets({0, 40, 0, 100});
     EXPECT_EQ(RectTransform::Of(&page)->OffsetMin(), Vector2(0, 50));
     EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -20));
 }
 
-TEST_F(Rectangles, OnATabletOnlySceneryIsWide) {
+TEST_F(Rectangles, OnlyBackgroundsFillWideScreens) {
     auto& screen = Service<Screen>();
     screen.Resize({1254, 1254});
     screen.SetInsets({0, 0, 0, 30});
@@ -179,7 +179,7 @@ TEST_F(Rectangles, OnATabletOnlySceneryIsWide) {
     EXPECT_EQ(rect.Width(), 708);
 }
 
-TEST_F(Rectangles, WhoStandsBesideAPageIsNeverCut) {
+TEST_F(Rectangles, ObjectsBesidePageHideUnlessTheyFit) {
     Node& page = Make("page", &canvas, {0, 0});
     Node& company = Make("company", &page, {0, 0});
     Node& near = Make("near", &company, {200, 200});
@@ -199,11 +199,11 @@ TEST_F(Rectangles, WhoStandsBesideAPageIsNeverCut) {
     }
 }
 
-TEST_F(Panoramas, GoOnAtBothSides) {
+TEST_F(Panoramas, TileSeamlessly) {
     Node& node = Load(R"({"size": [100, 20], "Image": {"panorama": true}})");
     node.Get<Image>()->SetSprite(
         std::make_shared<Sprite>("view", std::make_shared<Texture>(Pixels(15, 10))));
-    // Where two pieces meet, they show the same.
+    // Adjacent pieces must use the same texture coordinates where they meet.
     std::map<float, float> shown;
     for (const Vertex& vertex : Service<Canvases>().Paint().vertices) {
         EXPECT_EQ(shown.emplace(vertex.position.x, vertex.uv.x).first->second, vertex.uv.x);
@@ -217,19 +217,19 @@ TEST_F(Rectangles, AnEmptiedListShrinksToItsPadding) {
     Node& list = *scroll.Find("Content");
     list.Get<LayoutGroup>()->SetPadding({0, 5, 0, 6});
     for (int i = 0; i < 3; ++i) Make("row", &list, {50, 40});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(RectTransform::Of(&list)->Height(), 151);
     while (list.ChildCount() > 0) list.Child(0).DestroyImmediate();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(RectTransform::Of(&list)->Height(), 11);
 }
 
-TEST_F(Rectangles, AMovementCanKeepToWholeUnits) {
+TEST_F(Rectangles, MovementCanSnapToWholeUnits) {
     auto& rect = *RectTransform::Of(&Make("rect", &canvas, {10, 10}));
     Play(MoveY(rect, 100.4f, 1, Snapping::WholeUnits).Ease(Ease::Linear));
-    app.Frame(0.333);
+    app.AdvanceFrame(0.333);
     EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 33));
-    app.Frame(1);
+    app.AdvanceFrame(1);
     EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 100));
 }
 

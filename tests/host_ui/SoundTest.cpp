@@ -17,7 +17,8 @@
 namespace ruvo::host {
 namespace {
 
-/// What the next mixer plays on. Files can be played on quicker than they sound.
+/// Selects the audio driver for the next `Mixer`. If `isQuick` is true, files are written faster
+/// than real time.
 struct Loudspeaker {
     explicit Loudspeaker(const char* driver, bool isQuick = true) {
         setenv("SDL_AUDIODRIVER", driver, 1);
@@ -26,7 +27,8 @@ struct Loudspeaker {
     ~Loudspeaker() { unsetenv("SDL_AUDIODRIVER"); }
 };
 
-/// It is all the time as loud as its value, so that sounds add up whenever they begin.
+/// Returns a WAV file in which every sample has the given value, so that simultaneous sounds simply
+/// add up.
 std::string EvenSound(float value, uint32_t seconds = 3) {
     constexpr uint32_t rate = 44100;
     const uint32_t samples = seconds * rate, bytes = samples * sizeof(int16_t);
@@ -40,7 +42,7 @@ std::string EvenSound(float value, uint32_t seconds = 3) {
     return file;
 }
 
-/// Everything that is heard is written into a file.
+/// A fixture that records the audio output in a file.
 struct SoundTest : TemplateFiles {
     SoundTest() {
         setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
@@ -48,7 +50,7 @@ struct SoundTest : TemplateFiles {
         Service<Sounds>().PlayMusic("Sound/Music");
     }
 
-    /// The last of it, of both sides in turn.
+    /// Returns up to `most` of the last recorded samples, with both channels interleaved.
     std::vector<float> Heard(std::size_t most = 10'000'000) const {
         std::ifstream file(record, std::ios::binary | std::ios::ate);
         const auto length = file ? static_cast<std::size_t>(file.tellg()) / sizeof(float) : 0;
@@ -58,7 +60,7 @@ struct SoundTest : TemplateFiles {
                   static_cast<std::streamsize>(samples.size() * sizeof(float)));
         return samples;
     }
-    /// Waits until all is so loud for a moment.
+    /// Waits until the output stays at this level for a moment. Returns false if it never does.
     bool IsHeard(float level, double frame = 0.1) {
         constexpr std::size_t moment = 4096;
         const auto isSo = [&] {
@@ -67,15 +69,15 @@ struct SoundTest : TemplateFiles {
                        return std::abs(now - level) < 0.01f;
                    });
         };
-        return PlayUntil(isSo, frame);
+        return RunUntil(isSo, frame);
     }
-    /// Loudspeakers play on a thread of their own.
-    bool PlayUntil(const std::function<bool()>& isSo, double frame = 0.1) {
+    /// Runs frames until the condition holds, with pauses for the audio thread.
+    bool RunUntil(const std::function<bool()>& isSo, double frame = 0.1) {
         for (int i = 0; i < 1000; ++i) {
-            // What is so now may have passed in a moment.
+            // Checked before the pause, since the condition may only hold briefly.
             if (isSo()) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            app.Frame(frame);
+            app.AdvanceFrame(frame);
         }
         return false;
     }
@@ -83,7 +85,7 @@ struct SoundTest : TemplateFiles {
     const std::filesystem::path record = folder / "heard.raw";
 };
 
-TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
+TEST_F(SoundTest, SimultaneousSoundsNeverClip) {
     const Loudspeaker disk("disk", false);
     const Mixer mixer;
     for (const char* name : {"A", "B", "C", "D", "E"}) {
@@ -91,17 +93,17 @@ TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
     }
     ASSERT_TRUE(IsHeard(0.1f));
     for (int i = 0; i < 3; ++i) Service<Sounds>().Play("Sound/A");
-    EXPECT_TRUE(IsHeard(0.4f)) << "the same sound began more than once in a frame";
+    EXPECT_TRUE(IsHeard(0.4f)) << "a sound is played only once in a frame";
     Service<Sounds>().Play("Sound/A");
     EXPECT_TRUE(IsHeard(0.7f));
-    // They are too loud by themselves, should the others have ended.
+    // These sounds exceed the maximum level even if the others have ended.
     for (const char* name : {"B", "C", "D", "E"}) {
         Service<Sounds>().Play("Sound/" + std::string(name));
     }
-    EXPECT_TRUE(IsHeard(Limiter::loudest));
+    EXPECT_TRUE(IsHeard(Limiter::maxLevel));
 }
 
-TEST_F(SoundTest, WhatWasDownloadedIsHeard) {
+TEST_F(SoundTest, DownloadedSoundsArePlayed) {
     const Loudspeaker disk("disk", false);
     const Mixer mixer;
     const auto packed = folder / "packed";
@@ -117,24 +119,24 @@ TEST_F(SoundTest, WhatWasDownloadedIsHeard) {
     EXPECT_TRUE(IsHeard(0.2f));
 }
 
-TEST_F(SoundTest, MusicStepsBackForATuneThatIsHeard) {
+TEST_F(SoundTest, TuneLowersTheMusicVolume) {
     const Loudspeaker disk("disk");
     const Mixer mixer;
     Write("Sound/Tune.wav", EvenSound(0.3f, 10));
     ASSERT_TRUE(IsHeard(0.1f));
     Service<Sounds>().Play("Sound/Tune");
     EXPECT_TRUE(IsHeard(0.335f));
-    // The player turns the effects off for a moment, long before the tune ends.
+    // Briefly mutes the effects, long before the tune ends.
     constexpr double still = 0;
     Service<Sounds>().SetVolume(0);
-    app.Frame(2);
+    app.AdvanceFrame(2);
     EXPECT_TRUE(IsHeard(0.1f, still));
     Service<Sounds>().SetVolume(1);
     EXPECT_TRUE(IsHeard(0.335f));
     EXPECT_TRUE(IsHeard(0.1f));
 }
 
-TEST_F(SoundTest, ItFallsSilentAndComesBackWithoutAClick) {
+TEST_F(SoundTest, MutingAndDeviceChangesCauseNoClicks) {
     const Loudspeaker disk("disk");
     Mixer mixer;
     const auto sharpest = [&] {
@@ -144,29 +146,29 @@ TEST_F(SoundTest, ItFallsSilentAndComesBackWithoutAClick) {
         return most;
     };
     ASSERT_TRUE(IsHeard(0.1f));
-    mixer.SetSilent(true);
+    mixer.SetMuted(true);
     EXPECT_TRUE(IsHeard(0));
-    mixer.SetSilent(false);
+    mixer.SetMuted(false);
     EXPECT_TRUE(IsHeard(0.1f));
     EXPECT_LT(sharpest(), 0.03f);
-    // The sound server has ended, or the headphones are gone. Another record begins.
+    // Simulates the loss of the audio device, after which a new recording starts.
     std::filesystem::remove(record);
     SDL_Event loss{.type = SDL_AUDIODEVICEREMOVED};
     loss.adevice.which = 2;
     SDL_PushEvent(&loss);
-    EXPECT_TRUE(PlayUntil([&] { return std::filesystem::exists(record); }));
+    EXPECT_TRUE(RunUntil([&] { return std::filesystem::exists(record); }));
     EXPECT_TRUE(IsHeard(0.1f));
     EXPECT_LT(sharpest(), 0.03f);
 }
 
-TEST(LimiterTest, OnlyWhatIsTooLoudIsTurnedDown) {
+TEST(LimiterTest, ReducesOnlyPeaks) {
     Limiter limiter;
-    // It is quiet, has a loud moment of a single sample, and is quiet again for a second.
+    // Quiet, except for one loud sample.
     std::vector<float> samples(100000, 0.25f);
     samples[5000] = 20;
     limiter.Apply(samples);
     const auto loudest = std::ranges::max_element(samples);
-    EXPECT_LE(*loudest, Limiter::loudest);
+    EXPECT_LE(*loudest, Limiter::maxLevel);
     EXPECT_GT(*loudest, 0.6f);
     const auto delay = loudest - samples.begin() - 5000;
     EXPECT_LT(delay, 882) << "more than ten milliseconds";
@@ -174,21 +176,21 @@ TEST(LimiterTest, OnlyWhatIsTooLoudIsTurnedDown) {
     EXPECT_EQ(samples.back(), 0.25f);
 }
 
-TEST_F(SoundTest, WithoutLoudspeakersItIsSilentUntilThereAreSome) {
+TEST_F(SoundTest, StaysSilentUntilDeviceIsAvailable) {
     const Log::Capture log;
     std::optional<Loudspeaker> loudspeaker("none");
     const Mixer mixer;
-    EXPECT_TRUE(PlayUntil([&] { return log.Count("There is no sound: ") > 0; }));
+    EXPECT_TRUE(RunUntil([&] { return log.Count("Sound isn't available: ") > 0; }));
     Service<Sounds>().Play("Sound/UI_Button");
     loudspeaker.emplace("disk");
     EXPECT_TRUE(IsHeard(0.1f));
-    EXPECT_EQ(log.Count("There is no sound: "), 1);
+    EXPECT_EQ(log.Count("Sound isn't available: "), 1);
     Write("Sound/Broken.wav", "This is no sound.");
     Service<Sounds>().Play("Sound/Broken");
     Service<Sounds>().Play("Sound/Broken");
-    EXPECT_EQ(log.Count("Broken.wav cannot be played"), 1);
+    EXPECT_EQ(log.Count("Can't play the sound"), 1);
     Service<Sounds>().Play("Sound/Missing");
-    EXPECT_EQ(log.Count("There is no sound \"Sound/Missing\""), 1);
+    EXPECT_EQ(log.Count("Can't find the sound \"Sound/Missing\""), 1);
     for (const auto& entry : log.Entries()) EXPECT_NE(entry.level, Log::Level::Error);
 }
 

@@ -16,7 +16,7 @@ Rect PlaceOf(const Node& node) {
     return {own.min + at, own.max + at};
 }
 
-TEST_F(TemplateFiles, ATreeIsMadeWithItsMembersAndReferences) {
+TEST_F(TemplateFiles, CreateObjectsWithMembersAndReferences) {
     Node& root = Load(R"({
         "layer": "UI",
         "ScrollArea": {"content": "View/Content", "movement": "clamped", "enabled": false},
@@ -33,7 +33,7 @@ TEST_F(TemplateFiles, ATreeIsMadeWithItsMembersAndReferences) {
     EXPECT_FALSE(root.Find("View/Hidden")->IsActive());
 }
 
-TEST_F(TemplateFiles, PiecesTakeParametersAndAreChangedWhereTheyAreUsed) {
+TEST_F(TemplateFiles, PiecesAcceptParametersAndOverrides) {
     Write("Pieces/button.json", R"({
         "parameters": {"text": "?", "color": "$accent", "icon": null},
         "size": [100, 40],
@@ -60,8 +60,8 @@ TEST_F(TemplateFiles, PiecesTakeParametersAndAreChangedWhereTheyAreUsed) {
     EXPECT_EQ(root.ChildCount(), 4);
 }
 
-TEST_F(TemplateFiles, RectanglesArePlacedByTheirDistances) {
-    // Within a parent of 200 × 100, measured from its middle.
+TEST_F(TemplateFiles, RectanglesArePlacedByMarginsAndSize) {
+    // The parent is 200 × 100. Expected values are relative to its centre.
     const struct {
         const char* members;
         Rect expected;
@@ -85,7 +85,7 @@ TEST_F(TemplateFiles, RectanglesArePlacedByTheirDistances) {
     }
 }
 
-TEST_F(TemplateFiles, WhoeverMovesAPieceKeepsItsSize) {
+TEST_F(TemplateFiles, MovedPieceKeepsItsSize) {
     Write("Pieces/box.json", R"({"size": [100, 100]})");
     Node& root = Load(R"({"size": [500, 500], "/A": {"is": "box", "x": 30}})");
     const Rect place = PlaceOf(*root.Find("A"));
@@ -93,7 +93,7 @@ TEST_F(TemplateFiles, WhoeverMovesAPieceKeepsItsSize) {
     EXPECT_EQ(place.max, Vector2(80, 50));
 }
 
-TEST_F(TemplateFiles, TheUserOfAPieceNamesItsObjectsAndExtendsWholeScreens) {
+TEST_F(TemplateFiles, PieceUsersCanNameAndAddObjects) {
     Write("Pieces/list.json", R"({
         "parameters": {"content": "Content"},
         "ScrollArea": {"content": "$content"},
@@ -112,13 +112,13 @@ TEST_F(TemplateFiles, TheUserOfAPieceNamesItsObjectsAndExtendsWholeScreens) {
     EXPECT_EQ(root.ChildCount(), 3);
 }
 
-/// A game's own kind of text.
+/// A game-specific text component.
 struct PriceText : Text {
     int32_t price = 0;
     static constexpr auto fields = Fields(Field("price", &PriceText::price), Text::fields);
 };
 
-TEST_F(TemplateFiles, AClassAndOneDerivedFromItAreOneComponent) {
+TEST_F(TemplateFiles, DerivedClassReplacesBaseComponent) {
     Service<ComponentTypes>().Register<PriceText>();
     Write("Pieces/label.json", R"({"Text": {"size": 20, "text": "Free"}})");
     Write("Pieces/price.json", R"({"is": "label", "PriceText": {"price": 5, "size": 25}})");
@@ -132,15 +132,15 @@ TEST_F(TemplateFiles, AClassAndOneDerivedFromItAreOneComponent) {
     EXPECT_EQ(root.GetAll<Graphic>().size(), 1u);
 }
 
-TEST_F(TemplateFiles, ARootThatSaysNothingShowsItsChildren) {
+TEST_F(TemplateFiles, RootWithoutSizeFillsTheCanvas) {
     const Node& root = Load(R"({"/Group": {"/Picture": {"Image": {}}}})");
     EXPECT_EQ(RectTransform::Of(root.Find("Group/Picture"))->Size(), Vector2(704, 1254));
-    // A scene's root is no part of its canvases.
+    // The root of a scene isn't part of a canvas, so it has no rectangle.
     Write("Scene.json", R"({"/Interface": {"Canvas": {}}, "/Eye": {"Camera": {}}})");
     EXPECT_FALSE(RectTransform::Of(&CreateFromTemplate("Scene")));
 }
 
-TEST_F(TemplateFiles, ADropdownOpensInTheLayerOfItsPopup) {
+TEST_F(TemplateFiles, DropdownOpensInLayerOfPopup) {
     Write("Popup.json", R"({
         "Canvas": {"sortingLayer": "HUD"}, "Image": {},
         "/Choice": {
@@ -157,7 +157,7 @@ TEST_F(TemplateFiles, ADropdownOpensInTheLayerOfItsPopup) {
     EXPECT_EQ(choice.Get<Dropdown>()->Value(), 1);
 }
 
-TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
+TEST_F(TemplateFiles, ErrorsNameFileObjectAndMember) {
     Write("Pieces/Look.json", R"({"accent": "#ff0000", "echo": "$echo"})");
     Write("Pieces/loop.json", R"({"/A": {"is": "loop"}})");
     Write("Pieces/sheet.json", R"({"parameters": {"accent": ""}})");
@@ -166,54 +166,56 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
         const char* message;
     } cases[] = {
         {"{\n \"/A\": {,}}", "Test.json:2:9: "},
-        {R"({"/A": {"Imagee": {}}})", "Test.json: /A: there is no component Imagee"},
+        {R"({"/A": {"Imagee": {}}})", "Test.json: /A: unknown component Imagee"},
         {R"({"/A": {"/B": {"Image": {"color": 3}}}})",
          "Test.json: /A/B: Image.color: expected a colour"},
         {R"({"/A": {"Image": {"colour": "$accent"}}})", "Test.json: /A: Image.colour: unknown"},
-        {R"({"/A": {"widht": 3}})", "Test.json: /A: widht: unknown; there are left, right"},
+        {R"({"/A": {"widht": 3}})",
+         "Test.json: /A: widht: unknown member; expected one of left, right"},
         {R"({"/A": {"position": [0, 0, 1], "sise": 3}})", "Test.json: /A: sise: unknown"},
-        {R"({"/A": {"position": [0, 0, 1], "width": 3}})", "placed by x and y, not by a position"},
-        {R"({"/A": {"Image": {"color": "$nothing"}}})", "$nothing is neither a parameter nor in"},
-        {R"({"/A": {"is": "buton"}})", "Test.json: /A: there is no piece \"buton\""},
-        {R"({"/A": {"is": 3}})", "Test.json: /A: is: expected a text, found 3"},
-        {R"({"/A": {"repeat": 100000}})", "repeat: expected a whole number from 0 to 255"},
+        {R"({"/A": {"position": [0, 0, 1], "width": 3}})", "use x and y instead of position"},
+        {R"({"/A": {"Image": {"color": "$nothing"}}})",
+         "$nothing is neither a parameter nor defined in"},
+        {R"({"/A": {"is": "buton"}})", "Test.json: /A: can't find the piece \"buton\""},
+        {R"({"/A": {"is": 3}})", "Test.json: /A: is: expected a string, found 3"},
+        {R"({"/A": {"repeat": 100000}})", "repeat: expected an integer from 0 to 255"},
         {R"({"/A": {"is": "loop"}})", "\"loop\" contains itself"},
-        {R"({"Image": {"color": "$echo"}})", "$echo stands for itself"},
+        {R"({"Image": {"color": "$echo"}})", "$echo refers to itself"},
         {R"({"/A": {"is": "sheet"}})",
-         "Pieces/sheet.json: parameters.accent: $accent is already a value of Pieces/Look.json"},
-        {R"({"Text": {}, "Image": {}})", "\"Test\" already shows its Text"},
+         "Pieces/sheet.json: parameters.accent: $accent is already defined in Pieces/Look.json"},
+        {R"({"Text": {}, "Image": {}})", "Can't add Image to \"Test\", which already has Text"},
         {R"({"ScrollArea": {"content": "A/B"}, "/A": {}})",
-         "Test.json: ScrollArea.content: there is no object \"A/B\""},
-        {R"({"Image": {"sprite": "Nowhere"}})", "there is no sprite \"Nowhere\""},
-        {R"({"/A": {}, "/A": {}})", "\"/A\" is given twice"},
+         "Test.json: ScrollArea.content: can't find the object \"A/B\""},
+        {R"({"Image": {"sprite": "Nowhere"}})", "can't find the sprite \"Nowhere\""},
+        {R"({"/A": {}, "/A": {}})", "duplicate member \"/A\""},
     };
     for (const auto& [text, message] : cases) {
         try {
             Load(text);
             ADD_FAILURE() << text;
-        } catch (const MalformedData& error) {
+        } catch (const MalformedDataError& error) {
             EXPECT_TRUE(std::string(error.what()).find(message) != std::string::npos)
-                << error.what() << "\nlacks " << message;
+                << error.what() << "\ndoesn't contain " << message;
         }
     }
     EXPECT_EQ(canvas.ChildCount(), 0);
 }
 
-TEST_F(TemplateFiles, AMendedFileIsReadAgain) {
-    EXPECT_THROW(Load("{\"Image\": }"), MalformedData);
+TEST_F(TemplateFiles, CorrectedFileIsReloaded) {
+    EXPECT_THROW(Load("{\"Image\": }"), MalformedDataError);
     Write("Test.json", R"({"Image": {}})");
     const auto file = folder / "Test.json";
     last_write_time(file, last_write_time(file) + std::chrono::seconds(1));
-    EXPECT_TRUE(Service<Templates>().ForgetChanged());
+    EXPECT_TRUE(Service<Templates>().ClearIfChanged());
     EXPECT_TRUE(CreateFromTemplate("Test", &canvas).Get<Image>());
-    EXPECT_FALSE(Service<Templates>().ForgetChanged());
+    EXPECT_FALSE(Service<Templates>().ClearIfChanged());
 }
 
-TEST_F(TemplateFiles, AssetFoldersIgnoreCaseAndNamesDoNot) {
+TEST_F(TemplateFiles, OnlyAssetFoldersIgnoreCase) {
     Write("UILayer/Shop.json", "{}");
     EXPECT_TRUE(Service<Templates>().Exists("uilayer/Shop"));
     EXPECT_FALSE(Service<Templates>().Exists("UILayer/shop"));
-    EXPECT_THROW(Write("uiLayer/Shop.json", "{}"), MalformedData);
+    EXPECT_THROW(Write("uiLayer/Shop.json", "{}"), MalformedDataError);
 }
 
 }  // namespace

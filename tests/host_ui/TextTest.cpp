@@ -4,7 +4,7 @@
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
 #include "host/ui/Text.h"
-#include "host/window/Composing.h"
+#include "host/window/TextComposition.h"
 #include "tests/host_ui/Fixture.h"
 
 namespace ruvo::host {
@@ -32,10 +32,11 @@ TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
     EXPECT_EQ(Lines("one two three", 90), (Expected{"one two ", "three"}));
     EXPECT_EQ(Lines("one\n\ntwo\n", 90), (Expected{"one\n", "\n", "two\n", ""}));
     EXPECT_EQ(Lines("abcdefghijklm", 60).size(), 3u);
-    // Eleven letters of 20 units each; neither the comma nor the bracket may stand alone.
+    // Each character is 20 units wide. No line may start with the comma or end with the opening
+    // bracket.
     EXPECT_EQ(Lines("孵化一顆新的蛋，好嗎", 140), (Expected{"孵化一顆新的", "蛋，好嗎"}));
     EXPECT_EQ(Lines("タマゴから「ルボ」", 120), (Expected{"タマゴから", "「ルボ」"}));
-    // Phrases stay whole, unless that takes another line.
+    // Phrases are kept together, unless that would require another line.
     EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 280),
               (Expected{"掲示板はからっぽ。", "やさしいひとことを書こう"}));
     EXPECT_EQ(Lines("新しい通信環境を確かめる", 170), (Expected{"新しい通信環境を", "確かめる"}));
@@ -59,7 +60,8 @@ TEST_F(Texts, NoLineEndsInsideAWord) {
     for (const auto& [text, words] : cases) {
         for (float width = 150; width < 400; width += 10) {
             std::string marked;
-            for (const std::string& line : Lines(text, width, LayOutEvenly)) marked += line + "/";
+            for (const std::string& line : Lines(text, width, LayOutBalancedText))
+                marked += line + "/";
             for (const std::string_view word : words) {
                 EXPECT_NE(marked.find(word), marked.npos) << marked << " at " << width;
             }
@@ -67,7 +69,7 @@ TEST_F(Texts, NoLineEndsInsideAWord) {
     }
 }
 
-TEST_F(Texts, MarksPartNoWordsAndJoinNone) {
+TEST_F(Texts, MarkupDoesNotAffectLineBreaks) {
     const FontPtr font = FindFont();
     for (const char* const text :
          {"one <b>two</b> <color=#ffcc00>three</color>s", "孵化<b>一顆</b>新的<b>寶石</b>"}) {
@@ -79,14 +81,14 @@ TEST_F(Texts, MarksPartNoWordsAndJoinNone) {
     }
 }
 
-TEST_F(Texts, WhatIsJoinedIsOneLetter) {
+TEST_F(Texts, JoinedCharactersFormOneGlyph) {
     struct Case {
         const char* text;
         std::size_t letters;
     };
     const FontPtr font = FindFont();
-    // A skin colour, a family, a flag, a keycap, a heart, and two ideographs of which one is a
-    // variant.
+    // A skin tone, a family, two flags, a keycap, a heart, two ideographs (one of them a variant),
+    // and invisible characters.
     for (const auto& [text, letters] : {Case{"👍🏽", 1},
                                         {"👨‍👩‍👧", 1},
                                         {"🇻🇳🇯🇵", 2},
@@ -95,26 +97,26 @@ TEST_F(Texts, WhatIsJoinedIsOneLetter) {
                                         {"葛󠄀城", 2},
                                         {"a\u200B1\uFE0F", 2}}) {
         const TextLayout layout = LayOutText(text, {.font = font.get()});
-        EXPECT_EQ(layout.letters.size(), letters) << text;
-        for (const auto& letter : layout.letters) {
-            EXPECT_NE(letter.glyph.index, 0u) << text << " has a stray box";
+        EXPECT_EQ(layout.glyphs.size(), letters) << text;
+        for (const auto& letter : layout.glyphs) {
+            EXPECT_NE(letter.glyph.index, 0u) << text << " contains a missing glyph";
         }
     }
     EXPECT_EQ(font->Find('1', false).face, font->Find('a', false).face);
 }
 
-TEST_F(Texts, NeighboursStandAsTheirFontWantsIt) {
+TEST_F(Texts, KerningFollowsTheFont) {
     const auto kerning = [](const char* name, char32_t left, char32_t right) {
         const FontPtr font = FindFont(name);
         return font->Kerning(font->Find(left, false), font->Find(right, false));
     };
     EXPECT_NEAR(kerning("Round", U'T', U'o'), -0.12f, 0.001f);
     EXPECT_NEAR(kerning("Round Triumph", U'A', U'V'), -0.03f, 0.001f);
-    // Each has a square of its own.
+    // These characters all have the same width, so there is no kerning.
     EXPECT_EQ(kerning("Round", U'ア', U'ノ'), 0);
 }
 
-TEST_F(Texts, StrokesThatCrossAreOneShapeAndHolesStay) {
+TEST_F(Texts, OverlappingStrokesMergeAndHolesRemain) {
     constexpr float size = 200;
     struct Case {
         const char* font;
@@ -123,9 +125,9 @@ TEST_F(Texts, StrokesThatCrossAreOneShapeAndHolesStay) {
         bool isInked;
     };
     const Case cases[] = {
-        // Where the stem meets the bar.
+        // The stem and the bar overlap at this point.
         {"Round Triumph", U'đ', {0.47f, 0.56f}, true},
-        // Between strokes, in a bowl, and in a ring beside the rest.
+        // These points are between strokes, inside a bowl, and inside a separate ring.
         {"Round Title", U'營', {0.278f, 0.562f}, false},
         {"Round", U'Ḋ', {0.357f, 0.378f}, false},
         {"Round", U'🏑', {0.887f, 0.007f}, false},
@@ -141,20 +143,22 @@ TEST_F(Texts, StrokesThatCrossAreOneShapeAndHolesStay) {
     }
 }
 
-TEST_F(Texts, NoWordIsLeftAloneOnTheLastLine) {
+TEST_F(Texts, NoWordIsAloneOnLastLine) {
     using Expected = std::vector<std::string>;
     EXPECT_EQ(Lines("めずらしいほどある", 160), (Expected{"めずらしいほどあ", "る"}));
-    EXPECT_EQ(Lines("めずらしいほどある", 160, LayOutEvenly), (Expected{"めずらしい", "ほどある"}));
-    EXPECT_EQ(Lines("めずらしい、ほどがある", 200, LayOutEvenly),
+    EXPECT_EQ(Lines("めずらしいほどある", 160, LayOutBalancedText),
+              (Expected{"めずらしい", "ほどある"}));
+    EXPECT_EQ(Lines("めずらしい、ほどがある", 200, LayOutBalancedText),
               (Expected{"めずらしい、", "ほどがある"}));
     EXPECT_EQ(Lines("Shield for 2 hours", 130), (Expected{"Shield for 2 ", "hours"}));
-    EXPECT_EQ(Lines("Shield for 2 hours", 130, LayOutEvenly), (Expected{"Shield for ", "2 hours"}));
-    // Each paragraph has its own lines, and those that are fine stay.
-    EXPECT_EQ(Lines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutEvenly),
+    EXPECT_EQ(Lines("Shield for 2 hours", 130, LayOutBalancedText),
+              (Expected{"Shield for ", "2 hours"}));
+    // Each paragraph is balanced separately, and only if that is necessary.
+    EXPECT_EQ(Lines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutBalancedText),
               (Expected{"めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"}));
 }
 
-TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {
+TEST_F(Texts, PreferredHeightUpdatesImmediately) {
     text.SetText("one");
     const float one = text.PreferredHeight();
     EXPECT_NEAR(one, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
@@ -164,25 +168,25 @@ TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {
     const float wide = text.PreferredHeight();
     text.GetRectTransform().SetSize({100, 50});
     EXPECT_GT(text.PreferredHeight(), wide);
-    // A rectangle of just the preferred width holds the text on one line.
+    // The preferred width is just enough for a single line.
     text.GetRectTransform().SetSize({text.PreferredWidth(), 50});
     EXPECT_NEAR(text.PreferredHeight(), one, 0.01);
 }
 
-TEST_F(Texts, MarkupCountsOnlyWhereItIsAllowed) {
+TEST_F(Texts, MarkupAppliesOnlyToRichText) {
     const FontPtr font = FindFont();
     TextStyle style{.font = font.get(), .size = 20};
     const auto* marked = "a<size=40>b</size><color=#ff0000>c</color></b><size=x>";
-    EXPECT_EQ(LayOutText(marked, style).letters.size(), std::string_view(marked).size());
+    EXPECT_EQ(LayOutText(marked, style).glyphs.size(), std::string_view(marked).size());
     style.isRich = true;
-    const auto letters = LayOutText(marked, style).letters;
+    const auto letters = LayOutText(marked, style).glyphs;
     ASSERT_EQ(letters.size(), 15u);
     EXPECT_EQ(letters[1].size, 40);
     EXPECT_EQ(letters[2].size, 20);
     EXPECT_EQ(letters[2].color, (Color{1, 0, 0, 1}));
     EXPECT_FALSE(letters[3].color);
-    style.share = 0.5f;
-    EXPECT_EQ(LayOutText(marked, style).letters[1].size, 20) << "marks shrink, too";
+    style.scale = 0.5f;
+    EXPECT_EQ(LayOutText(marked, style).glyphs[1].size, 20) << "marked text is scaled, too";
 }
 
 struct InputFields : Interface {
@@ -200,15 +204,16 @@ struct InputFields : Interface {
     }
     void Type(std::string_view text) {
         Service<Input>().Type(text);
-        app.Frame();
+        app.AdvanceFrame();
     }
     void Type(Key key, bool shift = false, bool control = false) {
-        Service<Input>().Type(Typing{.text = {}, .key = key, .shift = shift, .control = control});
-        app.Frame();
+        Service<Input>().Type(
+            KeyboardEvent{.text = {}, .key = key, .shift = shift, .control = control});
+        app.AdvanceFrame();
     }
     void Command(char letter) {
-        Service<Input>().Type(Typing{.text = {}, .command = letter});
-        app.Frame();
+        Service<Input>().Type(KeyboardEvent{.text = {}, .command = letter});
+        app.AdvanceFrame();
     }
 
     Node& node = Make("node", &canvas, {300, 40});
@@ -216,13 +221,13 @@ struct InputFields : Interface {
     Finger finger;
 };
 
-TEST_F(InputFields, LettersGoWhereTheCaretIs) {
+TEST_F(InputFields, TextIsInsertedAtTheCaret) {
     std::string ended;
     const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
     Type("lost");
     EXPECT_EQ(field->GetText(), "");
     finger.Tap(field->GetNode());
-    EXPECT_TRUE(field->IsFocused() && Service<Input>().WantsText());
+    EXPECT_TRUE(field->IsFocused() && Service<Input>().IsTextInputActive());
     Type("Tiếng");
     Type(Key::Left);
     Type(Key::Left);
@@ -243,7 +248,7 @@ TEST_F(InputFields, LettersGoWhereTheCaretIs) {
     EXPECT_EQ(field->GetText(), "ab🥚");
     Type(Key::Enter);
     EXPECT_EQ(ended, "ab🥚");
-    EXPECT_TRUE(field->IsFocused() && Service<Input>().WantsText());
+    EXPECT_TRUE(field->IsFocused() && Service<Input>().IsTextInputActive());
 
     field->SetCharacterLimit(0);
     Type("👨‍👩‍👧❤️");
@@ -253,10 +258,10 @@ TEST_F(InputFields, LettersGoWhereTheCaretIs) {
     EXPECT_EQ(field->GetText(), "ab🥚");
 }
 
-TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
+TEST_F(InputFields, ComposedTextIsKeptWhenCompositionEnds) {
     const auto compose = [&](std::string text) {
-        Service<Input>().Type(Typing{.text = std::move(text), .isComposed = true});
-        app.Frame();
+        Service<Input>().Type(KeyboardEvent{.text = std::move(text), .isComposing = true});
+        app.AdvanceFrame();
     };
     finger.Tap(field->GetNode());
     Type("Minh ");
@@ -277,91 +282,93 @@ TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
 }
 
-TEST_F(InputFields, AnInputMethodWritesEachWordOnce) {
-    Composing method;
-    // The field has what was written, and is empty again.
+TEST_F(InputFields, InputMethodTextIsInsertedOnce) {
+    TextComposition method;
+    // Returns the field's text, then clears it.
     const auto written = [&] {
-        app.Frame();
+        app.AdvanceFrame();
         std::string text = field->GetText();
         field->SetText("");
         return text;
     };
     const auto goLeft = [&] {
-        method.Leave();
+        method.Finish();
         Type(Key::Left);
     };
     field->Focus();
     method.Show("ni");
     method.Show("nihon");
     method.Show("");
-    method.Write("日本");
+    method.EnterText("日本");
     EXPECT_EQ(written(), "日本");
 
     method.Show("nihon");
     goLeft();
     method.Show("");
-    method.Write("ni");
-    method.Write("x");
-    method.Write("hon");
-    EXPECT_EQ(written(), "nihoxn") << "what was left comes late, in pieces, among other text";
+    method.EnterText("ni");
+    method.EnterText("x");
+    method.EnterText("hon");
+    EXPECT_EQ(written(), "nihoxn")
+        << "the abandoned text arrives late, in parts and mixed with new text";
 
     method.Show("a");
     goLeft();
-    method.ExpectNew();
-    method.Write("a");
-    EXPECT_EQ(written(), "aa") << "a key was pressed for the second one";
+    method.OnKeyPress();
+    method.EnterText("a");
+    EXPECT_EQ(written(), "aa") << "the second \"a\" comes from a new key press";
 
     method.Show("ai");
     goLeft();
     method.Show("a");
-    method.Write("a");
-    method.Write("x");
-    EXPECT_EQ(written(), "aaxi") << "the next word begins like the one that was left";
+    method.EnterText("a");
+    method.EnterText("x");
+    EXPECT_EQ(written(), "aaxi") << "the new text starts like the abandoned text";
 
     method.Show("ni");
-    EXPECT_TRUE(method.LeaveUnheard());
-    EXPECT_FALSE(method.Leave());
-    method.Write("ni");
-    method.Write("hon");
-    EXPECT_EQ(written(), "nihon") << "the window had lost the keys";
+    EXPECT_TRUE(method.Commit());
+    EXPECT_FALSE(method.Finish());
+    method.EnterText("ni");
+    method.EnterText("hon");
+    EXPECT_EQ(written(), "nihon") << "the window had lost the focus";
 }
 
-TEST_F(InputFields, TabLeadsToTheNextOneAndBack) {
+TEST_F(InputFields, TabMovesFocusForwardAndBack) {
     const InputField& second = MakeField();
     MakeField().SetInteractable(false);
     const InputField& last = MakeField();
     field->Focus();
     auto& input = Service<Input>();
-    // As in one long frame.
+    // All of this happens within one long frame.
     input.Type("id");
     input.Type(Key::Tab);
     input.Type("word");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(field->GetText() + "|" + second.GetText(), "id|word");
     Type(Key::Tab);
-    EXPECT_TRUE(last.IsFocused() && input.WantsText());
+    EXPECT_TRUE(last.IsFocused() && input.IsTextInputActive());
     Type(Key::Tab);
     EXPECT_TRUE(field->IsFocused());
     Type(Key::Tab, true);
     EXPECT_TRUE(last.IsFocused());
 }
 
-TEST_F(InputFields, APopupTakesTheKeysAndGivesThemBack) {
+TEST_F(InputFields, PopupTakesFocusAndReturnsIt) {
     auto& events = Service<EventSystem>();
     const auto open = [&]() -> Node& {
         Node& popup = Make("popup", &canvas, {300, 40});
-        events.PutInFront(popup);
-        app.Frame();
+        events.PushFocusLayer(popup);
+        app.AdvanceFrame();
         return popup;
     };
     field->Focus();
     Type("Hello");
     Type(Key::Left);
-    Service<Input>().Type(Typing{.text = "ni", .isComposed = true});
-    app.Frame();
+    Service<Input>().Type(KeyboardEvent{.text = "ni", .isComposing = true});
+    app.AdvanceFrame();
     Node& first = open();
     Type("lost");
-    EXPECT_TRUE(Service<Input>().WantsText()) << "the very next key after it is a letter again";
+    EXPECT_TRUE(Service<Input>().IsTextInputActive())
+        << "the next key press is text again, not a shortcut";
     Node& second = open();
     InputField& inner = MakeField();
     inner.GetNode().SetParent(&second);
@@ -371,66 +378,66 @@ TEST_F(InputFields, APopupTakesTheKeysAndGivesThemBack) {
     Node& third = open();
     first.Destroy();
     third.Destroy();
-    app.Frame();
+    app.AdvanceFrame();
     Type("|");
     EXPECT_EQ(inner.GetText(), "wor|d");
     second.Destroy();
-    app.Frame();
+    app.AdvanceFrame();
     Type("!");
     EXPECT_EQ(field->GetText(), "Hellni!o");
-    EXPECT_TRUE(Service<Input>().WantsText());
+    EXPECT_TRUE(Service<Input>().IsTextInputActive());
 
     Node& last = open();
-    // Such as a chat that sends a line and wants the next one.
+    // A chat does this after sending a message, so that the player can type the next one.
     field->Focus();
     Type("lost");
     EXPECT_EQ(field->GetText(), "Hellni!o");
     last.Destroy();
     node.SetActive(false);
-    app.Frame();
+    app.AdvanceFrame();
     node.SetActive(true);
-    app.Frame();
-    EXPECT_FALSE(field->IsFocused()) << "its screen went with the popup";
+    app.AdvanceFrame();
+    EXPECT_FALSE(field->IsFocused()) << "the field's screen was closed with the popup";
 }
 
-TEST_F(InputFields, ATapBesideTakesTheKeysUntilAPopupThatCameOfIt) {
+TEST_F(InputFields, FocusReturnsAfterPopupOpenedByTap) {
     Node& button = Make<Image, Button>("button", &canvas, {50, 50}, {0, 300});
     auto& events = Service<EventSystem>();
     const auto hasKeysAfterPopup = [&] {
         Node& popup = Make("popup", &canvas, {300, 40});
-        events.PutInFront(popup);
-        app.PlayFor(0.5);
+        events.PushFocusLayer(popup);
+        app.RunFor(0.5);
         popup.Destroy();
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
         return field->IsFocused();
     };
     finger.Tap(field->GetNode());
     finger.Tap(button);
-    EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
-    EXPECT_TRUE(hasKeysAfterPopup()) << "such as one that says what is missing";
+    EXPECT_FALSE(field->IsFocused() || Service<Input>().IsTextInputActive());
+    EXPECT_TRUE(hasKeysAfterPopup()) << "for example after a message about missing input";
     finger.Tap(button);
     finger.Tap(button);
-    EXPECT_FALSE(hasKeysAfterPopup()) << "the player has done something else since";
+    EXPECT_FALSE(hasKeysAfterPopup()) << "the player has tapped something else since";
     finger.Tap(field->GetNode());
     finger.Tap(button);
     node.SetActive(false);
     node.SetActive(true);
-    EXPECT_FALSE(hasKeysAfterPopup()) << "its screen has been left";
+    EXPECT_FALSE(hasKeysAfterPopup()) << "the field's screen has been closed";
 }
 
-TEST_F(TemplateFiles, AFieldToWriteInKeepsTheKeysAndHasThemAtOnce) {
+TEST_F(TemplateFiles, KeepsKeysFieldHoldsFocusFromStart) {
     Node& page = Load(R"({
         "CanvasGroup": {},
         "/Field": { "size": [99, 9], "Image": {}, "InputField": { "keepsKeys": true } },
         "/Other": { "size": [99, 9], "y": 99, "Image": {}, "InputField": {} }
     })");
     auto& field = *page.Find("Field")->Get<InputField>();
-    // The page is still coming in.
+    // The page is still sliding in.
     auto& group = *page.Get<CanvasGroup>();
     group.SetInteractable(false);
     field.Focus();
     Service<Input>().Type("q");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(field.GetText(), "q");
     group.SetInteractable(true);
     Finger().Tap({9, 9});
@@ -442,7 +449,7 @@ TEST_F(TemplateFiles, AFieldToWriteInKeepsTheKeysAndHasThemAtOnce) {
     EXPECT_FALSE(field.IsFocused());
 }
 
-TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {
+TEST_F(InputFields, PastingIntoOneLineKeepsWordsSeparate) {
     field->Focus();
     for (const auto& [copied, pasted] : {std::pair{"Mochi\r\nthe\tegg", "Mochi the egg"},
                                          {"one \n\n  two", "one two"},
@@ -456,16 +463,16 @@ TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {
     }
 }
 
-TEST_F(TemplateFiles, TabsPastedIntoSeveralLinesKeepWordsApart) {
+TEST_F(TemplateFiles, MultilineFieldsPasteTabsAsSpaces) {
     auto& field = *Load(R"({"size": [9, 9], "InputField": {"multiLine": true}})").Get<InputField>();
     field.Focus();
     Service<Clipboard>().SetText("Mochi\tthe egg\n\tand\vCindle");
-    Service<Input>().Type(Typing{.text = {}, .command = 'v'});
-    app.Frame();
+    Service<Input>().Type(KeyboardEvent{.text = {}, .command = 'v'});
+    app.AdvanceFrame();
     EXPECT_EQ(field.GetText(), "Mochi the egg\n and Cindle");
 }
 
-TEST_F(TemplateFiles, AHeldEnterKeyCountsOnlyInFieldsOfSeveralLines) {
+TEST_F(TemplateFiles, HeldEnterRepeatsOnlyInMultilineFields) {
     for (const auto& [kind, text, times] :
          {std::tuple{"{}", "", 1}, {R"({"multiLine": true})", "\n\n\n", 0}}) {
         auto& field =
@@ -474,15 +481,15 @@ TEST_F(TemplateFiles, AHeldEnterKeyCountsOnlyInFieldsOfSeveralLines) {
         const auto heard = field.EditEnded.Subscribe([&](const std::string&) { ++ended; });
         field.Focus();
         for (const bool isHeld : {false, true, true}) {
-            Service<Input>().Type(Typing{.text = {}, .key = Key::Enter, .isHeld = isHeld});
+            Service<Input>().Type(KeyboardEvent{.text = {}, .key = Key::Enter, .isRepeat = isHeld});
         }
-        app.Frame();
+        app.AdvanceFrame();
         EXPECT_EQ(field.GetText(), text);
         EXPECT_EQ(ended, times);
     }
 }
 
-TEST_F(InputFields, ControlTakesWordsAndHomeAndEndGoToTheLinesEnds) {
+TEST_F(InputFields, KeyboardShortcutsMoveByWordAndLine) {
     const auto take = [&](std::string_view typed, Key key, bool control = true) {
         field->SetText(typed);
         Type(key, false, control);
@@ -506,7 +513,7 @@ TEST_F(InputFields, ControlTakesWordsAndHomeAndEndGoToTheLinesEnds) {
     EXPECT_EQ(field->GetText(), "one|\n|");
 }
 
-TEST_F(InputFields, ALongTextMovesSoThatTheCaretStaysInSight) {
+TEST_F(InputFields, LongTextScrollsToKeepCaretVisible) {
     finger.Tap(field->GetNode());
     const auto caretX = [&] {
         const Text& text = *node.Find("area/text")->Get<Text>();
@@ -524,13 +531,13 @@ TEST_F(InputFields, ALongTextMovesSoThatTheCaretStaysInSight) {
     EXPECT_NEAR(caretX(), start, 1);
 }
 
-TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
+TEST_F(InputFields, TouchBesideLineFindsWholeCharacter) {
     auto& text = *node.Find("area/text")->Get<Text>();
     text.SetWrap(true);
     text.GetRectTransform().SetSizeDelta({300, 200});
     field->SetText("孵化一顆新的蛋孵化一顆新的蛋");
     const Rect first = text.CaretAt(0);
-    const std::size_t found = text.FindByte({150, first.Center().y});
+    const std::size_t found = text.FindByteOffset({150, first.Center().y});
     EXPECT_GT(found, 0u);
     EXPECT_LT(found, field->GetText().size());
     EXPECT_TRUE(IsValidUtf8(field->GetText().substr(found)));
@@ -538,27 +545,27 @@ TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
 
 using Controls = Interface;
 
-TEST_F(TemplateFiles, TheCaretIsAsHighAsALineThatHasShrunk) {
+TEST_F(TemplateFiles, CaretHeightMatchesShrunkLine) {
     auto& text = *Load(R"({"size": [200, 60], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("one\ntwo\nthree");
     const Rect first = text.CaretAt(0), second = text.CaretAt(4);
     EXPECT_NEAR(first.min.y, second.max.y, 1);
-    EXPECT_EQ(text.FindByte(second.Center() + Vector2(0, second.Height())), 0u);
+    EXPECT_EQ(text.FindByteOffset(second.Center() + Vector2(0, second.Height())), 0u);
 }
 
-TEST_F(TemplateFiles, ALongWordIsCutOffAndNotBroken) {
+TEST_F(TemplateFiles, LongWordIsTruncatedNotWrapped) {
     auto& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("Willow");
-    EXPECT_EQ(text.Layout().letters.size(), 6u);
+    EXPECT_EQ(text.Layout().glyphs.size(), 6u);
     text.SetText(std::string(30, 'W'));
     const TextLayout& layout = text.Layout();
     EXPECT_EQ(layout.lines.size(), 1u);
     EXPECT_LE(layout.size.x, 200);
-    EXPECT_GT(layout.letters.size(), 8u);
-    EXPECT_LT(layout.letters.size(), 30u);
+    EXPECT_GT(layout.glyphs.size(), 8u);
+    EXPECT_LT(layout.glyphs.size(), 30u);
 }
 
-TEST_F(TemplateFiles, ANameShrinksBeforeItGoesOnInTheNextLine) {
+TEST_F(TemplateFiles, NameShrinksBeforeItWraps) {
     auto& text =
         *Load(R"({"size": [200, 60], "Text": {"size": 30, "shrink": true, "hasName": true}})")
              .Get<Text>();
@@ -573,10 +580,10 @@ TEST_F(TemplateFiles, ANameShrinksBeforeItGoesOnInTheNextLine) {
     for (const auto& [name, lines, isBroken] : cases) {
         text.SetText(name);
         const TextLayout& layout = text.Layout();
-        EXPECT_EQ(layout.letters.size(), name.size());
+        EXPECT_EQ(layout.glyphs.size(), name.size());
         EXPECT_EQ(layout.lines.size(), lines) << name;
         EXPECT_EQ(layout.BreaksWords(), isBroken) << name;
-        EXPECT_GE(layout.letters.front().size, 20) << name;
+        EXPECT_GE(layout.glyphs.front().size, 20) << name;
     }
 }
 
@@ -600,12 +607,12 @@ TEST_F(Controls, AGroupKeepsOneToggleOn) {
     finger.Tap(toggles[1]->GetNode());
     EXPECT_EQ(changes, "0+0-1+");
     EXPECT_EQ(group.ActiveToggle(), toggles[1]);
-    group.SetAllowsNone(true);
+    group.SetAllowsSwitchOff(true);
     finger.Tap(toggles[1]->GetNode());
     EXPECT_EQ(group.ActiveToggle(), nullptr);
 }
 
-TEST_F(Controls, AGroupCanMakeAllBelowItDeaf) {
+TEST_F(Controls, CanvasGroupDisablesItsChildren) {
     Node& node = Make<Image, Button>("button", &canvas, {50, 50});
     int clicks = 0;
     const auto heard = node.Get<Button>()->Clicked.Subscribe([&] { ++clicks; });

@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// A block on two legs, 1 high, with a nose at z = 0.5 and an arm at its left side.
+/// A model of a block on two legs, 1 unit high, with a nose at z = 0.5 and an arm on its left side.
 constexpr const char* fellow = R"({
     "element": "fire", "size": 2, "colors": {"red": "#ff0000"},
     "joints": {"body": [0, 0.2, 0], "leg": [0.2, 0.2, 0], "arm": [0.5, 0.6, 0]},
@@ -35,44 +35,44 @@ struct Worlds : TemplateFiles {
     }
 };
 
-TEST_F(Worlds, AModelStandsOnTheGroundAndCarriesItsLocators) {
+TEST_F(Worlds, ModelStandsOnGroundAndMovesLocators) {
     Write("Moves.json", R"({"states": [{"name": "Rest"}, {"name": "Wave", "clips": ["Wave"]}]})");
     Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "Animator": {"controller": "Moves"},
         "/Hand": {"Locator": {"joint": "left arm", "place": [0, 0.6, 0.5]}},
         "/Nose": {"Locator": {"place": [0.5, 0.6, 1]}}})");
     const auto& shown = *node.Get<ModelRenderer>();
-    ExpectNear(shown.GetModel().Low(), {-0.8f, 0, -0.4f}, 0.06f);
+    ExpectNear(shown.GetModel().BoundsMin(), {-0.8f, 0, -0.4f}, 0.06f);
     const auto at = [&](std::string_view name) { return node.Find(name)->transform.Position(); };
-    // Left is where x is small for whoever looks the same way.
+    // The model's left side has negative x.
     EXPECT_LT(at("Hand").x, -1.3f);
     EXPECT_GT(at("Nose").z, 0.9f);
 
     auto& animator = *node.Get<Animator>();
     animator.Play("Wave");
-    app.PlayFor(0.52);
-    // The clip would drag it into the ground.
-    const float lowest = shown.PlaceOf(Joint::LeftLeg, {-0.2f, 0, 0}).y;
+    app.RunFor(0.52);
+    // The clip alone would move the leg into the ground.
+    const float lowest = shown.TransformPoint(Joint::LeftLeg, {-0.2f, 0, 0}).y;
     EXPECT_NEAR(lowest, 0, 0.02f);
-    app.PlayFor(0.6);
-    EXPECT_NEAR(shown.PlaceOf(Joint::Root, Vector3(0)).y, 2, 0.02f);
-    // The arm points up, and its hand has come along.
+    app.RunFor(0.6);
+    EXPECT_NEAR(shown.TransformPoint(Joint::Root, Vector3(0)).y, 2, 0.02f);
+    // The arm points up, and the hand's locator has followed it.
     EXPECT_GT(at("Hand").y, 2 + 2 * 0.8f);
     EXPECT_NEAR(at("Hand").x, -1, 0.2f);
 
-    EXPECT_THROW(Load(R"({"ModelRenderer": {"model": "Nobody"}})"), MalformedData);
+    EXPECT_THROW(Load(R"({"ModelRenderer": {"model": "Nobody"}})"), MalformedDataError);
     Write("Wrong.json", R"({"tracks": [{"joint": "fin"}]})");
     Write("Moves.json", R"({"states": [{"name": "Rest", "clips": ["Wrong"]}]})");
-    EXPECT_THROW(Load(R"({"Animator": {"controller": "Moves"}})"), MalformedData);
+    EXPECT_THROW(Load(R"({"Animator": {"controller": "Moves"}})"), MalformedDataError);
 }
 
 TEST_F(Worlds, ShadowsStayOnTheGroundAndFade) {
     Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "/Shadow": {"Shadow": {}}})");
     const auto& camera = CreateNode("eye").Add<Camera>();
-    const auto shadow = [&] { return Service<World>().SeenBy(camera).shadows.at(0); };
+    const auto shadow = [&] { return Service<World>().GetDrawList(camera).shadows.at(0); };
     const auto before = shadow();
-    Gestures jump{};
-    jump[Joint::Root].move = {0, 1, 0.5f};
-    node.Get<ModelRenderer>()->SetGestures(jump);
+    JointTransforms jump{};
+    jump[Joint::Root].translation = {0, 1, 0.5f};
+    node.Get<ModelRenderer>()->SetJointTransforms(jump);
     const auto after = shadow();
     EXPECT_EQ(after.center.y, before.center.y);
     EXPECT_GT(after.center.z, 0.9f);
@@ -80,14 +80,14 @@ TEST_F(Worlds, ShadowsStayOnTheGroundAndFade) {
     EXPECT_LT(after.size.x, before.size.x);
 }
 
-TEST_F(Worlds, EachFadesAlone) {
+TEST_F(Worlds, ObjectsFadeIndependently) {
     Write("Two.json", R"({"/A": {"ModelRenderer": {"model": "Fellow"}},
                           "/B": {"position": [0, 0, 9], "ModelRenderer": {"model": "Fellow"}}})");
     Node& two = CreateFromTemplate("Two");
     Material& faded = two.Find("A")->Get<ModelRenderer>()->material;
     const auto& camera = CreateNode("eye").Add<Camera>();
     const auto count = [&] {
-        const WorldList& list = Service<World>().SeenBy(camera);
+        const WorldDrawList& list = Service<World>().GetDrawList(camera);
         return std::pair(list.solids.size(), list.transparent.size());
     };
     EXPECT_EQ(count(), std::pair(2ul, 0ul));
@@ -100,53 +100,53 @@ TEST_F(Worlds, EachFadesAlone) {
     EXPECT_EQ(count(), std::pair(0ul, 0ul));
 }
 
-TEST_F(Worlds, ThingsMoveTurnAndFadeWhereverTheyHang) {
+TEST_F(Worlds, TweensWorkInWorldSpace) {
     Write("Ship.json", R"({"position": [10, 0, 0], "rotation": [0, 90, 0],
                            "/Crew": {"ModelRenderer": {"model": "Fellow"}}})");
     Node& crew = *CreateFromTemplate("Ship").Find("Crew");
     auto& look = *crew.Get<ModelRenderer>();
-    Play(MoveInWorldTo(crew, {0, 2, 0}, 0.2f), TurnTowards(crew, {-5, 2, 0}, 0.2f),
+    Play(MoveToWorldPosition(crew, {0, 2, 0}, 0.2f), RotateTowards(crew, {-5, 2, 0}, 0.2f),
          FadeTo(look, 0.25f, 0.2f));
-    app.PlayFor(0.7);
+    app.RunFor(0.7);
     ExpectNear(crew.transform.WorldPosition(), {0, 2, 0});
     ExpectNear(crew.transform.Forward(), {-1, 0, 0});
     EXPECT_FLOAT_EQ(look.material.color.a, 0.25f);
 }
 
-TEST_F(Worlds, AnimatorsFlyCameras) {
+TEST_F(Worlds, AnimatorsMoveCamerasSmoothly) {
     Write("Flight.json", R"({"states": [{"name": "Fly", "moves": {"/Eye": {
         "position": [[0, [0, 0, 0]], [1, [10, 1, 0]], [2, [20, 0, 0]]],
         "rotation": [[0, [20, 350, 0]], [2, [20, 370, 0]]],
         "fieldOfView": [[0, 60], [2, 30]]}}}]})");
     Write("Rig.json", R"({"Animator": {"controller": "Flight"}, "/Eye": {"Camera": {}}})");
-    auto& camera = *CreateFromTemplate("Rig").GetBelow<Camera>();
+    auto& camera = *CreateFromTemplate("Rig").GetInChildren<Camera>();
     const Transform& eye = camera.GetNode().transform;
-    app.Frame();
-    app.Frame(0.5);
-    // Slow at first, and already on its way at the second point.
+    app.AdvanceFrame();
+    app.AdvanceFrame(0.5);
+    // The camera starts slowly, and doesn't stop at the second point.
     EXPECT_LT(eye.Position().x, 5);
-    app.Frame(0.5);
+    app.AdvanceFrame(0.5);
     ExpectNear(eye.Position(), {10, 1, 0});
     ExpectNear(eye.EulerAngles(), {20, 0, 0}, 0.1f);
     EXPECT_FLOAT_EQ(camera.fieldOfView, 45);
-    app.Frame(0.1);
+    app.AdvanceFrame(0.1);
     EXPECT_NEAR(eye.Position().x, 11, 0.2f);
 }
 
-TEST_F(Worlds, AnimatorsScaleAndColourWhatStandsThere) {
+TEST_F(Worlds, AnimatorsScaleAndColourModels) {
     Write("Glow.json", R"({"states": [{"name": "Glow", "moves": {
         "scale": [[0, 1], [1, 3]], "color": [[0, "#ffffff"], [1, "#ff000080"]]}}]})");
     Write("Thing.json",
           R"({"Animator": {"controller": "Glow"}, "ModelRenderer": {"model": "Fellow"}})");
     const Node& thing = CreateFromTemplate("Thing");
-    app.PlayFor(1.1);
+    app.RunFor(1.1);
     EXPECT_EQ(thing.transform.Scale(), Vector3(3));
     const Color color = thing.Get<ModelRenderer>()->material.color;
     EXPECT_FLOAT_EQ(color.g, 0);
     EXPECT_NEAR(color.a, 0.5f, 0.01f);
 }
 
-TEST_F(Worlds, ParticlesAreAsLargeAsTheirObject) {
+TEST_F(Worlds, ParticleSizeFollowsObjectScale) {
     Write("Dust.json", R"({"scale": [3, 3, 3], "ParticleRenderer": {}, "Particles": {"kinds": [
         {"sprite": "Dot", "burst": 1, "seconds": [9, 9], "startSize": 2, "endSize": 2},
         {"sprite": "Dot", "burst": 1, "seconds": [9, 9], "startSize": 2, "endSize": 2, "stays": true}
@@ -154,23 +154,23 @@ TEST_F(Worlds, ParticlesAreAsLargeAsTheirObject) {
     Write("Dot.svg", R"(<svg width="4" height="4"><rect width="4" height="4"/></svg>)");
     Node& dust = CreateFromTemplate("Dust");
     dust.Get<Particles>()->Play();
-    app.Frame();
+    app.AdvanceFrame();
     dust.transform.SetScale(Vector3(1));
     const auto& camera = CreateNode("eye").Add<Camera>();
     std::vector<float> widths;
-    for (const auto& picture : Service<World>().SeenBy(camera).pictures) {
+    for (const auto& picture : Service<World>().GetDrawList(camera).quads) {
         widths.push_back(glm::distance(picture.corners[0].position, picture.corners[3].position));
     }
     EXPECT_THAT(widths, testing::UnorderedElementsAre(testing::FloatEq(2), testing::FloatEq(6)));
 }
 
-TEST_F(Worlds, PaintNeedsAColourAndSomethingToLieOn) {
+TEST_F(Worlds, PaintNeedsKnownColourAndPiece) {
     const auto problemOf = [&](const std::string& color, const std::string& on) -> std::string {
         Write("Painted.json", R"({"colors": {"red": "#ff0000"}, "pieces": [
             {"name": "lid", "color": "red", "size": [1, 1, 1]}], "marks": [
             {"color": ")" + color +
                                   R"(", "size": [0.1, 0.1], "on": ")" + on + R"("}]})");
-        Service<Templates>().ForgetChanged();
+        Service<Templates>().ClearIfChanged();
         try {
             EXPECT_FALSE(FindModel("Painted")->Mesh(Detail::Coarse).vertices.empty());
         } catch (const std::exception& problem) {
@@ -178,13 +178,13 @@ TEST_F(Worlds, PaintNeedsAColourAndSomethingToLieOn) {
         }
         return "none";
     };
-    EXPECT_EQ(problemOf("rod", "lid"), "Painted.json: There is no colour \"rod\"");
-    EXPECT_EQ(problemOf("red", "cup"), "Painted.json: There is no piece \"cup\" to paint on");
-    EXPECT_EQ(problemOf("red", ""), "Painted.json: There is no piece \"\" to paint on");
+    EXPECT_EQ(problemOf("rod", "lid"), "Painted.json: Unknown colour \"rod\"");
+    EXPECT_EQ(problemOf("red", "cup"), "Painted.json: Can't paint on the unknown piece \"cup\"");
+    EXPECT_EQ(problemOf("red", ""), "Painted.json: Can't paint on the unknown piece \"\"");
     EXPECT_EQ(problemOf("red", "lid"), "none");
 }
 
-TEST_F(Worlds, SteepConesLieInNoShadeOfTheirOwn) {
+TEST_F(Worlds, SteepConesDoNotShadeThemselves) {
     Write("Cone.json", R"({"colors": {"red": "#ff0000"}, "pieces": [{"color": "red",
         "path": [[0, 0, 0, 1], [0, 0.15, 0, 0.7], [0, 0.3, 0, 0.4], [0, 0.45, 0, 0.1]]}]})");
     const Model cone(ReadSculpture("Cone"));
@@ -193,40 +193,40 @@ TEST_F(Worlds, SteepConesLieInNoShadeOfTheirOwn) {
     }
 }
 
-TEST_F(Worlds, CamerasLeaveOutWhatTheyCannotSee) {
+TEST_F(Worlds, CamerasCullInvisibleObjects) {
     Write("One.json", R"({"position": [0, 0, 10], "ModelRenderer": {"model": "Fellow"}})");
     Node& node = CreateFromTemplate("One");
     const auto& camera = CreateNode("eye").Add<Camera>();
     const auto isSeenAt = [&](Vector3 place) {
         node.transform.SetPosition(place);
-        return !Service<World>().SeenBy(camera).solids.empty();
+        return !Service<World>().GetDrawList(camera).solids.empty();
     };
     EXPECT_TRUE(isSeenAt({0, 0, 10}));
     EXPECT_FALSE(isSeenAt({0, 0, -10}));
     EXPECT_FALSE(isSeenAt({0, 0, 120}));
-    // The picture reaches 3.2 to each side there, and the fellow is 2 wide.
+    // At this distance, the view reaches 3.2 units to each side, and the model is 2 units wide.
     EXPECT_TRUE(isSeenAt({4, 0, 10}));
     EXPECT_FALSE(isSeenAt({12, 0, 10}));
     EXPECT_FALSE(isSeenAt({0, 14, 10}));
 }
 
-TEST_F(Worlds, TriggersTellOnceWhomTheyTouch) {
+TEST_F(Worlds, TriggersReportEachContactOnce) {
     Write("Pair.json", R"({
         "/Target": {"position": [3, 0, 0], "CapsuleCollider": {"radius": 0.5, "height": 2}},
         "/Probe": {"SphereCollider": {"radius": 0.5, "isTrigger": true}}})");
     Node& pair = CreateFromTemplate("Pair");
     Node &target = *pair.Find("Target"), &probe = *pair.Find("Probe");
     std::string told;
-    const auto a = probe.Get<Collider>()->Entered.Subscribe(
+    const auto a = probe.Get<Collider>()->OverlapStarted.Subscribe(
         [&](Collider& other) { told += "probe>" + other.GetNode().Name() + " "; });
-    const auto b = target.Get<Collider>()->Entered.Subscribe(
+    const auto b = target.Get<Collider>()->OverlapStarted.Subscribe(
         [&](Collider& other) { told += "target>" + other.GetNode().Name() + " "; });
     const auto after = [&] {
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
         return std::exchange(told, "");
     };
     EXPECT_EQ(after(), "");
-    // Beside the tube's upper half, not only beside its middle.
+    // The probe touches the upper half of the capsule, not its middle.
     probe.transform.SetPosition({2.2f, 0.9f, 0});
     EXPECT_EQ(after(), "target>Probe probe>Target ");
     EXPECT_EQ(after(), "");
@@ -246,7 +246,7 @@ TEST_F(Worlds, TriggersTellOnceWhomTheyTouch) {
     EXPECT_EQ(after(), "target>Probe probe>Target ");
 }
 
-TEST_F(Worlds, ParticlesFlyAheadAndIntoThings) {
+TEST_F(Worlds, ParticlesCollideWithSolidObjects) {
     Write("Beam.json", R"({
         "/Gun": {"Particles": {"playsAtOnce": true, "loop": true, "collides": true, "kinds": [
             {"rate": 20, "seconds": [1, 1], "distance": [10, 10], "cone": 0, "slowing": 0}]}},
@@ -258,22 +258,22 @@ TEST_F(Worlds, ParticlesFlyAheadAndIntoThings) {
     const auto hearing =
         particles.Collided.Subscribe([&](Node& node) { hit.push_back(node.Name()); });
     EXPECT_TRUE(particles.IsEmitting());
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     EXPECT_THAT(hit, ElementsAre());
-    app.PlayFor(0.17);
+    app.RunFor(0.17);
     EXPECT_GE(hit.size(), 1u);
     EXPECT_THAT(hit, testing::Each("Wall"));
-    for (const auto& particle : particles.Living()) {
+    for (const auto& particle : particles.LiveParticles()) {
         ExpectNear(particle.position, {0, 0, particle.age * 10});
         EXPECT_LT(particle.position.z, 4.6f);
     }
     particles.StopEmitting();
     EXPECT_FALSE(particles.IsEmitting());
     EXPECT_FALSE(particles.IsStopped());
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_TRUE(particles.IsStopped());
     particles.Emit(3);
-    EXPECT_EQ(particles.Living().size(), 3u);
+    EXPECT_EQ(particles.LiveParticles().size(), 3u);
 }
 
 }  // namespace

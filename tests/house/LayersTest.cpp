@@ -13,7 +13,7 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-/// What stands in a layer, and what it may include besides itself and `base`.
+/// A layer's folders, and the folders that it may include in addition to itself and `base`.
 struct Layer {
     Names folders;
     Names mayInclude;
@@ -21,7 +21,7 @@ struct Layer {
 
 const Names everything = {""};
 
-/// For the layers that players see: these, the interface, and all below.
+/// Returns `names` plus the user interface and all layers below it.
 Names Below(Names names) {
     for (const char* const name : {"ui", "*/model", "battle/rules", "wire", "definitions", "core",
                                    "host/objects", "host/time", "host/device", "host/render",
@@ -31,14 +31,14 @@ Names Below(Names names) {
     return names;
 }
 
-/// The few doors through which a lower layer reaches a higher one.
-const std::set<std::pair<std::string, std::string>> doors = {
-    {"connection/NetworkBaseReceiver.cpp", "connection/answers/Answers.h"},
+/// Files that may include a specific header from a higher layer.
+const std::set<std::pair<std::string, std::string>> exemptions = {
+    {"connection/NetworkBaseReceiver.cpp", "connection/answers/MessageHandlers.h"},
     {"battle/scene/MainGameScene.cpp", "app/MainApplication.h"},
     {"social/friends/FriendPages.cpp", "app/MainApplication.h"},
 };
 
-/// The first layer that holds a file is its layer; folders named `model` come first.
+/// A file belongs to the first layer that contains it, so folders named `model` come first.
 const std::vector<Layer> layers = {
     {{"*/model"},
      {"*/model", "wire", "definitions", "core", "host/objects", "host/time", "host/device",
@@ -46,7 +46,7 @@ const std::vector<Layer> layers = {
     {{"battle/rules"},
      {"*/model", "wire", "definitions", "core", "host/objects", "host/time", "host"}},
     {{"practice-server"}, {"wire", "definitions", "core", "host/time", "host/device", "host"}},
-    // What players see, from the top.
+    // All other layers, from top to bottom.
     {{"app"}, everything},
     {{"connection/answers"},
      Below({"home", "dungeons", "economy", "alliance", "social", "tutorial", "battle", "connection",
@@ -66,23 +66,24 @@ const std::vector<Layer> layers = {
     {{"base"}, {}},
 };
 
-/// Whether a file lies in a folder. "host" as an included layer means the files right in it.
-bool LiesIn(const std::string& file, const std::string& folder, bool directly = false) {
+/// Whether a file is in a folder. If `directly` is true, subfolders don't count, as for "host" in
+/// `mayInclude`.
+bool IsIn(const std::string& file, const std::string& folder, bool directly = false) {
     if (folder.empty()) return true;
     if (folder == "*/model") return file.find("/model/") != std::string::npos;
     if (!file.starts_with(folder + "/")) return false;
     return !directly || file.find('/', folder.size() + 1) == std::string::npos;
 }
 
-/// Whether a file is left out of the game.
-bool Waits(const std::string& file) {
+/// Whether a file isn't linked into the game.
+bool IsUnused(const std::string& file) {
     return file.find("/waiting/") != std::string::npos;
 }
 
 const Layer* LayerOf(const std::string& file) {
     for (const Layer& layer : layers) {
         for (const std::string& folder : layer.folders) {
-            if (LiesIn(file, folder)) return &layer;
+            if (IsIn(file, folder)) return &layer;
         }
     }
     return nullptr;
@@ -91,7 +92,7 @@ const Layer* LayerOf(const std::string& file) {
 bool MayInclude(const Layer& layer, const std::string& included) {
     if (included.starts_with("base/") || LayerOf(included) == &layer) return true;
     return std::any_of(layer.mayInclude.begin(), layer.mayInclude.end(), [&](const auto& folder) {
-        return LiesIn(included, folder, folder == "host");
+        return IsIn(included, folder, folder == "host");
     });
 }
 
@@ -106,37 +107,38 @@ std::vector<std::filesystem::path> SourceFiles(const Names& tops = {"src", "prac
     return files;
 }
 
-/// The practice server's files are named from the project's top, all others from src.
+/// Returns a file's path as used in `#include`: relative to the project's root for the practice
+/// server, otherwise relative to `src`.
 std::string NameInIncludes(const std::filesystem::path& path) {
     return *path.begin() == "src" ? path.lexically_relative("src").string() : path.string();
 }
 
-TEST(House, EveryFileIncludesOnlyWhatStandsBelowIt) {
+TEST(House, FilesIncludeOnlyLowerLayers) {
     const std::regex include("^#include \"(.+)\"");
     int lines = 0;
     for (const std::filesystem::path& path : SourceFiles()) {
         const std::string file = NameInIncludes(path);
         const Layer* layer = LayerOf(file);
-        ASSERT_TRUE(layer) << file << " stands in no layer";
+        ASSERT_TRUE(layer) << file << " doesn't belong to any layer";
         std::ifstream stream(path);
         std::smatch match;
         for (std::string line; std::getline(stream, line);) {
             if (!std::regex_search(line, match, include)) continue;
             ++lines;
             const std::string included = match[1];
-            EXPECT_TRUE(std::filesystem::exists(
-                (LiesIn(included, "practice-server") ? "" : "src/") + included))
-                << file << " includes " << included << ", which is not written from src/";
-            EXPECT_TRUE(MayInclude(*layer, included) || doors.contains({file, included}))
+            EXPECT_TRUE(std::filesystem::exists((IsIn(included, "practice-server") ? "" : "src/") +
+                                                included))
+                << file << " includes " << included << ", which must be a path relative to src/";
+            EXPECT_TRUE(MayInclude(*layer, included) || exemptions.contains({file, included}))
                 << file << " may not include " << included;
-            EXPECT_TRUE(Waits(file) || !Waits(included))
-                << "What waits in " << included << " is reached by " << file;
+            EXPECT_TRUE(IsUnused(file) || !IsUnused(included))
+                << file << " must not include unused code: " << included;
         }
     }
     EXPECT_GT(lines, 0);
 }
 
-TEST(House, TheLayersKeepApart) {
+TEST(House, LayerRulesRejectForbiddenIncludes) {
     const auto may = [](const std::string& file, const std::string& included) {
         return MayInclude(*LayerOf(file), included);
     };
@@ -153,15 +155,16 @@ TEST(House, TheLayersKeepApart) {
     EXPECT_FALSE(may("battle/rules/A.h", "battle/hud/B.h"));
 }
 
-TEST(House, AllCodeHasTheSameLayout) {
+TEST(House, AllCodeIsFormatted) {
     if (std::system("command -v clang-format-19 >/dev/null") != 0) {
-        GTEST_SKIP() << "Other versions than clang-format-19 lay out some lines differently";
+        GTEST_SKIP()
+            << "clang-format-19 isn't installed, and other versions format some lines differently";
     }
     const Names everywhere = {"src", "practice-server", "tests", "tools", "bench"};
     std::string command = "clang-format-19 --dry-run -Werror";
     for (const auto& path : SourceFiles(everywhere)) command += " '" + path.string() + "'";
     EXPECT_EQ(std::system(command.c_str()), 0)
-        << "clang-format-19 -i mends the files that it names above";
+        << "Run clang-format-19 -i on the files listed above";
 }
 
 }  // namespace

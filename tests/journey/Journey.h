@@ -4,82 +4,85 @@
 #include "tests/practice/Peer.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Duelist.h"
-#include "tests/screens/TextWatch.h"
+#include "tests/screens/TextChecker.h"
 
 namespace ruvo {
 
-/// One way of playing the game.
+/// The language and the aspect ratio of a run.
 struct Look {
     LanguageMgr::LanguageType language;
-    /// The screen's height for a width of 9.
+    /// The screen's height, relative to a width of 9.
     int32_t height;
 };
 
-/// The second device begins before the first one's threads.
-struct RivalsDevice {
-    RivalsDevice()
-        : rival(BeginDevice(table, 1, [](Duelist& player) { player.Fight(1, allRounds); })) {}
-    ~RivalsDevice() {
+/// The process that runs the rival's device. This is a base class so that the process is forked
+/// before `AtHome` starts threads.
+struct RivalDevice {
+    RivalDevice()
+        : rival(ForkDevice(shared, 1, [](Duelist& player) { player.Fight(1, unlimitedRounds); })) {}
+    ~RivalDevice() {
         if (rival != 0) {
             kill(rival, SIGKILL);
             waitpid(rival, nullptr, 0);
         }
-        Table::Remove(table);
+        SharedDuelState::Remove(shared);
     }
 
-    Table& table = Table::Make();
+    SharedDuelState& shared = SharedDuelState::Make();
     pid_t rival;
 };
 
-/// Plays the whole game as a player does, with one finger, from home to home.
+/// A simulated player who plays through the whole game by touch:
 ///
-///     Arrive(look);
+///     LogIn(look);
 ///     PlayAll();
 ///     ExpectServerAgrees();
-struct Journey : RivalsDevice, AtHome {
-    /// A new player comes home. The server has residents, a friend to be, and somebody who waits
+struct Journey : RivalDevice, AtHome {
+    /// Logs in a new player. The server also has residents, a future friend, and a rival who waits
     /// for a duel.
-    void Arrive(const Look& look, const PracticeGame::Prepare& prepare = {});
+    void LogIn(const Look& look, const PracticeGame::Prepare& prepare = {});
 
     void GoHome();
-    /// Each of these begins and ends at home.
-    void PlayAll();
+    /// Each of these starts and ends at home.
+    void PlayAllFeatures();
     void WinFirstLevel();
     void BuyPartner();
-    /// And hatches the egg.
+    /// Breeds an egg and hatches it.
     void Breed();
     void JoinAlliance();
     void FindFriend();
     void FightDuel();
     void Invade();
-    /// Opens all that home leads to, with its tabs.
-    void LookAround();
+    /// Opens every screen that can be reached from home, with all its tabs.
+    void OpenAllScreens();
 
-    /// What the player sees is what the server has stored.
-    void ExpectServerAgrees();
-    /// Nothing was wrong with any text, and the log has no errors.
-    void ExpectNoComplaints() const;
+    /// Expects the client's data to match the account on the server.
+    void ExpectClientMatchesServer();
+    /// Expects that all texts were readable and that no errors were logged.
+    void ExpectNoProblems() const;
 
 private:
     static bool IsAt(std::string_view scene);
-    static UIHolder& Screens();
+    static UIHolder& ScreenHolder();
     static std::string Current();
-    static host::Node& Screen() { return Screens().Current()->GetNode(); }
-    void Await(std::string_view screen);
-    /// Waits until it is there.
+    static host::Node& CurrentScreen() { return ScreenHolder().Current()->GetNode(); }
+    void WaitForScreen(std::string_view screen);
+    /// Waits until the object exists, then taps it.
     void Tap(const std::string& path);
-    void TapIn(const std::string& path) { Tap(Current() + "/" + path, Screen(), path); }
+    void TapInCurrentScreen(const std::string& path) {
+        Tap(Current() + "/" + path, CurrentScreen(), path);
+    }
     void Tap(const std::string& name, const host::Node& top, std::string_view path);
-    /// By the menu at home.
+    /// Opens a screen through the home menu.
     void Go(const std::string& group, const std::string& button, std::string_view screen);
-    /// The computer fights for the player, who taps on to the end.
+    /// Runs an automatic battle, then taps to close the result.
     void Fight();
     void PickFirst();
 
-    TextWatch texts{app};
+    TextChecker texts{app};
     Log::Capture log;
     std::string friendId;
-    std::optional<Peer> bea;
+    std::optional<Peer> friendPeer;
 };
 
 }  // namespace ruvo

@@ -5,9 +5,9 @@
 namespace ruvo {
 namespace {
 
-/// `LOOKS=all` plays it in all languages, on a usual and on a long screen, and
-/// opens every screen that home leads to. `LOOKS=all PICTURES=/tmp` with a filter such as `*jp21`
-/// shows one.
+/// Returns the languages and aspect ratios to test. `LOOKS=all` tests all of them, and also opens
+/// every screen that can be reached from home. Add `PICTURES=/tmp` and a filter such as `*jp21` to
+/// save screenshots of a single run.
 std::vector<Look> Looks() {
     if (!std::getenv("LOOKS")) return {{LanguageMgr::LanguageType::LANG_EN, 16}};
     std::vector<Look> looks;
@@ -18,23 +18,22 @@ std::vector<Look> Looks() {
 }
 
 struct WholeGame : Journey, testing::WithParamInterface<Look> {
-    void TearDown() override { ExpectNoComplaints(); }
+    void TearDown() override { ExpectNoProblems(); }
 };
 
-TEST_P(WholeGame, IsPlayedByANewPlayer) {
-    Arrive(GetParam(), [](practice::Account& account) { account.profile.tutorialStep = 1; });
+TEST_P(WholeGame, CanBePlayedByNewPlayer) {
+    LogIn(GetParam(), [](practice::Account& account) { account.profile.tutorialStep = 1; });
     Newcomer(app).Play();
     GoHome();
-    PlayAll();
-    if (std::getenv("LOOKS")) LookAround();
-    ExpectServerAgrees();
-    const auto things = Things();
-    const auto amounts = Amounts();
-    game.ComeBack();
-    ExpectServerAgrees();
-    // Nothing is forgotten.
-    EXPECT_EQ(Things(), things);
-    EXPECT_EQ(Amounts(), amounts);
+    PlayAllFeatures();
+    if (std::getenv("LOOKS")) OpenAllScreens();
+    ExpectClientMatchesServer();
+    const auto creaturesAndOffers = CreaturesAndOffers();
+    const auto itemQuantities = ItemQuantities();
+    game.RestartServerAndReturnHome();
+    ExpectClientMatchesServer();
+    EXPECT_EQ(CreaturesAndOffers(), creaturesAndOffers);
+    EXPECT_EQ(ItemQuantities(), itemQuantities);
 }
 
 std::string NameOf(const testing::TestParamInfo<Look>& look) {

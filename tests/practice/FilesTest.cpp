@@ -15,7 +15,7 @@
 #include "host/device/Bundle.h"
 #include "host/device/Download.h"
 #include "host/device/Files.h"
-#include "practice-server/EventTurns.h"
+#include "practice-server/EventSchedule.h"
 #include "practice-server/FileServer.h"
 #include "tests/practice/Peer.h"
 
@@ -28,7 +28,7 @@ struct Downloads : testing::Test {
     ~Downloads() override { fs::remove_all(folder); }
 
     static void Finish(const host::Download& download) {
-        while (!download.IsOver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (!download.IsFinished()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     static std::string Problem(const std::string& address) {
         const host::Download download(address, [](const std::string&) {});
@@ -41,11 +41,11 @@ struct Downloads : testing::Test {
     FileServer server;
 };
 
-TEST_F(Downloads, ArriveWholeOrWithAProblem) {
-    // Whoever asks it gets no answer.
+TEST_F(Downloads, ArriveCompleteOrReportAnError) {
+    // This proxy doesn't respond, so any download that uses it would fail.
     setenv("http_proxy", "http://127.0.0.1:1", 1);
     const std::string large(65 << 20, 'x');
-    server.Offer({{"large", large}, {"empty", ""}, {"art of Tết/ế", "letters"}});
+    server.SetFiles({{"large", large}, {"empty", ""}, {"art of Tết/ế", "letters"}});
     std::string received;
     const host::Download download(server.Address() + "large",
                                   [&](std::string bytes) { received = std::move(bytes); });
@@ -58,10 +58,10 @@ TEST_F(Downloads, ArriveWholeOrWithAProblem) {
     EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
 }
 
-TEST_F(Downloads, WaitForSlowReadersButNotForWhoAsksForNothing) {
+TEST_F(Downloads, OnlyIdleClientsAreDisconnected) {
     FileServer hasty(0, "127.0.0.1", std::chrono::seconds(1));
     const std::string large(20 << 20, 'x'), address = hasty.Address();
-    hasty.Offer({{"large", large}});
+    hasty.SetFiles({{"large", large}});
     host::Network network;
     const auto visit = [&](std::string_view request) {
         const auto port = std::stoi(address.substr(address.rfind(':') + 1));
@@ -75,26 +75,26 @@ TEST_F(Downloads, WaitForSlowReadersButNotForWhoAsksForNothing) {
     EXPECT_GT(ReadToEnd(*slow), large.size());
 }
 
-TEST_F(Downloads, EndWithThePatienceOfWhoAsks) {
+TEST_F(Downloads, TimeOutWithoutResponse) {
     std::shared_ptr<host::TcpSocket> visitor;
     host::Network network;
     const host::TcpListener silent(network, {"127.0.0.1", 0},
                                    [&](const auto& arrived) { visitor = arrived; });
     const host::Download download(
         Format("http://127.0.0.1:{0}/", silent.Port()), [](const std::string&) {},
-        host::Download::largest, std::chrono::milliseconds(50));
+        host::Download::defaultMaxSize, std::chrono::milliseconds(50));
     Finish(download);
     EXPECT_THAT(download.Error(), testing::HasSubstr("timed out after"));
 }
 
-TEST_F(Downloads, TrustOnlyTheHomesNetworkWithoutProof) {
+TEST_F(Downloads, AllowPlainHttpOnlyInLocalNetwork) {
     for (const char* address : {"http://192.0.2.1/", "http://172.32.0.1/", "http://192.169.0.1/",
                                 "http://11.0.0.1/", "http://127.0.0.1.example.org/",
                                 "http://127.0.0.1@example.org/", "file:///etc/passwd", "nothing"}) {
         EXPECT_THAT(Problem(address), testing::ContainsRegex("rotocol|URL")) << address;
     }
 
-    server.Offer({{"file", "x"}});
+    server.SetFiles({{"file", "x"}});
     const std::string elsewhere =
         "HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + server.Address() + "file\r\n\r\n";
     host::Network network;
@@ -105,8 +105,8 @@ TEST_F(Downloads, TrustOnlyTheHomesNetworkWithoutProof) {
                 testing::HasSubstr("rotocol"));
 }
 
-TEST_F(Downloads, ComeAnewAndUnpackedWhateverServerSendsThem) {
-    // What gzip makes of "letters".
+TEST_F(Downloads, AreDecompressedAndNeverCached) {
+    // "letters", compressed with gzip.
     constexpr char packed[] =
         "\x1f\x8b\x08\0\0\0\0\0\2\3\xcb\x49\x2d\x29\x49\x2d\x2a\6\0\xfb\x24\x55\xfb\7\0\0\0";
     std::string answer;
@@ -132,8 +132,8 @@ TEST_F(Downloads, ComeAnewAndUnpackedWhateverServerSendsThem) {
     }
 }
 
-TEST_F(Downloads, AreWhereTheVisitorFoundTheVersionFile) {
-    server.Offer({{versionFile, server.Address() + "lists/"}});
+TEST_F(Downloads, VersionFileUsesTheRequestedAddress) {
+    server.SetFiles({{versionFile, server.Address() + "lists/"}});
     const std::string known = ReplaceAll(server.Address(), "127.0.0.1", "localhost");
     std::string text;
     Finish(
@@ -141,7 +141,7 @@ TEST_F(Downloads, AreWhereTheVisitorFoundTheVersionFile) {
     EXPECT_EQ(text, known + "lists/");
 }
 
-TEST_F(Downloads, StayByAddressAndVersion) {
+TEST_F(Downloads, AreCachedByAddressAndVersion) {
     host::DownloadCache cache;
     EXPECT_EQ(cache.Find("https://a/x", 1), "");
     const fs::path first = cache.Store("https://a/x", 1, "one");
@@ -152,7 +152,7 @@ TEST_F(Downloads, StayByAddressAndVersion) {
     EXPECT_EQ(host::ReadFile(host::DownloadCache().Find("https://a/x", 2)), "two");
     EXPECT_EQ(host::ReadFile(cache.Find("https://a/../../x", 1)), "other");
     EXPECT_NE(cache.Store("https://a/fresh", 0, "one"), cache.Store("https://a/fresh", 0, "two"))
-        << "whoever remembers files shows the old one";
+        << "a client that caches files by name would show the old one";
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         EXPECT_TRUE(entry.is_directory() || entry.path().parent_path() == first.parent_path());
     }
@@ -160,7 +160,7 @@ TEST_F(Downloads, StayByAddressAndVersion) {
     EXPECT_EQ(cache.Find("https://a/x", 2), "");
 }
 
-TEST_F(Downloads, AreThereAsAWholeOrNotAtAllAfterASuddenEnd) {
+TEST_F(Downloads, AreStoredAtomicallyDespiteCrashes) {
     host::DownloadCache cache;
     const std::string bytes(256 << 10, 'x');
     std::mt19937 random(7);
@@ -174,7 +174,7 @@ TEST_F(Downloads, AreThereAsAWholeOrNotAtAllAfterASuddenEnd) {
                 if (write(stored[1], "", 1) != 1) _exit(1);
             }
         }
-        // However slow the machine is, the end comes while files are being written.
+        // Waits for the first file, so that the process is killed while it is writing.
         char any;
         ASSERT_EQ(read(stored[0], &any, 1), 1);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 4000));
@@ -189,7 +189,7 @@ TEST_F(Downloads, AreThereAsAWholeOrNotAtAllAfterASuddenEnd) {
             ++found;
             ASSERT_EQ(fs::file_size(file), bytes.size());
         }
-        // The old version goes once the new one is there.
+        // The old version is only deleted once the new one is stored.
         EXPECT_TRUE(found == 1 || found == 2) << found;
         cache.Clear();
     }
@@ -216,7 +216,7 @@ TEST_F(Downloads, BundlesAreReadLikeFolders) {
     host::WriteFile(folder / "other/pictures/face.png", "another");
     assets.Add(folder / "other");
     EXPECT_EQ(assets.Find("Pictures/Face.png"), "assets/builtin/Pictures/Face.png")
-        << "one with other capitals takes nothing away";
+        << "a file whose name differs in case doesn't replace it";
     EXPECT_EQ(host::ReadFile(assets.Find("Pictures/face.png")), "another");
 
     EXPECT_TRUE(host::IsBundle(packed.bytes));
@@ -224,10 +224,10 @@ TEST_F(Downloads, BundlesAreReadLikeFolders) {
         ASSERT_FALSE(host::IsBundle(packed.bytes.substr(0, length))) << length;
     }
     host::WriteFile(bundle, packed.bytes.substr(0, packed.bytes.size() - 1));
-    EXPECT_THROW(assets.Add(bundle), MalformedData);
+    EXPECT_THROW(assets.Add(bundle), MalformedDataError);
 }
 
-TEST_F(Downloads, AFolderForEachBundleIsPacked) {
+TEST_F(Downloads, EachFolderIsPackedAsABundle) {
     host::WriteFile(folder / "in/staticdata/data.json~", "1");
     host::WriteFile(folder / "in/Cell/Prefab/Cell/A.json", "2");
     host::WriteFile(folder / "in/Cell/Prefab/Cell/small/B.json", "3");
@@ -244,7 +244,7 @@ TEST_F(Downloads, AFolderForEachBundleIsPacked) {
               data[0]["version"]);
 }
 
-TEST(EventTurns, OneEventIsOpenAtATimeAndAnnounced) {
+TEST(EventTurns, EventsOpenOneAtATime) {
     constexpr std::string_view tables = R"({"dungeonChapterData": [
         {"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}, {"ChapterID": 1, "endTime": 9}],
         "newsData": [{"executeEvent": {"extras": ["Screen", "1002"]}}, {"executeEvent": {"extras": ["Screen"]}}]})";
@@ -258,7 +258,7 @@ TEST(EventTurns, OneEventIsOpenAtATimeAndAnnounced) {
         }
         return open;
     };
-    const std::string first = WithEventTurns(tables, start);
+    const std::string first = ScheduleEvents(tables, start);
     const Json page = Json::parse(first)["newsData"][0];
     EXPECT_EQ(openAt(first, page["startDate"]), std::vector{1002});
     EXPECT_EQ(openAt(first, page["endDate"]), std::vector{1002});
@@ -267,13 +267,13 @@ TEST(EventTurns, OneEventIsOpenAtATimeAndAnnounced) {
         const auto open = openAt(first, start + i * week);
         ASSERT_EQ(open.size(), 1u);
         met.insert(open.front());
-        // Tables that are made later say the same.
-        EXPECT_EQ(openAt(WithEventTurns(tables, start + i * week), start + i * week), open);
+        // Tables that are generated later must contain the same event.
+        EXPECT_EQ(openAt(ScheduleEvents(tables, start + i * week), start + i * week), open);
     }
     EXPECT_EQ(met.size(), 3u);
     const std::string silent =
-        WithEventTurns(R"({"dungeonChapterData": [{"ChapterID": 1001}]})", start);
-    EXPECT_EQ(openAt(silent, start), std::vector{1001}) << "without any news, too";
+        ScheduleEvents(R"({"dungeonChapterData": [{"ChapterID": 1001}]})", start);
+    EXPECT_EQ(openAt(silent, start), std::vector{1001}) << "events open even if there are no news";
 }
 
 }  // namespace

@@ -27,83 +27,84 @@ using enum InnerGamePacketType;
 using Game = Practice;
 
 constexpr auto hour = 3600.0;
-/// An event whose chapter closes within four years.
-constexpr int32_t games = 3, gamesLevel = 921;
+/// The ID of an event whose chapter closes within four years, and of one of its levels.
+constexpr int32_t testEventId = 3, testEventLevelId = 921;
 constexpr auto fourYears = 4 * 365 * 24 * hour;
 
 template <class Answer, class Request>
-Answer Ask(Peer& peer, const Request& request, InnerGamePacketType answer) {
+Answer SendAndAwait(Peer& peer, const Request& request, InnerGamePacketType answer) {
     peer.Send(request);
     return peer.Await<Answer>(answer);
 }
 
 template <class Request>
-MPRuvoStruct AskForRuvo(Peer& peer, const Request& request) {
+MPRuvoStruct SendAndAwaitRuvo(Peer& peer, const Request& request) {
     peer.Send(request);
     const auto data = *peer.Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
     return *data.at(0);
 }
 
-void HasFinishedTutorial(practice::Account& account) {
+void FinishTutorial(practice::Account& account) {
     account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
 }
 
 constexpr int32_t allMissions = 14;
 
-MPFinishDungeonStruct Win(Peer& peer, int32_t level, int32_t missions = allMissions,
-                          const std::vector<int32_t>& hp = {9, 0, 9}) {
-    Ask<MPEnterDungeonStruct>(peer, C2SEnterDungeonRequest::Build(level, {}, 0),
-                              kGameEnterDungeonResponse);
-    return Ask<MPFinishDungeonStruct>(
+MPFinishDungeonStruct WinLevel(Peer& peer, int32_t level, int32_t missions = allMissions,
+                               const std::vector<int32_t>& hp = {9, 0, 9}) {
+    SendAndAwait<MPEnterDungeonStruct>(peer, C2SEnterDungeonRequest::Build(level, {}, 0),
+                                       kGameEnterDungeonResponse);
+    return SendAndAwait<MPFinishDungeonStruct>(
         peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, hp, missions, 3, 0.0f, 0.0f),
         kGameFinishDungeonResponse);
 }
 
-TEST_F(Game, CreaturesGrowAndGoForTheirPrice) {
+TEST_F(Game, CreaturesCanBeLevelledSoldAndTransferred) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
     const MPRuvoStruct first = *me.ruvos->at(0), egg = *me.ruvos->at(3);
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[first.id];
     const int32_t cost = Def::FindLevelUpCost(species, first.exp).value();
-    const auto grown = Ask<MPRuvoLevelUpStruct>(*peer, C2SRuvoLevelUp::Build(cost, *first.uid),
-                                                kPetLevelUpResponse);
+    const auto grown = SendAndAwait<MPRuvoLevelUpStruct>(
+        *peer, C2SRuvoLevelUp::Build(cost, *first.uid), kPetLevelUpResponse);
     EXPECT_EQ(grown.exp, species.GetRequiredExp(species.GetLevel(first.exp) + 1));
     EXPECT_EQ(grown.money, me.money - cost);
 
-    const auto sold =
-        Ask<MPRuvoSellStruct>(*peer, C2SRuvoSellRequest::Build({*egg.uid}), kPetSellResponse);
+    const auto sold = SendAndAwait<MPRuvoSellStruct>(*peer, C2SRuvoSellRequest::Build({*egg.uid}),
+                                                     kPetSellResponse);
     EXPECT_EQ(sold.money, grown.money + 100);
 
     const auto bringOver = C2STransferPet::Build(1, 1, 1, 1, 1, first.id);
-    Ask<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived);
-    EXPECT_EQ(
-        ProblemOf([&] { Ask<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived); }),
-        "refused: 111");
+    SendAndAwait<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived);
+    EXPECT_EQ(ErrorOf([&] {
+                  SendAndAwait<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived);
+              }),
+              "refused: 111");
     const auto another = C2STransferPet::Build(1, 1, 1, 1, 2, first.id);
-    Ask<MPPetStatusUpdate>(*peer, another, kAccountTransferPetReceived);
+    SendAndAwait<MPPetStatusUpdate>(*peer, another, kAccountTransferPetReceived);
     EXPECT_EQ(LogIn(*peer, "D", *me.uuid).ruvos->size(), 5u);
 }
 
-TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
+TEST_F(Game, BreedingRespectsParentsLocksAndPrices) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     std::vector<std::string> parents;
     Edit(id, [&](practice::Account& me) {
         practice::SetShifts(*me.profile.ruvos->at(0), {20, 3, 2, 1, 0});
         practice::SetShifts(*me.profile.ruvos->at(1), {1, 2, 3, 4, 19});
         for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
-            me.Take({stone, 5, {}, {}});
+            me.AddItem({stone, 5, {}, {}});
         }
         for (int i = 0; i < 3; ++i) parents.push_back(*me.profile.ruvos->at(i)->uid);
         me.profile.ruvos->at(2)->maxLifePoint = 1;
         me.profile.money = me.profile.gems = 10'000;
-        // Partners have places of their own.
+        // Eggs don't require free capacity for partners.
         me.profile.coupleRuvoCapacity = 0;
-        for (int i = 1; i < Def::nests; ++i) {
+        for (int i = 1; i < Def::nestCount; ++i) {
             me.profile.ruvos->push_back(practice::MakeRuvo(7, "D", RuvoStatus::kLocateHatch));
         }
     });
-    server->Run([tables = WithGemsForLocks()] { Service<StaticDataContainer>().Replace(tables); });
+    server->Post([tables = WithGemsForLocks()] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
     const auto& data = Service<StaticDataContainer>().GetRuvoData();
@@ -111,14 +112,14 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     const int32_t otherLimit = data[me.ruvos->at(1)->id].rankMr;
     const int32_t lockedSkill = species.skillList.back(), lockedAttribute = 1;
 
-    EXPECT_EQ(ProblemOf([&] {
-                  Ask<MPCoupleStruct>(*peer,
-                                      C2SCouple::Build(parents[0], 0, parents[2], 0, 0, {}, {}),
-                                      kPetCoupleResponse);
+    EXPECT_EQ(ErrorOf([&] {
+                  SendAndAwait<MPCoupleStruct>(
+                      *peer, C2SCouple::Build(parents[0], 0, parents[2], 0, 0, {}, {}),
+                      kPetCoupleResponse);
               }),
               "refused: 111")
-        << "it would lose its last life point";
-    const auto bred = Ask<MPCoupleStruct>(
+        << "a parent would lose its last life point";
+    const auto bred = SendAndAwait<MPCoupleStruct>(
         *peer,
         C2SCouple::Build(parents[0], 0, parents[1], 0, -50, {lockedSkill}, {lockedAttribute}),
         kPetCoupleResponse);
@@ -131,7 +132,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
         EXPECT_EQ(egg.uvhp, 20);
         EXPECT_EQ(Def::GetAttributeCrownLv(egg.uvabilityDefense, species.rankMr),
                   Def::GetAttributeCrownLv(19, otherLimit))
-            << "the grade that the parent showed";
+            << "the same grade as displayed for the parent";
         EXPECT_EQ(Def::GetAttributeCrownLv(egg.uvattack, species.rankAd), Def::RuvoCrownLv::Gold);
         EXPECT_EQ(std::ranges::count(*egg.skillIDs, lockedSkill), 1);
         for (const int32_t skill : *egg.skillIDs) {
@@ -142,47 +143,49 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     const std::string egg = *bred.egg->uid;
 
     const auto reroll = [&] {
-        return Ask<MPRerollStruct>(*peer, C2SCoupleRegenerateAttributeRequest::Build(egg),
-                                   kPetReGenerateAttributeResponse);
+        return SendAndAwait<MPRerollStruct>(*peer, C2SCoupleRegenerateAttributeRequest::Build(egg),
+                                            kPetReGenerateAttributeResponse);
     };
     EXPECT_EQ(reroll().gems, bred.gems - CoupleCostCalculator::GetRerollCostGem(1, 1, 1).value());
     const auto other = *peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
     check(*other[0]);
     EXPECT_EQ(other[0]->uvattack, bred.egg->uvattack);
-    for (int i = 1; i < Def::rerolls; ++i) reroll();
-    EXPECT_EQ(ProblemOf(reroll), "refused: 111");
-    // What is locked stays, however often chance has a say.
+    for (int i = 1; i < Def::maxRerolls; ++i) reroll();
+    EXPECT_EQ(ErrorOf(reroll), "refused: 111");
+    // Locked values never change, however often the egg is rerolled.
     constexpr int32_t draws = 50;
-    server->Run([&] { server->accounts.Change(id).profile.lastCoupleRecord->rerollCount = draws; });
+    server->Post(
+        [&] { server->accounts.Change(id).profile.lastCoupleRecord->rerollCount = draws; });
     for (int32_t i = 0; i < draws; ++i) {
         reroll();
         check(*peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data->at(0));
     }
-    Ask<MPSimpleIncomePacket>(*peer, C2SCoupleAttributeConfirmRequest::Build(egg),
-                              kPetAttributeConfirmResponse);
+    SendAndAwait<MPSimpleIncomePacket>(*peer, C2SCoupleAttributeConfirmRequest::Build(egg),
+                                       kPetAttributeConfirmResponse);
 
     const MPRuvoStruct nestling =
-        AskForRuvo(*peer, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
+        SendAndAwaitRuvo(*peer, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
     EXPECT_EQ(nestling.lastStatus, RuvoStatus::kLocateHatch);
     const auto oneMore = C2SHatchEgg::Build(*me.ruvos->at(3)->uid, Def::HatchNestType::Self);
-    EXPECT_EQ(ProblemOf([&] { AskForRuvo(*peer, oneMore); }), "refused: 113");
+    EXPECT_EQ(ErrorOf([&] { SendAndAwaitRuvo(*peer, oneMore); }), "refused: 113");
     const auto hatch = C2SRuvoStatusUpdate::Build(egg);
-    EXPECT_EQ(ProblemOf([&] { AskForRuvo(*peer, hatch); }), "refused: 111");
+    EXPECT_EQ(ErrorOf([&] { SendAndAwaitRuvo(*peer, hatch); }), "refused: 111");
     const auto boost = [&](Def::HatchBoostType type) {
-        return Ask<MPRuvoHatchBoostStruct>(*peer, C2SHatchBoost::Build(egg, type),
-                                           kHatchBoostResponse);
+        return SendAndAwait<MPRuvoHatchBoostStruct>(*peer, C2SHatchBoost::Build(egg, type),
+                                                    kHatchBoostResponse);
     };
     const auto seen = boost(Def::HatchBoostType::Video);
     const float skipped = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
     EXPECT_EQ(seen.egg->hatchTimeStamp, nestling.hatchTimeStamp - Truncate(skipped));
-    const int32_t gems = Def::FindBoostGem(seen.egg->hatchTimeStamp - practice::Now()).value();
+    const int32_t gems = Def::FindBoostCost(seen.egg->hatchTimeStamp - practice::Now()).value();
     EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems);
-    EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems) << "it has just become ready";
-    EXPECT_EQ(AskForRuvo(*peer, hatch).lastStatus, RuvoStatus::kLocateUnknown);
+    EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems)
+        << "the egg is ready, so the boost is free";
+    EXPECT_EQ(SendAndAwaitRuvo(*peer, hatch).lastStatus, RuvoStatus::kLocateUnknown);
 }
 
-TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
-    // What there is to win is for the designers to choose.
+TEST_F(Game, DungeonVictoryGrantsRewardsAndProgress) {
+    // Uses its own rewards, since the real ones may change.
     constexpr int32_t gems = 1, honey = 2;
     Json tables = ReadStaticData();
     tables["rewards"][gems]["items"] = {{"_id", Def::GemItemId}, {"_amount", 5}};
@@ -193,33 +196,33 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
             level["rewardItems"] = {honey};
         }
     }
-    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
+    server->Post([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
-    server->Run([&] {
+    server->Post([&] {
         for (auto& ruvo : *server->accounts.Change(*me.uuid).profile.ruvos) ruvo->lifePoint = 3;
     });
-    EXPECT_EQ(ProblemOf([&] { Win(*peer, 101, allMissions, {0, 0, 0}); }), "refused: 111")
-        << "nobody is left standing";
+    EXPECT_EQ(ErrorOf([&] { WinLevel(*peer, 101, allMissions, {0, 0, 0}); }), "refused: 111")
+        << "a victory needs a surviving creature";
     for (const int32_t level : {101, 102, 103}) {
-        const MPFinishDungeonStruct result = Win(*peer, level);
+        const MPFinishDungeonStruct result = WinLevel(*peer, level);
         EXPECT_GT(result.money, me.money);
         EXPECT_EQ(result.firstReward->size(), 1u);
         EXPECT_EQ(result.ruvoexps->at(1).lp, 103 - level);
         EXPECT_GT(result.ruvoexps->at(0).exp, 0);
     }
-    EXPECT_TRUE(Win(*peer, 101, 0).firstReward->empty());
-    // Each victory brings one. The first is free for a creature that has no life point left.
+    EXPECT_TRUE(WinLevel(*peer, 101, 0).firstReward->empty());
+    // Each victory brings a potion. The first potion for a creature without life points is free.
     for (const auto& [creature, left] : {std::pair(0, 3), {1, 3}, {1, 2}}) {
-        const auto used = Ask<MPItemUsedStruct>(
+        const auto used = SendAndAwait<MPItemUsedStruct>(
             *peer, C2SPetUsePotionRequest::Build(*me.ruvos->at(creature)->uid, Def::LpPotion),
             kPetUseLpPotionResponse);
         EXPECT_EQ(used.item->itemquantity, left);
     }
     const auto quest = C2SQuestClaimRewardRequest::Build(1, 0);
-    const auto reward = Ask<MPClaimQuestData>(*peer, quest, kClaimQuestResponse);
+    const auto reward = SendAndAwait<MPClaimQuestData>(*peer, quest, kClaimQuestResponse);
     EXPECT_EQ(reward.items->size(), 1u);
-    EXPECT_EQ(ProblemOf([&] { Ask<MPClaimQuestData>(*peer, quest, kClaimQuestResponse); }),
+    EXPECT_EQ(ErrorOf([&] { SendAndAwait<MPClaimQuestData>(*peer, quest, kClaimQuestResponse); }),
               "refused: 111");
     const MPProfile later = LogIn(*peer, "D", *me.uuid);
     EXPECT_EQ(later.completedDungeons->size(), 3u);
@@ -229,13 +232,13 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
 
 TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     Edit(id, [](practice::Account& me) {
-        me.Take({Def::DoubleExpMoney, 1, {}, {}});
-        // The first victory may bring more coins.
+        me.AddItem({Def::DoubleExpMoney, 1, {}, {}});
+        // The level has been won before, since a first victory may bring extra coins.
         me.profile.completedDungeons->push_back({101, {{1}}});
     });
-    server->Run([&] {
+    server->Post([&] {
         practice::Alliance alliance;
         alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
         alliance.skills = {{static_cast<int32_t>(Def::AllianceSkillType::Coins), 70'000}};
@@ -245,13 +248,13 @@ TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
     const MPProfile me = LogIn(*peer, "D", id);
     const DungeonLevelData& level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
     const auto enter = [&](const std::vector<int32_t>& boosts) {
-        return Ask<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(level.id, boosts, 0),
-                                         kGameEnterDungeonResponse);
+        return SendAndAwait<MPEnterDungeonStruct>(
+            *peer, C2SEnterDungeonRequest::Build(level.id, boosts, 0), kGameEnterDungeonResponse);
     };
     enter({Def::DoubleExpMoney});
-    EXPECT_EQ(enter({}).items->size(), 1u) << "who comes back still has it";
+    EXPECT_EQ(enter({}).items->size(), 1u) << "the boost is kept until the battle is finished";
     const auto win = [&](float coinRate, float expRate) {
-        return Ask<MPFinishDungeonStruct>(
+        return SendAndAwait<MPFinishDungeonStruct>(
             *peer,
             C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, coinRate,
                                            expRate),
@@ -260,9 +263,9 @@ TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
     const auto result = win(9, 0.5f);
     EXPECT_EQ(result.kxp - me.exp, level.rewardExp * 3 / 2 * 2);
     EXPECT_EQ(result.money - me.money, level.rewardCoin * 5 / 2 * 2)
-        << "skills at most double it, and the alliance adds a half";
+        << "skills can at most double the coins, and the alliance adds 50 %";
 
-    server->Run([&] {
+    server->Post([&] {
         server->alliances.Change("").skills = {
             {static_cast<int32_t>(Def::AllianceSkillType::Exp), 1600}};
     });
@@ -270,23 +273,23 @@ TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
     EXPECT_EQ(win(0, 0).kxp - result.kxp, level.rewardExp * 105 / 100);
 }
 
-TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {
+TEST_F(Game, MissionsCountOnlyMatchingActions) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     constexpr int32_t medium = 2, hunt = 1001;
     Edit(id, [](practice::Account& me) {
-        HasFinishedTutorial(me);
+        FinishTutorial(me);
         const auto ruvo = practice::MakeRuvo(medium, "D", RuvoStatus::kLocateUnknown);
         me.profile.ruvos->push_back(ruvo);
         me.profile.teams->push_back({"", {{ruvo.uid}}});
     });
     const auto peer = Connect();
     LogIn(*peer, "D", id);
-    peer->Send(C2SEnterDungeonRequest::Build(gamesLevel, {}, 1));
-    EXPECT_EQ(ProblemOf([&] { peer->Await(kGameEnterDungeonResponse); }), "refused: 105")
-        << "the games are for small ones";
-    for (const int32_t level : {911, 911, 901, 902, 903}) Win(*peer, level, 0);
-    // What can be repeated stays open.
+    peer->Send(C2SEnterDungeonRequest::Build(testEventLevelId, {}, 1));
+    EXPECT_EQ(ErrorOf([&] { peer->Await(kGameEnterDungeonResponse); }), "refused: 105")
+        << "this event is only for small creatures";
+    for (const int32_t level : {911, 911, 901, 902, 903}) WinLevel(*peer, level, 0);
+    // A repeatable chapter stays open.
     const auto open =
         *peer->Await<MPConditionalDungeonUpdateData>(kConditionalDungeonUpdate).update;
     for (const auto& chapters : {open[0].openChapterIds, open[0].onceClearedChapterID}) {
@@ -311,31 +314,31 @@ TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {
     }
 }
 
-TEST_F(Game, AllStarsOfAChapterBringOneLetterInHoweverManyTries) {
+TEST_F(Game, AllChapterStarsSendOneRewardMail) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
     constexpr int32_t secondStar = 4;
-    for (const int32_t level : {901, 902, 903}) Win(*peer, level, allMissions - secondStar);
+    for (const int32_t level : {901, 902, 903}) WinLevel(*peer, level, allMissions - secondStar);
     const auto letters = [&] {
         const MPProfile now = LogIn(*peer, "D", *me.uuid);
         return std::ranges::count(*now.mails, "mail/star_reward_title", &MPMail::title);
     };
-    for (const int32_t level : {901, 902}) Win(*peer, level, secondStar);
+    for (const int32_t level : {901, 902}) WinLevel(*peer, level, secondStar);
     EXPECT_EQ(letters(), 0);
-    for (int32_t i = 0; i < 2; ++i) Win(*peer, 903, secondStar);
+    for (int32_t i = 0; i < 2; ++i) WinLevel(*peer, 903, secondStar);
     EXPECT_EQ(letters(), 1);
 }
 
-TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
+TEST_F(Game, EventMissionsCountWinsAndLevelUps) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     constexpr int32_t hunt = 1, huntLevel = 901, athlete = 10;
     Edit(id, [](practice::Account& me) {
         me.profile.ruvos->push_back(practice::MakeRuvo(athlete, "D", RuvoStatus::kLocateUnknown));
     });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
-    // How far the missions of an event are, taken together.
+    // Returns the total progress of an event's missions.
     const auto progress = [&](int32_t event) {
         int32_t sum = 0;
         const MPProfile now = LogIn(*peer, "D", id);
@@ -345,24 +348,24 @@ TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
         }
         return sum;
     };
-    Win(*peer, 101);
+    WinLevel(*peer, 101);
     EXPECT_EQ(progress(hunt), 0);
-    EXPECT_EQ(progress(games), 3) << "each of the team has learnt enough";
-    Win(*peer, huntLevel);
+    EXPECT_EQ(progress(testEventId), 3) << "each team member has gained enough experience";
+    WinLevel(*peer, huntLevel);
     EXPECT_GT(progress(hunt), 0);
-    EXPECT_EQ(progress(games), 3);
+    EXPECT_EQ(progress(testEventId), 3);
     const MPRuvoStruct& runner = *me.ruvos->back();
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[athlete];
-    Ask<MPRuvoLevelUpStruct>(
+    SendAndAwait<MPRuvoLevelUpStruct>(
         *peer,
         C2SRuvoLevelUp::Build(Def::FindLevelUpCost(species, runner.exp).value(), *runner.uid),
         kPetLevelUpResponse);
-    EXPECT_EQ(progress(games), 4);
+    EXPECT_EQ(progress(testEventId), 4);
 }
 
-TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
+TEST_F(Game, FinishedMissionStaysClaimableTheNextDay) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     constexpr int32_t daily = 0, dailyWins = 1, gamesWins = 12;
     const auto isMeant = [](const MPQuestData& quest) {
         return quest.id == dailyWins || quest.id == gamesWins;
@@ -377,7 +380,7 @@ TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
     const auto peer = Connect();
     LogIn(*peer, "D", id);
     Service<host::Clock>().Advance(fourYears);
-    Win(*peer, 101);
+    WinLevel(*peer, 101);
     const MPProfile later = LogIn(*peer, "D", id);
     for (const auto& group : *later.questEvent) {
         for (const MPQuestData& quest : *group.detail) {
@@ -386,24 +389,24 @@ TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
         }
     }
     const auto claim = [&](int32_t group, int32_t quest) {
-        Ask<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(quest, group),
-                              kClaimQuestResponse);
+        SendAndAwait<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(quest, group),
+                                       kClaimQuestResponse);
         const auto changed = peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
         return changed.open->at(0).detail->at(0);
     };
-    EXPECT_EQ(claim(games, gamesWins).state, static_cast<int32_t>(QuestState::kRewarded));
+    EXPECT_EQ(claim(testEventId, gamesWins).state, static_cast<int32_t>(QuestState::kRewarded));
     const MPQuestData today = claim(daily, dailyWins);
     EXPECT_EQ(today.state, static_cast<int32_t>(QuestState::kPending));
     EXPECT_EQ(today.current, 1);
-    for (const int32_t group : {daily, games}) {
-        EXPECT_EQ(ProblemOf([&] { claim(group, group == daily ? dailyWins : gamesWins); }),
+    for (const int32_t group : {daily, testEventId}) {
+        EXPECT_EQ(ErrorOf([&] { claim(group, group == daily ? dailyWins : gamesWins); }),
                   "refused: 111");
     }
 }
 
-TEST_F(Game, ABattleHornWaitsUntilThereIsRoomForIt) {
+TEST_F(Game, BattleHornCannotExceedInvasionLimit) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     constexpr int32_t daily = 0, invasions = 4, battleHorn = 23;
     Edit(id, [&](practice::Account& me) {
         for (MPQuestData& quest : *me.profile.questEvent->at(daily).detail) {
@@ -412,26 +415,26 @@ TEST_F(Game, ABattleHornWaitsUntilThereIsRoomForIt) {
     });
     Json tables = ReadStaticData();
     tables["quests"][invasions]["rewardId"] = {battleHorn};
-    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
+    server->Post([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const int32_t most = LogIn(*peer, "D", id).aggressionCount;
     const auto claim = [&] {
-        Ask<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(invasions, daily),
-                              kClaimQuestResponse);
+        SendAndAwait<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(invasions, daily),
+                                       kClaimQuestResponse);
     };
-    EXPECT_EQ(ProblemOf(claim), "refused: 122");
-    server->Run([&] { --server->accounts.Change(id).profile.aggressionCount; });
-    EXPECT_EQ(ProblemOf(claim), "");
+    EXPECT_EQ(ErrorOf(claim), "refused: 122");
+    server->Post([&] { --server->accounts.Change(id).profile.aggressionCount; });
+    EXPECT_EQ(ErrorOf(claim), "");
     EXPECT_EQ(LogIn(*peer, "D", id).aggressionCount, most);
 }
 
-TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
+TEST_F(Game, UnresumableBattleIsDiscardedAndRefunded) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     Service<host::Clock>().Advance(fourYears);
     constexpr int32_t invasion = -1, rescue = -2;
     const std::pair<int32_t, int32_t> cases[] = {
-        {101, 101}, {gamesLevel, 0}, {invasion, 0}, {rescue, 0}};
+        {101, 101}, {testEventLevelId, 0}, {invasion, 0}, {rescue, 0}};
     Edit(id, [](practice::Account& me) { me.boosts = {Def::DoubleExpMoney}; });
     for (const auto& [battle, left] : cases) {
         Edit(id, [&](practice::Account& me) {
@@ -441,10 +444,10 @@ TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
         });
         const MPProfile me = LogIn(*Connect(), "D", id);
         EXPECT_EQ(me.resumedungeonid, left) << battle;
-        EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost comes back, once";
-        if (battle < 0) EXPECT_EQ(me.aggressionCount, 1) << "the invasion, too";
+        EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost is refunded once";
+        if (battle < 0) EXPECT_EQ(me.aggressionCount, 1) << "the invasion is refunded, too";
     }
-    // Also when only the line was lost.
+    // After a disconnect, a battle can only be resumed if none of its fighters has been captured.
     for (const auto& [member, left] :
          {std::pair(RuvoStatus::kKidnapped, 0), {RuvoStatus::kLocateUnknown, 101}}) {
         Edit(id, [&](practice::Account& me) {
@@ -455,20 +458,20 @@ TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
     }
     const auto peer = Connect();
     LogIn(*peer, "D", id);
-    server->Run([&] {
+    server->Post([&] {
         practice::Account& me = server->accounts.Change(id);
-        me.profile.resumedungeonid = gamesLevel;
+        me.profile.resumedungeonid = testEventLevelId;
         me.boosts = {Def::DoubleExpMoney};
     });
-    Ask<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(101, {}, 0),
-                              kGameEnterDungeonResponse);
+    SendAndAwait<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(101, {}, 0),
+                                       kGameEnterDungeonResponse);
     EXPECT_EQ(LogIn(*peer, "D", id).inventory->at(0)->itemquantity, 2)
-        << "its event has ended after the login";
+        << "the boost is refunded if the event ends after the login";
 }
 
-TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
+TEST_F(Game, SinglePlayerHasOffersAndRivalsDaily) {
     server.reset();
-    practice::MoveInResidents(folder);
+    practice::UpdateResidents(folder);
     const auto residents = [&](const auto& look) {
         practice::Accounts accounts(folder);
         for (const practice::Account& known : accounts.All()) {
@@ -478,7 +481,7 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
             accounts.Save(account);
         }
     };
-    // One of each team is left.
+    // Only one creature of each resident's team is left.
     residents([](practice::Account& resident) {
         for (std::size_t i = 0; i < 2; ++i) {
             MPRuvoStruct& ruvo = *resident.profile.ruvos->at(i);
@@ -486,10 +489,10 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
             resident.captives[*ruvo.uid] = {"", practice::Now() + 8 * practice::secondsPerHour};
         }
     });
-    Restart();
+    RestartServer();
     const auto peer = Connect();
     const std::string id = *Create(*peer, "D", "Ada").uuid;
-    server->Run([&] { server->accounts.Change(id).profile.money = 10'000; });
+    server->Post([&] { server->accounts.Change(id).profile.money = 10'000; });
     for (const int days : {1, 8, 31}) {
         Service<host::Clock>().Advance(days * 24 * hour);
         peer->Send(C2SAuctionSearchItem::Build({}, 0));
@@ -501,20 +504,20 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
             *peer->Await<MPAuctionSearchItemStruct>(kAuctionSearchItemResponse).auctionSellers;
         ASSERT_EQ(offers.size(), 3u) << days;
         const auto cheapest = std::ranges::min_element(offers, {}, &MPAuctionSellerStruct::price);
-        EXPECT_GT(cheapest->snapshot->uvhp, 0) << "eggs inherit it";
-        Ask<MPAuctionBuyItemStruct>(*peer, C2SAuctionBuyItem::Build(*cheapest->snapshot->uid),
-                                    kAuctionBuyItemResponse);
+        EXPECT_GT(cheapest->snapshot->uvhp, 0) << "the talent can be inherited";
+        SendAndAwait<MPAuctionBuyItemStruct>(
+            *peer, C2SAuctionBuyItem::Build(*cheapest->snapshot->uid), kAuctionBuyItemResponse);
 
         const auto rivals =
-            *Ask<MPLobbySearchAggressionStruct>(
+            *SendAndAwait<MPLobbySearchAggressionStruct>(
                  *peer, C2SLobbySearchAggressionRequest::Build(1, false), kSearchAggressionResponse)
                  .rival;
         ASSERT_FALSE(rivals.empty());
-        const auto battle = Ask<MPLobbyEnterAggressionStruct>(
+        const auto battle = SendAndAwait<MPLobbyEnterAggressionStruct>(
             *peer, C2SLobbyEnterAggressionRequest::Build(*rivals[0].uuid, 0),
             kEnterAggressionResponse);
         EXPECT_EQ(battle.rivalteam->size(), 3u);
-        Ask<MPFinishAggressionStruct>(
+        SendAndAwait<MPFinishAggressionStruct>(
             *peer, C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {5, 5, 5}),
             kFinishAggressionResponse);
     }
@@ -522,17 +525,17 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
         [](const practice::Account& resident) { EXPECT_TRUE(resident.profile.mails->empty()); });
 }
 
-TEST_F(Game, ResidentsOfferTheSameForAsLongAsTheyTell) {
+TEST_F(Game, ResidentOffersChangeOnlyAfterExpiry) {
     int64_t end = 0;
     const auto offered = [&] {
         server.reset();
-        practice::MoveInResidents(folder);
-        Restart();
+        practice::UpdateResidents(folder);
+        RestartServer();
         const auto peer = Connect();
         Create(*peer, "D", "Ada");
         std::set<int32_t> species;
-        const auto page = Ask<MPAuctionSearchItemStruct>(*peer, C2SAuctionSearchItem::Build({}, 0),
-                                                         kAuctionSearchItemResponse);
+        const auto page = SendAndAwait<MPAuctionSearchItemStruct>(
+            *peer, C2SAuctionSearchItem::Build({}, 0), kAuctionSearchItemResponse);
         for (const auto& offer : *page.auctionSellers) {
             species.insert(offer.snapshot->id);
             end = offer.timeStamp;
@@ -547,42 +550,43 @@ TEST_F(Game, ResidentsOfferTheSameForAsLongAsTheyTell) {
     EXPECT_NE(offered(), first);
 }
 
-TEST_F(Game, TheShopSellsAndItemsWork) {
+TEST_F(Game, ShopSellsUsableItemsWithinLimits) {
     std::string id;
-    Join("D", id);
+    CreatePlayer("D", id);
     Edit(id, [](practice::Account& me) { me.profile.gems = 5000; });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
     constexpr int32_t roomOffer = 13, shieldOffer = 15, shield = 55;
     const auto buy = [&](int32_t offer, int32_t amount) {
-        return Ask<MPShopBuyStruct>(*peer, C2SBuyItem::Build(offer, amount), kShopBuyItemResponse);
+        return SendAndAwait<MPShopBuyStruct>(*peer, C2SBuyItem::Build(offer, amount),
+                                             kShopBuyItemResponse);
     };
     const auto& data = Service<StaticDataContainer>();
     const auto offers = data.GetShopData();
     const ShopData& offer = *std::ranges::find(offers, roomOffer, &ShopData::id);
     const int32_t places = data.GetItemData()[offer.items[0].id].amount;
-    const int32_t most = *Def::FindLargestAmount(Def::ItemCategory::RuvoCapacity);
+    const int32_t most = *Def::FindMaxAmount(Def::ItemCategory::RuvoCapacity);
     const int32_t missing = (most - me.ruvoCapacity) / places;
     const auto room = buy(roomOffer, missing);
     EXPECT_EQ(room.gems, me.gems - Truncate(offer.cost) * missing);
     EXPECT_EQ(room.items->at(0)->itemquantity, most);
-    EXPECT_EQ(ProblemOf([&] { buy(roomOffer, 1); }), "refused: 113");
+    EXPECT_EQ(ErrorOf([&] { buy(roomOffer, 1); }), "refused: 113");
 
-    // The second one goes on where the first one ends.
+    // A second shield extends the first one.
     buy(shieldOffer, 2);
     for (const int number : {1, 2}) {
         const auto used =
-            Ask<MPItemUsedStruct>(*peer, C2SUseItem::Build(shield), kShopUseItemResponse);
+            SendAndAwait<MPItemUsedStruct>(*peer, C2SUseItem::Build(shield), kShopUseItemResponse);
         EXPECT_EQ(used.item->itemquantity, 2 - number);
         EXPECT_NEAR(static_cast<double>(used.shieldTimeStamp - practice::Now()),
                     number * data.GetItemData()[shield].amount * hour, 10);
     }
 }
 
-TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
+TEST_F(Game, ShopAndRewardsGiveEggsAndCreatures) {
     constexpr int32_t offer = 10, price = 7, eggs = 2, plainEgg = 3, creature = 12, partner = 33;
     std::string id;
-    const auto create = Join("D", id);
+    const auto create = CreatePlayer("D", id);
     const auto sell = [&](int32_t item, int32_t amount, int32_t freePlaces) {
         Edit(id, [&](practice::Account& me) {
             Json tables = ReadStaticData();
@@ -600,10 +604,12 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
         return Connect();
     };
     const auto buy = [](Peer& peer) {
-        return *Ask<MPShopBuyStruct>(peer, C2SBuyItem::Build(offer, 1), kShopBuyItemResponse).items;
+        return *SendAndAwait<MPShopBuyStruct>(peer, C2SBuyItem::Build(offer, 1),
+                                              kShopBuyItemResponse)
+                    .items;
     };
 
-    // Each egg is as good as its name says.
+    // The quality of each egg matches its name.
     for (int32_t grade = 1; grade <= 5; ++grade) {
         const auto peer = sell(plainEgg - 1 + grade, eggs, eggs);
         const std::size_t before = LogIn(*peer, "D", id).ruvos->size();
@@ -612,7 +618,7 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
         for (const auto& item : bought) {
             EXPECT_EQ(item->eggData2->lastStatus, RuvoStatus::kLocateEgg);
             practice::Shifts shifts = practice::ShiftsOf(*item->eggData2);
-            // The client has the third and the fourth the other way round.
+            // In the client, the third and fourth shifts are the other way round.
             std::swap(shifts[2], shifts[3]);
             EXPECT_EQ(Def::FindEggRate(shifts, item->eggData2->id), grade);
         }
@@ -622,13 +628,13 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
     }
     auto peer = sell(plainEgg, eggs, 1);
     const std::size_t before = LogIn(*peer, "D", id).ruvos->size();
-    EXPECT_EQ(ProblemOf([&] { buy(*peer); }), "refused: 113") << "there is room for one";
+    EXPECT_EQ(ErrorOf([&] { buy(*peer); }), "refused: 113") << "there is room for only one egg";
     MPProfile me = LogIn(*peer, "D", id);
     EXPECT_EQ(me.ruvos->size(), before);
     EXPECT_EQ(me.gems, price);
     const auto openGift = [&] {
-        return Ask<MPMailClaimStruct>(*peer, C2SMailClaimRequest::Build({me.mails->back().uid}),
-                                      kMailClaimResponse);
+        return SendAndAwait<MPMailClaimStruct>(
+            *peer, C2SMailClaimRequest::Build({me.mails->back().uid}), kMailClaimResponse);
     };
     EXPECT_EQ(openGift().claimeditems->size(), 2u);
     EXPECT_EQ(LogIn(*peer, "D", id).ruvos->size(), before + eggs);
@@ -649,13 +655,13 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
     EXPECT_EQ(LogIn(*peer, "D", id).ruvoCapacity, me.ruvoCapacity + places);
 }
 
-TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
-    // A stall is free today.
-    server->Run([tables = ReadStaticData({{"TradePostingFee", 200}})] {
+TEST_F(Game, CreatureIsSoldWhileOwnerIsOffline) {
+    // Sets a posting fee. In the real data, offers are free.
+    server->Post([tables = ReadStaticData({{"TradePostingFee", 200}})] {
         Service<StaticDataContainer>().Replace(tables);
     });
     std::string adaId, bobId;
-    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
     const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
     const auto contest = std::ranges::find(contests, Def::SPRankingType::MarketSoldRuvo,
                                            &SPRankingScheduleData::type);
@@ -665,36 +671,36 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     const MPProfile owner = LogIn(*ada, "ada", adaId);
     const std::string creature = *owner.ruvos->at(0)->uid, other = *owner.ruvos->at(1)->uid;
     const auto post = [&](const std::string& uid, int32_t price = 700) {
-        return Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, price}),
-                                            kAuctionSellItemResponse);
+        return SendAndAwait<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, price}),
+                                                     kAuctionSellItemResponse);
     };
     EXPECT_EQ(post(creature).money, owner.money - 200);
     post(other);
-    Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(other),
-                                 kAuctionSellItemResponse);
-    EXPECT_EQ(ProblemOf([&] { post(other); }), "refused: 111") << "it rests";
-    EXPECT_TRUE(Ask<MPAuctionSearchItemStruct>(*ada, C2SAuctionSearchItem::Build({}, 0),
-                                               kAuctionSearchItemResponse)
+    SendAndAwait<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(other),
+                                          kAuctionSellItemResponse);
+    EXPECT_EQ(ErrorOf([&] { post(other); }), "refused: 111") << "the creature must rest first";
+    EXPECT_TRUE(SendAndAwait<MPAuctionSearchItemStruct>(*ada, C2SAuctionSearchItem::Build({}, 0),
+                                                        kAuctionSearchItemResponse)
                     .auctionSellers->empty());
     ada.reset();
     bob.reset();
-    // Partners have places of their own.
+    // Partners don't require free capacity for creatures.
     Edit(bobId, [](practice::Account& buyer) { buyer.profile.ruvoCapacity = 0; });
-    // Who is tired is found as well, by what the offer shows.
+    // A tired creature's offer contains the values that it has when rested, and searches use those.
     Edit(adaId, [](practice::Account& seller) { seller.profile.ruvos->at(0)->lifePoint = 0; });
 
     bob = Connect();
     const int32_t purse = LogIn(*bob, "bob", bobId).money;
     const auto search = [&](const std::vector<AuctionFilterCondition>& filters) {
-        return *Ask<MPAuctionSearchItemStruct>(*bob, C2SAuctionSearchItem::Build(filters, 0),
-                                               kAuctionSearchItemResponse)
+        return *SendAndAwait<MPAuctionSearchItemStruct>(
+                    *bob, C2SAuctionSearchItem::Build(filters, 0), kAuctionSearchItemResponse)
                     .auctionSellers;
     };
     const auto offers = search({});
     ASSERT_EQ(offers.size(), 1u);
     EXPECT_EQ(offers[0].snapshot->uid, creature);
     using enum AuctionFilterType;
-    const MPCharacterStruct seen = practice::Fighter(*owner.ruvos->at(0));
+    const MPCharacterStruct seen = practice::MakeFighter(*owner.ruvos->at(0));
     for (const auto& [type, value] : {std::pair(kAuctionFilterPetHPRange, seen.hp),
                                       {kAuctionFilterPetATKRange, seen.attack},
                                       {kAuctionFilterPetDEFRange, seen.defense},
@@ -703,17 +709,17 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
         EXPECT_EQ(search({{type, value, value}}).size(), 1u) << static_cast<int32_t>(type);
     }
     const auto buy = [&] {
-        return Ask<MPAuctionBuyItemStruct>(*bob, C2SAuctionBuyItem::Build(creature),
-                                           kAuctionBuyItemResponse);
+        return SendAndAwait<MPAuctionBuyItemStruct>(*bob, C2SAuctionBuyItem::Build(creature),
+                                                    kAuctionBuyItemResponse);
     };
     EXPECT_EQ(buy().money, purse - 700);
-    EXPECT_EQ(ProblemOf(buy), "refused: 702");
-    // Her letters are from a time when they ended with their gifts.
+    EXPECT_EQ(ErrorOf(buy), "refused: 702");
+    // Her mails are from an older version, in which mails expired together with their gifts.
     Edit(adaId, [](practice::Account& seller) {
         for (MPMail& mail : *seller.profile.mails) mail.expiredate = practice::Now();
     });
 
-    // However long she is away.
+    // She stays away for a long time.
     Service<host::Clock>().Advance(60 * 24 * hour);
     ada = Connect();
     const MPProfile seller = LogIn(*ada, "ada", adaId);
@@ -723,32 +729,32 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     EXPECT_EQ(seller.ruvos->at(0)->lastStatus, RuvoStatus::kLocateUnknown);
     std::vector<NullableText> letters;
     for (const MPMail& mail : *seller.mails) letters.push_back(mail.uid);
-    const auto gifts =
-        *Ask<MPMailClaimStruct>(*ada, C2SMailClaimRequest::Build(letters), kMailClaimResponse)
-             .claimeditems;
-    EXPECT_EQ(letters.size(), 4u) << "the proceeds, and the gifts of three days";
+    const auto gifts = *SendAndAwait<MPMailClaimStruct>(*ada, C2SMailClaimRequest::Build(letters),
+                                                        kMailClaimResponse)
+                            .claimeditems;
+    EXPECT_EQ(letters.size(), 4u) << "the proceeds and three daily rewards";
     EXPECT_GE(gifts.size(), letters.size());
     EXPECT_EQ(std::ranges::count(gifts, 700, [](const auto& gift) { return gift->itemquantity; }),
               1);
     bob = Connect();
     EXPECT_EQ(LogIn(*bob, "bob", bobId).onceRuvos->size(), 1u);
 
-    // Whoever takes back an offer that has just ended gets what they wanted.
+    // An offer that has just ended can still be withdrawn.
     Service<host::Clock>().Advance(25 * hour);
     post(creature, 1);
     search({});
     Service<host::Clock>().Advance(25 * hour);
-    EXPECT_EQ(ProblemOf(buy), "refused: 702");
-    EXPECT_TRUE(Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(creature),
-                                             kAuctionSellItemResponse)
+    EXPECT_EQ(ErrorOf(buy), "refused: 702");
+    EXPECT_TRUE(SendAndAwait<MPAuctionSellItemStruct>(
+                    *ada, C2SAuctionCancelSellItem::Build(creature), kAuctionSellItemResponse)
                     .isCancel);
     post(creature, 2);
-    EXPECT_EQ(ProblemOf(buy), "refused: 702") << "the buyer has seen another price";
+    EXPECT_EQ(ErrorOf(buy), "refused: 702") << "the buyer saw a different price";
     search({});
-    EXPECT_EQ(ProblemOf(buy), "");
+    EXPECT_EQ(ErrorOf(buy), "");
 }
 
-TEST_F(Game, EggsAndStallsHoldOnlySpeciesThatAreInUse) {
+TEST_F(Game, EggsAndOffersContainOnlyUsedSpecies) {
     server.reset();
     Json tables = ReadStaticData();
     constexpr int32_t inUse = 2, goldenEgg = 6;
@@ -760,7 +766,7 @@ TEST_F(Game, EggsAndStallsHoldOnlySpeciesThatAreInUse) {
     for (int i = 0; i < 20; ++i) {
         EXPECT_TRUE(isUsed(practice::MakeItem(goldenEgg, 1, "Ada").eggData2->id));
     }
-    practice::MoveInResidents(folder);
+    practice::UpdateResidents(folder);
     const practice::Accounts accounts(folder);
     for (const practice::Account& resident : accounts.All()) {
         for (const auto& ruvo : *resident.profile.ruvos) {
@@ -770,29 +776,29 @@ TEST_F(Game, EggsAndStallsHoldOnlySpeciesThatAreInUse) {
     }
 }
 
-TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
+TEST_F(Game, ResidentBuysExpiredOffersWithinDailyLimit) {
     const auto moveIn = [this] {
         server.reset();
-        practice::MoveInResidents(folder);
-        Restart();
+        practice::UpdateResidents(folder);
+        RestartServer();
     };
     moveIn();
     std::string id;
-    auto peer = Join("D", id);
+    auto peer = CreatePlayer("D", id);
     peer->Send(C2STeamEdit::Build({}));
     peer->Await(kAccountTeamEdit);
     const MPProfile me = LogIn(*peer, "D", id);
     const auto post = [&](std::size_t place, int32_t price) {
-        Ask<MPAuctionSellItemStruct>(*peer,
-                                     C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, price}),
-                                     kAuctionSellItemResponse);
+        SendAndAwait<MPAuctionSellItemStruct>(
+            *peer, C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, price}),
+            kAuctionSellItemResponse);
     };
     post(0, 1);
     post(1, 600);
     Service<host::Clock>().Advance(hour);
     post(2, 1);
     Service<host::Clock>().Advance(hour);
-    // Each ends on the next day, with a new start between them.
+    // Each offer ends on the next day, and the server is restarted in between.
     for (const int hours : {22, 1}) {
         Service<host::Clock>().Advance(hours * hour);
         moveIn();
@@ -803,29 +809,29 @@ TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
             if (mail.title != "mail/sold/title") continue;
             proceeds.push_back(mail.items->front()->itemquantity);
         }
-        EXPECT_EQ(proceeds, std::vector{600}) << "the dearest comes first";
+        EXPECT_EQ(proceeds, std::vector{600}) << "the most expensive creature is sold first";
         EXPECT_EQ(std::ssize(*seller.myAuctionItems), hours == 1 ? 0 : 1);
     }
 }
 
-TEST_F(Game, WhatEndsOnTwoDaysIsPaidWithTheCoinsOfBoth) {
+TEST_F(Game, DailyLimitFollowsOfferEndDate) {
     server.reset();
-    practice::MoveInResidents(folder);
-    Restart();
+    practice::UpdateResidents(folder);
+    RestartServer();
     std::string adaId, bobId;
-    const auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    const auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
     const auto sell = [&](Peer& peer, const std::string& device, const std::string& id) {
         peer.Send(C2STeamEdit::Build({}));
         peer.Await(kAccountTeamEdit);
         const NullableText ruvo = LogIn(peer, device, id).ruvos->front()->uid;
-        Ask<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({*ruvo, 600}),
-                                     kAuctionSellItemResponse);
+        SendAndAwait<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({*ruvo, 600}),
+                                              kAuctionSellItemResponse);
     };
     const auto countSold = [&](Peer& peer, const std::string& device, const std::string& id) {
         return std::ranges::count(*LogIn(peer, device, id).mails, "mail/sold/title",
                                   &MPMail::title);
     };
-    // On the second day both have gone before the first offers end.
+    // No request arrives until both offers have ended, on different days.
     sell(*ada, "ada", adaId);
     Service<host::Clock>().Advance(23 * hour);
     sell(*bob, "bob", bobId);
@@ -834,9 +840,10 @@ TEST_F(Game, WhatEndsOnTwoDaysIsPaidWithTheCoinsOfBoth) {
     EXPECT_EQ(countSold(*ada, "ada", adaId), 1);
 }
 
-TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {
+TEST_F(Game, NewOffersAppearAfterKnownOnes) {
     std::string adaId, bobId, cidId;
-    auto ada = Join("ada", adaId), bob = Join("bob", bobId), cid = Join("cid", cidId);
+    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId),
+         cid = CreatePlayer("cid", cidId);
     int32_t known = 0;
     for (const auto& [seller, name, id, place] :
          {std::tuple(&ada, "ada", adaId, 0), {&bob, "bob", bobId, 0}, {&ada, "ada", adaId, 1}}) {
@@ -844,11 +851,11 @@ TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {
         peer.Send(C2STeamEdit::Build({}));
         peer.Await(kAccountTeamEdit);
         const std::string uid = *LogIn(peer, name, id).ruvos->at(place)->uid;
-        Ask<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({uid, 700}),
-                                     kAuctionSellItemResponse);
+        SendAndAwait<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({uid, 700}),
+                                              kAuctionSellItemResponse);
         const auto more =
-            *Ask<MPAuctionSearchItemStruct>(*cid, C2SAuctionSearchItem::Build({}, known++),
-                                            kAuctionSearchItemResponse)
+            *SendAndAwait<MPAuctionSearchItemStruct>(*cid, C2SAuctionSearchItem::Build({}, known++),
+                                                     kAuctionSearchItemResponse)
                  .auctionSellers;
         ASSERT_EQ(more.size(), 1u);
         EXPECT_EQ(more[0].snapshot->uid, uid);
@@ -856,40 +863,40 @@ TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {
     }
 }
 
-TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
+TEST_F(Game, AllianceAcceptsApplicantsAndSurvivesRestart) {
     std::string adaId, bobId;
-    Join("ada", adaId);
-    Join("bob", bobId);
+    CreatePlayer("ada", adaId);
+    CreatePlayer("bob", bobId);
     Edit(adaId, [](practice::Account& ada) { ada.profile.money = 20000; });
     auto ada = Connect(), bob = Connect();
     LogIn(*ada, "ada", adaId);
     LogIn(*bob, "bob", bobId);
-    const auto founded = Ask<MPAllianceCreateStruct>(
+    const auto founded = SendAndAwait<MPAllianceCreateStruct>(
         *ada,
         C2SAllianceCreateRequest::Build("Friends", AllianceInviteMode::kInviteModeReview,
                                         {1, 2, 3, 4, 5, 6}, "Hello"),
         kAllianceCreateResponse);
     EXPECT_EQ(founded.money, 20000 - Def::GetAllianceCost());
     const auto search = [&](AllianceInviteMode mode) {
-        return *Ask<MPAllianceListStruct>(*bob, C2SAllianceListRequest::Build("friend", mode, 0),
-                                          kAllianceListResponse)
+        return *SendAndAwait<MPAllianceListStruct>(
+                    *bob, C2SAllianceListRequest::Build("friend", mode, 0), kAllianceListResponse)
                     .allianceInfos;
     };
     EXPECT_TRUE(search(AllianceInviteMode::kInviteModeAuto).empty());
     const auto found = search(AllianceInviteMode::kInviteModeReview);
     const auto& alliance = std::get<MPSimpleAllianceInfoStruct>(*found.at(0));
-    EXPECT_EQ(Ask<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build(*alliance.uid),
-                                        kAllianceJoinResponse)
+    EXPECT_EQ(SendAndAwait<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build(*alliance.uid),
+                                                 kAllianceJoinResponse)
                   .role,
               1);
     const auto applied = ada->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
     EXPECT_EQ(applied.allianceProfiles->at(0).uid, bobId);
-    // Who only applies isn't heard yet, and may not accept themselves.
+    // Applicants can neither chat with the alliance nor accept themselves.
     bob->Send(SimpleChatSend::Build({}, "Let me in", 0));
     const auto accept = C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kAMember);
     bob->Send(accept);
-    EXPECT_EQ(ProblemOf([&] { bob->Await(kAllianceUpdatePush); }), "refused: 114");
-    // However much members say, everybody's lines stay.
+    EXPECT_EQ(ErrorOf([&] { bob->Await(kAllianceUpdatePush); }), "refused: 114");
+    // Public messages are kept, however much the members chat.
     ada->Send(SimpleChatSend::Build({}, "Hello", -1));
     ada->Await(kChatReceived);
     constexpr std::size_t most = 200;
@@ -898,8 +905,8 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
     }
     const auto lines = [&] {
-        return *Ask<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
-                                         kChatHistoryResponse)
+        return *SendAndAwait<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
+                                                  kChatHistoryResponse)
                     .history;
     };
     EXPECT_EQ(lines().size(), 1u);
@@ -912,25 +919,26 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         ada->Send(SimpleChatSend::Build({}, "Good evening", -1));
         ada->Await(kChatReceived);
     }
-    EXPECT_GE(lines().size(), 2 * pageSize) << "the alliance's last lines, too";
+    EXPECT_GE(lines().size(), 2 * pageSize) << "includes the alliance's latest messages";
     ada->Send(C2SChangeName::Build("Adelaide"));
     const auto renamed = bob->Await<MPAllianceUpdatePushStruct>(kAllianceUpdatePush);
     EXPECT_EQ(std::get<MPAllianceInfo>(*renamed.allianceInfo).owner, "Adelaide");
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
-    // More than the skill takes, and less than nothing.
+    // More than the skill's maximum, and a negative amount.
     for (const int32_t coins : {69'501, -100}) {
         bob->Send(C2SAllianceSkillDonateRequest::Build(1, coins));
-        EXPECT_EQ(ProblemOf([&] { bob->Await(kMailListResponse); }), "refused: 111") << coins;
+        EXPECT_EQ(ErrorOf([&] { bob->Await(kMailListResponse); }), "refused: 111") << coins;
     }
     bob->Send(SimpleChatSend::Build({}, "Hi", 0));
     EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hi");
-    // For a while, the server's clock was a day ahead.
-    server->Run([&] {
-        server->chat.Say({bobId, "Hi", -1, "Bob", practice::Now() + practice::secondsPerDay}, "");
+    // Simulates a message from a time when the server's clock was a day ahead.
+    server->Post([&] {
+        server->chat.AppendMessage(
+            {bobId, "Hi", -1, "Bob", practice::Now() + practice::secondsPerDay}, "");
     });
     const std::size_t said = lines().size();
-    Restart();
+    RestartServer();
 
     ada = Connect();
     bob = Connect();
@@ -944,8 +952,8 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     ada->Send(SimpleChatSend::Build({}, "Good morning", -1));
     ada->Await(kChatReceived);
     EXPECT_TRUE(std::ranges::is_sorted(lines(), std::greater(), &ChatMessage::timestamp))
-        << "what is said now stands below the others";
-    // The leadership passes on, and the former leader may leave.
+        << "new messages come after the old ones";
+    // After handing over the leadership, the former leader may leave.
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kALeader));
     bob->Await(kAllianceInfoUpdate);
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
@@ -953,22 +961,22 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     EXPECT_EQ(left.allianceProfiles->at(0).role, 0);
 
     const std::string egg = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
-    AskForRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    SendAndAwaitRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
     Service<host::Clock>().Advance(hour / 2);
     bob->Send(C2SAllianceDismissRequest::Build());
     bob->Await(kAllianceMemberUpdate);
     EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus, RuvoStatus::kLocateEgg)
-        << "an egg in the shared nest comes home when the alliance ends";
+        << "eggs in the shared nest are returned when the alliance is dissolved";
     const MPRuvoStruct nestling =
-        AskForRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
+        SendAndAwaitRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
     EXPECT_NEAR(nestling.hatchTimeStamp - practice::Now(), hour / 2, 60)
-        << "it has only the rest to wait";
+        << "only the remaining time is left";
 }
 
-TEST_F(Game, AnEggThatIsReadyHatchesWhenItsOwnerLeavesTheAlliance) {
+TEST_F(Game, ReadyEggHatchesWhenOwnerLeavesAlliance) {
     std::string adaId, bobId;
-    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
-    server->Run([&] {
+    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
+    server->Post([&] {
         practice::Alliance alliance;
         alliance.people[adaId].role = static_cast<int32_t>(AllianceRole::kAMember);
         alliance.people[bobId].role = static_cast<int32_t>(AllianceRole::kALeader);
@@ -976,9 +984,9 @@ TEST_F(Game, AnEggThatIsReadyHatchesWhenItsOwnerLeavesTheAlliance) {
     });
     const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
     ada->Send(C2SChangeName::Build("Grace"));
-    AskForRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    SendAndAwaitRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
     const auto told = bob->Await<MPAllianceHatchUpdateStruct>(kAllianceHatchUpdate);
-    EXPECT_EQ(told.egg->at(0)->firstOwnerAlias, "Grace") << "the nest shows whose egg it is";
+    EXPECT_EQ(told.egg->at(0)->firstOwnerAlias, "Grace") << "the nest shows the owner's new name";
     Service<host::Clock>().Advance(6 * hour);
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
     EXPECT_EQ(bob->Await<MPAllianceHatchPopStruct>(kAllianceHatchPop).eggsid->at(0), egg);
@@ -986,41 +994,42 @@ TEST_F(Game, AnEggThatIsReadyHatchesWhenItsOwnerLeavesTheAlliance) {
     EXPECT_EQ(home.ruvos->at(3)->lastStatus, RuvoStatus::kLocateUnknown);
 }
 
-TEST_F(Game, WhoCrossInAnAllianceReadWhy) {
+TEST_F(Game, ConflictingAllianceRequestsGetSpecificErrors) {
     using enum AllianceRole;
     std::string adaId, bobId;
-    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
-    server->Run([&] {
+    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
+    server->Post([&] {
         practice::Alliance alliance;
         alliance.id = "club";
         alliance.people[adaId].role = static_cast<int32_t>(kALeader);
         server->alliances.Add(alliance);
     });
     const auto giveRole = [](Peer& who, const std::string& target, AllianceRole role) {
-        return ProblemOf([&] {
-            Ask<MPAllianceUpdateMemberRoleStruct>(
+        return ErrorOf([&] {
+            SendAndAwait<MPAllianceUpdateMemberRoleStruct>(
                 who, C2SAllianceUpdateMemberRoleRequest::Build(target, role),
                 kAllianceMemberUpdate);
         });
     };
     EXPECT_EQ(giveRole(*ada, bobId, kAMember), "refused: 119");
-    EXPECT_EQ(giveRole(*ada, bobId, kAUnknown), "") << "he has gone";
-    EXPECT_EQ(giveRole(*bob, bobId, kAUnknown), "") << "nobody has him any more";
+    EXPECT_EQ(giveRole(*ada, bobId, kAUnknown), "")
+        << "removing a player who has already left isn't an error";
+    EXPECT_EQ(giveRole(*bob, bobId, kAUnknown), "") << "leaving twice isn't an error";
     EXPECT_EQ(giveRole(*bob, adaId, kAUnknown), "refused: 118");
     EXPECT_EQ(giveRole(*ada, "nobody", kAMember), "refused: 106");
     ada->Send(C2SAllianceDismissRequest::Build());
     ada->Await(kAllianceMemberUpdate);
-    EXPECT_EQ(ProblemOf([&] {
-                  Ask<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build("club"),
-                                            kAllianceJoinResponse);
+    EXPECT_EQ(ErrorOf([&] {
+                  SendAndAwait<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build("club"),
+                                                     kAllianceJoinResponse);
               }),
               "refused: 120");
 }
 
-TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
+TEST_F(Game, AbsentMembersEggVacatesSharedNest) {
     std::string adaId, bobId;
-    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
-    server->Run([&] {
+    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
+    server->Post([&] {
         practice::Alliance alliance;
         for (const std::string& id : {adaId, bobId}) {
             alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
@@ -1028,47 +1037,48 @@ TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
         server->alliances.Add(alliance);
     });
     const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
-    AskForRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    SendAndAwaitRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
     ada.reset();
     const auto countEggs = [&] {
-        const auto answer = Ask<MPAllianceUpdatePushStruct>(*bob, C2SAllianceInfoRequest::Build(),
-                                                            kAllianceUpdatePush);
+        const auto answer = SendAndAwait<MPAllianceUpdatePushStruct>(
+            *bob, C2SAllianceInfoRequest::Build(), kAllianceUpdatePush);
         return std::get<MPAllianceInfo>(*answer.allianceInfo).eggs->size();
     };
     Service<host::Clock>().Advance(6 * hour);
     EXPECT_EQ(countEggs(), 1u);
     const std::string second = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
-    EXPECT_EQ(
-        ProblemOf([&] { AskForRuvo(*bob, C2SHatchEgg::Build(second, Def::HatchNestType::Guild)); }),
-        "refused: 113");
+    EXPECT_EQ(ErrorOf([&] {
+                  SendAndAwaitRuvo(*bob, C2SHatchEgg::Build(second, Def::HatchNestType::Guild));
+              }),
+              "refused: 113");
     Service<host::Clock>().Advance(24 * hour);
     EXPECT_EQ(countEggs(), 0u);
     const auto hatched = LogIn(*Connect(), "ada", adaId).ruvos->at(3);
     EXPECT_EQ(hatched->lastStatus, RuvoStatus::kLocateUnknown);
 }
 
-TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
+TEST_F(Game, InvasionsAreRecordedAndCaptivesFreed) {
     std::string adaId, bobId;
-    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
     const auto search = [&](bool isNew = false) {
-        return *Ask<MPLobbySearchAggressionStruct>(*ada,
-                                                   C2SLobbySearchAggressionRequest::Build(1, isNew),
-                                                   kSearchAggressionResponse)
+        return *SendAndAwait<MPLobbySearchAggressionStruct>(
+                    *ada, C2SLobbySearchAggressionRequest::Build(1, isNew),
+                    kSearchAggressionResponse)
                     .rival;
     };
     const auto invade = [&](const std::string& id) {
-        return Ask<MPLobbyEnterAggressionStruct>(*ada, C2SLobbyEnterAggressionRequest::Build(id, 0),
-                                                 kEnterAggressionResponse);
+        return SendAndAwait<MPLobbyEnterAggressionStruct>(
+            *ada, C2SLobbyEnterAggressionRequest::Build(id, 0), kEnterAggressionResponse);
     };
     const auto finish = [&](NetFinishStatus status) {
-        return Ask<MPFinishAggressionStruct>(
+        return SendAndAwait<MPFinishAggressionStruct>(
             *ada, C2SFinishAggressionRequest::Build(status, {5, 5, 5}), kFinishAggressionResponse);
     };
-    // What an invasion changed for the one who was invaded.
+    // Returns the trophy change reported to the invaded player.
     const auto reported = [&] { return bob->Await<MPMail>(kMailListResponse).parameters->at(0); };
-    EXPECT_TRUE(search().empty()) << "newcomers are left in peace";
+    EXPECT_TRUE(search().empty()) << "players in the tutorial can't be invaded";
     const auto shieldBob = [&](int64_t until) {
-        server->Run([&, until] {
+        server->Post([&, until] {
             practice::Account& account = server->accounts.Change(bobId);
             account.profile.shieldTimeStamp = static_cast<int32_t>(until);
             account.profile.trophies = 50;
@@ -1078,13 +1088,13 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     bob->Send(
         C2STutorialUpdateRequest::Build(Service<StaticDataContainer>().GetTutorialData().Count()));
     bob->Await(kConditionalDungeonUpdate);
-    EXPECT_TRUE(search().empty()) << "a shield protects";
+    EXPECT_TRUE(search().empty()) << "players with a shield can't be invaded";
     shieldBob(0);
     ASSERT_EQ(search().size(), 1u);
     std::string cleoId;
-    const auto cleo = Join("cleo", cleoId);
-    server->Run([&] {
-        HasFinishedTutorial(server->accounts.Change(cleoId));
+    const auto cleo = CreatePlayer("cleo", cleoId);
+    server->Post([&] {
+        FinishTutorial(server->accounts.Change(cleoId));
         practice::Alliance alliance;
         for (const std::string& id : {bobId, cleoId}) {
             alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
@@ -1093,21 +1103,23 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     });
     EXPECT_EQ(search().size(), 1u);
     const int32_t gems = LogIn(*ada, "ada", adaId).gems;
-    EXPECT_EQ(search(true).size(), 2u) << "new rivals are paid for";
+    EXPECT_EQ(search(true).size(), 2u) << "a paid search finds new rivals";
     EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, gems - Def::GetSearchCost())
-        << "as much as the search says";
-    EXPECT_EQ(ProblemOf([&] { search(true); }), "refused: 123") << "nobody pays to see the same";
+        << "the search costs as much as displayed";
+    EXPECT_EQ(ErrorOf([&] { search(true); }), "refused: 123")
+        << "a search that finds no new rivals isn't charged";
     shieldBob(practice::Now() + 60);
-    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 124")
-        << "a shield bought meanwhile counts";
+    EXPECT_EQ(ErrorOf([&] { invade(bobId); }), "refused: 124")
+        << "the shield was activated after the search";
     shieldBob(0);
     invade(bobId);
     shieldBob(practice::Now() + 60);
-    EXPECT_EQ(ProblemOf([&] { invade(""); }), "refused: 124") << "nobody goes on against it";
+    EXPECT_EQ(ErrorOf([&] { invade(""); }), "refused: 124")
+        << "an invasion can't be resumed against a shield";
     EXPECT_EQ(LogIn(*ada, "ada", adaId).resumedungeonid, 0);
     shieldBob(0);
-    EXPECT_EQ(invade(bobId).aggressionCount, 4) << "which gave the invasion back";
-    EXPECT_EQ(invade("").aggressionCount, 4) << "going on costs nothing";
+    EXPECT_EQ(invade(bobId).aggressionCount, 4) << "the interrupted invasion was refunded";
+    EXPECT_EQ(invade("").aggressionCount, 4) << "resuming an invasion is free";
     const auto won = finish(NetFinishStatus::Win);
     EXPECT_EQ(won.trophies, 2);
     EXPECT_EQ(won.winCombos, 1);
@@ -1115,15 +1127,16 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_EQ(
         cleo->Await<MPAllianceInfoUpdateStruct>(kAllianceInfoUpdate).allianceInfoUpdate.trophies,
         48);
-    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 111") << "not twice in a row";
+    EXPECT_EQ(ErrorOf([&] { invade(bobId); }), "refused: 111")
+        << "the same player can't be invaded twice in a row";
     search(true);
     invade(bobId);
     const auto lost = finish(NetFinishStatus::Lose);
     EXPECT_EQ(lost.trophies, 0);
     EXPECT_EQ(lost.winCombos, 0);
     EXPECT_EQ(reported(), "3");
-    server->Run([&] { server->accounts.Change(adaId).profile.aggressionCount = 0; });
-    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 109");
+    server->Post([&] { server->accounts.Change(adaId).profile.aggressionCount = 0; });
+    EXPECT_EQ(ErrorOf([&] { invade(bobId); }), "refused: 109");
 
     std::string captive, second;
     Edit(bobId, [&](practice::Account& account) {
@@ -1137,39 +1150,40 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     });
     bob = Connect();
     LogIn(*bob, "bob", bobId);
-    const auto captives =
-        Ask<MPResqueRivalDataList>(*bob, C2SSearchResqueRequest::Build(-1), kSearchResqueResponse);
+    const auto captives = SendAndAwait<MPResqueRivalDataList>(
+        *bob, C2SSearchResqueRequest::Build(-1), kSearchResqueResponse);
     EXPECT_EQ(captives.rival->at(0).kidnapperalias, "ada");
-    // One of the team is missing.
+    // A member of the team is missing.
     bob->Send(C2SEnterResqueRequest::Build(captive, 0));
-    EXPECT_EQ(ProblemOf([&] { bob->Await(kEnterResqueResponse); }), "refused: 105");
+    EXPECT_EQ(ErrorOf([&] { bob->Await(kEnterResqueResponse); }), "refused: 105");
     const MPProfile profile = LogIn(*bob, "bob", bobId);
     for (const char* const captivity : {"for an hour", "that has just ended"}) {
-        const auto ransomed = Ask<MPKidnapReduceTimeStruct>(
+        const auto ransomed = SendAndAwait<MPKidnapReduceTimeStruct>(
             *bob, C2SRedeuceKidnapRequest::Build(second, 1), kReduceKidnapTimeResponse);
         EXPECT_EQ(ransomed.items->at(0)->itemquantity,
-                  profile.gems - Def::FindBoostGem(3600).value())
+                  profile.gems - Def::FindBoostCost(3600).value())
             << captivity;
     }
     bob->Send(C2STeamEdit::Build({{"", {{profile.ruvos->at(1)->uid}}}}));
     bob->Await(kAccountTeamEdit);
     const auto rescue = [&] {
-        Ask<MPLobbyEnterAggressionStruct>(*bob, C2SEnterResqueRequest::Build(captive, 0),
-                                          kEnterResqueResponse);
+        SendAndAwait<MPLobbyEnterAggressionStruct>(*bob, C2SEnterResqueRequest::Build(captive, 0),
+                                                   kEnterResqueResponse);
     };
     rescue();
     bob->Send(C2SFinishResqueRequest::Build(NetFinishStatus::Lose, {0}));
     bob->Await(kFinishResqueResponse);
-    // Nobody is free yet.
+    // The captive isn't free yet.
     rescue();
-    EXPECT_EQ(AskForRuvo(*bob, C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1})).lastStatus,
-              RuvoStatus::kLocateUnknown);
+    EXPECT_EQ(
+        SendAndAwaitRuvo(*bob, C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1})).lastStatus,
+        RuvoStatus::kLocateUnknown);
 }
 
-TEST_F(Game, RankingsShowWhoIsBest) {
+TEST_F(Game, RankingsListBestPlayersAndGiveRewards) {
     std::string adaId, bobId;
-    Join("ada", adaId);
-    Join("bob", bobId);
+    CreatePlayer("ada", adaId);
+    CreatePlayer("bob", bobId);
     const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
     const SPRankingScheduleData& contest = *std::ranges::find_if(
         schedules, [](const auto& one) { return one.endDate > practice::Now(); });
@@ -1181,20 +1195,21 @@ TEST_F(Game, RankingsShowWhoIsBest) {
     const auto ada = Connect();
     constexpr int32_t expert = 3;
     EXPECT_EQ(LogIn(*ada, "ada", adaId).playerTitle, expert);
-    const auto ranks = *Ask<MPPlayerRankingStruct>(*ada, C2SPlayerRankingRequest::Build(false),
-                                                   kPlayerRankingResponse)
+    const auto ranks = *SendAndAwait<MPPlayerRankingStruct>(
+                            *ada, C2SPlayerRankingRequest::Build(false), kPlayerRankingResponse)
                             .ranks;
     ASSERT_EQ(ranks.size(), 2u);
     EXPECT_EQ(ranks[0].info.uid, adaId);
     EXPECT_EQ(ranks[0].info.title, expert);
     EXPECT_EQ(ranks[1].info.title, 0);
     const auto claim = [&] {
-        return *Ask<MPSPRankingClaimStruct>(*ada, C2SSPRankingClaimRequest::Build(contest.id),
-                                            kSPRankingRankingClamResponse)
+        return *SendAndAwait<MPSPRankingClaimStruct>(*ada,
+                                                     C2SSPRankingClaimRequest::Build(contest.id),
+                                                     kSPRankingRankingClamResponse)
                     .items;
     };
-    EXPECT_EQ(ProblemOf(claim), "refused: 111") << "the contest goes on";
-    // The game shows it for five months more.
+    EXPECT_EQ(ErrorOf(claim), "refused: 111") << "the contest is still running";
+    // The game keeps showing a contest for five months after it ends.
     constexpr auto threeMonths = 92 * 24 * hour;
     Service<host::Clock>().Advance(static_cast<double>(contest.endDate - practice::Now()) +
                                    threeMonths);
@@ -1203,16 +1218,16 @@ TEST_F(Game, RankingsShowWhoIsBest) {
     ASSERT_EQ(prizes.size(), contest.rewardsList[0].reward.size());
     ASSERT_EQ(prizes[0]->itemType, Def::GemItemId);
     EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, before.gems + prizes[0]->itemquantity);
-    EXPECT_EQ(ProblemOf(claim), "refused: 111");
+    EXPECT_EQ(ErrorOf(claim), "refused: 111");
 }
 
-TEST_F(Game, ContestsAreForPlayersAndEqualPointsShareARank) {
+TEST_F(Game, ContestsExcludeResidentsAndShareTiedRanks) {
     const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
     const int32_t contest = contests[0].id;
     std::string id;
     for (const auto& [name, points] :
          {std::pair{"resident", 9}, {"ada", 7}, {"bob", 7}, {"cleo", 3}}) {
-        Join(name, id);
+        CreatePlayer(name, id);
         Edit(id, [&](practice::Account& one) {
             if (points == 9) one.device.clear();
             one.profile.rankingHistory = {{{contest, 0, 0, points}}};
@@ -1220,15 +1235,15 @@ TEST_F(Game, ContestsAreForPlayersAndEqualPointsShareARank) {
     }
     const auto cleo = Connect();
     LogIn(*cleo, "cleo", id);
-    const auto page = Ask<MPSPRankingStruct>(*cleo, C2SSPRankingListRequest::Build(contest, 0),
-                                             kSPRankingResponse);
+    const auto page = SendAndAwait<MPSPRankingStruct>(
+        *cleo, C2SSPRankingListRequest::Build(contest, 0), kSPRankingResponse);
     std::vector<int32_t> ranks;
     for (const auto& row : *page.rankData) ranks.push_back(row.rank);
     EXPECT_EQ(ranks, (std::vector{1, 1, 3}));
     EXPECT_EQ(page.selfRank.rank, 3);
 }
 
-std::map<std::string, std::string> ReadAll(const std::filesystem::path& folder) {
+std::map<std::string, std::string> ReadAllFiles(const std::filesystem::path& folder) {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.is_regular_file()) files[entry.path()] = *host::ReadFile(entry.path());
@@ -1236,15 +1251,15 @@ std::map<std::string, std::string> ReadAll(const std::filesystem::path& folder) 
     return files;
 }
 
-TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
+TEST_F(Game, AllianceRolesLimitAllowedActions) {
     std::map<std::string, std::unique_ptr<Peer>> peers;
     std::map<std::string, std::string> ids;
     for (const char* const name : {"leader", "deputy", "member", "applicant", "stranger"}) {
-        peers[name] = Join(name, ids[name]);
+        peers[name] = CreatePlayer(name, ids[name]);
     }
     const MPProfile applicant = LogIn(*peers["applicant"], "applicant", ids["applicant"]);
     constexpr std::size_t mostComments = 50;
-    server->Run([&] {
+    server->Post([&] {
         const auto add = [&](const std::string& name, AllianceInviteMode mode) -> auto& {
             practice::Alliance alliance;
             alliance.id = alliance.name = name;
@@ -1297,29 +1312,29 @@ TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
     for (const auto& [who, what, request, refusal] : cases) {
         Peer& peer = *peers[who];
         peer.Send({PacketType::kStreamPacket, request});
-        EXPECT_EQ(ProblemOf([&] { peer.Await(kAccountReceived); }),
+        EXPECT_EQ(ErrorOf([&] { peer.Await(kAccountReceived); }),
                   "refused: " + std::to_string(refusal))
             << who << " " << what;
     }
 
-    // The oldest notice makes room for the newest.
+    // The newest comment replaces the oldest.
     peers["member"]->Send(C2SAllianceCommentRequest::Build("News"));
     peers["member"]->Await(kAllianceCommentResponse);
-    const auto shown = Ask<MPAllianceUpdatePushStruct>(
+    const auto shown = SendAndAwait<MPAllianceUpdatePushStruct>(
         *peers["leader"], C2SAllianceInfoRequest::Build(), kAllianceUpdatePush);
     const auto comments = *std::get<MPAllianceInfo>(*shown.allianceInfo).comments;
     EXPECT_EQ(comments.size(), mostComments);
     EXPECT_EQ(comments.back().content, "News");
 }
 
-TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
+TEST_F(Game, InvalidRequestsAreRejectedWithoutEffect) {
     std::string adaId, bobId;
-    const auto ada = Join("ada", adaId), bob = Join("bob", bobId);
-    // Each thing that she asks for is refused with its number for one reason alone.
-    server->Run([&] {
+    const auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
+    // Prepares the accounts so that each request below is rejected for exactly one reason.
+    server->Post([&] {
         for (const std::string& id : {adaId, bobId}) {
             practice::Account& seller = server->accounts.Change(id);
-            HasFinishedTutorial(seller);
+            FinishTutorial(seller);
             MPRuvoStruct offered = practice::MakeRuvo(1, id, RuvoStatus::kLocateAuctions);
             offered.lastInteractTimeStamp = practice::Now();
             seller.profile.ruvos->push_back(offered);
@@ -1328,7 +1343,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         MPProfile& cheat = server->accounts.Change(adaId).profile;
         constexpr int32_t freePotion = 1, freeBreeding = 2;
         cheat.finishPopupTutorial = {{freePotion, freeBreeding}};
-        cheat.lastCoupleRecord = {"another egg", Def::rerolls, false, {{}}, {{}}, {{}}};
+        cheat.lastCoupleRecord = {"another egg", Def::maxRerolls, false, {{}}, {{}}, {{}}};
         cheat.coupleRuvoCapacity = 0;
         cheat.ruvos->at(0)->lifePoint = 0;
         cheat.ruvos->push_back(practice::MakeRuvo(1, adaId, RuvoStatus::kLocateHatch));
@@ -1408,15 +1423,15 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"claim no contest", body(C2SSPRankingClaimRequest::Build(99)), 111},
         {"bring over no species", body(C2STransferPet::Build(1, 1, 1, 1, 1, 99)), 110},
     };
-    const auto before = ReadAll(folder);
-    const std::string known = Known();
+    const auto before = ReadAllFiles(folder);
+    const std::string known = ServerState();
     for (const auto& [what, request, refusal] : cases) {
         ada->Send({PacketType::kStreamPacket, request});
-        EXPECT_EQ(ProblemOf([&] { ada->Await(kAccountReceived); }),
+        EXPECT_EQ(ErrorOf([&] { ada->Await(kAccountReceived); }),
                   "refused: " + std::to_string(refusal))
             << what;
-        EXPECT_EQ(ReadAll(folder), before) << what;
-        EXPECT_EQ(Known(), known) << what;
+        EXPECT_EQ(ReadAllFiles(folder), before) << what;
+        EXPECT_EQ(ServerState(), known) << what;
     }
 }
 

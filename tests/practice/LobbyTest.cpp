@@ -12,20 +12,20 @@ namespace {
 
 using enum InnerGamePacketType;
 
-/// Two players who are logged in.
+/// A fixture with two logged-in players.
 struct PracticeLobby : Practice {
-    PracticeLobby() : ada(Join("ada", ids[0])), bob(Join("bob", ids[1])) {}
+    PracticeLobby() : ada(CreatePlayer("ada", ids[0])), bob(CreatePlayer("bob", ids[1])) {}
 
     void Meet() {
         ada->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1);
         bob->Send(C2SLobbyEnter::Build(0, {}, false));
-        // This one has not yet heard of the rival.
+        // Bob's device repeats this, since it doesn't know the rival yet.
         bob->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.alias, "bob");
         EXPECT_EQ(bob->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.uuid, ids[0]);
     }
-    /// Both players' devices take the same steps.
+    /// Sends the same requests from both devices.
     template <class... Steps>
     void BothTake(const Steps&... steps) {
         for (Peer* peer : {ada.get(), bob.get()}) (peer->Send(steps), ...);
@@ -37,7 +37,7 @@ struct PracticeLobby : Practice {
         const auto second = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
         EXPECT_EQ(first.seed, second.seed);
         EXPECT_NE(first.seed, std::exchange(lastSeed, first.seed))
-            << "each battle has its own chance";
+            << "each battle has its own random seed";
         ASSERT_EQ(first.rivalteam->size(), 3u);
         EXPECT_EQ((*first.rivalteam)[2].position, 2);
         EXPECT_GT((*first.rivalteam)[2].enermy.hp, 1);
@@ -48,8 +48,8 @@ struct PracticeLobby : Practice {
     int32_t lastSeed = 0;
 };
 
-TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
-    server->Run([&] { server->accounts.Change(ids[0]).profile.money = 7; });
+TEST_F(PracticeLobby, ForwardsRivalsActionsAndEndsBattle) {
+    server->Post([&] { server->accounts.Change(ids[0]).profile.money = 7; });
     BeginBattle();
     BothTake(C2SBattleInitFinish::Build());
     const auto qte = ada->Await<MPBattleStart>(kGameBattleStart).qteData;
@@ -72,7 +72,8 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
 
     ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
     bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
-    // The coins that the player has now, and the partner whom the day's first victory brings.
+    // The rewards are the player's new coin balance and the partner for the first victory of the
+    // day.
     const auto rewards = *ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards;
     ASSERT_EQ(rewards.size(), 2u);
     EXPECT_EQ(rewards[0]->itemquantity, 107);
@@ -83,7 +84,7 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     Meet();
 }
 
-TEST_F(PracticeLobby, TheCaptiveIsOneOfThoseWhoFought) {
+TEST_F(PracticeLobby, CaptiveIsOneOfTheFighters) {
     const MPProfile loser = LogIn(*bob, "bob", ids[1]);
     const auto fighters = *loser.teams->front().uids;
     const auto edit = [&](const std::vector<C2STeamEditTeam>& teams) {
@@ -95,7 +96,7 @@ TEST_F(PracticeLobby, TheCaptiveIsOneOfThoseWhoFought) {
     ada->Send(C2SBattleReady::Build(0));
     bob->Send(C2SBattleReady::Build(1));
     bob->Await(kGameBattleResourcesInit);
-    // Nobody saves a creature by another team.
+    // Changing the team now doesn't protect a fighter from capture.
     edit({});
     ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
     bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
@@ -103,7 +104,7 @@ TEST_F(PracticeLobby, TheCaptiveIsOneOfThoseWhoFought) {
     EXPECT_EQ(std::ranges::count(fighters, captive[0]->uid), 1);
 }
 
-TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
+TEST_F(PracticeLobby, CaptureRequiresRoomAndRemainingFighters) {
     const std::function<void()> reasons[] = {
         [&] { server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 0; },
         [&] {
@@ -116,7 +117,7 @@ TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
     };
     for (const auto& reason : reasons) {
         BeginBattle();
-        server->Run(reason);
+        server->Post(reason);
         BothTake(C2SBattleInitFinish::Build());
         ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
         bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
@@ -126,8 +127,8 @@ TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
     }
 }
 
-TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
-    server->Run([&] {
+TEST_F(PracticeLobby, RivalReceivesTeamAndAllianceSkills) {
+    server->Post([&] {
         practice::Alliance alliance;
         alliance.id = "one";
         alliance.people[ids[0]].role = static_cast<int32_t>(AllianceRole::kAMember);
@@ -136,10 +137,10 @@ TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
     });
     Meet();
     ada->Send(C2SBattleReady::Build(0));
-    // An answer tells that the server has come so far.
+    // Once this response arrives, the server has also handled the previous request.
     ada->Send(C2SSearchResqueRequest::Build(-1));
     ada->Await(kSearchResqueResponse);
-    server->Run([&] {
+    server->Post([&] {
         auto& captive = server->accounts.Change(ids[0]).profile.ruvos->front();
         captive->lastStatus = RuvoStatus::kKidnapped;
     });
@@ -151,18 +152,18 @@ TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
     EXPECT_TRUE(ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit).allianceSkills->empty());
 }
 
-TEST_F(PracticeLobby, DevicesThatDisagreeEndTheDuelAsADraw) {
+TEST_F(PracticeLobby, ConflictingReportsEndDuelAsDraw) {
     const auto begin = C2SBattleInitFinish::Build();
     const auto stands = C2SBattleRoundNext::Build({9, 0, 0});
     const std::function<void()> ways[] = {
-        // Ada's shows the end, Bob's another round.
+        // Ada's device reports the end of the battle, and Bob's another round.
         [&] {
             BothTake(begin, stands);
             bob->Send(begin);
         },
-        // Both show a victory.
+        // Both devices report a victory.
         [&] { BothTake(begin, stands); },
-        // Only Ada's shows a fallen creature, and the QTE that follows.
+        // Only on Ada's device, a creature has fallen and a QTE follows.
         [&] {
             BothTake(begin);
             ada->Send(C2SPvpQTEInputEnd::Build(1));
@@ -174,21 +175,21 @@ TEST_F(PracticeLobby, DevicesThatDisagreeEndTheDuelAsADraw) {
         differ();
         for (Peer* peer : {ada.get(), bob.get()}) {
             const auto end = [&] { peer->Await(kGameBattleFinishResponse); };
-            EXPECT_EQ(ProblemOf(end), "refused: 117");
+            EXPECT_EQ(ErrorOf(end), "refused: 117");
         }
     }
 }
 
-TEST_F(PracticeLobby, WhoIsLeftAloneFightsOn) {
+TEST_F(PracticeLobby, PlayerCanFinishAfterRivalDisconnects) {
     BeginBattle();
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
     ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
     EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 2u)
-        << "nobody saves a creature by leaving";
+        << "leaving the battle doesn't save the loser's creature";
 }
 
-TEST_F(PracticeLobby, WhoWaitsForTheLastRoundOfARivalWhoLeavesHearsTheResult) {
+TEST_F(PracticeLobby, RivalLeavingLastRoundStillYieldsResult) {
     BeginBattle();
     ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
     std::this_thread::sleep_for(std::chrono::milliseconds(1200));
@@ -197,7 +198,7 @@ TEST_F(PracticeLobby, WhoWaitsForTheLastRoundOfARivalWhoLeavesHearsTheResult) {
     EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 2u);
 }
 
-TEST_F(PracticeLobby, ACallReachesEachPlayerOnceAMinute) {
+TEST_F(PracticeLobby, BroadcastReachesPlayersOncePerMinute) {
     const auto call = [&] { ada->Send(C2SBoardcastInvitationPushRequest::Build()); };
     for (int minute = 0; minute < 2; ++minute) {
         call();
@@ -209,11 +210,11 @@ TEST_F(PracticeLobby, ACallReachesEachPlayerOnceAMinute) {
     }
 }
 
-TEST_F(PracticeLobby, WhoIsRefusedKeepsTheirPlace) {
+TEST_F(PracticeLobby, RejectedInvitationKeepsQueuePlace) {
     ada->Send(C2SLobbyEnter::Build(0, {}, false));
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
     const auto meet = [&] { ada->Await(kOpenedRoomResponse); };
-    EXPECT_EQ(ProblemOf(meet), "refused: 121") << "Bob is no friend";
+    EXPECT_EQ(ErrorOf(meet), "refused: 121") << "Bob isn't a friend";
     bob->Send(C2SLobbyEnter::Build(0, {}, false));
     meet();
 }
@@ -228,7 +229,7 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     EXPECT_EQ(bob->Await<MPLobbyInvitationStruct>(kInvitationLobbyPush).rivalfriend, ids[0]);
     bob->Send(C2SLobbyInvitationReject::Build(ids[0]));
     EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
-    // Too late, and he knows.
+    // Accepting after the rejection has no effect.
     bob->Send(C2SLobbyEnter::Build(1, {ids[0]}, true));
     bob->Send(SimpleChatSend::Build({}, "Wait!", -1));
     EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
@@ -242,20 +243,20 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     ada->Await(kGameBattlePlayerDisconnect);
     bob->Await(kGameBattlePlayerDisconnect);
 
-    // Whoever goes elsewhere, or is gone, leaves nobody waiting.
+    // An invitation ends when its sender starts another search or disconnects.
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
     bob->Await(kInvitationLobbyPush);
     ada->Send(C2SLobbyEnter::Build(0, {}, false));
     EXPECT_EQ(bob->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[0]);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    EXPECT_EQ(ProblemOf([&] { ada->Await(kOpenedRoomResponse); }), "refused: 126")
-        << "nobody is asked without end";
+    EXPECT_EQ(ErrorOf([&] { ada->Await(kOpenedRoomResponse); }), "refused: 126")
+        << "the number of invitations is limited";
     Service<host::Clock>().Advance(61);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
     bob->Await(kInvitationLobbyPush);
     bob->Send(C2SLobbyEnter::Build(0, {}, false));
     EXPECT_EQ(bob->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1)
-        << "she waits for nobody but him";
+        << "Ada is waiting only for Bob";
     bob.reset();
     EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
 }

@@ -10,12 +10,12 @@
 #include "wire/Message.h"
 #include "wire/Packet.h"
 #include "wire/messages/Catalogue.h"
-#include "wire/messages/RequestsUnderWay.h"
+#include "wire/messages/PendingRequests.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 
-/// Returns once the connection stands.
+/// Connects to a local server. Throws if the connection fails.
 inline std::shared_ptr<host::TcpSocket> ConnectTo(uint16_t port, host::Network& network) {
     auto socket = std::make_shared<host::TcpSocket>(network);
     std::promise<std::string> connected;
@@ -26,13 +26,13 @@ inline std::shared_ptr<host::TcpSocket> ConnectTo(uint16_t port, host::Network& 
     return socket;
 }
 
-/// How many bytes come until the connection ends.
+/// Reads until the connection is closed, and returns the number of bytes received.
 inline std::size_t ReadToEnd(host::TcpSocket& socket) {
-    std::vector<uint8_t> room(1 << 20);
+    std::vector<uint8_t> buffer(1 << 20);
     std::size_t received = 0;
     std::promise<void> ended;
     const std::function<void()> read = [&] {
-        socket.Read(room, [&](std::size_t count) {
+        socket.Read(buffer, [&](std::size_t count) {
             received += count;
             count > 0 ? read() : ended.set_value();
         });
@@ -42,11 +42,10 @@ inline std::size_t ReadToEnd(host::TcpSocket& socket) {
     return received;
 }
 
-/// One end of a connection that speaks the protocol and waits for what it expects. It fails when
-/// the server answers in another way than Catalogue.cpp says.
+/// A client that sends requests and waits for specific messages. Throws if a response doesn't
+/// belong to exactly one pending request.
 class Peer {
 public:
-    /// Returns once the connection stands.
     explicit Peer(uint16_t port) : socket(ConnectTo(port, network)) { ReadNext(); }
 
     template <std::derived_from<OutComeRequest> Request>
@@ -54,12 +53,13 @@ public:
         Send(request.type, EncodeRequest(request));
     }
     void Send(InnerGamePacketType type, MessageBody body) {
-        underWay.Add({type});
+        pendingRequests.Add({type});
         Send({PacketType::kStreamPacket, std::move(body)});
     }
     void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
 
-    /// The next message with this number; those before it are dropped. Fails when none comes.
+    /// Returns the next message of this type, and drops all messages before it. Throws after 10
+    /// seconds or on an error response.
     template <class Record = MPSimpleIncomePacket>
     Record Await(InnerGamePacketType type) {
         while (true) {
@@ -69,17 +69,18 @@ public:
             Check(header.type, packet.bytes);
             if (header.type == type) return Decode<Record>(packet.bytes);
             if (header.type == InnerGamePacketType::kReceivedError) {
-                underWay.Refuse({});
+                pendingRequests.FailOldest({});
                 throw std::runtime_error("refused: " + *Decode<MPError>(packet.bytes).errorMsg);
             }
         }
     }
 
-    /// The next frame of any kind; one of type `kReserved` when the connection has ended.
+    /// Returns the next packet of any type. Throws after 10 seconds, or if the connection is
+    /// closed.
     Packet Next() {
         std::unique_lock guard(lock);
         if (!arrived.wait_for(guard, std::chrono::seconds(10), [&] { return !packets.empty(); })) {
-            throw std::runtime_error("nothing has come");
+            throw std::runtime_error("timed out");
         }
         const Packet packet = std::move(packets.front());
         packets.pop_front();
@@ -90,30 +91,30 @@ public:
 private:
     void Check(InnerGamePacketType type, const MessageBody& body) {
         const CatalogueEntry& message = *FindMessage(type);
-        const std::size_t answered = underWay.Hear(body).size();
-        if (message.heard != HeardMessage::Kind::Answer || answered == 1) return;
-        throw std::runtime_error(std::string(message.name) + " is the answer to " +
+        const std::size_t answered = pendingRequests.TakeCompleted(body).size();
+        if (message.incomingKind != IncomingMessage::Kind::Response || answered == 1) return;
+        throw std::runtime_error(std::string(message.name) + " is the response to " +
                                  std::to_string(answered) + " requests");
     }
     void ReadNext() {
-        socket->Read(connection.Room(), [this](std::size_t count) {
-            if (count == 0) return Note({PacketType::kReserved, {}});
-            for (Packet& packet : connection.Received(count)) Note(std::move(packet));
+        socket->Read(connection.GetReadBuffer(), [this](std::size_t count) {
+            if (count == 0) return AddPacket({PacketType::kReserved, {}});
+            for (Packet& packet : connection.ProcessReceived(count)) AddPacket(std::move(packet));
             ReadNext();
         });
     }
-    void Note(Packet packet) {
+    void AddPacket(Packet packet) {
         std::lock_guard guard(lock);
         packets.push_back(std::move(packet));
         arrived.notify_one();
     }
 
-    RequestsUnderWay underWay;
+    PendingRequests pendingRequests;
     std::mutex lock;
     std::condition_variable arrived;
     std::deque<Packet> packets;
     SocketConnection connection;
-    // Ends before what its callbacks use.
+    // Destroyed before the members that its callbacks use.
     host::Network network;
     const std::shared_ptr<host::TcpSocket> socket;
 };

@@ -16,24 +16,24 @@
 
 namespace ruvo {
 
-/// A server with a folder of its own, and those who connect to it.
+/// A fixture with a practice server and helper functions for its clients.
 struct Practice : testing::Test {
     Practice() {
         LoadStaticData();
         std::filesystem::remove_all(folder);
-        Restart();
+        RestartServer();
     }
     ~Practice() override {
         server.reset();
         std::filesystem::remove_all(folder);
     }
 
-    void Restart(std::chrono::milliseconds pings = std::chrono::seconds(20)) {
+    void RestartServer(std::chrono::milliseconds pings = std::chrono::seconds(20)) {
         server.reset();
         server.emplace(practice::PracticeServer::Options{.folder = folder, .pingInterval = pings});
     }
 
-    /// Changes an account while the server is down. Everybody has to connect again.
+    /// Restarts the server with a changed account. All clients have to reconnect.
     void Edit(const std::string& id, const std::function<void(practice::Account&)>& change) {
         server.reset();
         {
@@ -42,13 +42,13 @@ struct Practice : testing::Test {
             change(account);
             accounts.Save(account);
         }
-        Restart();
+        RestartServer();
     }
 
-    /// All players and alliances, as the server knows them now.
-    std::string Known() {
+    /// Returns the current data of all players and alliances on the server, as JSON.
+    std::string ServerState() {
         std::promise<std::string> known;
-        server->Run([&] {
+        server->Post([&] {
             std::string text;
             const auto add = [&](const auto& record) { text += WriteJson(record).dump() + '\n'; };
             std::ranges::for_each(server->accounts.All(), add);
@@ -59,8 +59,8 @@ struct Practice : testing::Test {
     }
 
     std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }
-    /// A player who has just begun.
-    std::unique_ptr<Peer> Join(const std::string& name, std::string& id) const {
+    /// Connects and creates a new player. Stores the account ID in `id`.
+    std::unique_ptr<Peer> CreatePlayer(const std::string& name, std::string& id) const {
         auto peer = Connect();
         id = *Create(*peer, name, name).uuid;
         return peer;
@@ -74,12 +74,12 @@ struct Practice : testing::Test {
         peer.Send(C2SLoginAccount::Build(Def::PlatformType::Android, device, id, password));
         return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
     }
-    static MP_OTP AskForPassword(Peer& peer) {
+    static MP_OTP RequestPassword(Peer& peer) {
         peer.Send(C2SRequestOTP::Build());
         return peer.Await<MP_OTP>(InnerGamePacketType::kAccountGenerateOTPReceived);
     }
 
-    /// As a program does that has lost its connection.
+    /// Logs in again as a client does after a disconnect.
     static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,
                             int64_t since) {
         const C2SLoginAgain login{Def::PlatformType::Android, device, id, "", since};
@@ -93,7 +93,7 @@ struct Practice : testing::Test {
     std::optional<practice::PracticeServer> server;
 };
 
-inline std::string ProblemOf(const std::function<void()>& call) {
+inline std::string ErrorOf(const std::function<void()>& call) {
     try {
         call();
     } catch (const std::exception& problem) {

@@ -13,7 +13,7 @@ namespace {
 
 using enum InnerGamePacketType;
 
-TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
+TEST_F(Practice, NewAccountIsPlayableAndSurvivesRestart) {
     std::string id;
     {
         const auto peer = Connect();
@@ -40,16 +40,16 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
                                              {"Two\nlines", {{*team[0]}}},
                                              {std::string(201, 'x'), {{*team[0]}}}}) {
             peer->Send(C2STeamEdit::Build({wrong}));
-            EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
+            EXPECT_EQ(ErrorOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
         }
         for (const char* name :
              {" \u3000  ", "\u200B\u3164\u00AD\u2800", "Free gems!\nTap Yes.", "\u202EadA"}) {
-            EXPECT_EQ(ProblemOf([&] { Create(*Connect(), "E", name); }), "refused: 104") << name;
+            EXPECT_EQ(ErrorOf([&] { Create(*Connect(), "E", name); }), "refused: 104") << name;
         }
         const std::string device(201, 'E');
-        EXPECT_EQ(ProblemOf([&] { Create(*Connect(), device, "Eve"); }), "refused: 102");
+        EXPECT_EQ(ErrorOf([&] { Create(*Connect(), device, "Eve"); }), "refused: 102");
     }
-    Restart();
+    RestartServer();
     const auto peer = Connect();
     const MPProfile profile = LogIn(*peer, "D", id);
     EXPECT_EQ(profile.alias, "Grace");
@@ -58,85 +58,87 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
     EXPECT_EQ(profile.teams->front().uids->at(1), "");
 }
 
-TEST_F(Practice, ASeedRepeatsWhatChanceDecides) {
+TEST_F(Practice, SeedMakesServerDeterministic) {
     const auto play = [&] {
         server.reset();
         std::filesystem::remove_all(folder);
-        practice::SeedChance(7);
-        Restart();
+        practice::SeedRandom(7);
+        RestartServer();
         const auto peer = Connect();
         Create(*peer, "D", "Ada");
         peer->Send(C2SEnterDungeonRequest::Build(101, {}, 0));
         return std::pair(peer->Await<MPEnterDungeonStruct>(kGameEnterDungeonResponse).seed,
-                         Known());
+                         ServerState());
     };
     EXPECT_EQ(play(), play());
 }
 
-TEST_F(Practice, WhoSignsUpAgainSinceTheAnswerWasLostHasOneAccount) {
+TEST_F(Practice, RepeatedSignUpCreatesOnlyOneAccount) {
     const auto signUp = [&](const char* device, const char* name) {
         return *Create(*Connect(), device, name).uuid;
     };
     const std::string id = signUp("D", "Ada");
-    Restart();
+    RestartServer();
     EXPECT_NE(signUp("another", "Ada"), id);
     const auto peer = Connect();
     const MPProfile profile = Create(*peer, "D", "Grace");
     EXPECT_EQ(profile.uuid, id);
     EXPECT_EQ(profile.alias, "Grace");
     EXPECT_EQ(profile.ruvos->front()->firstOwnerAlias, "Grace");
-    EXPECT_EQ(Create(*peer, "D", "Ada").uuid, id) << "on the same line";
+    EXPECT_EQ(Create(*peer, "D", "Ada").uuid, id) << "over the same connection";
 
-    // From here on the player has something to lose.
+    // Once the account has been used, signing up again creates another one.
     peer->Send(C2SChangeName::Build("Ada"));
     peer->Await(kAccountChangeNameReceived);
     EXPECT_NE(signUp("D", "Ada"), id);
 }
 
-TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
+TEST_F(Practice, OneTimePasswordMovesAccountBetweenDevices) {
     const auto home = Connect(), away = Connect();
     const std::string id = *Create(*home, "home", "Ada").uuid;
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id); }), "refused: 102");
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", "nobody"); }), "refused: 102");
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", "nobody", "guess"); }), "refused: 106");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id); }), "refused: 102");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", "nobody"); }), "refused: 102");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", "nobody", "guess"); }), "refused: 106");
 
-    const std::string password = *AskForPassword(*home).otppw;
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "home", id, " "); }), "refused: 103");
+    const std::string password = *RequestPassword(*home).otppw;
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "home", id, " "); }), "refused: 103");
     EXPECT_EQ(LogIn(*away, "away", id, password).uuid, id);
-    EXPECT_EQ(ProblemOf([&] { home->Await<MP_OTP>(kAccountGenerateOTPReceived); }), "refused: 115");
-    EXPECT_EQ(ProblemOf([&] { home->Next(); }), "ended");
+    EXPECT_EQ(ErrorOf([&] { home->Await<MP_OTP>(kAccountGenerateOTPReceived); }), "refused: 115");
+    EXPECT_EQ(ErrorOf([&] { home->Next(); }), "ended");
 
     const auto later = Connect();
-    EXPECT_EQ(ProblemOf([&] { LogIn(*later, "third", id, password); }), "refused: 103");
-    EXPECT_EQ(ProblemOf([&] { LogIn(*later, "home", id, password); }), "refused: 103");
-    EXPECT_EQ(ProblemOf([&] { LogIn(*later, "home", id); }), "refused: 102");
-    // The new device may have missed the answer.
+    EXPECT_EQ(ErrorOf([&] { LogIn(*later, "third", id, password); }), "refused: 103");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*later, "home", id, password); }), "refused: 103");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*later, "home", id); }), "refused: 102");
+    // The new device may have missed the response.
     EXPECT_EQ(LogIn(*later, "away", id, password).uuid, id);
-    EXPECT_EQ(LogIn(*later, "away", " " + id + "\n").uuid, id) << "it may have been pasted";
+    EXPECT_EQ(LogIn(*later, "away", " " + id + "\n").uuid, id)
+        << "pasted text may contain extra whitespace";
 }
 
-TEST_F(Practice, WhoHasLeftADeviceComesBackWithItsPasswordOnAnyDay) {
+TEST_F(Practice, OldPasswordWorksOnlyOnItsDevice) {
     const auto home = Connect(), away = Connect();
     const std::string id = *Create(*home, "home", "Ada").uuid;
-    const std::string password = *AskForPassword(*home).otppw;
-    EXPECT_EQ(AskForPassword(*home).otppw, password) << "the player has noted it down";
+    const std::string password = *RequestPassword(*home).otppw;
+    EXPECT_EQ(RequestPassword(*home).otppw, password)
+        << "the player may have written down the first password";
     for (int i = 0; i < 100; ++i) {
-        EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
+        EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
     }
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
 
     Service<host::Clock>().Advance(3 * practice::secondsPerDay);
     LogIn(*home, "home", id, password);
-    std::string next = *AskForPassword(*home).otppw;
+    std::string next = *RequestPassword(*home).otppw;
     EXPECT_NE(next, password);
     LogIn(*home, "home", id, password);
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
     std::ranges::transform(next, next.begin(), [](unsigned char c) { return std::toupper(c); });
     LogIn(*away, "away", id, next + " ");
 }
 
-TEST_F(Practice, AOneTimePasswordLastsUntilItsDateHasEndedEverywhere) {
+TEST_F(Practice, PasswordExpiresAfterDateEndsWorldwide) {
     auto& clock = Service<host::Clock>();
     const auto passDateOf = [&](const MP_OTP& password, int64_t secondsLater) {
         constexpr int64_t day = practice::secondsPerDay, farWest = day / 2;
@@ -145,34 +147,34 @@ TEST_F(Practice, AOneTimePasswordLastsUntilItsDateHasEndedEverywhere) {
     };
     const auto home = Connect(), away = Connect(), third = Connect();
     const std::string id = *Create(*home, "home", "Ada").uuid;
-    const MP_OTP first = AskForPassword(*home);
+    const MP_OTP first = RequestPassword(*home);
     passDateOf(first, -60);
     LogIn(*away, "away", id, *first.otppw);
-    const MP_OTP second = AskForPassword(*away);
+    const MP_OTP second = RequestPassword(*away);
     passDateOf(second, 60);
-    EXPECT_EQ(ProblemOf([&] { LogIn(*third, "third", id, *second.otppw); }), "refused: 103");
+    EXPECT_EQ(ErrorOf([&] { LogIn(*third, "third", id, *second.otppw); }), "refused: 103");
 }
 
-TEST_F(Practice, OnlyALoginByHandTakesThePlaceOfAnotherDevice) {
+TEST_F(Practice, OnlyManualLoginReplacesAnotherDevice) {
     auto older = Connect();
     const std::string id = *Create(*older, "D", "Ada").uuid;
-    app.Frame(5);
+    app.AdvanceFrame(5);
     const int32_t since = LogIn(*older, "D", id).serverTimeStamp;
     older = Connect();
     EXPECT_EQ(Return(*older, "D", id, since).uuid, id);
 
-    app.Frame(5);
+    app.AdvanceFrame(5);
     const auto newer = Connect();
     const int32_t later = LogIn(*newer, "D", id).serverTimeStamp;
     older = Connect();
-    EXPECT_EQ(ProblemOf([&] { Return(*older, "D", id, since); }), "refused: 115");
-    const std::string password = *AskForPassword(*newer).otppw;
-    app.Frame(5);
+    EXPECT_EQ(ErrorOf([&] { Return(*older, "D", id, since); }), "refused: 115");
+    const std::string password = *RequestPassword(*newer).otppw;
+    app.AdvanceFrame(5);
     LogIn(*older, "E", id, password);
-    EXPECT_EQ(ProblemOf([&] { Return(*Connect(), "D", id, later + 100); }), "refused: 115");
+    EXPECT_EQ(ErrorOf([&] { Return(*Connect(), "D", id, later + 100); }), "refused: 115");
 }
 
-TEST_F(Practice, PlayersFindEachOtherAndTalk) {
+TEST_F(Practice, PlayersCanBefriendAndChat) {
     auto ada = Connect();
     const auto bob = Connect();
     const std::string adaId = *Create(*ada, "A", "Ada").uuid;
@@ -198,7 +200,7 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
     EXPECT_EQ(bob->Await<MPChatHistoryStruct>(kChatHistoryResponse).history->at(0).from, adaId);
 
     ada->Send(SimpleChatSend::Build({}, std::string(11, '\n') + "Far below", -1));
-    // However much is said in a second, everybody can read it.
+    // All messages can be read, however many were sent in the same second.
     constexpr int burst = 70;
     for (int i = 0; i < burst; ++i) ada->Send(SimpleChatSend::Build({}, std::to_string(i), -1));
     for (int i = 0; i < burst; ++i) ada->Await(kChatReceived);
@@ -223,18 +225,18 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
 
     bob->Send(C2SblackListFriend::Build(adaId));
     EXPECT_EQ(relationship(*ada), 0);
-    // Who is blocked can't undo that by parting.
+    // A blocked player can't undo that by ending the friendship.
     ada->Send(C2SRemoveFriend::Build(bobId));
     EXPECT_EQ(relationship(*ada), 0);
     ada->Send(C2SAcceptFriend::Build(bobId));
-    EXPECT_EQ(ProblemOf([&] { relationship(*ada); }), "refused: 106");
+    EXPECT_EQ(ErrorOf([&] { relationship(*ada); }), "refused: 106");
 }
 
 TEST_F(Practice, GiftsAreClaimedOnce) {
-    // Which one a day brings is for the designers to choose.
+    // Uses its own reward, since the real ones may change.
     Json tables = ReadStaticData();
     tables["dailyRewardData"] = {{{"id", 1}, {"itemid", Def::CoinItemId}, {"quantity", 300}}};
-    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
+    server->Post([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const MPProfile before = Create(*peer, "D", "Ada");
     ASSERT_EQ(before.mails->size(), 1u);
@@ -249,12 +251,12 @@ TEST_F(Practice, GiftsAreClaimedOnce) {
     EXPECT_TRUE(after.mails->empty());
 }
 
-TEST_F(Practice, ANewDayBeginsWithTheLoginOrTheFirstRequest) {
+TEST_F(Practice, LoginOrFirstRequestStartsNewDay) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
-    // A letter that comes by itself lets the program greet the player.
+    // A separate mail makes the client greet the player.
     EXPECT_EQ(peer->Await<MPMail>(kMailListResponse).uid, me.mails->at(0).uid);
-    server->Run([&] { server->accounts.Change(*me.uuid).profile.aggressionCount = 0; });
+    server->Post([&] { server->accounts.Change(*me.uuid).profile.aggressionCount = 0; });
     Service<host::Clock>().Advance(24 * 3600);
     peer->Send(C2SChangeName::Build("Bea"));
     const auto quests = *peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate).open;
@@ -265,7 +267,7 @@ TEST_F(Practice, ANewDayBeginsWithTheLoginOrTheFirstRequest) {
     EXPECT_EQ(LogIn(*peer, "D", *me.uuid).mails->size(), 2u);
 }
 
-TEST_F(Practice, KeepsItsTimeWhateverDateTheComputerIsGiven) {
+TEST_F(Practice, ServerTimeIgnoresSystemDateChanges) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
     auto& clock = Service<host::Clock>();
@@ -274,49 +276,49 @@ TEST_F(Practice, KeepsItsTimeWhateverDateTheComputerIsGiven) {
     EXPECT_EQ(LogIn(*peer, "D", *me.uuid).serverTimeStamp, me.serverTimeStamp + 90);
 }
 
-TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
-    Restart(std::chrono::milliseconds(30));
+TEST_F(Practice, SilentAndInvalidClientsAreDisconnected) {
+    RestartServer(std::chrono::milliseconds(30));
     const auto silent = Connect(), nonsense = Connect();
     EXPECT_EQ(silent->Next().packetType, PacketType::kHandShakePing);
-    EXPECT_EQ(ProblemOf([&] {
+    EXPECT_EQ(ErrorOf([&] {
                   while (true) silent->Next();
               }),
               "ended");
-    Restart();
+    RestartServer();
     const auto stranger = Connect(), other = Connect();
     std::string id;
-    const auto ada = Join("ada", id);
-    server->Run([&] { server->accounts.Change(id).profile.money = 7; });
+    const auto ada = CreatePlayer("ada", id);
+    server->Post([&] { server->accounts.Change(id).profile.money = 7; });
     stranger->Send({PacketType::kStreamPacket, {1, 2, 3}});
-    EXPECT_EQ(ProblemOf([&] { stranger->Next(); }), "ended");
-    EXPECT_EQ(LogIn(*ada, "ada", id).money, 7) << "the accounts are read anew";
+    EXPECT_EQ(ErrorOf([&] { stranger->Next(); }), "ended");
+    EXPECT_EQ(LogIn(*ada, "ada", id).money, 7) << "other players aren't affected";
     other->Send(C2SRequestOTP::Build());
-    EXPECT_EQ(ProblemOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
+    EXPECT_EQ(ErrorOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
     other->Send(C2SRetryDungeonRequest::Build(NetFinishStatus::Lose));
-    EXPECT_EQ(ProblemOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
-    // Who hasn't signed in announces a long speech.
+    EXPECT_EQ(ErrorOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
+    // A client that isn't logged in announces a very long message.
     host::Network network;
     const auto speaker = ConnectTo(server->Port(), network);
     speaker->Send({1, 0, 0, 1, 0});
     EXPECT_EQ(ReadToEnd(*speaker), 0u);
-    // Another one packs it into few bytes.
+    // Another client compresses a long message into a few bytes.
     const auto packer = Connect();
     packer->Send(
         C2SLoginAccount::Build(Def::PlatformType::Android, "D", id, std::string(40 << 10, ' ')));
-    EXPECT_EQ(ProblemOf([&] { packer->Next(); }), "ended");
+    EXPECT_EQ(ErrorOf([&] { packer->Next(); }), "ended");
 }
 
-TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
+TEST_F(Practice, ResponsesAreBufferedForSlowClients) {
     constexpr std::size_t lines = 200, signs = 500, pages = 300;
-    Restart(std::chrono::minutes(5));
+    RestartServer(std::chrono::minutes(5));
     std::string id;
-    const auto ada = Join("ada", id);
-    server->Run([&] {
+    const auto ada = CreatePlayer("ada", id);
+    server->Post([&] {
         std::mt19937 random;
         for (std::size_t i = 0; i < lines; ++i) {
             std::string text;
             while (text.size() < 3 * signs) AppendCodePoint(text, 0x4E00 + random() % 0x5000);
-            server->chat.Say({id, text, -1, "ada", 1}, "");
+            server->chat.AppendMessage({id, text, -1, "ada", 1}, "");
         }
     });
 
@@ -327,9 +329,10 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
     };
     send(C2SCreateAccount::Build("idler", "Bob", 1, Def::PlatformType::Android, ""));
     for (std::size_t i = 0; i < pages; ++i) send(SimpleChatHistoryRequest::Build(INT32_MAX));
-    // With that it is sent away.
+    // This makes the server close the connection.
     idler->Send(Packet{PacketType::kStreamPacket, {1, 2, 3}}.ToByteArray());
-    // Whoever reads nothing for 20 seconds counts as gone, which a busy machine could take.
+    // A client that reads nothing for 20 seconds is disconnected. This limit avoids that on a busy
+    // machine.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     for (std::size_t i = 0; i < pages && std::chrono::steady_clock::now() < end; ++i) {
         ada->Send(SimpleChatHistoryRequest::Build(0));
@@ -341,7 +344,7 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
 
 struct ThreadsOfManyPlayers : Practice {};
 
-TEST_F(ThreadsOfManyPlayers, LoseNothingThatWasConfirmedWhenTheyAreCutOff) {
+TEST_F(ThreadsOfManyPlayers, LoseNoConfirmedChangesOnDisconnect) {
     constexpr int players = 50, rounds = 3;
     const auto play = [&](int player) {
         const std::string device = std::to_string(player);
@@ -365,7 +368,7 @@ TEST_F(ThreadsOfManyPlayers, LoseNothingThatWasConfirmedWhenTheyAreCutOff) {
     std::vector<std::thread> threads;
     for (int player = 0; player < players; ++player) {
         threads.emplace_back([&, player] {
-            const std::string problem = ProblemOf([&] { play(player); });
+            const std::string problem = ErrorOf([&] { play(player); });
             EXPECT_EQ(problem, "");
         });
     }

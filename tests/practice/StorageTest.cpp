@@ -17,24 +17,25 @@ namespace {
 
 using enum InnerGamePacketType;
 
-constexpr const char* club = "club";
+constexpr const char* allianceId = "club";
 
-/// Two members of an alliance.
+/// A fixture with two members of an alliance.
 struct Storage : Practice {
     Storage() {
-        Join("ada", adaId);
-        Join("bob", bobId);
+        CreatePlayer("ada", adaId);
+        CreatePlayer("bob", bobId);
         server.reset();
         practice::Alliance alliance;
-        alliance.id = club;
+        alliance.id = allianceId;
         alliance.badge = {0, 0, 0, 0, 0, 0};
         alliance.people = {{adaId, {static_cast<int32_t>(AllianceRole::kAMember), 0}},
                            {bobId, {static_cast<int32_t>(AllianceRole::kALeader), 0}}};
         practice::Alliances(folder / "alliances").Save(alliance);
-        Restart();
+        RestartServer();
     }
 
-    /// Changes the player and the alliance.
+    /// Donates coins, which changes both the player and the alliance. Returns the skill's new
+    /// experience.
     static int32_t Donate(Peer& peer) {
         peer.Send(C2SAllianceSkillDonateRequest::Build(1, 500));
         return peer.Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp;
@@ -43,13 +44,13 @@ struct Storage : Practice {
     std::string adaId, bobId;
 };
 
-TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
+TEST_F(Storage, DamagedAccountIsKeptWithoutAffectingOthers) {
     const auto file = folder / (bobId + ".json");
     const std::string damaged = host::ReadFile(file)->substr(0, 100);
     server.reset();
     host::WriteFile(file, damaged);
     host::WriteFile(folder / "chat", damaged);
-    Restart();
+    RestartServer();
 
     const auto ada = Connect();
     const MPProfile profile = LogIn(*ada, "ada", adaId);
@@ -63,14 +64,14 @@ TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
     EXPECT_EQ(host::ReadFile(file), damaged);
     EXPECT_EQ(host::ReadFile(folder / "chat.damaged"), damaged);
 
-    // Nor does a chat that cannot be opened.
+    // A chat file that can't be opened doesn't prevent the start, either.
     server.reset();
     std::filesystem::remove(folder / "chat");
     create_symlink("chat", folder / "chat");
-    Restart();
+    RestartServer();
 }
 
-TEST_F(Storage, AnOlderCopyBesideAnAccountIsNoAccount) {
+TEST_F(Storage, CopiesOfAccountFilesAreIgnored) {
     const auto file = folder / (adaId + ".json");
     const std::string older = *host::ReadFile(file);
     Edit(adaId, [](practice::Account& ada) { ada.profile.money = 77; });
@@ -78,46 +79,47 @@ TEST_F(Storage, AnOlderCopyBesideAnAccountIsNoAccount) {
     for (const char* const name : {"{0} (copy).json", "Copy of {0}.json", "1{0}.json"}) {
         host::WriteFile(folder / Format(name, adaId), older);
     }
-    Restart();
+    RestartServer();
     EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, 77);
 }
 
-TEST_F(Storage, TheAccountsAreKnownByAnIdThatTheirCopiesHave) {
+TEST_F(Storage, MissingAccountsIdIsRecovered) {
     server.reset();
-    const std::string id = practice::MoveInResidents(folder);
+    const std::string id = practice::UpdateResidents(folder);
     const auto note = folder / "accounts-id";
     std::filesystem::remove(note);
-    EXPECT_EQ(practice::MoveInResidents(folder), id) << "older copies have no note";
+    EXPECT_EQ(practice::UpdateResidents(folder), id)
+        << "folders from older versions don't have this file";
     host::WriteFile(note, "");
-    EXPECT_EQ(practice::MoveInResidents(folder), id);
+    EXPECT_EQ(practice::UpdateResidents(folder), id);
     host::WriteFile(folder / (id + ".json"), "{");
-    EXPECT_EQ(practice::MoveInResidents(folder), id);
+    EXPECT_EQ(practice::UpdateResidents(folder), id);
 }
 
-/// While it lives, the program gets no more of something than this.
-struct Limit {
-    Limit(__rlimit_resource what, rlim_t most) : what(what) {
+/// Lowers a resource limit of this process for the lifetime of the object.
+struct ScopedResourceLimit {
+    ScopedResourceLimit(__rlimit_resource what, rlim_t most) : what(what) {
         getrlimit(what, &usual);
         const rlimit limited{most, usual.rlim_max};
         setrlimit(what, &limited);
     }
-    ~Limit() { setrlimit(what, &usual); }
+    ~ScopedResourceLimit() { setrlimit(what, &usual); }
     __rlimit_resource what;
     rlimit usual{};
 };
 
-TEST_F(Storage, ADeedThatCanNotBeStoredIsRefusedAndNothingChanges) {
+TEST_F(Storage, UnstorableRequestIsRolledBack) {
     std::signal(SIGXFSZ, SIG_IGN);
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;
     const auto donate = [&] { return Donate(*ada); };
-    // No file can grow beyond a few bytes, or none can be opened.
+    // Either files can't grow beyond a few bytes, or none can be opened.
     for (const auto& [what, most] : {std::pair(RLIMIT_FSIZE, 16), std::pair(RLIMIT_NOFILE, 0)}) {
         const Log::Capture log;
-        const Limit limit(what, static_cast<rlim_t>(most));
-        EXPECT_EQ(ProblemOf(donate), "refused: 116");
+        const ScopedResourceLimit limit(what, static_cast<rlim_t>(most));
+        EXPECT_EQ(ErrorOf(donate), "refused: 116");
         ada->Send(C2SChangeName::Build("Grace"));
-        EXPECT_EQ(ProblemOf([&] { ada->Await(kAccountChangeNameReceived); }), "refused: 116");
+        EXPECT_EQ(ErrorOf([&] { ada->Await(kAccountChangeNameReceived); }), "refused: 116");
     }
     EXPECT_EQ(donate(), 500);
     const MPProfile after = LogIn(*ada, "ada", adaId);
@@ -125,36 +127,36 @@ TEST_F(Storage, ADeedThatCanNotBeStoredIsRefusedAndNothingChanges) {
     EXPECT_EQ(after.alias, "ada");
 }
 
-TEST_F(Storage, AServerStartsOnlyWhereItKeepsOthersOut) {
+TEST_F(Storage, ServerRequiresFolderLock) {
     const auto start = [&] { const practice::Journal journal(folder / "other"); };
     {
         // No folder can be opened.
-        const Limit limit(RLIMIT_NOFILE, 0);
+        const ScopedResourceLimit limit(RLIMIT_NOFILE, 0);
         EXPECT_THAT(start,
-                    testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("be locked")));
+                    testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("Can't lock")));
     }
     EXPECT_NO_THROW(start());
 }
 
-TEST_F(Storage, ARefusedDeedCostsNobodyAnything) {
+TEST_F(Storage, RejectedRequestIsRolledBack) {
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;
-    const std::string before = Known();
+    const std::string before = ServerState();
     const auto changeEverything = [&] {
-        server->FindClient(adaId)->ChangeMe().Pay({.coins = 500});
+        server->FindClient(adaId)->MutableMe().Pay({.coins = 500});
         server->accounts.Change(bobId).profile.ruvos->clear();
         server->accounts.Create("eve", "Eve");
-        server->alliances.Change(club).people.clear();
-        server->alliances.Remove(club);
+        server->alliances.Change(allianceId).people.clear();
+        server->alliances.Remove(allianceId);
         practice::Alliance alliance;
         alliance.id = "another";
         server->alliances.Add(alliance);
     };
-    server->Run([&] {
+    server->Post([&] {
         practice::Client& client = *server->FindClient(adaId);
         client.Do([&] {
             changeEverything();
-            throw practice::Refusal::TooPoor;
+            throw practice::RequestError::TooPoor;
         });
         const auto fail = [&] {
             client.Do([&] {
@@ -162,24 +164,24 @@ TEST_F(Storage, ARefusedDeedCostsNobodyAnything) {
                 throw std::runtime_error("a fault");
             });
         };
-        EXPECT_EQ(ProblemOf(fail), "a fault");
+        EXPECT_EQ(ErrorOf(fail), "a fault");
     });
-    EXPECT_EQ(Known(), before);
-    EXPECT_EQ(ProblemOf([&] { ada->Await(kAccountReceived); }), "refused: 109");
-    // Nor does the next one store the loss.
+    EXPECT_EQ(ServerState(), before);
+    EXPECT_EQ(ErrorOf([&] { ada->Await(kAccountReceived); }), "refused: 109");
+    // The next request doesn't store the rejected changes, either.
     EXPECT_EQ(Donate(*ada), 500);
-    Restart();
+    RestartServer();
     EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, money - 500);
 }
 
-TEST_F(Storage, HoweverManyConnectDeedsAreStored) {
+TEST_F(Storage, DataIsStoredDespiteTooManyConnections) {
     const auto ada = Connect();
     LogIn(*ada, "ada", adaId);
     const Log::Capture log;
-    // Only the server's ends count among what it may open from now on.
+    // Opened before the limit is set, so that only the server's ends of these connections count.
     std::array<int, 30> crowd{};
     for (int& visitor : crowd) visitor = ::socket(AF_INET, SOCK_STREAM, 0);
-    const Limit files(RLIMIT_NOFILE, static_cast<rlim_t>(crowd.back()) + 20);
+    const ScopedResourceLimit files(RLIMIT_NOFILE, static_cast<rlim_t>(crowd.back()) + 20);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_port = htons(server->Port());
@@ -188,12 +190,12 @@ TEST_F(Storage, HoweverManyConnectDeedsAreStored) {
         ::connect(visitor, reinterpret_cast<sockaddr*>(&address), sizeof address);
     }
     pollfd last{crowd.back(), POLLIN, 0};
-    EXPECT_EQ(::poll(&last, 1, 10'000), 1) << "the last one isn't sent away";
+    EXPECT_EQ(::poll(&last, 1, 10'000), 1) << "the last connection must be closed";
     EXPECT_EQ(Donate(*ada), 500);
     for (const int visitor : crowd) ::close(visitor);
 }
 
-TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {
+TEST_F(Storage, JournalCompletesOrRollsBackInterruptedWrites) {
     const std::filesystem::path place = folder / "files";
     const auto write = [&](const char* name, std::string_view text) {
         host::WriteFile(place / name, text);
@@ -214,7 +216,7 @@ TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {
     EXPECT_EQ(host::ReadFile(place / "removed"), std::nullopt);
     EXPECT_EQ(host::ReadFile(place / "undecided"), "old");
     EXPECT_EQ(host::ReadFile(place / "decided"), std::nullopt);
-    EXPECT_NE(ProblemOf([&] { practice::Journal second(place); }), "");
+    EXPECT_NE(ErrorOf([&] { practice::Journal second(place); }), "");
 
     using enum std::filesystem::perms;
     const std::filesystem::path shared = folder / "shared";
@@ -222,7 +224,7 @@ TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {
     std::filesystem::permissions(shared, all | sticky_bit);
     for (const std::filesystem::path& wrong : {shared, place / "done"}) {
         const auto before = std::filesystem::status(wrong).permissions();
-        EXPECT_NE(ProblemOf([&] { practice::Journal third(wrong); }), "");
+        EXPECT_NE(ErrorOf([&] { practice::Journal third(wrong); }), "");
         EXPECT_EQ(std::filesystem::status(wrong).permissions(), before) << wrong;
     }
 }

@@ -10,7 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Cells 50 high with 5 between them, in a column of 220.
+/// A fixture for a column 220 units high, with cells of 50 units and gaps of 5.
 struct BallColumns : host::TemplateFiles {
     BallColumns() {
         RegisterComponents();
@@ -45,24 +45,24 @@ TEST_F(BallColumns, NewBallsSlideIntoTheirPlaces) {
     LoadColumn("AnimatedGridLayout", R"(, "offset": [0, 10])");
     AddBall();
     EXPECT_THAT(Heights(), ElementsAre(220));
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_LT(Heights()[0], 219);
-    app.PlayFor(0.12);
+    app.RunFor(0.12);
     AddBall();
     AddBall();
-    // The second waits behind the first.
+    // The second ball waits behind the first.
     EXPECT_THAT(Heights(), ElementsAre(10, 220, 275));
-    app.PlayFor(0.25);
+    app.RunFor(0.25);
     EXPECT_THAT(Heights(), ElementsAre(10, 65, 120));
     BallUIHandler& taken = slot->Dequeue(1);
     EXPECT_NE(slot->GetBall(1), &taken);
     EXPECT_EQ(slot->GetBall(2), nullptr);
 }
 
-TEST_F(BallColumns, AFullOneLetsTheOldestGo) {
+TEST_F(BallColumns, FullColumnRemovesOldestBall) {
     LoadColumn("BattleInputGrid");
     for (int i = 0; i < 6; ++i) AddBall();
-    app.PlayFor(0.25);
+    app.RunFor(0.25);
     EXPECT_THAT(Heights(), ElementsAre(-110, -55, 0, 55, 110, 165));
     EXPECT_FALSE(column->Child(0).IsActive());
     EXPECT_TRUE(column->Child(1).IsActive());
@@ -71,7 +71,7 @@ TEST_F(BallColumns, AFullOneLetsTheOldestGo) {
 TEST_F(BallColumns, TheNextBallIsTheLargest) {
     LoadColumn("BattlePrefillGrid");
     for (int i = 0; i < 3; ++i) AddBall();
-    app.PlayFor(0.25);
+    app.RunFor(0.25);
     EXPECT_THAT(Heights(), ElementsAre(0, 95, 150));
     EXPECT_EQ(host::RectTransform::Of(&column->Child(0))->Size(), Vector2(90));
     EXPECT_EQ(host::RectTransform::Of(&column->Child(1))->Size(), Vector2(50));

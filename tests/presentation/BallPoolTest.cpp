@@ -21,7 +21,7 @@ namespace {
 using host::Node;
 using testing::ElementsAre;
 
-/// What stands around the ball board, in a battle that has begun.
+/// A fixture with the panels around the ball board, in a running battle.
 struct BallPool : host::Interface {
     BallPool() {
         RegisterComponents();
@@ -39,7 +39,8 @@ struct BallPool : host::Interface {
     float BarAt(std::string_view path) const {
         return At(path).Find("Slider/Fill")->Get<host::Image>()->FillAmount();
     }
-    /// The sprites of the shown ones, marked when they are crossed out.
+    /// Returns the sprite name of each ball, or an empty string if the ball is hidden. Appends " x"
+    /// if it is crossed out.
     std::vector<std::string> Balls(std::string_view path, std::string_view icon,
                                    std::string_view cross) const {
         std::vector<std::string> balls;
@@ -53,24 +54,24 @@ struct BallPool : host::Interface {
         return balls;
     }
 
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface display{ticks};
-    HeadlessOutside outside;
+    HeadlessUI display{ticks};
+    HeadlessServices outside;
     Arena arena;
     MainGameMgr& game = MainGameMgr::Instance();
     UIBallPool* pool;
 };
 
-TEST_F(BallPool, MetersRunToTheirValues) {
+TEST_F(BallPool, MetersAnimateToTheirValues) {
     pool->ChangeDisplay(UIBallPool::DisplayType::QTE);
     pool->OnQTEUpdate(2, 0);
-    app.PlayFor(1);
-    EXPECT_EQ(BarAt("CommandGroup/FeverGroup/FireQTE"), 0) << "nothing was asked for";
+    app.RunFor(1);
+    EXPECT_EQ(BarAt("CommandGroup/FeverGroup/FireQTE"), 0) << "the QTE has no required balls";
     pool->OnQTEUpdate(2, 4);
-    app.Frame(0.05);
+    app.AdvanceFrame(0.05);
     EXPECT_FLOAT_EQ(BarAt("CommandGroup/FeverGroup/FireQTE"), 0.25f);
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(BarAt("CommandGroup/FeverGroup/FireQTE"), 0.5f);
     EXPECT_EQ(TextAt("CommandGroup/FeverGroup/FireQTE/txtValue"), "x2");
 
@@ -87,8 +88,8 @@ TEST_F(BallPool, MetersRunToTheirValues) {
     for (const auto& moment : moments) {
         pool->OnTimeUpdate(moment.left, 10);
         EXPECT_EQ(TextAt("TimeLine/txtValue"), moment.text);
-        EXPECT_EQ(clock.Get("playing"), moment.playing) << moment.left;
-        EXPECT_EQ(clock.Get("idx"), moment.idx) << moment.left;
+        EXPECT_EQ(clock.GetParameter("playing"), moment.playing) << moment.left;
+        EXPECT_EQ(clock.GetParameter("idx"), moment.idx) << moment.left;
     }
 }
 
@@ -99,7 +100,7 @@ TEST_F(BallPool, TheRecordShowsTheCommand) {
     record.Add(0, 1);
     record.Add(1, 4);
     for (const int32_t outside : {5, -1}) record.Add(outside, 1);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     const Node& fifth = At("CommandGroup/Record/Slot4");
     EXPECT_THAT(shown(), ElementsAre("Element_Fire", "Element_Water", " x", " x", " x"));
     EXPECT_FALSE(fifth.IsActive());
@@ -119,33 +120,34 @@ TEST_F(BallPool, ComboIncrementsFlyToTheTotal) {
         combos.AddActionCombo(skills);
         pool->OnComboChange(skills);
     };
-    const auto cells = [&] { return pool->GetNode().GetAllBelow<UIComboGroupCell>().size(); };
+    const auto cells = [&] { return pool->GetNode().GetAllInChildren<UIComboGroupCell>().size(); };
     pool->OnComboChange(0);
     EXPECT_EQ(cells(), 1u) << "only the template";
     fire(2);
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     fire(3);
     EXPECT_EQ(TextAt("ComboGroup/txtTotal"), "0");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(TextAt("ComboGroup/txtTotal"), "5");
     EXPECT_EQ(cells(), 3u);
 
-    // What flies when the panel hides counts, and its cell is not taken by the next one.
+    // An increment that is still flying when the panel is hidden is counted, and the next one
+    // doesn't reuse its cell.
     fire(1);
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     pool->HideUI();
     pool->ShowUI();
     fire(1);
     fire(1);
     EXPECT_EQ(cells(), 4u);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(TextAt("ComboGroup/txtTotal"), "8");
     for (int i = 0; i < 3; ++i) fire(1);
     EXPECT_EQ(cells(), 4u);
     EXPECT_EQ(At("ComboGroup/txtTotal").transform.Scale(), Vector3(1));
 }
 
-TEST_F(BallPool, TheFeverIsSeenFromItsStartToItsEnd) {
+TEST_F(BallPool, FeverEffectsFollowItsState) {
     BattleFeverMgr& fever = game.GetBattle().feverMgr;
     const std::string meter = "CommandGroup/FeverGroup/FireFever/";
     const auto lights = [&] {
@@ -172,7 +174,7 @@ TEST_F(BallPool, TheFeverIsSeenFromItsStartToItsEnd) {
         bool wasYellow = true;
         for (int i = 0; i < 48; ++i) {
             show(value);
-            app.Frame(0.05);
+            app.AdvanceFrame(0.05);
             const bool isYellow = overlay.GetColor().g > 0.6f;
             count += isYellow && !wasYellow;
             wasYellow = isYellow;
@@ -182,15 +184,15 @@ TEST_F(BallPool, TheFeverIsSeenFromItsStartToItsEnd) {
     EXPECT_EQ(flashes(51), 2);
     EXPECT_GE(flashes(50), 4);
     pool->ActiveFever(false);
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     EXPECT_THAT(lights(), ElementsAre(false, false, false, false));
 }
 
-TEST_F(BallPool, TheFeverIsAnnouncedBesideTipAndCombo) {
+TEST_F(BallPool, FeverAnnouncementOverlapsNothing) {
     game.GetBattle().combos.AddActionCombo(88);
     pool->OnComboChange(88);
     pool->OnBuffAdded(Service<StaticDataContainer>().SkillData()[1].id);
-    app.PlayFor(1);
+    app.RunFor(1);
     pool->ActiveFever(true);
     const auto roomOf = [&](std::string_view path, Vector2 size) {
         const auto& rect = *host::RectTransform::Of(&At(path));
@@ -206,7 +208,7 @@ TEST_F(BallPool, TheFeverIsAnnouncedBesideTipAndCombo) {
     const Rect tip = roomOf("BuffTip/1", host::RectTransform::Of(&At("BuffTip/1"))->Size());
     EXPECT_EQ(TextAt("ComboGroup/txtTotal"), "88");
     for (int i = 0; i < 42; ++i) {
-        app.Frame();
+        app.AdvanceFrame();
         const Rect word = textAt("FeverActiveGroup/Word");
         for (const Rect& other : {combo, tip}) {
             const Rect both = word.Intersect(other);
@@ -215,10 +217,11 @@ TEST_F(BallPool, TheFeverIsAnnouncedBesideTipAndCombo) {
     }
     Service<LanguageMgr>().setLanguage(LanguageMgr::LanguageType::LANG_Vietnamese);
     constexpr float outline = 4;
-    EXPECT_LT(textAt("ComboGroup/Image").max.x + outline, tip.min.x) << "its longest word";
+    EXPECT_LT(textAt("ComboGroup/Image").max.x + outline, tip.min.x)
+        << "the longest translation must fit, too";
 }
 
-/// A QTE as the rules count it.
+/// A fixture that shows the progress of a QTE, as calculated by the battle rules.
 struct QteTest : BallPool {
     QteTest() { pool->ChangeDisplay(UIBallPool::DisplayType::QTE); }
 
@@ -258,26 +261,26 @@ TEST_F(QteTest, BallsAreCountedDown) {
     Tap(BattleQTETotalHitHandler(Row(1)), {1, 5});
     EXPECT_THAT(Counts(), ElementsAre("command_bar_f x7"));
     pool->ShowQTECondition(99);
-    EXPECT_THAT(Counts(), ElementsAre()) << "there is no such QTE";
+    EXPECT_THAT(Counts(), ElementsAre()) << "the QTE doesn't exist";
 }
 
-TEST_F(QteTest, AnyNumberOfColoursStandsInTheFrame) {
+TEST_F(QteTest, AnyNumberOfColoursFitsTheFrame) {
     const std::string frame = "CommandGroup/QTERequirement";
     BattleQTEData race = Row(2);
     for (const int32_t ball : {2, 3, 5}) {
         race.condition.push_back({ball, 4});
         pool->UiQTERequirement().InitQTE(race);
-        app.Frame();
+        app.AdvanceFrame();
         const Node& row = At(frame + "/BallCountGroup/Containner");
         constexpr float hair = 0.01f;
-        EXPECT_GE(OnScreen(row.Child(0)).min.x, OnScreen(At(frame)).min.x - hair);
-        EXPECT_LE(OnScreen(row.Child(row.ChildCount() - 1)).max.x,
-                  OnScreen(At(frame)).max.x + hair);
+        EXPECT_GE(ScreenBounds(row.Child(0)).min.x, ScreenBounds(At(frame)).min.x - hair);
+        EXPECT_LE(ScreenBounds(row.Child(row.ChildCount() - 1)).max.x,
+                  ScreenBounds(At(frame)).max.x + hair);
         EXPECT_EQ(Counts().size(), race.condition.size());
     }
 }
 
-TEST_F(QteTest, CommandsShowWhatIsRightAndWrong) {
+TEST_F(QteTest, CommandsMarkCorrectAndWrongBalls) {
     const auto& commands = Service<StaticDataContainer>().GetCommandData();
     const BattleQTECommandHandler handler(Row(4), commands);
     const auto command = ElementsAre("Element_Fire", "Element_ad", "Element_ad", "Element_Fire");
@@ -296,7 +299,7 @@ TEST_F(QteTest, CommandsShowWhatIsRightAndWrong) {
                 ElementsAre("Element_ap", "command_bar_f", "command_bar_f", "command_bar_f"));
 }
 
-TEST_F(BallPool, TheTimeGaugeCountsItsLastSeconds) {
+TEST_F(BallPool, TimeGaugeShowsFinalCountdown) {
     Node& node = host::CreateFromTemplate("Prefab/Battle/TimeGauge", &canvas);
     auto& gauge = *node.Get<BattleTimerGUI>();
     const Node& digit = *node.Find("Counter");
@@ -312,26 +315,26 @@ TEST_F(BallPool, TheTimeGaugeCountsItsLastSeconds) {
     EXPECT_EQ(state(1.9f), "Count2 0.5");
     EXPECT_EQ(state(0.5f), "Count1 1.0");
     EXPECT_EQ(node.Find("Slider")->Get<host::Slider>()->Value(), 0.05f);
-    // Never back up.
+    // The gauge never goes back up.
     EXPECT_EQ(state(2.5f).substr(0, 6), "Count1");
 
     const auto& light = *node.Find("HighLight")->Get<host::CanvasGroup>();
-    app.PlayFor(0.25);
+    app.RunFor(0.25);
     EXPECT_GT(light.Alpha(), 0.8f);
-    app.PlayFor(0.25);
+    app.RunFor(0.25);
     EXPECT_LT(light.Alpha(), 0.2f);
     gauge.Reset();
     EXPECT_FALSE(light.GetNode().IsActive() || digit.IsActive());
 }
 
-TEST_F(BallPool, TheComboCounterComesWithTheSecondSkill) {
+TEST_F(BallPool, ComboCounterAppearsAtSecondSkill) {
     Node& node = host::CreateFromTemplate("Prefab/Battle/ComboCounter", &canvas);
     auto& counter = *node.Get<BattleComboGUI>();
     const auto& group = *host::RectTransform::Of(node.Find("Bg"));
     counter.SetCombo(1);
     EXPECT_FALSE(node.IsActive());
     counter.SetCombo(2);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_TRUE(node.IsActive());
     EXPECT_EQ(group.AnchoredPosition().x, -group.Width());
     counter.SetCombo(3);
@@ -339,7 +342,7 @@ TEST_F(BallPool, TheComboCounterComesWithTheSecondSkill) {
     EXPECT_EQ(node.Find("Bg/UIText")->Get<host::Text>()->GetText(), "3");
     counter.SetCombo(0);
     EXPECT_TRUE(node.IsActive());
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_FALSE(node.IsActive());
 }
 
@@ -358,16 +361,16 @@ TEST_F(BallPool, ABuffFlashesInItsLastRound) {
     item.Init("UI_Battle_Icon_Buff_Shield", 2, -3);
     EXPECT_EQ(icon.GetSprite()->Name(), "UI_Battle_Icon_Buff_Shield");
     EXPECT_EQ(levels(), "-3");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(icon.GetColor().a, 1);
     item.ChangeLv(2);
     EXPECT_EQ(levels(), "2-");
-    item.ChangeTurn(1);
-    app.PlayFor(0.7);
+    item.SetTurnCount(1);
+    app.RunFor(0.7);
     EXPECT_NEAR(icon.GetColor().a, 0.3f, 0.05f);
-    app.PlayFor(0.7);
+    app.RunFor(0.7);
     EXPECT_NEAR(icon.GetColor().a, 1, 0.05f);
-    item.ActiveLV(false);
+    item.SetLevelVisible(false);
     item.ChangeLv(2);
     EXPECT_EQ(levels(), "--");
 }

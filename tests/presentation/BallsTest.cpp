@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 constexpr auto feverId = static_cast<int32_t>(Def::Command::Fever);
 
-/// The panel, and the board of the rules behind it.
+/// A fixture with the ball panel and the board that it displays.
 struct Balls : host::Interface, IUiBallPoolInput {
     Balls() {
         RegisterComponents();
@@ -45,7 +45,7 @@ struct Balls : host::Interface, IUiBallPoolInput {
         for (int32_t i = 0; i < count; ++i) balls.push_back({firstUid + i, i % 6 + 1});
         return balls;
     }
-    /// Those that are there, by their names.
+    /// Returns the names of the visible balls.
     std::vector<std::string> Shown() const {
         std::vector<std::string> names;
         const Node& container = *panel->GetNode().Find("Container");
@@ -71,36 +71,36 @@ struct Balls : host::Interface, IUiBallPoolInput {
     Vector2 tapped{0};
 };
 
-TEST_F(Balls, ComeInBatchesAndEachOnce) {
+TEST_F(Balls, AppearInBatchesWithoutDuplicates) {
     panel->SpawnBall(Some(15));
     panel->SpawnBall(Some(15));
     EXPECT_EQ(Shown().size(), 6u);
-    app.PlayFor(0.29);
+    app.RunFor(0.29);
     EXPECT_EQ(Shown().size(), 6u);
-    app.PlayFor(0.03);
+    app.RunFor(0.03);
     EXPECT_EQ(Shown().size(), 12u);
-    // One that still waits never comes, or comes with its new colour.
+    // A ball that hasn't appeared yet can still be removed or change its colour.
     panel->RemoveCurrentBall({{14, 2}});
     panel->ChangeCurrentBall({{15, 4}});
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(Shown().size(), 14u);
     EXPECT_EQ(Shown().back(), "15");
     EXPECT_EQ(Ball("15").Get<UIBattleBallCell>()->CurrentBallId(), 4);
 }
 
-TEST_F(Balls, ComeToRestInSight) {
+TEST_F(Balls, SettleInsideTheTray) {
     const Node& container = *panel->GetNode().Find("Container");
     const Rect tray = host::RectTransform::Of(&container)->GetRect();
     for (uint32_t seed = 1; seed <= 12; ++seed) {
         Service<host::Random>().Seed(seed);
         panel->SpawnBall(Some(19));
-        app.PlayFor(6);
+        app.RunFor(6);
         std::vector<Vector2> places;
         for (const auto& name : Shown()) {
             places.emplace_back(Ball(name).transform.Position());
             EXPECT_TRUE(tray.Contains(places.back())) << seed << " " << places.back().y;
         }
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         for (std::size_t i = 0; i < places.size(); ++i) {
             const Vector2 now(Ball(Shown()[i]).transform.Position());
             EXPECT_LT(glm::distance(now, places[i]), 2) << seed;
@@ -109,39 +109,39 @@ TEST_F(Balls, ComeToRestInSight) {
     }
 }
 
-TEST_F(Balls, AFingerThatComesDownTapsOnce) {
+TEST_F(Balls, EachTouchTapsOneBall) {
     board.Init();
-    app.PlayFor(5);
+    app.RunFor(5);
     const auto before = Shown();
     ASSERT_EQ(before.size(), 18u);
     events.clear();
-    const Vector2 middle = host::Finger::MiddleOf(Ball(before[6]));
+    const Vector2 middle = host::Finger::GetCenter(Ball(before[6]));
     host::Finger finger;
     finger.Press(middle + Vector2(9, -5));
     const std::string heard = "tap" + before[6] + " remove add ";
     EXPECT_EQ(events, heard);
     EXPECT_LT(glm::distance(tapped, middle), 2);
-    // It is gone, and exactly one has come.
+    // The ball is gone, and exactly one new ball has appeared.
     const auto after = Shown();
     EXPECT_EQ(after.size(), 18u);
     EXPECT_EQ(std::ranges::count(after, before[6]), 0);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     finger.Release();
     EXPECT_EQ(events, heard);
     EXPECT_EQ(Shown(), after);
 }
 
-TEST_F(Balls, ATapBetweenTwoTakesTheNearerAtAnyScreenSize) {
+TEST_F(Balls, TapBetweenBallsSelectsTheNearest) {
     for (const Vector2 size : {Vector2(704, 1254), Vector2(432, 960), Vector2(1080, 2400)}) {
         Service<host::Screen>().Resize(size);
         panel->RemoveCurrentBall(Some(2));
         panel->SpawnBall(Some(2));
-        app.PlayFor(0.4);
+        app.RunFor(0.4);
         panel->GetNode().Find("Container")->Get<host::Room2D>()->SetEnabled(false);
         Ball("1").Get<UIBattleBallCell>()->Drop({-55, 0});
         Ball("2").Get<UIBattleBallCell>()->Drop({55, 0});
-        const Vector2 one = host::Finger::MiddleOf(Ball("1")),
-                      two = host::Finger::MiddleOf(Ball("2"));
+        const Vector2 one = host::Finger::GetCenter(Ball("1")),
+                      two = host::Finger::GetCenter(Ball("2"));
         events.clear();
         host::Finger().Tap(glm::mix(one, two, 0.49f));
         host::Finger().Tap(glm::mix(one, two, 0.51f));
@@ -149,19 +149,19 @@ TEST_F(Balls, ATapBetweenTwoTakesTheNearerAtAnyScreenSize) {
     }
 }
 
-TEST_F(Balls, WhatCannotBeSeenCannotBeTapped) {
+TEST_F(Balls, HiddenBallsCannotBeTapped) {
     panel->SpawnBall(Some(1));
     Ball("1").Get<UIBattleBallCell>()->Drop({0, 250});
-    host::Finger().Press(host::Finger::MiddleOf(Ball("1")));
+    host::Finger().Press(host::Finger::GetCenter(Ball("1")));
     EXPECT_EQ(events, "");
-    app.PlayFor(2);
-    const Vector2 place = host::Finger::MiddleOf(Ball("1"));
+    app.RunFor(2);
+    const Vector2 place = host::Finger::GetCenter(Ball("1"));
     panel->HideUI();
     host::Finger().Press(place);
     EXPECT_EQ(events, "");
 }
 
-TEST_F(Balls, HintsAndFeverGlow) {
+TEST_F(Balls, HintedAndFeverBallsGlow) {
     BattleBalls balls = Some(4);
     balls.push_back({5, feverId});
     panel->RefreshHint(std::vector<int32_t>{2, 3});
@@ -179,14 +179,14 @@ TEST_F(Balls, HintsAndFeverGlow) {
     EXPECT_THAT(Glowing(), ElementsAre("fever"));
 
     const auto alpha = [&] { return Ball("fever").Find("Glow")->Get<host::Image>()->GetColor().a; };
-    app.Frame(0.25);
+    app.AdvanceFrame(0.25);
     EXPECT_FLOAT_EQ(alpha(), 0.5f);
-    app.Frame(0.25);
-    app.Frame(0.125);
+    app.AdvanceFrame(0.25);
+    app.AdvanceFrame(0.125);
     EXPECT_FLOAT_EQ(alpha(), 0.75f);
 }
 
-TEST_F(Balls, TheFixedStepIsLongerOnlyWhileTheyAreShown) {
+TEST_F(Balls, FixedTimeStepIsLongerWhileShown) {
     const auto& clock = Service<host::Clock>();
     EXPECT_FLOAT_EQ(clock.FixedDelta(), 0.04f);
     panel->HideUI();
@@ -196,7 +196,7 @@ TEST_F(Balls, TheFixedStepIsLongerOnlyWhileTheyAreShown) {
     EXPECT_FLOAT_EQ(clock.FixedDelta(), 0.02f);
 }
 
-TEST_F(Balls, EveryTapBurstsAndTheBurstsAreReused) {
+TEST_F(Balls, TapEffectsAreShownAndReused) {
     Node& layer = host::CreateFromTemplate("Prefab/Battle/BallClickEffect", &canvas);
     auto& effect = *layer.Get<UIBattleBallClickEffect>();
     const auto playing = [&] {
@@ -209,15 +209,15 @@ TEST_F(Balls, EveryTapBurstsAndTheBurstsAreReused) {
     for (int i = 0; i < 5; ++i) effect.ShowEffect({100, 200}, feverId);
     EXPECT_EQ(layer.ChildCount(), 5);
     EXPECT_EQ(playing(), 5);
-    EXPECT_LT(glm::distance(host::Finger::MiddleOf(layer.Child(0)), Vector2(100, 200)), 0.1f);
-    // Hidden in the middle, they are over.
+    EXPECT_LT(glm::distance(host::Finger::GetCenter(layer.Child(0)), Vector2(100, 200)), 0.1f);
+    // Hiding the layer ends its effects.
     layer.SetActive(false);
     layer.SetActive(true);
     EXPECT_EQ(playing(), 0);
     effect.ShowEffect({100, 200}, 1);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(playing(), 1);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(playing(), 0);
     EXPECT_EQ(layer.ChildCount(), 5);
 }

@@ -16,10 +16,10 @@ using Def::AnimatType;
 using host::Node;
 using testing::ElementsAre;
 
-/// Writes down what a creature's animator tells the battle.
+/// Records the events that a creature's animator sends to the battle.
 struct Listener : host::Component, IAnimationControl {
     void OnAnimatorStateChange(AnimatorState state, AnimatType animation, host::Animator&,
-                               const host::Animator::Report&, int32_t) override {
+                               const host::Animator::StateEvent&, int32_t) override {
         if (state == AnimatorState::OnStateEnter) entered.push_back(animation);
     }
     void OnAnimEvent(const std::string& msg) override { events.push_back(msg); }
@@ -36,12 +36,12 @@ struct Creatures : host::Interface {
         control = node.Get<AnimatControl>();
         heard = &node.Add<Listener>();
         control->SetCallback(heard);
-        app.Frame();
+        app.AdvanceFrame();
         heard->entered.clear();
         return node;
     }
     std::vector<AnimatType> After(double seconds) {
-        app.PlayFor(seconds);
+        app.RunFor(seconds);
         return std::exchange(heard->entered, {});
     }
 
@@ -49,7 +49,7 @@ struct Creatures : host::Interface {
     Listener* heard = nullptr;
 };
 
-TEST_F(Creatures, EverySpeciesHasABodyForTheBattle) {
+TEST_F(Creatures, EverySpeciesHasABattleModel) {
     LoadStaticData();
     int32_t count = 0;
     for (const auto& species : Service<StaticDataContainer>().GetRuvoData()) {
@@ -67,10 +67,11 @@ TEST_F(Creatures, EverySpeciesHasABodyForTheBattle) {
         EXPECT_NEAR(body.height, height("LocatorHead") / 0.9f, 0.2f) << species.src;
         height("LocatorRange"), height("CameraLocator"), height("LookAtTarget");
     }
-    EXPECT_EQ(count, Service<StaticDataContainer>().GetRuvoData().Count() - 1) << "row 0 is nobody";
+    EXPECT_EQ(count, Service<StaticDataContainer>().GetRuvoData().Count() - 1)
+        << "row 0 isn't a species";
 }
 
-TEST_F(Creatures, EveryAttackStrikesAndComesToItsEnd) {
+TEST_F(Creatures, EveryAttackHitsAndEnds) {
     Make("cindle");
     for (int32_t i = 1; i <= 10; ++i) {
         const auto attack = AnimatType(i);
@@ -85,7 +86,7 @@ TEST_F(Creatures, EveryAttackStrikesAndComesToItsEnd) {
     EXPECT_THAT(heard->events, ElementsAre(Def::AnimatorEventKeyOnJump));
 }
 
-TEST_F(Creatures, AnimationsStayOnOrEndByThemselves) {
+TEST_F(Creatures, OnlySteadyAnimationsLoop) {
     using enum AnimatType;
     Make("glacierge");
     for (const AnimatType once : {Hit, Ready, Jump, Dash}) {
@@ -99,7 +100,7 @@ TEST_F(Creatures, AnimationsStayOnOrEndByThemselves) {
         control->PlayAnimation(Idle, true);
         EXPECT_THAT(After(0.1), ElementsAre(Idle));
     }
-    // The fallen feel nothing.
+    // Fallen creatures neither react to hits nor attack.
     control->PlayAnimation(Dead, true);
     control->PlayAnimation(Hit, false);
     control->PlayAnimation(Attack01, false);
@@ -109,11 +110,11 @@ TEST_F(Creatures, AnimationsStayOnOrEndByThemselves) {
 
     control->PlayAnimation(Guard, true);
     control->PlayAnimation(Hit, false);
-    EXPECT_EQ(control->CurrentAnimator().Get("isGuard"), 1);
+    EXPECT_EQ(control->CurrentAnimator().GetParameter("isGuard"), 1);
     control->PlayAnimation(Attack03, true);
-    EXPECT_EQ(control->CurrentAnimator().Get("attack"), 2);
+    EXPECT_EQ(control->CurrentAnimator().GetParameter("attack"), 2);
     control->StopAnimation(Attack07);
-    EXPECT_EQ(control->CurrentAnimator().Get("attack"), 0);
+    EXPECT_EQ(control->CurrentAnimator().GetParameter("attack"), 0);
     control->ChangeAnimParam(Total, true);
     control->ChangeAnimParam(AnimatType(0), true);
     EXPECT_THAT(After(1), ElementsAre());

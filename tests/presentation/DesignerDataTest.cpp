@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "base/Json.h"
-// The game includes neither of the two, so that they are compiled only here.
+// The game includes neither of these headers, so they are compiled only here.
 #include "battle/presentation/waiting/DesignerData.h"
 #include "battle/presentation/waiting/SkillDummyData.h"
 
 namespace ruvo {
 namespace {
 
-TEST(DesignerData, ASkillOnTrialKnowsWhatItsEventsPlace) {
+TEST(DesignerData, SkillDummyDataMapsEventsToObjects) {
     constexpr std::string_view stored = R"({"objectList": [
         {"eventKey": "charge", "objectPair": {"objectId": 8}},
         {"eventKey": "hit", "objectPair": {"objectId": 2}}]})";

@@ -17,7 +17,7 @@ using host::Node;
 using testing::ElementsAre;
 using enum Def::TeamSide;
 
-/// A creature of the battle without a model.
+/// A creature's body without a model.
 struct Body : CharacterBody {
     void Show(ZeqCharacter& character) { mModelData = &character; }
 };
@@ -35,7 +35,7 @@ struct Bodies : host::Component, IBattleBodies {
     std::vector<Body*> all;
 };
 
-/// An attacker at the origin, and three targets before it.
+/// A fixture with an attacker at the origin and three targets in front of it.
 struct Effects : host::Interface {
     Effects() {
         RegisterComponents();
@@ -69,7 +69,7 @@ struct Effects : host::Interface {
         bodies.all.back()->Show(character);
         return *bodies.all.back();
     }
-    /// What an attack of this kind shows when it strikes.
+    /// Returns the data of an attack that triggers the given effect on hit.
     const RuvoAnimStaticData& Row(Def::SkillAnimType type, LocatorObjectPair pair) {
         RuvoAnimStaticData& row = *rows.emplace_back(std::make_unique<RuvoAnimStaticData>());
         row.skillAnimType = type;
@@ -77,7 +77,8 @@ struct Effects : host::Interface {
         row.effectList = {{std::string(Def::AnimatorEventKeyOnHit), pair}};
         return row;
     }
-    /// The frames of a tenth of a second in which the attack tells of a hit.
+    /// Returns the indices of the frames in which the attack reports a hit. Each frame lasts 0.1
+    /// seconds.
     std::vector<int> HitsOf(const RuvoAnimStaticData& row, int frames) {
         std::vector<int> hits;
         int frame = 0;
@@ -85,7 +86,7 @@ struct Effects : host::Interface {
                                                                 [&] { hits.push_back(frame); });
         while (frame < frames) {
             ++frame;
-            app.Frame(0.1);
+            app.AdvanceFrame(0.1);
         }
         return hits;
     }
@@ -100,7 +101,7 @@ struct Effects : host::Interface {
     Body* target = nullptr;
 };
 
-TEST_F(Effects, EveryAttackTellsWhenItHasHit) {
+TEST_F(Effects, EveryAttackReportsItsHits) {
     using enum Def::SkillAnimType;
     const std::tuple<Def::SkillAnimType, LocatorObjectPair, std::size_t> cases[] = {
         {Melee, {}, 1},
@@ -110,7 +111,7 @@ TEST_F(Effects, EveryAttackTellsWhenItHasHit) {
         {Ranged, {.objectId = 4}, 1},
         {Ranged, {.objType = object, .objectId = 2}, 1},
         {Ranged, {.objType = object, .objectId = 5}, 1},
-        // What cannot be shown hits all the same, and so does what ends on its way.
+        // Effects that can't be shown, or that end on their way, still hit.
         {Ranged, {.objType = object, .objectId = 6}, 1},
         {Ranged, {.objType = object, .objectId = 99}, 1},
         {Ranged, {.objType = object, .objectId = 3}, 1},
@@ -123,36 +124,36 @@ TEST_F(Effects, EveryAttackTellsWhenItHasHit) {
             << static_cast<int>(type) << " with " << pair.objectId;
     }
     EXPECT_TRUE(RangedObjectMgr::Instance().OnSceneObjectList().empty());
-    // The faded are left out.
+    // Creatures that have faded out aren't hit.
     bodies.all.pop_back();
     EXPECT_EQ(HitsOf(Row(RangedAOE, {}), 3).size(), 2);
 }
 
-TEST_F(Effects, AProjectileHitsWhatItReachesOrPasses) {
+TEST_F(Effects, ProjectileHitsItsTargetOnce) {
     const auto& row = Row(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
     target->GetNode().transform.SetPosition({3, 0, 0});
     int hits = 0;
     const auto* const flying = RangedObjectMgr::Instance().FireRangedObject(
         row, row.effectList[0].objectPair, *attacker, *target, [&](auto&) { ++hits; }, 0);
-    app.Frame(0.05);
+    app.AdvanceFrame(0.05);
     std::vector<float> left;
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(hits, 0);
-        app.Frame(0.05);
+        app.AdvanceFrame(0.05);
         left.push_back(3 - flying->GetNode().transform.WorldPosition().x);
     }
     EXPECT_THAT(left, ElementsAre(testing::FloatNear(1.8f, 1e-4f), testing::FloatNear(0.6f, 1e-4f),
                                   testing::FloatNear(0, 1e-4f)));
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(hits, 1);
 }
 
-TEST_F(Effects, ABeamHitsSeveralTimesOnceItArrives) {
+TEST_F(Effects, BeamHitsRepeatedlyAfterItArrives) {
     const auto& row = Row(Def::SkillAnimType::Ranged,
                           {.objType = object, .objectId = 4, .delay = 0.3f, .loopCount = 2});
     const std::vector<int> hits = HitsOf(row, 40);
     ASSERT_EQ(hits.size(), 3u);
-    EXPECT_LT(hits[0], 10) << "it waited in vain";
+    EXPECT_LT(hits[0], 10) << "the first hit is too late";
     EXPECT_EQ(hits[1] - hits[0], 3);
     EXPECT_EQ(hits[2] - hits[1], 3);
     EXPECT_TRUE(attacker->OnHitCollider()->IsEnabled());
@@ -162,10 +163,11 @@ TEST_F(Effects, ABeamHitsSeveralTimesOnceItArrives) {
     attacker->CharacterModelData()->OnHurt(1000);
     attacker->OnHitCollider()->SetEnabled(false);
     HitsOf(row, 40);
-    EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled()) << "the fallen were touched";
+    EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled())
+        << "defeated creatures must not be changed";
 }
 
-TEST_F(Effects, WhatFliesAtTheEndOfABattleHitsNobody) {
+TEST_F(Effects, ClearedProjectilesHitNothing) {
     const auto& row = Row(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
     int hits = 0;
     for (int i = 0; i < 2; ++i) {
@@ -177,11 +179,11 @@ TEST_F(Effects, WhatFliesAtTheEndOfABattleHitsNobody) {
             },
             0);
     }
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(hits, 1);
 }
 
-TEST_F(Effects, AnEffectIsOnlyHeldWhileItPlays) {
+TEST_F(Effects, HandlesExpireWhenEffectsEnd) {
     struct Listener : host::Component, IOnParticleStop {
         void OnParticleStop(BaseParticle&) override { ++stops; }
         int stops = 0;
@@ -194,24 +196,24 @@ TEST_F(Effects, AnEffectIsOnlyHeldWhileItPlays) {
     const ParticleHandle first = mgr.PlaceParticle(1, {}, nullptr, 0);
     BaseParticle* const particle = first.Get();
     particle->SetListener(&listener);
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_FALSE(first);
     EXPECT_EQ(listener.stops, 1);
 
     const ParticleHandle second = mgr.PlaceParticle(1, {}, &target->GetNode(), 0);
     EXPECT_EQ(second.Get(), particle);
-    EXPECT_NE(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle) << "it is in use";
-    EXPECT_FALSE(first) << "another one's effect";
-    app.Frame();
+    EXPECT_NE(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle) << "the first effect is in use";
+    EXPECT_FALSE(first) << "the effect now belongs to another handle";
+    app.AdvanceFrame();
     EXPECT_TRUE(particle->GetNode().IsInside(target->GetNode()));
-    mgr.StopBelow(target->GetNode());
+    mgr.StopAllBelow(target->GetNode());
     target->GetNode().Destroy();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(listener.stops, 1);
     EXPECT_EQ(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle);
 }
 
-TEST_F(Effects, AWayIsStretchedBetweenTwoPoints) {
+TEST_F(Effects, CurveIsStretchedBetweenTwoPoints) {
     auto& mgr = BezierCurveMgr::Instance();
     EXPECT_FALSE(mgr.GetMoveCurve(0));
     MovementCurve& curve = *mgr.GetMoveCurve(1);
@@ -225,7 +227,7 @@ TEST_F(Effects, AWayIsStretchedBetweenTwoPoints) {
     expectNear(curve.GetDirection(0.5f), {1, 0, 0});
     expectNear(curve.GetPoint(1), {4, 0, 0});
 
-    // Too few points make a straight line.
+    // With too few points, the curve is a straight line.
     MovementCurve& line = *mgr.GetMoveCurve(2);
     line.Reset({0, 2, 0}, {4, 0, 0});
     expectNear(line.GetPoint(0.5f), {2, 1, 0});
@@ -236,7 +238,7 @@ TEST_F(Effects, AWayIsStretchedBetweenTwoPoints) {
     EXPECT_EQ(mgr.GetMoveCurve(1), &line);
 }
 
-TEST(BezierSplinePreview, JointsKeepTheirHandlesInLine) {
+TEST(BezierSplinePreview, JointsKeepTheirHandlesAligned) {
     BezierSplinePreview way;
     way.AddCurve();
     way.SetControlPointMode(3, BezierControlPointMode::Mirrored);

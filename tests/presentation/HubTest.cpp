@@ -5,7 +5,7 @@
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/waiting/BattleSettingSkill.h"
 #include "battle/presentation/CameraMotionMgr.h"
-#include "battle/rules/flow/RivalWatch.h"
+#include "battle/rules/flow/RivalMonitor.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/Icons.h"
@@ -22,10 +22,10 @@ namespace {
 using enum Def::TeamSide;
 using Mode = BattleUIDisplayMgr::UIMode;
 
-/// The battle's interface over a field that shows nothing.
-struct Hub : GameWithData {
-    Hub() {
-        // The left place stays free.
+/// A fixture with the user interface of a battle, but no visible battlefield.
+struct BattleHud : GameWithData {
+    BattleHud() {
+        // The left position stays empty.
         arena.Add(Player);
         arena.Add(Player);
         arena.setup.playerData[1].position = Def::MainGameTeamLocator::Right;
@@ -38,19 +38,19 @@ struct Hub : GameWithData {
         game.Init(arena.setup, {stage, *hub, outside});
         return *hub;
     }
-    void PlayUntil(const std::function<bool()>& condition) {
+    void RunUntil(const std::function<bool()>& condition) {
         for (int i = 0; i < 2000 && !condition(); ++i) {
             ticks.Run();
-            app.Frame();
+            app.AdvanceFrame();
         }
         ASSERT_TRUE(condition());
     }
     void PlayToInput() {
-        PlayUntil([this] {
+        RunUntil([this] {
             return game.CurrentGameState() == MainGameMgr::GameState::Input &&
                    game.input.IsCountDownStart();
         });
-        app.PlayFor(1);
+        app.RunFor(1);
     }
     bool IsShown(std::string_view path) const {
         return hub->GetNode().Find(path)->IsActiveInHierarchy();
@@ -61,12 +61,12 @@ struct Hub : GameWithData {
 
     static std::string Question() {
         return Service<host::Scenes>()
-            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+            .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
             ->Get<host::Text>()
             ->GetText();
     }
 
-    struct Outside : HeadlessOutside {
+    struct Outside : HeadlessServices {
         bool BattleAuto() const override { return isAuto; }
         void SetBattleAuto(bool value) override { saved.push_back(value ? "auto" : "by hand"); }
         void SetActiveBattleSpeedUp(bool value) override {
@@ -76,7 +76,7 @@ struct Hub : GameWithData {
         std::vector<std::string> saved;
     };
 
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
     Outside outside;
     Arena arena;
@@ -85,7 +85,7 @@ struct Hub : GameWithData {
     MainGameMgr& game = MainGameMgr::Instance();
 };
 
-TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
+TEST_F(BattleHud, PanelsAppearAndDisappearInOrder) {
     Begin();
     int shown = 0, hidden = 0;
     hub->HideUI([&] { ++hidden; });
@@ -94,27 +94,27 @@ TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
     EXPECT_EQ(hub->CurrentMode(), Mode::Input);
     EXPECT_TRUE(IsShown("BallPanel/base") && IsShown("BallPoolUI"));
     hub->ShowUI(Mode::Attack, [&] { shown += 10; });
-    app.PlayFor(0.25);
+    app.RunFor(0.25);
     EXPECT_EQ(shown, 0);
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_EQ(shown, 1);
     EXPECT_EQ(hub->CurrentMode(), Mode::Input);
 
     hub->ChangeUIMode(Mode::Attack);
     EXPECT_TRUE(IsShown("ActionQ") && !IsShown("BallPanel/base") && !IsShown("BallPoolUI"));
-    EXPECT_TRUE(IsShown("Dock")) << "it slides away";
+    EXPECT_TRUE(IsShown("Dock")) << "the dock is still sliding out";
     hub->HideUI([&] { ++hidden; });
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     EXPECT_EQ(hidden, 1);
     EXPECT_EQ(hub->CurrentMode(), Mode::RoundEnd);
     EXPECT_FALSE(IsShown("Dock"));
 
-    // The next balls come before it has gone.
+    // The next input phase begins before the panel has slid out.
     hub->ChangeUIMode(Mode::Input);
     hub->ChangeUIMode(Mode::Attack);
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     hub->ChangeUIMode(Mode::Input);
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     EXPECT_TRUE(IsShown("Dock"));
 
     hub->OnGameEnd();
@@ -122,11 +122,12 @@ TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
     EXPECT_FALSE(IsShown("RightBottom") || IsShown("SettingGroup") || IsShown("ReadyCounter"));
 }
 
-TEST_F(Hub, CountsRoundsAndEnemies) {
+TEST_F(BattleHud, CountsRoundsAndEnemies) {
     Begin();
-    EXPECT_FALSE(IsShown("SettingGroup/Round/MaxRound")) << "only a duel has a last one";
+    EXPECT_FALSE(IsShown("SettingGroup/Round/MaxRound"))
+        << "only duels have a maximum number of rounds";
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x3");
-    // In a duel the fallen stay in their team.
+    // In a duel, fallen creatures stay in their team.
     game.GetBattle().enemyTeam.AllCharacters()[0]->OnHurt(100000);
     for (const auto [max, text] : {std::pair(150, "99"), std::pair(-3, "0"), std::pair(7, "7")}) {
         hub->UpdateRound(5, max);
@@ -135,33 +136,33 @@ TEST_F(Hub, CountsRoundsAndEnemies) {
         EXPECT_TRUE(IsShown("SettingGroup/Round/MaxRound"));
     }
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x2");
-    // A race for balls has felled one more.
+    // A QTE has defeated another enemy.
     game.GetBattle().enemyTeam.AllCharacters()[1]->OnHurt(100000);
     hub->ChangeUIMode(Mode::Input);
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x1");
 }
 
-TEST_F(Hub, EverybodyIsSeenWhileBallsAreChosen) {
+TEST_F(BattleHud, InputPhaseUsesTheOverviewCamera) {
     const host::Node& rig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
     auto& cameras = *rig.Get<CameraMotionMgr>();
     Begin();
-    // The race for balls has ended with somebody's skill.
+    // The QTE has ended with a skill.
     cameras.PlayAttackClip({});
     hub->ChangeUIMode(Mode::Input);
     EXPECT_EQ(cameras.CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
 }
 
-TEST_F(Hub, AttacksHaveTheWholeWidthOfAWideWindow) {
+TEST_F(BattleHud, AttackViewUsesWholeWideWindow) {
     Service<host::Screen>().Resize({1920, 1080});
     const host::Node& rig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
     Begin();
-    app.Frame();
+    app.AdvanceFrame();
     hub->ChangeUIMode(Mode::Attack);
     const Rect& clear = rig.Get<CameraMotionMgr>()->clear;
     EXPECT_TRUE(clear.min.x < -0.9f && clear.max.x > 0.9f) << clear.min.x << ' ' << clear.max.x;
 }
 
-TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
+TEST_F(BattleHud, TogglesAreRestoredAndSaved) {
     outside.isAuto = true;
     Begin();
     const host::Node& group = *hub->GetNode().Find("RightBottom");
@@ -174,22 +175,22 @@ TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
     EXPECT_FALSE(game.IsAuto());
 }
 
-TEST_F(Hub, NobodyPlaysADuelOnAuto) {
+TEST_F(BattleHud, DuelsHaveNoAutoModeOrExit) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
     outside.isAuto = true;
     Begin();
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
     hub->ShowUI(Mode::Input, {});
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
-    // Nor does anybody leave one.
+    // Players can't leave a duel, either.
     auto& settings = *OpenPopup<BattleSettingPopup>();
     settings.Init(game);
     EXPECT_FALSE(settings.GetNode().Find("bg/BtnExit")->IsActive());
 }
 
-TEST_F(Hub, TellsAtOnceThatTheRivalHasLeft) {
+TEST_F(BattleHud, ShowsImmediatelyThatRivalLeft) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    Service<RivalWatch>().Begin();
+    Service<RivalMonitor>().Reset();
     Begin();
     EXPECT_FALSE(IsShown("RivalLeft"));
     NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
@@ -198,18 +199,18 @@ TEST_F(Hub, TellsAtOnceThatTheRivalHasLeft) {
     EXPECT_FALSE(IsShown("RivalLeft"));
 }
 
-TEST_F(Hub, TellsOfARivalWhoLeftWhileTheBattleWasLoading) {
+TEST_F(BattleHud, ShowsThatRivalLeftDuringLoading) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    Service<RivalWatch>().Begin();
+    Service<RivalMonitor>().Reset();
     NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
     Begin();
     EXPECT_TRUE(IsShown("RivalLeft"));
 }
 
-TEST_F(Hub, AFingerTakesOneBallAndOneComes) {
+TEST_F(BattleHud, TouchReplacesOneBall) {
     Begin();
     PlayToInput();
-    EXPECT_FALSE(IsShown("RightBottom/tgAuto")) << "while the time runs";
+    EXPECT_FALSE(IsShown("RightBottom/tgAuto")) << "hidden during the countdown";
     auto& board = game.GetBattle().ballPoolManager;
     const BattleBallData ball = board.GetCurrentBallsList()[6];
     std::vector<std::size_t> changes;
@@ -219,9 +220,9 @@ TEST_F(Hub, AFingerTakesOneBallAndOneComes) {
         });
     host::Finger finger;
     finger.Press("BattleHUD/BallPanel/Container/" + std::to_string(ball.uid));
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     finger.Release();
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     EXPECT_EQ(changes.size(), 2u);
     EXPECT_EQ(board.GetCurrentBall(ball.uid), nullptr);
     EXPECT_THAT(game.GetBattle().ballRecordMgr.GetRecord(), testing::ElementsAre(ball.ballId));
@@ -229,7 +230,7 @@ TEST_F(Hub, AFingerTakesOneBallAndOneComes) {
     EXPECT_FALSE(IsShown("BallPoolUI/CommandGroup/Record/Slot1/icon"));
 }
 
-TEST_F(Hub, TheWinnersSkillIsSeenOnTheEnemiesBars) {
+TEST_F(BattleHud, EnemyBarsAreVisibleDuringQteResult) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
     Begin();
     game.BattleQTEManager().SetPvpQTE(1, 2);
@@ -238,7 +239,7 @@ TEST_F(Hub, TheWinnersSkillIsSeenOnTheEnemiesBars) {
     const auto begin = [&] {
         hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
         EXPECT_EQ(bars.Alpha(), 0);
-        app.PlayFor(5);
+        app.RunFor(5);
         EXPECT_EQ(hub->CurrentMode(), Mode::QTE);
     };
     begin();
@@ -246,25 +247,26 @@ TEST_F(Hub, TheWinnersSkillIsSeenOnTheEnemiesBars) {
     EXPECT_EQ(bars.Alpha(), 0);
     std::optional<float> seen;
     hub->QTEGroup_ShowResult(QTEResult::Win, 2, 0, [&] { seen = bars.Alpha(); });
-    app.PlayFor(5);
+    app.RunFor(5);
     EXPECT_EQ(seen, 1);
 
     begin();
     hub->OnGameEnd();
-    app.PlayFor(1);
-    EXPECT_FALSE(IsShown("QTEGroup")) << "where the player has left";
+    app.RunFor(1);
+    EXPECT_FALSE(IsShown("QTEGroup")) << "hidden after the player has left";
 
     double seconds = 0;
     hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
-    for (; hub->CurrentMode() != Mode::QTE && seconds < 9; seconds += 0.05) app.Frame(0.05);
+    for (; hub->CurrentMode() != Mode::QTE && seconds < 9; seconds += 0.05) app.AdvanceFrame(0.05);
     hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
-    app.PlayFor(seconds - 0.1);
+    app.RunFor(seconds - 0.1);
     hub->OnGameEnd();
-    app.PlayFor(1);
-    EXPECT_EQ(hub->CurrentMode(), Mode::GameEnd) << "also just before it begins";
+    app.RunFor(1);
+    EXPECT_EQ(hub->CurrentMode(), Mode::GameEnd)
+        << "also if the battle ends just before the QTE starts";
 }
 
-TEST_F(Hub, ARefilledPlaceDoesNotCoverItsNeighbour) {
+TEST_F(BattleHud, RefilledBarDoesNotCoverItsNeighbour) {
     Begin();
     PlayToInput();
     const auto& right = *hub->GetNode().Find("EnemyTeam/Right")->Get<host::RectTransform>();
@@ -279,7 +281,7 @@ TEST_F(Hub, ARefilledPlaceDoesNotCoverItsNeighbour) {
 }
 
 #ifdef RUVO_DEVELOPER
-TEST_F(Hub, DevelopersCanReadTheLog) {
+TEST_F(BattleHud, DevelopersCanReadTheLog) {
     Begin();
     hub->ShowLogDetail(true);
     EXPECT_TRUE(IsShown("DebugLogDetail"));
@@ -288,7 +290,7 @@ TEST_F(Hub, DevelopersCanReadTheLog) {
 }
 #endif
 
-TEST_F(Hub, SkillsAreListedWithTheirCommands) {
+TEST_F(BattleHud, SkillsAreListedWithTheirCommands) {
     RegisterWaitingComponents();
     const auto& skills = Service<StaticDataContainer>().SkillData();
     host::Node& group = host::CreateFromTemplate("Prefab/Battle/BattleSettingSkillGroup", &canvas);
@@ -320,7 +322,7 @@ TEST_F(Hub, SkillsAreListedWithTheirCommands) {
     EXPECT_EQ(shown(), icons);
 }
 
-TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
+TEST_F(BattleHud, PausedBattleCanBeInspectedAndLeft) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     constexpr int32_t limitsBalls = 913;
     arena.setup.dungeonId = limitsBalls;
@@ -335,7 +337,7 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     };
     const auto pause = [&](const auto& way) {
         way();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         ASSERT_TRUE(popup());
         EXPECT_EQ(clock.TimeScale(), 0);
     };
@@ -352,24 +354,24 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     EXPECT_TRUE(icons.Find("R/Selecting"));
     host::Finger().Tap("BattleSettingHUD/bg/BtnBack");
     EXPECT_EQ(clock.TimeScale(), 1);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_FALSE(popup());
 
     pause(tap);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_THAT(Question(), testing::EndsWith("will lose a life point."));
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(popup() && game.IsPause() && !game.GetBattle().IsGameEnd());
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_EQ(game.GetBattle().Result(), Battle::ResultState::Defeat);
     EXPECT_FALSE(popup());
 }
 
-TEST_F(Hub, ThePauseShowsACommandOfTheLiving) {
+TEST_F(BattleHud, PauseShowsCommandOfLivingCreature) {
     constexpr int32_t raisesAttack = 33, raisesMagic = 35;
     arena.setup.playerData[0].enermy.skillList = {raisesAttack};
     arena.setup.playerData[1].enermy.skillList = {raisesMagic};
@@ -379,15 +381,15 @@ TEST_F(Hub, ThePauseShowsACommandOfTheLiving) {
     popup.Init(game);
     const host::Node& balls = *popup.GetNode().Find(
         "bg/Container/RuvoGroup/BestCommandLocator/BestCommandCommon/Bg/CommandContainer");
-    EXPECT_EQ(balls.GetAllBelow<host::Image>().at(0)->GetSprite(),
+    EXPECT_EQ(balls.GetAllInChildren<host::Image>().at(0)->GetSprite(),
               Def::GetQuellarIcon(Def::Command::AP, false));
 }
 
-TEST_F(Hub, NobodyLosesLifePointsInARescue) {
+TEST_F(BattleHud, LeavingARescueCostsNoLifePoints) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRescue;
     Begin();
     OpenPopup<BattleSettingPopup>()->Init(game);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
     EXPECT_EQ(Question(), "The battle will count as a loss.");
 }

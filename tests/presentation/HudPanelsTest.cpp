@@ -28,7 +28,7 @@ struct Hud : host::Interface {
     }
 };
 
-struct Order : Hud {
+struct ActionOrder : Hud {
     struct Listener : host::Component, IBattleUIActionQ {
         void OnAddActionEnd() override { bar->PlayCombineAction(); }
         void OnCombineActionEnd() override { ++ends; }
@@ -36,7 +36,7 @@ struct Order : Hud {
         int ends = 0;
     };
 
-    Order() {
+    ActionOrder() {
         arena.Add(Player);
         arena.Add(Player).id = 2;
         arena.Add(Enemy);
@@ -55,7 +55,7 @@ struct Order : Hud {
         clip.side = side;
         return clip;
     }
-    /// One action for each letter, P or E, one second after the other.
+    /// Plays one action for each letter, one second apart: P for the player, E for the enemy.
     void Play(std::string_view sides, std::vector<std::vector<int32_t>> joined = {}) {
         std::vector<BattleActionClipData> queue;
         for (const char side : sides) {
@@ -66,7 +66,7 @@ struct Order : Hud {
         bar->CacheData(queue, std::move(joined));
         bar->PlayAddAction();
     }
-    /// Of all icons that are shown, the one placed highest first.
+    /// Returns the visible icons from top to bottom.
     std::vector<const Node*> Shown() const {
         std::vector<const Node*> icons;
         const Node& container = *bar->GetNode().Find("Containner");
@@ -79,7 +79,7 @@ struct Order : Hud {
     static float HeightOf(const Node* icon) {
         return host::RectTransform::Of(icon)->AnchoredPosition().y;
     }
-    /// As shares of the bar's height.
+    /// Returns the icons' positions as fractions of the height.
     std::vector<float> Places() const {
         const float height = host::RectTransform::Of(bar->GetNode().Find("Containner"))->Height();
         std::vector<float> places;
@@ -92,26 +92,26 @@ struct Order : Hud {
         return scales;
     }
 
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface display{ticks};
-    HeadlessOutside outside;
+    HeadlessUI display{ticks};
+    HeadlessServices outside;
     Arena arena;
     BattleUIActionQ* bar;
     Listener* listener;
 };
 
-TEST_F(Order, ActionsSpreadOverTheBar) {
+TEST_F(ActionOrder, ActionsSpreadOverTheBar) {
     Play("PEP");
     EXPECT_THAT(Places(), ElementsAre(FloatNear(0.025f, 1e-5f), FloatNear(0.2625f, 1e-5f),
                                       FloatNear(0.5f, 1e-5f)));
-    EXPECT_EQ(listener->ends, 1) << "nothing is merged";
+    EXPECT_EQ(listener->ends, 1) << "no icons are merged";
     Play("PEPEPEPEP");
     EXPECT_NEAR(Places()[8], 0.975f, 1e-5f);
     EXPECT_NEAR(Places()[1], 0.14375f, 1e-5f);
 }
 
-TEST_F(Order, ALivingCreatureStandsForItsSide) {
+TEST_F(ActionOrder, LivingCreatureRepresentsItsSide) {
     const auto face = [&] {
         Play("P");
         return Shown()[0]->Find("mask/Image")->Get<host::Image>()->GetSprite();
@@ -121,51 +121,51 @@ TEST_F(Order, ALivingCreatureStandsForItsSide) {
     EXPECT_EQ(face(), Def::GetBattleRuvoIcon(2));
 }
 
-TEST_F(Order, WhatOneSideDoesInARowIsMerged) {
+TEST_F(ActionOrder, ConsecutiveActionsOfOneSideMerge) {
     Play("PEPPPE", {{2, 3, 4}});
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(Shown().size(), 6u);
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     EXPECT_EQ(Shown().size(), 4u);
     EXPECT_EQ(listener->ends, 0);
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_EQ(listener->ends, 1);
 
-    // A round that is cut short leaves nothing behind that could disturb the next one.
+    // An interrupted round has no effect on the next one.
     Play("PPP", {{0, 1, 2}});
-    app.PlayFor(1.1);
+    app.RunFor(1.1);
     Play("PEPEPE");
     EXPECT_EQ(listener->ends, 2);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_EQ(Shown().size(), 6u);
     EXPECT_EQ(listener->ends, 2);
 }
 
-TEST_F(Order, ThoseWhoActStandOut) {
+TEST_F(ActionOrder, CurrentActionsAreEnlarged) {
     Play("PPEP", {{0, 1}});
-    app.PlayFor(2);
+    app.RunFor(2);
     BattleActionGroupData both, one;
     both.group.push_back(Clip(20, Player));
     both.group.push_back(Clip(18, Enemy));
     one.group.push_back(Clip(17, Player));
-    bar->PlayActiveIcon(both);
+    bar->HighlightActions(both);
     EXPECT_THAT(Scales(), ElementsAre(0.8f, 0.8f, 0.6f));
-    bar->PlayActiveIcon(one);
+    bar->HighlightActions(one);
     EXPECT_THAT(Scales(), ElementsAre(0.6f, 0.6f, 0.8f));
 
-    // Both at the same moment.
+    // Both actions happen at the same time.
     bar->Reset();
     bar->CacheData({Clip(5, Player), Clip(5, Enemy)}, {});
     bar->PlayAddAction();
     BattleActionGroupData tie;
     tie.group.push_back(Clip(5, Player));
     tie.group.push_back(Clip(5, Enemy));
-    bar->PlayActiveIcon(tie);
+    bar->HighlightActions(tie);
     EXPECT_THAT(Scales(), ElementsAre(0.8f, 0.8f));
 }
 
-struct Duel : Hud {
-    Duel() : node(host::CreateFromTemplate("Pieces/versus", &canvas)) {
+struct QtePanel : Hud {
+    QtePanel() : node(host::CreateFromTemplate("Pieces/versus", &canvas)) {
         panel = node.Get<UIBattleQTEGroup>();
     }
     void Begin(int32_t type) {
@@ -174,7 +174,7 @@ struct Duel : Hud {
         data.type = type;
         panel->SetCallback([this] { ++ends; });
         panel->SetData(data, 1, 5);
-        app.PlayFor(2);
+        app.RunFor(2);
     }
     float PlaceOf(const char* part) const {
         return host::RectTransform::Of(node.Find(part))->AnchoredPosition().x;
@@ -189,7 +189,7 @@ struct Duel : Hud {
     int ends = 0;
 };
 
-TEST_F(Duel, ItEntersTellsTheResultAndLeaves) {
+TEST_F(QtePanel, PanelAppearsShowsResultAndDisappears) {
     for (const auto& [result, left, right] :
          {std::tuple(QTEResult::Win, -157, 449), std::tuple(QTEResult::Lose, -449, 157),
           std::tuple(QTEResult::Draw, -303, 303)}) {
@@ -200,37 +200,37 @@ TEST_F(Duel, ItEntersTellsTheResultAndLeaves) {
                   "Tap the right orbs!");
         panel->SetCallback([this] { ++ends; });
         panel->SetResult(result, 2, 17);
-        app.PlayFor(1);
+        app.RunFor(1);
         EXPECT_EQ(ends, 1);
         EXPECT_NEAR(PlaceOf("VsIconL"), left, 1);
         EXPECT_NEAR(PlaceOf("VsIconR"), right, 1);
-        app.PlayFor(2.3);
+        app.RunFor(2.3);
         EXPECT_EQ(ends, 2);
         panel->Hide();
-        app.PlayFor(1);
+        app.RunFor(1);
         EXPECT_FALSE(node.IsActive());
     }
 }
 
-TEST_F(Duel, ItsBandsReachTheEdgesOfATablet) {
+TEST_F(QtePanel, PanelFillsTabletWidth) {
     constexpr float width = 941;
     Service<host::Screen>().Resize({width, 1254});
     for (const QTEResult result : {QTEResult::Win, QTEResult::Lose}) {
         Begin(1);
         panel->SetResult(result, 2, 17);
-        app.PlayFor(1);
-        EXPECT_LT(OnScreen(*node.Find("VsIconL/Ground")).min.x, 0);
-        EXPECT_GT(OnScreen(*node.Find("VsIconR/Ground")).max.x, width);
+        app.RunFor(1);
+        EXPECT_LT(ScreenBounds(*node.Find("VsIconL/Ground")).min.x, 0);
+        EXPECT_GT(ScreenBounds(*node.Find("VsIconR/Ground")).max.x, width);
     }
 }
 
-TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
+TEST_F(QtePanel, ResultDescribesTheSkillsTarget) {
     struct Case {
         QTEResult result;
         int32_t resultId, skillId;
         const char *title, *description;
     };
-    // 17 is for a whole side, 39 for one.
+    // Skill 17 affects a whole team, skill 39 a single creature.
     for (const Case& one : {
              Case{QTEResult::Win, 2, 17, "Tailwind", "Your team takes less damage."},
              Case{QTEResult::Lose, 2, 17, "Tailwind", "The rival team takes less damage."},
@@ -245,12 +245,12 @@ TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
         panel->SetResult(one.result, one.resultId, one.skillId);
         EXPECT_EQ(TextOf("txtTitle"), one.title);
         EXPECT_EQ(TextOf("txtDes"), one.description);
-        app.PlayFor(3.3);
+        app.RunFor(3.3);
         EXPECT_EQ(ends, 2);
     }
 }
 
-TEST_F(Hud, EffectsOverThePanelsComeBack) {
+TEST_F(Hud, PanelEffectsAreReused) {
     RegisterWaitingComponents();
     auto& layer = Make<BattleUIParticleMgr>("Effects", &canvas, {700, 1200});
     auto& manager = *layer.Get<BattleUIParticleMgr>();
@@ -264,16 +264,16 @@ TEST_F(Hud, EffectsOverThePanelsComeBack) {
             *manager.PlayBallParticle(from, BattleUIParticleMgr::eff_BattleTransportCommand));
     };
     BattleUITransportCommand& flight = fly();
-    EXPECT_NE(&flight, &fly()) << "the first one is in use";
+    EXPECT_NE(&flight, &fly()) << "the first effect is still in use";
     int arrivals = 0;
     flight.OnArrived = [&] { ++arrivals; };
     flight.SetTarget(to);
     flight.Play();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(arrivals, 1);
     const Vector3 place = flight.GetNode().transform.WorldPosition();
     EXPECT_LT(glm::distance(place, to.GetNode().transform.WorldPosition()), 0.1f);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_FALSE(flight.GetNode().IsActive());
     EXPECT_EQ(arrivals, 1);
     EXPECT_EQ(&flight, &fly());
@@ -282,9 +282,9 @@ TEST_F(Hud, EffectsOverThePanelsComeBack) {
                             BattleUIParticleMgr::eff_BattleSkillCommand}) {
         BattleUIParticleBase& effect = *manager.PlayBallParticle(from, path);
         effect.Play();
-        app.PlayFor(0.4);
+        app.RunFor(0.4);
         EXPECT_TRUE(effect.GetNode().IsActive());
-        app.PlayFor(0.3);
+        app.RunFor(0.3);
         EXPECT_FALSE(effect.GetNode().IsActive()) << path;
     }
 }

@@ -24,15 +24,15 @@ using enum Def::GameBattleMode;
 using testing::ElementsAre;
 using testing::StartsWith;
 
-/// A scene that notes which screen it is to open.
+/// A scene that records which screen it is asked to open.
 class PushedScene : public WufScene {
 public:
     void onSceneLoaded(const Dictionary& data) override { push = data.Get(kPushUI).value_or(""); }
     std::string push;
 };
 
-/// Counts the sounds of new levels and the fanfares for trophies.
-struct Sounds : host::Loudspeaker {
+/// Counts the level-up sounds and the trophy fanfares.
+struct Sounds : host::AudioOutput {
     void Play(const std::filesystem::path& file) override {
         levels += file.stem() == "Title_loop";
         fanfares += file.stem() == "PVP_Trophy";
@@ -52,17 +52,17 @@ struct Result : Game {
         Service<StaticDataContainer>().Load(tables);
         LoadGameData();
         SignIn();
-        Service<host::Sounds>().Connect(&sounds);
+        Service<host::Sounds>().SetOutput(&sounds);
         Service<host::ComponentTypes>().Register<PushedScene>();
         for (const char* name : {"Hall", "Fight"}) {
             Write("Scenes/" + std::string(name) + ".json", R"({"PushedScene": {}})");
             SceneManager::Instance().replaceScene(name);
-            app.PlayFor(1.2);
+            app.RunFor(1.2);
         }
         page = &host::CreateNode<host::Canvas>("Page");
     }
 
-    /// Ends a battle, and gives creatures the experience that they gain in it.
+    /// Ends a battle in which creatures gain experience, and opens the result popup.
     void End(Def::GameBattleMode mode, BattleResultData result,
              const std::function<void(Battle&)>& change = {}) {
         BattleSetup setup = RandomBattle(1);
@@ -98,31 +98,31 @@ struct Result : Game {
     host::Node& At(const std::string& path) { return *popup->GetNode().Find("Content/" + path); }
     std::string Text(const std::string& path) { return At(path).Get<host::Text>()->GetText(); }
     bool CanGoOn() { return At("Next").IsActive(); }
-    /// Seconds until the player can go on.
+    /// Waits until the player can continue, and returns how many seconds that took.
     double WaitToGoOn() {
         const double start = Service<host::Clock>().Time();
-        while (!CanGoOn() && Service<host::Clock>().Time() < start + 20) app.Frame();
+        while (!CanGoOn() && Service<host::Clock>().Time() < start + 20) app.AdvanceFrame();
         return Service<host::Clock>().Time() - start;
     }
     void Tap() {
-        host::Finger().TapAtOnce(host::Finger::MiddleOf(At("btnConfirm")));
-        app.Frame();
+        host::Finger().TapImmediately(host::Finger::GetCenter(At("btnConfirm")));
+        app.AdvanceFrame();
     }
     static std::string Pushed() {
         return dynamic_cast<PushedScene&>(*SceneManager::Instance().getScene()).push;
     }
 
     Sounds sounds;
-    /// In the scene of the battle.
+    /// An object in the battle scene.
     host::Ref<host::Node> page;
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface display{ticks};
-    HeadlessOutside outside;
+    HeadlessUI display{ticks};
+    HeadlessServices outside;
     host::Ref<BattleResultPopup> popup;
 };
 
-TEST_F(Result, ShowsHoweverManyRewards) {
+TEST_F(Result, FitsAnyNumberOfRewards) {
     BattleResultData result;
     result.isWin = true;
     for (int i = 0; i < 12; ++i) result.items.push_back({.id = Def::LpPotion, .quantity = 1});
@@ -158,7 +158,7 @@ TEST_F(Result, ExperienceFillsLevelByLevel) {
 }
 
 TEST_F(Result, EachSpeciesGrowsAtItsOwnPace) {
-    // 110 begins a level of this species, and lies within one of the others.
+    // Experience 110 is the start of a level for this species, but not for others.
     SetExp("r2", 120);
     End(PVPAggression, true, {{"r2", 10}});
     const std::string row = "PageHandle/RuvoGroup/Ruvo (0)/";
@@ -166,7 +166,7 @@ TEST_F(Result, EachSpeciesGrowsAtItsOwnPace) {
     EXPECT_EQ(Text(row + "ExpGroup/EXP/ExpPercent"), "Exp 0/65");
 }
 
-TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
+TEST_F(Result, LevelledUpCreaturesAreShownBeforeLeaving) {
     SetExp("r1", 350);
     SetExp("r3", 350);
     SetExp("r5", 350);
@@ -185,29 +185,29 @@ TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
         EXPECT_EQ(stage.CurrentRuvo()->GetNode().Name(), shown->RuvoData().src);
     }
     Tap();
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     EXPECT_EQ(Pushed(), "DungeonSelectLayer");
 }
 
-TEST_F(Result, ATeamOfAnySizeStandsInTheMiddle) {
+TEST_F(Result, TeamOfAnySizeIsCentred) {
     const auto place = [&](const char* hero) {
-        return host::Finger::MiddleOf(*At("Title/Team/" + std::string(hero)).Find("Icon")).x;
+        return host::Finger::GetCenter(*At("Title/Team/" + std::string(hero)).Find("Icon")).x;
     };
-    const auto middle = [&] { return host::Finger::MiddleOf(At("btnConfirm")).x; };
+    const auto middle = [&] { return host::Finger::GetCenter(At("btnConfirm")).x; };
     End(PVE, true, {{"r1", 10}, {"r2", 10}});
     EXPECT_NEAR(place("Left") + place("Middle"), 2 * middle(), 1);
     End(PVE, true, {{"r1", 10}, {"r2", 10}, {"r3", 10}});
     EXPECT_NEAR(place("Middle"), middle(), 1);
 }
 
-TEST_F(Result, TheExperienceIsSeenInAWindowOfAnotherSize) {
+TEST_F(Result, ExperienceStaysCentredAfterResizing) {
     End(PVE, true, {{"r1", 10}});
     WaitToGoOn();
     Service<host::Screen>().Resize({1366, 700});
-    app.Frame();
+    app.AdvanceFrame();
     Tap();
     WaitToGoOn();
-    EXPECT_NEAR(host::Finger::MiddleOf(At("PageHandle/RuvoGroup")).x, 683, 1);
+    EXPECT_NEAR(host::Finger::GetCenter(At("PageHandle/RuvoGroup")).x, 683, 1);
 }
 
 TEST_F(Result, OnlyWonTrophiesHaveAFanfare) {
@@ -221,7 +221,7 @@ TEST_F(Result, OnlyWonTrophiesHaveAFanfare) {
     }
 }
 
-TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
+TEST_F(Result, RewardsShowCountsAndHideEggContents) {
     const auto egg = NewRuvo("egg", 4, RuvoStatus::kLocateEgg);
     BattleResultData result;
     result.items = {{11, Def::ItemCategory::Ruvo, 1, NewRuvo("new", 1)},
@@ -239,7 +239,7 @@ TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
     EXPECT_THAT(counts, ElementsAre("x7", "x1", "x1", "x340"));
     const auto showsEgg = [&](int cell) {
         return cells.Child(cell)
-            .GetBelow<GameCharacterGridViewItemCell_Egg>()
+            .GetInChildren<GameCharacterGridViewItemCell_Egg>()
             ->GetNode()
             .IsActive();
     };
@@ -251,13 +251,13 @@ TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
             At("PageHandle/ItemGroup/StarGroup/" + std::string(star) + "/Image").IsActive());
     }
     EXPECT_THAT(stars, ElementsAre(true, false, true));
-    // Nobody has gained experience, so the player can go on at once.
+    // No creature has gained experience, so the player can continue at once.
     WaitToGoOn();
     Tap();
     EXPECT_NEAR(WaitToGoOn(), 0.3 + 0.3 + 0.5, 0.1);
 }
 
-TEST_F(Result, AfterADefeatOneTapLeadsHome) {
+TEST_F(Result, DefeatSkipsTheRewardPages) {
     for (const auto& [mode, screen] :
          {std::pair(PVE, "DungeonSelectLayer"), std::pair(PVPAggression, "GameAggressionLayer"),
           std::pair(PVPRescue, "GameInvitationLayer")}) {
@@ -267,14 +267,14 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
         EXPECT_NEAR(WaitToGoOn(), 0.5, 0.05);
         Tap();
         EXPECT_FALSE(CanGoOn());
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
         EXPECT_EQ(Pushed(), screen);
         SceneManager::Instance().replaceScene("Fight");
-        app.PlayFor(1.2);
+        app.RunFor(1.2);
     }
 }
 
-TEST_F(Result, ADefeatTellsWhatItCosts) {
+TEST_F(Result, DefeatShowsLostTrophies) {
     BattleResultData result;
     result.deltaTrophies = -2;
     for (const bool isDraw : {false, true}) {
@@ -284,7 +284,7 @@ TEST_F(Result, ADefeatTellsWhatItCosts) {
     }
 }
 
-TEST_F(Result, TheReasonOrTheAdviceFitsTheBattle) {
+TEST_F(Result, DefeatTextMatchesTheBattle) {
     constexpr int32_t lastRound = 20, limitsBalls = 913, limitsRounds = 303;
     struct Case {
         Def::GameBattleMode mode;
@@ -321,7 +321,7 @@ TEST_F(Result, TheReasonOrTheAdviceFitsTheBattle) {
     }
 }
 
-TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
+TEST_F(Result, ScreenShowsTeamsGains) {
     RegisterWaitingComponents();
     SetExp("r1", 350);
     auto& me = Me();
@@ -348,16 +348,16 @@ TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
     EXPECT_FALSE(at("Container/MemberGroup/m (0)/Content")->IsActive());
     const auto& level = *at("Container/MemberGroup/m (1)/Content/txtLv")->Get<host::Text>();
     EXPECT_EQ(level.GetText(), "Lv1");
-    // The player's bar rests already, while that of the creature still fills.
-    app.PlayFor(0.5);
+    // The player's bar has finished, while the creature's bar is still filling.
+    app.RunFor(0.5);
     EXPECT_TRUE(at("btnSkip")->IsActive());
     host::Finger().Tap(*at("btnSkip"));
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_FALSE(at("btnSkip")->IsActive());
     EXPECT_EQ(level.GetText(), "Lv3");
 }
 
-TEST_F(Result, ACreaturesDetailsCountDownToTheNextLevel) {
+TEST_F(Result, DetailsCountDownToNextLevel) {
     RegisterWaitingComponents();
     SetExp("r1", 350);
     auto& detail =
@@ -370,7 +370,7 @@ TEST_F(Result, ACreaturesDetailsCountDownToTheNextLevel) {
                    [&](bool isEnd) { heard += text("Level/txtLv") + (isEnd ? " end" : " full "); });
     EXPECT_EQ(text("Exp/txtExp"), "50");
     detail.StartExpAnimation();
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_EQ(heard, "2 full 3 full 3 end");
     EXPECT_EQ(text("Exp/txtExp"), "250");
 }

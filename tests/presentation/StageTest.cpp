@@ -38,61 +38,61 @@ struct Stage : host::Interface {
     CameraMotionMgr* cameras;
 };
 
-TEST_F(Stage, TheOpeningShowsBothSidesAndHandsOver) {
+TEST_F(Stage, OpeningShotShowsBothTeams) {
     std::vector<Def::TeamSide> ready;
     const auto heard =
         cameras->OnGameInReadyStatus.Subscribe([&](Def::TeamSide side) { ready.push_back(side); });
     int ends = 0;
     cameras->PlayGameStartClip([&] { ++ends; });
-    app.Frame();
-    // The battle begins when all is set up, and the flight with it.
+    app.AdvanceFrame();
+    // Another call restarts the fly-over and replaces the callback.
     cameras->PlayGameStartClip([&] { ++ends; });
-    app.PlayFor(6);
+    app.RunFor(6);
     EXPECT_EQ(ends, 1);
     EXPECT_THAT(ready, ElementsAre(Enemy, Player));
     EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
 }
 
-TEST_F(Stage, TheCameraEasesOrCutsToAnAttack) {
+TEST_F(Stage, CameraEasesToAnAttack) {
     cameras->PlayGameNormalClip();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     const Vector3 before = Eye();
-    // There is no row for nobody: camera 0, which eases.
+    // No row matches a clip without attackers. It uses camera 0, which eases to its target.
     cameras->PlayAttackClip({});
     EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Attack);
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     const Vector3 goal =
         cameras->CurrentCamClip()->CameraPositionTarget()->transform.WorldPosition();
     EXPECT_LT(glm::distance(Eye(), before), glm::distance(goal, before) / 10);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_LT(glm::distance(Eye(), goal), 0.01f);
 }
 
-TEST_F(Stage, TheCameraCanEaseToAClipThatDoesNotPlay) {
+TEST_F(Stage, CameraCanEaseToInactiveClip) {
     cameras->PlayGameNormalClip();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     const Vector3 before = Eye();
-    auto& clip = *cameras->GetNode().GetBelow<BattleAttackCamClip>();
+    auto& clip = *cameras->GetNode().GetInChildren<BattleAttackCamClip>();
     const Vector3 goal = clip.CameraPositionTarget()->transform.WorldPosition();
     LerpCamera(*cameras, clip);
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_LT(glm::distance(Eye(), before), glm::distance(goal, before) / 10);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_LT(glm::distance(Eye(), goal), 0.01f);
     EXPECT_FALSE(clip.IsPlaying());
 }
 
-TEST_F(Stage, TheCameraSwaysAsCalmlyOnAFastDisplay) {
+TEST_F(Stage, CameraSwayIsIndependentOfFrameRate) {
     cameras->PlayGameNormalClip();
-    const auto& clip = cameras->GetNode().GetBelow<NormalCamClip>()->GetNode().transform;
+    const auto& clip = cameras->GetNode().GetInChildren<NormalCamClip>()->GetNode().transform;
     const auto sway = [&](double frame) {
         const auto playTo = [&](float degrees) {
             double seconds = 0;
             for (; std::abs(clip.EulerAngles().y - degrees) > 0.01f && seconds < 9;
                  seconds += frame) {
-                app.Frame(frame);
+                app.AdvanceFrame(frame);
             }
             return seconds;
         };
@@ -102,26 +102,26 @@ TEST_F(Stage, TheCameraSwaysAsCalmlyOnAFastDisplay) {
     EXPECT_NEAR(sway(1.0 / 30), sway(1.0 / 240), 0.1);
 }
 
-TEST_F(Stage, AShakeEndsAndStandsStillWithTheTime) {
+TEST_F(Stage, CameraShakeEndsAndRespectsPause) {
     const auto& tilt = cameras->MainCam().GetNode().Parent()->transform;
     const host::Quaternion level{1, 0, 0, 0};
     for (const int32_t none : {0, -1, 99}) cameras->PlayShakeCam(none);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(tilt.Rotation(), level);
     cameras->PlayShakeCam(2);
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     const host::Quaternion tilted = tilt.Rotation();
     EXPECT_NE(tilted, level);
     Service<host::Clock>().SetTimeScale(0);
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_EQ(tilt.Rotation(), tilted);
     Service<host::Clock>().SetTimeScale(1);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(tilt.Rotation(), level);
 }
 
-TEST_F(Stage, StagesGiveWayToEachOther) {
+TEST_F(Stage, OnlyOneStageIsActive) {
     auto& mgr = MainGameBackgroundMgr::Instance();
     mgr.Init(77);
     const Node& stage = mgr.GetCurrentEnv()->GetNode();
@@ -130,22 +130,22 @@ TEST_F(Stage, StagesGiveWayToEachOther) {
     mgr.ActiveUltraEnv(2, {1, 0, 2});
     EXPECT_EQ(mgr.GetUltraEnv()->GetNode().Find("character_stage")->transform.WorldPosition(),
               Vector3(1, 0, 2));
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     const Node& ultra = mgr.GetUltraEnv()->GetNode();
     EXPECT_TRUE(ultra.IsActive() && !stage.IsActive());
     mgr.DeactiveCurrentUltraEnv();
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_TRUE(stage.IsActive() && !ultra.IsActive());
     EXPECT_FALSE(mgr.GetUltraEnv());
 }
 
-TEST_F(Stage, TheBanksOfTheRiverNeverEnd) {
+TEST_F(Stage, RiverBanksScrollEndlessly) {
     auto& mgr = MainGameBackgroundMgr::Instance();
     mgr.Init(19);
-    const auto banks = mgr.GetCurrentEnv()->GetNode().GetAllBelow<BattleEnv19Side>();
+    const auto banks = mgr.GetCurrentEnv()->GetNode().GetAllInChildren<BattleEnv19Side>();
     ASSERT_EQ(banks.size(), 2u);
     for (int i = 0; i < 30; ++i) {
-        app.PlayFor(3);
+        app.RunFor(3);
         for (const BattleEnv19Side* const bank : banks) {
             const auto placeOf = [](const BattleEnv19Template* prop) {
                 return prop->GetNode().transform.Position().x;
@@ -160,7 +160,7 @@ TEST_F(Stage, TheBanksOfTheRiverNeverEnd) {
     }
 }
 
-TEST_F(Stage, ABannerTellsWhenItIsDone) {
+TEST_F(Stage, BannerReportsItsEnd) {
     const Node& node = host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &canvas);
     auto& banner = *node.Get<GameStartAnimation>();
     const auto& group = *node.Get<host::CanvasGroup>();
@@ -168,12 +168,12 @@ TEST_F(Stage, ABannerTellsWhenItIsDone) {
                             BattleBanner::Lose, BattleBanner::Start}) {
         int ends = 0;
         banner.PlayAnimation(type, 3, [&] { ++ends; });
-        app.PlayFor(0.6);
+        app.RunFor(0.6);
         EXPECT_EQ(ends, 0);
         EXPECT_EQ(group.Alpha(), 1);
-        app.PlayFor(2.5);
+        app.RunFor(2.5);
         EXPECT_EQ(ends, 1) << static_cast<int>(type);
-        // A result stays for the popup over it.
+        // The banner of a result stays behind the result popup.
         EXPECT_EQ(group.BlocksRaycasts(), type != BattleBanner::Start);
     }
 }
@@ -185,17 +185,17 @@ TEST_F(Stage, ATapSkipsABannerOnce) {
     for (const auto type : {BattleBanner::Start, BattleBanner::Victory, BattleBanner::Start}) {
         int ends = 0;
         banner.PlayAnimation(type, 3, [&] { ++ends; });
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         input.Press({10, 10});
-        app.PlayFor(0.05);
+        app.RunFor(0.05);
         EXPECT_EQ(ends, 1);
         input.Release({10, 10});
-        app.PlayFor(2.5);
+        app.RunFor(2.5);
         EXPECT_EQ(ends, 1);
     }
 }
 
-TEST_F(Stage, EveryRowOfTheDataCanBeShown) {
+TEST_F(Stage, EveryDataRowHasItsAssets) {
     const auto& data = Service<StaticDataContainer>();
     const auto hasEffect = [&](int32_t id) {
         const EffectData* const row = data.GetEffectData().Find(id);
@@ -213,7 +213,7 @@ TEST_F(Stage, EveryRowOfTheDataCanBeShown) {
         }
         const bool rushes = row.skillAnimType == Def::SkillAnimType::Rush ||
                             row.skillAnimType == Def::SkillAnimType::RushThrough;
-        EXPECT_TRUE(!rushes || !row.loopData.empty()) << row.id << " does not loop";
+        EXPECT_TRUE(!rushes || !row.loopData.empty()) << row.id << " has no loop data";
     }
     for (const SkillTypeData& row : data.SkillTypeDataList()) {
         EXPECT_TRUE(row.effectID == 0 || hasEffect(row.effectID)) << row.id;
@@ -228,7 +228,7 @@ TEST_F(Stage, EveryRowOfTheDataCanBeShown) {
     }
 }
 
-/// The bars of a battle that waits for the player's input.
+/// A fixture with the health bars of a battle that waits for the player's input.
 struct Bars : Stage {
     Bars() {
         Node& hud = host::CreateFromTemplate("UILayer/BattleHUD", &canvas);
@@ -250,8 +250,8 @@ struct Bars : Stage {
         return battle;
     }
 
-    struct Display : HeadlessInterface {
-        using HeadlessInterface::HeadlessInterface;
+    struct Display : HeadlessUI {
+        using HeadlessUI::HeadlessUI;
         void UpdateSelectTarget(ZeqCharacter* character) override {
             gui->UpdateSelectTarget(character);
         }
@@ -262,22 +262,22 @@ struct Bars : Stage {
         CharacterGUI* gui = nullptr;
     };
 
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
     Display display{ticks};
-    HeadlessOutside outside;
+    HeadlessServices outside;
     Arena arena;
     CharacterGUI* gui;
     MainGameMgr& game = MainGameMgr::Instance();
 };
 
-TEST_F(Bars, HpEasesToWhereAllDamageLeads) {
+TEST_F(Bars, HpBarEasesToTheFinalValue) {
     const Node& node = host::CreateFromTemplate("Pieces/fighter", &canvas);
     auto& bar = *node.Get<CharStateDisplay>();
     const auto after = [&](int frames) {
         std::vector<float> values;
         while (frames-- > 0) {
-            app.Frame(0.125);
+            app.AdvanceFrame(0.125);
             values.push_back(bar.CurrentHP());
         }
         return values;
@@ -289,7 +289,8 @@ TEST_F(Bars, HpEasesToWhereAllDamageLeads) {
     EXPECT_THAT(after(5), ElementsAre(225, 200, 175, 150, 150));
     bar.ChangeHp_ByDamage(1000);
     bar.Init(200, true, 1);
-    EXPECT_THAT(after(2), ElementsAre(200, 200)) << "the change of the one before went on";
+    EXPECT_THAT(after(2), ElementsAre(200, 200))
+        << "the previous creature's animation must not continue";
     bar.SetActive(false);
     bar.ChangeHp_ByDamage(50);
     EXPECT_THAT(after(2), ElementsAre(200, 200));
@@ -299,7 +300,7 @@ TEST_F(Bars, HpEasesToWhereAllDamageLeads) {
     EXPECT_EQ(node.Find("hpBG/hpBar")->Get<host::Image>()->FillAmount(), 1);
 }
 
-TEST_F(Bars, BuffsTakeTurns) {
+TEST_F(Bars, BuffIconsAlternate) {
     const Node& node = host::CreateFromTemplate("Pieces/fighter", &canvas);
     auto& bar = *node.Get<CharStateDisplay>();
     bar.Init(300, true, 1);
@@ -309,11 +310,11 @@ TEST_F(Bars, BuffsTakeTurns) {
     bar.CharacterAddBuffOrUpdate({poison, 3, 1});
     EXPECT_TRUE(node.Find("BuffStatus")->IsActive() && !row.IsActive());
     bar.CharacterAddBuffOrUpdate({shield, 3, 1});
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_EQ(shown(), "3");
     EXPECT_EQ(row.Find("Containner")->Get<host::CanvasGroup>()->Alpha(), 1);
     bar.CharacterAddBuffOrUpdate({attack, 2, -2});
-    app.PlayFor(1.5);
+    app.RunFor(1.5);
     EXPECT_EQ(shown(), "2");
     bar.CharacterAddBuffOrUpdate({attack, 0, 0});
     EXPECT_EQ(shown(), "3");
@@ -321,7 +322,7 @@ TEST_F(Bars, BuffsTakeTurns) {
     EXPECT_FALSE(row.IsActive());
 }
 
-TEST_F(Bars, TheFallenHaveNoBuffsAndTheRevivedWhatTheyGet) {
+TEST_F(Bars, DefeatAndRevivalUpdateTheBar) {
     Battle& battle = Begin();
     for (const auto* const team : battle.Teams()) {
         ZeqCharacter& one = *team->AllCharacters()[0];
@@ -330,23 +331,23 @@ TEST_F(Bars, TheFallenHaveNoBuffsAndTheRevivedWhatTheyGet) {
         constexpr int32_t shield = 17;
         gui->AddOrUpdateBuffDisplay(one, {shield, 3, 1});
         EXPECT_TRUE(buffs.IsActive());
-        // The rules are done with a step before it is seen.
+        // The rules complete a step before it is shown.
         one.OnHurt(100);
         gui->ChangeHpBarValue(one, 100);
         gui->AddOrUpdateBuffDisplay(one, {shield, 2, 1});
-        app.PlayFor(2);
+        app.RunFor(2);
         EXPECT_FALSE(buffs.IsActive());
         EXPECT_EQ(bar.CurrentHP(), 0);
 
         one.OnResurrect(50);
         EXPECT_EQ(bar.CurrentHP(), 0);
         gui->ChangeHpBarValue(one, -50);
-        app.PlayFor(2);
+        app.RunFor(2);
         EXPECT_EQ(bar.CurrentHP(), 50);
     }
 }
 
-TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
+TEST_F(Bars, TappingEnemyBarSelectsTarget) {
     Battle& battle = Begin();
     const auto& first = *battle.enemyTeam.AllCharacters()[0];
     const auto& second = *battle.enemyTeam.AllCharacters()[1];
@@ -357,10 +358,10 @@ TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
         return gui->GetDisplay(character).GetNode().Find("imgSelecting")->IsActive();
     };
     tap(second);
-    EXPECT_FALSE(isMarked(second)) << "before its time";
+    EXPECT_FALSE(isMarked(second)) << "targets can't be selected yet";
     for (int i = 0; i < 100 && game.CurrentGameState() != MainGameMgr::GameState::Input; ++i) {
         ticks.Run();
-        app.Frame();
+        app.AdvanceFrame();
     }
     tap(second);
     EXPECT_TRUE(isMarked(second));
@@ -371,7 +372,7 @@ TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
     EXPECT_FALSE(isMarked(first));
 }
 
-TEST_F(Bars, WhoTakesAFreePlaceCoversNobody) {
+TEST_F(Bars, BarSpacingAdaptsToNeighbours) {
     Battle& battle = Begin();
     const auto mid = Def::MainGameTeamLocator::Mid, left = Def::MainGameTeamLocator::Left;
     const auto distance = [&] {
@@ -391,7 +392,7 @@ TEST_F(Bars, WhoTakesAFreePlaceCoversNobody) {
     EXPECT_EQ(distance(), wide);
 }
 
-TEST_F(Bars, ABossHasABarOfItsOwn) {
+TEST_F(Bars, BossHasItsOwnBar) {
     arena.setup.enemyData.resize(1);
     arena.setup.enemyData[0].isBoss = true;
     Battle& battle = Begin();
@@ -401,17 +402,17 @@ TEST_F(Bars, ABossHasABarOfItsOwn) {
     EXPECT_FALSE(gui->GetDisplay(Enemy, Def::MainGameTeamLocator::Mid).GetNode().IsActive());
 }
 
-TEST_F(Bars, NumbersRiseOverTheirCreature) {
+TEST_F(Bars, DamageNumbersAppearAboveTheirCreature) {
     cameras->PlayGameNormalClip();
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     auto& layer = BattleDamageGUI::Instance();
     const Vector3 point(0, 1, 0);
     layer.ShowDamage({250, false, true}, point);
     layer.ShowDamage({-35, false, true}, point);
     layer.ShowDamage({0, false, false}, point);
     layer.ShowDamage({15, false, false}, point);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     const auto number = [&](int i) -> Node& { return layer.GetNode().Child(i + 1); };
     const auto& hit = *number(0).Find("txt")->Get<host::Text>();
     EXPECT_EQ(hit.GetText(), "250");
@@ -423,8 +424,8 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_TRUE(number(2).Find("imgGuard")->IsActive() && !number(2).Find("txt")->IsActive());
     EXPECT_TRUE(!number(3).Find("imgGuard")->IsActive() && number(3).Find("txt")->IsActive());
     for (const auto [one, other] : {std::pair(0, 1), std::pair(0, 2), std::pair(1, 2)}) {
-        const auto a = number(one).Get<DamageTextDisplay>()->Room();
-        const auto b = number(other).Get<DamageTextDisplay>()->Room();
+        const auto a = number(one).Get<DamageTextDisplay>()->GetBounds();
+        const auto b = number(other).Get<DamageTextDisplay>()->GetBounds();
         EXPECT_LE(a->Intersect(*b).Width(), 1) << one << " and " << other;
     }
     const Vector3 seen = cameras->MainCam().ToScreen(point);
@@ -432,18 +433,18 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_NEAR(shown.x, seen.x, 1);
     EXPECT_GT(shown.y, seen.y);
 
-    // A cut may come late in a frame.
-    const auto cut = app.During(host::FramePhase::Animators, [&] {
+    // The camera may cut to another place late in a frame.
+    const auto cut = app.Subscribe(host::FramePhase::Animators, [&] {
         cameras->MainCam().GetNode().transform.SetPosition({1, 0, 0});
     });
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_NEAR(host::RectTransform::Of(&number(0))->ToScreen().x,
                 cameras->MainCam().ToScreen(point).x, 1);
 
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_FALSE(number(0).IsActive());
     layer.ShowDamage({1, false, true}, point);
-    EXPECT_TRUE(number(0).IsActive()) << "one that has faded is used again";
+    EXPECT_TRUE(number(0).IsActive()) << "a faded number is reused";
     EXPECT_EQ(layer.GetNode().ChildCount(), 5);
 
     auto& body = host::CreateNode<host::ModelRenderer>("Body");
@@ -451,11 +452,11 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_EQ(number(1).transform.Scale().x, 1);
     const float x = number(1).transform.Position().x;
     body.transform.SetPosition({0, 0, 1});
-    app.Frame();
-    EXPECT_NE(number(1).transform.Position().x, x) << "it goes along";
-    body.Get<host::ModelRenderer>()->presence = 0;
-    app.Frame();
-    EXPECT_EQ(number(1).transform.Scale().x, 0) << "whoever a view leaves out has no number";
+    app.AdvanceFrame();
+    EXPECT_NE(number(1).transform.Position().x, x) << "the number follows the creature";
+    body.Get<host::ModelRenderer>()->opacity = 0;
+    app.AdvanceFrame();
+    EXPECT_EQ(number(1).transform.Scale().x, 0) << "hidden creatures have no numbers";
 }
 
 }  // namespace

@@ -13,16 +13,17 @@
 
 namespace ruvo {
 
-/// A player at home, in the whole game with a practice server.
+/// A fixture with the whole game, a practice server, and a player at home. Saves screenshots if the
+/// environment variable PICTURES is set:
 ///
 ///     PICTURES=/tmp build/debug/tests/test_economy --gtest_filter='*Shop*'
 ///
-/// Pictures may have another WIDTH, HEIGHT and LANGUAGE (0 to 4).
+/// The optional variables WIDTH, HEIGHT and LANGUAGE (0 to 4) configure the screenshots.
 struct AtHome : GameWithData {
     void Enter(const PracticeGame::Prepare& prepare = {}) {
         if (std::getenv("PICTURES")) {
             setenv("SDL_VIDEODRIVER", "offscreen", 1);
-            // Nobody would hear that SDL has caught Ctrl-C.
+            // Otherwise SDL would turn Ctrl-C into an event, which tests don't handle.
             setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
             const auto pixels = [](const char* name, int usual) {
                 const char* const value = std::getenv(name);
@@ -30,8 +31,8 @@ struct AtHome : GameWithData {
             };
             window.emplace(host::Window::Options{.width = pixels("WIDTH", 540),
                                                  .height = pixels("HEIGHT", 960)});
-            window->KeepPictures(true);
-            window->SetDrawing(false);
+            window->SetKeepsFrames(true);
+            window->SetDrawingEnabled(false);
             if (const char* const language = std::getenv("LANGUAGE")) {
                 using Language = LanguageMgr::LanguageType;
                 Service<LanguageMgr>().setLanguage(Language{std::atoi(language)});
@@ -43,26 +44,26 @@ struct AtHome : GameWithData {
     Screen& Open(std::string_view name, const Dictionary& data = {}) {
         return dynamic_cast<Screen&>(game.Open(name, data));
     }
-    void PlayUntil(const std::function<bool()>& condition,
-                   std::source_location place = std::source_location::current()) {
-        game.PlayUntil(condition, place);
+    void RunUntil(const std::function<bool()>& condition,
+                  std::source_location place = std::source_location::current()) {
+        game.RunUntil(condition, place);
     }
-    /// Saves what is seen, when the variable PICTURES names a folder.
-    void Shoot(const std::string& name) {
+    /// Saves a screenshot if the environment variable PICTURES is set.
+    void SaveScreenshot(const std::string& name) {
         if (!window) return;
-        app.PlayFor(0.1);
-        window->SetDrawing(true);
-        app.Frame();
-        window->SetDrawing(false);
-        SavePicture(window->Picture(),
-                    std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
+        app.RunFor(0.1);
+        window->SetDrawingEnabled(true);
+        app.AdvanceFrame();
+        window->SetDrawingEnabled(false);
+        SaveImage(window->LastFrame(),
+                  std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
     }
     static int CountEvents() {
         return static_cast<int>(
             std::ranges::count_if(Service<StaticDataContainer>().GetDungeonChapterData(),
                                   [](const auto& row) { return Def::IsEventChapter(row.first); }));
     }
-    /// The buttons of the menu at home, each with the one that shows it.
+    /// Returns the buttons of the home menu, each with the group button that reveals it.
     static std::vector<std::pair<std::string, std::string>> MenuButtons() {
         const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
         std::vector<std::pair<std::string, std::string>> found;
@@ -75,20 +76,22 @@ struct AtHome : GameWithData {
         add("BtnTrade", groups.tradeBtns);
         return found;
     }
-    /// The name of the screen on display.
+    /// Returns the name of the current screen.
     static std::string Current() {
         return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();
     }
-    /// As on a device that sleeps: the town doesn't live through each second.
-    void LetTimePass(double seconds) {
+    /// Skips time in a single frame, as if the device had been asleep. Doesn't simulate the scene.
+    void SkipSeconds(double seconds) {
         auto& clock = Service<host::Clock>();
         clock.SetTimeScale(0);
-        app.Frame(seconds);
+        app.AdvanceFrame(seconds);
         clock.SetTimeScale(1);
     }
-    static bool IsThere(std::string_view path) { return Service<host::Scenes>().FindPath(path); }
+    static bool ObjectExists(std::string_view path) {
+        return Service<host::Scenes>().FindNodeByPath(path);
+    }
 
-    const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
+    const std::string menuPath = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
     host::Finger finger;
     std::optional<host::Window> window;
     PracticeGame game{app, folder / "accounts"};

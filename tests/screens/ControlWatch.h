@@ -7,17 +7,18 @@
 
 namespace ruvo {
 
-/// The controls below an object that players can't see and touch as a whole, with what is wrong:
-/// covered, cut off, outside the screen or behind a notch. Lists may be scrolled.
-std::set<std::string> ControlsOutOfReach(const host::Node& top);
+/// Returns the controls below `top` that aren't fully visible and touchable, with the reason:
+/// covered, cut off, outside the screen or behind a notch. Controls that can be scrolled into view
+/// are fine.
+std::set<std::string> UnreachableControls(const host::Node& top);
 
-/// The texts of which something hides a part.
+/// Returns the texts below `top` that are partly covered.
 std::set<std::string> CoveredTexts(const host::Node& top);
 
-/// The plain texts that hardly differ from the frame on which they stand.
-std::set<std::string> FaintTexts(const host::Node& top);
+/// Returns the texts below `top` that have too little contrast with their background.
+std::set<std::string> LowContrastTexts(const host::Node& top);
 
-/// Whether something is drawn along all edges of the screen.
-bool CoversScreen();
+/// Whether graphics cover the screen up to all its edges.
+bool IsScreenCovered();
 
 }  // namespace ruvo

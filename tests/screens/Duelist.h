@@ -35,120 +35,123 @@
 
 namespace ruvo {
 
-/// How a duel has ended on one of the devices.
+/// The result of a duel, as seen on one of the devices.
 struct Outcome {
-    /// When it began.
+    /// The start time, as measured by `Report::time`.
     double time = 0;
-    std::array<int32_t, 3> own{}, rivals{};
-    /// The line was cut, so that both fought on alone.
-    bool isCut = false;
+    std::array<int32_t, 3> ownHp{}, rivalHp{};
+    /// True if the connection was lost and both players fought on alone.
+    bool wasDisconnected = false;
 };
 
-/// What a device tells the test.
+/// The data that a device shares with the test.
 struct Report {
-    /// Its clock, so that neither device runs ahead of the other.
+    /// The device's clock in seconds, which keeps the two devices in step.
     std::atomic<double> time = 0;
     std::atomic<bool> isOver = false;
     std::atomic<int32_t> count = 0;
     std::array<Outcome, 256> outcomes;
-    int64_t purse = 0, coins = 0;
+    int64_t initialCoins = 0, coins = 0;
     char account[32] = {};
 
-    const Outcome& Last() const { return outcomes.at(std::size_t(count) - 1); }
-    /// How many there must be, since a victory brings some.
-    int64_t CoinsDue() const {
+    const Outcome& LastOutcome() const { return outcomes.at(std::size_t(count) - 1); }
+    /// Returns the expected number of coins, including the reward for a victory.
+    int64_t ExpectedCoins() const {
         constexpr std::array<int32_t, 3> fallen{};
-        return Last().own != fallen && Last().rivals == fallen ? purse + 100 : purse;
+        return LastOutcome().ownHp != fallen && LastOutcome().rivalHp == fallen ? initialCoins + 100
+                                                                                : initialCoins;
     }
 };
 
-constexpr int32_t allRounds = 99;
+constexpr int32_t unlimitedRounds = 99;
 
-struct Table {
+struct SharedDuelState {
     static constexpr const char* device = "device";
     std::atomic<uint16_t> port = 0;
     Report reports[2];
 
-    /// Both devices see the same one.
-    static Table& Make() {
-        void* const memory =
-            mmap(nullptr, sizeof(Table), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-        return *new (memory) Table;
+    /// Allocates the state in memory that is shared with all processes forked later.
+    static SharedDuelState& Make() {
+        void* const memory = mmap(nullptr, sizeof(SharedDuelState), PROT_READ | PROT_WRITE,
+                                  MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        return *new (memory) SharedDuelState;
     }
-    static void Remove(Table& table) { munmap(&table, sizeof(Table)); }
+    static void Remove(SharedDuelState& shared) { munmap(&shared, sizeof(SharedDuelState)); }
 };
 
-/// Which things may come between two players.
-enum class Manners { Polite, Moody };
+/// `Erratic` players sometimes decline, hesitate or disconnect.
+enum class Behaviour { Cooperative, Erratic };
 
-/// Plays a player who looks for duels. The two keep the same time from here on.
+/// A simulated player who looks for duels. Its clock stays in step with the rival's.
 class Duelist {
 public:
-    Duelist(host::Application& app, Table& table, int place, Manners manners)
+    Duelist(host::Application& app, SharedDuelState& shared, int place, Behaviour behaviour)
         : app(app),
-          report(table.reports[place]),
-          rival(table.reports[1 - place]),
-          manners(manners),
-          chance(place + 1) {
+          report(shared.reports[place]),
+          rival(shared.reports[1 - place]),
+          behaviour(behaviour),
+          random(place + 1) {
         if (place == 0) framesPerTouch = 1;
-        turns = app.During(host::FramePhase::Input, [this] { WaitForRival(); });
+        clockSync = app.Subscribe(host::FramePhase::Input, [this] { WaitForRival(); });
     }
 
     void LogIn(uint16_t port) {
         MainApplication::Instance().GetNode().Add<MainGameControl>();
-        // From here on the game comes back by itself when the line is lost.
+        // `StartGame` also enables automatic reconnection.
         MainApplication::Instance().useLocalData = true;
         MainApplication::Instance().StartGame();
-        PlayUntil([] { return IsAt("MainGameStart"); });
-        // So the game finds back when the line was lost.
-        Service<host::SecretStore>().Set("device-id", Table::device);
+        RunUntil([] { return IsAt("MainGameStart"); });
+        // The game uses this ID to sign in when it reconnects.
+        Service<host::SecretStore>().Set("device-id", SharedDuelState::device);
         auto& network = NetworkHelper::Instance();
         network.ConnectSocket("127.0.0.1", port);
-        PlayUntil([&] { return network.isConnected(); });
-        network.send(C2SLoginAccount::Build(Def::Platform, Table::device, report.account, ""));
-        PlayUntil([] { return IsAt("Home"); });
-        report.purse = Me().Money();
+        RunUntil([&] { return network.isConnected(); });
+        network.send(
+            C2SLoginAccount::Build(Def::Platform, SharedDuelState::device, report.account, ""));
+        RunUntil([] { return IsAt("Home"); });
+        report.initialCoins = Me().Money();
     }
 
-    /// Looks for a rival and fights, so many times. Who leaves after some rounds does not come
-    /// back.
+    /// Fights `duels` duels, but quits for good as soon as one of them exceeds `rounds` rounds.
     void Fight(int32_t duels, int32_t rounds) {
-        // Who was cut off at the start of a battle is one behind, and needs a rival.
+        // A player who was disconnected at the start of a battle is one duel behind, and still
+        // needs a rival.
         const auto isEnough = [&] {
             return report.count >= duels && (rival.count >= duels || rival.isOver);
         };
         while (!isEnough()) {
-            PlayUntil([&] {
-                if (chance() % 4 == 0) Meet();
+            RunUntil([&] {
+                if (random() % 4 == 0) StepTowardsBattle();
                 return IsAt("MainGame2") || isEnough();
             });
             if (isEnough() || !Battle(rounds)) return;
         }
     }
 
-    /// Finds a rival, but is away from the lobby on or, else, waits for one who is. Plays until the
-    /// game says this about it.
-    void MeetInVain(bool isAway, const std::string& message) {
-        PlayUntil([&] {
-            if (Seen().find(message) != std::string::npos) return true;
+    /// Looks for a rival while one of the two players is away from the lobby: this one if `isAway`,
+    /// otherwise the rival. Returns once the game shows `message`.
+    void FailMatchmaking(bool isAway, const std::string& message) {
+        RunUntil([&] {
+            if (DescribeScreen().find(message) != std::string::npos) return true;
             const bool isInLobby = Service<LobbyController>().IsInLobby();
             if (isAway && isInLobby) {
                 SetMinimised(true);
-            } else if (chance() % 4 == 0) {
-                Meet();
+            } else if (random() % 4 == 0) {
+                StepTowardsBattle();
             }
             return false;
         });
     }
 
-    /// Attacks somebody from the map.
+    /// Attacks a player on the map.
     void Invade() {
         screen = "GameAggressionLayer";
         GoToBattle();
-        Battle(allRounds);
+        Battle(unlimitedRounds);
     }
 
-    /// Waits until one of the player's creatures is captured, and fights until it is free.
+    /// Waits until one of the player's creatures is captured, then fights `captor` until it is
+    /// free.
     void FreeCaptive(const std::string& captor) {
         const auto hasLost = [] {
             return !Me().Ruvos()
@@ -157,52 +160,51 @@ public:
                         })
                         .empty();
         };
-        PlayUntil(hasLost);
+        RunUntil(hasLost);
         opponent = captor;
         framesPerTouch = 1;
         while (hasLost()) {
             GoToBattle();
-            Battle(allRounds);
+            Battle(unlimitedRounds);
         }
     }
 
-    /// The screen on which the player looks for a rival; none for who waits to be asked.
+    /// The screen on which the player looks for rivals. If empty, the player waits for invitations.
     std::string screen = "GameInvitationLayer";
-    /// The quicker player wins, so that it does not take long.
+    /// The average number of frames between taps. The faster player wins, which keeps duels short.
     unsigned framesPerTouch = 4;
-    /// Minimises the game from the choice of a team to the end of the second round.
-    bool minimises = false;
-    /// The name in the list of rivals.
+    /// Whether to minimise the game from the team selection to the end of the second round.
+    bool shouldMinimise = false;
+    /// The name of the rival to choose from the list.
     std::string opponent = "???";
 
 private:
     void GoToBattle() {
-        PlayUntil([&] {
-            if (chance() % 4 == 0) Meet();
+        RunUntil([&] {
+            if (random() % 4 == 0) StepTowardsBattle();
             return IsAt("MainGame2");
         });
     }
-    /// Fights until the end, or leaves after so many rounds and says so with false.
+    /// Fights until the battle ends. Returns false if the player left after `rounds` rounds.
     bool Battle(int32_t rounds) {
         Outcome& outcome = report.outcomes.at(std::size_t(report.count));
         outcome.time = report.time;
-        const bool willCut = manners == Manners::Moody && chance() % 10 == 0;
+        const bool willDisconnect = behaviour == Behaviour::Erratic && random() % 10 == 0;
         bool isLeaving = false;
-        PlayUntil([&] {
+        RunUntil([&] {
             if (IsAt("Home")) return true;
-            if (!NetworkHelper::Instance().isConnected()) outcome.isCut = true;
-            if (const auto* const game = MainGameMgr::InstanceIfAny()) {
+            if (!NetworkHelper::Instance().isConnected()) outcome.wasDisconnected = true;
+            if (const auto* const game = MainGameMgr::TryGetInstance()) {
                 const ruvo::Battle& battle = game->GetBattle();
                 isLeaving = battle.currentRound > rounds;
-                SetMinimised(minimises && battle.currentRound <= 2 && game->IsRunning());
-                if (willCut && !outcome.isCut && battle.currentRound > 2) {
-                    Cut();
+                SetMinimised(shouldMinimise && battle.currentRound <= 2 && game->IsRunning());
+                if (willDisconnect && !outcome.wasDisconnected && battle.currentRound > 2) {
+                    Disconnect();
                 }
-                outcome.own = HitPoints(battle.selfTeam);
-                outcome.rivals = HitPoints(battle.enemyTeam);
+                outcome.ownHp = HitPoints(battle.selfTeam);
+                outcome.rivalHp = HitPoints(battle.enemyTeam);
             }
-            // Ada is quicker, so that it does not take long.
-            if (chance() % framesPerTouch == 0) Touch();
+            if (random() % framesPerTouch == 0) TapRandomPoint();
             return isLeaving;
         });
         report.coins = Me().Money();
@@ -210,7 +212,7 @@ private:
         return !isLeaving;
     }
 
-    /// The game hears of each change once, as from a desktop.
+    /// Notifies the game once per change, as a desktop does.
     void SetMinimised(bool value) {
         if (std::exchange(isMinimised, value) != value) app.SetPaused(value);
     }
@@ -234,57 +236,57 @@ private:
         }
     }
     template <class Condition>
-    void PlayUntil(const Condition& condition) {
+    void RunUntil(const Condition& condition) {
         const double end = Service<host::Clock>().RealTime() + 1200;
         while (!condition()) {
             if (Service<host::Clock>().RealTime() > end)
-                throw std::runtime_error("It hangs at " + Seen());
-            app.Frame(0.1);
+                throw std::runtime_error("Timed out at " + DescribeScreen());
+            app.AdvanceFrame(0.1);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    static std::string Seen() {
+    static std::string DescribeScreen() {
         std::string seen = SceneManager::Instance().getCurrentSceneName();
         for (const HUD* const hud : Service<host::Scenes>().FindComponents<HUD>()) {
             seen += ", " + hud->GetNode().Name();
-            for (const auto* const text : hud->GetNode().GetAllBelow<host::Text>()) {
+            for (const auto* const text : hud->GetNode().GetAllInChildren<host::Text>()) {
                 if (text->GetNode().IsActiveInHierarchy()) seen += " \"" + text->GetText() + '"';
             }
         }
         return seen;
     }
-    static bool TapIfThere(const std::string& path) {
-        const host::Node* const found = Service<host::Scenes>().FindPath(path);
+    static bool TryTap(const std::string& path) {
+        const host::Node* const found = Service<host::Scenes>().FindNodeByPath(path);
         if (found) host::Finger().Tap(*found);
         return found != nullptr;
     }
-    /// One step from home into a battle, as the player's manners allow.
-    void Meet() {
-        // The game finds its way back.
+    /// Takes a step from home towards a battle. Erratic players may decline or disconnect instead.
+    void StepTowardsBattle() {
+        // The game returns home and reconnects automatically.
         if (!IsAt("Home") || !NetworkHelper::Instance().isConnected()) return;
-        auto mood = manners == Manners::Moody ? chance() % 20 : 10;
+        auto mood = behaviour == Behaviour::Erratic ? random() % 20 : 10;
         const std::string question = "TroviHUD/Bg/Buttons/", popup = "PVPTeamSelectHUD/Bg/";
-        // Either popup may lie in front of the other.
+        // Picked at random, since either popup may be in front of the other.
         const std::string call = "RealtimeInviteHUD/Bg/Buttons/";
-        if (chance() % 2 == 0 && TapIfThere(call + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
-        if (TapIfThere(question + "BtnConfirm")) return;
-        if (TapIfThere("ZeroLpHUD/Bg/Buttons/BtnRight")) return;
-        if (TapIfThere(question + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
-        if (Service<host::Scenes>().FindPath(popup + "Searching")) {
-            if (mood == 0) TapIfThere(popup + "BtnCloseHUD");
-        } else if (Service<host::Scenes>().FindPath(popup + "TeamSelect")) {
-            // Who thinks too long is thrown out.
-            if (mood == 1) app.PlayFor(25);
-            if (mood == 2) Cut();
+        if (random() % 2 == 0 && TryTap(call + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
+        if (TryTap(question + "BtnConfirm")) return;
+        if (TryTap("ZeroLpHUD/Bg/Buttons/BtnRight")) return;
+        if (TryTap(question + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
+        if (Service<host::Scenes>().FindNodeByPath(popup + "Searching")) {
+            if (mood == 0) TryTap(popup + "BtnCloseHUD");
+        } else if (Service<host::Scenes>().FindNodeByPath(popup + "TeamSelect")) {
+            // Exceeds the time limit.
+            if (mood == 1) app.RunFor(25);
+            if (mood == 2) Disconnect();
             const Player& me = Me();
             const RuvoList team =
                 Def::ToRuvos(me.Ruvos(), me.Teams().GetSelectedTeam()->GetMembers());
             if (Def::IsAnyKidnappedRuvo(team)) mood = 3;
-            if (mood == 3) TapIfThere(popup + "TeamSelect/TeamIdx/btnNext");
-            if (mood > 3) TapIfThere(popup + "TeamSelect/btnFight");
-            if (minimises) SetMinimised(true);
+            if (mood == 3) TryTap(popup + "TeamSelect/TeamIdx/btnNext");
+            if (mood > 3) TryTap(popup + "TeamSelect/btnFight");
+            if (shouldMinimise) SetMinimised(true);
         } else if (const HUD* const news = Service<host::Scenes>().FindComponent<HUD>()) {
-            TapIfThere(news->GetNode().Name() + "/Bg/BtnCloseHUD");
+            TryTap(news->GetNode().Name() + "/Bg/BtnCloseHUD");
         } else if (const auto* const rival =
                        Service<host::Scenes>().FindComponent<GameAggressionRivalView>()) {
             host::Finger().Tap(rival->GetNode());
@@ -299,36 +301,37 @@ private:
             OpenScreen(screen);
         }
     }
-    static void Cut() { NetworkHelper::Instance().Disconnect(false); }
-    /// Where the balls are, and in the end the result.
-    void Touch() {
-        // The server takes its own time, which is long for a quick game. Who no longer waits is
-        // out.
-        if (TapIfThere("TroviHUD/Bg/Buttons/BtnYes")) return;
-        const auto anywhere = [this] { return std::uniform_real_distribution<float>()(chance); };
+    static void Disconnect() { NetworkHelper::Instance().Disconnect(false); }
+    /// Taps a random point in the area of the balls, which later shows the result.
+    void TapRandomPoint() {
+        // The game runs faster than the server, so it may ask whether to keep waiting. Declining
+        // would end the duel.
+        if (TryTap("TroviHUD/Bg/Buttons/BtnYes")) return;
+        const auto anywhere = [this] { return std::uniform_real_distribution<float>()(random); };
         host::Finger().Tap({anywhere() * 704, anywhere() * 500});
     }
 
     host::Application& app;
     Report &report, &rival;
     const double start = Service<host::Clock>().RealTime();
-    const Manners manners;
-    std::mt19937 chance;
+    const Behaviour behaviour;
+    std::mt19937 random;
     bool isMinimised = false;
-    Subscription turns;
-    const Subscription patience = KeepPatience(app);
+    Subscription clockSync;
+    const Subscription slowdown = SlowDownWhileWaiting(app);
 };
 
-/// A device of its own for a player: another process, which begins to play once the table has a
-/// port. Begin it before the test's own application, and so its threads.
-inline pid_t BeginDevice(Table& table, int place, const std::function<void(Duelist&)>& play,
-                         Manners manners = Manners::Polite, unsigned seconds = 300) {
+/// Forks a process that acts as another player's device and starts playing once `shared.port` is
+/// set. Must be called before the test creates an application, since that starts threads.
+inline pid_t ForkDevice(SharedDuelState& shared, int place,
+                        const std::function<void(Duelist&)>& play,
+                        Behaviour behaviour = Behaviour::Cooperative, unsigned seconds = 300) {
     const pid_t test = getpid(), device = fork();
     if (device != 0) return device;
-    // Also when the test itself is gone.
+    // Kills this process if the test ends first.
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     if (getppid() != test) _exit(1);
-    while (table.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    while (shared.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     alarm(seconds);
     int status = 0;
     const Log::Capture log;
@@ -337,14 +340,14 @@ inline pid_t BeginDevice(Table& table, int place, const std::function<void(Dueli
             void TestBody() override {}
             using GameWithData::app;
         } game;
-        Duelist player(game.app, table, place, manners);
-        player.LogIn(table.port);
+        Duelist player(game.app, shared, place, behaviour);
+        player.LogIn(shared.port);
         play(player);
     } catch (const std::exception& problem) {
         std::cerr << "Device " << place << ": " << problem.what() << std::endl;
         status = 1;
     }
-    table.reports[place].isOver = true;
+    shared.reports[place].isOver = true;
     _exit(status);
 }
 

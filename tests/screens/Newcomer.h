@@ -13,68 +13,68 @@
 
 namespace ruvo {
 
-/// A new player, who does only what the guide's hand shows.
+/// A simulated new player who only follows the tutorial's hand.
 class Newcomer {
 public:
     explicit Newcomer(host::Application& app) : app(app) {}
 
-    /// Plays on until the tutorial is over. `onStep` hears of each step as it is shown.
+    /// Plays until the tutorial is finished. Calls `onStep` for each step once it is shown.
     void Play(const std::function<void(int32_t)>& onStep = [](int32_t) {}) {
-        constexpr int patience = 600;
+        constexpr int maxTries = 600;
         const auto& tutorial = Service<TutorialMgr>();
         int32_t last = 0;
-        for (int tries = 0; !tutorial.IsFinish() && tries < patience; ++tries) {
-            const auto place = Hand();
+        for (int tries = 0; !tutorial.IsFinish() && tries < maxTries; ++tries) {
+            const auto place = HandPosition();
             const int32_t step = tutorial.GetCurrentStep();
             if (place && step != last) {
                 last = step, tries = 0;
                 onStep(step);
                 continue;
             }
-            if (TapIfThere("TroviHUD/Bg/Buttons/BtnConfirm") ||
-                TapIfThere("BattleSettingHUD/bg/BtnBack")) {
-                // The guide waits behind it.
+            if (TryTap("TroviHUD/Bg/Buttons/BtnConfirm") || TryTap("BattleSettingHUD/bg/BtnBack")) {
+                // The popup covers the tutorial.
             } else if (place) {
                 finger.Tap(*place);
             } else if (!Service<host::Scenes>().FindComponent<TutorialHand>()) {
-                // Else the guide has only begun to speak.
-                GoOnAlone();
+                // A hidden hand will reappear once the guide has finished speaking.
+                ActWithoutGuide();
             }
-            app.PlayFor(0.2);
-            // The server has a time of its own.
+            app.RunFor(0.2);
+            // The server runs in real time.
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         }
         ASSERT_TRUE(tutorial.IsFinish()) << "stuck at " << tutorial.GetCurrentStep();
     }
 
-    /// Where the hand points now, if it can be seen.
-    static std::optional<Vector2> Hand() {
+    /// Returns the screen position that the hand points at, in pixels, or `std::nullopt` if the
+    /// hand isn't fully visible.
+    static std::optional<Vector2> HandPosition() {
         const auto* const hand = Service<host::Scenes>().FindComponent<TutorialHand>();
-        if (!hand || AlphaOf(hand->GetNode()) < 1) return std::nullopt;
+        if (!hand || EffectiveAlpha(hand->GetNode()) < 1) return std::nullopt;
         return host::RectTransform::Of(&hand->GetNode())->ToScreen();
     }
 
 private:
-    bool TapIfThere(std::string_view path) {
-        if (!Service<host::Scenes>().FindPath(path)) return false;
+    bool TryTap(std::string_view path) {
+        if (!Service<host::Scenes>().FindNodeByPath(path)) return false;
         finger.Tap(path);
         return true;
     }
-    /// What a player does who isn't led: fights on, and closes what the battle or the egg brought.
-    void GoOnAlone() {
-        // The guide has a word to say about the victory.
+    /// Acts without guidance: plays a ball, or closes the result of a battle or a hatched egg.
+    void ActWithoutGuide() {
+        // In this step, the guide comments on the victory first.
         const bool isPraised =
             Service<TutorialMgr>().GetCurrentStep() != TutorialMgr::FinishBattleIntro;
-        if (isPraised && TapIfThere("BattleResultPopup/Content/btnConfirm")) return;
-        if (TapIfThere("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm")) {
+        if (isPraised && TryTap("BattleResultPopup/Content/btnConfirm")) return;
+        if (TryTap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm")) {
             return;
         }
-        const auto* const battle = MainGameMgr::InstanceIfAny();
+        const auto* const battle = MainGameMgr::TryGetInstance();
         if (!battle || battle->CurrentGameState() != MainGameMgr::GameState::Input) return;
         const auto& balls = battle->GetBattle().ballPoolManager.GetCurrentBallsList();
         const auto ball = std::ranges::find_if(balls, [](auto& one) { return !one.IsFever(); });
         if (ball != balls.end()) {
-            TapIfThere("MainGame2/BattleHUD/BallPanel/Container/" + std::to_string(ball->uid));
+            TryTap("MainGame2/BattleHUD/BallPanel/Container/" + std::to_string(ball->uid));
         }
     }
 

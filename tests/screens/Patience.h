@@ -8,23 +8,22 @@
 #include "host/time/Clock.h"
 #include "ui/resources/DownloadHandler.h"
 
-// A clock that is moved by hand runs faster than the server's, so that the game would lose its
-// patience with a server that answers in time.
+// Tests advance the game's clock faster than real time, so that requests would time out although
+// the server responds promptly. These functions prevent that.
 namespace ruvo {
 
-/// For a connection, or for an answer.
+/// True while a connection attempt or a request is pending.
 inline bool IsWaitingForServer() {
     const auto& network = NetworkHelper::Instance();
     const auto& socket = network.currentConnection();
-    return Service<ServerLink>().underWay.IsAwaited() ||
+    return Service<ServerLink>().pendingRequests.IsPlayerWaiting() ||
            (socket && socket->State() == SimpleSocket::SocketConnectingState::connecting);
 }
 
-/// While the game waits for the server or the web, its frames take as long as they would in a
-/// window.
-inline Subscription KeepPatience(host::Application& app) {
-    return app.During(host::FramePhase::Input, [] {
-        const auto* const downloads = DownloadHandler::InstanceIfAny();
+/// Slows frames down to real time while a connection attempt, a request or a download is pending.
+inline Subscription SlowDownWhileWaiting(host::Application& app) {
+    return app.Subscribe(host::FramePhase::Input, [] {
+        const auto* const downloads = DownloadHandler::TryGetInstance();
         if (!IsWaitingForServer() && !(downloads && downloads->IsDownloading())) return;
         const float frame =
             std::min(Service<host::Clock>().UnscaledDeltaTime(), host::Clock::maxFrameDelta);
@@ -32,15 +31,15 @@ inline Subscription KeepPatience(host::Application& app) {
     });
 }
 
-/// Plays on until the condition holds, and says whether it ever did. What others do takes real
-/// time, and on a busy machine more of it than there are frames.
+/// Runs frames until the condition holds, or returns false after a minute. The limit is in real
+/// time because servers and other devices don't depend on the number of frames.
 template <class Condition>
-bool PlayUntil(host::Application& app, const Condition& condition, double frame = 1.0 / 60) {
+bool RunUntil(host::Application& app, const Condition& condition, double frame = 1.0 / 60) {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point end = Clock::now() + std::chrono::minutes(1);
     while (!condition()) {
         if (Clock::now() > end) return false;
-        app.Frame(frame);
+        app.AdvanceFrame(frame);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;

@@ -12,22 +12,22 @@ namespace ruvo {
 namespace {
 
 template <class Count>
-std::map<int32_t, int32_t> CountAll(const Count& count) {
+std::map<int32_t, int32_t> CountItems(const Count& count) {
     using enum Def::ItemCategory;
     std::map<int32_t, int32_t> amounts;
     for (const ItemData& item : Service<StaticDataContainer>().GetItemData()) {
-        // Trophies are none of the player's items.
-        const bool isThing = item.category == Trophy || item.category == None ||
-                             item.category == Ruvo || item.category == Egg ||
-                             item.category == RuvoSnapshot;
-        if (!isThing) amounts[item.id] = count(item);
+        // Trophies aren't stored as items.
+        const bool isExcluded = item.category == Trophy || item.category == None ||
+                                item.category == Ruvo || item.category == Egg ||
+                                item.category == RuvoSnapshot;
+        if (!isExcluded) amounts[item.id] = count(item);
     }
     return amounts;
 }
 
 }  // namespace
 
-std::set<std::string> Things(const practice::Account& account) {
+std::set<std::string> CreaturesAndOffers(const practice::Account& account) {
     std::set<std::string> things;
     for (const auto& ruvo : *account.profile.ruvos) {
         things.insert(*ruvo->uid + " " + std::to_string(static_cast<int32_t>(ruvo->lastStatus)) +
@@ -37,7 +37,7 @@ std::set<std::string> Things(const practice::Account& account) {
     for (const auto& offer : *account.profile.myAuctionItems) things.insert("sell " + *offer.uid);
     return things;
 }
-std::set<std::string> Things() {
+std::set<std::string> CreaturesAndOffers() {
     std::set<std::string> things;
     for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
         things.insert(ruvo->UID() + " " + std::to_string(static_cast<int32_t>(ruvo->Status())) +
@@ -50,12 +50,14 @@ std::set<std::string> Things() {
     return things;
 }
 
-std::map<int32_t, int32_t> Amounts(const practice::Account& account) {
-    return CountAll(
-        [&](const ItemData& item) { return account.Held({item.id, 0, {}, {}}).itemquantity; });
+std::map<int32_t, int32_t> ItemQuantities(const practice::Account& account) {
+    return CountItems([&](const ItemData& item) {
+        return account.WithTotalQuantity({item.id, 0, {}, {}}).itemquantity;
+    });
 }
-std::map<int32_t, int32_t> Amounts() {
-    return CountAll([](const ItemData& item) { return Me().CountOf({item.id, item.category, 0}); });
+std::map<int32_t, int32_t> ItemQuantities() {
+    return CountItems(
+        [](const ItemData& item) { return Me().GetTotalQuantity({item.id, item.category, 0}); });
 }
 
 }  // namespace ruvo

@@ -8,14 +8,14 @@
 
 namespace ruvo {
 
-// What a player has, as the client knows it and as the server has stored it.
+// A player's possessions, according to the client or to an account on the server.
 
-/// Creatures with their states, partners and own offers on the market.
-std::set<std::string> Things();
-std::set<std::string> Things(const practice::Account& account);
+/// Returns the creatures with their status and experience, the partners and the market offers.
+std::set<std::string> CreaturesAndOffers();
+std::set<std::string> CreaturesAndOffers(const practice::Account& account);
 
-/// How much there is of everything that can be counted, by the ids of the items.
-std::map<int32_t, int32_t> Amounts();
-std::map<int32_t, int32_t> Amounts(const practice::Account& account);
+/// Returns the player's quantity of each countable item, keyed by item ID.
+std::map<int32_t, int32_t> ItemQuantities();
+std::map<int32_t, int32_t> ItemQuantities(const practice::Account& account);
 
 }  // namespace ruvo

@@ -35,34 +35,34 @@ void PracticeGame::Enter(const Prepare& prepare) {
     {
         practice::Accounts accounts(folder);
         practice::Account& account = accounts.Create(host::DeviceId(), "Ada");
-        HasFinishedTutorials(account);
+        FinishTutorials(account);
         if (prepare) prepare(account);
         accounts.Save(account);
         id = account.Id();
     }
     server.emplace(practice::PracticeServer::Options{.folder = folder});
-    patience = KeepPatience(app);
+    slowdown = SlowDownWhileWaiting(app);
     MainApplication::Instance().GetNode().Add<MainGameControl>();
     auto& network = NetworkHelper::Instance();
     network.ConnectSocket("127.0.0.1", server->Port());
-    PlayUntil([&] { return network.isConnected(); });
+    RunUntil([&] { return network.isConnected(); });
     network.send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(), id, ""));
-    ArriveHome();
+    WaitForHome();
 }
 
-void PracticeGame::ArriveHome() {
-    PlayUntil([] {
+void PracticeGame::WaitForHome() {
+    RunUntil([] {
         const auto& scenes = SceneManager::Instance();
         if (scenes.IsLoading()) return false;
         if (scenes.getCurrentSceneName() == "MainGameStart") {
-            throw std::runtime_error("The town has not opened.");
+            throw std::runtime_error("Can't enter the town");
         }
         return scenes.getCurrentSceneName() == "Home";
     });
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     while (HUD* const greeting = Service<host::Scenes>().FindComponent<HUD>()) {
         greeting->Dismiss();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
 }
 
@@ -72,40 +72,40 @@ void PracticeGame::RestartServer() {
     server.emplace(practice::PracticeServer::Options{.folder = folder, .port = port});
 }
 
-void PracticeGame::ComeBack() {
-    LogInAgain();
-    ArriveHome();
+void PracticeGame::RestartServerAndReturnHome() {
+    RestartServerAndLogIn();
+    WaitForHome();
 }
 
-void PracticeGame::LogInAgain() {
+void PracticeGame::RestartServerAndLogIn() {
     auto& scenes = SceneManager::Instance();
     RestartServer();
-    PlayUntil([&] { return !scenes.IsLoading() && !NetworkHelper::Instance().isConnected(); });
+    RunUntil([&] { return !scenes.IsLoading() && !NetworkHelper::Instance().isConnected(); });
     scenes.replaceScene("Loading", {{LoadingScene::kFunction, "reload"}});
-    PlayUntil([&] { return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home"; });
+    RunUntil([&] { return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home"; });
 }
 
-void PracticeGame::PlayUntil(const std::function<bool()>& condition, std::source_location place) {
-    if (ruvo::PlayUntil(app, condition)) return;
-    throw std::runtime_error("Still waiting at " + std::string(place.file_name()) + ":" +
+void PracticeGame::RunUntil(const std::function<bool()>& condition, std::source_location place) {
+    if (ruvo::RunUntil(app, condition)) return;
+    throw std::runtime_error("Timed out at " + std::string(place.file_name()) + ":" +
                              std::to_string(place.line()));
 }
 
 UIBaseView& PracticeGame::Open(std::string_view name, const Dictionary& data) {
     OpenScreen(name, data);
-    app.PlayFor(2);
+    app.RunFor(2);
     UIBaseView* const screen = SceneManager::Instance().getScene()->GetUIHolder().Current();
     if (!screen || screen->GetNode().Name() != name) {
-        throw std::runtime_error("The screen " + std::string(name) + " has not opened.");
+        throw std::runtime_error("Can't open the screen " + std::string(name));
     }
     return *screen;
 }
 
-practice::Account PracticeGame::OnServer() const {
+practice::Account PracticeGame::ServerAccount() const {
     return *practice::Accounts(folder).Find(Me().UniqueIdentitifer());
 }
 
-void HasFinishedTutorials(practice::Account& account) {
+void FinishTutorials(practice::Account& account) {
     const auto& data = Service<StaticDataContainer>();
     account.profile.tutorialStep = data.GetTutorialData().Count();
     std::set<int32_t> lessons;
@@ -113,7 +113,7 @@ void HasFinishedTutorials(practice::Account& account) {
     account.profile.finishPopupTutorial = {{lessons.begin(), lessons.end()}};
 }
 
-void HasPlayedForWeeks(practice::Account& account) {
+void AddWeeksOfProgress(practice::Account& account) {
     MPProfile& profile = account.profile;
     const auto& data = Service<StaticDataContainer>();
     profile.money = 128'400;
@@ -139,12 +139,12 @@ void HasPlayedForWeeks(practice::Account& account) {
     for (const ItemData& item : data.GetItemData()) {
         using enum Def::ItemCategory;
         if (item.category == LpPotion || item.category == DoubleExpMoney) {
-            account.Take(practice::MakeItem(item.id, 5, account.Id()));
+            account.AddItem(practice::MakeItem(item.id, 5, account.Id()));
         }
     }
 }
 
-void HasCompany(practice::Account& account, const std::filesystem::path& folder) {
+void AddFriendsAndAlliance(practice::Account& account, const std::filesystem::path& folder) {
     using practice::Account;
     const practice::Accounts others(folder);
     practice::Alliances alliances(folder / "alliances");
@@ -164,7 +164,7 @@ void HasCompany(practice::Account& account, const std::filesystem::path& folder)
     }
 }
 
-Dictionary DataFor(std::string_view screen) {
+Dictionary DefaultScreenData(std::string_view screen) {
     if (screen == Def::GameCharacterInfoLayer) {
         const RuvoList all = Me().Ruvos().GetAllRuvo();
         return {{GameCharacterInfoLayer::SetDataSelectRuvo, all.front()},

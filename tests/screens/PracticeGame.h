@@ -12,57 +12,56 @@
 
 namespace ruvo {
 
-/// The whole game with a practice server of its own, for tests and for those who work on a screen.
+/// The whole game, connected to its own practice server. Used by tests and by the gallery.
 class PracticeGame {
 public:
     using Prepare = std::function<void(practice::Account&)>;
 
-    /// The accounts lie in the folder.
+    /// `folder` contains the server's accounts.
     PracticeGame(host::Application& app, std::filesystem::path folder);
 
-    /// Logs a new player in, who needs no tutorial, and waits until they are at home, with nothing
-    /// in front of it.
-    /// `prepare` changes the account before.
+    /// Logs in a new player who has finished all tutorials, and waits until home is shown without
+    /// popups. `prepare` can change the account first.
     void Enter(const Prepare& prepare = {});
-    /// The server goes and comes back, so that every line is cut.
+    /// Restarts the server, which closes all connections.
     void RestartServer();
-    /// The line is cut, and the player comes home again.
-    void ComeBack();
-    /// The same with all that waits for the player at home.
-    void LogInAgain();
+    /// Restarts the server, logs in again, and closes all popups at home.
+    void RestartServerAndReturnHome();
+    /// Like `RestartServerAndReturnHome`, but leaves the popups at home open.
+    void RestartServerAndLogIn();
 
-    /// Plays on until the condition holds, and after a minute fails with the place of the call.
-    /// Answers need real time.
-    void PlayUntil(const std::function<bool()>& condition,
-                   std::source_location place = std::source_location::current());
-    /// Shows a screen and returns it.
+    /// Runs frames until the condition holds. After a minute of real time, throws an exception that
+    /// names the caller's file and line.
+    void RunUntil(const std::function<bool()>& condition,
+                  std::source_location place = std::source_location::current());
+    /// Opens a screen and waits for its transition. Throws if the screen doesn't open.
     UIBaseView& Open(std::string_view name, const Dictionary& data = {});
 
-    /// Where others can join the game.
+    /// The server's port, for other clients.
     uint16_t Port() const { return server->Port(); }
-    /// What the server has stored of the player.
-    practice::Account OnServer() const;
+    /// Returns the player's account as stored on the server.
+    practice::Account ServerAccount() const;
 
 private:
-    /// With nothing in front of it.
-    void ArriveHome();
+    /// Waits until home is shown, and closes the popups in front of it.
+    void WaitForHome();
 
     host::Application& app;
     std::filesystem::path folder;
     std::optional<practice::PracticeServer> server;
-    Subscription patience;
+    Subscription slowdown;
 };
 
-/// Nobody has to teach the player anything.
-void HasFinishedTutorials(practice::Account& account);
-/// A player who has been at it for some weeks: one creature of each species, of all levels, five
-/// teams, coins, gems and some of each item.
-void HasPlayedForWeeks(practice::Account& account);
-/// The residents of the practice server are friends, but for one who asks to be and holds a
-/// creature captive. The player is in their alliance.
-void HasCompany(practice::Account& account, const std::filesystem::path& folder);
+/// Marks all tutorials as finished.
+void FinishTutorials(practice::Account& account);
+/// Fills the account as if after several weeks of play: a creature of each species at various
+/// levels, five teams, coins, gems, potions and boosters.
+void AddWeeksOfProgress(practice::Account& account);
+/// Makes all residents of the practice server friends, except one who has sent a friend request and
+/// holds a creature captive. The player joins their alliance.
+void AddFriendsAndAlliance(practice::Account& account, const std::filesystem::path& folder);
 
-/// What other screens hand over to this one.
-Dictionary DataFor(std::string_view screen);
+/// Returns the data that other screens pass when they open this one.
+Dictionary DefaultScreenData(std::string_view screen);
 
 }  // namespace ruvo

@@ -13,15 +13,15 @@
 
 namespace ruvo {
 
-// What players see of an object.
+// Functions that determine how objects appear on the screen.
 
 inline std::string PathOf(const host::Node& node) {
     const host::Node* const parent = node.Parent();
     return (parent ? PathOf(*parent) + "/" : "") + node.Name();
 }
 
-/// Where something is seen, in pixels.
-inline Rect OnScreen(const host::RectTransform& place, const Rect& local) {
+/// Returns the screen area of a local rectangle, in pixels.
+inline Rect ScreenBounds(const host::RectTransform& place, const Rect& local) {
     Rect seen{Vector2(1e9f), Vector2(-1e9f)};
     for (const Vector2 corner : {local.min, local.max, Vector2(local.min.x, local.max.y),
                                  Vector2(local.max.x, local.min.y)}) {
@@ -32,18 +32,18 @@ inline Rect OnScreen(const host::RectTransform& place, const Rect& local) {
     return seen;
 }
 
-inline Rect OnScreen(const host::Node& node) {
+inline Rect ScreenBounds(const host::Node& node) {
     const auto& place = *host::RectTransform::Of(&node);
-    return OnScreen(place, place.GetRect());
+    return ScreenBounds(place, place.GetRect());
 }
 
-/// Where the letters stand, relative to the pivot.
-inline Rect Letters(const host::Text& text) {
+/// Returns the bounds of the glyphs, relative to the pivot.
+inline Rect GlyphBounds(const host::Text& text) {
     Rect letters{Vector2(1e9f), Vector2(-1e9f)};
     const host::TextLayout& layout = text.Layout();
     for (const auto& line : layout.lines) {
-        if (line.firstLetter == line.endLetter) continue;
-        const Rect first = text.CaretAt(layout.letters[line.firstLetter].source);
+        if (line.firstGlyph == line.endGlyph) continue;
+        const Rect first = text.CaretAt(layout.glyphs[line.firstGlyph].source);
         letters.min = {std::min(letters.min.x, first.min.x), std::min(letters.min.y, first.min.y)};
         letters.max = {std::max(letters.max.x, first.min.x + line.width),
                        std::max(letters.max.y, first.max.y)};
@@ -51,23 +51,23 @@ inline Rect Letters(const host::Text& text) {
     return letters;
 }
 
-inline bool Meets(const Rect& one, const Rect& other) {
+inline bool Overlaps(const Rect& one, const Rect& other) {
     return one.min.x < other.max.x && other.min.x < one.max.x && one.min.y < other.max.y &&
            other.min.y < one.max.y;
 }
 
-/// Whether players can move what lies in it.
-inline bool Scrolls(const host::Node& node) {
+/// Whether players can scroll or drag the content of this object.
+inline bool IsScrollable(const host::Node& node) {
     return node.Get<host::ScrollArea>() || node.Get<GridView>() || node.Get<LoopView>() ||
            node.Get<VExpandGridView>() || node.Get<GameDragLayer>();
 }
 
-/// From 0 to 1, with the groups above it.
-inline float AlphaOf(const host::Node& seen) {
+/// Returns the object's opacity, from 0 to 1, including all canvas groups above it.
+inline float EffectiveAlpha(const host::Node& seen) {
     float alpha = 1;
     for (const host::Node* node = &seen; node; node = node->Parent()) {
         if (const auto* const group = node->Get<host::CanvasGroup>()) alpha *= group->Alpha();
-        // What has shrunk to nothing.
+        // The object is scaled down until it is invisible.
         if (node->transform.Scale().x < 0.05f) return 0;
     }
     return alpha;

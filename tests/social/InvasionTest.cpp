@@ -16,8 +16,8 @@
 #include "host/device/Screen.h"
 #include "host/ui/Canvases.h"
 #include "player/model/ProfileManager.h"
+#include "practice-server/GameObjects.h"
 #include "practice-server/Residents.h"
-#include "practice-server/Things.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
 #include "social/invasion/waiting/TeamCells.h"
@@ -39,12 +39,12 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(InvasionPlaces, AreFoundForAsManyAsThereIsRoom) {
+TEST(InvasionPlaces, AreAssignedToRivalsWhileAvailable) {
     const host::Application app;
     const PvpMapLocData a, b, c;
     const std::vector<GameAggressionLayer::Places> groups = {{&a}, {}, {&b, &c}};
     for (int i = 0; i < 20; ++i) {
-        const auto drawn = GameAggressionLayer::DrawPlaces(groups, 5);
+        const auto drawn = GameAggressionLayer::PickPlaces(groups, 5);
         EXPECT_EQ(drawn[0], &a);
         EXPECT_TRUE(drawn[2] == &b || drawn[2] == &c);
         EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 4u);
@@ -54,7 +54,7 @@ TEST(InvasionPlaces, AreFoundForAsManyAsThereIsRoom) {
 
 using Map = GameWithData;
 
-TEST_F(Map, KeepsItsUnevenLimits) {
+TEST_F(Map, StaysWithinUnevenLimits) {
     const host::Node& top = Load(R"({
         "size": [720, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
         "/Map": { "size": [1400, 400], "/Ground": {
@@ -66,18 +66,18 @@ TEST_F(Map, KeepsItsUnevenLimits) {
     auto& map = *top.Get<GameDragLayer>();
     const auto& moved = *host::RectTransform::Of(top.Find("Map"));
     const auto& ground = *host::RectTransform::Of(top.Find("Map/Ground"));
-    // Where the map should go, and where it has come when it no longer glides.
+    // Moves the map to an object. Returns the target position and the position actually reached.
     const auto lookAt = [&](std::string_view name) {
         const auto& thing = *host::RectTransform::Of(ground.GetNode().Find(name));
-        const Vector2 target = map.FindCenter(thing, ground);
+        const Vector2 target = map.FindCenteredPosition(thing, ground);
         const float start = moved.AnchoredPosition().x;
         map.ZoomToPoint(target);
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
         EXPECT_NE(moved.AnchoredPosition().x, start);
         Vector2 place(1);
         while (place != moved.AnchoredPosition()) {
             place = moved.AnchoredPosition();
-            app.Frame(0.2);
+            app.AdvanceFrame(0.2);
             if (place.x == moved.AnchoredPosition().x) break;
         }
         return std::pair(target, place);
@@ -86,16 +86,16 @@ TEST_F(Map, KeepsItsUnevenLimits) {
     EXPECT_EQ(lookAt("Far"), std::pair(Vector2(220, -200), Vector2(0, -40)));
 }
 
-TEST_F(Map, StandsInTheMiddleOfAWiderWindow) {
+TEST_F(Map, IsCentredInWideWindows) {
     const host::Node& top = Load(R"({
         "size": [700, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
         "/Map": { "left": 0, "bottom": 0, "size": [1000, 400], "pivot": [0, 0] }
     })");
     const auto& map = *host::RectTransform::Of(top.Find("Map"));
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_NEAR(map.AnchoredPosition().x, 0, 1);
     host::RectTransform::Of(&top)->SetSize({1400, 400});
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_NEAR(map.AnchoredPosition().x, 200, 1);
 }
 
@@ -105,7 +105,7 @@ TEST_F(Map, FollowsOneFinger) {
         "/Map": { "left": 0, "bottom": 0, "size": [2000, 400], "pivot": [0, 0] }
     })");
     const auto& map = *host::RectTransform::Of(top.Find("Map"));
-    const Vector2 middle = host::Finger::MiddleOf(top);
+    const Vector2 middle = host::Finger::GetCenter(top);
     host::Finger first, second(2);
     first.Press(middle);
     first.MoveBy({-100, 0});
@@ -124,65 +124,66 @@ struct Invasion : AtHome {
         return static_cast<int>(
             Service<host::Scenes>().FindComponents<GameAggressionRivalView>().size());
     }
-    /// Against somebody whose team popup is open.
+    /// Starts the battle from the open team popup.
     void Fight() {
-        app.PlayFor(1);
+        app.RunFor(1);
         finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     }
-    /// Reads why the team can't fight there any more, and closes the message.
+    /// Returns the message that explains why the battle can't start, and closes it.
     std::string ReadRefusal(const std::string& picture) {
         const std::string text = "TroviHUD/Bg/ContentContainer/Container/Text";
-        PlayUntil([&] { return IsThere(text); });
-        app.PlayFor(1);
-        EXPECT_FALSE(IsThere("PVPTeamSelectHUD"));
-        const std::string read = Service<host::Scenes>().FindPath(text)->Get<UIText>()->GetText();
-        Shoot(picture);
+        RunUntil([&] { return ObjectExists(text); });
+        app.RunFor(1);
+        EXPECT_FALSE(ObjectExists("PVPTeamSelectHUD"));
+        const std::string read =
+            Service<host::Scenes>().FindNodeByPath(text)->Get<UIText>()->GetText();
+        SaveScreenshot(picture);
         finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
         return read;
     }
-    static bool IsFilmOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
+    static bool IsCutsceneOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
 };
 
-TEST_F(Invasion, AFreedCaptiveLeavesThePageOfDuels) {
-    practice::MoveInResidents(folder / "accounts");
+TEST_F(Invasion, FreedCaptiveDisappearsFromDuelList) {
+    practice::UpdateResidents(folder / "accounts");
     Enter([&](practice::Account& account) {
-        HasPlayedForWeeks(account);
-        HasCompany(account, folder / "accounts");
+        AddWeeksOfProgress(account);
+        AddFriendsAndAlliance(account, folder / "accounts");
     });
     auto& page = Open<GameInvitationLayer>("GameInvitationLayer");
-    const auto rows = [&] { return page.numberOfItems(*page.GetNode().GetBelow<GridView>()); };
-    PlayUntil([&] { return rows() == 2; });
-    Shoot("duels-captive");
+    const auto rows = [&] { return page.numberOfItems(*page.GetNode().GetInChildren<GridView>()); };
+    RunUntil([&] { return rows() == 2; });
+    SaveScreenshot("duels-captive");
     const RuvoList captives = Me().Ruvos().GetAllRuvo(
         [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; });
-    finger.Tap(*page.GetNode().GetBelow<GridView>()->GetCell(0)->GetNode().Find("btn"));
+    finger.Tap(*page.GetNode().GetInChildren<GridView>()->GetCell(0)->GetNode().Find("btn"));
     Peer bea(game.Port());
     bea.Send(C2SCreateAccount::Build("bea", "Bea", 1, Def::PlatformType::Android, ""));
     bea.Send(C2SEnterResqueRequest::Build(captives.at(0)->UID(), 0));
     bea.Await(InnerGamePacketType::kEnterResqueResponse);
     bea.Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1}));
-    PlayUntil([&] { return rows() == 1; });
+    RunUntil([&] { return rows() == 1; });
     Fight();
     EXPECT_EQ(ReadRefusal("duels-already-free"), "This Ruvo is already free.");
-    Shoot("duels-freed");
+    SaveScreenshot("duels-freed");
 }
 
-TEST_F(Invasion, ABaseWithANewShieldLeavesTheMap) {
+TEST_F(Invasion, NewlyShieldedBaseDisappearsFromMap) {
     constexpr int32_t shield = 55;
     std::string beaId;
     {
         practice::Accounts accounts(folder / "accounts");
         practice::Account& bea = accounts.Create("bea", "Bea");
-        HasPlayedForWeeks(bea);
-        HasFinishedTutorials(bea);
-        bea.Take(practice::MakeItem(shield, 1, bea.Id()));
+        AddWeeksOfProgress(bea);
+        FinishTutorials(bea);
+        bea.AddItem(practice::MakeItem(shield, 1, bea.Id()));
         beaId = bea.Id();
         accounts.Save(bea);
     }
-    Enter(HasPlayedForWeeks);
+    Enter(AddWeeksOfProgress);
     Open<UIBaseView>("GameAggressionLayer");
-    PlayUntil([] { return CountTokens() == 1; });
-    app.PlayFor(1);
+    RunUntil([] { return CountTokens() == 1; });
+    app.RunFor(1);
     finger.Tap(Service<host::Scenes>().FindComponent<GameAggressionRivalView>()->GetNode());
     Peer bea(game.Port());
     bea.Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
@@ -190,77 +191,80 @@ TEST_F(Invasion, ABaseWithANewShieldLeavesTheMap) {
     bea.Await(InnerGamePacketType::kShopUseItemResponse);
     Fight();
     EXPECT_EQ(ReadRefusal("invasion-shielded"), "This base has a shield now.");
-    PlayUntil([] { return CountTokens() == 0; });
+    RunUntil([] { return CountTokens() == 0; });
 }
 
-TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
-    Enter(HasPlayedForWeeks);
+TEST_F(Invasion, RivalsAreShownAndCanBeSelected) {
+    Enter(AddWeeksOfProgress);
     std::string sent;
     Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
-        sent = BodyText(body);
+        sent = FormatBodyText(body);
     };
     Service<ServerLink>().showWaiting = [] {};
     Open<UIBaseView>("GameAggressionLayer");
-    EXPECT_THAT(sent, testing::HasSubstr(R"("isRefresh":false)")) << "new rivals cost gems";
+    EXPECT_THAT(sent, testing::HasSubstr(R"("isRefresh":false)"))
+        << "the screen must not start a search that costs gems";
     const std::vector<AggressiveData> rivals = {{"a", "Hana", 4, 900, 128, "Cloud Chasers", 1},
                                                 {"b", "<b>Bolt", 7, 700, 1280, "", 0},
                                                 {"c", "さくら", 9, 500, 12, "", 0}};
     NotificationHelper::Instance().notice(NotificationDef::kEventReceivedLobbyAggressionData,
                                           rivals);
-    app.PlayFor(1.5);
-    Shoot("invasion");
+    app.RunFor(1.5);
+    SaveScreenshot("invasion");
     EXPECT_EQ(CountTokens(), 3);
     const auto& token = *Service<host::Scenes>().FindComponent<GameAggressionRivalView>();
     finger.Tap(token.GetNode());
-    app.PlayFor(1);
-    Shoot("invasion-choice");
+    app.RunFor(1);
+    SaveScreenshot("invasion-choice");
     auto* const choice = HUDController::Instance().findHUD<PVPTeamSelectHUD>();
     ASSERT_NE(choice, nullptr);
     EXPECT_EQ(choice->GetNode()
-                  .GetBelow<PVPBattlePairGridViewItem>()
+                  .GetInChildren<PVPBattlePairGridViewItem>()
                   ->GetNode()
                   .Find("Power")
                   ->Get<UIText>()
                   ->GetText(),
               "Team power: 900");
     choice->Dismiss();
-    app.PlayFor(1);
+    app.RunFor(1);
 
     Me().SetAggressionCount(0);
     finger.Tap(token.GetNode());
-    app.PlayFor(1);
-    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr) << "no tries";
+    app.RunFor(1);
+    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr)
+        << "the player has no invasions left";
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.PlayFor(1);
+    app.RunFor(1);
     Me().SetAggressionCount(1);
     ItemInstance tents;
     tents.category = Def::ItemCategory::RuvoSnapshotCapacity;
     Me().UpdateItems({tents});
     finger.Tap(token.GetNode());
-    app.PlayFor(1);
-    Shoot("invasion-full");
-    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr) << "no room";
+    app.RunFor(1);
+    SaveScreenshot("invasion-full");
+    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr)
+        << "there is no room for captives";
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
-TEST_F(Invasion, TheMapStandsOnTheEdgeOfATallerWindow) {
-    Enter(HasPlayedForWeeks);
+TEST_F(Invasion, MapTouchesBottomOfTallWindows) {
+    Enter(AddWeeksOfProgress);
     const host::Node& screen = Open<UIBaseView>("GameAggressionLayer").GetNode();
     Service<host::Screen>().Resize({1080, 2900});
-    app.PlayFor(3);
+    app.RunFor(3);
     const auto& map = *host::RectTransform::Of(screen.Find("ContentMap/Bg/MapTokenContainer"));
     EXPECT_NEAR(map.ToScreen(map.GetRect().min).y, 0, 1);
 }
 
-TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
+TEST_F(Invasion, CaptiveCutscenesPlayOneByOne) {
     Enter();
-    Tell("common/warning", "The line is lost.");
+    ShowMessage("common/warning", "The line is lost.");
     Def::PushPrisonCutScene(5, true);
     Def::PushPrisonCutScene(6, false);
-    app.PlayFor(3);
-    EXPECT_FALSE(IsFilmOpen()) << "the message would cover it";
+    app.RunFor(3);
+    EXPECT_FALSE(IsCutsceneOpen()) << "the message would cover the cutscene";
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     const auto whose = [] {
         return Service<host::Scenes>()
@@ -270,82 +274,82 @@ TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
             ->Get<UIText>()
             ->GetText();
     };
-    PlayUntil(IsFilmOpen);
+    RunUntil(IsCutsceneOpen);
     EXPECT_EQ(whose(), "Your " + Def::GetRuvoName(5) + "!\nWin it back in \"Duel\".");
-    app.PlayFor(1);
-    // Somebody else's animation ends.
+    app.RunFor(1);
+    // The end of another object's animation has no effect.
     Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");
-    EXPECT_TRUE(IsFilmOpen());
-    app.PlayFor(1.5);
-    Shoot("prison");
-    app.PlayFor(3);
-    EXPECT_FALSE(IsFilmOpen());
-    PlayUntil(IsFilmOpen);
+    EXPECT_TRUE(IsCutsceneOpen());
+    app.RunFor(1.5);
+    SaveScreenshot("prison");
+    app.RunFor(3);
+    EXPECT_FALSE(IsCutsceneOpen());
+    RunUntil(IsCutsceneOpen);
     EXPECT_EQ(whose(), "Your rival's " + Def::GetRuvoName(6) + "!");
-    app.PlayFor(2.5);
-    Shoot("prison-rivals");
-    app.PlayFor(4.5);
-    EXPECT_FALSE(IsFilmOpen());
+    app.RunFor(2.5);
+    SaveScreenshot("prison-rivals");
+    app.RunFor(4.5);
+    EXPECT_FALSE(IsCutsceneOpen());
 }
 
-TEST_F(Invasion, AMessageWaitsForTheEndOfACaptivesFilm) {
+TEST_F(Invasion, MessagesAppearAfterCaptiveCutscene) {
     Enter();
-    TellAlliance(AllianceText("alreadyDimiss"), Def::AllianceCommonHUD);
+    ShowAllianceMessage(AlliancePopupText("alreadyDimiss"), Def::AllianceCommonHUD);
     Def::PushPrisonCutScene(5, true);
-    app.PlayFor(3);
-    EXPECT_FALSE(IsFilmOpen()) << "it begins behind no message";
+    app.RunFor(3);
+    EXPECT_FALSE(IsCutsceneOpen()) << "the cutscene waits until the message is closed";
     finger.Tap("AllianceCommonHUD/Bg/Buttons/BtnConfirm");
     const auto isSeen = [] {
-        const host::Node* const message = Service<host::Scenes>().FindPath("TroviHUD");
+        const host::Node* const message = Service<host::Scenes>().FindNodeByPath("TroviHUD");
         const Vector2 middle = Service<host::Screen>().Size() / 2.0f;
         return Service<host::Canvases>().FindAt(middle)->GetNode().IsInside(*message);
     };
     const auto tap = [&] {
-        finger.TapAtOnce(host::Finger::MiddleOf("TroviHUD/Bg/Buttons/BtnConfirm"));
+        finger.TapImmediately(host::Finger::GetCenter("TroviHUD/Bg/Buttons/BtnConfirm"));
         Service<host::Input>().Type(host::Key::Enter);
-        app.Frame();
+        app.AdvanceFrame();
     };
     const auto tellAfter = [&](double moment) {
         SCOPED_TRACE(moment);
-        PlayUntil([] { return SceneManager::Instance().IsLoading(); });
-        app.PlayFor(moment);
-        Tell("common/warning", "The line is lost.");
-        app.PlayFor(1);
-        EXPECT_TRUE(IsFilmOpen());
+        RunUntil([] { return SceneManager::Instance().IsLoading(); });
+        app.RunFor(moment);
+        ShowMessage("common/warning", "The line is lost.");
+        app.RunFor(1);
+        EXPECT_TRUE(IsCutsceneOpen());
         EXPECT_FALSE(isSeen());
         tap();
-        PlayUntil([] { return !IsFilmOpen(); });
+        RunUntil([] { return !IsCutsceneOpen(); });
         EXPECT_TRUE(isSeen());
         tap();
-        EXPECT_TRUE(IsThere("TroviHUD")) << "nobody has read it yet";
-        app.PlayFor(0.5);
+        EXPECT_TRUE(ObjectExists("TroviHUD")) << "the player can't have read the message yet";
+        app.RunFor(0.5);
         tap();
-        EXPECT_FALSE(IsThere("TroviHUD"));
+        EXPECT_FALSE(ObjectExists("TroviHUD"));
     };
-    // While it loads, and while it plays.
+    // First while the cutscene loads, then while it plays.
     tellAfter(0.5);
     Def::PushPrisonCutScene(5, true);
     tellAfter(2);
 }
 
-TEST_F(Invasion, ACaptiveWaitsWhileThePlayerIsOnTheWay) {
+TEST_F(Invasion, CaptiveCutsceneWaitsForHomeScene) {
     Enter();
     auto& scenes = SceneManager::Instance();
     Def::PushPrisonCutScene(5, true);
     Def::PushPrisonCutScene(6, false);
-    PlayUntil(IsFilmOpen);
-    // As after a cut, while the server takes its time.
+    RunUntil(IsCutsceneOpen);
+    // Simulates a disconnect while the server is slow.
     scenes.replaceScene("Loading");
-    app.PlayFor(4);
-    EXPECT_FALSE(IsFilmOpen() || scenes.IsLoading());
+    app.RunFor(4);
+    EXPECT_FALSE(IsCutsceneOpen() || scenes.IsLoading());
     scenes.replaceScene(Def::SceneHome);
-    PlayUntil(IsFilmOpen);
+    RunUntil(IsCutsceneOpen);
     EXPECT_EQ(scenes.getCurrentSceneName(), Def::SceneHome);
 }
 
 TEST_F(Invasion, CellsShowATeamAndACaptive) {
     RegisterWaitingComponents();
-    Enter(HasPlayedForWeeks);
+    Enter(AddWeeksOfProgress);
     auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();
     auto& jail = *host::CreateFromTemplate("Prefab/Cell/GameJailGridViewCell", &holder)
                       .Get<GameJailGridViewCell>();
@@ -356,9 +360,9 @@ TEST_F(Invasion, CellsShowATeamAndACaptive) {
     row.rectTransform().SetAnchoredPosition({0, -200});
     jail.SetData(*Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0)));
     row.SetTeam(*Me().Teams().GetTeam(0));
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_EQ(jail.GetNode().Find("child")->transform.Scale(), Vector3(2));
-    Shoot("invasion-cells");
+    SaveScreenshot("invasion-cells");
     const host::Node& emptiness = *row.GetNode().Find("Container/Text");
     EXPECT_FALSE(emptiness.IsActive());
     row.SetTeam(Team(1));

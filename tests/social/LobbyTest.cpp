@@ -29,11 +29,12 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using Mode = PVPTeamSelectHUD::PvpBattleMode;
 
-/// Ada at home with two friends. Nothing she sends arrives; the test answers in the server's place.
+/// A fixture with Ada at home and two friends. Ada's requests are only recorded, and the test acts
+/// as the server.
 struct Lobby : AtHome {
     Lobby() {
         Enter([](practice::Account& account) {
-            HasPlayedForWeeks(account);
+            AddWeeksOfProgress(account);
             account.profile.finishPopupTutorial->clear();
         });
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
@@ -57,17 +58,17 @@ struct Lobby : AtHome {
     static void Invite(const std::string& uid) {
         onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile(uid)}});
     }
-    /// A friend declines or no longer waits.
+    /// Simulates a friend declining or withdrawing an invitation.
     static void Withdraw(const std::string& uid) {
         onSocketReceivedRejectRoomResponse({{Me().Friends().getFriendProfile(uid)}});
     }
     static void RivalLeaves() { Post(NotificationDef::kEventBattlePlayerBecomeDisconnect); }
 
-    /// The numbers of the requests since the last call.
+    /// Returns the types of all requests since the last call.
     std::vector<int> Sent() {
         std::vector<int> types;
         for (const MessageBody& body : std::exchange(sent, {})) {
-            const std::string text = BodyText(body);
+            const std::string text = FormatBodyText(body);
             types.push_back(std::stoi(text.substr(text.find("\"type\":") + 7)));
         }
         return types;
@@ -85,10 +86,10 @@ struct Lobby : AtHome {
     }
     void Answer(std::string_view button) {
         finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
-        app.PlayFor(0.3);
+        app.RunFor(0.3);
     }
     void Fight() {
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     }
     static std::string Waiting() {
@@ -99,13 +100,13 @@ struct Lobby : AtHome {
     std::vector<MessageBody> sent;
 };
 
-TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
+TEST_F(Lobby, OnlyInvitedFriendEndsTheWait) {
     Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(Hex(sent[0]), "84a46d6f646501a666696c74657291a27537a6616363657074c2a474797065cd02bc");
     EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
-    app.PlayFor(1);
-    Shoot("duel-waiting");
+    app.RunFor(1);
+    SaveScreenshot("duel-waiting");
     EXPECT_EQ(Waiting(), "Waiting for u7…");
     Sent();
 
@@ -118,7 +119,7 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(Question(), "u7 can't play right now.");
     EXPECT_THAT(Sent(), ElementsAre(701, 701));
 
-    // Some servers say it as they do after the two have met, or in both ways.
+    // Some servers report this as if the rival had left after matchmaking, or send both messages.
     Answer("BtnConfirm");
     Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
     RivalLeaves();
@@ -126,74 +127,76 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     Invite("other");
     EXPECT_THAT(Sent(), ElementsAre(700, 701));
     EXPECT_EQ(Question(), "Your rival left before the battle.");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnConfirm");
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_THAT(Question(), HasSubstr("other"));
 }
 
-TEST_F(Lobby, WhoeverSearchesForAnybodyReadsWhatIsAtStake) {
+TEST_F(Lobby, RandomSearchShowsTheStake) {
     const std::string stake = LanguageMgr::getText("help/Realtime/6");
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
-    EXPECT_EQ(Waiting(), stake) << "not every server counts who waits";
+    EXPECT_EQ(Waiting(), stake) << "some servers don't send the number of waiting players";
     Post(NotificationDef::kEventWaitingQueuePush, 3);
     EXPECT_EQ(Waiting(), "Players waiting: 3\n" + stake);
 }
 
-TEST_F(Lobby, WhoeverIsRefusedLeavesNobodyWaiting) {
+TEST_F(Lobby, RejectedRequestLeavesTheLobby) {
     const auto isRefused = [&](const char* reason) {
         EXPECT_TRUE(Popup());
-        Service<ServerLink>().underWay.Refuse({reason});
+        Service<ServerLink>().pendingRequests.FailOldest({reason});
         return !Popup();
     };
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     EXPECT_TRUE(isRefused("111"));
     EXPECT_THAT(Sent(), ElementsAre(700, 701));
-    // The server may say that they are friends no longer.
+    // The server may report that they are no longer friends.
     Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
     EXPECT_TRUE(isRefused("121"));
     EXPECT_THAT(Sent(), ElementsAre(700, 701));
     Invite("u7");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnYes");
     EXPECT_TRUE(isRefused("121"));
-    EXPECT_THAT(Sent(), ElementsAre(700, 706, 701)) << "the friend hears of it";
+    EXPECT_THAT(Sent(), ElementsAre(700, 706, 701)) << "the friend is notified";
 }
 
-TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
+TEST_F(Lobby, InvitationDuringBattleIsShownAtHome) {
     auto& scenes = SceneManager::Instance();
     const auto go = [&](std::string_view scene) {
         scenes.replaceScene(scene);
-        PlayUntil([&] { return scenes.getCurrentSceneName() == scene && !scenes.IsLoading(); });
+        RunUntil([&] { return scenes.getCurrentSceneName() == scene && !scenes.IsLoading(); });
     };
     go(Def::SceneMainGame2);
     Invite("u7");
     EXPECT_EQ(Question(), "");
     go(Def::SceneHome);
-    PlayUntil([] { return Question().find("u7") != std::string::npos; });
-    // Another lobby changes nothing.
+    RunUntil([] { return Question().find("u7") != std::string::npos; });
+    // Leaving another lobby doesn't affect the invitation.
     Service<LobbyController>().QuitLobby();
     EXPECT_THAT(Question(), HasSubstr("u7"));
 
-    // A friend doesn't wait for who has nobody to fight with.
+    // Without a team, accepting declines the invitation, so that the friend doesn't wait.
     Me().Teams().SetTeam({});
     Sent();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnYes");
     EXPECT_THAT(Sent(), ElementsAre(706));
 }
 
-TEST_F(Lobby, LeavingForgetsOnlyTheFriendWhoWasAwaited) {
+TEST_F(Lobby, LeavingClearsOnlyTheAcceptedInvitation) {
     Invite("u7");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnYes");
     Popup()->Dismiss();
     EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
     Invite("u7");
-    EXPECT_THAT(Question(), HasSubstr("u7")) << "who was accepted may invite again";
+    EXPECT_THAT(Question(), HasSubstr("u7"))
+        << "a friend can send another invitation after an accepted one";
     Invite("other");
     Withdraw("other");
-    EXPECT_TRUE(Service<LobbyController>().HasInvitation("u7")) << "and still waits for an answer";
+    EXPECT_TRUE(Service<LobbyController>().HasInvitation("u7"))
+        << "the friend's invitation is still open";
 }
 
 TEST_F(Lobby, OnlyFriendsCanInvite) {
@@ -213,36 +216,36 @@ TEST_F(Lobby, OnlyFriendsCanInvite) {
     EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
 }
 
-TEST_F(Lobby, FriendsAreToldThatALessonGoesFirst) {
+TEST_F(Lobby, InvitationsAreDeclinedDuringTutorials) {
     Service<PopupTutorialMgr>().StartTutorial(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
     Invite("u7");
     EXPECT_EQ(Question(), "");
     ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(BodyText(sent[0]), R"({"uuid":"u7","type":706})");
+    EXPECT_EQ(FormatBodyText(sent[0]), R"({"uuid":"u7","type":706})");
 }
 
-TEST_F(Lobby, CallsAgainWhileNobodyComes) {
+TEST_F(Lobby, LongSearchOffersToInviteEveryone) {
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     Post(NotificationDef::kEventWaitingQueuePush, 3);
-    app.PlayFor(20);
-    Shoot("duel-call-again");
+    app.RunFor(20);
+    SaveScreenshot("duel-call-again");
     Answer("BtnYes");
     EXPECT_EQ(Question(), "");
     EXPECT_THAT(Sent(), ElementsAre(700, 713));
-    Service<ServerLink>().underWay.Refuse({"126"});
-    EXPECT_TRUE(Popup()) << "only the call was refused";
-    app.PlayFor(8);
-    // The question goes when somebody comes.
+    Service<ServerLink>().pendingRequests.FailOldest({"126"});
+    EXPECT_TRUE(Popup()) << "only the invitation was rejected, not the search";
+    app.RunFor(8);
+    // The question closes when a rival is found.
     FindRival("u7");
     EXPECT_EQ(Question(), "");
     EXPECT_FALSE(CanClose());
-    app.PlayFor(1);
-    Shoot("duel-team");
-    const auto& rival = Popup()->GetNode().GetBelow<PVPBattlePairGridViewItem>()->GetNode();
-    EXPECT_FALSE(rival.Find("Power")->IsActive()) << "any of the rival's teams may come";
+    app.RunFor(1);
+    SaveScreenshot("duel-team");
+    const auto& rival = Popup()->GetNode().GetInChildren<PVPBattlePairGridViewItem>()->GetNode();
+    EXPECT_FALSE(rival.Find("Power")->IsActive()) << "the rival may choose any team";
 
-    // Too late: the popup has left the lobby, and nobody can fight any more.
-    app.PlayFor(20);
+    // The time is up. The popup has left the lobby, so the battle can't start any more.
+    app.RunFor(20);
     EXPECT_THAT(Sent(), Contains(701).Times(1));
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
@@ -256,30 +259,30 @@ TEST_F(Lobby, CallsAgainWhileNobodyComes) {
     EXPECT_THAT(Sent(), ElementsAre(701));
 }
 
-TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
+TEST_F(Lobby, PopupIsClosableAfterErrorOrTimeout) {
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     FindRival("u7");
-    // It can't be the search, which is over.
-    Service<ServerLink>().underWay.Refuse({"111"});
+    // This error can't belong to the search, which has ended.
+    Service<ServerLink>().pendingRequests.FailOldest({"111"});
     EXPECT_THAT(Sent(), ElementsAre(700));
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
     for (int message = 0; message < 2; ++message) {
-        app.PlayFor(1.5);
+        app.RunFor(1.5);
         const auto* const sign = Service<host::Scenes>().FindComponent<LoadingHUD>();
         ASSERT_NE(sign, nullptr);
         EXPECT_EQ(sign->GetNode().Find("Text")->Get<UIText>()->GetText(),
                   "u7 is still choosing a team…");
-        Shoot("duel-rival-chooses");
-        // Any message takes it away.
+        SaveScreenshot("duel-rival-chooses");
+        // Every server response closes the loading popup.
         HUDController::DismissLoadingHUD();
     }
-    Service<ServerLink>().underWay.Refuse({"111"});
+    Service<ServerLink>().pendingRequests.FailOldest({"111"});
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));
-    app.PlayFor(40);
+    app.RunFor(40);
     EXPECT_TRUE(CanClose());
 
     // Another search begins in the same popup.
@@ -293,22 +296,22 @@ TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
     EXPECT_THAT(Sent(), ElementsAre(700, 701));
 }
 
-TEST_F(Lobby, WhoHasARivalIsAskedAboutOthersAfterwards) {
+TEST_F(Lobby, OtherInvitationsWaitUntilRivalLeaves) {
     const auto popups = [] { return Service<host::Scenes>().FindComponents<HUD>().size(); };
     Invite("u7");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnYes");
     FindRival("u7");
     Invite("other");
-    onSocketBoardcastInvitation();
-    app.PlayFor(0.5);
+    onSocketBroadcastInvitation();
+    app.RunFor(0.5);
     EXPECT_EQ(popups(), 1u);
 
     RivalLeaves();
     Withdraw("other");
     Invite("other");
-    onSocketBoardcastInvitation();
-    app.PlayFor(0.5);
+    onSocketBroadcastInvitation();
+    app.RunFor(0.5);
     EXPECT_EQ(popups(), 2u);
     EXPECT_EQ(Question(), "Your rival left before the battle.");
 
@@ -320,12 +323,12 @@ TEST_F(Lobby, WhoHasARivalIsAskedAboutOthersAfterwards) {
     EXPECT_THAT(Sent(), ElementsAre(700));
 }
 
-TEST_F(Lobby, ADuelGoesOnWhenTheFriendWhoWasAcceptedTooLateWithdraws) {
+TEST_F(Lobby, WithdrawnInvitationDoesNotEndAnotherDuel) {
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     Invite("u7");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnYes");
-    // The server had found somebody else before.
+    // The server had already found another rival.
     FindRival("other");
     Sent();
     Withdraw("u7");
@@ -333,62 +336,62 @@ TEST_F(Lobby, ADuelGoesOnWhenTheFriendWhoWasAcceptedTooLateWithdraws) {
     EXPECT_THAT(Sent(), IsEmpty());
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));
-    // Some servers say so of the rival, too.
+    // Some servers also report the rival's departure like this.
     Withdraw("other");
     EXPECT_EQ(Question(), "Your rival left before the battle.");
     EXPECT_THAT(Sent(), ElementsAre(701));
 }
 
-TEST_F(Lobby, WhoAcceptsTooLateHearsThatTheFriendHasGone) {
+TEST_F(Lobby, LateAcceptanceReportsThatFriendLeft) {
     Invite("u7");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     Answer("BtnYes");
     Withdraw("u7");
     EXPECT_EQ(Question(), "u7 is no longer waiting for you.");
 }
 
-TEST_F(Lobby, WhoIsInvitedReadsThatTheCampIsFull) {
+TEST_F(Lobby, InvitationWarnsThatCampIsFull) {
     Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 0}});
     Invite("u7");
-    app.PlayFor(0.5);
-    Shoot("invited-camp-full");
+    app.RunFor(0.5);
+    SaveScreenshot("invited-camp-full");
     EXPECT_THAT(Question(), HasSubstr(LanguageMgr::getText("pvp/campFull")));
     Answer("BtnNo");
-    onSocketBoardcastInvitation();
-    app.PlayFor(0.5);
-    Shoot("called-camp-full");
+    onSocketBroadcastInvitation();
+    app.RunFor(0.5);
+    SaveScreenshot("called-camp-full");
 }
 
-TEST_F(Lobby, WhoLooksForADuelHearsTheCallOfOthers) {
+TEST_F(Lobby, BroadcastsAppearOnlyOnDuelScreen) {
     for (const auto& [screen, isAsked] :
          {std::pair("GameHatchLayer", false), {"GameInvitationLayer", true}}) {
         Open<UIBaseView>(screen);
-        onSocketBoardcastInvitation();
+        onSocketBroadcastInvitation();
         EXPECT_EQ(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>() != nullptr, isAsked)
             << screen;
     }
 }
 
-TEST_F(Lobby, ADuelBeginsWhileAFilmLoads) {
+TEST_F(Lobby, DuelCanStartWhileCutsceneLoads) {
     const auto& scenes = SceneManager::Instance();
     Def::PushPrisonCutScene(5, true);
-    PlayUntil([&] { return scenes.IsLoading(); });
+    RunUntil([&] { return scenes.IsLoading(); });
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     FindRival("u7");
     Fight();
     ASSERT_TRUE(scenes.IsLoading());
     onSocketReceivedBattleData({});
-    PlayUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
-    // Without fighters it can't be fought.
-    app.PlayFor(1);
+    RunUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
+    // Without creatures, the battle can't start.
+    app.RunFor(1);
     Answer("BtnConfirm");
-    PlayUntil([&] { return scenes.HasCutScene(); });
+    RunUntil([&] { return scenes.HasCutScene(); });
 }
 
 TEST_F(Lobby, InvasionsNeedATeam) {
     Def::PopPvpRequest(Player("u7"), Mode::Aggression, {"u7"}, false);
-    app.PlayFor(1);
-    Shoot("invasion-team");
+    app.RunFor(1);
+    SaveScreenshot("invasion-team");
     EXPECT_TRUE(CanClose());
     Me().Teams().SetLastSelectedTeam(0);
     for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(4, slot, "");
@@ -397,22 +400,22 @@ TEST_F(Lobby, InvasionsNeedATeam) {
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/MemberGroup/CharacterSlot (2)");
-    app.PlayFor(0.5);
-    Shoot("invasion-no-team");
+    app.RunFor(0.5);
+    SaveScreenshot("invasion-no-team");
     EXPECT_EQ(Question(), LanguageMgr::getText("battleReady/noMember"));
     Answer("BtnConfirm");
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnNext");
     const auto captive = Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0));
     captive->SetStatus(RuvoStatus::kKidnapped);
     Fight();
-    EXPECT_THAT(Sent(), testing::Not(Contains(708))) << "one of the team is captured";
-    app.PlayFor(0.5);
+    EXPECT_THAT(Sent(), testing::Not(Contains(708))) << "a team member has been captured";
+    app.RunFor(0.5);
     Answer("BtnConfirm");
     captive->SetStatus(RuvoStatus::kLocateUnknown);
     Fight();
     EXPECT_THAT(sent, Contains(testing::ResultOf(
-                          BodyText, HasSubstr(R"("id":"u7","teamidx":0,"type":708)"))));
-    // Local battles leave the lobby alone.
+                          FormatBodyText, HasSubstr(R"("id":"u7","teamidx":0,"type":708)"))));
+    // Invasions don't use the lobby.
     Sent();
     finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
     EXPECT_THAT(Sent(), IsEmpty());

@@ -30,11 +30,11 @@ struct MailScreen : AtHome {
             const host::Node* const cell = label->GetNode().Parent()->Parent()->Parent();
             return *cell->Find("RewardClaimAnim/Claim");
         }
-        throw std::runtime_error("Nothing says " + std::string(text));
+        throw std::runtime_error("Can't find the text " + std::string(text));
     }
 };
 
-TEST_F(MailScreen, BringsPresentsAndReports) {
+TEST_F(MailScreen, ShowsMailsAndClaimsRewards) {
     const std::string notice =
         "Dear players,\n\nthe town is closed tonight from ten to eleven while we build a new "
         "bridge.\n\nSleep well!";
@@ -56,46 +56,47 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
         mails.back().desc = "{0}";
     });
     Open<UIBaseView>("GameMailListLayer");
-    Shoot("mails");
+    SaveScreenshot("mails");
     EXPECT_TRUE(Shows("<b>Ann"));
     EXPECT_TRUE(Shows("Green egg × 3"));
     EXPECT_FALSE(Shows("<1m left"));
-    LetTimePass(20);
-    app.PlayFor(0.1);
+    SkipSeconds(20);
+    app.RunFor(0.1);
     EXPECT_TRUE(Shows("<1m left"));
-    LetTimePass(60);
+    SkipSeconds(60);
     finger.Tap(ClaimButtonOf("Late"));
     EXPECT_TRUE(Shows("Too late"));
     HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_FALSE(Shows("Late has"));
 
     finger.Tap(ClaimButtonOf("Hana"));
-    app.PlayFor(0.5);
-    ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr) << "it has something to say";
+    app.RunFor(0.5);
+    ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr)
+        << "a message reports the result";
     HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     finger.Tap(ClaimButtonOf("Dear players,  the town"));
-    app.PlayFor(0.5);
-    Shoot("mail-notice");
+    app.RunFor(0.5);
+    SaveScreenshot("mail-notice");
     EXPECT_TRUE(Shows(notice));
     HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     finger.Tap(ClaimButtonOf("Bolt"));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(Shows("The base has fallen"));
-    PlayUntil([] { return !Me().Mails().hasMail("invaded/"); });
-    Shoot("mail-detail");
+    RunUntil([] { return !Me().Mails().hasMail("invaded/"); });
+    SaveScreenshot("mail-detail");
     finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
 
     const int32_t before = Me().Money(), creatures = Me().Ruvos().GetCount();
     finger.Tap("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
-    PlayUntil([] { return Me().Mails().GetCount() == 0; });
-    // With the daily present.
+    RunUntil([] { return Me().Mails().GetCount() == 0; });
+    // The coins include the daily reward.
     EXPECT_GE(Me().Money(), before + 700);
     EXPECT_EQ(Me().Ruvos().GetCount(), creatures + 3);
-    app.PlayFor(0.5);
-    Shoot("mail-got");
+    app.RunFor(0.5);
+    SaveScreenshot("mail-got");
 }
 
 }  // namespace

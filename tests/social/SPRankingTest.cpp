@@ -14,7 +14,7 @@ void SetServerTime(const DateTime::Parts& date) {
     Service<ServerTime>().UpdateServerTime(DateTimeHelper::ToUnixTime(DateTime::FromParts(date)));
 }
 
-// February to May 2026, and one contest that runs from March to April.
+// A fixture with contests in February, in March and April, and in May 2026.
 struct Contests : SignedIn {
     Contests()
         : SignedIn(R"({
@@ -34,7 +34,7 @@ struct Contests : SignedIn {
     }
 };
 
-TEST_F(Contests, OfSixMonthsCanBeViewed) {
+TEST_F(Contests, LastSixMonthsCanBeViewed) {
     SPRankingMgr ranking;
     EXPECT_EQ(ranking.GetScheduleLimitCount(), 3);
     EXPECT_EQ(ranking.ScheduleidThisMonth(), 3);
@@ -47,13 +47,15 @@ TEST_F(Contests, OfSixMonthsCanBeViewed) {
     EXPECT_FALSE(ranking.OnDateChangeWhileViewed());
     Wait(86'400);
     EXPECT_TRUE(ranking.OnDateChangeWhileViewed());
-    EXPECT_EQ(ranking.CurrentScheduleID(), 1) << "somebody reads it";
+    EXPECT_EQ(ranking.CurrentScheduleID(), 1)
+        << "the month that the player is viewing stays selected";
     Wait(86'400);
     ranking.OnDateChange();
-    EXPECT_EQ(ranking.CurrentScheduleID(), 3) << "the first one again";
+    EXPECT_EQ(ranking.CurrentScheduleID(), 3) << "the current month is selected again";
 }
 
-/// One contest a month from September 2023 to March 2024; rewards can be claimed 10 days longer.
+/// A fixture with monthly contests from September 2023 to March 2024. Rewards can be claimed for 10
+/// days after each contest.
 struct Months : SignedIn {
     Months() : SignedIn("{}") {
         Json schedules = Json::array();
@@ -90,7 +92,7 @@ TEST_F(Months, GoBackHalfAYear) {
     EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), ElementsAre(6));
 }
 
-TEST_F(Contests, AreReadPageByPage) {
+TEST_F(Contests, AreLoadedPageByPage) {
     SPRankingMgr ranking;
     ranking.RequestMoreRankingList();
     ranking.OnReceiveRankingList({Row("b", 2), Row("a", 1), Row("c", 2)}, Row("me", 50));
@@ -104,7 +106,7 @@ TEST_F(Contests, AreReadPageByPage) {
     ranking.SetCurrentScheduleIdx(1);
     ranking.RequestMoreRankingList();
     ranking.OnReceiveRankingList({Row("a", 3)}, Row("me", 52));
-    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "the answer is for May";
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "the response is for May";
     ranking.OnReceiveRankingList({Row("x", 1)}, Row("me", 9));
     EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
     EXPECT_EQ(ranking.GetCurrentSelfRank()->rank, 9);
@@ -114,10 +116,10 @@ TEST_F(Contests, AreReadPageByPage) {
     Service<ProfileManager>().createMe(profile);
     ServerError("1");
     ranking.OnReceiveRankingList({Row("y", 2)}, Row("me", 9));
-    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "it was asked for before the login";
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "the request was sent before the login";
 }
 
-TEST_F(Contests, HaveAResultForThePlayer) {
+TEST_F(Contests, HistoryIncludesThePlayersResult) {
     profile.serverTimeStamp = 1780228800;
     profile.rankingHistory = {{2, Def::SPRankingStatus::NotClaim, 4, 10}};
     SPRankingHistoryMgr& history = SignIn().SPRankHistory();
@@ -129,7 +131,8 @@ TEST_F(Contests, HaveAResultForThePlayer) {
     EXPECT_EQ(history.GetCurrentHistoryData()->rank, 5);
     ranking.RequestMoreRankingList();
     ranking.OnReceiveRankingList({}, Row("me", 5, 12));
-    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12) << "the month goes on";
+    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12)
+        << "the current month's result is still updated";
     Sent();
     history.RequestHistory();
     EXPECT_THAT(Sent(), IsEmpty());

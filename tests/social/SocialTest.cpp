@@ -69,7 +69,7 @@ TEST_F(Social, MailsAreReadOnceAndExpire) {
     EXPECT_EQ(ids(SignIn().Mails().getReadedMails()), "");
 }
 
-TEST_F(Social, MailsNameNumbers) {
+TEST_F(Social, MailParametersAreParsedAsNumbers) {
     Mail mail;
     mail.parameters = {"-12", "1x", "", "+3", "+-3"};
     EXPECT_EQ(MailsManager::GetNumber(mail, 0), -12);
@@ -88,12 +88,12 @@ struct Chat : Social {
               int32_t channel = ChatController::kChatRoomBoardcast) const {
         SimpleChatHistoryResponse page;
         for (const int64_t time : times) page.response.push_back(Line(time, channel));
-        Tell(page);
+        Receive(page);
     }
-    static void Tell(const SimpleChatHistoryResponse& page) {
+    static void Receive(const SimpleChatHistoryResponse& page) {
         Post(NotificationDef::kEventChatHistoryReceive, page);
     }
-    static void Say(const ChatMessage& line) {
+    static void Receive(const ChatMessage& line) {
         SimpleChatReceive answer;
         answer.response = line;
         Post(NotificationDef::kEventChatReceive, answer);
@@ -107,7 +107,7 @@ struct Chat : Social {
     ChatController& chat = Service<ChatController>();
 };
 
-TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
+TEST_F(Chat, InsertsOlderPagesFirst) {
     SignIn();
     std::vector<bool> ends;
     const Subscription hearing = chat.OnChatRecivedNewMessage.Subscribe(
@@ -122,47 +122,47 @@ TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
     EXPECT_THAT(Sent(), ElementsAre(HasSubstr("2147483647"), HasSubstr(R"("timestamp":7)")));
 }
 
-TEST_F(Chat, LinesHeardBeforeTheHistoryStandThereOnce) {
+TEST_F(Chat, HistoryDoesNotDuplicateReceivedMessages) {
     SignIn();
     for (const int32_t channel :
          {ChatController::kChatRoomGuild, ChatController::kChatRoomBoardcast}) {
-        for (const int64_t time : {8, 9}) Say(Line(time, channel));
+        for (const int64_t time : {8, 9}) Receive(Line(time, channel));
         Page({9, 8, 7, 6}, channel);
         EXPECT_THAT(Times(channel), ElementsAre(6, 7, 8, 9));
     }
 }
 
-TEST_F(Chat, ShowsWhatWasSaidInTheMeantime) {
+TEST_F(Chat, LoadsMessagesMissedWhileOffline) {
     SignIn();
     Page({9, 8});
     SignIn();
     EXPECT_FALSE(chat.HasHistory());
-    // Two lines of a second, the newer one first.
+    // Two messages from the same second, the newer one first.
     SimpleChatHistoryResponse page{{Line(10), Line(10), Line(9), Line(8)}};
     page.response[0].message = "newer";
-    Tell(page);
+    Receive(page);
     EXPECT_THAT(Times(), ElementsAre(8, 9, 10, 10));
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).list.back().message, "newer");
 }
 
-TEST_F(Chat, TheAllianceKeepsItsOrderWhenSomebodyIsQuickerThanTheHistory) {
+TEST_F(Chat, MessagesStaySortedIfHistoryArrivesLate) {
     profile.allianceRole = AllianceRole::kAMember;
     SignIn();
-    Say(Line(1, ChatController::kChatRoomGuild));
+    Receive(Line(1, ChatController::kChatRoomGuild));
     SignIn();
-    Say(Line(5));
+    Receive(Line(5));
     Page({4}, ChatController::kChatRoomGuild);
-    // Between the lines that it has heard and the first page, it may have said more.
+    // More messages may have been sent between those received so far and the first page.
     Page({3, 2, 1}, ChatController::kChatRoomGuild);
     EXPECT_THAT(Times(ChatController::kChatRoomGuild), ElementsAre(1, 2, 3, 4));
 
-    // A member of another one signs in on the same device.
+    // A member of another alliance signs in on the same device.
     profile.uuid = "somebody else";
     SignIn();
     EXPECT_THAT(Times(ChatController::kChatRoomGuild), IsEmpty());
 }
 
-TEST_F(Chat, WhoLeavesTheAllianceNoLongerReadsIt) {
+TEST_F(Chat, LeavingAllianceClearsItsMessages) {
     profile.allianceRole = AllianceRole::kAMember;
     Player& me = SignIn();
     chat.GetChannel(ChatController::kChatRoomGuild).list = {Line(1, 0)};
@@ -172,18 +172,18 @@ TEST_F(Chat, WhoLeavesTheAllianceNoLongerReadsIt) {
     EXPECT_EQ(chat.SelectedChannelID(), ChatController::kChatRoomBoardcast);
 }
 
-TEST_F(Chat, CountsWhatNobodySaw) {
+TEST_F(Chat, CountsUnreadMessages) {
     auto club = std::make_shared<AllianceInfo>();
     ProfileValues card;
     card.alias = "Member";
     club->member.Add("other", std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
     auto& alliance = chat.GetChannel(ChatController::kChatRoomGuild);
-    Say(Line(1, ChatController::kChatRoomGuild));
+    Receive(Line(1, ChatController::kChatRoomGuild));
     Service<AllianceMemberManager>().SetAllianceMember(club);
-    Say(Line(2, ChatController::kChatRoomGuild));
+    Receive(Line(2, ChatController::kChatRoomGuild));
     chat.isOpeningChat = true;
-    Say(Line(3));
-    Say(Line(4, ChatController::kChatRoomGuild));
+    Receive(Line(3));
+    Receive(Line(4, ChatController::kChatRoomGuild));
     EXPECT_EQ(alliance.unreadedCount, 3);
     std::vector<int32_t> told;
     const Subscription hearing = chat.OnChatChannelChanged.Subscribe(
@@ -195,7 +195,7 @@ TEST_F(Chat, CountsWhatNobodySaw) {
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
 }
 
-TEST_F(Social, NewsOfAFriendReplaceTheWholeCardUnlessTheyHaveNone) {
+TEST_F(Social, FriendUpdatesReplaceCardUnlessNameless) {
     using enum Friend::FriendRelationShip;
     const auto card = [](const char* alias, Friend::FriendRelationShip relationShip) {
         ProfileValues values;
@@ -230,7 +230,7 @@ TEST_F(Social, InvitationsComeOncePerFriend) {
     lobby.RejectInvitation("nobody");
     lobby.RejectInvitation("a");
     EXPECT_EQ(told, "++");
-    // Who was refused may ask again.
+    // A friend who was rejected can invite the player again.
     lobby.addInvitation(a);
     EXPECT_EQ(lobby.invitations().size(), 2u);
     lobby.removeInvitation(a);
@@ -248,7 +248,7 @@ TEST_F(Social, InvitationsComeOncePerFriend) {
     EXPECT_THAT(lobby.invitations(), IsEmpty());
 }
 
-TEST_F(Social, CallsToEverybodyDoNotDisturbWhoWaits) {
+TEST_F(Social, BroadcastsAreIgnoredWhileWaiting) {
     auto& lobby = Service<LobbyController>();
     int calls = 0;
     const Subscription hearing = lobby.OnLobbyBoardcastBattleReceived.Subscribe([&] { ++calls; });
@@ -261,7 +261,7 @@ TEST_F(Social, CallsToEverybodyDoNotDisturbWhoWaits) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(Social, FriendsWhoAreThereStandFirst) {
+TEST_F(Social, OnlineFriendsAreListedFirst) {
     FriendsManager friends;
     const auto add = [&](const std::string& uid, int64_t lastLogin, bool isOnline) {
         ProfileValues card;
@@ -281,7 +281,7 @@ TEST_F(Social, FriendsWhoAreThereStandFirst) {
     EXPECT_THAT(order, ElementsAre("here", "a moment ago", "long ago"));
 }
 
-TEST_F(Social, RankingsAreFreshForAWhile) {
+TEST_F(Social, RankingRequestsAreRateLimited) {
     GlobalPlayerRankManager ranking;
     const auto ranked = [](int32_t rank) {
         ProfileValues card;
@@ -298,7 +298,7 @@ TEST_F(Social, RankingsAreFreshForAWhile) {
     Wait(10.5);
     ranking.SearchPlayerRank(false);
     ranking.SearchPlayerRank(true);
-    EXPECT_EQ(Sent().size(), 2u) << "neither makes the other one fresh";
+    EXPECT_EQ(Sent().size(), 2u) << "the two rankings expire independently";
 }
 
 }  // namespace

@@ -27,21 +27,21 @@ struct FirstRun : AtHome {
         AtHome::Enter([](practice::Account& account) { account.profile.tutorialStep = 1; });
     }
 
-    /// What can be used besides the target and the guide.
+    /// Returns the names of all enabled controls, except the target and those of the guide.
     std::string Others() const {
         std::string names;
         for (const host::Selectable* const control : host::Selectable::AllActive()) {
             const host::Node& node = control->GetNode();
             const bool isMeant = &node == gate.GetCurrentTargetObject() ||
-                                 node.GetAbove<TutorialUi>() || !control->IsInteractable();
+                                 node.GetInParents<TutorialUi>() || !control->IsInteractable();
             if (!isMeant) names += node.Name() + " ";
         }
         return names;
     }
-    /// The same in the town.
+    /// Returns the names of the buildings that react to taps, except the target.
     std::string OtherBuildings() const {
         std::string names;
-        const auto* const town = MenuScene3D::InstanceIfAny();
+        const auto* const town = MenuScene3D::TryGetInstance();
         if (!town) return names;
         for (const SceneHitObject* const building : town->HitObject()) {
             const host::Node& node = building->GetNode();
@@ -51,28 +51,28 @@ struct FirstRun : AtHome {
         return names;
     }
 
-    /// But for the clear edges of its picture.
+    /// Whether the hand is completely on the screen, ignoring its transparent edges.
     static bool IsHandWhole() {
         const auto* const guide = Service<host::Scenes>().FindComponent<TutorialHand>();
         const auto& hand = *host::RectTransform::Of(guide->GetNode().Find("Hand"));
         constexpr float edge = 0.15f;
         const Rect all = hand.GetRect();
-        const Rect seen = OnScreen(hand, {all.At(Vector2(edge)), all.At(Vector2(1 - edge))});
+        const Rect seen = ScreenBounds(hand, {all.At(Vector2(edge)), all.At(Vector2(1 - edge))});
         const Vector2 size = Service<host::Screen>().Size();
         return seen.min.x >= 0 && seen.min.y >= 0 && seen.max.x <= size.x && seen.max.y <= size.y;
     }
 
-    /// Around the light on what is to be tapped.
+    /// Whether the veil covers the screen around the highlighted target.
     static bool VeilCovers(Vector2 screen) {
         const auto* const guide = Service<host::Scenes>().FindComponent<TutorialHand>();
         const host::Node* const light = guide ? guide->GetNode().Parent()->Find("Light") : nullptr;
         if (!light) return true;
-        const auto edges = [&](const char* part) { return OnScreen(*light->Find(part)); };
+        const auto edges = [&](const char* part) { return ScreenBounds(*light->Find(part)); };
         return edges("Left").min.x <= 0 && edges("Right").max.x >= screen.x &&
                edges("Below").min.y <= 0 && edges("Above").max.y >= screen.y;
     }
 
-    /// Those that are no eggs.
+    /// Returns the number of hatched creatures.
     static std::size_t Creatures() {
         return Me()
             .Ruvos()
@@ -81,13 +81,13 @@ struct FirstRun : AtHome {
             .size();
     }
 
-    /// The first battle is cut off, and going on with it brings one more refusal.
-    void PlayWithACutBattle(std::set<InnerGamePacketType>& left) {
+    /// Disconnects during the first battle, and rejects the first request to resume it.
+    void PlayWithInterruptedBattle(std::set<InnerGamePacketType>& left) {
         bool wasCut = false;
         newcomer.Play([&](int32_t step) {
             if (step != TutorialMgr::BattleStartTapBall || std::exchange(wasCut, true)) return;
             left.insert(InnerGamePacketType::kGameEnterDungeonRequest);
-            game.LogInAgain();
+            game.RestartServerAndLogIn();
         });
         EXPECT_TRUE(wasCut);
     }
@@ -103,67 +103,68 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     const auto before = Creatures();
     const auto& tutorial = Service<TutorialMgr>();
     std::set<float> starSizes;
-    const auto watching = app.During(host::FramePhase::Drawing, [&] {
-        const host::Node* const star = Service<host::Scenes>().FindPath(
+    const auto watching = app.Subscribe(host::FramePhase::Drawing, [&] {
+        const host::Node* const star = Service<host::Scenes>().FindNodeByPath(
             "BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup/2/Image");
         if (star && !tutorial.IsPause()) starSizes.insert(star->transform.Scale().x);
     });
     std::vector<int32_t> steps;
     newcomer.Play([&](int32_t step) {
         steps.push_back(step);
-        // A list that has only just come is locked with the next frame.
-        app.Frame();
+        // A list that has just appeared is locked in the next frame.
+        app.AdvanceFrame();
         EXPECT_EQ(Others() + OtherBuildings(), "") << "at " << step;
         if (step == TutorialMgr::BattleSelectIntro) {
             EXPECT_EQ(tutorial.GetCurrentTutorialData().id, 16)
-                << "first the player hears that there is time for more balls";
+                << "the hint about the remaining time comes first";
         }
-        // What it points at may be on its way.
-        app.PlayFor(0.5);
-        EXPECT_TRUE(!Newcomer::Hand() || IsHandWhole()) << "at " << step;
-        if (!MainGameMgr::InstanceIfAny()) {
+        // The target may still be moving.
+        app.RunFor(0.5);
+        EXPECT_TRUE(!Newcomer::HandPosition() || IsHandWhole()) << "at " << step;
+        if (!MainGameMgr::TryGetInstance()) {
             constexpr Vector2 wide{1920, 800};
             Service<host::Screen>().Resize(wide);
-            app.PlayFor(0.1);
+            app.RunFor(0.1);
             EXPECT_TRUE(VeilCovers(wide)) << "at " << step;
             Service<host::Screen>().Resize(narrowest);
         }
-        Shoot("step" + std::to_string(step));
+        SaveScreenshot("step" + std::to_string(step));
         if (step != TutorialMgr::BattleTapPause) return;
         finger.Tap(*gate.GetCurrentTargetObject());
-        app.PlayFor(2);
+        app.RunFor(2);
         app.SetPaused(true);
         app.SetPaused(false);
-        Shoot("paused");
+        SaveScreenshot("paused");
         EXPECT_EQ(Service<host::Scenes>().FindComponents<BattleSettingPopup>().size(), 1u);
-        EXPECT_FALSE(Newcomer::Hand()) << "the guide waits until it is closed";
+        EXPECT_FALSE(Newcomer::HandPosition()) << "the tutorial waits until the popup is closed";
     });
     std::vector<int32_t> all(39);
     std::iota(all.begin(), all.end(), 1);
     EXPECT_EQ(steps, all);
-    EXPECT_THAT(starSizes, testing::ElementsAre(1)) << "the stars land before the guide speaks";
+    EXPECT_THAT(starSizes, testing::ElementsAre(1))
+        << "the tutorial waits until the stars have their final size";
     EXPECT_EQ(Creatures(), before + 1);
     EXPECT_NE(Others(), "");
     EXPECT_NE(OtherBuildings(), "");
-    app.PlayFor(2);
-    Shoot("end");
+    app.RunFor(2);
+    SaveScreenshot("end");
     EXPECT_EQ(Current(), Def::DungeonSelectLayer);
-    PlayUntil([&] { return game.OnServer().profile.tutorialStep == 40; });
+    RunUntil([&] { return game.ServerAccount().profile.tutorialStep == 40; });
 }
 
-TEST_F(FirstRun, LeadsBackToATownThatAScreenCovers) {
+TEST_F(FirstRun, ReturnsToHomeFromOtherScreens) {
     AtHome::Enter([](practice::Account& account) { account.profile.tutorialStep = 28; });
     OpenScreen(Def::DungeonSelectLayer);
-    app.PlayFor(1);
+    app.RunFor(1);
     ASSERT_EQ(Current(), Def::DungeonSelectLayer);
     Service<TutorialMgr>().NextStep();
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
-TEST_F(FirstRun, TwoFingersThatAreLiftedTogetherGoOnByOneStep) {
+TEST_F(FirstRun, TwoFingerTapAdvancesOneStep) {
     Enter();
-    app.PlayFor(2);
+    app.RunFor(2);
     const auto& tutorial = Service<TutorialMgr>();
     const int32_t before = tutorial.GetCurrentStep();
     const Vector2 size = Service<host::Screen>().Size();
@@ -171,21 +172,21 @@ TEST_F(FirstRun, TwoFingersThatAreLiftedTogetherGoOnByOneStep) {
         for (const int32_t number : {1, 2}) {
             (Service<host::Input>().*touch)(size * Vector2(0.3f * number, 0.5f), number);
         }
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
     EXPECT_EQ(tutorial.GetCurrentStep(), before + 1);
 }
 
-TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {
+TEST_F(FirstRun, SwipesDoNotMoveTheTarget) {
     Enter();
     const Vector2 size = Service<host::Screen>().Size();
     newcomer.Play([&](int32_t step) {
         const host::Node* const target = gate.GetCurrentTargetObject();
-        // The town may be turned, since an arrow shows the way back. Balls move by themselves.
-        const bool isInBattle = MainGameMgr::InstanceIfAny();
+        // The town may move, since an arrow shows the way back to the target. Balls always move.
+        const bool isInBattle = MainGameMgr::TryGetInstance();
         if (!host::RectTransform::Of(target) || isInBattle) return;
-        app.PlayFor(2);
-        const Vector2 place = host::Finger::MiddleOf(*target);
+        app.RunFor(2);
+        const Vector2 place = host::Finger::GetCenter(*target);
         const int32_t team = Me().Teams().LastSelectedTeam();
         for (const float height : {0.2f, 0.4f, 0.6f}) {
             for (const Vector2 way : {Vector2(0, 0.35f), Vector2(-0.45f, 0)}) {
@@ -194,52 +195,52 @@ TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {
                 finger.Release();
             }
             Service<host::Input>().Move(size * Vector2(0.7f, height));
-            Service<host::Input>().Turn({0, -3});
-            app.PlayFor(0.3);
+            Service<host::Input>().Scroll({0, -3});
+            app.RunFor(0.3);
         }
-        app.PlayFor(2);
+        app.RunFor(2);
         ASSERT_EQ(gate.GetCurrentTargetObject(), target) << "at " << step;
-        EXPECT_EQ(host::Finger::MiddleOf(*target), place) << "at " << step;
+        EXPECT_EQ(host::Finger::GetCenter(*target), place) << "at " << step;
         EXPECT_EQ(Me().Teams().LastSelectedTeam(), team) << "at " << step;
     });
 }
 
-TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {
+TEST_F(FirstRun, RepeatsStepsRejectedByServer) {
     Enter();
     const auto before = Creatures();
     using enum InnerGamePacketType;
     std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kGameFinishDungeonRequest,
                                        kPetHatch, kHatchBoost, kPetStatusUpdate};
     RefuseOnce(left);
-    PlayWithACutBattle(left);
+    PlayWithInterruptedBattle(left);
     EXPECT_THAT(left, testing::IsEmpty());
     EXPECT_EQ(Creatures(), before + 1);
 }
 
-TEST_F(FirstRun, GoesOnWhenTheRefusalWasAboutSomethingElse) {
+TEST_F(FirstRun, ContinuesIfAnotherRequestWasRejected) {
     Enter();
     const auto before = Creatures();
     using enum InnerGamePacketType;
     std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kPetHatch, kHatchBoost,
                                        kPetStatusUpdate};
     RefuseOnce(left, Refused::SomethingElse);
-    PlayWithACutBattle(left);
+    PlayWithInterruptedBattle(left);
     EXPECT_THAT(left, testing::IsEmpty());
     EXPECT_EQ(Creatures(), before + 1);
 }
 
-/// STEPS="5 12" cuts the line at these steps.
-TEST_F(FirstRun, GoesOnAfterACut) {
+/// The environment variable STEPS, such as "5 12", sets the steps at which to disconnect.
+TEST_F(FirstRun, ContinuesAfterADisconnect) {
     Enter();
     const auto before = Creatures();
     const char* const wanted = std::getenv("STEPS");
     std::istringstream steps(wanted ? wanted : "3 7 8 14 25 26 31 33 36 37 38");
     std::set<int32_t> left{std::istream_iterator<int32_t>(steps), {}};
     newcomer.Play([&](int32_t step) {
-        if (left.erase(step) > 0) game.LogInAgain();
+        if (left.erase(step) > 0) game.RestartServerAndLogIn();
     });
     EXPECT_THAT(left, testing::IsEmpty());
-    EXPECT_EQ(Creatures(), before + 1) << "the first egg was forgotten";
+    EXPECT_EQ(Creatures(), before + 1) << "the first egg must not be lost";
 }
 
 }  // namespace

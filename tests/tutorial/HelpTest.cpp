@@ -11,25 +11,25 @@ namespace {
 struct Help : AtHome {
     static GameTipHUD* Shown() { return HUDController::Instance().findHUD<GameTipHUD>(); }
     static host::RectTransform& Page() {
-        return *Shown()->GetNode().GetBelow<host::ScrollArea>()->Content();
+        return *Shown()->GetNode().GetInChildren<host::ScrollArea>()->Content();
     }
     static std::string Title() {
         return Shown()->GetNode().Find("Bg/TitleBG/Title")->Get<UIText>()->GetText();
     }
     void Close() {
         finger.Tap("GameTipHUD/Bg/BtnCloseHUD");
-        app.PlayFor(0.1);
+        app.RunFor(0.1);
     }
     void CloseMessages() {
         while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
             hud->Dismiss();
-            app.PlayFor(0.3);
+            app.RunFor(0.3);
         }
     }
 };
 
-TEST_F(Help, StandsOnTheScreensThatNeedIt) {
-    Enter(HasPlayedForWeeks);
+TEST_F(Help, OpensTheMatchingPageOnEachScreen) {
+    Enter(AddWeeksOfProgress);
     const struct {
         std::string_view screen, button, page, title;
     } cases[] = {
@@ -49,9 +49,9 @@ TEST_F(Help, StandsOnTheScreensThatNeedIt) {
         CloseMessages();
         if (screen == "TradeLayer") {
             finger.Tap(*layer.Find("Container/CommonTagGroup/ToggleSell"));
-            app.PlayFor(0.3);
+            app.RunFor(0.3);
         }
-        Shoot("help-" + std::string(screen));
+        SaveScreenshot("help-" + std::string(screen));
         finger.Tap(*layer.Find(button));
         ASSERT_TRUE(Shown());
         EXPECT_EQ(Title(), LanguageMgr::getText(title));
@@ -61,7 +61,7 @@ TEST_F(Help, StandsOnTheScreensThatNeedIt) {
     }
 }
 
-TEST_F(Help, CanBeReadToTheEndInEachLanguage) {
+TEST_F(Help, CanBeReadInEveryLanguage) {
     Enter();
     for (const auto language : LanguageMgr::All()) {
         Service<LanguageMgr>().setLanguage(language);
@@ -69,16 +69,17 @@ TEST_F(Help, CanBeReadToTheEndInEachLanguage) {
         for (int32_t type = 0; type <= static_cast<int32_t>(GameTipContent::Hatch); ++type) {
             SCOPED_TRACE(suffix + " " + std::to_string(type));
             Def::PushTipPopup(static_cast<GameTipContent>(type));
-            app.PlayFor(0.5);
-            Shoot("tip-" + std::to_string(type) + "-" + suffix);
-            for (const UIText* const text : Shown()->GetNode().GetAllBelow<UIText>()) {
+            app.RunFor(0.5);
+            SaveScreenshot("tip-" + std::to_string(type) + "-" + suffix);
+            for (const UIText* const text : Shown()->GetNode().GetAllInChildren<UIText>()) {
                 if (!text->GetNode().IsActiveInHierarchy()) continue;
                 const auto& room = *host::RectTransform::Of(&text->GetNode());
                 EXPECT_NE(text->GetText(), "");
                 EXPECT_LE(text->PreferredHeight(), room.Height() + 1) << text->GetText();
             }
             float height = 0;
-            for (const auto* const block : Page().GetNode().GetAllBelow<GameTipHUDContentBlock>()) {
+            for (const auto* const block :
+                 Page().GetNode().GetAllInChildren<GameTipHUDContentBlock>()) {
                 height += block->rectTransform().Height();
             }
             for (int i = 0; i < 4; ++i) {
@@ -86,16 +87,16 @@ TEST_F(Help, CanBeReadToTheEndInEachLanguage) {
                 finger.MoveBy({0, 300});
                 finger.Release();
             }
-            app.PlayFor(1);
+            app.RunFor(1);
             const float seen = host::RectTransform::Of(Page().GetNode().Parent())->Height();
             EXPECT_NEAR(Page().AnchoredPosition().y, std::max(height - seen, 0.0f), 1);
-            if (type == 0) Shoot("tip-end-" + suffix);
+            if (type == 0) SaveScreenshot("tip-end-" + suffix);
             Close();
         }
     }
 }
 
-TEST_F(Help, ExplainsSignsByTheirKind) {
+TEST_F(Help, ExplainsStatusIcons) {
     const auto row = [&](const std::string& settings) -> host::Node& {
         return Load(R"({"is": "statusRow", "/Mid": {"UIText": {"text": "as before"}}, )" +
                     settings + "}");

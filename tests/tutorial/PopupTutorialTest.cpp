@@ -31,9 +31,9 @@ namespace {
 using enum PopupTutorialMgr::PopupTutorialType;
 using testing::ElementsAre;
 
-/// What the player is taught, without pictures.
-struct Lessons : host::Interface {
-    Lessons() {
+/// A fixture for popup tutorials without a user interface.
+struct PopupTutorials : host::Interface {
+    PopupTutorials() {
         const auto row = [](int id, int chapter) { return Json{{"id", id}, {"chapter", chapter}}; };
         Service<StaticDataContainer>().Load(
             {{"kxp", {0}}, {"popupTutorialData", {row(5, 2), row(11, 3), row(2, 2), row(9, 2)}}});
@@ -41,9 +41,9 @@ struct Lessons : host::Interface {
             sent.push_back(body);
         };
         SignIn();
-        showing = lessons.OnShowStep.Subscribe(
-            [this] { shown.push_back(lessons.GetCurrentTutorialData().id); });
-        releasing = lessons.OnRelease.Subscribe([this] { ++releases; });
+        showing = tutorials.OnShowStep.Subscribe(
+            [this] { shown.push_back(tutorials.GetCurrentTutorialData().id); });
+        releasing = tutorials.OnRelease.Subscribe([this] { ++releases; });
     }
     void SignIn(std::vector<int32_t> finished = {}) {
         NetProfile profile;
@@ -52,32 +52,32 @@ struct Lessons : host::Interface {
         Service<ProfileManager>().createMe(profile);
     }
     void Play() {
-        while (!lessons.IsFinish()) lessons.NextStep();
+        while (!tutorials.IsFinish()) tutorials.NextStep();
     }
 
-    PopupTutorialMgr& lessons = Service<PopupTutorialMgr>();
+    PopupTutorialMgr& tutorials = Service<PopupTutorialMgr>();
     std::vector<int32_t> shown;
     std::vector<MessageBody> sent;
     int releases = 0;
     Subscription showing, releasing;
 };
 
-TEST_F(Lessons, AreTaughtOnceInTheOrderOfTheirSteps) {
-    lessons.Teach(CoupleTutorial);
-    EXPECT_NE(dynamic_cast<TutorialCoupleHandler*>(lessons.CurrentHandler()), nullptr);
+TEST_F(PopupTutorials, ShowTheirStepsOnceInOrder) {
+    tutorials.StartLesson(CoupleTutorial);
+    EXPECT_NE(dynamic_cast<TutorialCoupleHandler*>(tutorials.CurrentHandler()), nullptr);
     Play();
     EXPECT_THAT(shown, ElementsAre(2, 5, 9));
-    EXPECT_TRUE(lessons.IsFinish(CoupleTutorial) && lessons.IsStartingTutorial())
-        << "the egg belongs to it";
+    EXPECT_TRUE(tutorials.IsFinish(CoupleTutorial) && tutorials.IsStartingTutorial())
+        << "the tutorial continues with the egg";
     EXPECT_TRUE(sent.empty());
-    lessons.Teach(CoupleTutorial);
-    lessons.ShowCurrentTutorialUi(CoupleTutorial);
+    tutorials.StartLesson(CoupleTutorial);
+    tutorials.ShowCurrentTutorialUi(CoupleTutorial);
 
-    lessons.Teach(RerollTutorail);
+    tutorials.StartLesson(RerollTutorail);
     Play();
     EXPECT_THAT(shown, ElementsAre(2, 5, 9, 11));
     EXPECT_EQ(releases, 2);
-    EXPECT_FALSE(lessons.IsStartingTutorial());
+    EXPECT_FALSE(tutorials.IsStartingTutorial());
     const std::string request =
         "\x82\xa5"
         "advId\x03\xa4type\xcd\x05\xdd";
@@ -85,28 +85,29 @@ TEST_F(Lessons, AreTaughtOnceInTheOrderOfTheirSteps) {
     EXPECT_EQ(std::string(sent[0].begin(), sent[0].end()), request);
 }
 
-TEST_F(Lessons, LockNothingWithoutSteps) {
-    EXPECT_TRUE(lessons.IsFinish(UseLpPotion)) << "it has no rows";
-    lessons.Teach(UseLpPotion);
+TEST_F(PopupTutorials, LockNothingWithoutSteps) {
+    EXPECT_TRUE(tutorials.IsFinish(UseLpPotion))
+        << "a tutorial without steps is finished immediately";
+    tutorials.StartLesson(UseLpPotion);
     showing = {};
-    lessons.Teach(CoupleTutorial);
+    tutorials.StartLesson(CoupleTutorial);
     EXPECT_TRUE(shown.empty());
-    EXPECT_FALSE(lessons.IsStartingTutorial());
+    EXPECT_FALSE(tutorials.IsStartingTutorial());
 }
 
-TEST_F(Lessons, BeginAfreshWithALogin) {
-    lessons.Teach(CoupleTutorial);
-    lessons.NextStep();
+TEST_F(PopupTutorials, RestartAfterLogin) {
+    tutorials.StartLesson(CoupleTutorial);
+    tutorials.NextStep();
     SignIn({2});
     EXPECT_EQ(releases, 1);
-    EXPECT_TRUE(lessons.IsFinish() && !lessons.IsStartingTutorial());
-    lessons.Teach(CoupleTutorial);
-    lessons.Teach(RerollTutorail);
+    EXPECT_TRUE(tutorials.IsFinish() && !tutorials.IsStartingTutorial());
+    tutorials.StartLesson(CoupleTutorial);
+    tutorials.StartLesson(RerollTutorail);
     EXPECT_THAT(shown, ElementsAre(2, 5, 11));
-    EXPECT_EQ(lessons.GetCurrentStep(), 1);
+    EXPECT_EQ(tutorials.GetCurrentStep(), 1);
 }
 
-TEST_F(GameWithData, LessonsPointAtWhatIsThere) {
+TEST_F(GameWithData, TutorialTargetsExist) {
     EXPECT_EQ(FindMissingPart("UIHolder/GameCoupleLayer/Container/Nobody"), "Nobody");
     EXPECT_EQ(FindMissingPart("NoHUD/Bg"), "NoHUD");
     int targets = 0;
@@ -119,40 +120,40 @@ TEST_F(GameWithData, LessonsPointAtWhatIsThere) {
     EXPECT_GT(targets, 0);
 }
 
-/// The same in the game. Only what a step points at is touched.
-struct Pupil : AtHome {
+/// A fixture that plays popup tutorials in the whole game. It only touches the target of each step.
+struct PopupTutorialPlayer : AtHome {
     void Enter(const PracticeGame::Prepare& prepare = {}) {
         AtHome::Enter([&](practice::Account& account) {
-            HasPlayedForWeeks(account);
+            AddWeeksOfProgress(account);
             account.profile.finishPopupTutorial->clear();
             if (prepare) prepare(account);
         });
     }
     void DoStep() {
-        const std::string path = lessons.GetCurrentTutorialData().objectPath;
-        SCOPED_TRACE(std::to_string(lessons.GetCurrentTutorialData().id) + " " + path);
-        const int32_t before = lessons.GetCurrentStep();
-        const std::string shown = "lesson" + std::to_string(lessons.GetCurrentTutorialData().id);
+        const std::string path = tutorials.GetCurrentTutorialData().objectPath;
+        SCOPED_TRACE(std::to_string(tutorials.GetCurrentTutorialData().id) + " " + path);
+        const int32_t before = tutorials.GetCurrentStep();
+        const std::string shown = "lesson" + std::to_string(tutorials.GetCurrentTutorialData().id);
         if (path.empty()) {
-            Shoot(shown);
-            lessons.NextStep();
+            SaveScreenshot(shown);
+            tutorials.NextStep();
         } else {
-            PlayUntil([&] { return lessons.FindTargetObj(); });
-            app.PlayFor(0.5);
-            Shoot(shown);
+            RunUntil([&] { return tutorials.FindTargetObj(); });
+            app.RunFor(0.5);
+            SaveScreenshot(shown);
             finger.Tap(path);
         }
-        app.PlayFor(0.5);
-        EXPECT_EQ(lessons.GetCurrentStep(), before + 1);
+        app.RunFor(0.5);
+        EXPECT_EQ(tutorials.GetCurrentStep(), before + 1);
     }
-    void Learn() {
-        while (!lessons.IsFinish() && !HasFailure()) DoStep();
+    void DoAllSteps() {
+        while (!tutorials.IsFinish() && !HasFailure()) DoStep();
     }
 
-    PopupTutorialMgr& lessons = Service<PopupTutorialMgr>();
+    PopupTutorialMgr& tutorials = Service<PopupTutorialMgr>();
 };
 
-TEST_F(Pupil, BreedsTheFirstEggForNothing) {
+TEST_F(PopupTutorialPlayer, FirstBreedingIsFree) {
     Enter();
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
     const auto missions = Me().Quests().getDailyQuests();
@@ -160,33 +161,34 @@ TEST_F(Pupil, BreedsTheFirstEggForNothing) {
     ASSERT_NE(mission, missions.end());
     const int32_t bred = (*mission)->Current();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
-    EXPECT_TRUE(lessons.IsStartingTutorial());
+    EXPECT_TRUE(tutorials.IsStartingTutorial());
     int unguided = 0;
-    const auto watching = app.During(host::FramePhase::Drawing, [&] {
-        const host::Node* const guide = Service<host::Scenes>().FindPath("TutorialUi");
-        unguided += IsThere("RuvoSelectHUD") && guide->Get<host::CanvasGroup>()->Alpha() == 0;
+    const auto watching = app.Subscribe(host::FramePhase::Drawing, [&] {
+        const host::Node* const guide = Service<host::Scenes>().FindNodeByPath("TutorialUi");
+        unguided += ObjectExists("RuvoSelectHUD") && guide->Get<host::CanvasGroup>()->Alpha() == 0;
     });
-    while (lessons.GetCurrentTutorialData().id < 13) DoStep();
-    app.PlayFor(0.5);
+    while (tutorials.GetCurrentTutorialData().id < 13) DoStep();
+    app.RunFor(0.5);
     finger.Tap("RuvoSelectHUD/Bg/Content/Container/UI_GridView/Content/1");
     finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
-    app.PlayFor(0.5);
-    EXPECT_EQ(lessons.GetCurrentTutorialData().id, 13) << "nothing else can be used";
-    Learn();
-    EXPECT_EQ(unguided, 0) << "the list comes with the light on its first creature";
-    PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
+    app.RunFor(0.5);
+    EXPECT_EQ(tutorials.GetCurrentTutorialData().id, 13)
+        << "only the highlighted object can be used";
+    DoAllSteps();
+    EXPECT_EQ(unguided, 0) << "the highlight appears together with the list";
+    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
-    PlayUntil([&] { return !lessons.IsFinish(); });
+    RunUntil([&] { return !tutorials.IsFinish(); });
     EXPECT_FALSE(couple.GetNode().IsActiveInHierarchy());
-    Learn();
-    EXPECT_FALSE(lessons.IsStartingTutorial());
-    PlayUntil([&] { return game.OnServer().profile.finishPopupTutorial->size() == 2; });
+    DoAllSteps();
+    EXPECT_FALSE(tutorials.IsStartingTutorial());
+    RunUntil([&] { return game.ServerAccount().profile.finishPopupTutorial->size() == 2; });
     EXPECT_EQ(Me().Money(), coins);
     EXPECT_EQ(Me().Gems(), gems);
     EXPECT_EQ((*mission)->Current(), bred + 1);
 }
 
-TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
+TEST_F(PopupTutorialPlayer, TiredCreatureGetsFreePotion) {
     Enter([](practice::Account& account) {
         account.profile.ruvos->front()->lifePoint = 0;
         account.profile.inventory->clear();
@@ -195,100 +197,101 @@ TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
     ASSERT_EQ(tired.size(), 1);
     Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tired[0], {},
                                 false);
-    app.PlayFor(2);
-    EXPECT_TRUE(lessons.IsStartingTutorial());
-    Learn();
-    PlayUntil([&] { return tired[0]->LP() > 0; });
-    EXPECT_FALSE(lessons.IsStartingTutorial());
-    PlayUntil([&] { return !game.OnServer().profile.finishPopupTutorial->empty(); });
-    EXPECT_THAT(*game.OnServer().profile.finishPopupTutorial, ElementsAre(1));
+    app.RunFor(2);
+    EXPECT_TRUE(tutorials.IsStartingTutorial());
+    DoAllSteps();
+    RunUntil([&] { return tired[0]->LP() > 0; });
+    EXPECT_FALSE(tutorials.IsStartingTutorial());
+    RunUntil([&] { return !game.ServerAccount().profile.finishPopupTutorial->empty(); });
+    EXPECT_THAT(*game.ServerAccount().profile.finishPopupTutorial, ElementsAre(1));
 }
 
-TEST_F(Pupil, IsPromisedNoSecondPresent) {
+TEST_F(PopupTutorialPlayer, FreePotionIsOfferedOnlyOnce) {
     Enter([](practice::Account& account) {
         for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 0;
         account.profile.inventory->clear();
-        account.Take({Def::LpPotion, 1, {}, {}});
+        account.AddItem({Def::LpPotion, 1, {}, {}});
     });
     const RuvoList tired = Me().Ruvos().GetAllRuvo();
-    // As before a battle, where nobody is taught.
+    // This popup also opens before a battle, where there are no tutorials.
     Def::PushUseLpPotionHUD(*tired[0]);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     finger.Tap("UseLpPotionHUD/Bg/Content/ItemList/Item/Btn");
-    PlayUntil([&] { return tired[0]->LP() > 0; });
-    EXPECT_EQ(Me().QuantityOf(Def::LpPotion), 1) << "it was the present";
+    RunUntil([&] { return tired[0]->LP() > 0; });
+    EXPECT_EQ(Me().GetQuantity(Def::LpPotion), 1)
+        << "a free potion was used instead of the player's own";
     Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tired[1], {},
                                 false);
-    app.PlayFor(2);
-    EXPECT_FALSE(lessons.IsStartingTutorial());
+    app.RunFor(2);
+    EXPECT_FALSE(tutorials.IsStartingTutorial());
 }
 
-/// Comes to a lesson by way of the town, and taps where things are drawn.
-struct PupilInTown : Pupil {
+/// A fixture that reaches a tutorial through the town, and taps objects where they are drawn.
+struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
     void Tap(const std::string& path, double thenWait = 1) {
         finger.Tap(path);
-        app.PlayFor(thenWait);
+        app.RunFor(thenWait);
     }
-    /// The camera is still on its way afterwards.
+    /// Opens the breeding screen. The camera is still moving when this returns.
     void SetOutToBreed() {
-        Tap(menu + "Buttons/BtnBreeding");
-        Tap(menu + "SubBtnPanel/Locator/Buttons/BtnHomeCouple", 0.3);
+        Tap(menuPath + "Buttons/BtnBreeding");
+        Tap(menuPath + "SubBtnPanel/Locator/Buttons/BtnHomeCouple", 0.3);
     }
-    /// Until the lesson at hand is over.
+    /// Waits for the next tutorial, and follows its hand to the end.
     void FollowTheHand() {
-        PlayUntil([&] { return !lessons.IsFinish(); });
-        while (!lessons.IsFinish()) {
-            const int32_t step = lessons.GetCurrentTutorialData().id;
-            app.PlayFor(0.5);
-            PlayUntil([] { return Newcomer::Hand().has_value(); });
-            finger.Tap(*Newcomer::Hand());
-            ASSERT_NE(lessons.GetCurrentTutorialData().id, step);
+        RunUntil([&] { return !tutorials.IsFinish(); });
+        while (!tutorials.IsFinish()) {
+            const int32_t step = tutorials.GetCurrentTutorialData().id;
+            app.RunFor(0.5);
+            RunUntil([] { return Newcomer::HandPosition().has_value(); });
+            finger.Tap(*Newcomer::HandPosition());
+            ASSERT_NE(tutorials.GetCurrentTutorialData().id, step);
         }
     }
     void KeepTheEgg() {
-        PlayUntil([] { return IsThere("GotItemHUD") && !IsThere("LoadingHUD"); });
-        app.PlayFor(1);
+        RunUntil([] { return ObjectExists("GotItemHUD") && !ObjectExists("LoadingHUD"); });
+        app.RunFor(1);
         Tap("GotItemHUD/Bg/Buttons/BtnRight", 2);
     }
-    /// From the screen for breeding.
-    void ExpectALivingTown() {
+    /// Leaves the breeding screen, and checks that the town reacts to taps.
+    void ExpectResponsiveTown() {
         EXPECT_FALSE(IsInTutorial());
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 4);
         ASSERT_EQ(Current(), Def::HomeDefaultLayer);
         const auto& town = MenuScene3D::Instance();
         for (const SceneHitObject* const building : town.HitObject()) {
             if (building->GetNode().Name() != "castle") continue;
-            finger.Tap(Vector2(town.Raycaster().GetCamera().ToScreen(building->Aim())));
+            finger.Tap(Vector2(town.Raycaster().GetCamera().ToScreen(building->AimPoint())));
         }
-        app.PlayFor(4);
+        app.RunFor(4);
         EXPECT_NE(Current(), Def::HomeDefaultLayer);
     }
 };
 
-TEST_F(PupilInTown, HasEverythingBackAfterTheLessons) {
+TEST_F(PopupTutorialPlayerAtHome, TutorialUnlocksAllControlsAtEnd) {
     Enter();
     SetOutToBreed();
     FollowTheHand();
     FollowTheHand();
-    // A server may tell the egg again when its lesson ends.
+    // A server may send the egg again when its tutorial ends.
     onSocketCouplePopupTutorialResponse({Me().Ruvos().GetAllRuvo(), {}});
     KeepTheEgg();
-    ExpectALivingTown();
+    ExpectResponsiveTown();
 }
 
-TEST_F(PupilInTown, HasEverythingBackWhenTheServerRefuses) {
+TEST_F(PopupTutorialPlayerAtHome, RejectedRequestUnlocksAllControls) {
     Enter();
     std::set left{C2SPetAdvCoupleTutorialRequest::TYPE};
     RefuseOnce(left);
     SetOutToBreed();
     FollowTheHand();
-    PlayUntil([] { return IsThere("TroviHUD/Bg/Buttons/BtnConfirm"); });
-    app.PlayFor(1);
+    RunUntil([] { return ObjectExists("TroviHUD/Bg/Buttons/BtnConfirm"); });
+    app.RunFor(1);
     Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ExpectALivingTown();
+    ExpectResponsiveTown();
 }
 
-TEST_F(PupilInTown, CanCloseWhatLiesOverALesson) {
+TEST_F(PopupTutorialPlayerAtHome, CoveringPopupsCanBeClosed) {
     const struct {
         std::function<void()> open;
         std::string close;
@@ -296,56 +299,56 @@ TEST_F(PupilInTown, CanCloseWhatLiesOverALesson) {
         {[&] { finger.Tap("UIHolder/HomeDefaultLayer/BtnChating"); },
          "Home/TopUIHolder/ChatingCanvas/Bg/BtnHide"},
         {[&] { finger.Tap("UIHolder/HomeDefaultLayer/Shield"); }, "ShieldHUD/Bg/BtnCloseHUD"},
-        {onSocketBoardcastInvitation, "RealtimeInviteHUD/Bg/Buttons/BtnNo"}};
+        {onSocketBroadcastInvitation, "RealtimeInviteHUD/Bg/Buttons/BtnNo"}};
     Enter();
     for (const auto& [open, close] : covers) {
         SCOPED_TRACE(close);
         SetOutToBreed();
         open();
-        app.PlayFor(4);
-        ASSERT_TRUE(lessons.IsStartingTutorial());
-        EXPECT_FALSE(Newcomer::Hand()) << "the guide waits behind it";
+        app.RunFor(4);
+        ASSERT_TRUE(tutorials.IsStartingTutorial());
+        EXPECT_FALSE(Newcomer::HandPosition()) << "the tutorial waits until the popup is closed";
         Tap(close);
-        EXPECT_FALSE(IsThere(close));
+        EXPECT_FALSE(ObjectExists(close));
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose");
-        EXPECT_TRUE(IsThere("UIHolder/GameCoupleLayer"));
-        EXPECT_EQ(lessons.GetCurrentStep(), 2) << "the guide hears it, and the page doesn't";
-        game.ComeBack();
+        EXPECT_TRUE(ObjectExists("UIHolder/GameCoupleLayer"));
+        EXPECT_EQ(tutorials.GetCurrentStep(), 2) << "the tap only advances the tutorial";
+        game.RestartServerAndReturnHome();
     }
 }
 
-TEST_F(PupilInTown, IsTaughtAnewAfterHavingBeenLedAway) {
+TEST_F(PopupTutorialPlayerAtHome, InterruptedTutorialStartsAgain) {
     Enter();
     SetOutToBreed();
-    PlayUntil([&] { return !lessons.IsFinish(); });
-    app.PlayFor(1);
-    // As a page of the news does.
+    RunUntil([&] { return !tutorials.IsFinish(); });
+    app.RunFor(1);
+    // Links in the news open screens in the same way.
     Open<UIBaseView>(Def::ShopLayer);
-    EXPECT_FALSE(IsInTutorial() || IsThere("TutorialUi"));
+    EXPECT_FALSE(IsInTutorial() || ObjectExists("TutorialUi"));
     Tap("UIHolder/ShopLayer/AnimatedTitle/BtnClose", 2);
     EXPECT_TRUE(IsInTutorial());
 
-    // As a duel does.
+    // A duel changes the scene in the same way.
     auto& scenes = SceneManager::Instance();
     scenes.replaceScene(Def::SceneMainGame2);
-    PlayUntil([&] { return !scenes.IsLoading(); });
+    RunUntil([&] { return !scenes.IsLoading(); });
     EXPECT_FALSE(IsInTutorial());
 }
 
-TEST_F(PupilInTown, WhoLeftDuringTheFilmLearnsAboutTheEggBeforeTheNews) {
+TEST_F(PopupTutorialPlayerAtHome, UnfinishedEggTutorialComesBeforeNews) {
     Enter();
     SetOutToBreed();
     FollowTheHand();
-    PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
+    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
     NewsManager::Instance().IsShowDidToday = false;
-    game.LogInAgain();
-    app.PlayFor(1);
+    game.RestartServerAndLogIn();
+    app.RunFor(1);
     Tap("TroviHUD/Bg/Buttons/BtnConfirm", 2);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     FollowTheHand();
     KeepTheEgg();
     Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 3);
-    EXPECT_TRUE(IsThere("GameNewsHUD"));
+    EXPECT_TRUE(ObjectExists("GameNewsHUD"));
 }
 
 }  // namespace

@@ -9,16 +9,17 @@
 
 namespace ruvo {
 
-/// The request itself, or another one that is sent just before it.
+/// The request to reject: the expected one, or a different one sent just before it.
 enum class Refused { Itself, SomethingElse };
 
-/// The next request of each of these kinds brings a refusal, and its kind leaves the set.
+/// Rejects the next request of each type in `left`, and removes the type from `left`, which must
+/// outlive all requests.
 inline void RefuseOnce(std::set<InnerGamePacketType>& left, Refused what = Refused::Itself) {
     auto& link = Service<ServerLink>();
     link.deliver = [&left, &link, what, deliver = link.deliver](InnerGamePacketType type,
                                                                 MessageBody body) {
         if (left.erase(type) > 0) {
-            // The server refuses what it doesn't know.
+            // The server rejects unknown requests.
             if (what == Refused::Itself) body = EncodeRequest(C2SGetDebugRuvo::Build());
             if (what == Refused::SomethingElse) link.send(C2SQuestClaimRewardRequest::Build(0, 0));
         }

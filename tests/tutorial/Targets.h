@@ -9,9 +9,8 @@
 
 namespace ruvo {
 
-/// The templates in which a tutorial's target stands, followed from its path. Gives the first part
-/// of the path that no template has, or nothing when all is well. The cells of lists are only made
-/// in the game.
+/// Looks up the path of a tutorial target in the templates. Returns the first part that doesn't
+/// exist, or an empty string. Doesn't check list cells, since they are only created in the game.
 inline std::string FindMissingPart(const std::string& path) {
     const auto find = [](const std::string& name) -> const host::Node* {
         auto& templates = Service<host::Templates>();

@@ -21,7 +21,7 @@
 namespace ruvo {
 namespace {
 
-/// Gives the step with which the tutorial goes on.
+/// Signs in and returns the step at which the tutorial continues.
 int32_t SignIn(int32_t step, int32_t resumeDungeon = 0) {
     NetProfile profile;
     profile.uuid = "me";
@@ -31,7 +31,8 @@ int32_t SignIn(int32_t step, int32_t resumeDungeon = 0) {
     return Service<TutorialMgr>().GetCurrentStep();
 }
 
-/// Steps 1 to 7 are the first chapter, 8 to 27 the battle, 28 to 39 the hatchery.
+/// A fixture with three chapters: steps 1 to 7, steps 8 to 27 (the battle), and steps 28 to 39 (the
+/// hatchery).
 struct Tutorials : Game {
     Tutorials() {
         Json rows = Json::array({Json::object()});
@@ -45,7 +46,7 @@ struct Tutorials : Game {
         Service<StaticDataContainer>().Load({{"kxp", {0}}, {"tutorialData", rows}});
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody&) { ++sent; };
         tutorial.SetSkipTutorial(false);
-        gate.Follow(tutorial);
+        gate.Observe(tutorial);
     }
 
     bool CanUse(const host::Node& node) const { return node.Get<host::Button>()->IsInteractable(); }
@@ -57,7 +58,7 @@ struct Tutorials : Game {
     int sent = 0;
 };
 
-TEST_F(Tutorials, BeginWithTheFirstStepOfAChapter) {
+TEST_F(Tutorials, ResumeAtStartOfChapter) {
     struct Case {
         int32_t stored, resumeDungeon, step;
     };
@@ -76,7 +77,7 @@ TEST_F(Tutorials, BeginWithTheFirstStepOfAChapter) {
     EXPECT_EQ(sent, 0);
 }
 
-TEST_F(Tutorials, FindWhatIsMarkedForAStep) {
+TEST_F(Tutorials, FindTheTargetOfEachStep) {
     RegisterWaitingComponents();
     Load(R"({"/A": {"TutorialObjectTarget": {"TutorialIDs": [2]}},
              "/B": {"TutorialObjectTarget": {"TutorialIDs": [3, 1]}}})");
@@ -88,7 +89,7 @@ TEST_F(Tutorials, FindWhatIsMarkedForAStep) {
     EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), nullptr);
 }
 
-TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
+TEST_F(Tutorials, UnlockOnlyTheTargetControl) {
     int pushed = 0;
     const Subscription pushing = gate.OnPushUi.Subscribe([&] { ++pushed; });
     SignIn(1);
@@ -103,7 +104,7 @@ TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
     EXPECT_TRUE(!CanUse(first) && CanUse(second));
     first.Get<host::Button>()->Clicked();
-    EXPECT_EQ(tutorial.GetCurrentStep(), 2) << "the step before is no longer listening";
+    EXPECT_EQ(tutorial.GetCurrentStep(), 2) << "the previous step no longer listens for clicks";
 
     host::Finger().Tap("Canvas/Second");
     EXPECT_EQ(gate.GetCurrentTargetObject(), nullptr);
@@ -112,41 +113,41 @@ TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
     EXPECT_EQ(Me().TutorialStep(), 3);
 }
 
-TEST_F(Tutorials, GiveEverythingBackWhileTheTargetIsGone) {
+TEST_F(Tutorials, UnlockControlsWhileTargetIsMissing) {
     SignIn(1);
     tutorial.ShowCurrentTutorialUi();
-    app.PlayFor(1);
-    // As a list does with a cell that it needs for another row.
+    app.RunFor(1);
+    // Lists rename a cell when they reuse it for another row.
     first.SetName("Other");
-    app.PlayFor(3);
+    app.RunFor(3);
     tutorial.ShowCurrentTutorialUi();
     EXPECT_TRUE(CanUse(first) && CanUse(second));
     host::Finger().Tap("Canvas/Other");
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
 
     second.SetName("First");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_TRUE(!CanUse(first) && CanUse(second));
     host::Finger().Tap("Canvas/First");
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
 }
 
-TEST_F(Tutorials, EndWithTheScreensThatAreJustComingWhenTheSceneGoes) {
+TEST_F(Tutorials, EndWithTheirScene) {
     SignIn(1);
     auto& scenes = Service<host::Scenes>();
-    scenes.Keep(gate.GetNode());
+    scenes.MakePersistent(gate.GetNode());
     scenes.Register("Title", [](host::Scene&) {});
     scenes.Load("Title");
     {
-        // A screen has slid into its place.
+        // A screen may finish sliding in at this moment.
         const Subscription late =
-            app.During(host::FramePhase::Tweens, [this] { tutorial.ShowCurrentTutorialUi(); });
-        app.Frame();
+            app.Subscribe(host::FramePhase::Tweens, [this] { tutorial.ShowCurrentTutorialUi(); });
+        app.AdvanceFrame();
     }
     ASSERT_EQ(scenes.Active().Name(), "Title");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(scenes.FindComponent<TutorialUi>(), nullptr);
-    EXPECT_TRUE(gate.MayPress(host::CreateNode("Play")));
+    EXPECT_TRUE(gate.CanPress(host::CreateNode("Play")));
 }
 
 TEST_F(Tutorials, WaitForTheBattle) {
@@ -158,10 +159,10 @@ TEST_F(Tutorials, WaitForTheBattle) {
     tutorial.ShowCurrentTutorialUi();
     tutorial.ResumeTutorial(9);
     tutorial.ResumeTutorial(8);
-    EXPECT_TRUE(tutorial.IsPause()) << "there is no battle";
+    EXPECT_TRUE(tutorial.IsPause()) << "the tutorial waits for a battle";
     Service<host::Scenes>().Register("MainGame2", [](host::Scene&) {});
-    Service<host::Scenes>().LoadOnTop("MainGame2");
-    app.Frame();
+    Service<host::Scenes>().LoadAdditive("MainGame2");
+    app.AdvanceFrame();
     tutorial.ResumeTutorial(8);
     EXPECT_EQ(shown, 7);
     tutorial.PauseTutorial();
@@ -169,11 +170,11 @@ TEST_F(Tutorials, WaitForTheBattle) {
     EXPECT_FALSE(tutorial.IsPause());
 }
 
-TEST_F(Tutorials, ShowARowOutsideTheSequence) {
+TEST_F(Tutorials, CanShowStepOutsideTheSequence) {
     SignIn(1);
     tutorial.SetSpecialHandleData({});
     tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
-    EXPECT_TRUE(CanUse(first) && CanUse(second)) << "there is no such row";
+    EXPECT_TRUE(CanUse(first) && CanUse(second)) << "an unknown step locks nothing";
     TutorialData row;
     row.type = Def::TutorialType::ButtonTap;
     row.objectPath = "Canvas/Second";
@@ -199,7 +200,7 @@ TEST_F(Tutorials, EndOnce) {
     EXPECT_TRUE(CanUse(first) && CanUse(second));
 }
 
-/// The same with the game's own steps.
+/// A fixture with the game's real tutorial steps.
 struct FirstSteps : GameWithData {
     FirstSteps() {
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
@@ -213,7 +214,7 @@ struct FirstSteps : GameWithData {
     int waits = 0;
 };
 
-TEST_F(FirstSteps, BeginWhereAPlayerCanGoOn) {
+TEST_F(FirstSteps, ResumeWherePlayerCanContinue) {
     EXPECT_EQ(SignIn(12), 28);
     EXPECT_EQ(SignIn(12, 101), 8);
     EXPECT_EQ(SignIn(27), 28);
@@ -225,14 +226,14 @@ TEST_F(FirstSteps, BeginWhereAPlayerCanGoOn) {
     EXPECT_TRUE(sent.empty());
 }
 
-TEST_F(FirstSteps, GoOnWithATapOnceTheTextCouldBeRead) {
+TEST_F(FirstSteps, TapContinuesOnlyAfterReadingTime) {
     SignIn(28);
     tutorial.ShowCurrentTutorialUi();
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     const std::string guide = "TutorialUi/TextBubble/imgRuvo";
     host::Finger().Tap(guide + "/Bubble");
     EXPECT_EQ(tutorial.GetCurrentStep(), 28);
-    app.PlayFor(0.6);
+    app.RunFor(0.6);
     host::Finger().Tap({60, 60});
     EXPECT_EQ(tutorial.GetCurrentStep(), 29);
     EXPECT_THAT(sent, testing::ElementsAre("82a269641da47479706571"));
@@ -249,20 +250,20 @@ TEST_F(FirstSteps, CountOnlyTheRightBalls) {
     EXPECT_EQ(sent.size(), 4u);
     EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::BattleSelectIntro);
     EXPECT_TRUE(tutorial.IsPause());
-    EXPECT_TRUE(tap(9)) << "the battle goes on";
+    EXPECT_TRUE(tap(9)) << "all balls can be tapped again";
     tutorial.PushSpecificUi(TutorialMgr::BattleClickFeverBall);
     EXPECT_FALSE(tap(10));
     EXPECT_TRUE(rules.IsClickCorrectBall({11, static_cast<int32_t>(Def::Command::Fever)}));
 }
 
-TEST_F(FirstSteps, LetMessagesBeAnswered) {
+TEST_F(FirstSteps, AllowMessagesToBeConfirmed) {
     SignIn(28);
     tutorial.ShowCurrentTutorialUi();
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     HUDController::createHUD("The line is gone", "", HUD::HUDType::kConfirm)->push(true);
-    app.PlayFor(1);
+    app.RunFor(1);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     EXPECT_EQ(tutorial.GetCurrentStep(), 28);
 }

@@ -9,17 +9,17 @@
 
 namespace ruvo {
 
-/// The game's interface with its fonts and texts, and templates of the test's own.
+/// A fixture with the game's components and assets. Tests can add their own templates.
 struct Game : host::TemplateFiles {
     explicit Game(host::Application::Options options = {}) : TemplateFiles(std::move(options)) {
         RegisterComponents();
-        // The look of the game, not that of the test.
+        // Removes the look that `TemplateFiles` provides, so that the game's own applies.
         std::filesystem::remove_all(folder / "Pieces");
         Service<host::Assets>().Add("assets/builtin");
         MainApplication::Instance();
     }
 
-    /// All objects of the scene, and those that survive it.
+    /// Returns the number of objects, including those that survive scene changes.
     static int LiveNodes() {
         const auto count = [](const auto& self, const host::Node& node) -> int {
             int sum = 1;
@@ -35,7 +35,7 @@ struct Game : host::TemplateFiles {
     }
 };
 
-/// The same with the designers' data, in English.
+/// A `Game` with the game's static data and texts, in English.
 struct GameWithData : Game {
     GameWithData() {
         LoadGameData();

@@ -18,8 +18,8 @@
 
 namespace ruvo {
 
-/// Loads the designers' data, texts and pictures from the folders of the downloads, as the title
-/// scene does from the downloads themselves.
+/// Loads the static data, texts and images from the sources of the downloadable bundles. In the
+/// game, the title scene loads them from the downloads.
 inline void LoadGameData() {
     const std::filesystem::path bundles = "assets/bundles";
     const auto read = [&](const std::string& name) {
@@ -36,7 +36,7 @@ inline void LoadGameData() {
     }
 }
 
-/// A creature of a species, and the uid that names it.
+/// Creates a creature with full life points.
 inline std::shared_ptr<Ruvo> NewRuvo(const std::string& uid, int32_t species,
                                      RuvoStatus status = RuvoStatus::kLocateUnknown,
                                      int32_t exp = 0) {

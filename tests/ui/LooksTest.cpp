@@ -6,15 +6,15 @@
 namespace ruvo {
 namespace {
 
-/// What the code hides, writes or fills in otherwise than usual leaves a template in order.
-struct Looks : GameWithData {
+/// Checks that templates still look right after code has hidden, changed or filled their parts.
+struct TemplateLayouts : GameWithData {
     host::Node& Show(std::string_view path) { return host::CreateFromTemplate(path, &canvas); }
     static Vector2 Middle(const host::Node& top, std::string_view path) {
-        return OnScreen(*top.Find(path)).Center();
+        return ScreenBounds(*top.Find(path)).Center();
     }
 };
 
-TEST_F(Looks, WhatIsLeftStandsInTheMiddle) {
+TEST_F(TemplateLayouts, RemainingPartsAreCentred) {
     struct Case {
         const char *shown, *hidden, *left, *ground;
         int axis;
@@ -31,7 +31,7 @@ TEST_F(Looks, WhatIsLeftStandsInTheMiddle) {
         top.Find(one.hidden)->SetActive(false);
         EXPECT_NEAR(Middle(top, one.left)[one.axis], Middle(top, one.ground)[one.axis], 4)
             << one.shown;
-        // And makes room again.
+        // It moves back once the other part is visible again.
         top.Find(one.hidden)->SetActive(true);
         EXPECT_GT(std::abs(Middle(top, one.left)[one.axis] - Middle(top, one.ground)[one.axis]), 8)
             << one.shown;
@@ -39,14 +39,14 @@ TEST_F(Looks, WhatIsLeftStandsInTheMiddle) {
     }
 }
 
-TEST_F(Looks, APopupIsAsHighAsItsParts) {
+TEST_F(TemplateLayouts, PopupHeightFollowsItsContents) {
     for (const auto& [shown, part, last] :
          {std::tuple("Prefab/HUD/AllianceCommonHUD", "Bg/Content/Image", "Bg/Buttons"),
           std::tuple("Prefab/HUD/AllianceManageHUD", "Bg/Buttons/BtnPass",
                      "Bg/Buttons/BtnCustomExile")}) {
         host::Node& top = Show(shown);
-        const auto card = [&] { return OnScreen(*top.Find("Bg")); };
-        const auto foot = [&] { return OnScreen(*top.Find(last)).min.y - card().min.y; };
+        const auto card = [&] { return ScreenBounds(*top.Find("Bg")); };
+        const auto foot = [&] { return ScreenBounds(*top.Find(last)).min.y - card().min.y; };
         top.Find(part)->SetActive(true);
         const float before = card().Height(), room = foot();
         top.Find(part)->SetActive(false);
@@ -56,7 +56,7 @@ TEST_F(Looks, APopupIsAsHighAsItsParts) {
     }
 }
 
-TEST_F(Looks, UsualTextsHaveRoomInFullSizeAndNothingLiesOnThem) {
+TEST_F(TemplateLayouts, CommonTextsFitWithoutOverlap) {
     struct Case {
         const char *shown, *path, *text, *beside;
     };
@@ -74,37 +74,38 @@ TEST_F(Looks, UsualTextsHaveRoomInFullSizeAndNothingLiesOnThem) {
         text.SetText(one.text);
         EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << one.shown;
         constexpr float gap = 3;
-        const Rect letters = OnScreen(text.GetRectTransform(), Letters(text));
-        EXPECT_FALSE(Meets({letters.min - gap, letters.max + gap}, OnScreen(*top.Find(one.beside))))
+        const Rect letters = ScreenBounds(text.GetRectTransform(), GlyphBounds(text));
+        EXPECT_FALSE(
+            Overlaps({letters.min - gap, letters.max + gap}, ScreenBounds(*top.Find(one.beside))))
             << one.shown;
     }
 }
 
-TEST_F(Looks, SparksFlyWhereTheDownloadHasCome) {
+TEST_F(TemplateLayouts, SparksFollowTheProgressBar) {
     const host::Node& title = Show("UILayer/GameStartUILayer");
     auto& layer = *title.Get<GameStartUILayer>();
     layer.ActiveDownloadBar(true);
     for (const float share : {0.2f, 0.9f}) {
         layer.SetDownloadBarValue(share);
-        const Rect bar = OnScreen(*title.Find("LoadingBar/Bar/Mask"));
+        const Rect bar = ScreenBounds(*title.Find("LoadingBar/Bar/Mask"));
         EXPECT_NEAR(Middle(title, "LoadingBar/ParticleGroup/Sparks").x,
                     bar.min.x + share * bar.Width(), 2);
     }
 }
 
-TEST_F(Looks, AButtonThatIsTappedAsItBecomesUsableIsNotPale) {
+TEST_F(TemplateLayouts, ReenabledButtonIsOpaqueWhenPressed) {
     const host::Node& node = Show("Pieces/button");
     auto& button = *node.Get<UIButton>();
     button.SetInteractable(false);
-    app.PlayFor(1);
+    app.RunFor(1);
     button.SetInteractable(true);
     host::Finger finger;
-    finger.Press(host::Finger::MiddleOf(node));
-    app.PlayFor(0.2);
-    EXPECT_EQ(AlphaOf(node), 1);
+    finger.Press(host::Finger::GetCenter(node));
+    app.RunFor(0.2);
+    EXPECT_EQ(EffectiveAlpha(node), 1);
     finger.Release();
-    app.PlayFor(1);
-    EXPECT_EQ(AlphaOf(node), 1);
+    app.RunFor(1);
+    EXPECT_EQ(EffectiveAlpha(node), 1);
 }
 
 }  // namespace

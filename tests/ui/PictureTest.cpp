@@ -18,11 +18,11 @@
 namespace ruvo::host {
 namespace {
 
-/// The interface in a window that nobody sees.
+/// A fixture that opens windows off-screen.
 struct Offscreen : testing::Test {
     Offscreen() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        StartInterface();
+        StartUi();
     }
     Window& Open(int width, int height) {
         return opened.emplace(Window::Options{.width = width, .height = height});
@@ -34,7 +34,7 @@ struct Offscreen : testing::Test {
 using Pictures = Offscreen;
 using Windows = Offscreen;
 
-/// The share of pixels that clearly differ. Drivers round a little differently.
+/// Returns the fraction of pixels that differ clearly. Drivers may round colours differently.
 double Difference(const Pixels& a, const Pixels& b) {
     if (a.width != b.width || a.height != b.height) return 1;
     constexpr int tolerance = 24;
@@ -50,23 +50,24 @@ double Difference(const Pixels& a, const Pixels& b) {
     return static_cast<double>(different) / static_cast<double>(a.data.size());
 }
 
-/// Draws pages of the gallery and compares them with pictures that someone has looked at.
-TEST_F(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
+/// Renders pages of the gallery and compares them with reference images.
+TEST_F(Pictures, MatchReferenceImages) {
     RegisterComponents();
     RegisterWaitingComponents();
     MainApplication::Instance();
     Service<Assets>().Add("tools/gallery/assets");
     Window& window = Open(352, 627);
-    window.KeepPictures(true);
+    window.SetKeepsFrames(true);
     const auto compare = [&](const std::string& name) {
-        app.PlayFor(0.2);
+        app.RunFor(0.2);
         const std::string accepted = "tests/ui/pictures/" + name + ".png";
         const auto drawn = std::filesystem::temp_directory_path() / (name + ".png");
         const bool isKnown = std::filesystem::exists(accepted);
-        const double difference = isKnown ? Difference(window.Picture(), LoadPicture(accepted)) : 1;
-        if (difference > 0.002) SavePicture(window.Picture(), drawn);
+        const double difference =
+            isKnown ? Difference(window.LastFrame(), LoadPixels(accepted)) : 1;
+        if (difference > 0.002) SaveImage(window.LastFrame(), drawn);
         EXPECT_LE(difference, 0.002)
-            << "Look at " << drawn << "; if it is right, it becomes " << accepted;
+            << "If the new image " << drawn << " is correct, copy it to " << accepted;
     };
 
     const Node& screen = *CreateFromTemplate("Gallery").Find("Screen");
@@ -80,18 +81,19 @@ TEST_F(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     auto& input = Service<Input>();
     Finger().Tap("Gallery/Screen/Pages/Controls/Content/Name");
     input.Type("Mochi và bạn 小明");
-    for (int i = 0; i < 3; ++i) input.Type(Typing{.text = {}, .key = Key::Left, .shift = true});
+    for (int i = 0; i < 3; ++i)
+        input.Type(KeyboardEvent{.text = {}, .key = Key::Left, .shift = true});
     compare("Typing");
 }
 
-TEST_F(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
+TEST_F(Windows, ArePausedWhenMinimisedOrClosed) {
     struct Sleeper : Component {
         void OnPaused(bool isPaused) override { heard += isPaused ? 'p' : 'r'; }
         std::string heard;
     };
     Window& window = Open(100, 100);
     const auto& sleeper = CreateNode("Sleeper").Add<Sleeper>();
-    window.TakeEvents();
+    window.ProcessEvents();
     for (const int event : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN,
                             SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED}) {
         SDL_Event told{};
@@ -99,7 +101,7 @@ TEST_F(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
         told.window.event = static_cast<uint8_t>(event);
         SDL_PushEvent(&told);
     }
-    window.TakeEvents();
+    window.ProcessEvents();
     EXPECT_EQ(sleeper.heard, "pr");
     SDL_Event closing{};
     closing.type = SDL_QUIT;
@@ -108,17 +110,17 @@ TEST_F(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
     EXPECT_EQ(sleeper.heard, "prp");
 }
 
-TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
-    if (IsSdl3()) GTEST_SKIP() << "SDL3 takes no typed words from programs";
+TEST_F(Windows, LateInputMethodTextArrivesOnce) {
+    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
     Window& window = Open(100, 100);
     auto& input = Service<Input>();
     std::string heard;
     const auto take = [&](SDL_Event event) {
         SDL_PushEvent(&event);
-        window.TakeEvents();
-        app.Frame();
-        for (const Typing& typing : input.Typed()) {
-            heard += typing.text + (typing.isComposed ? "… " : typing.text.empty() ? "key " : " ");
+        window.ProcessEvents();
+        app.AdvanceFrame();
+        for (const KeyboardEvent& typing : input.KeyEvents()) {
+            heard += typing.text + (typing.isComposing ? "… " : typing.text.empty() ? "key " : " ");
         }
     };
     const auto text = [&](SDL_EventType type, std::string_view word) {
@@ -135,16 +137,16 @@ TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
     Node& first = CreateNode("first");
     Node& second = CreateNode("second");
     events.SetFocus(first);
-    app.Frame();
+    app.AdvanceFrame();
     text(SDL_TEXTEDITING, "chao");
     text(SDL_TEXTEDITING, "chào");
     take(enter);
-    // Even into the next field.
-    events.LoseFocus(first);
-    app.Frame();
-    window.TakeEvents();
+    // This also works if the next field already has keyboard focus.
+    events.ReleaseFocus(first);
+    app.AdvanceFrame();
+    window.ProcessEvents();
     events.SetFocus(second);
-    app.Frame();
+    app.AdvanceFrame();
     text(SDL_TEXTEDITING, "");
     text(SDL_TEXTINPUT, "chào");
     text(SDL_TEXTEDITING, "chào");
@@ -152,11 +154,11 @@ TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
     EXPECT_EQ(heard, "chao… chào… key chào… chào ");
 }
 
-TEST_F(Windows, KnowCommandsOnKeyboardsOfOtherScripts) {
-    if (IsSdl3()) GTEST_SKIP() << "SDL3 takes no typed words from programs";
+TEST_F(Windows, ShortcutsWorkWithNonLatinKeyboards) {
+    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
     Window& window = Open(100, 100);
     Service<EventSystem>().SetFocus(CreateNode("field"));
-    app.Frame();
+    app.AdvanceFrame();
     SDL_Event paste{};
     paste.type = SDL_KEYDOWN;
     paste.key.keysym.scancode = SDL_SCANCODE_V;
@@ -166,15 +168,15 @@ TEST_F(Windows, KnowCommandsOnKeyboardsOfOtherScripts) {
     letter.type = SDL_TEXTINPUT;
     std::string_view("м").copy(letter.text.text, 2);
     for (SDL_Event* const event : {&paste, &letter, &letter}) SDL_PushEvent(event);
-    window.TakeEvents();
-    app.Frame();
-    const auto& typed = Service<Input>().Typed();
+    window.ProcessEvents();
+    app.AdvanceFrame();
+    const auto& typed = Service<Input>().KeyEvents();
     ASSERT_EQ(typed.size(), 2);
     EXPECT_EQ(typed[0].command, 'v');
-    EXPECT_EQ(typed[1].text, "м") << "is typed later";
+    EXPECT_EQ(typed[1].text, "м") << "the second letter is normal text";
 }
 
-TEST_F(Windows, TellAHeldKeyFromAPressedOne) {
+TEST_F(Windows, DistinguishHeldFromPressedKeys) {
     Window& window = Open(100, 100);
     for (const bool isHeld : {false, true}) {
         SDL_Event escape{};
@@ -182,23 +184,23 @@ TEST_F(Windows, TellAHeldKeyFromAPressedOne) {
         escape.key.keysym.sym = SDLK_ESCAPE;
         escape.key.repeat = isHeld;
         SDL_PushEvent(&escape);
-        window.TakeEvents();
-        app.Frame();
+        window.ProcessEvents();
+        app.AdvanceFrame();
         EXPECT_NE(Service<Input>().WasPressed(Key::Back), isHeld);
     }
 }
 
 TEST_F(Pictures, AMaskCanHaveRoundCorners) {
     Window& window = Open(100, 100);
-    window.KeepPictures(true);
+    window.SetKeepsFrames(true);
     Node& canvas = CreateNode<Canvas>("Canvas");
     canvas.Get<Canvas>()->SetReferenceSize({100, 100});
     Node& mask = CreateNode<Mask>("Mask", &canvas);
     RectTransform::Of(&mask)->SetSizeDelta({60, 40});
     mask.Get<Mask>()->SetRadius(100);
     RectTransform::Of(&CreateNode<Image>("Portrait", &mask))->SetSizeDelta({90, 90});
-    app.Frame();
-    const auto at = [&](int x, int y) { return window.Picture().Row(y)[x]; };
+    app.AdvanceFrame();
+    const auto at = [&](int x, int y) { return window.LastFrame().Row(y)[x]; };
     constexpr uint32_t white = 0xffffffff, black = 0xff000000;
     EXPECT_EQ(at(50, 31), white);
     EXPECT_EQ(at(21, 50), white);
@@ -207,9 +209,9 @@ TEST_F(Pictures, AMaskCanHaveRoundCorners) {
     EXPECT_EQ(at(50, 28), black);
 }
 
-TEST_F(Pictures, WhatIsTurnedHasSmoothEdgesAndNoSeams) {
+TEST_F(Pictures, RotatedImagesHaveSmoothEdges) {
     Window& window = Open(100, 100);
-    window.KeepPictures(true);
+    window.SetKeepsFrames(true);
     Node& canvas = CreateNode<Canvas>("Canvas");
     canvas.Get<Canvas>()->SetReferenceSize({100, 100});
     Node& node = CreateNode<Image>("Image", &canvas);
@@ -219,22 +221,22 @@ TEST_F(Pictures, WhatIsTurnedHasSmoothEdgesAndNoSeams) {
     image.SetColor({1, 1, 1, 0.5f});
     for (const SpritePtr& sprite : {SpritePtr(), FindSprite("Frames/Pill")}) {
         image.SetSprite(sprite);
-        app.Frame();
+        app.AdvanceFrame();
         int most = 0;
         for (int y = 0; y < 100; ++y) {
-            const uint32_t* const row = window.Picture().Row(y);
+            const uint32_t* const row = window.LastFrame().Row(y);
             for (int x = 35; x < 65; ++x) {
                 most = std::max(most, std::abs(int(row[x] & 0xff) - int(row[x + 1] & 0xff)));
             }
         }
-        // A stair or a seam would be 64 or more.
+        // A jagged edge or a seam would differ by 64 or more.
         EXPECT_LT(most, 50) << (sprite ? "a frame" : "plain colour");
     }
 }
 
-TEST_F(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
+TEST_F(Pictures, InterfaceCanShowCapturedScreen) {
     Window& window = Open(200, 100);
-    window.KeepPictures(true);
+    window.SetKeepsFrames(true);
     const auto addBox = [](Node& canvas, Color color, Vector2 position) -> Image& {
         Node& node = CreateNode<Image>("Box", &canvas);
         RectTransform::Of(&node)->SetAnchoredPosition(position);
@@ -255,26 +257,26 @@ TEST_F(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
     {
         const auto grab =
             camera.Rendered.Subscribe([&] { texture->Replace(Service<Cameras>().ReadScreen()); });
-        app.Frame();
+        app.AdvanceFrame();
     }
-    const auto at = [&](int x, int y) { return window.Picture().Row(y)[x]; };
+    const auto at = [&](int x, int y) { return window.LastFrame().Row(y)[x]; };
     constexpr uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;
     EXPECT_EQ(at(100, 50), red);
     EXPECT_EQ(at(20, 50), blue);
 
-    // Smaller, in the place of the red cover.
+    // Shows the copied screen in place of the red cover.
     EXPECT_EQ(sprite->Width(), 200);
     cover.SetColor(white);
     cover.SetSprite(sprite);
     scene.SetActive(false);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(at(100, 50), green);
     EXPECT_EQ(at(86, 50), blue);
 }
 
-TEST_F(Pictures, CamerasDrawTheWorldOverEachOtherAndIntoPictures) {
+TEST_F(Pictures, CamerasRenderToScreenAndTextures) {
     Window& window = Open(100, 200);
-    window.KeepPictures(true);
+    window.SetKeepsFrames(true);
     const auto makeBall = [](std::string name, Vector3 place, const char* color) {
         Node& node = CreateNode<ModelRenderer>(std::move(name));
         Sculpture ball;
@@ -294,34 +296,34 @@ TEST_F(Pictures, CamerasDrawTheWorldOverEachOtherAndIntoPictures) {
     auto& first = CreateNode("first").Add<Camera>();
     first.background = *ParseColor("#102030");
     first.layers = {"Default"};
-    const auto pixel = [&](int x, int y) { return window.Picture().Row(y)[x] & 0xffffff; };
-    app.Frame();
+    const auto pixel = [&](int x, int y) { return window.LastFrame().Row(y)[x] & 0xffffff; };
+    app.AdvanceFrame();
     EXPECT_EQ(pixel(50, 100), 0x0000ffu);
     EXPECT_EQ(pixel(5, 5), 0x302010u);
 
-    // It keeps what is there, but the near ball hides nothing from it.
+    // The second camera draws over the first one's image, but ignores its depth.
     auto& second = CreateNode("second").Add<Camera>();
     second.layers = {"Above"};
     second.depth = 1;
     above.transform.SetPosition({0, 0, 9});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(pixel(50, 100), 0xff0000u);
     EXPECT_EQ(pixel(5, 5), 0x302010u);
 
     second.viewport = {{0, 0.5f}, {1, 1}};
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(pixel(50, 100), 0x0000ffu);
     EXPECT_EQ(pixel(50, 50), 0xff0000u);
 
-    // The picture goes to the interface.
+    // Shows the second camera's image in the interface.
     second.viewport = {{0, 0}, {1, 1}};
-    second.picture = std::make_shared<Texture>(Pixels(64, 64));
+    second.renderTarget = std::make_shared<Texture>(Pixels(64, 64));
     above.transform.SetPosition({0, 2.5f, 9});
     Node& canvas = CreateNode<Canvas>("canvas");
     Node& image = CreateNode<RawImage>("image", &canvas);
-    image.Get<RawImage>()->SetTexture(second.picture);
+    image.Get<RawImage>()->SetTexture(second.renderTarget);
     RectTransform::Of(&image)->SetSize({627, 627});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(pixel(50, 100), 0x0000ffu);
     EXPECT_EQ(pixel(50, 78), 0xff0000u);
 }

@@ -15,7 +15,7 @@ namespace {
 
 using namespace host;
 
-/// The templates that come with the program.
+/// A fixture for the built-in templates.
 struct Pieces : GameWithData {
     void CheckParts(const std::filesystem::path& top);
 };
@@ -31,9 +31,9 @@ void Pieces::CheckParts(const std::filesystem::path& top) {
         if (path.parent_path().filename() == "Developer") continue;
 #endif
         const Node& made = CreateFromTemplate(path.replace_extension().string(), &canvas);
-        for (const Component* component : made.GetAllBelow<Component>()) {
+        for (const Component* component : made.GetAllInChildren<Component>()) {
             for (const PartBase* part : component->Parts()) {
-                EXPECT_EQ(part->Problem(), "") << path;
+                EXPECT_EQ(part->ValidationError(), "") << path;
                 ++checked;
             }
         }
@@ -41,7 +41,7 @@ void Pieces::CheckParts(const std::filesystem::path& top) {
     EXPECT_GT(checked, 20);
 }
 
-TEST_F(Pieces, EveryPopupClassNamesItsTemplate) {
+TEST_F(Pieces, PopupClassesMatchTheirTemplates) {
     int checked = 0;
     for (const auto& [name, entry] : Service<ComponentTypes>().All()) {
         if (entry.templateName.empty()) continue;
@@ -53,10 +53,10 @@ TEST_F(Pieces, EveryPopupClassNamesItsTemplate) {
     EXPECT_GT(checked, 1);
 }
 
-TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
+TEST_F(Pieces, EveryTemplateHasItsRequiredParts) {
     SignIn();
     CheckParts("assets/builtin");
-    // The game's own need nothing of what waits.
+    // The game's own templates must not need these components.
     RegisterWaitingComponents();
     CheckParts("assets/waiting");
 }
@@ -69,29 +69,29 @@ TEST_F(Pieces, ATextShrinksBeforeItsWordsBreak) {
     EXPECT_EQ(label.Layout().lines.size(), 1u);
 }
 
-TEST_F(Pieces, TheNextFieldTakesOverTheKeyboard) {
+TEST_F(Pieces, FocusMovesToTheTappedField) {
     Node& first = CreateFromTemplate("Pieces/field", &canvas);
     Node& second = CreateFromTemplate("Pieces/field", &canvas);
     RectTransform::Of(&second)->SetAnchoredPosition({0, 200});
     for (const Node* node : {&first, &second, &first}) {
         Finger().Tap(*node);
-        app.Frame();
-        EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().WantsText());
+        app.AdvanceFrame();
+        EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().IsTextInputActive());
     }
     first.Destroy();
-    app.PlayFor(0.1);
-    EXPECT_FALSE(Service<Input>().WantsText());
+    app.RunFor(0.1);
+    EXPECT_FALSE(Service<Input>().IsTextInputActive());
 }
 
-TEST_F(Pieces, TheLibraryOfPiecesWorks) {
+TEST_F(Pieces, SliderAndDropdownPiecesWork) {
     Node& slider = CreateFromTemplate("Pieces/slider", &canvas);
-    // An open list is not cut off by what holds its dropdown.
+    // A mask around a dropdown must not cut off its open list.
     Node& window = Make<Mask>("window", &canvas, {600, 100}, {0, 400});
     Node& choice = CreateFromTemplate("Pieces/dropdown", &window);
-    app.Frame();
+    app.AdvanceFrame();
     Finger finger;
     auto& value = *slider.Get<Slider>();
-    finger.Press(Finger::MiddleOf(*slider.Find("Handles/Handle")));
+    finger.Press(Finger::GetCenter(*slider.Find("Handles/Handle")));
     finger.MoveBy({165, 0});
     finger.Release();
     EXPECT_NEAR(value.Value(), 0.75, 0.001);
@@ -102,11 +102,11 @@ TEST_F(Pieces, TheLibraryOfPiecesWorks) {
     std::vector<int32_t> chosen;
     const auto heard =
         dropdown.ValueChanged.Subscribe([&](int32_t value) { chosen.push_back(value); });
-    // Who taps the option that is there already wants it, too.
+    // Choosing the current option again is reported, too.
     for (const char* const option : {"0", "2"}) {
         finger.Tap(choice);
         ASSERT_TRUE(dropdown.IsOpen());
-        app.Frame();
+        app.AdvanceFrame();
         finger.Tap("Canvas/window/dropdown/Blocker/List/" + std::string(option));
     }
     EXPECT_EQ(chosen, (std::vector<int32_t>{0, 2}));

@@ -13,34 +13,34 @@
 namespace ruvo {
 namespace {
 
-/// Somebody plays the gallery's game.
+/// A fixture that plays the gallery's sample game.
 struct Tour : GameWithData {
     Tour() {
         RegisterWaitingComponents();
         Service<host::Assets>().Add("tools/gallery/assets");
         ShowTour([this] { hasLeft = true; });
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     host::Node& At(const std::string& path) {
         host::Node* const found = holder().GetNode().Find(path);
-        if (!found) throw std::runtime_error("There is no " + path);
+        if (!found) throw std::runtime_error("Can't find " + path);
         return *found;
     }
     std::string TextAt(const std::string& path) { return At(path).Get<host::Text>()->GetText(); }
     void Tap(const std::string& path) {
         finger.Tap("UIHolder/" + path);
-        app.PlayFor(1.1);
+        app.RunFor(1.1);
     }
     void PressBack() {
         Service<host::Input>().Type(host::Key::Back);
-        app.PlayFor(1.1);
+        app.RunFor(1.1);
     }
-    /// From the middle of one object to that of another.
+    /// Drags an object to a point on the screen.
     void Drag(const std::string& from, Vector2 to) {
         finger.Press("UIHolder/" + from);
         finger.MoveTo(to, 0.4);
         finger.Release();
-        app.PlayFor(1.1);
+        app.RunFor(1.1);
     }
     std::string Screen() { return holder().Current()->GetNode().Name(); }
     UIHolder& holder() { return *Service<host::Scenes>().FindComponent<UIHolder>(); }
@@ -50,27 +50,27 @@ struct Tour : GameWithData {
     bool hasLeft = false;
 };
 
-TEST_F(Tour, TheCampHasAGiftANameAndAFriendToTrain) {
+TEST_F(Tour, CampOffersGiftNamingAndTraining) {
     EXPECT_EQ(holder().BackgroundController().Current()->GetNode().Name(), "EmptyBg");
     finger.Tap("Tour/World/Box");
     ASSERT_NE(popups.findHUD<GotItemHUD>(), nullptr);
-    app.PlayFor(0.4);
-    // It lies below the popup now.
+    app.RunFor(0.4);
+    // The box is now behind the popup.
     finger.Tap("Tour/World/Box");
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_FALSE(popups.AnyAlert());
 
     const auto call = [&](const char* name) {
         At("TourCamp/Card/Name").Get<host::InputField>()->SetText(name);
         finger.Tap("UIHolder/TourCamp/Card/Name");
         Service<host::Input>().Type(host::Key::Enter);
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     };
     call("M");
     EXPECT_EQ(TextAt("TourCamp/AnimatedTitle/Title"), "Mantleaf's camp");
     PressBack();
-    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the back key leaves popups alone";
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the back key doesn't close popups";
     EXPECT_FALSE(hasLeft);
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     call("Mochi");
@@ -78,14 +78,14 @@ TEST_F(Tour, TheCampHasAGiftANameAndAFriendToTrain) {
 
     Tap("TourCamp/Card/Train");
     EXPECT_TRUE(At("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
-    app.PlayFor(5);
+    app.RunFor(5);
     EXPECT_FALSE(At("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
     EXPECT_NE(TextAt("TourCamp/Card/Level"), "Lv 1");
     PressBack();
     EXPECT_TRUE(hasLeft);
 }
 
-TEST_F(Tour, FiveHundredCreaturesShareAFewCells) {
+TEST_F(Tour, LongCreatureListReusesCells) {
     Tap("TourCamp/Dock/Buttons/List");
     EXPECT_EQ(Screen(), "TourRuvo");
     EXPECT_EQ(holder().BackgroundController().Current()->GetNode().Name(), "DefaultBg");
@@ -100,21 +100,21 @@ TEST_F(Tour, FiveHundredCreaturesShareAFewCells) {
         finger.Press("UIHolder/TourRuvo/List");
         finger.MoveBy({0, 500}, 0.05);
         finger.Release();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     EXPECT_EQ(content.Find("0"), nullptr);
     EXPECT_LE(content.ChildCount(), 30);
     At("TourRuvo/List").Get<GridView>()->ScrollToTop();
-    app.Frame();
+    app.AdvanceFrame();
     Drag("TourRuvo/List", {352, 10});
     EXPECT_NE(firstLevel(), highest);
     PressBack();
     EXPECT_EQ(Screen(), "TourCamp");
 }
 
-TEST_F(Tour, ACreatureIsCarriedToTheNest) {
+TEST_F(Tour, CreatureCanBeDraggedToNest) {
     Tap("TourCamp/Dock/Buttons/Nest");
-    const Vector2 nest = host::Finger::MiddleOf(At("TourNest/Nest"));
+    const Vector2 nest = host::Finger::GetCenter(At("TourNest/Nest"));
     Drag("TourNest/Dock/Strip/Content/1", nest);
     ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr);
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
@@ -123,7 +123,7 @@ TEST_F(Tour, ACreatureIsCarriedToTheNest) {
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_EQ(TextAt("TourNest/Nest/Hint"), "Toastoise is fast asleep.");
 
-    Drag("TourNest/Eggs", host::Finger::MiddleOf(At("TourNest/Eggs")) + Vector2(-150, 0));
+    Drag("TourNest/Eggs", host::Finger::GetCenter(At("TourNest/Eggs")) + Vector2(-150, 0));
     EXPECT_EQ(At("TourNest/Eggs").Get<LoopView>()->DataMidIdx(), 1);
     const auto top = [&] {
         return host::RectTransform::Of(&At("TourNest/Tips/Content/1"))->AnchoredPosition().y;

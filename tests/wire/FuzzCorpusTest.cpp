@@ -9,8 +9,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, std::size_t size);
 namespace ruvo {
 namespace {
 
-/// What the fuzzer started from and what it once found. A fault ends the program.
-TEST(FuzzCorpusTest, EveryBodyIsReadOrRefused) {
+/// Runs the fuzzer's seeds and previous findings. A failure aborts the program.
+TEST(FuzzCorpusTest, EveryInputIsReadOrRejected) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator("tests/wire/fuzz/corpus")) {
         std::ifstream stream(file.path(), std::ios::binary);

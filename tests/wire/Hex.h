@@ -17,7 +17,7 @@ inline std::string Hex(std::span<const uint8_t> bytes) {
     return hex;
 }
 
-/// Blanks between the digits are ignored.
+/// Converts hexadecimal digits to bytes. Spaces are ignored.
 inline std::vector<uint8_t> FromHex(std::string_view hex) {
     std::string digits;
     for (const char c : hex) {

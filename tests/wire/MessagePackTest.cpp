@@ -9,7 +9,7 @@
 namespace ruvo {
 namespace {
 
-TEST(MessagePackTest, WholeNumbersTakeTheShortestForm) {
+TEST(MessagePackTest, IntegersUseTheShortestEncoding) {
     const std::pair<int64_t, const char*> cases[] = {
         {0, "00"},
         {127, "7f"},
@@ -34,13 +34,13 @@ TEST(MessagePackTest, WholeNumbersTakeTheShortestForm) {
     };
     for (const auto& [number, hex] : cases) {
         PackWriter out;
-        out.Whole(number);
+        out.Int(number);
         EXPECT_EQ(Hex(out.Bytes()), hex);
         EXPECT_EQ(PackReader(out.Bytes()).Int64(), number);
     }
 }
 
-TEST(MessagePackTest, TextsAndContainersTakeTheShortestHeader) {
+TEST(MessagePackTest, StringsAndContainersUseShortestHeader) {
     const std::pair<std::size_t, std::array<const char*, 3>> cases[] = {
         {15, {"af", "9f", "8f"}},
         {16, {"b0", "dc0010", "de0010"}},
@@ -62,7 +62,7 @@ TEST(MessagePackTest, TextsAndContainersTakeTheShortestHeader) {
     }
 }
 
-TEST(MessagePackTest, RefusesOtherForms) {
+TEST(MessagePackTest, RejectsOtherEncodings) {
     using Read = void (*)(PackReader&);
     const Read int32 = [](PackReader& in) { in.Int32(); };
     const Read int64 = [](PackReader& in) { in.Int64(); };
@@ -95,14 +95,14 @@ TEST(MessagePackTest, RefusesOtherForms) {
         PackReader in(bytes);
         try {
             read(in);
-            ADD_FAILURE() << hex << " was read";
-        } catch (const MalformedData& error) {
+            ADD_FAILURE() << hex << " was accepted";
+        } catch (const MalformedDataError& error) {
             EXPECT_STREQ(error.what(), text) << hex;
         }
     }
 }
 
-TEST(MessagePackTest, SinglesTakeWholeNumbers) {
+TEST(MessagePackTest, FloatsAcceptIntegers) {
     const std::pair<const char*, float> cases[] = {{"ca3fc00000", 1.5f},
                                                    {"02", 2},
                                                    {"d0df", -33},
@@ -113,7 +113,7 @@ TEST(MessagePackTest, SinglesTakeWholeNumbers) {
     }
 }
 
-TEST(MessagePackTest, SkipsEveryKindOfValueWhole) {
+TEST(MessagePackTest, SkipsValuesOfEveryType) {
     const char* values[] = {"05",
                             "e0",
                             "c0",

@@ -20,10 +20,10 @@ namespace ruvo {
 namespace {
 
 std::string PlainHex(const MessageBody& body) {
-    return Hex(PlainBody(body));
+    return Hex(Decompress(body));
 }
 
-/// The packed text with its header, for building bodies.
+/// Returns an encoded string with its header, in hexadecimal, for building message bodies.
 std::string Text(std::string_view text) {
     PackWriter out;
     out.Text(text);
@@ -35,7 +35,7 @@ std::string FailureOf(std::string_view hex) {
     try {
         Decode<Record>(FromHex(hex));
         return "none";
-    } catch (const MalformedData& error) {
+    } catch (const MalformedDataError& error) {
         return error.what();
     }
 }
@@ -43,7 +43,7 @@ std::string FailureOf(std::string_view hex) {
 constexpr auto nilStruct = "typecode is null, struct not supported";
 constexpr auto badBlock = "LZ4 block is corrupted, or invalid length has been given.";
 
-TEST(MessageTest, RequestsEndWithTheirNumber) {
+TEST(MessageTest, RequestsEndWithTheirType) {
     auto request = C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3});
     const MessageBody body = EncodeRequest(request);
     EXPECT_EQ(body.at(0), 0xC9);
@@ -55,10 +55,10 @@ TEST(MessageTest, RequestsEndWithTheirNumber) {
     request.type = InnerGamePacketType::kPetSell;
     const Log::Capture log;
     EXPECT_TRUE(EncodeRequest(request).empty()) << "nothing is sent";
-    EXPECT_EQ(log.Count("C2SCouple cannot be sent as message 304"), 1);
+    EXPECT_EQ(log.Count("Can't send C2SCouple as message 304"), 1);
 }
 
-TEST(MessageTest, SomeAnswersAreDocuments) {
+TEST(MessageTest, SomeResponsesAreBsonDocuments) {
     const auto read = []<class Answer>(Answer, const Json& document) {
         return ReadDocument<Answer>(Json::to_bson(document));
     };
@@ -69,11 +69,11 @@ TEST(MessageTest, SomeAnswersAreDocuments) {
     EXPECT_EQ(read(S2CAllianceChangeLeaderResponse(), {{"leader", "b"}}).newLeader, "b");
     const auto users = read(SimpleChatUserList(), {{"id", "1"}, {"users", {"Ada", "Mo"}}});
     EXPECT_EQ(users.userAliass, (std::vector<std::string>{"Ada", "Mo"}));
-    EXPECT_THROW(read(SimpleChatUserList(), {{"users", "Ada"}}), MalformedData);
-    EXPECT_THROW(ReadDocument<SimpleChatBoardcast>(FromHex("0500")), MalformedData);
+    EXPECT_THROW(read(SimpleChatUserList(), {{"users", "Ada"}}), MalformedDataError);
+    EXPECT_THROW(ReadDocument<SimpleChatBoardcast>(FromHex("0500")), MalformedDataError);
 }
 
-TEST(MessageTest, AnswersCarryTheirNumber) {
+TEST(MessageTest, ResponsesContainTheirType) {
     const auto refusal = FromHex("82a76d657373616765a3373032a474797065cd03e7");
     EXPECT_EQ(Decode<MPSimpleIncomePacket>(refusal).type, InnerGamePacketType::kReceivedError);
     const S2CErrorResponse response(Decode<MPError>(refusal));
@@ -81,18 +81,18 @@ TEST(MessageTest, AnswersCarryTheirNumber) {
     EXPECT_TRUE(response.HasError());
     EXPECT_FALSE(SimpleIncomePacket().HasError());
     EXPECT_FALSE(S2CErrorResponse(MPError{""}).HasError());
-    EXPECT_EQ(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"702"}), refusal);
+    EXPECT_EQ(EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{"702"}), refusal);
 
-    EXPECT_EQ(Hex(EncodeAnswer(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
-    // One key more than the 15 that a short header can hold, and a long header to begin with.
-    EXPECT_TRUE(PlainHex(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile()))
+    EXPECT_EQ(Hex(EncodeServerMessage(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
+    // The 33 keys require a long header, since a short one can only hold 15.
+    EXPECT_TRUE(PlainHex(EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile()))
                     .starts_with("de0021"));
 }
 
 TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
     const auto body = [](std::size_t textSize) {
-        return EncodeAnswer(InnerGamePacketType::kReceivedError,
-                            MPError{std::string(textSize, 'A')});
+        return EncodeServerMessage(InnerGamePacketType::kReceivedError,
+                                   MPError{std::string(textSize, 'A')});
     };
     EXPECT_EQ(body(44).size(), 63u);
     EXPECT_EQ(Hex(body(45)).substr(0, 22), "c90000001e63d200000040");
@@ -106,7 +106,7 @@ TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
     EXPECT_EQ(FailureOf<MPError>(wrapped + "00"), badBlock);
 }
 
-TEST(MessageTest, BadWrapsAreRefused) {
+TEST(MessageTest, InvalidCompressionHeadersAreRejected) {
     const std::string block =
         "80"
         "00";
@@ -118,7 +118,7 @@ TEST(MessageTest, BadWrapsAreRefused) {
         {"c90000000063d200000040", badBlock},
         {"c90000000063", "the message ends too early"},
         {"c90000000063c0", "code is invalid. code:192 format:nil"},
-        // Another type of extension is a plain value, and no record.
+        // Extensions of other types are plain values, not records.
         {"c90000000262d200", "code is invalid. code:201 format:ext 32"},
         {"c9", "code is invalid. code:201 format:ext 32"},
         {"", "the message ends too early"},
@@ -128,14 +128,14 @@ TEST(MessageTest, BadWrapsAreRefused) {
 
 TEST(MessageTest, AnEmptyProfileHasAllItsKeys) {
     const MessageBody body = Encode(MPProfile());
-    const auto plain = PlainBody(body);
+    const auto plain = Decompress(body);
     EXPECT_EQ(plain.size(), 411u);
     std::array<uint8_t, SHA256_DIGEST_LENGTH> digest;
     SHA256(plain.data(), plain.size(), digest.data());
     EXPECT_EQ(Hex(digest), "bf547edb941ee7fb41d002e34df057ac36af18c0ea2a9f805a0401180256b9a2");
 }
 
-TEST(MessageTest, KeysMayComeInAnyOrderAndNumber) {
+TEST(MessageTest, KeysMayBeReorderedMissingOrUnknown) {
     const std::string skills = Text("skills"), time = Text("time"), type = Text("type");
     const std::string unknown = Text("skill") + "82a161939091" + "c0c0" + "05c3";
     const std::string longKey = "d904" + Text("time").substr(2);
@@ -162,7 +162,7 @@ TEST(MessageTest, ARepeatedKeyReplacesTheWholeValue) {
     EXPECT_TRUE(init.ai.enforceSkill);
 }
 
-TEST(MessageTest, NilIsNoStruct) {
+TEST(MessageTest, NilIsRejectedAsStruct) {
     EXPECT_EQ(FailureOf<MPError>("c0"), nilStruct);
     EXPECT_EQ(FailureOf<MPPlayerRank>("81" + Text("info") + "c0"), nilStruct);
     EXPECT_EQ(FailureOf<MPFriendStatusChangeStruct>("81" + Text("friends") + "91c0"), nilStruct);
@@ -175,7 +175,7 @@ TEST(MessageTest, NilIsNoStruct) {
     EXPECT_FALSE(moved.ruvos->front());
 }
 
-TEST(MessageTest, UnionsReadWhatTheyKnow) {
+TEST(MessageTest, UnionsIgnoreUnknownTypes) {
     const std::string join = "82" + Text("alliance");
     const std::string role = Text("role") + "02";
     const auto alliance = [&](const std::string& hex) {
@@ -212,24 +212,24 @@ TEST(MessageTest, PositionalRecordsMayBeShortOrLong) {
     EXPECT_EQ(changed.inviteMode, 2);
     EXPECT_FALSE(changed.axp);
     EXPECT_FALSE(update("90").intro);
-    EXPECT_THROW(update("91a161"), MalformedData);
+    EXPECT_THROW(update("91a161"), MalformedDataError);
     EXPECT_EQ(update("9ac0c0c0c0c0c0c0a16190c3").leadername, "a");
 }
 
-TEST(MessageTest, BadTextIsRepaired) {
+TEST(MessageTest, InvalidUtf8IsRepaired) {
     EXPECT_EQ(Decode<MPError>(FromHex("81" + Text("message") + "a361ff62")).errorMsg, "a\uFFFDb");
 }
 
-TEST(MessageTest, HostileSizesCostNothing) {
+TEST(MessageTest, HostileSizesDoNotExhaustMemory) {
     EXPECT_EQ(FailureOf<MPFriendStatusChangeStruct>("82a474797065cccaa7667269656e6473ddffffffff"),
               "the message ends too early");
-    // A million creatures that are nil would take 200 times their bytes.
+    // A million nil creatures would take 200 times as much memory as the message.
     MessageBody body = FromHex("81" + Text("data") + "dd00100000");
     body.insert(body.end(), 1 << 20, 0xC0);
-    EXPECT_THROW(Decode<MPRuvoStatusUpdateStruct>(body), MalformedData);
+    EXPECT_THROW(Decode<MPRuvoStatusUpdateStruct>(body), MalformedDataError);
 }
 
-TEST(MessageTest, DeepValuesAreSkipped) {
+TEST(MessageTest, DeeplyNestedValuesAreSkipped) {
     constexpr int depth = 100'000;
     const std::pair<const char*, const char*> levels[] = {
         {"91", ""}, {"92", "c0"}, {"8105", ""}, {"82c2", "05c0"}};
@@ -245,7 +245,7 @@ TEST(MessageTest, DeepValuesAreSkipped) {
     }
 }
 
-TEST(MessageTest, OnlyListedTypesTravel) {
+TEST(MessageTest, OnlyRegisteredTypesAreSerialised) {
     const auto* formatter = GeneratedResolver::GetFormatter<C2SCouple>();
     ASSERT_TRUE(formatter);
     EXPECT_EQ(formatter, GeneratedResolver::GetFormatter<C2SCouple>());
@@ -255,7 +255,7 @@ TEST(MessageTest, OnlyListedTypesTravel) {
               "resolver:GeneratedResolver");
 }
 
-/// The enumerator's name; empty for a number without one.
+/// Returns the name of the enumerator, or an empty string if `type` has none.
 template <InnerGamePacketType type>
 std::string_view NameOfNumber() {
     const std::string_view text = __PRETTY_FUNCTION__;
@@ -270,7 +270,7 @@ std::vector<std::string_view> NamesOfNumbers(std::index_sequence<numbers...>) {
     return {NameOfNumber<InnerGamePacketType(numbers)>()...};
 }
 
-/// What the lists at the end of the headers name.
+/// Returns the type names in the lists at the end of the headers.
 template <class Themes>
 std::set<std::string_view> ListedNames() {
     std::set<std::string_view> names;
@@ -281,21 +281,21 @@ std::set<std::string_view> ListedNames() {
     return names;
 }
 
-TEST(MessageTest, TheCatalogueKnowsEveryNumberAndItsClasses) {
+TEST(MessageTest, CatalogueListsEveryMessageType) {
     const auto names = NamesOfNumbers(std::make_index_sequence<2000>());
     for (std::size_t number = 0; number < names.size(); ++number) {
         const auto* const entry = FindMessage(static_cast<InnerGamePacketType>(number));
         EXPECT_EQ(entry ? entry->name : "", names[number]) << "in Catalogue.cpp";
     }
     auto requests = ListedNames<AllRequests>(), records = ListedNames<AllRecords>();
-    // It must not travel.
+    // This record must not be sent, so it isn't in any list.
     records.insert(wireName<MPRetryDungeonStruct>);
-    const auto catalogue = MessageCatalogue();
+    const auto catalogue = GetMessageCatalogue();
     for (const CatalogueEntry& entry : catalogue) {
         EXPECT_TRUE(entry.request.empty() || requests.contains(entry.request))
-            << entry.request << " is missing in the list at the end of its header";
+            << entry.request << " is missing from the list at the end of its header";
         EXPECT_TRUE(entry.record.empty() || records.contains(entry.record))
-            << entry.record << " is missing in the list at the end of its header";
+            << entry.record << " is missing from the list at the end of its header";
     }
     EXPECT_TRUE(std::ranges::is_sorted(catalogue, {}, &CatalogueEntry::type));
     EXPECT_EQ(FindMessage(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
@@ -307,21 +307,22 @@ TEST(MessageTest, BodyTextHidesSecrets) {
     profile.uuid = "account";
     profile.friends.emplace().emplace_back().emplace().uuid = "friend";
     const std::string login =
-        BodyText(EncodeAnswer(InnerGamePacketType::kAccountReceived, profile));
+        FormatBodyText(EncodeServerMessage(InnerGamePacketType::kAccountReceived, profile));
     EXPECT_TRUE(login.starts_with(R"({"uuid":"***","alias":null,"exp":0)")) << login;
     EXPECT_NE(login.find(R"({"uuid":"friend")"), login.npos);
-    EXPECT_EQ(BodyText(EncodeAnswer(InnerGamePacketType::kAccountGenerateOTPReceived,
-                                    MP_OTP{"password", 5})),
+    EXPECT_EQ(FormatBodyText(EncodeServerMessage(InnerGamePacketType::kAccountGenerateOTPReceived,
+                                                 MP_OTP{"password", 5})),
               R"({"otp":"***","expiredate":5,"type":107})");
-    EXPECT_EQ(BodyText(Encode(MPLobbyInvitationRejectStruct{"friend"})), R"({"uuid":"friend"})");
-    EXPECT_EQ(BodyText(FromHex("82a16191c3a162")), R"(the message ends too early)");
+    EXPECT_EQ(FormatBodyText(Encode(MPLobbyInvitationRejectStruct{"friend"})),
+              R"({"uuid":"friend"})");
+    EXPECT_EQ(FormatBodyText(FromHex("82a16191c3a162")), R"(the message ends too early)");
 }
 
-TEST(MessageTest, BodyTextCutsWhatIsHuge) {
+TEST(MessageTest, BodyTextTruncatesLongMessages) {
     const std::string huge(1 << 20, 'x');
     const MPLobbyInvitationRejectStruct text{huge};
     const C2SRuvoSellRequest list = C2SRuvoSellRequest::Build({100'000, "x"});
-    for (const std::string& shown : {BodyText(Encode(text)), BodyText(Encode(list))}) {
+    for (const std::string& shown : {FormatBodyText(Encode(text)), FormatBodyText(Encode(list))}) {
         EXPECT_LT(shown.size(), 100'000u);
         EXPECT_TRUE(shown.ends_with("...")) << shown.substr(shown.size() - 9);
     }

@@ -20,7 +20,7 @@ void CheckNumber(std::type_identity<Type>) {
     }
 }
 
-TEST(RequestsTest, EveryClassHasItsOwnNumber) {
+TEST(RequestsTest, EveryClassHasItsOwnType) {
     const auto check = []<class... Types>(WireTypes<Types...>) {
         (CheckNumber(std::type_identity<Types>()), ...);
     };
@@ -71,7 +71,7 @@ TEST(RequestsTest, CredentialsStayOutOfTheLog) {
               R"({"platform":1,"type":102})");
 }
 
-TEST(RequestsTest, AnAllianceUpdateHoldsWhatChanged) {
+TEST(RequestsTest, AllianceUpdateContainsOnlyChanges) {
     using Flags = Def::AllianceInfoUpdateFlags;
     using Values = std::map<Flags, C2SAllianceInfoUpdateRequest::Value>;
     constexpr auto review = AllianceInviteMode::kInviteModeReview;
@@ -92,7 +92,7 @@ TEST(RequestsTest, AnAllianceUpdateHoldsWhatChanged) {
     }
 }
 
-TEST(RequestsTest, AnAllianceUpdateIsReadWhateverStandsInItsFreeSlots) {
+TEST(RequestsTest, AllianceUpdateIgnoresUnusedSlots) {
     using Info = C2SAllianceInfoUpdateRequest::Info;
     const Info info = Decode<Info>(FromHex("96 a161 a26869 9101 c0 02 81a16105"));
     EXPECT_EQ(info.intro, "hi");
@@ -102,7 +102,7 @@ TEST(RequestsTest, AnAllianceUpdateIsReadWhateverStandsInItsFreeSlots) {
     EXPECT_EQ(Decode<Info>(FromHex("92 c0 a26869")).intro, "hi");
 }
 
-TEST(RequestsTest, ListsOfTextsMayLackAnElement) {
+TEST(RequestsTest, StringListsMayContainNil) {
     const auto check = [](const auto& request, const std::string& hex) {
         EXPECT_EQ(Hex(EncodeRequest(request)), hex);
         EXPECT_EQ(Hex(EncodeRequest(Decode<std::decay_t<decltype(request)>>(FromHex(hex)))), hex);
@@ -115,7 +115,7 @@ TEST(RequestsTest, ListsOfTextsMayLackAnElement) {
           "82a57465616d739182a87465616d6e616d65a161a375696491c0a4747970656d");
 }
 
-TEST(RequestsTest, AboutCreaturesStandInTheirOrder) {
+TEST(RequestsTest, CreatureRequestsHaveExpectedEncoding) {
     const std::pair<MessageBody, std::string> cases[] = {
         {EncodeRequest(C2SRuvoLevelUp::Build(90, "a")),
          "83a56d6f6e65795aa67275766f6964a161a474797065cd012d"},

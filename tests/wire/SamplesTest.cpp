@@ -13,27 +13,27 @@
 namespace ruvo {
 
 template <class Slot>
-    requires std::is_same_v<Slot, NilSlot> || std::is_same_v<Slot, FreeSlot>
-struct JsonForm<Slot> {
-    static void Read(const Json&, Slot&, const JsonPlace&) {}
+    requires std::is_same_v<Slot, NilSlot> || std::is_same_v<Slot, IgnoredSlot>
+struct JsonSerializer<Slot> {
+    static void Read(const Json&, Slot&, const JsonPath&) {}
     static Json Write(const Slot&) { return {}; }
 };
 
 namespace {
 
-/// The sample of a record with these members, in words and as it travels.
+/// Returns a sample record with the given members, both as JSON and encoded.
 template <class T>
 std::string LineOf(const Json& members) {
     T value{};
-    ReadJson(members, value, JsonPlace(wireName<T>));
+    ReadJson(members, value, JsonPath(wireName<T>));
     const MessageBody written = Encode(value);
     EXPECT_EQ(Encode(Decode<T>(written)), written) << wireName<T>;
     return OrderedJson{
-        {"record", wireName<T>}, {"value", WriteJson(value)}, {"plain", Hex(PlainBody(written))}}
+        {"record", wireName<T>}, {"value", WriteJson(value)}, {"plain", Hex(Decompress(written))}}
         .dump();
 }
 
-TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
+TEST(SamplesTest, EveryMessageMatchesItsSample) {
     std::map<std::string_view, std::function<std::string(const Json&)>> lines;
     const auto add = [&]<class... Types>(WireTypes<Types...>) {
         (lines.emplace(wireName<Types>, LineOf<Types>), ...);
@@ -41,7 +41,7 @@ TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
     const auto addAll = [&](auto... themes) { (add(themes), ...); };
     std::apply(addAll, AllRecords());
     std::apply(addAll, AllRequests());
-    lines.erase("AuctionFilterType");  // an enumeration, which travels as a number
+    lines.erase("AuctionFilterType");  // an enumeration, which is sent as a number
 
     const std::string samples = "tests/wire/messages.jsonl";
     std::ifstream file(samples);
@@ -51,19 +51,19 @@ TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
         const auto expected = lines.find(name);
         if (expected == lines.end()) {
             ADD_FAILURE() << samples << " has " << name
-                          << ", which is in no list of wire/records or wire/messages";
+                          << ", which isn't listed in wire/records or wire/messages";
             continue;
         }
         const std::string now = expected->second(sample.at("value"));
         if (line != now) {
-            ADD_FAILURE() << name << " travels in another way than " << samples
-                          << " says. If that is meant, the line is now\n"
+            ADD_FAILURE() << name << " is serialised differently than in " << samples
+                          << ". If this is intended, replace the line with\n"
                           << now;
         }
         lines.erase(expected);
     }
     for (const auto& [name, line] : lines) {
-        ADD_FAILURE() << samples << " lacks a line for " << name << ", such as\n"
+        ADD_FAILURE() << samples << " has no line for " << name << ". Add one, for example\n"
                       << line(Json::object());
     }
 }

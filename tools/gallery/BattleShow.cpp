@@ -16,7 +16,7 @@ namespace ruvo {
 BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
     const auto& data = Service<StaticDataContainer>();
     std::mt19937 random(static_cast<uint32_t>(seed));
-    const std::vector<int32_t> all = Def::AllSpecies();
+    const std::vector<int32_t> all = Def::GetSpeciesIds();
     const auto team = [&] {
         std::vector<NetBattleData> entries(3);
         for (int32_t i = 0; i < 3; ++i) {
@@ -28,7 +28,7 @@ BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
             entry.cost = 1;
             entry.enermy = Def::RuvoToCharacter(
                 *NewRuvo("r" + std::to_string(i), species, RuvoStatus::kLocateUnknown, exp));
-            // What it was born with, and something that it has been taught.
+            // Replaces the species' last skill with a random one.
             entry.enermy.skillList.back() =
                 1 + static_cast<int32_t>(random() % uint32_t(data.SkillData().Count() - 1));
         }
@@ -43,9 +43,9 @@ BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
     return PrepareBattle(data, scene, team(), {});
 }
 
-struct BattleShow::Hub : HeadlessInterface {
-    Hub(BattleShow& show, host::Node& page)
-        : HeadlessInterface(show.ticks),
+struct BattleShow::UI : HeadlessUI {
+    UI(BattleShow& show, host::Node& page)
+        : HeadlessUI(show.ticks),
           show(show),
           layer(host::CreateFromTemplate("UILayer/BattleHUD", &page)),
           bars(*layer.Get<CharacterGUI>()) {
@@ -62,7 +62,7 @@ struct BattleShow::Hub : HeadlessInterface {
         };
         write("SettingGroup/Round/currentRound", round);
         write("SettingGroup/Round/MaxRound", maxRound);
-        // Most battles have no limit.
+        // Most battles have no round limit.
         layer.Find("SettingGroup/Round/MaxRound")->SetActive(maxRound < 100);
     }
     void ShowAllCharState() override {
@@ -80,9 +80,9 @@ struct BattleShow::Hub : HeadlessInterface {
     CharacterGUI& bars;
 };
 
-/// A server that takes every end report and gives nothing for it.
-struct BattleShow::Outside : HeadlessOutside {
-    explicit Outside(BattleShow& show) : show(show) {}
+/// A server that accepts all reports, but gives no rewards.
+struct BattleShow::Services : HeadlessServices {
+    explicit Services(BattleShow& show) : show(show) {}
 
     bool Send(const BattleRequest&) override {
         show.ticks.Add([this] { show.game->OnGameEnd({}); });
@@ -99,13 +99,13 @@ void BattleShow::OnCreated() {
 }
 
 void BattleShow::Begin(const BattleSetup& setup, host::Node& page) {
-    auto bars = std::make_unique<Hub>(*this, page);
+    auto bars = std::make_unique<UI>(*this, page);
     field->DisplayPlaybackMgr().SetCharGUI(&bars->bars);
     field->SetBanner(
         host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &page).Get<GameStartAnimation>());
-    hub = std::move(bars);
-    outside = std::make_unique<Outside>(*this);
-    game->Init(setup, {*field, *hub, *outside});
+    displayUI = std::move(bars);
+    services = std::make_unique<Services>(*this);
+    game->Init(setup, {*field, *displayUI, *services});
 }
 
 }  // namespace ruvo

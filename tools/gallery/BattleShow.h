@@ -5,32 +5,33 @@
 
 namespace ruvo {
 
-/// Two random teams of the game's own data. The same seed makes the same battle.
+/// Creates a battle between two random teams, using the game's data. The same seed always creates
+/// the same battle.
 BattleSetup RandomBattle(int32_t seed, int32_t level = 30, int32_t backgroundId = 1);
 
-/// A battle on auto in the world, with the bars and banners on a canvas. It has no board: what is
-/// entered by hand is over at once.
+/// Shows a battle on auto play, with health bars and banners on a canvas. There are no balls to
+/// tap, so input phases end immediately.
 class BattleShow : public host::Component {
 public:
     void OnCreated() override;
-    /// `page` gets the bars and the banner.
+    /// Starts a battle. `page` becomes the parent of the health bars and the banner.
     void Begin(const BattleSetup& setup, host::Node& page);
     void OnFrame() override { ticks.Run(); }
 
-    /// Whether its result has been shown.
+    /// Returns whether the battle has ended and its result has been shown.
     bool IsOver() const { return isOver; }
     MainGameMgr& Game() const { return *game; }
     Battlefield& Field() const { return *field; }
 
 private:
-    struct Hub;
-    struct Outside;
+    struct UI;
+    struct Services;
 
-    Ticks ticks{false};
+    TickQueue ticks{false};
     host::Ref<MainGameMgr> game;
     host::Ref<Battlefield> field;
-    std::unique_ptr<HeadlessInterface> hub;
-    std::unique_ptr<HeadlessOutside> outside;
+    std::unique_ptr<HeadlessUI> displayUI;
+    std::unique_ptr<HeadlessServices> services;
     bool isOver = false;
 };
 

@@ -1,4 +1,4 @@
-// Shows what the interface toolkit can do, and any template while it is being written.
+// Demonstrates the UI toolkit, and previews templates while they are being edited.
 
 #include <unistd.h>
 
@@ -36,7 +36,7 @@
 #include "host/ui/Dropdown.h"
 #include "host/ui/Finger.h"
 #include "host/ui/InputField.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
 #include "player/model/ProfileManager.h"
@@ -66,7 +66,7 @@ struct Options {
     Names portraits;
 };
 
-std::vector<Subscription>& Kept() {
+std::vector<Subscription>& Subscriptions() {
     return Service<std::vector<Subscription>>();
 }
 
@@ -74,23 +74,24 @@ template <class T>
 T& At(Node& node, std::string_view path) {
     Node* const found = node.Find(path);
     T* const part = found ? found->Get<T>() : nullptr;
-    if (!part) throw std::runtime_error("The gallery lacks " + std::string(path) + ".");
+    if (!part) throw std::runtime_error("Can't find " + std::string(path) + " in the gallery");
     return *part;
 }
 
 void OnClick(Node& page, std::string_view path, std::function<void()> action) {
-    Kept().push_back(At<Button>(page, path).Clicked.Subscribe(std::move(action)));
+    Subscriptions().push_back(At<Button>(page, path).Clicked.Subscribe(std::move(action)));
 }
 
-void StartControls(Node& page) {
+void InitControlsPage(Node& page) {
     auto& count = At<Text>(page, "Content/Count");
     OnClick(page, "Content/Buttons/Hatch", [&count, hatched = 0]() mutable {
         count.SetText(Format("{0} hatched so far.", ++hatched));
     });
     auto& strength = At<Image>(page, "Content/Strength/Fill");
-    Kept().push_back(At<Slider>(page, "Content/Volume").ValueChanged.Subscribe([&](float value) {
-        strength.SetFillAmount(value);
-    }));
+    Subscriptions().push_back(
+        At<Slider>(page, "Content/Volume").ValueChanged.Subscribe([&](float value) {
+            strength.SetFillAmount(value);
+        }));
 }
 
 Color EggColor(int number) {
@@ -98,7 +99,7 @@ Color EggColor(int number) {
     return *ParseColor(colors[number % std::size(colors)]);
 }
 
-void StartLists(Node& page) {
+void InitListsPage(Node& page) {
     Node& list = *page.Find("Friends/Content");
     const char* const names[] = {"Mochi", "Ngọc", "小明", "Hana", "Bolt", "さくら", "Luna"};
     for (int i = 0; i < list.ChildCount(); ++i) {
@@ -125,13 +126,13 @@ void OpenPopup() {
     });
 }
 
-void StartMotion(Node& page) {
+void InitMotionPage(Node& page) {
     OnClick(page, "Stage/Egg", [&egg = *page.Find("Stage/Egg")] {
         StopTweens(egg);
         egg.transform.SetEulerAngles({});
         egg.transform.SetScale(Vector3(1));
-        Play(TurnBy(egg, {0, 0, 14}, 0.08f), TurnBy(egg, {0, 0, -28}, 0.12f),
-             TurnBy(egg, {0, 0, 14}, 0.08f), ScaleTo(egg, Vector3(1.25f), 0.15f),
+        Play(RotateBy(egg, {0, 0, 14}, 0.08f), RotateBy(egg, {0, 0, -28}, 0.12f),
+             RotateBy(egg, {0, 0, 14}, 0.08f), ScaleTo(egg, Vector3(1.25f), 0.15f),
              ScaleTo(egg, Vector3(1), 0.4f).Ease(Ease::OutBounce));
     });
     const std::pair<const char*, Ease> eases[] = {{"OutQuad", Ease::OutQuad},
@@ -142,10 +143,10 @@ void StartMotion(Node& page) {
         Node& row = *page.Find("Eases")->Find("Ease" + std::to_string(i));
         At<Text>(row, "Name").SetText(eases[i].first);
         auto& ball = At<RectTransform>(row, "Track/Ball");
-        // By shares of the track, so that a resized window changes nothing.
+        // Moves the ball by its anchors, so that it stays on the track when the window is resized.
         const auto moveTo = [&ball, ease = eases[i].second](float end) {
-            const auto set = [&ball](float share) {
-                ball.SetAnchors({share, 0.5f}, {share, 0.5f});
+            const auto set = [&ball](float position) {
+                ball.SetAnchors({position, 0.5f}, {position, 0.5f});
             };
             return Change(ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1).Ease(ease);
         };
@@ -158,13 +159,13 @@ struct FirstBattle {
     int32_t seed = 1;
 };
 
-/// What a page shows behind the interface.
+/// The 3D objects behind a page.
 struct Stage {
     Ref<Node> world;
 };
 
-/// The creatures do what a button says.
-void StartCreatures(Node& page) {
+/// Makes each button play an animation on all creatures.
+void InitCreaturesPage(Node& page) {
     using enum Def::AnimatType;
     const std::pair<const char*, Def::AnimatType> clips[] = {
         {"Idle", Idle},       {"Walk", Move},      {"Ready", Ready},   {"Hop", Jump},
@@ -173,27 +174,27 @@ void StartCreatures(Node& page) {
         {"Spin", Attack05},   {"Stomp", Attack06}, {"Faint", Dead}};
     for (const auto& [name, clip] : clips) {
         OnClick(page, "Clips/" + std::string(name), [clip] {
-            for (Animator* animator : Service<Stage>().world->GetAllBelow<Animator>()) {
+            for (Animator* animator : Service<Stage>().world->GetAllInChildren<Animator>()) {
                 animator->GetNode().GetOrAdd<AnimatControl>().PlayAnimation(clip, true);
             }
         });
     }
 }
 
-/// Two sides that take turns at each other, for as long as one looks.
-void StartStage(Node&) {
+/// Shows an endless fight between two teams.
+void InitStagePage(Node&) {
     Node& world = *Service<Stage>().world;
     CreateFromTemplate("Prefab/BattleENV/battleenv_1", &world);
-    const auto fighters = world.GetAllBelow<Animator>();
+    const auto fighters = world.GetAllInChildren<Animator>();
     const auto count = static_cast<int32_t>(fighters.size());
     for (Animator* fighter : fighters) {
         Node& node = fighter->GetNode();
         auto& control = node.GetOrAdd<AnimatControl>();
         control.SetAnimationMode(Def::AnimationMode::Battle);
-        Kept().push_back(node.GetOrAdd<AnimationEventReceiver>().OnAnimEvent.Subscribe(
+        Subscriptions().push_back(node.GetOrAdd<AnimationEventReceiver>().OnAnimEvent.Subscribe(
             [fighters, &node, count](const std::string& event) {
                 if (event != "OnHit") return;
-                // Whoever stands on the other side.
+                // The opponent in the same position.
                 Node& target =
                     fighters[static_cast<std::size_t>((node.SiblingIndex() + count / 2) % count)]
                         ->GetNode();
@@ -207,7 +208,7 @@ void StartStage(Node&) {
             }));
     }
     const auto attack = [fighters, count, turn = 0]() mutable {
-        // The sides take turns.
+        // The teams take turns.
         const int32_t next = turn % 2 * (count / 2) + turn / 2 % (count / 2);
         ++turn;
         fighters[static_cast<std::size_t>(next)]->GetNode().Get<AnimatControl>()->PlayAnimation(
@@ -218,8 +219,8 @@ void StartStage(Node&) {
 
 void ShowPage(Node& gallery, const std::string& name) {
     const std::map<std::string, void (*)(Node&)> starts = {
-        {"Controls", StartControls},   {"Lists", StartLists}, {"Motion", StartMotion},
-        {"Creatures", StartCreatures}, {"Stage", StartStage}, {"Widgets", StartWidgets}};
+        {"Controls", InitControlsPage},   {"Lists", InitListsPage}, {"Motion", InitMotionPage},
+        {"Creatures", InitCreaturesPage}, {"Stage", InitStagePage}, {"Widgets", InitWidgetsPage}};
     auto& world = Service<Stage>().world;
     if (world) world->DestroyImmediate();
     const std::string stage = "World/" + name;
@@ -231,17 +232,17 @@ void ShowPage(Node& gallery, const std::string& name) {
     if (const auto start = starts.find(name); start != starts.end()) start->second(page);
 }
 
-/// In a wide window the gallery keeps the shape of a phone.
-void KeepNarrow(Node& gallery) {
-    constexpr float mostWidth = 704;
-    const float spare = std::max(RectTransform::Of(&gallery)->Width() - mostWidth, 0.0f) / 2;
+/// Limits the gallery to the width of a phone.
+void LimitWidth(Node& gallery) {
+    constexpr float maxWidth = 704;
+    const float spare = std::max(RectTransform::Of(&gallery)->Width() - maxWidth, 0.0f) / 2;
     At<RectTransform>(gallery, "Screen").SetOffsets({spare, 0}, {-spare, 0});
 }
 
-/// Clears the window and shows something else, or what is wrong with it; tells whether all is well.
+/// Replaces the window's content. If that fails, shows the error and returns false.
 bool Show(const std::function<void()>& content) {
     const auto clear = [&scene = Service<Scenes>().Active()] {
-        Kept().clear();
+        Subscriptions().clear();
         while (scene.RootCount() > 0) scene.Root(0).DestroyImmediate();
     };
     clear();
@@ -259,8 +260,8 @@ bool Show(const std::function<void()>& content) {
     }
 }
 
-/// What is drawn once before black and once before white, with the alpha that the two tell.
-Pixels CutOut(const Pixels& beforeBlack, const Pixels& beforeWhite) {
+/// Calculates an image with transparency from two renderings, one on black and one on white.
+Pixels RecoverAlpha(const Pixels& beforeBlack, const Pixels& beforeWhite) {
     Pixels cut(beforeBlack.width, beforeBlack.height);
     for (std::size_t i = 0; i < cut.data.size(); ++i) {
         const auto part = [i](const Pixels& from, int shift) {
@@ -277,12 +278,12 @@ Pixels CutOut(const Pixels& beforeBlack, const Pixels& beforeWhite) {
     return cut;
 }
 
-/// The pictures of creatures, where the game finds them by the names of their models: the face, and
-/// all of it.
+/// Renders two portraits of each creature, one of the face and one of the whole body, and saves
+/// them in the game's assets.
 void DrawPortraits(Application& application, const Names& wanted) {
     const auto drawAll = [&](int size, std::string_view file, const auto& frame) {
-        Window window({.width = size, .height = size, .thorough = true});
-        window.KeepPictures(true);
+        Window window({.width = size, .height = size, .fullDetail = true});
+        window.SetKeepsFrames(true);
         Node& eye = CreateNode<Camera>("Eye");
         eye.transform.SetPosition({0, 0, -8});
         auto& camera = *eye.Get<Camera>();
@@ -296,20 +297,20 @@ void DrawPortraits(Application& application, const Names& wanted) {
             const auto draw = [&] {
                 const auto before = [&](Color background) {
                     camera.background = background;
-                    application.Frame();
-                    return window.Picture();
+                    application.AdvanceFrame();
+                    return window.LastFrame();
                 };
                 const Pixels beforeBlack = before({0, 0, 0, 1});
-                return CutOut(beforeBlack, before(white));
+                return RecoverAlpha(beforeBlack, before(white));
             };
             frame(creature, camera, draw);
             name[0] = static_cast<char>(std::tolower(name[0]));
-            SavePicture(draw(), Format(file, name));
+            SaveImage(draw(), Format(file, name));
             creature.DestroyImmediate();
         }
         eye.DestroyImmediate();
     };
-    // The face fills the picture, with a little of what stands on the head.
+    // The face fills the image. Most of what is above it is cut off.
     drawAll(192, "assets/bundles/packedtexture/battle_charicon_{0}.png",
             [](Node& creature, Camera& camera, const auto&) {
                 const Vector3 face =
@@ -317,7 +318,7 @@ void DrawPortraits(Application& application, const Names& wanted) {
                 creature.transform.SetPosition({0, -face.y - 0.09f, 0});
                 camera.fieldOfView = 7.2f;
             });
-    // It is seen from far, and then as near as its picture allows.
+    // First renders the creature from a distance, to measure how large it can be in the image.
     drawAll(420, "assets/builtin/Prefab/character/{0}/{0}_big_icon.png",
             [](Node& creature, Camera& camera, const auto& draw) {
                 creature.transform.SetPosition({0, -0.5f, 0});
@@ -341,8 +342,9 @@ void DrawPortraits(Application& application, const Names& wanted) {
             });
 }
 
-/// The same after this frame, for those who are a part of what is cleared.
-void ShowNext(std::function<void()> content) {
+/// Like `Show`, but waits until the next frame. Required if the caller belongs to the content that
+/// is being replaced.
+void ShowOnNextFrame(std::function<void()> content) {
     MainApplication::Instance().Start([](std::function<void()> next) -> Routine {
         co_await NextFrame();
         Show(next);
@@ -352,20 +354,20 @@ void ShowNext(std::function<void()> content) {
 void ShowGallery(const std::string& first);
 
 void ShowGame() {
-    ShowTour([] { ShowNext([] { ShowGallery("Texts"); }); });
+    ShowTour([] { ShowOnNextFrame([] { ShowGallery("Texts"); }); });
 }
 
-/// One battle after the other.
+/// Shows an endless sequence of random battles.
 void ShowBattle(int32_t seed) {
     Node& page = CreateNode<Canvas>("Canvas");
     auto& show = CreateNode("Battle").Add<BattleShow>();
     show.Begin(RandomBattle(seed, 30, 1 + seed % 4), page);
     OnClick(page, "BattleHUD/SettingGroup/btnSetting",
-            [] { ShowNext([] { ShowGallery("Texts"); }); });
+            [] { ShowOnNextFrame([] { ShowGallery("Texts"); }); });
     show.Start([](BattleShow& shown, int32_t next) -> Routine {
         co_await Until([&shown] { return shown.IsOver(); });
         co_await Seconds(3);
-        ShowNext([next] { ShowBattle(next); });
+        ShowOnNextFrame([next] { ShowBattle(next); });
     }(show, seed + 1));
 }
 
@@ -373,13 +375,14 @@ void ShowGallery(const std::string& first) {
     if (first == "Game") return ShowGame();
     if (first == "Battle") return ShowBattle(Service<FirstBattle>().seed);
     Node& gallery = CreateFromTemplate("Gallery");
-    KeepNarrow(gallery);
-    Kept().push_back(Service<Screen>().Resized.Subscribe([&gallery] { KeepNarrow(gallery); }));
-    for (Toggle* tab : gallery.Find("Screen/Tabs")->GetAllBelow<Toggle>()) {
+    LimitWidth(gallery);
+    Subscriptions().push_back(
+        Service<Screen>().Resized.Subscribe([&gallery] { LimitWidth(gallery); }));
+    for (Toggle* tab : gallery.Find("Screen/Tabs")->GetAllInChildren<Toggle>()) {
         const std::string& name = tab->GetNode().Name();
-        Kept().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
+        Subscriptions().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
             if (isOn && (name == "Game" || name == "Battle")) {
-                return ShowNext([name] { ShowGallery(name); });
+                return ShowOnNextFrame([name] { ShowGallery(name); });
             }
             if (isOn) ShowPage(gallery, name);
         }));
@@ -389,7 +392,7 @@ void ShowGallery(const std::string& first) {
 }
 
 void ShowTemplates(const Names& paths) {
-    // Some show what the player has.
+    // Some templates show the player's creatures.
     RuvoManager& own = SignIn().Ruvos();
     for (int32_t species = 1; species <= 8; ++species) {
         own.updateRuvos(
@@ -401,50 +404,52 @@ void ShowTemplates(const Names& paths) {
     RectTransform::Of(&background)->SetSize(Vector2(3000));
     for (const std::string& path : paths) {
         const Node& shown = CreateFromTemplate(path, &canvas);
-        for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
+        for (Particles* particles : shown.GetAllInChildren<Particles>()) particles->Play();
     }
 }
 
-/// Switches parts off and on. Their paths begin below the objects at the top.
-void SwitchParts(const Options& options) {
+/// Activates or deactivates the objects named by the options. Their paths are relative to the root
+/// objects.
+void SetObjectsActive(const Options& options) {
     const Scene& scene = Service<Scenes>().Active();
     for (const auto& [names, active] :
          {std::pair(&options.hidden, false), std::pair(&options.shown, true)}) {
         for (const std::string& name : *names) {
             Node* found = nullptr;
             for (int i = 0; i < scene.RootCount() && !found; ++i) found = scene.Root(i).Find(name);
-            if (!found) throw std::runtime_error("There is no " + name + ".");
+            if (!found) throw std::runtime_error("Can't find the object " + name);
             found->SetActive(active);
         }
     }
 }
 
-/// One for each moment; the second one's name ends in "-2".
-void TakePictures(Application& application, Window& window, const Options& options) {
+/// Saves an image at each time that the options specify. From the second image on, the file names
+/// end with a number, such as "-2".
+void SaveImages(Application& application, Window& window, const Options& options) {
     std::filesystem::path file = options.picture;
     const std::string name = file.stem().string(), ending = file.extension().string();
     double passed = 0;
     int count = 0;
     for (const double moment : options.after) {
-        window.SetDrawing(false);
-        application.PlayFor(moment - std::exchange(passed, moment));
+        window.SetDrawingEnabled(false);
+        application.RunFor(moment - std::exchange(passed, moment));
         if (++count == 1) {
             for (const std::string& tapped : options.taps) {
                 Finger().Tap(tapped);
-                application.PlayFor(0.5);
+                application.RunFor(0.5);
             }
         }
-        window.SetDrawing(true);
-        window.KeepPictures(true);
-        application.Frame();
+        window.SetDrawingEnabled(true);
+        window.SetKeepsFrames(true);
+        application.AdvanceFrame();
         if (count > 1) file.replace_filename(name + "-" + std::to_string(count) + ending);
-        SavePicture(window.Picture(), file);
+        SaveImage(window.LastFrame(), file);
     }
 }
 
-/// What other screens hand over to this one.
-Dictionary DataOf(std::string_view screen) {
-    if (screen != Def::BattleResultLayer) return DataFor(screen);
+/// Returns the data that the game passes to a screen when opening it.
+Dictionary GetScreenData(std::string_view screen) {
+    if (screen != Def::BattleResultLayer) return DefaultScreenData(screen);
     BattleResultData result;
     result.isWin = true;
     result.deltaCoin = 340;
@@ -456,29 +461,29 @@ Dictionary DataOf(std::string_view screen) {
             {BattleResultLayer::kGameBattleMode, Def::GameBattleMode::PVE}};
 }
 
-/// A real screen, with a practice server that lasts as long as it.
+/// Shows a screen of the real game, connected to a temporary practice server.
 int ShowScreen(Application& application, Window& window, const Options& options) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("screen" + std::to_string(getpid()));
     const std::shared_ptr<void> tidiness(nullptr,
                                          [&](void*) { std::filesystem::remove_all(folder); });
-    // The way there is nobody's to see.
-    window.SetDrawing(false);
+    // Draws nothing until the screen is open.
+    window.SetDrawingEnabled(false);
     PracticeGame game(application, folder);
-    practice::MoveInResidents(folder);
+    practice::UpdateResidents(folder);
     game.Enter([&](practice::Account& account) {
-        HasPlayedForWeeks(account);
-        HasCompany(account, folder);
+        AddWeeksOfProgress(account);
+        AddFriendsAndAlliance(account, folder);
     });
-    window.SetDrawing(true);
-    // Some screens stand before a blurred picture of the town.
-    application.Frame();
-    window.SetDrawing(false);
-    if (options.screen != "Home") game.Open(options.screen, DataOf(options.screen));
-    window.SetDrawing(true);
-    SwitchParts(options);
+    window.SetDrawingEnabled(true);
+    // Some screens show a blurred image of the town behind them, so it has to be drawn once.
+    application.AdvanceFrame();
+    window.SetDrawingEnabled(false);
+    if (options.screen != "Home") game.Open(options.screen, GetScreenData(options.screen));
+    window.SetDrawingEnabled(true);
+    SetObjectsActive(options);
     if (!options.picture.empty()) {
-        TakePictures(application, window, options);
+        SaveImages(application, window, options);
     } else {
         window.Run();
     }
@@ -487,11 +492,11 @@ int ShowScreen(Application& application, Window& window, const Options& options)
 
 int Run(const Options& options) {
     Window::Options window{.title = "Ruvo gallery"};
-    window.thorough = !options.picture.empty();
+    window.fullDetail = !options.picture.empty();
     if (!options.size.empty()) window.SetSize(options.size);
 
     Application application;
-    StartInterface();
+    StartUi();
     RegisterComponents();
     RegisterWaitingComponents();
     MainApplication::Instance();
@@ -517,13 +522,13 @@ int Run(const Options& options) {
         options.templates.empty() ? ShowGallery(options.page) : ShowTemplates(options.templates);
     };
     const bool isWell = Show(content);
-    SwitchParts(options);
+    SetObjectsActive(options);
     if (!options.picture.empty()) {
-        TakePictures(application, shown, options);
+        SaveImages(application, shown, options);
         return isWell ? 0 : 1;
     }
-    const auto following = application.During(FramePhase::Input, [&, frames = 0]() mutable {
-        if (++frames % 30 != 0 || !Service<Templates>().ForgetChanged()) return;
+    const auto following = application.Subscribe(FramePhase::Input, [&, frames = 0]() mutable {
+        if (++frames % 30 != 0 || !Service<Templates>().ClearIfChanged()) return;
         // There may be new files, too.
         for (const char* const place : {"assets/builtin", "assets/waiting", own}) {
             Service<Assets>().Add(place);
@@ -538,46 +543,46 @@ int Run(const Options& options) {
 
 int main(int count, char** arguments) {
     Options options;
-    CommandLine line("gallery",
-                     "Shows what the interface toolkit can do, and any template or screen.");
+    CommandLine line("gallery", "Previews the interface toolkit, templates and screens.");
     const auto names = [&](const char* option, Names& value, const char* description) {
         line.add_option(option, value, description)->type_name("PATH,PATH")->delimiter(',');
     };
     names("--template", options.templates,
-          "show these templates over each other, such as Pieces/button, and\nfollow changes of "
-          "their files");
-    line.add_option(
-            "--screen", options.screen,
-            "a screen of the game, such as ShopLayer or Home, with a player who\nhas everything")
+          "Show these templates on top of each other, for example\nPieces/button. Reloads them "
+          "when their files change.");
+    line.add_option("--screen", options.screen,
+                    "Show a screen of the game, such as ShopLayer or Home, with a\nsample player "
+                    "who owns a bit of everything")
         ->type_name("NAME");
-    line.add_option(
-            "--page", options.page,
-            "begin with Texts, Controls, Lists, Motion, Creatures, Widgets,\nStage, Battle or Game")
+    line.add_option("--page", options.page,
+                    "Start on this page: Texts, Controls, Lists, Motion, Creatures,\nWidgets, "
+                    "Stage, Battle or Game")
         ->type_name("NAME");
-    line.add_option("--seed", options.seed, "which battle is shown")->type_name("N");
-    line.add_option("--size", options.size, "the window's size")->type_name("540x960");
-    line.add_option(
-            "--notch", options.notch,
-            "the pixels that a notch covers at the top; half as many are lost\nat the bottom")
-        ->type_name("N");
+    line.add_option("--seed", options.seed, "Seed of the battle")->type_name("N");
+    line.add_option("--size", options.size, "Size of the window, for example 540x960")
+        ->type_name("WIDTHxHEIGHT");
+    line.add_option("--notch", options.notch,
+                    "Simulate a notch of this height at the top, and a margin of\nhalf that height "
+                    "at the bottom")
+        ->type_name("PIXELS");
     std::vector<std::string> codes;
     for (const auto& [code, font] : languages) codes.emplace_back(code);
-    line.add_option("--language", options.language, "the language")
+    line.add_option("--language", options.language, "Language of the texts")
         ->check(CLI::IsMember(codes))
-        ->type_name("");
-    line.add_option("--picture", options.picture, "save a picture as PNG and end")
+        ->type_name("CODE");
+    line.add_option("--picture", options.picture, "Save a screenshot as PNG and exit")
         ->type_name("FILE");
-    line.add_option(
-            "--after", options.after,
-            "the seconds that pass before the picture is taken (0.6); 2,4.5\ntakes two pictures")
+    line.add_option("--after", options.after,
+                    "Time before the screenshot (default: 0.6). With several times,\nsuch as "
+                    "2,4.5, saves a screenshot at each.")
         ->type_name("SECONDS")
         ->delimiter(',');
-    names("--hide", options.hidden, "switch objects off");
-    names("--show", options.shown, "switch objects on");
-    names("--tap", options.taps, "touch these objects before the picture is taken");
-    line.add_option(
-            "--portraits", options.portraits,
-            "draw the pictures of these creatures, such as Cindle, into the assets\nand end")
+    names("--hide", options.hidden, "Hide these objects");
+    names("--show", options.shown, "Show these objects");
+    names("--tap", options.taps, "Tap these objects before the screenshot");
+    line.add_option("--portraits", options.portraits,
+                    "Render the portraits of these creatures, for example Cindle,\nsave them in "
+                    "the assets, and exit")
         ->type_name("NAME,NAME")
         ->delimiter(',');
     return line.Run(count, arguments, [&] { return Run(options); });

@@ -33,13 +33,13 @@ namespace {
 
 constexpr std::string_view cellTemplate = "Prefab/Cell/CharacterGridViewItem";
 
-/// The world with the gift box, and the way back.
+/// The tour's scene. Contains the gift box, and handles the back button.
 class TourScene : public WufScene {
 public:
     void OnCreated() override {
         WufScene::OnCreated();
         camera->RegisterTarget(*this, *box, [this](const auto&, int32_t, TouchState state) {
-            // A finger that comes from the interface is busy there.
+            // Touches that start on the UI aren't received here.
             if (state == TouchState::EndTouch) OpenBox();
             return TouchHandledState::Handled;
         });
@@ -81,7 +81,7 @@ private:
     std::size_t opened = 0;
 };
 
-/// A creature that is trained and named.
+/// A screen for training and naming a creature.
 class TourCamp : public UIBaseView {
 public:
     void OnCreated() override {
@@ -127,7 +127,7 @@ private:
     std::string known;
 };
 
-/// Five hundred creatures, of which any can be chosen.
+/// A screen with five hundred creatures to choose from.
 class TourRuvo : public UIBaseView,
                  public IGridViewDataSourceDelegate,
                  public IGridViewDelegate,
@@ -140,7 +140,7 @@ public:
             const auto status = i % 31 == 30 ? RuvoStatus::kKidnapped : RuvoStatus::kLocateUnknown;
             ruvos.push_back(NewRuvo(std::to_string(i), 1 + i * 7 % 12, status, i * 7919 % 9000));
         }
-        grid->FillFrom(*this);
+        grid->SetDelegates(*this);
         grid->setRefreshGridViewDelegate(this);
         Def::SetGridViewSizeX(*grid, Trans2D().Width(), grid->CellSize(), grid->paddingSize);
         Listen(sort->Clicked, [this] {
@@ -165,7 +165,7 @@ public:
     void gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) override {
         Fill(dynamic_cast<GameCharacterGridViewItemCell&>(cell), idx);
     }
-    /// A pull turns the list around.
+    /// Pulling the list reverses its order.
     void OnRefresh(RefreshableGridview&) override {
         isDescending = !isDescending;
         Sort(order);
@@ -203,7 +203,7 @@ private:
     bool isDescending = true;
 };
 
-/// A nest to which creatures are carried, with eggs to turn and things to know.
+/// A screen with a nest to which creatures can be dragged, an egg carousel, and a list of tips.
 class TourNest : public UIBaseView,
                  public IGridViewDataSourceDelegate,
                  public IGridViewDelegate,
@@ -226,12 +226,12 @@ public:
         tips->SetDelegate(this);
         tips->ReloadData(true);
 
-        strip->FillFrom(*this);
+        strip->SetDelegates(*this);
         strip->SetDropDelegate(this);
         strip->reloadData(true);
     }
 
-    // The creatures
+    // Creatures
 
     int numberOfItems(GridView&) override { return static_cast<int>(ruvos.size()); }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
@@ -256,7 +256,7 @@ public:
         if (area) Invite(carried->GetCachRuvo());
     }
 
-    // The eggs
+    // Eggs
 
     LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) override {
         auto& cell = view.TakeCell<LoopViewItem>("Gallery/TourEgg");
@@ -273,7 +273,7 @@ public:
         eggName->SetText(Def::GetEggName(view.DataMidIdx() + 1));
     }
 
-    // What to know
+    // Tips
 
     int numberOfItems(VExpandGridView&) override { return static_cast<int>(std::size(texts)); }
     float ExpandViewInnerContentHeight(VExpandGridView&, int) override { return 110; }
@@ -321,8 +321,8 @@ private:
     std::shared_ptr<Ruvo> guest;
 };
 
-/// Behind the camp lies the world.
-void LetTheWorldShow() {
+/// Gives the camp an empty background, so that the 3D world is visible.
+void AddEmptyBackground() {
     const std::string file = "assets/bundles/staticdata/UIExtraData.json~";
     Json data = ParseJson(host::ReadFile(file).value(), file);
     data["uiBgdata"].push_back({{"bgName", "EmptyBg"}, {"uiName", {"TourCamp"}}});
@@ -334,7 +334,7 @@ void LetTheWorldShow() {
 void ShowTour(std::function<void()> onLeave) {
     Service<host::ComponentTypes>()
         .Register<TourScene, TourCamp, TourRuvo, TourNest, LoopViewItem>();
-    LetTheWorldShow();
+    AddEmptyBackground();
     host::CreateFromTemplate("Scenes/Tour").Get<TourScene>()->onLeave = std::move(onLeave);
 }
 

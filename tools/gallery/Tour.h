@@ -4,8 +4,8 @@
 
 namespace ruvo {
 
-/// Opens a small game that uses the whole interface: a camp with a gift box in the world, five
-/// hundred creatures and a nest. The way back from its first screen calls `onLeave`.
+/// Opens a small demo game that uses the whole UI toolkit. `onLeave` is called when the player goes
+/// back from its first screen.
 void ShowTour(std::function<void()> onLeave = {});
 
 }  // namespace ruvo

@@ -15,7 +15,7 @@ namespace ruvo {
 
 namespace {
 
-/// A player with five teams. One member is tired, and one place is free.
+/// Signs in a player with five teams. One member has no life points, and one slot is free.
 void SignInWithTeams() {
     Player& player = SignIn();
     int32_t shift = 0;
@@ -28,13 +28,13 @@ void SignInWithTeams() {
     player.Ruvos().ChangeLP("r6", 0);
     std::vector<Team> teams;
     for (int32_t i = 0; i < Def::MaxTeamCount; ++i) {
-        const auto uid = [i](int32_t place) { return "r" + std::to_string(i * 3 + place); };
+        const auto uid = [i](int32_t index) { return "r" + std::to_string(i * 3 + index); };
         teams.emplace_back(i).UpdateMember({uid(1), i == 2 ? "" : uid(2), uid(3)});
     }
     player.Teams().SetTeam(teams);
 }
 
-class ShownTeam : public TeamViewBaseLayer {
+class TeamWidgets : public TeamViewBaseLayer {
 public:
     void OnCreated() override {
         TeamViewBaseLayer::OnCreated();
@@ -79,9 +79,9 @@ private:
 
 }  // namespace
 
-void StartWidgets(host::Node& page) {
+void InitWidgetsPage(host::Node& page) {
     SignInWithTeams();
-    page.Add<ShownTeam>();
+    page.Add<TeamWidgets>();
 }
 
 }  // namespace ruvo

@@ -4,8 +4,8 @@
 
 namespace ruvo {
 
-/// Fills the gallery's page of widgets with the teams of a player. A tap on a member shows it in
-/// all the others.
-void StartWidgets(host::Node& page);
+/// Fills the gallery's widget page with a player's teams. Tapping a member shows it in all other
+/// widgets.
+void InitWidgetsPage(host::Node& page);
 
 }  // namespace ruvo

@@ -93,50 +93,51 @@ ClientTrace::ClientTrace() {
     auto& bus = NotificationHelper::Instance();
     for (const std::string_view name : busEvents) {
         subscriptions.push_back(bus.getNotificationEventList(name).Subscribe(
-            [this, name](const AnyRef& data) { NoteEvent(name, data); }));
+            [this, name](const AnyRef& data) { LogEvent(name, data); }));
     }
     const auto follow = [this](auto& event, const char* line) {
-        subscriptions.push_back(event.Subscribe([this, line](const auto&...) { Note(line); }));
+        subscriptions.push_back(event.Subscribe([this, line](const auto&...) { LogLine(line); }));
     };
-    follow(Service<AuctionManager>().OnAuctionListChanged, "told: market");
-    follow(Service<AuctionManager>().OnAuctionSelfListChanged, "told: own offers");
-    follow(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged, "told: alliances");
-    follow(Service<GlobalPlayerRankManager>().onChangedPlayerRanking, "told: ranking");
-    follow(Service<LobbyController>().OnLobbyReceivedInvitation, "told: invitation");
+    follow(Service<AuctionManager>().OnAuctionListChanged, "notified: market");
+    follow(Service<AuctionManager>().OnAuctionSelfListChanged, "notified: own offers");
+    follow(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged, "notified: alliances");
+    follow(Service<GlobalPlayerRankManager>().onChangedPlayerRanking, "notified: ranking");
+    follow(Service<LobbyController>().OnLobbyReceivedInvitation, "notified: invitation");
     subscriptions.push_back(
-        HUDController::Instance().OnPushHUD.Subscribe([this](HUD& popup) { NotePopup(popup); }));
+        HUDController::Instance().OnPushHUD.Subscribe([this](HUD& popup) { LogPopup(popup); }));
 
     auto& profiles = Service<ProfileManager>();
     subscriptions.push_back(profiles.OnSignedIn.Subscribe([this](Player& player, const auto&) {
-        Note("told: signed in");
-        Follow(player);
+        LogLine("notified: signed in");
+        Observe(player);
     }));
-    if (profiles.IsSignedIn()) Follow(profiles.Me());
-    known = Now();
+    if (profiles.IsSignedIn()) Observe(profiles.Me());
+    lastState = CurrentState();
 }
 
-void ClientTrace::Follow(Player& player) {
-    ofPlayer.clear();
+void ClientTrace::Observe(Player& player) {
+    playerSubscriptions.clear();
     const auto follow = [this](auto& event, const char* line) {
-        ofPlayer.push_back(event.Subscribe([this, line](const auto&...) { Note(line); }));
+        playerSubscriptions.push_back(
+            event.Subscribe([this, line](const auto&...) { LogLine(line); }));
     };
-    ofPlayer.push_back(
+    playerSubscriptions.push_back(
         player.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty property, int32_t value) {
-            Note(Format("told: {0} {1}", NameOf(property), value));
+            LogLine(Format("notified: {0} {1}", NameOf(property), value));
         }));
-    follow(player.OnPlayerNameChanged, "told: name");
-    follow(player.OnPlayerInventoryChanged, "told: items");
-    follow(player.Ruvos().OnRuvoChanged, "told: creatures");
-    follow(player.Friends().OnFriendsChanged, "told: friends");
-    follow(player.Mails().OnMailDatasetChanged, "told: mails");
-    follow(player.Quests().OnQuestStateChanged, "told: quests");
-    follow(player.Alliance().OnAllianceStatusChanged, "told: membership");
-    follow(player.Alliance().OnAllianceMemberChanged, "told: members");
-    follow(player.Alliance().OnAllianceMemberRoleChanged, "told: member");
-    follow(player.Alliance().OnAllianceInfoChanged, "told: alliance");
+    follow(player.OnPlayerNameChanged, "notified: name");
+    follow(player.OnPlayerInventoryChanged, "notified: items");
+    follow(player.Ruvos().OnRuvoChanged, "notified: creatures");
+    follow(player.Friends().OnFriendsChanged, "notified: friends");
+    follow(player.Mails().OnMailDatasetChanged, "notified: mails");
+    follow(player.Quests().OnQuestStateChanged, "notified: quests");
+    follow(player.Alliance().OnAllianceStatusChanged, "notified: membership");
+    follow(player.Alliance().OnAllianceMemberChanged, "notified: members");
+    follow(player.Alliance().OnAllianceMemberRoleChanged, "notified: member");
+    follow(player.Alliance().OnAllianceInfoChanged, "notified: alliance");
 }
 
-ClientTrace::State ClientTrace::Now() {
+ClientTrace::State ClientTrace::CurrentState() {
     State state;
     auto& profiles = Service<ProfileManager>();
     if (!profiles.IsSignedIn()) return state;
@@ -147,7 +148,7 @@ ClientTrace::State ClientTrace::Now() {
     add("scene", SceneManager::Instance().getCurrentSceneName());
     for (const std::string_view scene :
          {Def::kGamePrisonCarCutScene, Def::GameGetNewCharacterCutScene, Def::GameCoupleCutScene}) {
-        if (Service<host::Scenes>().Find(scene)) add("cut scene", std::string(scene));
+        if (Service<host::Scenes>().Find(scene)) add("cutscene", std::string(scene));
     }
     add("name", me.Alias());
     add("coins", me.Money());
@@ -198,7 +199,7 @@ ClientTrace::State ClientTrace::Now() {
 
 namespace {
 
-std::vector<std::string> Parts(const std::string& value) {
+std::vector<std::string> SplitParts(const std::string& value) {
     std::vector<std::string> parts;
     for (std::size_t begin = 0; begin < value.size();) {
         const std::size_t end = std::min(value.find(", ", begin), value.size());
@@ -208,9 +209,9 @@ std::vector<std::string> Parts(const std::string& value) {
     return parts;
 }
 
-/// Only the parts that differ.
+/// Returns the parts that differ, each with its old and new value.
 std::string Difference(const std::string& before, const std::string& now) {
-    const auto old = Parts(before), current = Parts(now);
+    const auto old = SplitParts(before), current = SplitParts(now);
     if (old.size() != current.size()) return before + " -> " + now;
     std::string text;
     for (std::size_t i = 0; i < old.size(); ++i) {
@@ -222,46 +223,46 @@ std::string Difference(const std::string& before, const std::string& now) {
 
 }  // namespace
 
-void ClientTrace::NoteChanges() {
-    State now = Now();
+void ClientTrace::LogChanges() {
+    State now = CurrentState();
     for (const auto& [name, value] : now) {
-        const auto before = known.find(name);
-        if (before == known.end()) {
+        const auto before = lastState.find(name);
+        if (before == lastState.end()) {
             lines.push_back(name + ": " + value);
         } else if (before->second != value) {
             lines.push_back(name + ": " + Difference(before->second, value));
         }
     }
-    for (const auto& [name, value] : known) {
+    for (const auto& [name, value] : lastState) {
         if (!now.contains(name)) lines.push_back(name + ": gone");
     }
-    known = std::move(now);
+    lastState = std::move(now);
 }
 
-void ClientTrace::Note(std::string line) {
-    NoteChanges();
+void ClientTrace::LogLine(std::string line) {
+    LogChanges();
     lines.push_back(std::move(line));
 }
 
-void ClientTrace::NoteEvent(std::string_view name, const AnyRef& data) {
+void ClientTrace::LogEvent(std::string_view name, const AnyRef& data) {
     std::string line = "event: " + std::string(name);
     if (const auto* text = data.As<std::string>()) line += " " + *text;
     if (const auto* number = data.As<int32_t>()) line += Format(" {0}", *number);
-    Note(std::move(line));
+    LogLine(std::move(line));
 }
 
-void ClientTrace::NotePopup(const HUD& popup) {
+void ClientTrace::LogPopup(const HUD& popup) {
     std::string line = "popup: " + popup.GetNode().Name();
     for (const char* path : {"Bg/Title", "Bg/ContentContainer/Container/Text"}) {
         const host::Node* const place = popup.GetNode().Find(path);
         const auto* const text = place ? place->Get<host::Text>() : nullptr;
         if (text && !text->GetText().empty()) line += " \"" + text->GetText() + "\"";
     }
-    Note(std::move(line));
+    LogLine(std::move(line));
 }
 
-std::vector<std::string> ClientTrace::Take() {
-    NoteChanges();
+std::vector<std::string> ClientTrace::TakeLines() {
+    LogChanges();
     return std::exchange(lines, {});
 }
 

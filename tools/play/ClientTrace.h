@@ -12,34 +12,34 @@ namespace ruvo {
 class Player;
 class HUD;
 
-/// Writes down in order what changes in the player's things, which events tell of it, and which
-/// popups open. What changes without an event stands before the next one:
+/// A log of changes to the player's data, the events that report them, and the popups that open.
+/// Changes without an event are listed before the next event:
 ///
 ///     coins: 1000 -> 1200
-///     told: Coins 1200
+///     notified: Coins 1200
 ///     event: net/socket/ruvoCoupleSuccess a1
 class ClientTrace {
 public:
     ClientTrace();
 
-    /// What has happened since the last call.
-    std::vector<std::string> Take();
+    /// Returns the lines added since the last call.
+    std::vector<std::string> TakeLines();
 
-    /// What the player has, by name.
+    /// A snapshot of the player's data, keyed by value name.
     using State = std::map<std::string, std::string>;
-    static State Now();
+    static State CurrentState();
 
 private:
-    void NoteChanges();
-    /// Whatever has changed until now stands before it.
-    void Note(std::string line);
-    void NoteEvent(std::string_view name, const AnyRef& data);
-    void NotePopup(const HUD& popup);
-    void Follow(Player& player);
+    void LogChanges();
+    /// Logs all changes so far, and then adds a line.
+    void LogLine(std::string line);
+    void LogEvent(std::string_view name, const AnyRef& data);
+    void LogPopup(const HUD& popup);
+    void Observe(Player& player);
 
-    State known;
+    State lastState;
     std::vector<std::string> lines;
-    std::vector<Subscription> subscriptions, ofPlayer;
+    std::vector<Subscription> subscriptions, playerSubscriptions;
 };
 
 }  // namespace ruvo

@@ -14,9 +14,9 @@ namespace ruvo {
 
 Process::Process(const std::function<void(int out)>& work) {
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("No pipe.");
-    process = fork();
-    if (process == 0) {
+    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("Can't create a pipe");
+    pid = fork();
+    if (pid == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         close(ends[0]);
         try {
@@ -28,26 +28,26 @@ Process::Process(const std::function<void(int out)>& work) {
         _exit(0);
     }
     close(ends[1]);
-    out = ends[0];
+    outputFd = ends[0];
 }
 
 Process::~Process() {
-    End();
-    close(out);
+    KillAndWait();
+    close(outputFd);
 }
 
 void Process::Kill() const {
-    if (process > 0) kill(process, SIGKILL);
+    if (pid > 0) kill(pid, SIGKILL);
 }
 
 int Process::Wait() {
     int status = 0;
-    if (process > 0) waitpid(process, &status, 0);
-    process = 0;
+    if (pid > 0) waitpid(pid, &status, 0);
+    pid = 0;
     return status;
 }
 
-bool Process::End() {
+bool Process::KillAndWait() {
     Kill();
     const int status = Wait();
     return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
@@ -59,13 +59,13 @@ bool Process::Finish() {
 
 std::string Process::Read() const {
     std::array<char, 4096> bytes{};
-    const auto count = read(out, bytes.data(), bytes.size());
+    const auto count = read(outputFd, bytes.data(), bytes.size());
     return std::string(bytes.data(), count > 0 ? static_cast<std::size_t>(count) : 0);
 }
 
-std::optional<std::string> Process::Line() const {
+std::optional<std::string> Process::ReadLine() const {
     std::string line;
-    for (char letter = 0; read(out, &letter, 1) == 1;) {
+    for (char letter = 0; read(outputFd, &letter, 1) == 1;) {
         if (letter == '\n') return line;
         line += letter;
     }

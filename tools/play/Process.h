@@ -8,8 +8,8 @@
 
 namespace ruvo {
 
-/// A part of the program that can be killed by itself, and what it writes. It ends with this
-/// object, and never outlives those who watch it.
+/// Runs a function in a child process. The parent can read the child's output. The child is killed
+/// when this object is destroyed or the parent process ends.
 class Process {
 public:
     explicit Process(const std::function<void(int out)>& work);
@@ -18,23 +18,24 @@ public:
     Process& operator=(const Process&) = delete;
 
     void Kill() const;
-    /// Kills it, and waits until it is gone. What it has written can still be read. False when it
-    /// had ended before, such as by a crash.
-    bool End();
-    /// Waits until it ends by itself. False when it has crashed or its work has failed.
+    /// Kills the process and waits for its end. Its output can still be read. Returns false if it
+    /// had already ended, for example by crashing.
+    bool KillAndWait();
+    /// Waits until the process ends on its own. Returns false if it has crashed or its function has
+    /// thrown an exception.
     bool Finish();
 
-    /// Some bytes, none after the end.
+    /// Waits for output and returns it. Returns an empty string once the output has ended.
     std::string Read() const;
-    /// The next line; none after the end.
-    std::optional<std::string> Line() const;
+    /// Returns the next line, or `std::nullopt` after the last one.
+    std::optional<std::string> ReadLine() const;
 
 private:
-    /// How it has ended, as the system tells it.
+    /// Waits for the process to end, and returns its status as reported by `waitpid`.
     int Wait();
 
-    pid_t process;
-    int out;
+    pid_t pid;
+    int outputFd;
 };
 
 }  // namespace ruvo

@@ -22,8 +22,8 @@ using Command = std::vector<int32_t>;
 
 class StoryBattle {
 public:
-    StoryBattle(const BattleSetup& setup, const Habit& habit, std::mt19937& chance)
-        : habit(habit),
+    StoryBattle(const BattleSetup& setup, const PlayStyle& style, std::mt19937& chance)
+        : style(style),
           teamSize(static_cast<int32_t>(setup.playerData.size())),
           chance(chance),
           battle(Begin(setup)) {}
@@ -32,15 +32,15 @@ public:
     StoryBattle& operator=(const StoryBattle&) = delete;
 
     StoryOutcome Play() {
-        // In a fever nobody dawdles.
+        // During a fever, everybody taps fast.
         constexpr double secondsPerTapInFever = 0.3;
         while (!isReported) {
-            if (habit.hand != Hand::Auto && mgr.input.IsCountDownStart()) Tap();
+            if (style.hand != TapStrategy::Auto && mgr.input.IsCountDownStart()) Tap();
             ticks.Run();
             const bool isFever = battle.feverMgr.State() == BattleFeverMgr::FeverState::Active;
-            host::Application::Current().Frame(
-                isFever ? std::min(habit.secondsPerTap, secondsPerTapInFever)
-                        : habit.secondsPerTap);
+            host::Application::Current().AdvanceFrame(
+                isFever ? std::min(style.secondsPerTap, secondsPerTapInFever)
+                        : style.secondsPerTap);
         }
         const auto living = static_cast<int32_t>(battle.selfTeam.GetNotDeadCharacters().size());
         return {battle.Result() == Battle::ResultState::Victory, battle.currentRound,
@@ -48,17 +48,17 @@ public:
     }
 
 private:
-    struct Outside : HeadlessOutside {
-        Outside(bool& isReported, bool isAuto) : isReported(isReported), isAuto(isAuto) {}
+    struct Services : HeadlessServices {
+        Services(bool& isReported, bool isAuto) : isReported(isReported), isAuto(isAuto) {}
         bool BattleAuto() const override { return isAuto; }
         bool Send(const BattleRequest&) override { return isReported = true; }
-        float DrawStartOffset() override { return Service<host::Random>().Range(0.1f, 1.0f); }
+        float RandomStartOffset() override { return Service<host::Random>().Range(0.1f, 1.0f); }
         bool& isReported;
         const bool isAuto;
     };
 
     Battle& Begin(const BattleSetup& setup) {
-        mgr.Init(setup, {stage, displayUI, outside});
+        mgr.Init(setup, {stage, displayUI, services});
         return mgr.GetBattle();
     }
 
@@ -67,7 +67,7 @@ private:
     void Tap() {
         if (Board().empty()) return;
         auto ball = Board().begin() + Draw(Board().size());
-        if (habit.hand == Hand::Commands || habit.hand == Hand::Careful) {
+        if (style.hand == TapStrategy::Commands || style.hand == TapStrategy::Careful) {
             if (plannedRound != battle.currentRound) BeginRound();
             if (command.empty()) command = ChooseCommand();
             const auto fever = std::ranges::find_if(Board(), &BattleBallData::IsFever);
@@ -83,17 +83,18 @@ private:
         mgr.OnReceiveBallInput(ball->uid, {});
     }
 
-    /// What a fever doesn't use of a round is lost, while its ball waits for the next.
+    /// Returns whether it is a good moment for a fever. A fever ends with the round, but its ball
+    /// can be kept for the next one, so careful players wait if there isn't enough time.
     bool IsTimeForFever() const {
-        return habit.hand != Hand::Careful ||
+        return style.hand != TapStrategy::Careful ||
                mgr.gameTimer.TimeLeft() >= battle.data.GetGMSetting("FeverActiveDuration");
     }
 
     void BeginRound() {
         plannedRound = battle.currentRound;
         command.clear();
-        if (habit.hand != Hand::Careful) return;
-        // Who is next to fall.
+        if (style.hand != TapStrategy::Careful) return;
+        // The damage that the team can do to an enemy, relative to the enemy's HP.
         const auto danger = [&](ZeqCharacter* enemy) {
             float damage = 0;
             for (const ZeqCharacter* own : battle.selfTeam.GetNotDeadCharacters()) {
@@ -108,7 +109,9 @@ private:
         mgr.OnSelectTargetChange(**std::ranges::max_element(enemies, {}, danger), true);
     }
 
-    Command ChooseCommand() { return habit.hand == Hand::Careful ? StrongestFour() : AnyCommand(); }
+    Command ChooseCommand() {
+        return style.hand == TapStrategy::Careful ? StrongestFour() : AnyCommand();
+    }
 
     Command AnyCommand() {
         std::vector<Command> possible;
@@ -120,7 +123,7 @@ private:
         return possible.empty() ? Command() : *(possible.begin() + Draw(possible.size()));
     }
 
-    /// What takes effect is always a row of four balls, so commands that run into each other pay.
+    /// Returns the strongest sequence of four balls. Commands in it may overlap.
     Command StrongestFour() {
         std::map<const RuvoSkillData*, float> damages;
         for (const ZeqCharacter* own : battle.selfTeam.GetNotDeadCharacters()) {
@@ -156,7 +159,8 @@ private:
         });
     }
 
-    /// On the target, or on all whom it hits.
+    /// Returns the damage that a skill does to the target, or its total damage if it hits all
+    /// enemies.
     float Damage(const ZeqCharacter& own, const RuvoSkillData& skill) {
         if (skill.SkillType().targetCount != Def::SkillTargetCount::AOE) {
             return Damage(own, skill, *battle.selfTeam.GetTarget());
@@ -175,17 +179,17 @@ private:
 
     std::ptrdiff_t Draw(std::size_t count) { return static_cast<std::ptrdiff_t>(chance() % count); }
 
-    const Habit& habit;
+    const PlayStyle& style;
     const int32_t teamSize;
     std::mt19937& chance;
     int32_t plannedRound = 0;
-    /// What is left of it to tap.
+    /// The remaining balls of the current command.
     Command command;
     bool isReported = false;
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface displayUI{ticks};
-    Outside outside{isReported, habit.hand == Hand::Auto};
+    HeadlessUI displayUI{ticks};
+    Services services{isReported, style.hand == TapStrategy::Auto};
     MainGameMgr& mgr = host::CreateNode("Battle").Add<MainGameMgr>();
     Battle& battle;
 };
@@ -193,7 +197,7 @@ private:
 }  // namespace
 
 StoryOutcome PlayStoryBattle(const DungeonLevelData& level, const RuvoList& team,
-                             const Habit& habit, std::mt19937& chance) {
+                             const PlayStyle& style, std::mt19937& chance) {
     BattleSetup setup;
     setup.gameMode = Def::GameBattleMode::PVE;
     setup.dungeonId = level.id;
@@ -206,10 +210,10 @@ StoryOutcome PlayStoryBattle(const DungeonLevelData& level, const RuvoList& team
     for (const MPBattleData& enemy : practice::Enemies(level)) {
         setup.enemyData.push_back(NetBSONParser::ParseBattleData(enemy));
     }
-    setup.ai = NetBSONParser::ParseAIStageSetting(practice::ComputerPlayer());
-    // The battle tells its every step.
+    setup.ai = NetBSONParser::ParseAIStageSetting(practice::GetAISettings());
+    // Keeps the battle's many log entries out of the output.
     const Log::Capture log;
-    return StoryBattle(setup, habit, chance).Play();
+    return StoryBattle(setup, style, chance).Play();
 }
 
 }  // namespace ruvo

@@ -7,32 +7,33 @@
 
 #include "creatures/model/Ruvo.h"
 
-/// Battles of the story against the practice server's enemies, played by people who play well or
-/// badly.
+/// Simulates story battles with players of different skill. Uses the practice server's enemies.
 namespace ruvo {
 
 struct DungeonLevelData;
 
-enum class Hand { Mashing, AnyBalls, Commands, Careful, Auto };
+/// How a simulated player chooses the balls to tap.
+enum class TapStrategy { Mashing, AnyBalls, Commands, Careful, Auto };
 
-struct Habit {
-    Hand hand{};
+struct PlayStyle {
+    TapStrategy hand{};
     const char* name = "";
     double secondsPerTap = 0;
 };
-constexpr std::array<Habit, 5> habits = {{{Hand::Mashing, "Mashing", 1.0 / 6},
-                                          {Hand::AnyBalls, "Any balls", 0.6},
-                                          {Hand::Commands, "Commands", 0.6},
-                                          {Hand::Careful, "Careful", 0.7},
-                                          {Hand::Auto, "Auto play", 1}}};
+constexpr std::array<PlayStyle, 5> playStyles = {{{TapStrategy::Mashing, "Mashing", 1.0 / 6},
+                                                  {TapStrategy::AnyBalls, "Any balls", 0.6},
+                                                  {TapStrategy::Commands, "Commands", 0.6},
+                                                  {TapStrategy::Careful, "Careful", 0.7},
+                                                  {TapStrategy::Auto, "Auto play", 1}}};
 
 struct StoryOutcome {
     bool isWon = false;
-    int32_t rounds = 0, fallen = 0;
+    int32_t rounds = 0, deaths = 0;
 };
 
-/// `chance` decides about the battle, and about what those tap who don't think.
+/// Simulates a battle in a level. `chance` provides the random numbers for the battle, and for
+/// players who tap at random.
 StoryOutcome PlayStoryBattle(const DungeonLevelData& level, const RuvoList& team,
-                             const Habit& habit, std::mt19937& chance);
+                             const PlayStyle& style, std::mt19937& chance);
 
 }  // namespace ruvo

@@ -18,21 +18,21 @@
 #include "tests/StaticData.h"
 #include "tools/play/battle/BattleSample.h"
 
-/// Lets teams fight with the game's own data, both sides led by the computer. Every battle must
-/// come to an end, and no species may be much stronger than the others.
+/// Simulates battles between computer-controlled teams with the game's own data. Fails if a battle
+/// doesn't end, or if a species is much stronger than the others.
 namespace ruvo {
 namespace {
 
 constexpr std::array levels = {5, 30, 60};
-/// An ordinary battle is over long before.
+/// The number of rounds after which a battle counts as endless. Ordinary battles are much shorter.
 constexpr int32_t maxRounds = 100;
-constexpr int32_t leastShare = 44, mostShare = 58;
+constexpr int32_t minWinRate = 44, maxWinRate = 58;
 
-struct Record {
+struct BattleStats {
     int32_t battles = 0, wins = 0, draws = 0;
 
-    /// In percent; a draw is half a victory.
-    int32_t Share() const {
+    /// Returns the percentage of victories. A draw counts as half a victory.
+    int32_t WinRate() const {
         return (200 * wins + 100 * draws + battles) / std::max(2 * battles, 1);
     }
 };
@@ -44,7 +44,7 @@ public:
     explicit Balance(int32_t randomBattles) : randomBattles(randomBattles) {
         LoadStaticData();
         species.resize(static_cast<std::size_t>(data.GetRuvoData().Count()));
-        inUse = Def::AllSpecies();
+        inUse = Def::GetSpeciesIds();
     }
 
     void Play() {
@@ -56,7 +56,7 @@ public:
         }
     }
 
-    /// False when something is not as it should be.
+    /// Prints the results. Returns whether the species are balanced and all battles have ended.
     bool Report() {
         bool isFair = true;
         std::cout << std::left << std::setw(12) << "Species" << std::right;
@@ -65,28 +65,29 @@ public:
         for (const int32_t id : inUse) {
             const Species& one = species[static_cast<std::size_t>(id)];
             std::cout << std::left << std::setw(12) << data.GetRuvoData()[id].src << std::right;
-            for (const Record& record : one.records) {
-                const int32_t share = record.Share();
-                isFair = isFair && share >= leastShare && share <= mostShare;
-                std::cout << std::setw(8) << share << " %";
+            for (const BattleStats& record : one.records) {
+                const int32_t winRate = record.WinRate();
+                isFair = isFair && winRate >= minWinRate && winRate <= maxWinRate;
+                std::cout << std::setw(8) << winRate << " %";
             }
             std::cout << std::setw(9) << one.longest << " rounds\n";
         }
         std::ranges::sort(lengths);
         const auto part = [&](std::size_t tenths) { return lengths[lengths.size() * tenths / 10]; };
-        std::cout << "\nOf the battles between random teams, 8 in 10 take " << part(1) << " to "
-                  << part(9) << " rounds, half of them up to " << part(5) << ".\n"
-                  << battles << " battles, " << endless << " without an end after " << maxRounds
-                  << " rounds.\n";
+        std::cout << "\n80 % of the battles between random teams take " << part(1) << " to "
+                  << part(9) << " rounds. The median is " << part(5) << ".\n"
+                  << battles << " battles in total, of which " << endless << " didn't end within "
+                  << maxRounds << " rounds.\n";
         if (!isFair) {
-            std::cout << "Not every species wins " << leastShare << " to " << mostShare << " %.\n";
+            std::cout << "Some species win less than " << minWinRate << " % or more than "
+                      << maxWinRate << " %.\n";
         }
         return isFair && endless == 0;
     }
 
 private:
     struct Species {
-        std::array<Record, levels.size()> records;
+        std::array<BattleStats, levels.size()> records;
         int32_t longest = 0;
     };
 
@@ -94,7 +95,7 @@ private:
         const auto draw = [&] { return Make(AnySpecies()); };
         const auto note = [&](const Team& team, bool isWon, bool isDraw) {
             for (const auto& ruvo : team) {
-                Record& record = Of(*ruvo).records[levelIndex];
+                BattleStats& record = Of(*ruvo).records[levelIndex];
                 ++record.battles;
                 record.wins += isWon;
                 record.draws += isDraw;
@@ -110,7 +111,7 @@ private:
         }
     }
 
-    /// Each species against itself, alone and as a team.
+    /// Lets each species fight against itself, alone and as a team.
     void PlayEqualTeams() {
         for (const int32_t id : inUse) {
             for (int i = 0; i < 20; ++i) {
@@ -120,8 +121,8 @@ private:
         }
     }
 
-    /// Teams of any species in which everybody heals, as if bred for it: all know a healing skill
-    /// in place of their last one.
+    /// Simulates battles between random teams of healers. Creatures without a healing skill get one
+    /// in place of their last skill.
     void PlayHealers() {
         const auto isHeal = [&](int32_t id) {
             return data.SkillData()[id].SkillType().group == Def::SkillTypeGroup::Heal;
@@ -180,7 +181,7 @@ private:
         sample.setup.ai = data.GetStaticPlayerAI();
         const BattleOutcome outcome = [&] {
             const Log::Capture log;
-            BattleOutcome played = PlayBattle(sample, nullptr, Answers::InsideTheCall);
+            BattleOutcome played = PlayBattle(sample, nullptr, CallbackTiming::Immediate);
             for (const Log::Entry& entry : log.Entries()) {
                 if (entry.level != Log::Level::Info) std::cerr << entry.text << "\n";
             }
@@ -201,14 +202,14 @@ private:
 
     const StaticDataContainer& data = Service<StaticDataContainer>();
     const int32_t randomBattles;
-    /// The same battles in every run.
+    /// Uses the default seed, so that all runs simulate the same battles.
     std::mt19937 random;
     int32_t level = 0;
 
     std::vector<int32_t> inUse;
-    /// By id.
+    /// The results of each species, indexed by its ID.
     std::vector<Species> species;
-    /// The rounds of the battles between random teams.
+    /// The number of rounds in each battle between random teams.
     std::vector<int32_t> lengths;
     int32_t battles = 0, endless = 0;
 };
@@ -218,16 +219,16 @@ private:
 
 int main(int count, char** arguments) {
     int32_t battles = 4000;
-    ruvo::CommandLine line("balance",
-                           "Plays battles between random teams, and some more between equal teams "
-                           "and between teams of\n"
-                           "healers. Run it in the project's folder.");
-    line.add_option("BATTLES", battles, "how many at each level (4000)")
+    ruvo::CommandLine line(
+        "balance",
+        "Shows how often each species wins. Simulates battles between random teams, between "
+        "equal\nteams and between teams of healers. Run it from the project's root.");
+    line.add_option("BATTLES", battles, "Number of random battles at each level (default: 4000)")
         ->check(ruvo::CommandLine::Count());
     line.footer(
-        "It answers 0 when all is well, 1 for endless battles or unequal species, 2 for bad "
-        "input.");
-    line.failure = 2;
+        "Exit status: 0 if the species are balanced, 1 if they aren't or a battle doesn't end, 2 "
+        "for\nother errors.");
+    line.failureExitCode = 2;
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         ruvo::Balance balance(battles);

@@ -8,10 +8,10 @@
 #include "base/CommandLine.h"
 #include "base/Json.h"
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/RivalWatch.h"
+#include "battle/rules/flow/RivalMonitor.h"
 #include "connection/SimpleSocket.h"
 #include "connection/model/answers/BattleAnswers.h"
-#include "connection/model/answers/ReadAnswer.h"
+#include "connection/model/answers/ReadMessage.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/Team.h"
@@ -29,7 +29,7 @@
 #include "wire/messages/LobbyRequests.h"
 #include "wire/records/SocialRecords.h"
 
-/// Lets two clients fight each other in real time, through the practice server.
+/// Simulates a real-time duel between two clients on the practice server.
 namespace ruvo {
 namespace {
 
@@ -37,11 +37,11 @@ using enum InnerGamePacketType;
 
 constexpr const char* device = "device";
 
-// A client. Its clock is moved by hand, so that ten seconds don't take ten.
+// The client. It controls its own clock, so that the duel runs faster than real time.
 
-class Duellist : HeadlessOutside {
+class DuelClient : HeadlessServices {
 public:
-    Duellist(uint16_t port, const std::string& account, uint32_t seed, int report)
+    DuelClient(uint16_t port, const std::string& account, uint32_t seed, int report)
         : report(report), chance(seed) {
         Service<host::Random>().Seed(seed);
         const host::NetworkAddress server{"127.0.0.1", port};
@@ -60,14 +60,14 @@ public:
             for (const MessageBody& body : Received()) Answer(body);
             ticks.Run();
             if (mgr) Tap();
-            host::Application::Current().Frame(0.05);
+            host::Application::Current().AdvanceFrame(0.05);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
 
 private:
-    struct Interface : HeadlessInterface {
-        Interface(Ticks& ticks, bool& isOver) : HeadlessInterface(ticks), isOver(isOver) {}
+    struct UI : HeadlessUI {
+        UI(TickQueue& ticks, bool& isOver) : HeadlessUI(ticks), isOver(isOver) {}
         void ShowResult(const BattleResultData&) override { isOver = true; }
         bool& isOver;
     };
@@ -85,13 +85,13 @@ private:
         const auto type = Decode<MPSimpleIncomePacket>(body).type;
         switch (type) {
             case kAccountReceived:
-                Service<ProfileManager>().createMe(ReadAnswer<NetProfile>(body));
+                Service<ProfileManager>().createMe(ReadMessage<NetProfile>(body));
                 return Ask(C2SLobbyEnter::Build(0, {}, false));
             case kOpenedRoomResponse:
                 rivalUuid = Decode<MPLobbyRoomOpenStruct>(body).rival.uuid.value_or("");
                 return Ask(C2SBattleReady::Build(0));
             case kGameBattleResourcesInit:
-                return Begin(ReadAnswer<S2CBattleInit>(body).response);
+                return Begin(ReadMessage<S2CBattleInit>(body).response);
             case kGameBattleStart:
                 return mgr->OnReceivePacket({type, Decode<MPBattleStart>(body)});
             case kPvpInputSkillReceivePush:
@@ -106,7 +106,7 @@ private:
                 return NotificationHelper::Instance().notice(
                     NotificationDef::kEventBattlePlayerBecomeDisconnect);
             case kGameBattleFinishResponse:
-                return End(ReadAnswer<S2CBattleResultResponse>(body));
+                return End(ReadMessage<S2CBattleResultResponse>(body));
             default:
                 return;
         }
@@ -120,20 +120,20 @@ private:
         scene.enemyAllianceSkill = battle.allianceSkills;
         scene.aiSetting = battle.aiSetting;
         const BattleSetup setup = PrepareBattle(scene, Me(), rivalUuid);
-        Service<RivalWatch>().Begin();
+        Service<RivalMonitor>().Reset();
         mgr = &MainGameMgr::Instance();
         mgr->Init(setup, {stage, displayUI, *this});
     }
 
-    void End(const S2CBattleResultResponse& answer) {
+    void End(const S2CBattleResultResponse& response) {
         constexpr const char* ends[] = {"?", "loses", "wins", "draws"};
-        Tell(ends[static_cast<std::size_t>(mgr->GetBattle().Result())]);
+        Print(ends[static_cast<std::size_t>(mgr->GetBattle().Result())]);
         BattleReward reward;
-        reward.fixedItems = answer.rewards;
+        reward.fixedItems = response.rewards;
         mgr->OnGameEnd(reward);
     }
 
-    /// About two balls a second, as people do.
+    /// Taps about two balls per second, like a player.
     void Tap() {
         const auto& board = mgr->GetBattle().ballPoolManager;
         const auto& balls = board.GetCurrentBallsList();
@@ -144,7 +144,7 @@ private:
     }
 
     bool Send(const BattleRequest& request) override {
-        if (std::holds_alternative<C2SBattleRoundNext>(request)) TellRound();
+        if (std::holds_alternative<C2SBattleRoundNext>(request)) PrintRound();
         std::visit(
             [&]<class Request>(const Request& value) {
                 if constexpr (!std::is_same_v<Request, std::monostate>) Ask(value);
@@ -153,7 +153,7 @@ private:
         return true;
     }
 
-    void TellRound() {
+    void PrintRound() {
         const Battle& battle = mgr->GetBattle();
         std::string state = "Round " + std::to_string(battle.currentRound - 1) + ":";
         for (const auto* team : battle.Teams()) {
@@ -163,9 +163,9 @@ private:
                          std::to_string(static_cast<int32_t>(character->HP()));
             }
         }
-        Tell(state + "  (" + std::to_string(battle.random.DrawCount()) + " random numbers)");
+        Print(state + "  (" + std::to_string(battle.random.GeneratedCount()) + " random numbers)");
     }
-    void Tell(const std::string& line) {
+    void Print(const std::string& line) {
         const std::string text = line + '\n';
         if (write(report, text.data(), text.size()) < 0) _exit(1);
     }
@@ -177,33 +177,33 @@ private:
     std::shared_ptr<SimpleSocket> socket;
     std::string rivalUuid;
     bool isOver = false;
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    Interface displayUI{ticks, isOver};
+    UI displayUI{ticks, isOver};
     MainGameMgr* mgr = nullptr;
 };
 
-/// A client as a process of its own. It waits for the server's port.
-class Fighter {
+/// A client in a separate process. It starts when it receives the server's port.
+class ClientProcess {
 public:
-    Fighter(const std::string& account, uint32_t seed)
+    ClientProcess(const std::string& account, uint32_t seed)
         : process([&](int report) { Live(port.ends[0], report, account, seed); }) {}
 
     void Start(uint16_t value) const {
         if (write(port.ends[1], &value, sizeof(value)) != sizeof(value)) {
-            throw std::runtime_error("Gone.");
+            throw std::runtime_error("The client has exited");
         }
     }
     void Kill() const { process.Kill(); }
-    /// Waits until the client has ended by itself. False when it has crashed.
+    /// Waits until the client ends on its own. Returns false if it has crashed.
     bool Finish() { return process.Finish(); }
-    /// What the client tells next; empty when it has ended.
-    std::string Line() const { return process.Line().value_or(""); }
+    /// Returns the next line that the client reports, or an empty string if it has ended.
+    std::string Line() const { return process.ReadLine().value_or(""); }
 
 private:
     struct Pipe {
         Pipe() {
-            if (pipe(ends) != 0) throw std::runtime_error("No pipe.");
+            if (pipe(ends) != 0) throw std::runtime_error("Can't create a pipe");
         }
         ~Pipe() {
             for (const int end : ends) close(end);
@@ -218,8 +218,8 @@ private:
         alarm(120);
         const host::Application application;
         LoadStaticData();
-        Duellist(value, account, seed, report).Run();
-        // The server still speaks to it, so nothing is taken apart.
+        DuelClient(value, account, seed, report).Run();
+        // Skips the destructors, because the server is still sending messages.
         _exit(0);
     }
 
@@ -227,8 +227,9 @@ private:
     Process process;
 };
 
-/// The account of a player whose alliance has skills for battles.
-std::string Join(const std::filesystem::path& folder, const std::string& name, int32_t donated) {
+/// Creates an account whose alliance has battle skills, and returns the account's ID.
+std::string CreateAccount(const std::filesystem::path& folder, const std::string& name,
+                          int32_t donated) {
     const host::Application application;
     LoadStaticData();
     const std::string player = practice::Accounts(folder).Create(device, name).Id();
@@ -245,24 +246,24 @@ std::string Join(const std::filesystem::path& folder, const std::string& name, i
 
 int Run(uint32_t seed, int32_t killedAfter) {
     const auto folder = std::filesystem::temp_directory_path() / ("duel-" + practice::RandomId(8));
-    // The processes part before the server's thread begins.
-    Fighter ada(Join(folder, "Ada", 14'000), seed * 2);
-    Fighter bob(Join(folder, "Bob", 70'000), seed * 2 + 1);
+    // Forks the processes before the server's thread starts.
+    ClientProcess ada(CreateAccount(folder, "Ada", 14'000), seed * 2);
+    ClientProcess bob(CreateAccount(folder, "Bob", 70'000), seed * 2 + 1);
     const host::Application application;
     LoadStaticData();
     int result = 0;
     {
         const practice::PracticeServer server({.folder = folder});
-        for (const Fighter* fighter : {&ada, &bob}) fighter->Start(server.Port());
+        for (const ClientProcess* fighter : {&ada, &bob}) fighter->Start(server.Port());
         bool isAlone = false;
         for (int32_t round = 1;; ++round) {
             const std::string line = ada.Line();
             const std::string other = isAlone ? line : bob.Line();
             if (!line.starts_with("Round")) {
-                // What ends after the result may still crash.
+                // A client can still crash after it has reported the result.
                 const bool isEnd =
                     !line.empty() && !other.empty() && ada.Finish() && (isAlone || bob.Finish());
-                std::cout << "Ada " << (isEnd ? line : "has not finished") << ".\n";
+                std::cout << "Ada " << (isEnd ? line : "didn't finish") << ".\n";
                 result = isEnd ? 0 : 1;
                 break;
             }
@@ -275,7 +276,7 @@ int Run(uint32_t seed, int32_t killedAfter) {
             if (round == killedAfter) {
                 bob.Kill();
                 isAlone = true;
-                std::cout << "Bob is gone.\n";
+                std::cout << "Bob's client has been killed.\n";
             }
         }
     }
@@ -289,16 +290,17 @@ int Run(uint32_t seed, int32_t killedAfter) {
 int main(int count, char** arguments) {
     uint32_t seed = 1;
     int32_t killedAfter = 0;
-    ruvo::CommandLine line("battle_duel",
-                           "Two programs tap by chance and must reach the same state in every "
-                           "round. The alliances of\n"
-                           "both have skills. Run it in the project's folder.");
-    line.add_option("SEED", seed, "which battle (1)");
-    line.add_option("ROUND", killedAfter, "one of them is killed after it, and the other fights on")
-        ->check(CLI::NonNegativeNumber);
+    ruvo::CommandLine line(
+        "battle_duel",
+        "Lets two clients with random taps fight a duel, and checks that they have the same state "
+        "in\nevery round. Both players have alliance skills. Run it from the project's root.");
+    line.add_option("SEED", seed, "Seed of the battle (default: 1)");
+    line.add_option("ROUND", killedAfter,
+                    "Kill one of the clients after this round. The other one\ncontinues.")
+        ->check(CLI::NonNegativeNumber.description(""));
     line.footer(
-        "It answers 0 when all went well, 1 when the states differ or somebody doesn't finish, "
-        "and\n2 for bad input.");
-    line.failure = 2;
+        "Exit status: 0 for success, 1 if the states differ or a client doesn't finish, 2 for "
+        "other\nerrors.");
+    line.failureExitCode = 2;
     return line.Run(count, arguments, [&] { return ruvo::Run(seed, killedAfter); });
 }

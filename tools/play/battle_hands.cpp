@@ -25,7 +25,7 @@
 #include "host/objects/Scenes.h"
 #include "host/time/Clock.h"
 #include "host/ui/Finger.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/ui/Text.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
@@ -36,7 +36,7 @@
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/BattleRequests.h"
 
-/// Fights battles with a finger that touches whatever there is.
+/// Plays battles in the real game with random taps.
 namespace ruvo {
 namespace {
 
@@ -55,37 +55,38 @@ void ExpectSame(const std::string& problem, const Facts& before, const Facts& no
     if (!differences.empty()) throw std::runtime_error(problem + ":" + differences);
 }
 
-class Hands {
+class RandomPlayer {
 public:
-    explicit Hands(uint32_t seed) : chance(seed) {
+    explicit RandomPlayer(uint32_t seed) : chance(seed) {
         packed = practice::PackAssets("assets/bundles", files.Address());
         Json version = Json::parse(packed[practice::versionFile]);
         version["skipTutorial"] = "true";
         packed[practice::versionFile] = version.dump();
-        files.Offer(packed);
+        files.SetFiles(packed);
         Service<Settings>().versionPath = files.Address() + practice::versionFile;
         MainApplication::Instance().GetNode().Add<MainGameControl>();
         MainApplication::Instance().StartGame();
-        // The server reads the tables that the download brings.
-        PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }, "download");
+        // The server uses the tables that the game downloads.
+        RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }, "download");
         StartServer();
         MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
         LogIn();
     }
-    ~Hands() {
+    ~RandomPlayer() {
         server.reset();
         std::filesystem::remove_all(folder);
     }
 
-    /// False when the line was cut, so that a login has led home.
+    /// Plays a battle until the player is back on the home screen. Returns false if the player was
+    /// disconnected and had to log in again.
     bool Fight() {
-        const Ending ending = DrawEnding();
+        const Ending ending = PickEnding();
         EnterBattle();
         std::string end = "left";
         int32_t rounds = 1;
         double rest = SomeTime();
         bool isCut = false;
-        PlayUntil(
+        RunUntil(
             [&] {
                 if (!IsAt("MainGame2")) return true;
                 const Battle& battle = MainGameMgr::Instance().GetBattle();
@@ -104,17 +105,17 @@ public:
             },
             "end the battle");
         isLeaving = false;
-        PlayUntil([this] { return IsAtHome(); }, "come home");
+        RunUntil([this] { return IsAtHome(); }, "come home");
         std::cout << Format("{0} after {1} rounds", end, rounds) << std::endl;
         CloseQuestions();
         return !isCut;
     }
 
-    /// Leaves the game in a battle that goes on.
+    /// Plays a battle for a while without finishing it.
     void FightForAWhile() {
         EnterBattle();
         double rest = SomeTime();
-        PlayUntil(
+        RunUntil(
             [&] {
                 if (chance() % 6 == 0 && IsAt("MainGame2")) Act();
                 return (rest -= frame) < 0;
@@ -122,31 +123,32 @@ public:
             "fight");
     }
 
-    /// Logs in again, and fails when the server knows another player than the game.
+    /// Logs in again, and throws if this changes the player's data in the game.
     void CompareWithServer() {
-        const Facts here = ClientTrace::Now();
+        const Facts here = ClientTrace::CurrentState();
         Cut();
-        PlayUntil([] { return !IsAt("Home"); }, "lose the connection");
-        PlayUntil([this] { return IsAtHome(); }, "come home again");
-        ExpectSame("The server knows another player", here, ClientTrace::Now());
+        RunUntil([] { return !IsAt("Home"); }, "lose the connection");
+        RunUntil([this] { return IsAtHome(); }, "come home again");
+        ExpectSame("The server knows another player", here, ClientTrace::CurrentState());
         CloseQuestions();
     }
 
-    /// What there is at home, by name, which must not grow.
-    static Facts Things() {
-        // The music has faded in.
-        host::Application::Current().PlayFor(5);
+    /// Returns the state of the home screen, such as the number of components of each type. It must
+    /// be the same after each battle.
+    static Facts HomeState() {
+        // Waits until the music has faded in.
+        host::Application::Current().RunFor(5);
         std::map<std::string, int> counts;
         for (const auto* const one :
              Service<host::Scenes>().FindComponents<host::Component>(true)) {
             ++counts[one->Type().name];
         }
         const auto& clock = Service<host::Clock>();
-        Facts things{{"music", Service<host::Sounds>().Music()},
-                     {"speed", Format("{0}", clock.TimeScale())},
-                     {"fixed step", Format("{0}", clock.FixedDelta())}};
-        for (const auto& [type, count] : counts) things[type] = std::to_string(count);
-        return things;
+        Facts state{{"music", Service<host::Sounds>().Music()},
+                    {"speed", Format("{0}", clock.TimeScale())},
+                    {"fixed step", Format("{0}", clock.FixedDelta())}};
+        for (const auto& [type, count] : counts) state[type] = std::to_string(count);
+        return state;
     }
 
 private:
@@ -160,22 +162,23 @@ private:
 
     bool IsAtHome() const { return IsAt("Home") && !isCutOff; }
 
-    Ending DrawEnding() {
+    Ending PickEnding() {
         const auto drawn = chance() % 10;
         return drawn == 0 ? Ending::Cut : drawn <= 2 ? Ending::GiveUp : Ending::Result;
     }
 
-    /// Until the player has had enough of a battle.
+    /// Returns a random number of seconds after which the player leaves the battle.
     double SomeTime() { return std::uniform_real_distribution(5.0, 90.0)(chance); }
 
-    /// The game's time runs faster than ours, but the server answers in ours.
+    /// Runs the game until the condition is true, and throws if that takes too long. Game time runs
+    /// faster than real time, but the server responds in real time.
     template <class Condition>
-    void PlayUntil(const Condition& condition, const std::string& what) {
+    void RunUntil(const Condition& condition, const std::string& what) {
         constexpr int frames = 30 * 60 * 15;
         for (int i = 0; i < frames; ++i) {
             if (condition()) return;
-            host::Application::Current().Frame(frame);
-            const auto* const game = IsAt("MainGame2") ? MainGameMgr::InstanceIfAny() : nullptr;
+            host::Application::Current().AdvanceFrame(frame);
+            const auto* const game = IsAt("MainGame2") ? MainGameMgr::TryGetInstance() : nullptr;
             if (!game || game->GetBattle().IsGameEnd()) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
@@ -184,11 +187,11 @@ private:
                                   Service<host::Clock>().TimeScale());
         for (const HUD* const hud : Service<host::Scenes>().FindComponents<HUD>()) {
             seen += ", " + hud->GetNode().Name();
-            for (const auto* const text : hud->GetNode().GetAllBelow<host::Text>()) {
+            for (const auto* const text : hud->GetNode().GetAllInChildren<host::Text>()) {
                 seen += " \"" + text->GetText() + "\"";
             }
         }
-        throw std::runtime_error("The player could not " + what + ". Seen: " + seen);
+        throw std::runtime_error("The player can't " + what + ". On the screen: " + seen);
     }
 
     void StartServer() {
@@ -203,7 +206,7 @@ private:
     }
 
     void LogIn() {
-        PlayUntil(
+        RunUntil(
             [] {
                 const auto* const title =
                     dynamic_cast<GameStartScene*>(SceneManager::Instance().getScene());
@@ -212,30 +215,30 @@ private:
             "see the title");
         host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnStartGame");
         const std::string field = "CreateProfileHUD/Bg/Content/txtPlayerName/InputField";
-        PlayUntil([&] { return TapIfThere(field); }, "enter a name");
+        RunUntil([&] { return TryTap(field); }, "enter a name");
         Service<host::Input>().Type("Mochi");
-        host::Application::Current().PlayFor(0.5);
+        host::Application::Current().RunFor(0.5);
         host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-        PlayUntil([] { return IsAt("Home"); }, "come home");
+        RunUntil([] { return IsAt("Home"); }, "come home");
     }
 
-    static bool TapIfThere(std::string_view path) {
-        if (!Service<host::Scenes>().FindPath(path)) return false;
+    static bool TryTap(std::string_view path) {
+        if (!Service<host::Scenes>().FindNodeByPath(path)) return false;
         host::Finger().Tap(path);
         return true;
     }
-    /// What greets the player, who gives an unfinished battle up.
+    /// Closes all popups, and declines to resume a battle.
     void CloseQuestions() {
-        host::Application::Current().PlayFor(1);
-        PlayUntil(
+        host::Application::Current().RunFor(1);
+        RunUntil(
             [] {
                 const HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
                 if (!hud) return !IsWaitingForServer();
                 const std::string popup = hud->GetNode().Name() + "/Bg/";
                 for (const char* button : {"BtnCloseHUD", "Buttons/BtnConfirm", "Buttons/BtnNo"}) {
-                    if (TapIfThere(popup + button)) break;
+                    if (TryTap(popup + button)) break;
                 }
-                host::Application::Current().PlayFor(1);
+                host::Application::Current().RunFor(1);
                 return false;
             },
             "close the popups");
@@ -245,15 +248,15 @@ private:
         constexpr int32_t firstLevel = 101;
         Service<ServerLink>().send(
             C2SEnterDungeonRequest::Build(firstLevel, {}, Me().Teams().LastSelectedTeam()));
-        PlayUntil([] { return IsAt("MainGame2"); }, "enter the battle");
+        RunUntil([] { return IsAt("MainGame2"); }, "enter the battle");
     }
 
-    /// One thing that a player may do in a battle.
+    /// Performs a random action that players can take in a battle.
     void Act() {
-        if (TapIfThere(std::string("TroviHUD/Bg/Buttons/") + (isLeaving ? "BtnYes" : "BtnNo"))) {
+        if (TryTap(std::string("TroviHUD/Bg/Buttons/") + (isLeaving ? "BtnYes" : "BtnNo"))) {
             return;
         }
-        if (Service<host::Scenes>().FindPath("BattleSettingHUD")) {
+        if (Service<host::Scenes>().FindNodeByPath("BattleSettingHUD")) {
             return host::Finger().Tap(isLeaving           ? "BattleSettingHUD/bg/BtnExit"
                                       : chance() % 2 == 0 ? "BattleSettingHUD/bg/BtnBack"
                                                           : "BattleSettingHUD/bg/BtnExit");
@@ -261,17 +264,17 @@ private:
         const std::string hud = "MainGame2/BattleHUD/";
         const auto drawn = chance() % 100;
         if (isLeaving || drawn < 3) {
-            TapIfThere(hud + "SettingGroup/btnSetting");
+            TryTap(hud + "SettingGroup/btnSetting");
         } else if (drawn < 5) {
-            TapIfThere(hud + "RightBottom/tgAuto");
+            TryTap(hud + "RightBottom/tgAuto");
         } else if (drawn < 8) {
-            TapIfThere(hud + "RightBottom/tgSpeedUp");
+            TryTap(hud + "RightBottom/tgSpeedUp");
         } else if (drawn < 9) {
             Service<host::Input>().Type(host::Key::Back);
         } else if (drawn < 10) {
             constexpr Vector2 screens[] = {{704, 1254}, {540, 960}, {1080, 2400}, {1536, 2048}};
             Service<host::Screen>().Resize(screens[chance() % std::size(screens)]);
-            host::Application::Current().Frame();
+            host::Application::Current().AdvanceFrame();
         } else if (drawn < 11) {
             host::Application::Current().SetPaused(true);
             host::Application::Current().SetPaused(false);
@@ -285,11 +288,13 @@ private:
     }
 
     void TapAnywhere() {
-        const auto share = [this] { return std::uniform_real_distribution<float>()(chance); };
-        host::Finger().Tap(Vector2(Service<host::Screen>().Size()) * Vector2(share(), share()));
+        const auto fraction = [this] { return std::uniform_real_distribution<float>()(chance); };
+        host::Finger().Tap(Vector2(Service<host::Screen>().Size()) *
+                           Vector2(fraction(), fraction()));
     }
 
-    /// While balls are chosen, since the camera shows every rival's face then.
+    /// Taps a random enemy. Does nothing outside the input phase, because the camera may not show
+    /// all faces then.
     void Aim() {
         const MainGameMgr& game = MainGameMgr::Instance();
         if (!game.input.IsCountDownStart()) return;
@@ -304,43 +309,43 @@ private:
             body->GetLocator(Def::CharacterLocator::Head).transform.WorldPosition();
         host::Finger().Tap(Vector2(CameraMotionMgr::Instance().MainCam().ToScreen(face)));
         if (marks->GetTarget() != body || battle.selfTeam.GetTarget() != enemy) {
-            throw std::runtime_error("An enemy was touched, but is not the target.");
+            throw std::runtime_error("Tapping an enemy didn't select it as the target");
         }
     }
 
-    /// In the time in which the battle takes commands.
+    /// Taps a random ball. Does nothing outside the input phase.
     void TapBall() {
         const MainGameMgr& game = MainGameMgr::Instance();
         if (!game.input.IsCountDownStart() && !game.qte.IsCountDownStart()) return;
         const host::Node* const tray =
-            Service<host::Scenes>().FindPath("MainGame2/BattleHUD/BallPanel/Container");
-        if (!tray) throw std::runtime_error("There is no place for balls.");
+            Service<host::Scenes>().FindNodeByPath("MainGame2/BattleHUD/BallPanel/Container");
+        if (!tray) throw std::runtime_error("Can't find the ball tray");
         const auto* const rect = host::RectTransform::Of(tray);
         std::vector<const UIBattleBallCell*> seen;
-        for (const auto* const cell : tray->GetAllBelow<UIBattleBallCell>()) {
-            // Tapped ones lie there too, until they fall again.
+        for (const auto* const cell : tray->GetAllInChildren<UIBattleBallCell>()) {
+            // Tapped balls are in the tray, too, until they are reused.
             if (!cell->GetNode().IsActive()) continue;
             const Vector2 middle(cell->GetNode().transform.WorldPosition());
             if (rect->GetRect().Contains(rect->FromScreen(middle))) {
                 seen.push_back(cell);
             }
         }
-        if (seen.empty()) throw std::runtime_error("There is no ball to tap.");
+        if (seen.empty()) throw std::runtime_error("There are no balls to tap");
         const auto* const cell = seen[chance() % seen.size()];
         const int32_t uid = cell->BallUID();
         const Vector2 before(cell->GetNode().transform.WorldPosition());
-        // It would be the second half of a double click on what lay there.
-        if (!host::EventSystem::Current().MayTapAt(before)) return;
+        // Skips taps that the game would ignore as the second half of a double click.
+        if (!host::EventSystem::Current().CanTapAt(before)) return;
         // Some players use both thumbs.
         host::Finger finger(chance() % 2 + 1);
         finger.Press(before);
         const Vector2 after(cell->GetNode().transform.WorldPosition());
         finger.Release();
-        // Nobody is sure to hit what falls fast.
-        constexpr float mostMovement = 20;
-        if (!cell->IsFever() && glm::distance(before, after) < mostMovement &&
+        // Balls that are falling fast are easy to miss.
+        constexpr float maxMovement = 20;
+        if (!cell->IsFever() && glm::distance(before, after) < maxMovement &&
             game.GetBattle().ballPoolManager.GetCurrentBall(uid)) {
-            throw std::runtime_error("A ball was tapped, but is still there.");
+            throw std::runtime_error("Tapping a ball didn't remove it");
         }
     }
 
@@ -352,17 +357,17 @@ private:
     uint16_t port = 0;
     std::optional<practice::PracticeServer> server;
     bool isLeaving = false;
-    /// From a cut until the next login, also while the game has not noticed it.
+    /// True from a disconnect until the next login, even before the game detects the disconnect.
     bool isCutOff = false;
     const Subscription logins = Service<ProfileManager>().OnSignedIn.Subscribe(
         [this](Player&, const NetProfile&) { isCutOff = false; });
-    const Subscription patience = KeepPatience(host::Application::Current());
+    const Subscription slowdown = SlowDownWhileWaiting(host::Application::Current());
 };
 
-/// Keeps the log to itself unless something fails.
-class LogOfFailure {
+/// A log capture that prints its last entries if an exception is thrown.
+class FailureLog {
 public:
-    ~LogOfFailure() {
+    ~FailureLog() {
         if (std::uncaught_exceptions() == 0) return;
         constexpr std::size_t most = 30;
         const auto entries = log.Entries();
@@ -381,37 +386,37 @@ private:
     Log::Capture log;
 };
 
-/// One player, from the first start of the game until it is closed.
-void PlayEvening(int battles, uint32_t seed) {
+/// Simulates a player, from the first start of the game until it is closed.
+void PlaySession(int battles, uint32_t seed) {
     const host::Application application;
-    host::StartInterface();
+    host::StartUi();
     Service<host::Screen>().Resize({704, 1254});
     RegisterComponents();
-    practice::SeedChance(seed);
-    Hands hands(seed);
-    // Only homes that were reached in the same way hold the same things.
+    practice::SeedRandom(seed);
+    RandomPlayer player(seed);
+    // The home screen has different objects after a battle than after a login.
     Facts afterBattle, afterLogin;
     const auto compare = [](Facts& first) {
-        const Facts now = Hands::Things();
-        // The first battle brings what stays for all others.
+        const Facts now = RandomPlayer::HomeState();
+        // The first battle creates objects that are kept for all others.
         if (first.empty()) first = now;
-        ExpectSame("Something stayed behind", first, now);
+        ExpectSame("The battle has left objects or changes behind", first, now);
     };
     for (int i = 0; i < battles; ++i) {
-        const LogOfFailure log;
-        if (hands.Fight()) compare(afterBattle);
-        hands.CompareWithServer();
+        const FailureLog log;
+        if (player.Fight()) compare(afterBattle);
+        player.CompareWithServer();
         compare(afterLogin);
         log.ExpectNoErrors();
     }
-    hands.FightForAWhile();
+    player.FightForAWhile();
 }
 
 void Run(int battles, uint32_t seed) {
     constexpr int perEvening = 5;
     for (; battles > 0; battles -= perEvening) {
         std::cout << "Player " << seed << std::endl;
-        PlayEvening(std::min(battles, perEvening), seed++);
+        PlaySession(std::min(battles, perEvening), seed++);
     }
 }
 
@@ -422,19 +427,15 @@ int main(int count, char** arguments) {
     int battles = 100;
     uint32_t seed = 1;
     ruvo::CommandLine line("battle_hands",
-                           "Logs in at a practice server of its own, enters dungeons and taps by "
-                           "chance: balls, enemies,\n"
-                           "pause, auto, speed, and all the questions that follow. Now and then "
-                           "the player gives up, or\n"
-                           "the connection breaks. Every few battles a new player begins, after "
-                           "the game was closed in\n"
-                           "the middle of one. Run it in the project's folder.");
-    line.add_option("BATTLES", battles, "how many (100)")->check(ruvo::CommandLine::Count());
-    line.add_option("SEED", seed, "which battles (1)");
+                           "Plays battles in the real game with random taps on balls, enemies, "
+                           "buttons and popups.\nSometimes the player gives up or loses the "
+                           "connection. Every five battles, the game is closed\nduring a battle, "
+                           "and a new player starts. Run it from the project's root.");
+    line.add_option("BATTLES", battles, "Number of battles (default: 100)")
+        ->check(ruvo::CommandLine::Count());
+    line.add_option("SEED", seed, "Seed of the first player (default: 1)");
     line.footer(
-        "It answers 0 when all battles came to an end, no tap on a ball or an enemy was lost, "
-        "nothing\n"
-        "stayed behind, no error was logged, and the server knows the same player as the game;\n"
-        "otherwise 1.");
+        "Exit status: 0 for success, 1 if a battle hangs, a tap has no effect, objects are left "
+        "behind,\nan error is logged, or the game and the server have different data.");
     return line.Run(count, arguments, [&] { ruvo::Run(battles, seed); });
 }

@@ -17,11 +17,11 @@
 #include "tools/play/battle/BattleSample.h"
 #include "tools/play/battle/HeadlessPartners.h"
 
-/// Lets a person fight a sample battle in the terminal.
+/// Lets the user play a sample battle in the terminal.
 namespace ruvo {
 namespace {
 
-/// Reads single keys, without waiting for the end of the line.
+/// Reads single keys from the terminal, without waiting for Enter.
 class Keyboard {
 public:
     Keyboard() : isTerminal(tcgetattr(STDIN_FILENO, &former) == 0) {
@@ -36,12 +36,13 @@ public:
     Keyboard(const Keyboard&) = delete;
     Keyboard& operator=(const Keyboard&) = delete;
 
-    /// Waits a moment. None when nothing was pressed.
+    /// Waits briefly for a key. Returns `std::nullopt` if none was pressed.
     std::optional<char> Key() {
         pollfd input{STDIN_FILENO, POLLIN, 0};
         char key = 0;
         if (poll(&input, 1, 20) < 1) return std::nullopt;
-        if (read(STDIN_FILENO, &key, 1) != 1) throw std::runtime_error("The input has ended.");
+        if (read(STDIN_FILENO, &key, 1) != 1)
+            throw std::runtime_error("Unexpected end of the input");
         return key;
     }
 
@@ -62,7 +63,7 @@ public:
     Match(const BattleSample& sample, std::optional<std::string> keys)
         : script(std::move(keys)), stage(*this), displayUI(*this) {
         if (script) Service<host::Random>().Seed(static_cast<uint32_t>(sample.setup.seed));
-        mgr.Init(sample.setup, {stage, displayUI, outside});
+        mgr.Init(sample.setup, {stage, displayUI, services});
         subscriptions.push_back(mgr.SkillMgr().OnActiveSkill.Subscribe(
             [this](Def::TeamSide, const RuvoSkillData& skill) {
                 Say("You fire skill " + std::to_string(skill.id) + ".");
@@ -73,7 +74,7 @@ public:
         std::optional<Keyboard> keyboard;
         if (!script) {
             keyboard.emplace();
-            Service<host::Clock>().RunByItself();
+            Service<host::Clock>().FollowSystemClock();
         }
         while (!isReported) {
             ticks.Run();
@@ -86,7 +87,7 @@ public:
                 Draw();
             } else {
                 PressNext();
-                host::Application::Current().Frame(0.25);
+                host::Application::Current().AdvanceFrame(0.25);
             }
         }
         constexpr const char* ends[] = {"is not decided", "is lost", "is won", "ends in a draw"};
@@ -116,8 +117,8 @@ private:
         }
         Match& match;
     };
-    struct Interface : HeadlessInterface {
-        explicit Interface(Match& match) : HeadlessInterface(match.ticks), match(match) {}
+    struct UI : HeadlessUI {
+        explicit UI(Match& match) : HeadlessUI(match.ticks), match(match) {}
         void UpdateRound(int32_t round, int32_t) override {
             match.Say("Round " + std::to_string(round));
         }
@@ -131,12 +132,12 @@ private:
             constexpr const char* ends[] = {"You win", "You lose", "Nobody wins"};
             match.Say(std::string(ends[static_cast<std::size_t>(result)]) + " the QTE for skill " +
                       std::to_string(skill) + ".");
-            HeadlessInterface::QTEGroup_ShowResult(result, 0, skill, std::move(onEnd));
+            HeadlessUI::QTEGroup_ShowResult(result, 0, skill, std::move(onEnd));
         }
         Match& match;
     };
-    struct Outside : HeadlessOutside {
-        explicit Outside(bool& isReported) : isReported(isReported) {}
+    struct Services : HeadlessServices {
+        explicit Services(bool& isReported) : isReported(isReported) {}
         bool BattleAuto() const override { return false; }
         bool Send(const BattleRequest&) override { return isReported = true; }
         bool& isReported;
@@ -161,7 +162,8 @@ private:
         if (ball != balls.end()) mgr.OnReceiveBallInput(ball->uid, {});
     }
 
-    /// One key of the script in every frame of a countdown. The end of a line waits for the next.
+    /// Presses the script's next key in each frame of a countdown. Each line of the script is used
+    /// for one countdown.
     void PressNext() {
         if (!IsCounting()) {
             if (std::exchange(isLineBegun, false)) {
@@ -240,10 +242,10 @@ private:
     bool isReported = false;
     Callback onReady;
     double readyTime = 0;
-    Ticks ticks{false};
+    TickQueue ticks{false};
     Stage stage;
-    Interface displayUI;
-    Outside outside{isReported};
+    UI displayUI;
+    Services services{isReported};
     MainGameMgr& mgr = MainGameMgr::Instance();
     std::vector<Subscription> subscriptions;
 };
@@ -253,7 +255,7 @@ int Run(const std::string& sampleFile, const std::string& scriptFile) {
     std::optional<std::string> script;
     if (!scriptFile.empty()) {
         script = host::ReadFile(scriptFile);
-        if (!script || script->empty()) throw std::invalid_argument("The script cannot be read.");
+        if (!script || script->empty()) throw std::invalid_argument("Can't read the script");
     }
     return Match(sample, std::move(script)).Run() == Battle::ResultState::Victory ? 0 : 1;
 }
@@ -265,18 +267,17 @@ int main(int count, char** arguments) {
     std::string sample, script;
     ruvo::CommandLine line(
         "battle_play",
-        "Lets you fight by hand, in the terminal. Taps the balls of the board while the time "
-        "runs:\n"
-        "  a b c ...  the ball at this place\n"
-        "  1 to 6     the first ball of this colour\n"
-        "  0          the fever ball\n"
-        "  X Y Z      aims at the enemy in the middle, on the left, on the right");
-    line.add_option("SAMPLE", sample, "the battle, such as tests/battle/raid.json")->required();
+        "Lets you play a battle in the terminal. While the countdown is running, press these "
+        "keys:\n  a b c ...  Tap the ball with this letter\n  1 to 6     Tap the first ball of "
+        "this colour\n  0          Tap the fever ball\n  X Y Z      Aim at the enemy in the "
+        "middle, on the left or on the right");
+    line.add_option("SAMPLE", sample, "File with the battle, for example tests/battle/raid.json")
+        ->required();
     line.add_option("SCRIPT", script,
-                    "a file of such keys, one every quarter of a second. '.' waits,\nand each line "
-                    "is for one countdown. The board is then the same\nevery time.");
-    line.footer("It answers 0 for a victory, 1 for any other end, and 2 for bad input.");
-    line.failure = 2;
+                    "File with keys to press, one every quarter of a second. Each\nline is for one "
+                    "countdown, and '.' waits. The balls are then\nthe same every time.");
+    line.footer("Exit status: 0 for a victory, 1 for any other result, 2 for errors.");
+    line.failureExitCode = 2;
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         return ruvo::Run(sample, script);

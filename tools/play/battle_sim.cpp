@@ -7,7 +7,7 @@
 #include "host/Application.h"
 #include "tools/play/battle/BattleSample.h"
 
-/// Plays a sample battle and tells how it went.
+/// Simulates a sample battle and prints the result.
 namespace ruvo {
 namespace {
 
@@ -29,13 +29,14 @@ int Run(const Options& options) {
     } else {
         const char* const ends[] = {"is not decided", "is lost", "is won", "ends in a draw"};
         std::cout << "The battle " << ends[static_cast<std::size_t>(outcome.result)] << " after "
-                  << outcome.rounds << " rounds and " << outcome.draws << " random numbers.\n";
+                  << outcome.rounds << " rounds and " << outcome.generatedCount
+                  << " random numbers.\n";
     }
     if (options.repeat > 0) {
         const auto start = std::chrono::steady_clock::now();
         for (int32_t i = 0; i < options.repeat; ++i) PlayBattle(sample);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-        // A trace stays alone.
+        // Keeps the speed out of the trace, which is written to the standard output.
         std::ostream& out = options.trace ? std::cerr : std::cout;
         out << std::llround(options.repeat / time.count()) << " battles a second\n";
     }
@@ -47,16 +48,22 @@ int Run(const Options& options) {
 
 int main(int count, char** arguments) {
     ruvo::Options options;
-    ruvo::CommandLine line("battle_sim", "Plays a sample battle and tells how it went.");
-    line.add_option("SAMPLE", options.sample, "the battle, such as tests/battle/raid.json")
+    ruvo::CommandLine line(
+        "battle_sim",
+        "Simulates a battle between two computer-controlled teams, and prints the result.");
+    line.add_option("SAMPLE", options.sample,
+                    "File with the battle, for example tests/battle/raid.json")
         ->required();
-    line.add_flag("--trace", options.trace, "writes what happens, one line of JSON for each round");
-    line.add_option("--seed", options.seed, "plays with another seed")->type_name("N");
-    line.add_option("--repeat", options.repeat, "plays the battle N times more and measures")
+    line.add_flag("--trace", options.trace,
+                  "Print each round as a line of JSON instead of the result");
+    line.add_option("--seed", options.seed, "Use another seed than the one in the file")
+        ->type_name("N");
+    line.add_option("--repeat", options.repeat,
+                    "Simulate the battle N more times and print the speed")
         ->type_name("N")
-        ->check(CLI::NonNegativeNumber);
-    line.footer("It answers 0 for a victory, 1 for any other end, and 2 for bad input.");
-    line.failure = 2;
+        ->check(CLI::NonNegativeNumber.description(""));
+    line.footer("Exit status: 0 for a victory, 1 for any other result, 2 for errors.");
+    line.failureExitCode = 2;
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         return ruvo::Run(options);

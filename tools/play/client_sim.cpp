@@ -24,7 +24,7 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "host/device/SecretStore.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/MailsManager.h"
@@ -33,14 +33,14 @@
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AllRequests.h"
 
-/// Plays on a game server without a window: logs in, tells who the player is, sends what a script
-/// says, and shows what the answers do.
+/// A headless client. Logs in to a game server, prints the player's state, sends the requests of a
+/// script, and prints their effects.
 namespace ruvo {
 
-/// Scripts write null where a request keeps a place free.
+/// Unused request fields are null in scripts.
 template <>
-struct JsonForm<FreeSlot> {
-    static void Read(const Json&, FreeSlot&, const JsonPlace&) {}
+struct JsonSerializer<IgnoredSlot> {
+    static void Read(const Json&, IgnoredSlot&, const JsonPath&) {}
 };
 
 namespace {
@@ -55,7 +55,7 @@ struct Options {
 Json ReadAsset(const std::string& name) {
     const auto file = host::Application::Current().GetOptions().assetsFolder / name;
     const auto text = host::ReadFile(file);
-    if (!text) throw std::runtime_error("There is no " + file.string());
+    if (!text) throw std::runtime_error(file.string() + " not found");
     return ParseJson(*text, name);
 }
 
@@ -89,20 +89,20 @@ void Print(Player& player) {
 
 using Seconds = std::chrono::duration<double>;
 
-/// Lets the game go on until the condition holds. False when the time is over.
+/// Runs the game until the condition is true. Returns false if that takes too long.
 template <class Condition>
-bool PlayUntil(const Condition& condition, Seconds atMost = 10s) {
+bool RunUntil(const Condition& condition, Seconds atMost = 10s) {
     const auto end = std::chrono::steady_clock::now() + atMost;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
-        host::Application::Current().Frame(0.01);
+        host::Application::Current().AdvanceFrame(0.01);
         std::this_thread::sleep_for(1ms);
     }
     return true;
 }
 
-void PlayFor(Seconds time) {
-    PlayUntil([] { return false; }, time);
+void RunFor(Seconds time) {
+    RunUntil([] { return false; }, time);
 }
 
 // Requests
@@ -112,7 +112,7 @@ using Requests = std::map<std::string_view, void (*)(const Json&)>;
 template <class Request>
 void Send(const Json& members) {
     Request request;
-    ReadJson(members, request, JsonPlace::HandWritten(wireName<Request>));
+    ReadJson(members, request, JsonPath::HandWritten(wireName<Request>));
     request.type = Request::TYPE;
     NetworkHelper::Instance().send(request);
 }
@@ -133,12 +133,12 @@ Requests AllKnownRequests() {
     return requests;
 }
 
-/// What a script calls "$creature0" and the like.
-std::map<std::string, std::string> Names() {
+/// Returns the IDs for names such as "$creature0" in scripts.
+std::map<std::string, std::string> ScriptVariables() {
     std::map<std::string, std::string> names;
     const auto add = [&](const std::string& kind, const auto& things, const auto& idOf) {
-        int place = 0;
-        for (const auto& thing : things) names["$" + kind + std::to_string(place++)] = idOf(*thing);
+        int index = 0;
+        for (const auto& thing : things) names["$" + kind + std::to_string(index++)] = idOf(*thing);
     };
     const auto uid = [](const Ruvo& ruvo) { return ruvo.UID(); };
     const auto isEgg = [](const Ruvo& ruvo) {
@@ -156,28 +156,28 @@ std::map<std::string, std::string> Names() {
         [](const Friend& known) { return known.UniqueIdentitifer(); });
     add("offer", Service<AuctionManager>().GetSellerList(),
         [](const AuctionSeller& offer) { return offer.snapshot->UID(); });
-    // Those that were searched for come before the ranking.
+    // Search results come before the ranking.
     const auto& known = Service<GlobalAllianceManager>();
-    auto alliances = known.SearchList();
+    auto alliances = known.GetSearchResults();
     std::ranges::copy(known.GlobalList(), std::back_inserter(alliances));
     add("alliance", alliances, [](const SimpleAllianceInfo& alliance) { return alliance.uid; });
     return names;
 }
 
-std::string WithNames(std::string text) {
-    // The longest ones first, so that $egg1 is not found in $egg12.
-    const auto names = Names();
+std::string ExpandVariables(std::string text) {
+    // Replaces longer names first, because "$egg1" is also the start of "$egg12".
+    const auto names = ScriptVariables();
     for (auto name = names.rbegin(); name != names.rend(); ++name) {
         text = ReplaceAll(text, name->first, name->second);
     }
     if (const std::size_t unknown = text.find('$'); unknown != text.npos) {
-        throw std::invalid_argument("There is no " +
+        throw std::invalid_argument("Unknown name: " +
                                     text.substr(unknown, text.find('"', unknown) - unknown));
     }
     return text;
 }
 
-// The course
+// Running a script
 
 void LogIn(const Options& options) {
     auto& network = NetworkHelper::Instance();
@@ -187,8 +187,8 @@ void LogIn(const Options& options) {
         NotificationDef::kEventSocketOnError,
         [&](const std::string& code) { refusal = LanguageMgr::getText("error/code/" + code); });
     network.ConnectSocket(options.address, options.port);
-    if (!PlayUntil([&] { return network.isConnected(); })) {
-        throw std::runtime_error("The server does not answer.");
+    if (!RunUntil([&] { return network.isConnected(); })) {
+        throw std::runtime_error("The server isn't responding");
     }
     const std::string device = host::DeviceId();
     const std::string stored = profiles.UniqueIdentifier();
@@ -199,34 +199,35 @@ void LogIn(const Options& options) {
     } else {
         network.send(C2SCreateAccount::Build(device, options.name, 1, Def::Platform, ""));
     }
-    PlayUntil([&] { return profiles.IsSignedIn() || !refusal.empty() || !network.isConnected(); });
+    RunUntil([&] { return profiles.IsSignedIn() || !refusal.empty() || !network.isConnected(); });
     if (!refusal.empty()) throw std::runtime_error(refusal);
-    if (!profiles.IsSignedIn()) throw std::runtime_error("The server does not answer.");
+    if (!profiles.IsSignedIn()) throw std::runtime_error("The server isn't responding");
 }
 
-/// Until the answer has come, and what comes right behind it.
-void AwaitAnswer() {
+/// Waits for the response, and for the messages that follow it immediately.
+void WaitForResponse() {
     const auto isAnswered = [] {
         return !Service<host::Scenes>().FindComponent<LoadingHUD>() &&
                !SceneManager::Instance().IsLoading();
     };
-    if (!PlayUntil(isAnswered)) throw std::runtime_error("The server does not answer.");
-    PlayFor(100ms);
-    PlayUntil(isAnswered);
-    if (!NetworkHelper::Instance().isConnected()) throw std::runtime_error("The server is gone.");
+    if (!RunUntil(isAnswered)) throw std::runtime_error("The server isn't responding");
+    RunFor(100ms);
+    RunUntil(isAnswered);
+    if (!NetworkHelper::Instance().isConnected())
+        throw std::runtime_error("The server has closed the connection");
 }
 
-void CloseMessages() {
+void ClosePopups() {
     for (HUD* const popup : Service<host::Scenes>().FindComponents<HUD>()) popup->Dismiss();
 }
 
-void PlayScript(const std::string& script) {
+void RunScript(const std::string& script) {
     std::ifstream file(script);
-    if (!file) throw std::invalid_argument("There is no " + script);
+    if (!file) throw std::invalid_argument("Can't read the script " + script);
     const Requests requests = AllKnownRequests();
     ClientTrace trace;
-    AwaitAnswer();
-    trace.Take();
+    WaitForResponse();
+    trace.TakeLines();
     for (std::string line; std::getline(file, line);) {
         if (line.empty() || line.starts_with("#")) continue;
         std::cout << "\n> " << line << std::endl;
@@ -234,15 +235,15 @@ void PlayScript(const std::string& script) {
         const std::string name = line.substr(0, space), rest = line.substr(space);
         const auto request = requests.find(name);
         if (name == "wait") {
-            PlayFor(Seconds(std::stod(rest)));
+            RunFor(Seconds(std::stod(rest)));
         } else if (request != requests.end()) {
-            request->second(ParseJson(rest.empty() ? "{}" : WithNames(rest), name));
+            request->second(ParseJson(rest.empty() ? "{}" : ExpandVariables(rest), name));
         } else {
-            throw std::invalid_argument("What is " + name + "?");
+            throw std::invalid_argument("Unknown request: " + name);
         }
-        AwaitAnswer();
-        for (const std::string& step : trace.Take()) std::cout << "  " << step << "\n";
-        CloseMessages();
+        WaitForResponse();
+        for (const std::string& step : trace.TakeLines()) std::cout << "  " << step << "\n";
+        ClosePopups();
     }
 }
 
@@ -252,7 +253,7 @@ void Run(const Options& options) {
         LangaugePack(ReadAsset("bundles/staticdata/lang.json~"), "lang.json~"));
     LogIn(options);
     Print(Me());
-    if (!options.script.empty()) PlayScript(options.script);
+    if (!options.script.empty()) RunScript(options.script);
 }
 
 }  // namespace
@@ -262,30 +263,32 @@ int main(int count, char** arguments) {
     ruvo::Options options;
     ruvo::CommandLine line(
         "client_sim",
-        "Plays on a game server without a window: logs in and tells who the player is.");
-    line.add_option("SCRIPT", options.script, "sends what it says, and shows what the answers do");
-    line.add_option("--address", options.address, "the server (127.0.0.1)")->type_name("HOST");
-    line.add_option("--port", options.port, "its port (3340)")->type_name("N");
-    line.add_option("--data", options.data, "remembers the device and the login there (none)")
+        "Logs in to a game server without opening a window, and prints the player's data.");
+    line.add_option("SCRIPT", options.script, "File with requests to send. Prints their effects.");
+    line.add_option("--address", options.address, "Address of the server (default: 127.0.0.1)")
+        ->type_name("HOST");
+    line.add_option("--port", options.port, "Port of the server (default: 3340)")->type_name("N");
+    line.add_option("--data", options.data,
+                    "Folder for the device ID and the login. By default, they aren't\nsaved.")
         ->type_name("FOLDER");
-    line.add_option("--name", options.name, "what a new player is called (Player)")
+    line.add_option("--name", options.name, "Name for a new player (default: Player)")
         ->type_name("NAME");
     auto* const id =
-        line.add_option("--id", options.id, "logs in with a one-time password")->type_name("ID");
-    auto* const password =
-        line.add_option("--password", options.password, "the password")->type_name("P");
+        line.add_option("--id", options.id, "Log in to this account with a one-time password")
+            ->type_name("ID");
+    auto* const password = line.add_option("--password", options.password, "The one-time password")
+                               ->type_name("PASSWORD");
     id->needs(password);
     line.footer(
-        "Each line of the script is a request, such as\n"
-        "  C2SRuvoLevelUp {\"money\": 100, \"ruvoid\": \"$creature0\"}\n"
-        "or \"wait SECONDS\". $creature0 is the uid of the first creature; there are also $egg,\n"
-        "$partner, $mail, $friend, $offer, $alliance, and $me.\n"
-        "It answers 0 at the end, 1 when the server refuses the login or is gone, and 2 for bad "
-        "input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
+        "Each line of the script is either \"wait SECONDS\" or a request, for example:\n  "
+        "C2SRuvoLevelUp {\"money\": 100, \"ruvoid\": \"$creature0\"}\n$creature0 stands for the ID "
+        "of the first creature. $egg0, $partner0, $mail0, $friend0, $offer0,\n$alliance0 and $me "
+        "work in the same way.\n\nExit status: 0 for success, 1 if the server rejects the login or "
+        "can't be reached, 2 for invalid\nscripts or arguments.");
+    if (const auto end = line.ParseArguments(count, arguments)) return *end;
     try {
         const ruvo::host::Application application({.dataFolder = options.data});
-        ruvo::host::StartInterface();
+        ruvo::host::StartUi();
         ruvo::RegisterComponents();
         ruvo::MainApplication::Instance();
         ruvo::Run(options);

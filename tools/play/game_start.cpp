@@ -19,7 +19,7 @@
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
 #include "host/ui/InputField.h"
-#include "host/ui/Interface.h"
+#include "host/ui/StartUi.h"
 #include "host/window/Window.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
@@ -29,19 +29,20 @@
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
-/// Starts the game as players do: how long it takes, and whether it survives being killed.
+/// Starts the game like a player would, either to measure the startup time or to test whether the
+/// game survives being killed.
 namespace ruvo {
 namespace {
 
 using Time = std::chrono::steady_clock;
 
-// The game, in a process of its own that tells how far it is
+// The game. It runs in a separate process and reports its progress.
 
-void Tell(std::string_view step) {
+void Print(std::string_view step) {
     std::cout << step << std::endl;
 }
 
-/// Does what a player does, and tells every step once.
+/// A simulated player, who reports each step once.
 class Newcomer {
 public:
     explicit Newcomer(bool entersGame) : entersGame(entersGame) {}
@@ -49,7 +50,7 @@ public:
     void Look() {
         auto& scenes = SceneManager::Instance();
         const auto* const title = dynamic_cast<GameStartScene*>(scenes.getScene());
-        // The frame in which it is looked at shows the title.
+        // The title first appears in this frame, so the player continues in a later one.
         if (title && Reach("title")) return;
         if (title && title->CurrentStatus() == GameStartScene::Status::Finish && Reach("ready")) {
             if (!entersGame) return host::Application::Current().Quit();
@@ -58,7 +59,7 @@ public:
         }
         auto* const question = HUDController::Instance().findHUD<CreateProfileHUD>();
         if (question && Reach("name")) {
-            question->GetNode().GetBelow<host::InputField>()->SetText("Mochi");
+            question->GetNode().GetInChildren<host::InputField>()->SetText("Mochi");
             Click(question->GetNode(), "Bg/BtnConfirm");
         }
         if (scenes.getCurrentSceneName() == "Home" && !scenes.IsLoading() && Reach("home")) {
@@ -72,7 +73,7 @@ private:
     }
     bool Reach(const std::string& step) {
         const bool isNew = reached.insert(step).second;
-        if (isNew) Tell(step);
+        if (isNew) Print(step);
         return isNew;
     }
 
@@ -80,10 +81,10 @@ private:
     std::set<std::string> reached;
 };
 
-/// With a window, time passes by itself. Without, it is moved on quickly.
-void PlayGame(const std::string& folder, const std::string& files, int32_t port, bool hasWindow) {
+/// Runs the game until it quits. Without a window, game time runs faster than real time.
+void RunGame(const std::string& folder, const std::string& files, int32_t port, bool hasWindow) {
     host::Application application({.dataFolder = folder});
-    host::StartInterface();
+    host::StartUi();
     RegisterComponents();
     auto& settings = Service<Settings>();
     settings.versionPath = files + practice::versionFile;
@@ -94,15 +95,15 @@ void PlayGame(const std::string& folder, const std::string& files, int32_t port,
     MainApplication::Instance().GetNode().Add<MainGameControl>();
     MainApplication::Instance().StartGame();
     Newcomer player(hasWindow);
-    const auto watching = application.During(host::FramePhase::Input, [&] { player.Look(); });
+    const auto watching = application.Subscribe(host::FramePhase::Input, [&] { player.Look(); });
     if (window) return window->Run();
     while (!application.IsQuitting()) {
-        application.Frame(0.02);
+        application.AdvanceFrame(0.02);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 }
 
-// Those who start it
+// The process that starts the game
 
 class Game {
 public:
@@ -110,18 +111,18 @@ public:
          bool hasWindow)
         : process([&](int out) {
               dup2(out, STDOUT_FILENO);
-              // A game that hangs must not hold up the others.
+              // Kills the game if it hangs.
               alarm(120);
               execl("/proc/self/exe", "game_start", hasWindow ? "--window" : "--headless",
                     folder.c_str(), files.c_str(), port.c_str(), nullptr);
           }) {}
 
-    /// When it reached a step. Fails when the game ends before.
+    /// Returns the time when the game reached a step. Throws if the game ends before that.
     Time::time_point WaitFor(const std::string& step) const {
-        while (const auto line = process.Line()) {
+        while (const auto line = process.ReadLine()) {
             if (*line == step) return Time::now();
         }
-        throw std::runtime_error("The game never reached \"" + step + "\".");
+        throw std::runtime_error("The game hasn't reached the step \"" + step + "\"");
     }
 
 private:
@@ -130,10 +131,10 @@ private:
 
 struct Servers {
     Servers() {
-        Service<host::Clock>().RunByItself();
+        Service<host::Clock>().FollowSystemClock();
         LoadStaticData();
         packed = practice::PackAssets("assets/bundles", files.Address());
-        files.Offer(packed);
+        files.SetFiles(packed);
         server.emplace(practice::PracticeServer::Options{.folder = folder / "accounts", .port = 0});
     }
     ~Servers() { std::filesystem::remove_all(folder); }
@@ -150,8 +151,9 @@ struct Servers {
     std::optional<practice::PracticeServer> server;
 };
 
-/// Every change of scenes shows the loading scene for a second, which doesn't count.
-void Measure(const Servers& servers) {
+/// Measures the first and the second start of the game. Excludes the loading scene, which is shown
+/// for a fixed time at each scene change.
+void MeasureStart(const Servers& servers) {
     constexpr double sceneChange = 1;
     for (const char* const start : {"first", "second"}) {
         const auto begin = Time::now();
@@ -162,31 +164,32 @@ void Measure(const Servers& servers) {
             return std::chrono::duration<double>(time).count();
         };
         std::printf(
-            "The %s start: title after %.2f s, buttons %.2f s later, home %.2f s after the tap\n",
+            "The %s start: title screen after %.2f s, its buttons %.2f s later, town %.2f s after "
+            "the tap\n",
             start, seconds(title - begin) - 2 * sceneChange, seconds(ready - title),
             seconds(home - tap) - sceneChange);
     }
 }
 
-/// How many files a game has stored. Fails when one is not whole.
-int CountData(const Servers& servers, const std::filesystem::path& folder) {
+/// Returns how many files a game has stored. Throws if one is incomplete.
+int CountStoredFiles(const Servers& servers, const std::filesystem::path& folder) {
     std::error_code none;
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder, none)) {
-        // What was being written when the game was killed is never read.
+        // A file that was being written when the game was killed is never read.
         if (file.path().extension() == ".new") continue;
         const auto bytes = host::ReadFile(file);
         const auto isIt = [&](const auto& offered) { return offered.second == bytes; };
         if (std::ranges::none_of(servers.packed, isIt)) {
-            throw std::runtime_error("A file is not whole.");
+            throw std::runtime_error("A stored file is incomplete");
         }
         ++count;
     }
     return count;
 }
 
-/// Spreads the kills over the time in which data arrives.
-void KillAndStartAgain(const Servers& servers, int kills) {
+/// Kills the game at various times during its downloads, and starts it again.
+void KillAndRestart(const Servers& servers, int kills) {
     Time::duration downloads;
     {
         Game game = servers.Start("unharmed", false);
@@ -204,14 +207,15 @@ void KillAndStartAgain(const Servers& servers, int kills) {
                                         std::uniform_real_distribution(0.0, 1.0)(chance));
         }
         const auto folder = servers.folder / device / "downloads";
-        withData += CountData(servers, folder) > 0 ? 1 : 0;
+        withData += CountStoredFiles(servers, folder) > 0 ? 1 : 0;
         servers.Start(device, false).WaitFor("ready");
-        if (CountData(servers, folder) == 0) throw std::runtime_error("The game stores no data.");
+        if (CountStoredFiles(servers, folder) == 0)
+            throw std::runtime_error("The game hasn't stored any files");
         std::filesystem::remove_all(servers.folder / device);
     }
     std::printf(
-        "%d first starts were killed, %d of them with some data; all next ones came "
-        "through\n",
+        "Killed the game in %d first starts, in %d of them after it had stored files. All second "
+        "starts succeeded.\n",
         kills, withData);
 }
 
@@ -220,25 +224,25 @@ void KillAndStartAgain(const Servers& servers, int kills) {
 
 int main(int count, char** arguments) {
     int kills = 0;
-    ruvo::CommandLine line("game_start",
-                           "Starts the game with its window, which SDL_VIDEODRIVER=offscreen "
-                           "hides, and tells how long\n"
-                           "a player waits. Run it in the project's folder.");
+    ruvo::CommandLine line(
+        "game_start",
+        "Measures how long players wait when they start the game. Opens a window, "
+        "unless\nSDL_VIDEODRIVER=offscreen is set. Run it from the project's root.");
     line.add_option("KILLS", kills,
-                    "so many first starts are killed while data arrives, and every\nnext start "
-                    "must reach the title's buttons")
+                    "Instead of measuring, kill the game in this many first starts\nduring the "
+                    "downloads, and check that the second starts succeed")
         ->check(ruvo::CommandLine::Count());
-    line.footer("It answers 0 when all went well and 1 when a start has failed.");
+    line.footer("Exit status: 0 for success, 1 if the game doesn't start.");
     try {
-        // The game that it starts is this program again.
+        // With four arguments, this program is the game that another instance has started.
         if (count == 5) {
-            ruvo::PlayGame(arguments[2], arguments[3], std::stoi(arguments[4]),
-                           arguments[1] == std::string_view("--window"));
+            ruvo::RunGame(arguments[2], arguments[3], std::stoi(arguments[4]),
+                          arguments[1] == std::string_view("--window"));
             return 0;
         }
-        if (const auto end = line.Read(count, arguments)) return *end;
+        if (const auto end = line.ParseArguments(count, arguments)) return *end;
         const ruvo::Servers servers;
-        kills == 0 ? Measure(servers) : KillAndStartAgain(servers, kills);
+        kills == 0 ? MeasureStart(servers) : KillAndRestart(servers, kills);
         return 0;
     } catch (const std::exception& problem) {
         std::cerr << "game_start: " << problem.what() << '\n';

@@ -25,7 +25,8 @@
 #include "wire/messages/LobbyRequests.h"
 #include "wire/messages/MarketRequests.h"
 
-/// Kills the practice server and its players amid their deeds, and then does the accounts.
+/// Kills the practice server and its players in the middle of their actions, and then checks the
+/// accounts.
 namespace ruvo {
 namespace {
 
@@ -35,49 +36,57 @@ using practice::Accounts;
 using practice::Alliance;
 using practice::Alliances;
 
-enum Deed : std::size_t { post, trade, donate, buyForCoins, buyForGems, invade, deedKinds };
-constexpr std::array<std::string_view, deedKinds> deedNames = {
+enum TraderAction : std::size_t {
+    post,
+    trade,
+    donate,
+    buyForCoins,
+    buyForGems,
+    invade,
+    actionKinds
+};
+constexpr std::array<std::string_view, actionKinds> actionNames = {
     "offers", "trades", "donations", "purchases for coins", "purchases for gems", "invasions"};
-using Counts = std::array<int32_t, deedKinds>;
+using Counts = std::array<int32_t, actionKinds>;
 
-constexpr std::size_t traders = 4, victims = 12;
+constexpr std::size_t traderCount = 4, victimCount = 12;
 constexpr int32_t coins = 10'000'000, gems = 1'000'000, trophies = 1000, creatures = 60,
                   donation = 1;
-constexpr std::string_view traderName = "Trader ", victimName = "Victim ";
-/// Rows of the shop whose items come from nowhere else.
+constexpr std::string_view traderNamePrefix = "Trader ", victimNamePrefix = "Victim ";
+/// Shop offers whose items players can't get in any other way.
 constexpr int32_t coinOffer = 11, gemOffer = 15;
 
-const ShopData& Offer(int32_t id) {
+const ShopData& FindOffer(int32_t id) {
     const auto offers = Service<StaticDataContainer>().GetShopData();
     return *std::ranges::find(offers, id, &ShopData::id);
 }
 
-std::string TraderName(std::size_t place) {
-    return std::string(traderName) + std::to_string(place);
+std::string TraderName(std::size_t index) {
+    return std::string(traderNamePrefix) + std::to_string(index);
 }
 
-// The world
+// The initial state
 
-void Settle(const std::filesystem::path& folder) {
+void CreateAccounts(const std::filesystem::path& folder) {
     Accounts accounts(folder);
     Alliance alliance;
     alliance.id = "club";
     alliance.badge = {0, 0, 0, 0, 0, 0};
-    for (std::size_t i = 0; i < traders + victims; ++i) {
-        const bool isTrader = i < traders;
+    for (std::size_t i = 0; i < traderCount + victimCount; ++i) {
+        const bool isTrader = i < traderCount;
         const std::string name =
-            isTrader ? TraderName(i) : std::string(victimName) + std::to_string(i);
+            isTrader ? TraderName(i) : std::string(victimNamePrefix) + std::to_string(i);
         Account& account = accounts.Create(name, name);
         MPProfile& profile = account.profile;
         profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         profile.trophies = trophies;
         if (isTrader) {
-            // Nobody but the victims loses a creature, so that all teams stay whole.
+            // Only victims can lose a creature, so the traders' teams stay complete.
             profile.shieldTimeStamp = std::numeric_limits<int32_t>::max();
             profile.money = coins;
             profile.gems = gems;
             profile.coupleRuvoCapacity = profile.aggressionCount = 1'000'000;
-            // Today's gifts have come.
+            // Marks the daily reward as already received.
             account.rewardDay = practice::Now() / practice::secondsPerDay;
             while (std::ssize(*profile.ruvos) < creatures) {
                 profile.ruvos->push_back(practice::MakeRuvo(2, name, RuvoStatus::kLocateUnknown));
@@ -90,16 +99,16 @@ void Settle(const std::filesystem::path& folder) {
     Alliances(folder / "alliances").Save(alliance);
 }
 
-// What players do
+// The players' actions
 
 class Trader {
 public:
-    Trader(uint16_t port, std::string id, std::size_t place, uint32_t seed, int report)
-        : peer(port), id(std::move(id)), place(place), chance(seed), report(report) {}
+    Trader(uint16_t port, std::string id, std::size_t index, uint32_t seed, int report)
+        : peer(port), id(std::move(id)), index(index), chance(seed), report(report) {}
 
-    /// Until the line is cut.
+    /// Repeats random actions until the connection is lost.
     void Play() {
-        peer.Send(C2SLoginAccount::Build(Def::PlatformType::Android, TraderName(place), id, ""));
+        peer.Send(C2SLoginAccount::Build(Def::PlatformType::Android, TraderName(index), id, ""));
         const auto profile = peer.Await<MPProfile>(kAccountReceived);
         const auto& team = *profile.teams->front().uids;
         for (const auto& ruvo : *profile.ruvos) {
@@ -109,34 +118,34 @@ public:
             }
         }
         while (true) {
-            const auto deed = static_cast<Deed>(chance() % deedKinds);
+            const auto action = static_cast<TraderAction>(chance() % actionKinds);
             try {
-                if (!Do(deed)) continue;
+                if (!Do(action)) continue;
             } catch (const std::runtime_error& problem) {
                 if (std::string_view(problem.what()).starts_with("refused")) continue;
                 throw;
             }
-            // Even if this process is killed right behind it, the word is out.
-            const std::array<char, 2> word = {static_cast<char>('0' + place),
-                                              static_cast<char>('0' + deed)};
+            // The report arrives even if this process is killed immediately afterwards.
+            const std::array<char, 2> word = {static_cast<char>('0' + index),
+                                              static_cast<char>('0' + action)};
             if (write(report, word.data(), word.size()) < 0) return;
         }
     }
 
 private:
     template <class Answer, class Request>
-    Answer Ask(const Request& request, InnerGamePacketType answer) {
+    Answer Ask(const Request& request, InnerGamePacketType response) {
         peer.Send(request);
-        return peer.Await<Answer>(answer);
+        return peer.Await<Answer>(response);
     }
     template <class Things>
     const auto& AnyOf(const Things& things) {
         return things[chance() % things.size()];
     }
 
-    /// False when there is nothing to do.
-    bool Do(Deed deed) {
-        switch (deed) {
+    /// Performs an action. Returns false if it isn't currently possible.
+    bool Do(TraderAction action) {
+        switch (action) {
             case post: {
                 if (forSale.empty()) return false;
                 const auto price = static_cast<int32_t>(100 + chance() % 900);
@@ -157,7 +166,7 @@ private:
             }
             case donate:
                 peer.Send(C2SAllianceSkillDonateRequest::Build(1, donation));
-                // All members hear of all donations.
+                // All members are notified of all donations.
                 while (
                     peer.Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).donator.uid !=
                     id) {
@@ -165,7 +174,7 @@ private:
                 return true;
             case buyForCoins:
             case buyForGems:
-                peer.Send(C2SBuyItem::Build(deed == buyForCoins ? coinOffer : gemOffer, 1));
+                peer.Send(C2SBuyItem::Build(action == buyForCoins ? coinOffer : gemOffer, 1));
                 peer.Await(kShopBuyItemResponse);
                 return true;
             default: {
@@ -185,32 +194,33 @@ private:
 
     Peer peer;
     const std::string id;
-    const std::size_t place;
+    const std::size_t index;
     std::mt19937 chance;
     const int report;
     std::vector<std::string> forSale;
 };
 
-// The accounts
+// Checking the accounts
 
-class Books {
+class AccountChecker {
 public:
-    explicit Books(const std::filesystem::path& folder)
+    explicit AccountChecker(const std::filesystem::path& folder)
         : accounts(folder), alliances(folder / "alliances") {}
 
-    /// What the traders have done, by what is stored. Fails when something doesn't add up.
-    std::array<Counts, traders> Check() {
-        Expect("accounts", std::ranges::distance(accounts.All()), traders + victims);
+    /// Returns each trader's actions according to the stored data. Throws if the data is
+    /// inconsistent.
+    std::array<Counts, traderCount> Check() {
+        Expect("accounts", std::ranges::distance(accounts.All()), traderCount + victimCount);
         const Alliance* const club = alliances.Find("club");
-        if (!club) throw std::runtime_error("The alliance is gone.");
+        if (!club) throw std::runtime_error("The alliance no longer exists");
         CheckCreatures();
         for (const Account& account : accounts.All()) ReadMails(account);
 
-        std::array<Counts, traders> done{};
+        std::array<Counts, traderCount> done{};
         int64_t donated = 0;
         for (const Account& account : accounts.All()) {
             const std::string& name = *account.profile.alias;
-            if (!name.starts_with(traderName)) continue;
+            if (!name.starts_with(traderNamePrefix)) continue;
             Counts& mine = done.at(static_cast<std::size_t>(name.back() - '0'));
             const int32_t given = club->people.at(account.Id()).donated;
             donated += given;
@@ -219,17 +229,18 @@ public:
                 [](const auto& ruvo) { return ruvo->lastInteractTimeStamp > 0; }));
             mine[trade] = bought[name];
             mine[donate] = given / donation;
-            mine[buyForCoins] = Amount(account, Offer(coinOffer).items.front().id);
-            mine[buyForGems] = Amount(account, Offer(gemOffer).items.front().id);
+            mine[buyForCoins] = Amount(account, FindOffer(coinOffer).items.front().id);
+            mine[buyForGems] = Amount(account, FindOffer(gemOffer).items.front().id);
             mine[invade] = won[name];
 
             const int32_t fee = Def::GetPostingFee();
             Expect(name + "'s coins",
                    account.profile.money + paid[name] + given + mine[post] * fee +
-                       mine[buyForCoins] * Truncate(Offer(coinOffer).cost),
+                       mine[buyForCoins] * Truncate(FindOffer(coinOffer).cost),
                    coins);
             Expect(name + "'s gems",
-                   account.profile.gems + mine[buyForGems] * Truncate(Offer(gemOffer).cost), gems);
+                   account.profile.gems + mine[buyForGems] * Truncate(FindOffer(gemOffer).cost),
+                   gems);
             Expect(name + "'s prizes", Amount(account, Def::LpPotion), mine[invade]);
             Expect(name + "'s partners", std::ssize(*account.profile.onceRuvos),
                    mine[trade] + held[account.Id()]);
@@ -245,22 +256,23 @@ public:
 private:
     static void Expect(const std::string& what, int64_t found, int64_t expected) {
         if (found == expected) return;
-        throw std::runtime_error(Format("{0}: {1} in place of {2}", what, found, expected));
+        throw std::runtime_error(Format("{0}: {1} instead of {2}", what, found, expected));
     }
     static int32_t Amount(const Account& account, int32_t item) {
-        return account.Held({item, 0, {}, {}}).itemquantity;
+        return account.WithTotalQuantity({item, 0, {}, {}}).itemquantity;
     }
 
     void CheckCreatures() {
         std::set<std::string> known;
         for (const Account& account : accounts.All()) {
             const std::string& name = *account.profile.alias;
-            const bool isTrader = name.starts_with(traderName);
+            const bool isTrader = name.starts_with(traderNamePrefix);
             Expect(name + "'s creatures", std::ssize(*account.profile.ruvos),
                    isTrader ? creatures : 4);
             std::set<std::string> offered, captive;
             for (const auto& ruvo : *account.profile.ruvos) {
-                if (!known.insert(*ruvo->uid).second) throw std::runtime_error("A double.");
+                if (!known.insert(*ruvo->uid).second)
+                    throw std::runtime_error("Two creatures have the same ID");
                 const RuvoStatus status = ruvo->lastStatus;
                 if (status == RuvoStatus::kLocateAuctions) offered.insert(*ruvo->uid);
                 if (status == RuvoStatus::kKidnapped) captive.insert(*ruvo->uid);
@@ -275,7 +287,8 @@ private:
         }
     }
 
-    /// They are never opened, and tell what others have done.
+    /// Counts other players' actions that are reported in this player's mails. The mails are never
+    /// opened.
     void ReadMails(const Account& account) {
         int32_t lost = 0;
         for (const MPMail& mail : *account.profile.mails) {
@@ -288,7 +301,7 @@ private:
                 ++won[*mail.parameters->at(1)];
             }
         }
-        if (account.profile.alias->starts_with(victimName)) {
+        if (account.profile.alias->starts_with(victimNamePrefix)) {
             Expect(*account.profile.alias + "'s trophies", account.profile.trophies,
                    trophies + lost);
         }
@@ -300,35 +313,36 @@ private:
     std::map<std::string, int64_t> paid;
 };
 
-// Who kills them
+// Killing the processes
 
-class World {
+class KillTest {
 public:
-    explicit World(std::filesystem::path place) : folder(std::move(place)) {
+    explicit KillTest(std::filesystem::path place) : folder(std::move(place)) {
         std::filesystem::remove_all(folder);
-        Settle(folder);
+        CreateAccounts(folder);
         const Accounts accounts(folder);
         for (const Account& account : accounts.All()) ids[*account.profile.alias] = account.Id();
     }
-    ~World() { std::filesystem::remove_all(folder); }
-    World(const World&) = delete;
-    World& operator=(const World&) = delete;
+    ~KillTest() { std::filesystem::remove_all(folder); }
+    KillTest(const KillTest&) = delete;
+    KillTest& operator=(const KillTest&) = delete;
 
-    /// Fails when something doesn't add up afterwards.
+    /// Kills the server, the players or both while they are busy. Throws if the accounts are
+    /// inconsistent afterwards.
     void PlayAndKill(std::mt19937& chance) {
-        constexpr unsigned int longestRun = 60;
+        constexpr unsigned int maxRunTime = 60;
         Process server([&](int out) {
-            alarm(longestRun);
+            alarm(maxRunTime);
             const practice::PracticeServer running({.folder = folder});
             const std::string port = std::to_string(running.Port());
             if (write(out, port.data(), port.size()) > 0) pause();
         });
         const std::string port = server.Read();
-        if (port.empty()) throw std::runtime_error("The server doesn't start.");
+        if (port.empty()) throw std::runtime_error("Can't start the server");
         Process players([&, seed = chance()](int out) {
-            alarm(longestRun);
+            alarm(maxRunTime);
             std::vector<std::thread> threads;
-            for (std::size_t i = 0; i < traders; ++i) {
+            for (std::size_t i = 0; i < traderCount; ++i) {
                 threads.emplace_back([&, i] {
                     try {
                         Trader(static_cast<uint16_t>(std::stoi(port)), ids.at(TraderName(i)), i,
@@ -345,61 +359,64 @@ public:
             std::this_thread::sleep_for(
                 std::chrono::microseconds(std::uniform_int_distribution(0, atMost)(chance)));
         };
-        // Once all are at it.
+        // Waits until all players are active.
         std::string reported;
-        while (reported.size() < 2 * traders) {
+        while (reported.size() < 2 * traderCount) {
             const std::string more = players.Read();
-            if (more.empty()) throw std::runtime_error("The players do nothing.");
+            if (more.empty()) throw std::runtime_error("The players aren't doing anything");
             reported += more;
         }
         wait(200'000);
         const auto victim = chance() % 3;
         if (victim != 0) players.Kill();
         if (victim != 1) server.Kill();
-        // Who is left notices it.
+        // Gives the other process time to notice.
         wait(20'000);
-        if (!server.End()) throw std::runtime_error("The server has ended by itself.");
-        players.End();
+        if (!server.KillAndWait()) throw std::runtime_error("The server has crashed");
+        players.KillAndWait();
         for (std::string more = players.Read(); !more.empty(); more = players.Read()) {
             reported += more;
         }
         finished += std::filesystem::exists(folder / "decided") ? 1 : 0;
-        // What was decided is finished.
+        // Completes an interrupted commit.
         {
             const practice::Journal next(folder);
         }
-        Compare(Books(folder).Check(), reported);
+        Compare(AccountChecker(folder).Check(), reported);
     }
 
-    const std::array<Counts, traders>& Done() const { return done; }
+    const std::array<Counts, traderCount>& Done() const { return done; }
     int Finished() const { return finished; }
 
 private:
-    /// At most the last deed of each player is done without a word.
-    void Compare(const std::array<Counts, traders>& stored, const std::string& reported) {
-        std::array<Counts, traders> told = done;
+    /// Throws if a reported action wasn't stored, or if a player has more than one stored action
+    /// that wasn't reported.
+    void Compare(const std::array<Counts, traderCount>& stored, const std::string& reported) {
+        std::array<Counts, traderCount> expected = done;
         for (std::size_t i = 0; i + 1 < reported.size(); i += 2) {
-            ++told.at(static_cast<std::size_t>(reported[i] - '0'))
+            ++expected.at(static_cast<std::size_t>(reported[i] - '0'))
                   .at(static_cast<std::size_t>(reported[i + 1] - '0'));
         }
-        for (std::size_t i = 0; i < traders; ++i) {
+        for (std::size_t i = 0; i < traderCount; ++i) {
             int32_t untold = 0;
-            for (std::size_t deed = 0; deed < deedKinds; ++deed) {
-                const int32_t more = stored[i][deed] - told[i][deed];
+            for (std::size_t action = 0; action < actionKinds; ++action) {
+                const int32_t more = stored[i][action] - expected[i][action];
                 if (more < 0) {
                     throw std::runtime_error(Format("{0} has lost {1} {2}", TraderName(i), -more,
-                                                    std::string(deedNames[deed])));
+                                                    std::string(actionNames[action])));
                 }
                 untold += more;
             }
-            if (untold > 1) throw std::runtime_error(TraderName(i) + " has done too much.");
+            if (untold > 1)
+                throw std::runtime_error("The server has stored several actions of " +
+                                         TraderName(i) + " without reporting them");
         }
         done = stored;
     }
 
     const std::filesystem::path folder;
     std::map<std::string, std::string> ids;
-    std::array<Counts, traders> done{};
+    std::array<Counts, traderCount> done{};
     int finished = 0;
 };
 
@@ -411,7 +428,7 @@ int KillAll(int kills) {
     Counts done{};
     int faults = 0, finished = 0;
     for (int killed = 0; killed < kills;) {
-        World world(folder);
+        KillTest world(folder);
         try {
             for (int i = 0; i < killsPerWorld && killed < kills; ++i) {
                 ++killed;
@@ -427,11 +444,11 @@ int KillAll(int kills) {
         }
     }
     std::cout << kills << " kills; after " << finished
-              << " of them the next start finished a deed that had been cut off\n";
-    for (std::size_t deed = 0; deed < deedKinds; ++deed) {
-        std::cout << "  " << done[deed] << " " << deedNames[deed] << "\n";
+              << " of them, the next start completed an interrupted action\n";
+    for (std::size_t action = 0; action < actionKinds; ++action) {
+        std::cout << "  " << done[action] << " " << actionNames[action] << "\n";
     }
-    std::cout << faults << " faults" << std::endl;
+    std::cout << faults << " errors" << std::endl;
     return faults > 0 ? 1 : 0;
 }
 
@@ -442,17 +459,16 @@ int main(int count, char** arguments) {
     int kills = 100;
     ruvo::CommandLine line(
         "killed_deeds",
-        "Players trade, donate, invade and buy as fast as they can, until they or the practice\n"
-        "server or both are killed. After each kill every coin, gem and creature must be where "
-        "the\n"
-        "deeds have brought it, and nothing may be lost of which a player has heard. Run it in "
-        "the\n"
-        "project's folder.");
-    line.add_option("KILLS", kills, "how often (100)")->check(ruvo::CommandLine::Count());
-    line.footer("It answers 0 when all was right, 1 when not, 2 for bad input.");
+        "Kills the practice server, its clients or both while players trade, donate, invade and "
+        "buy.\nThen checks that all coins, gems and creatures are where they should be, and that "
+        "no reported\naction is lost. Run it from the project's root.");
+    line.add_option("KILLS", kills, "Number of kills (default: 100)")
+        ->check(ruvo::CommandLine::Count());
+    line.footer(
+        "Exit status: 0 for success, 1 if data is lost or inconsistent, 2 for invalid arguments.");
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
-        ruvo::Service<ruvo::host::Clock>().RunByItself();
+        ruvo::Service<ruvo::host::Clock>().FollowSystemClock();
         ruvo::LoadStaticData();
         return ruvo::KillAll(kills);
     });

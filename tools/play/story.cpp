@@ -18,12 +18,12 @@
 #include "tests/StaticData.h"
 #include "tools/play/StoryBattle.h"
 
-/// Shows how hard the levels are, and how newcomers get through the story.
+/// Measures the difficulty of the levels, and simulates beginners who play through the story.
 namespace ruvo {
 namespace {
 
-/// `talent` is the share of the largest shifts.
-std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
+/// Creates a creature. `talent` is the fraction of the maximum attribute bonuses.
+std::shared_ptr<Ruvo> MakeCreature(int32_t species, int32_t exp, float talent) {
     const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
     const auto shift = [&](int32_t largest) {
         return static_cast<int32_t>(talent * static_cast<float>(largest));
@@ -38,24 +38,24 @@ std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
     return std::make_shared<Ruvo>("", std::move(values));
 }
 
-/// With the talents that most have.
-std::shared_ptr<Ruvo> Make(int32_t species, int32_t level) {
+/// Creates a creature with typical bonuses.
+std::shared_ptr<Ruvo> MakeCreature(int32_t species, int32_t level) {
     const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
-    return Make(species, row.GetRequiredExp(level), 0.35f);
+    return MakeCreature(species, row.GetRequiredExp(level), 0.35f);
 }
 
 struct Newcomer {
-    const Habit& habit;
+    const PlayStyle& style;
     RuvoList team;
     int32_t coins = 0;
-    /// Buys levels at once, and not only after a defeat.
+    /// True if the player buys levels immediately, instead of only after a defeat.
     bool isEager = false;
     float talent = 0;
-    int32_t battles = 0, fallen = 0;
+    int32_t battles = 0, deaths = 0;
 };
 
-/// How those who play alike fare in a level.
-struct Record {
+/// A level's results for all players with the same play style.
+struct LevelResults {
     int32_t players = 0, ownLevel = 0, firstWins = 0, lostThrice = 0, battles = 0, rounds = 0;
 };
 
@@ -75,19 +75,20 @@ public:
         }
     }
 
-    /// How hard each level is by itself. Whether who plays with care wins most.
+    /// Prints the difficulty of each level. Returns whether careful players win most often.
     bool Compare() {
-        std::cout << "Victories in % at the enemies' level, and the level that wins three of four\n"
-                  << "Level  Enemies";
-        TellHabits();
+        std::cout << "Difficulty: how often each kind of player wins at the enemies' level (in %), "
+                     "and the level at\nwhich careful players win three of four battles\n"
+                  << "ID     Enemies";
+        PrintPlayStyles();
         std::cout << "  Needed\n";
-        std::array<int32_t, habits.size()> sums{};
+        std::array<int32_t, playStyles.size()> sums{};
         for (const auto* const list : {&events, &levels}) {
             for (const DungeonLevelData* const level : *list) {
                 const int32_t enemies = practice::Enemies(*level).front().enermy.lv;
                 std::cout << level->id << std::setw(11) << enemies;
-                for (std::size_t i = 0; i < habits.size(); ++i) {
-                    const int32_t wins = CountWins(*level, MakeTeam(enemies), habits[i]);
+                for (std::size_t i = 0; i < playStyles.size(); ++i) {
+                    const int32_t wins = CountWins(*level, MakeTeam(enemies), playStyles[i]);
                     if (list == &levels) sums[i] += wins;
                     std::cout << std::setw(11) << Percent(wins, players);
                 }
@@ -103,14 +104,14 @@ public:
                       << Percent(sum, players * static_cast<int32_t>(levels.size()));
         }
         std::cout << "\n\n";
-        return std::ranges::max(sums) == sums[static_cast<std::size_t>(Hand::Careful)];
+        return std::ranges::max(sums) == sums[static_cast<std::size_t>(TapStrategy::Careful)];
     }
 
-    /// What to recommend for each level.
-    void TellPower() {
-        std::cout << "\nThe power with which the first team and any others, played with care, win "
-                     "three\nof four battles on average, and what is recommended\n"
-                  << "Level  Needed  Recommended\n";
+    /// Prints the recommended power for each level.
+    void PrintPower() {
+        std::cout << "\nPower: what careful players need to win three of four battles, and what "
+                     "the game recommends\n"
+                  << "ID     Needed  Recommended\n";
         constexpr int32_t step = 10, highest = 4000;
         for (const auto* const list : {&events, &levels}) {
             for (const DungeonLevelData* const level : *list) {
@@ -118,7 +119,7 @@ public:
                     const int32_t power = steps * step;
                     int32_t wins = 0;
                     for (int32_t i = 0; i < players; ++i) {
-                        const RuvoList team = Grow(DrawTeam(), power);
+                        const RuvoList team = Grow(PickTeam(), power);
                         wins += PlayStoryBattle(*level, team, careful, chance).isWon;
                     }
                     return (wins + CountWins(*level, Grow(MakeTeam(1), power), careful)) / 2;
@@ -129,45 +130,49 @@ public:
         }
     }
 
-    /// Newcomers play all levels in their order. Whether everybody reaches the end.
+    /// Simulates beginners who play all levels in order. Returns whether all of them reach the end.
     bool Play() {
-        std::vector<std::array<Record, habits.size()>> records(levels.size());
+        std::vector<std::array<LevelResults, playStyles.size()>> records(levels.size());
         std::vector<Newcomer> finished;
-        for (std::size_t habit = 0; habit < habits.size(); ++habit) {
+        for (std::size_t habit = 0; habit < playStyles.size(); ++habit) {
             for (int32_t i = 0; i < players; ++i) {
-                Newcomer player = Begin(habits[habit], i % 2 == 1);
-                std::size_t place = 0;
-                while (place < levels.size() && Win(place, player, records[place][habit])) ++place;
-                if (place == levels.size()) finished.push_back(std::move(player));
+                Newcomer player = Begin(playStyles[habit], i % 2 == 1);
+                std::size_t index = 0;
+                while (index < levels.size() && Win(index, player, records[index][habit])) ++index;
+                if (index == levels.size()) finished.push_back(std::move(player));
             }
         }
-        Tell(records);
-        for (const Habit& habit : habits) Tell(habit, finished);
-        TellHatched(records);
-        return std::ssize(finished) == players * std::ssize(habits);
+        Print(records);
+        for (const PlayStyle& style : playStyles) Print(style, finished);
+        PrintHatched(records);
+        return std::ssize(finished) == players * std::ssize(playStyles);
     }
 
 private:
-    /// What players spend on levels, of all their coins. The rest goes into eggs and potions.
+    /// The fraction of coins that players spend on raising levels. The rest is for eggs and
+    /// potions.
     static constexpr float spent = 0.5f;
-    static constexpr const Habit& careful = habits[static_cast<std::size_t>(Hand::Careful)];
+    static constexpr const PlayStyle& careful =
+        playStyles[static_cast<std::size_t>(TapStrategy::Careful)];
 
-    static void TellHabits() {
-        for (const Habit& habit : habits) std::cout << std::setw(11) << habit.name;
+    static void PrintPlayStyles() {
+        for (const PlayStyle& style : playStyles) std::cout << std::setw(11) << style.name;
     }
 
-    void Tell(const std::vector<std::array<Record, habits.size()>>& records) const {
-        std::cout << "Victories in % at the first try, and of those who play with care: their "
-                     "level,\nthe battles it takes, and in % who loses three times in a row\n"
-                  << "Level       ";
-        TellHabits();
+    void Print(const std::vector<std::array<LevelResults, playStyles.size()>>& records) const {
+        std::cout
+            << "Progress: how often each kind of new player wins at the first try (in %). "
+               "For careful players,\nalso their level, the battles, the rounds in each, and how "
+               "many lose three times in a row (in %)\n"
+            << "ID          ";
+        PrintPlayStyles();
         std::cout << "     Own  Battles  Rounds  Lost\n";
         for (std::size_t i = 0; i < levels.size(); ++i) {
             std::cout << levels[i]->id << "         ";
-            for (const Record& each : records[i]) {
+            for (const LevelResults& each : records[i]) {
                 std::cout << std::setw(11) << Percent(each.firstWins, each.players);
             }
-            const Record& record = records[i][static_cast<std::size_t>(Hand::Careful)];
+            const LevelResults& record = records[i][static_cast<std::size_t>(TapStrategy::Careful)];
             const auto mean = [](int32_t sum, int32_t count) {
                 return static_cast<double>(sum) / std::max(count, 1);
             };
@@ -179,38 +184,41 @@ private:
         }
     }
 
-    void Tell(const Habit& habit, const std::vector<Newcomer>& finished) const {
-        int32_t count = 0, battles = 0, fallen = 0;
+    void Print(const PlayStyle& style, const std::vector<Newcomer>& finished) const {
+        int32_t count = 0, battles = 0, deaths = 0;
         for (const Newcomer& player : finished) {
-            if (&player.habit != &habit) continue;
+            if (&player.style != &style) continue;
             ++count;
             battles += player.battles;
-            fallen += player.fallen;
+            deaths += player.deaths;
         }
-        std::cout << habit.name << ": " << count << " of " << players << " win the last level";
+        std::cout << style.name << ": " << count << " of " << players
+                  << " players complete the story";
         if (count > 0) {
-            std::cout << ", after " << battles / count << " battles and with " << fallen / count
-                      << " life points lost";
+            std::cout << ", after " << battles / count << " battles and with a loss of "
+                      << deaths / count << " life points";
         }
         std::cout << ".\n";
     }
 
-    /// How soon a creature that has just hatched can fight beside two of the team. Its species
-    /// grows slowly, and it gets all that is spent on levels.
-    void TellHatched(const std::vector<std::array<Record, habits.size()>>& records) {
+    /// Prints how many victories a newly hatched creature needs until it can fight beside two
+    /// members of the team. Assumes the species with the slowest growth, and that all coins are
+    /// spent on its levels.
+    void PrintHatched(const std::vector<std::array<LevelResults, playStyles.size()>>& records) {
         const RuvoData& slowest = *std::ranges::max_element(
             data.GetRuvoData(), {}, [](const RuvoData& row) { return row.GetRequiredExp(40); });
         const int32_t boosts = CountDailyBoosts();
-        std::cout << "\nWhat hatches in a chapter: the level with which it can fight there, and "
-                     "the victories\nthat raise it\n"
+        std::cout << "\nNew creatures: the level that a newly hatched creature needs in each "
+                     "chapter, and the number of\nvictories until it has this level\n"
                   << "Chapter    Team  Needed  Victories\n";
         for (std::size_t first = 0, end = 0; first < levels.size(); first = end) {
             while (end < levels.size() && levels[end]->chapter == levels[first]->chapter) ++end;
             const auto chapter = std::span(levels).subspan(first, end - first);
             const DungeonLevelData& richest =
                 **std::ranges::max_element(chapter, {}, &DungeonLevelData::rewardCoin);
-            const Record& last = records[end - 1][static_cast<std::size_t>(Hand::Careful)];
-            // Nobody has come so far.
+            const LevelResults& last =
+                records[end - 1][static_cast<std::size_t>(TapStrategy::Careful)];
+            // Nobody has reached this chapter.
             if (last.players == 0) return;
             const int32_t own = last.ownLevel / last.players;
             const auto battles = players * static_cast<int32_t>(chapter.size());
@@ -219,12 +227,12 @@ private:
                 for (std::size_t i = 0; i < chapter.size(); ++i) {
                     RuvoList team = MakeTeam(own);
                     auto& young = team[i % team.size()];
-                    young = Make(young->PID(), level);
+                    young = MakeCreature(young->PID(), level);
                     wins += CountWins(*chapter[i], team, careful);
                 }
                 return wins;
             });
-            Newcomer parent{careful, {Make(slowest.id, 1)}};
+            Newcomer parent{careful, {MakeCreature(slowest.id, 1)}};
             int32_t victories = 0;
             for (; parent.team.front()->Level() < needed; ++victories) {
                 const int32_t times = victories < boosts ? 2 : 1;
@@ -236,7 +244,7 @@ private:
         }
     }
 
-    /// The battles of a day whose coins are doubled by what its missions bring.
+    /// Returns the number of battles per day in which quest rewards double the coins.
     int32_t CountDailyBoosts() const {
         int32_t count = 0;
         for (const QuestData& quest : data.Quests()) {
@@ -247,22 +255,22 @@ private:
         return count;
     }
 
-    Newcomer Begin(const Habit& habit, bool isEager) const {
-        Newcomer player{habit, {}, 0, isEager};
+    Newcomer Begin(const PlayStyle& style, bool isEager) const {
+        Newcomer player{style, {}, 0, isEager};
         Earn(beginner.money, player);
         for (const auto& ruvo : *beginner.ruvos) {
-            if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
+            if (player.team.size() < 3) player.team.push_back(MakeCreature(ruvo->id, ruvo->exp, 0));
         }
         return player;
     }
 
-    /// Who loses raises the team with what is left of the coins, wins more of them in a level
-    /// before, and comes back. False when that takes too long.
-    bool Win(std::size_t place, Newcomer& player, Record& record) {
-        constexpr int32_t mostTries = 100;
-        // Their eggs get better until the end, though never perfect.
+    /// Repeats a level until the player wins. After each defeat, the player buys levels and earns
+    /// more coins in an easier level. Returns false if that takes too long.
+    bool Win(std::size_t index, Newcomer& player, LevelResults& record) {
+        constexpr int32_t maxTries = 100;
+        // The eggs that players hatch get better until the end, but are never perfect.
         constexpr float best = 0.7f;
-        player.talent = best * static_cast<float>(place) / static_cast<float>(levels.size());
+        player.talent = best * static_cast<float>(index) / static_cast<float>(levels.size());
         if (player.isEager) Raise(player);
         ++record.players;
         record.ownLevel += player.team.front()->Level();
@@ -272,19 +280,19 @@ private:
             record.rounds += outcome.rounds;
             return outcome.isWon;
         };
-        std::size_t easier = place > 0 ? place - 1 : 0;
+        std::size_t easier = index > 0 ? index - 1 : 0;
         int32_t defeats = 0;
-        while (defeats < mostTries && !fight(*levels[place])) {
+        while (defeats < maxTries && !fight(*levels[index])) {
             ++defeats;
             Raise(player);
-            // Where that is too hard as well, an easier one.
+            // If that level is too difficult as well, tries an even easier one next.
             if (!fight(*levels[easier]) && easier > 0) --easier;
         }
-        if (defeats < mostTries) TakeFirstCoins(*levels[place], player);
+        if (defeats < maxTries) TakeFirstCoins(*levels[index], player);
         record.firstWins += defeats == 0;
         record.lostThrice += defeats >= 3;
         record.battles += player.battles - before;
-        return defeats < mostTries;
+        return defeats < maxTries;
     }
 
     void TakeFirstCoins(const DungeonLevelData& level, Newcomer& player) const {
@@ -298,7 +306,7 @@ private:
         player.coins += static_cast<int32_t>(spent * static_cast<float>(coins));
     }
 
-    /// Buys levels, always for the creature that is furthest behind.
+    /// Spends the player's coins on levels, always for the creature with the lowest level.
     void Raise(Newcomer& player) const {
         while (true) {
             auto& weakest = *std::ranges::min_element(
@@ -306,59 +314,60 @@ private:
             const auto cost = Def::FindLevelUpCost(weakest->RuvoData(), weakest->Exp());
             if (!cost || *cost < 1 || *cost > player.coins) return;
             player.coins -= *cost;
-            weakest = Make(weakest->PID(), weakest->RuvoData().GetRequiredExp(weakest->Level() + 1),
-                           player.talent);
+            weakest = MakeCreature(weakest->PID(),
+                                   weakest->RuvoData().GetRequiredExp(weakest->Level() + 1),
+                                   player.talent);
         }
     }
 
     StoryOutcome Enter(const DungeonLevelData& level, Newcomer& player) {
-        const StoryOutcome outcome = PlayStoryBattle(level, player.team, player.habit, chance);
+        const StoryOutcome outcome = PlayStoryBattle(level, player.team, player.style, chance);
         ++player.battles;
-        player.fallen += outcome.fallen;
+        player.deaths += outcome.deaths;
         if (outcome.isWon) {
             for (auto& ruvo : player.team) {
-                ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
+                ruvo = MakeCreature(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
             }
             Earn(level.rewardCoin, player);
         }
         return outcome;
     }
 
-    /// The first team at a level.
+    /// Returns the first team of a new account, with all members at `level`.
     RuvoList MakeTeam(int32_t level) const {
-        RuvoList team = Begin(habits.front(), false).team;
-        for (auto& ruvo : team) ruvo = Make(ruvo->PID(), level);
+        RuvoList team = Begin(playStyles.front(), false).team;
+        for (auto& ruvo : team) ruvo = MakeCreature(ruvo->PID(), level);
         return team;
     }
 
-    /// Any three species, at the first level.
-    RuvoList DrawTeam() {
-        const std::vector<int32_t> species = Def::AllSpecies();
+    /// Returns three random species at the first level.
+    RuvoList PickTeam() {
+        const std::vector<int32_t> species = Def::GetSpeciesIds();
         RuvoList team(3);
-        for (auto& ruvo : team) ruvo = Make(species[chance() % species.size()], 1);
+        for (auto& ruvo : team) ruvo = MakeCreature(species[chance() % species.size()], 1);
         return team;
     }
 
-    /// Raises them evenly until they have that power together.
+    /// Raises the members evenly until the team reaches `power`.
     static RuvoList Grow(RuvoList team, int32_t power) {
         for (int32_t level = 2; level <= 60; ++level) {
             for (auto& ruvo : team) {
-                if (Def::GetBattleValue(team) < power) ruvo = Make(ruvo->PID(), level);
+                if (Def::GetBattleValue(team) < power) ruvo = MakeCreature(ruvo->PID(), level);
             }
         }
         return team;
     }
 
-    int32_t CountWins(const DungeonLevelData& level, const RuvoList& team, const Habit& habit) {
+    int32_t CountWins(const DungeonLevelData& level, const RuvoList& team, const PlayStyle& style) {
         int32_t wins = 0;
         for (int32_t i = 0; i < players; ++i) {
-            wins += PlayStoryBattle(level, team, habit, chance).isWon;
+            wins += PlayStoryBattle(level, team, style, chance).isWon;
         }
         return wins;
     }
 
-    /// The lowest level or power that wins three of four battles. One more than `highest` when none
-    /// does.
+    /// Returns the lowest level or power with which the team wins three of four battles. Returns
+    /// `highest` + 1 if none suffices.
     template <class Wins>
     static int32_t FindNeeded(int32_t highest, int32_t battles, const Wins& countWins) {
         const auto candidates = std::views::iota(1, highest + 1);
@@ -368,11 +377,11 @@ private:
     }
 
     const StaticDataContainer& data = Service<StaticDataContainer>();
-    /// A new account.
+    /// The data of a new account.
     MPProfile beginner;
     const int32_t players;
     std::vector<const DungeonLevelData*> events, levels;
-    /// The same battles in every run, but for the balls.
+    /// Uses the default seed, so that all runs simulate the same battles.
     std::mt19937 chance;
 };
 
@@ -383,7 +392,7 @@ bool Run(int32_t players) {
     Story story(folder, players);
     const bool isSkillWorthIt = story.Compare();
     const bool isNobodyStuck = story.Play();
-    story.TellPower();
+    story.PrintPower();
     std::filesystem::remove_all(folder);
     return isSkillWorthIt && isNobodyStuck;
 }
@@ -393,16 +402,15 @@ bool Run(int32_t players) {
 
 int main(int count, char** arguments) {
     int32_t players = 20;
-    ruvo::CommandLine line(
-        "story",
-        "Lets people who play well or badly fight in each level, and newcomers play the story in\n"
-        "its order. Who loses raises the team with coins and experience, and comes back. Run it\n"
-        "in the project's folder.");
-    line.add_option("PLAYERS", players, "how many of each kind (20)")
+    ruvo::CommandLine line("story",
+                           "Shows how difficult the dungeons are. Simulates good and weak players "
+                           "in each dungeon, and\nbeginners who play the whole story and raise "
+                           "their team after each defeat. Run it from the\nproject's root.");
+    line.add_option("PLAYERS", players, "Number of players of each kind (default: 20)")
         ->check(ruvo::CommandLine::Count());
     line.footer(
-        "It answers 0 when who plays with care wins most and everybody wins the last level, 1\n"
-        "when not, 2 for bad input.");
-    line.failure = 2;
+        "Exit status: 0 if careful players win most often and all players complete the story, 1 if "
+        "not,\n2 for other errors.");
+    line.failureExitCode = 2;
     return line.Run(count, arguments, [&] { return ruvo::Run(players) ? 0 : 1; });
 }

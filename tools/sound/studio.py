@@ -1,4 +1,4 @@
-"""What the programs beside it share: sampled instruments, loudness as ears and phones have it, and Ogg files."""
+"""Functions that the programs in this folder share: sampled instruments, filters, loudness and Ogg files."""
 import ctypes
 import re
 import subprocess
@@ -9,10 +9,10 @@ try:
 except ImportError: sys.exit("Install python3-numpy to work on sounds.")
 
 RATE = 44100
-BLOCK = 64  # samples; FluidSynth begins a note only where a block begins
+BLOCK = 64  # in samples; FluidSynth starts notes only at the beginning of a block
 SOUNDFONT = "/usr/share/sounds/sf2/FluidR3_GM.sf2"
 
-# General MIDI's numbers of the instruments that may be named, those that ring after a blow first.
+# The MIDI numbers of the available instruments: those that are struck or plucked, those that hold a note, and drums.
 STRUCK = {"celesta": 8, "glockenspiel": 9, "music-box": 10, "vibraphone": 11, "marimba": 12, "xylophone": 13, "guitar": 24,
           "bass": 32, "pizzicato": 45, "harp": 46, "timpani": 47, "kalimba": 108}
 HELD = {"tremolo": 44, "strings": 48, "soft-strings": 49, "horn": 60, "oboe": 68, "bassoon": 70, "clarinet": 71, "flute": 73,
@@ -23,15 +23,15 @@ DRUMS = {"kick": 36, "rim": 37, "snare": 38, "clap": 39, "hat": 42, "low-tom": 4
 
 
 def pitch(name):
-    """A note's number: c4 is 60."""
+    """Returns the MIDI number of a note. c4 is 60."""
     found = re.fullmatch(r"([a-g])([#b]?)(\d)", name)
-    if not found: sys.exit(f'"{name}" is no note, such as f#5.')
+    if not found: sys.exit(f'"{name}" isn\'t a note. An example of a note is f#5.')
     letter, sign, octave = found.groups()
     return 12 * int(octave) + 12 + "c d ef g a b".index(letter) + {"#": 1, "b": -1, "": 0}[sign]
 
 
 def play(instrument, notes, seconds, side=0):
-    """An instrument alone. Its notes are (start, seconds, pitch, strength), and the strength goes up to 127."""
+    """Renders an instrument. Its notes are (start, seconds, pitch, strength), with a strength of up to 127."""
     events, struck_next = [], {}
     for start, length, key, strength in sorted(notes, reverse=True):
         end = min(start + length, struck_next.get(key, seconds))
@@ -55,7 +55,7 @@ def play(instrument, notes, seconds, side=0):
 
 
 def breath(start, length):
-    """Who blows or bows lets a long note grow and ease, and begins to tremble a little."""
+    """Lets a long note of a wind or string instrument swell and fade, with a little vibrato."""
     loudness, vibrato = 11, 1
     yield start, "cc", loudness, 112
     yield start, "cc", vibrato, 0
@@ -79,23 +79,23 @@ def synthesizer():
 
 
 def filtered(sound, answer):
-    """Filters a sound as if it had always gone round, so that no filter starts or ends at a loop's seam."""
+    """Filters a sound as an endless loop, so that there is no seam. `answer` is the frequency response."""
     return numpy.fft.irfft(numpy.fft.rfft(sound, axis=0) * answer, len(sound), axis=0)
 
 
 def pitches(sound):
-    """In Hz, of what a sound is made of, for whoever writes a filter; none is 0."""
+    """Returns the frequencies in a sound's spectrum in Hz, for filters. None is 0."""
     return numpy.maximum(numpy.fft.rfftfreq(len(sound), 1 / RATE), 1e-3)[:, None]
 
 
 def clear(sound, edge=100):
-    """Passes what lies above an edge in Hz, and lifts the treble, by which a phone's small speaker tells instruments apart."""
+    """Removes everything below `edge` Hz, and boosts the treble, which distinguishes instruments on a phone's speaker."""
     treble = 1 + 0.7 / (1 + (2200 / pitches(sound)) ** 2)
     return filtered(sound, treble / numpy.sqrt(1 + (edge / pitches(sound)) ** 8))
 
 
 def room(sound):
-    """What comes back from the walls of a small wooden hall: noise that dies away, its treble first."""
+    """Returns the reverb of a small wooden hall, without the sound itself. The treble fades first."""
     noise = numpy.random.default_rng(1).standard_normal((int(1.6 * RATE), 2))
     time = numpy.arange(len(noise))[:, None] / RATE
     dark = sum(numpy.roll(noise, i, axis=0) for i in range(12)) / 12 ** 0.5
@@ -106,7 +106,7 @@ def room(sound):
 
 
 def ended(sound):
-    """Up to its first silence; after it, filters that go round leave what they ring before the first blow."""
+    """Cuts a sound at its first silence. What follows is the ringing of looped filters before the first note."""
     heard = numpy.flatnonzero(abs(sound).max(axis=1) > 0.003)
     end = numpy.append(heard[:-1][numpy.diff(heard) > RATE // 3], heard[-1])[0] + 1
     fade = min(end, RATE // 20)
@@ -114,14 +114,14 @@ def ended(sound):
 
 
 def by_phone(sound):
-    """What a phone's small speaker leaves of a sound."""
+    """Returns a sound as a phone's small speaker plays it."""
     return filtered(sound, 1 / numpy.sqrt(1 + (450 / pitches(sound)) ** 8))
 
 
 def loudness(sound):
-    """In LUFS, as EBU R 128 measures it: of the whole sound, and of its loudest moment."""
+    """Returns the loudness of the whole sound and that of its loudest moment, in LUFS."""
     moment, step = round(0.4 * RATE), round(0.1 * RATE)
-    quick = 64 * BLOCK  # for the filter
+    quick = 64 * BLOCK  # a length with which the filter is fast
     sound = numpy.pad(sound, ((moment, moment + -(len(sound) + 2 * moment) % quick), (0, 0)))
     head, ground = (pitches(sound) / 1682) ** 2, (pitches(sound) / 38.1) ** 2
     ears = numpy.sqrt(((1 - 1.585 * head) ** 2 + 3.17 * head) / (1 + head ** 2)) * ground / (1 + ground)

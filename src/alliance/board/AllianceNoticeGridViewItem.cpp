@@ -9,10 +9,10 @@ namespace ruvo {
 
 namespace {
 
-/// What a bubble has besides its text, and where it begins.
-constexpr float bubbleEdges = 66, bubbleTop = 46;
+/// The speech bubble's height without text, and its distance from the top of the item.
+constexpr float bubblePadding = 66, bubbleTop = 46;
 
-void PutAtSide(host::RectTransform& part, bool isleft) {
+void AnchorToSide(host::RectTransform& part, bool isleft) {
     const float side = isleft ? 0 : 1;
     const float distance = std::abs(part.AnchoredPosition().x);
     part.SetAnchors({side, part.AnchorMin().y}, {side, part.AnchorMax().y});
@@ -22,9 +22,9 @@ void PutAtSide(host::RectTransform& part, bool isleft) {
 
 }  // namespace
 
-float AllianceNoticeGridViewItem::HeightFor(float textHeight) {
+float AllianceNoticeGridViewItem::CalculateItemHeight(float textHeight) {
     constexpr float title = 150, gap = 20;
-    return std::max(title, bubbleTop + textHeight + bubbleEdges) + gap;
+    return std::max(title, bubbleTop + textHeight + bubblePadding) + gap;
 }
 
 void AllianceNoticeGridViewItem::OnCreated() {
@@ -43,31 +43,31 @@ void AllianceNoticeGridViewItem::setContent(bool isleft, const AllianceProfile& 
     contentImage->SetSprite(sticker);
     if (sticker) return;
     txtContent->SetText(comment.content);
-    written = comment.timestamp;
+    timestamp = comment.timestamp;
     ShowAge();
     auto& text = txtContent->GetRectTransform();
     const float height = txtContent->PreferredHeight();
     text.SetSize({text.Width(), height});
-    imgContentBackground->SetSize({imgContentBackground->Width(), height + bubbleEdges});
+    imgContentBackground->SetSize({imgContentBackground->Width(), height + bubblePadding});
 }
 
 void AllianceNoticeGridViewItem::ShowAge() {
-    txtLeft->SetText(Def::GetLastLoginString(written, "common/chat/now"));
+    txtLeft->SetText(Def::GetLastLoginString(timestamp, "common/chat/now"));
 }
 
 void AllianceNoticeGridViewItem::ShowName(std::string_view name) {
     constexpr float edges = 24;
     txtTitle->SetText(name);
-    // A long one reaches over the bubble.
+    // A long name may extend over the speech bubble.
     const float width = std::max(titleBackground->Width(), txtTitle->PreferredWidth() + edges);
     namePlate->SetSize({width, namePlate->Height()});
 }
 
 void AllianceNoticeGridViewItem::setRole(bool isleft) {
-    PutAtSide(*titleBackground, isleft);
-    PutAtSide(*namePlate, isleft);
-    PutAtSide(*imgContentBackground, isleft);
-    PutAtSide(contentImage->GetRectTransform(), isleft);
+    AnchorToSide(*titleBackground, isleft);
+    AnchorToSide(*namePlate, isleft);
+    AnchorToSide(*imgContentBackground, isleft);
+    AnchorToSide(contentImage->GetRectTransform(), isleft);
 }
 
 }  // namespace ruvo

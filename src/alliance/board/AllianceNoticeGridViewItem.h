@@ -6,18 +6,19 @@
 
 namespace ruvo {
 
-/// A comment on the notice board, with who wrote it: words in a bubble, or a sticker.
+/// A list item for a comment on the notice board. It shows the author and either a speech bubble or
+/// a sticker.
 class AllianceNoticeGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
     void OnFrame() override { ShowAge(); }
 
-    /// Own comments stand at the right.
+    /// Shows a comment. `isleft` should be false for the player's own comments.
     void setContent(bool isleft, const AllianceProfile& speaker,
                     const AllianceBoardComment& comment);
 
-    /// The room for a text of this height, and for a sticker.
-    static float HeightFor(float textHeight);
+    /// Returns the item's height for a text comment. Stickers use `stickerHeight`.
+    static float CalculateItemHeight(float textHeight);
     static constexpr float stickerHeight = 190;
 
 private:
@@ -25,8 +26,8 @@ private:
     void setRole(bool isleft);
     void ShowAge();
 
-    /// When it was written, in Unix seconds.
-    int64_t written = 0;
+    /// The comment's timestamp in Unix seconds.
+    int64_t timestamp = 0;
 
     host::Part<host::RectTransform> titleBackground{this, "Title"};
     host::Part<host::RectTransform> namePlate{this, "Title/bg"};

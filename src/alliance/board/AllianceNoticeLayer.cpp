@@ -12,25 +12,26 @@ namespace ruvo {
 void AllianceNoticeLayer::OnCreated() {
     AlliancePage::OnCreated();
     imgLogo = &AllianceCoatObject::Create(*iconLocator);
-    uiGridView->FillFrom(*this);
+    uiGridView->SetDelegates(*this);
     Listen(btnSend->Clicked, [this] {
         const std::string text = inputDialog->GetText();
         if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
-        Write(text);
+        PostComment(text);
         inputDialog->SetText("");
     });
     Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
-    Listen(stickerlayer->OnSelectedStickerEvent, [this](const std::string& code) { Write(code); });
+    Listen(stickerlayer->OnSelectedStickerEvent,
+           [this](const std::string& code) { PostComment(code); });
 }
 
 void AllianceNoticeLayer::Show() {
     AlliancePage::Show();
     uiGridView->ScrollToBottom();
-    // Without the keys, the first "q" would mean to leave.
+    // Without keyboard focus, typing "q" would trigger the back shortcut.
     inputDialog->Focus();
 }
 
-void AllianceNoticeLayer::Write(const std::string& text) {
+void AllianceNoticeLayer::PostComment(const std::string& text) {
     MyAlliance().Comment(text);
     inputDialog->Focus();
 }
@@ -51,29 +52,29 @@ void AllianceNoticeLayer::RefreshMessage() {
     const float below = uiGridView->MaxinumContentSize().y - uiGridView->ContentOffset().y;
     const bool wasAtBottom = below < uiGridView->getViewSize().y + nearly;
     MyAlliance().SetReadLastComment();
-    shown = MyAlliance().FullInfo();
+    displayedAlliance = MyAlliance().FullInfo();
     uiGridView->reloadData(false);
     if (wasAtBottom) uiGridView->ScrollToBottom();
 }
 
 int AllianceNoticeLayer::numberOfItems(GridView&) {
-    return shown ? static_cast<int>(shown->comments.size()) : 0;
+    return displayedAlliance ? static_cast<int>(displayedAlliance->comments.size()) : 0;
 }
 
 Vector2 AllianceNoticeLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
     if (idx >= numberOfItems(grid)) return Vector2(0);
-    const std::string& content = shown->comments[idx].content;
+    const std::string& content = displayedAlliance->comments[idx].content;
     const float width = grid.getViewSize().x;
     if (Def::EmojiToSprite(content)) return {width, AllianceNoticeGridViewItem::stickerHeight};
     dummyText->SetText(content);
-    return {width, AllianceNoticeGridViewItem::HeightFor(dummyText->PreferredHeight())};
+    return {width, AllianceNoticeGridViewItem::CalculateItemHeight(dummyText->PreferredHeight())};
 }
 
 GridViewItem& AllianceNoticeLayer::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell =
         grid.TakeCell<AllianceNoticeGridViewItem>("Prefab/Cell/AllianceNoticeGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
-    const AllianceBoardComment& comment = shown->comments[idx];
+    const AllianceBoardComment& comment = displayedAlliance->comments[idx];
     const bool isMine = comment.speaker == Me().UniqueIdentitifer();
     cell.setContent(!isMine, *Service<AllianceMemberManager>().GetMemberProfile(comment.speaker),
                     comment);

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The notice board, on which members leave words and stickers for each other.
+/// The notice board, where members leave messages and stickers for each other.
 class AllianceNoticeLayer : public AlliancePage,
                             public IGridViewDataSourceDelegate,
                             public IGridViewDelegate {
@@ -25,21 +25,21 @@ protected:
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
-    /// Posts a line, and leaves the keys to the field for the next one.
-    void Write(const std::string& text);
-    /// The newest stands at the bottom. Who reads older ones is not disturbed.
+    /// Posts a comment and returns focus to the input field.
+    void PostComment(const std::string& text);
+    /// Reloads the comments. Scrolls to the newest if the list was already at the bottom.
     void RefreshMessage();
 
     host::Part<host::RectTransform> iconLocator{this, "IconLocator"};
     host::Part<host::InputField> inputDialog{this, "Content/Input/InputField"};
     host::Part<UIButton> btnSend{this, "Content/Input/Button"};
     host::Part<UIButton> btnSticker{this, "Content/Input/BtnSticker"};
-    /// As wide as the texts in the bubbles, for which it tells the height.
+    /// Hidden text for measuring the height of comments. It is as wide as a speech bubble.
     host::Part<UIText> dummyText{this, "MeasuringText"};
     host::Part<GridView> uiGridView{this, "Content/UI_GridView"};
     host::Part<StickerLayer> stickerlayer{this, "StickerLayer"};
     host::Ref<AllianceCoatObject> imgLogo;
-    std::shared_ptr<const AllianceInfo> shown;
+    std::shared_ptr<const AllianceInfo> displayedAlliance;
 };
 
 }  // namespace ruvo

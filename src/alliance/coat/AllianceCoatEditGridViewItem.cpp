@@ -19,10 +19,10 @@ void AllianceCoatEditGridViewItem::OnCreated() {
 void AllianceCoatEditGridViewItem::SetData(std::span<const std::string> names,
                                            std::optional<int> selected, host::Color tint,
                                            const AllianceBadge* coat) {
-    shownItems = static_cast<int>(names.size());
+    visibleItemCount = static_cast<int>(names.size());
     for (int i = 0; i < pageItemCount; ++i) {
-        items[i].rect->GetNode().SetActive(i < shownItems);
-        if (i >= shownItems) continue;
+        items[i].rect->GetNode().SetActive(i < visibleItemCount);
+        if (i >= visibleItemCount) continue;
         items[i].icon->SetSprite(Def::GetCoatImage(names[i]));
         items[i].icon->SetColor(tint);
         items[i].background->GetNode().SetActive(coat);
@@ -34,8 +34,8 @@ void AllianceCoatEditGridViewItem::SetData(std::span<const std::string> names,
     }
 }
 
-std::optional<int> AllianceCoatEditGridViewItem::FindOption(Vector2 point) const {
-    for (int i = 0; i < shownItems; ++i) {
+std::optional<int> AllianceCoatEditGridViewItem::FindOptionAt(Vector2 point) const {
+    for (int i = 0; i < visibleItemCount; ++i) {
         const Vector2 corner = items[i].rect->AnchoredPosition(), size = items[i].rect->Size();
         const Vector2 inside(point.x - corner.x, point.y + corner.y);
         if (inside.x >= 0 && inside.y >= 0 && inside.x <= size.x && inside.y <= size.y) return i;

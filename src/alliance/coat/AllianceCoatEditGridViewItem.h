@@ -9,18 +9,19 @@
 
 namespace ruvo {
 
-/// A page of pictures for a part of a coat of arms.
+/// A page of image options for one part of a coat of arms.
 class AllianceCoatEditGridViewItem : public GridViewItem {
 public:
     static constexpr int pageItemCount = 9;
 
     void OnCreated() override;
 
-    /// One of the pictures may be the chosen one. With a coat they lie on its background.
+    /// Shows the given images. If `coat` isn't null, each image is drawn on that coat's background.
     void SetData(std::span<const std::string> names, std::optional<int> selected, host::Color tint,
                  const AllianceBadge* coat);
-    /// The picture at a point, measured from the top left corner with y growing downwards.
-    std::optional<int> FindOption(Vector2 point) const;
+    /// Returns the index of the image at a point, if any. The point is relative to the top left
+    /// corner, with y pointing down.
+    std::optional<int> FindOptionAt(Vector2 point) const;
 
 private:
     struct Option {
@@ -31,7 +32,7 @@ private:
     std::array<Option, pageItemCount> items;
     host::Part<host::RectTransform> rectSelectObj{this, "Select"};
     host::Part<host::RectTransform> rectSelectLabel{this, "Label"};
-    int shownItems = 0;
+    int visibleItemCount = 0;
 };
 
 }  // namespace ruvo

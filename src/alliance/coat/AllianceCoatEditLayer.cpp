@@ -17,8 +17,8 @@ void AllianceCoatEditLayer::OnCreated() {
     Listen(btnStyle->Clicked, [this] { StartEditMode(Def::CoatType::BG); });
     Listen(btnPattern->Clicked, [this] { StartEditMode(Def::CoatType::Pattern); });
     Listen(btnIcon->Clicked, [this] { StartEditMode(Def::CoatType::Icon); });
-    Listen(btnSave->Clicked, [this] { CustomBack(currentIconData); });
-    Listen(btnCustomClose->Clicked, [this] { CustomBack(originalIconData); });
+    Listen(btnSave->Clicked, [this] { ReturnToPreviousPage(currentIconData); });
+    Listen(btnCustomClose->Clicked, [this] { ReturnToPreviousPage(originalIconData); });
 }
 
 void AllianceCoatEditLayer::SetData(const Dictionary& data) {
@@ -35,22 +35,22 @@ void AllianceCoatEditLayer::Show() {
 }
 
 void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
-    const auto place = 2 * static_cast<std::size_t>(mode);
+    const auto index = 2 * static_cast<std::size_t>(mode);
     auto* const hud =
         OpenPopup<AllianceCoatingHUD>({{AllianceCoatingHUD::kMode, mode},
-                                       {AllianceCoatingHUD::kCurrent, currentIconData[place]},
-                                       {AllianceCoatingHUD::kColor, currentIconData[place + 1]},
+                                       {AllianceCoatingHUD::kIconIndex, currentIconData[index]},
+                                       {AllianceCoatingHUD::kColor, currentIconData[index + 1]},
                                        {AllianceCoatingHUD::kBgId, currentIconData[0]},
                                        {AllianceCoatingHUD::kBgColor, currentIconData[1]}});
     if (!hud) return;
-    Listen(hud->OnCoatingSelect, [this, place](int32_t choice, int32_t color) {
-        currentIconData[place] = choice;
-        currentIconData[place + 1] = color;
+    Listen(hud->OnCoatingSelect, [this, index](int32_t choice, int32_t color) {
+        currentIconData[index] = choice;
+        currentIconData[index + 1] = color;
         coat->SetView(currentIconData, "");
     });
 }
 
-void AllianceCoatEditLayer::CustomBack(const AllianceBadge& badge) {
+void AllianceCoatEditLayer::ReturnToPreviousPage(const AllianceBadge& badge) {
     if (previousUi == Def::AllianceDetailInputSubLayer) {
         Holder()->Push(previousUi, {{AllianceDetailInputSubLayer::kEditedCoat, badge}});
     } else if (previousUi == Def::AllianceInfoLayer) {

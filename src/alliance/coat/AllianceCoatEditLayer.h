@@ -6,12 +6,12 @@
 
 namespace ruvo {
 
-/// Composes a coat of arms.
+/// The coat of arms editor.
 class AllianceCoatEditLayer : public UIBaseView {
 public:
-    /// The coat to begin with.
+    /// The initial coat of arms.
     static constexpr DataKey<AllianceBadge> kInitCoatData{"kInitCoatData"};
-    /// The name of the screen that gets it back.
+    /// The name of the screen that receives the result.
     static constexpr DataKey<std::string> kPreviousUi{"kPreviousUi"};
 
     void OnCreated() override;
@@ -19,9 +19,9 @@ public:
     void Show() override;
 
 private:
-    /// Chooses a picture and a colour for a part of the coat.
+    /// Opens the popup for choosing the image and colour of one part of the coat.
     void StartEditMode(Def::CoatType mode);
-    void CustomBack(const AllianceBadge& badge);
+    void ReturnToPreviousPage(const AllianceBadge& badge);
 
     host::Part<host::RectTransform> logoLocator{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> btnStyle{this, "Content/Options/SelectionStyle"};

@@ -11,11 +11,11 @@ namespace ruvo {
 
 namespace {
 
-/// The width for which the template is made.
+/// The width for which the template was designed.
 constexpr float refSizeX = 400;
 
-/// Numbers beyond the list begin again at its start.
-const std::string* WrappedEntry(const std::vector<std::string>& list, int32_t number) {
+/// Returns an entry of the list, or null if the list is empty. Indices beyond the end wrap around.
+const std::string* FindWrappedEntry(const std::vector<std::string>& list, int32_t number) {
     if (list.empty()) return nullptr;
     return &list[static_cast<std::size_t>(std::max(number, 0)) % list.size()];
 }
@@ -25,7 +25,7 @@ const std::string* WrappedEntry(const std::vector<std::string>& list, int32_t nu
 AllianceCoatObject& AllianceCoatObject::Create(host::RectTransform& locator) {
     const host::Node* const made = Def::CreateGameCell("Prefab/Cell/AllianceCoatObj", locator);
     auto* const coat = made ? made->Get<AllianceCoatObject>() : nullptr;
-    if (!coat) throw std::logic_error("The template of the coats of arms is missing.");
+    if (!coat) throw std::logic_error("The coat of arms template is missing");
     return *coat;
 }
 
@@ -37,8 +37,8 @@ void AllianceCoatObject::OnSizeChanged() {
 void AllianceCoatObject::FitRibbon() {
     constexpr float usual = 436, longer = 510, edges = 120, smallCoat = 200, popup = 536;
     const float size = std::max(RectTrans().Width(), 1.0f);
-    float width = std::min({txtName->SmallestWidth() + edges, longer, popup * refSizeX / size});
-    // There, two lines would be too small to read.
+    float width = std::min({txtName->MinWidth() + edges, longer, popup * refSizeX / size});
+    // On a small coat, two lines of text would be too small to read.
     if (size < smallCoat) width = txtName->PreferredWidth() * 0.8f + edges;
     imgName->SetSize({std::max(usual, width), imgName->Height()});
 }
@@ -55,11 +55,12 @@ void AllianceCoatObject::SetView(const AllianceBadge& badges, std::string_view n
 void AllianceCoatObject::ShowLayer(host::Image& image, Def::CoatType layer,
                                    const AllianceBadge& badges) {
     const auto& data = Service<UIExtraData>();
-    const auto place = 2 * static_cast<std::size_t>(layer);
-    const std::string* const picture = WrappedEntry(data.GetCoatData(layer), badges[place]);
-    const std::string* const color = WrappedEntry(data.GetCoatData().colorHEX, badges[place + 1]);
-    image.SetSprite(picture ? Def::GetCoatImage(*picture) : nullptr);
-    // Without a picture an image is a plain square.
+    const auto index = 2 * static_cast<std::size_t>(layer);
+    const std::string* const spriteName = FindWrappedEntry(data.GetCoatData(layer), badges[index]);
+    const std::string* const color =
+        FindWrappedEntry(data.GetCoatData().colorHEX, badges[index + 1]);
+    image.SetSprite(spriteName ? Def::GetCoatImage(*spriteName) : nullptr);
+    // Without a sprite, the image would be a plain square.
     image.SetEnabled(image.GetSprite() != nullptr);
     image.SetColor(color ? host::ParseColor(*color).value_or(host::white) : host::white);
 }

@@ -7,21 +7,22 @@
 
 namespace ruvo {
 
-/// An alliance's coat of arms: a shape, a pattern and an emblem in colours of their own, and a
-/// ribbon with the name. It is as large as its rectangle.
+/// An alliance's coat of arms. It consists of a shape, a pattern and an emblem, each in its own
+/// colour, and a ribbon with the alliance's name. It scales with the width of its rectangle.
 class AllianceCoatObject : public host::Component, public host::SizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
-    /// A new one that fills a place of a screen.
+    /// Creates a coat of arms that fills `locator`. Throws `std::logic_error` if the template is
+    /// missing.
     static AllianceCoatObject& Create(host::RectTransform& locator);
 
     void OnSizeChanged() override;
 
-    /// Without a name there is no ribbon.
+    /// Hides the ribbon if `name` is empty.
     void SetView(const AllianceBadge& badges, std::string_view name);
 
-    /// Lets an image show a single part of a coat.
+    /// Displays a single layer of a coat of arms in an image.
     static void ShowLayer(host::Image& image, Def::CoatType layer, const AllianceBadge& badges);
 
     host::RectTransform& RectTrans() const { return *host::RectTransform::Of(&GetNode()); }

@@ -11,43 +11,43 @@ namespace ruvo {
 
 namespace {
 
-constexpr int perCoatPage = AllianceCoatEditGridViewItem::pageItemCount;
+constexpr int coatsPerPage = AllianceCoatEditGridViewItem::pageItemCount;
 
 host::Color CoatColor(int32_t idx) {
     const auto& colors = Service<UIExtraData>().GetCoatData().colorHEX;
-    const auto place = static_cast<std::size_t>(idx);
-    return place < colors.size() ? host::ParseColor(colors[place]).value_or(host::white)
+    const auto index = static_cast<std::size_t>(idx);
+    return index < colors.size() ? host::ParseColor(colors[index]).value_or(host::white)
                                  : host::white;
 }
 
 }  // namespace
 
 void AllianceCoatEditSelectionPopup::OnCreated() {
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
 }
 
-const std::vector<std::string>& AllianceCoatEditSelectionPopup::Names() const {
+const std::vector<std::string>& AllianceCoatEditSelectionPopup::ImageNames() const {
     return Service<UIExtraData>().GetCoatData(currentMode);
 }
 
-void AllianceCoatEditSelectionPopup::InitView(Def::CoatType mode, int32_t picture, int32_t color,
+void AllianceCoatEditSelectionPopup::InitView(Def::CoatType mode, int32_t icon, int32_t color,
                                               const AllianceBadge& coat) {
     currentMode = mode;
     currentCoat = coat;
-    // A coat from elsewhere may have numbers beyond the lists, and is drawn from their start.
+    // Wraps the indices, since those of an existing coat may be beyond the end of the lists.
     const auto count = [](const auto& list) {
         return std::max(1, static_cast<int32_t>(list.size()));
     };
-    selectingIconIdx = std::max(0, picture) % count(Names());
+    selectingIconIdx = std::max(0, icon) % count(ImageNames());
     selectingColorIdx = std::max(0, color) % count(Service<UIExtraData>().GetCoatData().colorHEX);
     const auto layer = static_cast<std::size_t>(mode);
     if (layer < modeSpr.size()) imgSelectionMode->SetSprite(modeSpr[layer]);
     uiGridview->reloadData(true);
-    MakeColors();
-    MakePagePoints();
+    CreateColorToggles();
+    CreatePageIndicators();
 }
 
-void AllianceCoatEditSelectionPopup::MakeColors() {
+void AllianceCoatEditSelectionPopup::CreateColorToggles() {
     const auto count = static_cast<int32_t>(Service<UIExtraData>().GetCoatData().colorHEX.size());
     for (int32_t i = static_cast<int32_t>(tgColors.size()); i < count; ++i) {
         host::Node& made =
@@ -72,7 +72,7 @@ void AllianceCoatEditSelectionPopup::SelectColor(int32_t idx) {
     uiGridview->reloadData(false);
 }
 
-void AllianceCoatEditSelectionPopup::MakePagePoints() {
+void AllianceCoatEditSelectionPopup::CreatePageIndicators() {
     const int pages = numberOfItems(*uiGridview);
     pageGroup->SetActive(pages > 1);
     for (int i = static_cast<int>(pagePoints.size()); i < pages; ++i) {
@@ -91,41 +91,41 @@ void AllianceCoatEditSelectionPopup::OnFrame() {
 }
 
 int AllianceCoatEditSelectionPopup::numberOfItems(GridView&) {
-    return (static_cast<int>(Names().size()) + perCoatPage - 1) / perCoatPage;
+    return (static_cast<int>(ImageNames().size()) + coatsPerPage - 1) / coatsPerPage;
 }
 
 GridViewItem& AllianceCoatEditSelectionPopup::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell =
         grid.TakeCell<AllianceCoatEditGridViewItem>("Prefab/Cell/AllianceCoatEditGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
-    const std::span names = std::span(Names()).subspan(idx * perCoatPage);
-    const bool isHere = selectingIconIdx / perCoatPage == idx;
+    const std::span names = std::span(ImageNames()).subspan(idx * coatsPerPage);
+    const bool isHere = selectingIconIdx / coatsPerPage == idx;
     const int32_t coatColor = currentCoat[static_cast<std::size_t>(Def::CoatIndex::BG_Color)];
-    // On a coat of the same colour nobody would see a pattern.
+    // A pattern would be invisible on a background of the same colour.
     const bool isAlone = currentMode == Def::CoatType::BG ||
                          (currentMode == Def::CoatType::Pattern && selectingColorIdx == coatColor);
-    cell.SetData(names.first(std::min<std::size_t>(names.size(), perCoatPage)),
-                 isHere ? std::optional(selectingIconIdx % perCoatPage) : std::nullopt,
+    cell.SetData(names.first(std::min<std::size_t>(names.size(), coatsPerPage)),
+                 isHere ? std::optional(selectingIconIdx % coatsPerPage) : std::nullopt,
                  CoatColor(selectingColorIdx), isAlone ? nullptr : &currentCoat);
     return cell;
 }
 
 void AllianceCoatEditSelectionPopup::gridViewItemDidClick(GridView& grid, GridViewItem& cell,
                                                           int idx, Vector2 point) {
-    // Pages are scrolled freely, so the point is looked up inside the cell that was touched.
+    // Converts the point to the clicked cell's coordinates, since the pages scroll freely.
     const host::RectTransform& rect = cell.rectTransform();
     const Vector2 offset = grid.ContentOffset(), top = rect.AnchoredPosition();
-    const auto option = dynamic_cast<AllianceCoatEditGridViewItem&>(cell).FindOption(
+    const auto option = dynamic_cast<AllianceCoatEditGridViewItem&>(cell).FindOptionAt(
         {point.x - offset.x - top.x + rect.Width() / 2, point.y + offset.y + top.y});
-    if (!option || idx * perCoatPage + *option == selectingIconIdx) return;
-    selectingIconIdx = idx * perCoatPage + *option;
+    if (!option || idx * coatsPerPage + *option == selectingIconIdx) return;
+    selectingIconIdx = idx * coatsPerPage + *option;
     grid.reloadData(false);
 }
 
 void AllianceCoatingHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnApply->Clicked, [this] {
-        OnCoatingSelect(selectionPopup->Picture(), selectionPopup->Color());
+        OnCoatingSelect(selectionPopup->IconIndex(), selectionPopup->Color());
         Dismiss();
     });
 }
@@ -133,7 +133,7 @@ void AllianceCoatingHUD::OnCreated() {
 void AllianceCoatingHUD::setData(const Dictionary& data) {
     const auto mode = data.Get(kMode);
     if (!mode) return;
-    selectionPopup->InitView(*mode, data.Get(kCurrent).value_or(0), data.Get(kColor).value_or(0),
+    selectionPopup->InitView(*mode, data.Get(kIconIndex).value_or(0), data.Get(kColor).value_or(0),
                              {data.Get(kBgId).value_or(0), data.Get(kBgColor).value_or(0)});
 }
 

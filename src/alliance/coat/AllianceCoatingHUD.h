@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// Lists the pictures for a part of a coat of arms in pages, and the colours.
+/// The selector for the image and colour of one part of a coat of arms.
 class AllianceCoatEditSelectionPopup : public host::Component,
                                        public IGridViewDataSourceDelegate,
                                        public IGridViewDelegate {
@@ -17,9 +17,9 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Patterns and emblems are shown on the background of the `coat`.
-    void InitView(Def::CoatType mode, int32_t picture, int32_t color, const AllianceBadge& coat);
-    int32_t Picture() const { return selectingIconIdx; }
+    /// Initialises the selector. Patterns and emblems are previewed on the background of `coat`.
+    void InitView(Def::CoatType mode, int32_t icon, int32_t color, const AllianceBadge& coat);
+    int32_t IconIndex() const { return selectingIconIdx; }
     int32_t Color() const { return selectingColorIdx; }
 
     int numberOfItems(GridView&) override;
@@ -27,16 +27,16 @@ public:
     void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2 point) override;
 
 private:
-    void MakeColors();
-    void MakePagePoints();
+    void CreateColorToggles();
+    void CreatePageIndicators();
     void SelectColor(int32_t idx);
-    const std::vector<std::string>& Names() const;
+    const std::vector<std::string>& ImageNames() const;
 
     host::Part<host::Image> imgSelectionMode{this, "Image/Image"};
     host::Part<GridView> uiGridview{this, "UI_GridView"};
     host::Part<host::ToggleGroup> colorGroup{this, "Bg/ColorGroup"};
     host::Part<host::Node> pageGroup{this, "Page"};
-    /// By `Def::CoatType`.
+    /// Indexed by `Def::CoatType`.
     std::vector<host::SpritePtr> modeSpr;
     std::vector<host::Ref<host::Toggle>> tgColors;
     std::vector<host::Ref<host::Image>> pagePoints;
@@ -49,20 +49,20 @@ public:
         Fields(Field("modeSpr", &AllianceCoatEditSelectionPopup::modeSpr));
 };
 
-/// Chooses a picture and its colour for a part of a coat of arms.
+/// The popup for choosing the image and colour of one part of a coat of arms.
 class AllianceCoatingHUD : public HUD {
 public:
     static constexpr std::string_view kTemplate = "AllianceCoatingHUD";
-    /// The part of the coat of arms, and the picture and the colour that it has now.
+    /// The part of the coat of arms, and its current image and colour.
     static constexpr DataKey<Def::CoatType> kMode{"mode"};
-    static constexpr DataKey<int32_t> kCurrent{"current"}, kColor{"color"};
-    /// The coat's background, and its colour.
+    static constexpr DataKey<int32_t> kIconIndex{"current"}, kColor{"color"};
+    /// The coat's current background image and colour.
     static constexpr DataKey<int32_t> kBgId{"bgid"}, kBgColor{"bgcolor"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;
 
-    /// With the picture and the colour. Closing the popup tells nothing.
+    /// Raised with the selected image and colour when the player confirms.
     Event<int32_t, int32_t> OnCoatingSelect;
 
 private:

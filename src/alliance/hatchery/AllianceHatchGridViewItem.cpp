@@ -11,7 +11,7 @@ void AllianceHatchGridViewItem::OnCreated() {
     for (int i = 0; i < eggCapacity; ++i) {
         const host::Node* const nest = Def::CreateGameCell(HatchEggSlot::path, *locators[i]);
         eggSlotList[i] = nest->Get<HatchEggSlot>();
-        // The page is touched, so that it can still be swiped.
+        // The page handles clicks itself, so that it can still be swiped.
         eggSlotList[i]->SetActiveButton(false);
     }
 }
@@ -20,7 +20,7 @@ void AllianceHatchGridViewItem::SetData(std::span<const std::shared_ptr<Ruvo>> e
     nestCount = nests;
     const float side = std::abs(locators[1]->AnchoredPosition().x);
     for (int i = 0; i < eggCapacity; ++i) {
-        const float x = IsAlone(i) ? 0 : i % nestsInRow == 0 ? -side : side;
+        const float x = IsAloneInRow(i) ? 0 : i % nestsInRow == 0 ? -side : side;
         locators[i]->SetAnchoredPosition({x, locators[i]->AnchoredPosition().y});
         eggSlotList[i]->GetNode().SetActive(i < nests);
         const Ruvo* const egg = std::cmp_less(i, eggs.size()) ? eggs[i].get() : nullptr;
@@ -28,11 +28,11 @@ void AllianceHatchGridViewItem::SetData(std::span<const std::shared_ptr<Ruvo>> e
     }
 }
 
-std::optional<int> AllianceHatchGridViewItem::FindNest(Vector2 point) const {
+std::optional<int> AllianceHatchGridViewItem::FindNestAt(Vector2 point) const {
     const Vector2 size = rectTransform().Size();
     if (point.x < 0 || point.y < 0 || point.x >= size.x || point.y >= size.y) return std::nullopt;
     const int first = point.y >= size.y / 2 ? nestsInRow : 0;
-    const int nest = first + (point.x >= size.x / 2 && !IsAlone(first) ? 1 : 0);
+    const int nest = first + (point.x >= size.x / 2 && !IsAloneInRow(first) ? 1 : 0);
     return nest < nestCount ? std::optional(nest) : std::nullopt;
 }
 

@@ -10,22 +10,23 @@
 
 namespace ruvo {
 
-/// A page of the alliance's nests.
+/// A page of nests in the alliance hatchery.
 class AllianceHatchGridViewItem : public GridViewItem {
 public:
     static constexpr int eggCapacity = 4, nestsInRow = 2;
 
     void OnCreated() override;
 
-    /// Nests beyond `nests` are not there, and one alone in its row stands in the middle. The eggs
-    /// fill them from the first one on.
+    /// Shows the given number of nests and fills them with the eggs in order. A nest that is alone
+    /// in its row is centred.
     void SetData(std::span<const std::shared_ptr<Ruvo>> eggs, int nests);
 
-    /// The nest at a point of the page, measured from its top left corner with y growing downwards.
-    std::optional<int> FindNest(Vector2 point) const;
+    /// Returns the index of the nest at a point, if any. The point is relative to the page's top
+    /// left corner, with y pointing down.
+    std::optional<int> FindNestAt(Vector2 point) const;
 
 private:
-    bool IsAlone(int nest) const { return nest % nestsInRow == 0 && nest + 1 == nestCount; }
+    bool IsAloneInRow(int nest) const { return nest % nestsInRow == 0 && nest + 1 == nestCount; }
 
     int nestCount = 0;
     std::array<host::Part<host::RectTransform>, eggCapacity> locators{

@@ -28,7 +28,7 @@ void AllianceHatchLayer::Redraw() {
     if (const WufScene* const scene = SceneManager::Instance().getScene()) {
         hatchArea->SetHolder(&scene->GetUIHolder());
     }
-    hatchArea->Init(info ? info->eggs : RuvoList(), alliance->LevelRow().hatch);
+    hatchArea->Init(info ? info->eggs : RuvoList(), alliance->LevelData().hatch);
 }
 
 void AllianceHatchLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange& change) {
@@ -36,12 +36,12 @@ void AllianceHatchLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange
     if (change.status != AllianceManager::InfoUpdate::Egg || !info) return;
     hatchArea->RefreshData(info->eggs);
     const RuvoManager& own = Me().Ruvos();
-    // The server may tell it again when the creature is at home already.
-    const auto mine = std::ranges::find_if(change.popEggs, [&](const std::string& uid) {
+    // Skips eggs that have already been collected, since the server may report them again.
+    const auto mine = std::ranges::find_if(change.removedEggUids, [&](const std::string& uid) {
         const auto egg = own.getRuvo(uid);
         return egg && egg->Status() == RuvoStatus::kLocateGuild;
     });
-    if (mine == change.popEggs.end()) return;
+    if (mine == change.removedEggUids.end()) return;
     tempUid = *mine;
     tempEggRate = own.getRuvo(tempUid)->FindEggRate();
 }
@@ -50,7 +50,7 @@ void AllianceHatchLayer::OnRuvoChanged(const RuvoList& changed) {
     const auto hatched = std::ranges::find(changed, tempUid, &Ruvo::UID);
     if (tempUid.empty() || hatched == changed.end()) return;
     tempUid.clear();
-    // Who leaves the alliance takes eggs home that are still eggs.
+    // Players who leave the alliance get their eggs back unhatched.
     if ((*hatched)->Status() == RuvoStatus::kLocateEgg) return;
     const bool isNew = Me().Ruvos().IsNew((*hatched)->PID());
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene,

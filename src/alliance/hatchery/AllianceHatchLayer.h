@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The alliance's hatchery: all see all eggs, and everybody fetches their own.
+/// The alliance hatchery. It shows the eggs of all members, but players can only collect their own.
 class AllianceHatchLayer : public AlliancePage {
 public:
     AllianceHatchLayer() : AlliancePage("alliance/hatch/title") {}
@@ -18,13 +18,14 @@ protected:
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
-    /// The server tells first that an egg has left its nest, and then what has become of it.
+    /// Plays the hatching cutscene when the server sends the hatched creature. The server reports
+    /// the removal of the egg first.
     void OnRuvoChanged(const RuvoList& changed);
 
     host::Part<AllianceHatchLayerTop> hatchArea{this, "Content/Top"};
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;
-    /// The own egg that has just left.
+    /// The player's egg that has just left its nest.
     std::string tempUid;
     int32_t tempEggRate = 0;
 };

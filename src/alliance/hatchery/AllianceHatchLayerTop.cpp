@@ -10,7 +10,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
 #include "wire/messages/CreatureRequests.h"
@@ -19,25 +19,25 @@ namespace ruvo {
 
 namespace {
 
-constexpr int perNestPage = AllianceHatchGridViewItem::eggCapacity;
+constexpr int nestsPerPage = AllianceHatchGridViewItem::eggCapacity;
 
-const RuvoManager& OwnRuvos() {
+const RuvoManager& MyRuvos() {
     return Me().Ruvos();
 }
 
-/// The server has not answered yet whether an egg can be laid.
-bool IsPlacing() {
-    return Service<ServerLink>().underWay.Contains(C2SHatchEgg::TYPE);
+/// True while a request to place an egg is pending.
+bool IsPlacingEgg() {
+    return Service<ServerLink>().pendingRequests.Contains(C2SHatchEgg::TYPE);
 }
 
-void TellByKey(const std::string& key) {
-    Tell(key + "/title", LanguageMgr::getText(key));
+void ShowMessageByKey(const std::string& key) {
+    ShowMessage(key + "/title", LanguageMgr::getText(key));
 }
 
 }  // namespace
 
 void AllianceHatchLayerTop::OnCreated() {
-    uiGridView->FillFrom(*this);
+    uiGridView->SetDelegates(*this);
     uiGridView->setScrollViewDelegate(this);
     slideControl->SetControlDelegate(this);
 }
@@ -48,7 +48,7 @@ void AllianceHatchLayerTop::Init(RuvoList eggs, int nests) {
     const int pages = numberOfItems(*uiGridView);
     slideControl->InitSlideControl(pages);
     slideControl->GetNode().SetActive(pages > 1);
-    company->SetActive(nests <= AllianceHatchGridViewItem::nestsInRow);
+    placeholder->SetActive(nests <= AllianceHatchGridViewItem::nestsInRow);
     uiGridView->reloadData(true);
     gridViewScrollEnd(*uiGridView);
 }
@@ -59,15 +59,15 @@ void AllianceHatchLayerTop::RefreshData(RuvoList eggs) {
 }
 
 int AllianceHatchLayerTop::numberOfItems(GridView&) {
-    return (maxHatch + perNestPage - 1) / perNestPage;
+    return (maxHatch + nestsPerPage - 1) / nestsPerPage;
 }
 
 GridViewItem& AllianceHatchLayerTop::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<AllianceHatchGridViewItem>("Prefab/Cell/AllianceHatchGridViewItem");
-    const int before = idx * perNestPage;
+    const int before = idx * nestsPerPage;
     const std::span<const std::shared_ptr<Ruvo>> eggs = datasources;
     cell.SetData(eggs.subspan(std::min<std::size_t>(before, eggs.size())),
-                 std::clamp(maxHatch - before, 0, perNestPage));
+                 std::clamp(maxHatch - before, 0, nestsPerPage));
     return cell;
 }
 
@@ -75,24 +75,24 @@ void AllianceHatchLayerTop::gridViewItemDidClick(GridView& grid, GridViewItem& c
                                                  Vector2 point) {
     const float start =
         cell.rectTransform().AnchoredPosition().x - cell.rectTransform().Width() / 2;
-    const auto nest = dynamic_cast<AllianceHatchGridViewItem&>(cell).FindNest(
+    const auto nest = dynamic_cast<AllianceHatchGridViewItem&>(cell).FindNestAt(
         {point.x - grid.ContentOffset().x - start, point.y});
     if (!nest) return;
-    const auto place = static_cast<std::size_t>(idx * perNestPage + *nest);
-    place < datasources.size() ? OnClickEgg(*datasources[place]) : ChooseEgg();
+    const auto index = static_cast<std::size_t>(idx * nestsPerPage + *nest);
+    index < datasources.size() ? OnClickEgg(*datasources[index]) : OpenEggPicker();
 }
 
 void AllianceHatchLayerTop::OnClickEgg(const Ruvo& egg) const {
-    if (!OwnRuvos().hasRuvo(egg.UID())) return TellByKey("alliance/hatch/notyour");
+    if (!MyRuvos().hasRuvo(egg.UID())) return ShowMessageByKey("alliance/hatch/notyour");
     if (egg.HatchTimeStamp() <= Service<ServerTime>().NowTicks()) {
         MyAlliance().GetHatchRuvo(egg.UID());
     }
 }
 
-void AllianceHatchLayerTop::ChooseEgg() {
-    if (IsPlacing()) return;
+void AllianceHatchLayerTop::OpenEggPicker() {
+    if (IsPlacingEgg()) return;
     const auto isEgg = [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateEgg; };
-    if (OwnRuvos().GetAllRuvo(isEgg).empty()) return TellByKey("popup/hatch/noEgg");
+    if (MyRuvos().GetAllRuvo(isEgg).empty()) return ShowMessageByKey("popup/hatch/noEgg");
     using enum RuvoSelectHUD::DisplayMode;
     if (auto* const picker = Def::PushRuvoSelectHUD({}, "", Egg, {Egg})) {
         picker->OnRuvoSelectChangedCallback = this;
@@ -100,7 +100,7 @@ void AllianceHatchLayerTop::ChooseEgg() {
 }
 
 void AllianceHatchLayerTop::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& egg) {
-    if (!egg || IsPlacing()) return;
+    if (!egg || IsPlacingEgg()) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddHatchEgg(*egg);
     Service<ServerLink>().send(C2SHatchEgg::Build(egg->UID(), Def::HatchNestType::Guild));
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::EggIcubate);

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The alliance's nests, in pages that are swiped.
+/// The alliance's nests, on pages that can be swiped.
 class AllianceHatchLayerTop : public host::Component,
                               public IGridViewDataSourceDelegate,
                               public IGridViewDelegate,
@@ -16,10 +16,10 @@ class AllianceHatchLayerTop : public host::Component,
 public:
     void OnCreated() override;
 
-    /// Begins at the first page.
+    /// Sets the eggs and the number of nests, and shows the first page.
     void Init(RuvoList eggs, int nests);
     void RefreshData(RuvoList eggs);
-    /// Where a creature's page opens.
+    /// Sets the holder onto which creature details are pushed.
     void SetHolder(UIHolder* value) { holder = value; }
 
     int numberOfItems(GridView&) override;
@@ -33,12 +33,12 @@ public:
 
 private:
     void OnClickEgg(const Ruvo& egg) const;
-    void ChooseEgg();
+    void OpenEggPicker();
 
     host::Part<GridView> uiGridView{this, "Nests/UI_GridView"};
     host::Part<SlideControl> slideControl{this, "Nests/PageControl"};
-    /// In place of the nests that the alliance doesn't have yet.
-    host::Part<host::Node> company{this, "Company"};
+    /// The placeholder for the second row of nests, shown until the alliance has one.
+    host::Part<host::Node> placeholder{this, "Company"};
     host::Part<host::Node> btnL{this, "Nests/PageControl/btnPre"};
     host::Part<host::Node> btnR{this, "Nests/PageControl/btnNext"};
     RuvoList datasources;

@@ -11,7 +11,7 @@ void AllianceBrowserLayer::OnCreated() {
     Listen(btnRank->Clicked, [this] { ChangePage(UiStatus::Rank); });
     Listen(btnCreate->Clicked, [this] { ChangePage(UiStatus::Create); });
     Listen(btnClose->Clicked, [this] { ChangePage(UiStatus::List); });
-    // It stands on that page, and so it is there no longer than that.
+    // The close button belongs to the details page, and is only visible there.
     Listen(subHolder->OnViewTransitionOutStartCallback,
            [this](UIHolder&, const UIBaseView*) { btnClose->GetNode().SetActive(false); });
     Listen(subHolder->OnViewTransitionCompleteCallback, [this](UIHolder&, const UIBaseView* page) {
@@ -40,7 +40,7 @@ void AllianceBrowserLayer::Show() {
     if (MyAlliance().AllianceRole() == AllianceRole::kAInReivew) {
         ChangePage(UiStatus::Apply);
     } else if (preferUiStatus == UiStatus::Create) {
-        // Coming back from there leads to the list.
+        // Going back from the creation page should lead to the list.
         preferUiStatus.reset();
         ChangePage(UiStatus::Create);
     } else {

@@ -7,12 +7,13 @@
 
 namespace ruvo {
 
-/// For players without an alliance: the search, or the alliance that they have asked to join.
+/// The page for players without an alliance. It shows the alliance search, or the alliance that the
+/// player has applied to join.
 class AllianceBrowserLayer : public UIBaseView {
 public:
     enum class UiStatus : int32_t { Create = 0, List = 1, Rank = 2, Apply = 3 };
 
-    /// The first page. Only the one to start an alliance counts.
+    /// The initial page. Only `Create` has an effect.
     static constexpr DataKey<UiStatus> kPreferUi{"kPreferUi"};
 
     void OnCreated() override;

@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// Shows the coat of arms of a new alliance: as a question before it is founded, with the price,
-/// and as a message afterwards.
+/// The popup shown before and after an alliance is created, with its coat of arms. It first asks
+/// the player to confirm the price, and later reports success.
 class AllianceCreateConfirmHUD : public AllianceCommonHUD {
 public:
     static constexpr auto kTemplate = Def::AllianceCreateConfirmHUD;

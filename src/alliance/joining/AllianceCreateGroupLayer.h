@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Founds an alliance. It holds the form, and the editor for the coat of arms.
+/// The page for creating an alliance. It contains the form and the coat of arms editor.
 class AllianceCreateGroupLayer : public UIBaseView {
 public:
     static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};

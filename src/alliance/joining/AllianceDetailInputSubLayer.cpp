@@ -12,7 +12,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/def/Screens.h"
 #include "economy/Purchases.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/RequirmentChecker.h"
 
 namespace ruvo {
@@ -20,7 +20,7 @@ namespace ruvo {
 void AllianceDetailInputSubLayer::OnCreated() {
     UIBaseView::OnCreated();
     coat = &AllianceCoatObject::Create(*logoLocator);
-    Listen(btnCoatEdit->Clicked, [this] { EditCoat(); });
+    Listen(btnCoatEdit->Clicked, [this] { OpenCoatEditor(); });
     Listen(btnApply->Clicked, [this] { OnClickApply(); });
     Listen(tfallianceName->ValueChanged, [this](const std::string&) { ShowCoat(); });
 }
@@ -45,7 +45,7 @@ void AllianceDetailInputSubLayer::SetData(const Dictionary& data) {
         currentCoatData = sourceInfo->icon;
         tfallianceName->SetText(sourceInfo->alias);
         tfallianceIntro->SetText(sourceInfo->intro);
-        selection->Select(sourceInfo->enrollMode);
+        modeSelection->Select(sourceInfo->enrollMode);
     }
     currentCoatData = data.Get(kEditedCoat).value_or(currentCoatData);
     if (std::ranges::count(currentCoatData, -1) > 0) currentCoatData.fill(0);
@@ -60,11 +60,11 @@ void AllianceDetailInputSubLayer::Show() {
     feeGroup->SetActive(!isEditMode);
     btnApply->Text()->SetLangKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
     txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::GetAllianceCost()));
-    // Without a field that has the keys, a letter may lead back and throw all away.
+    // Without keyboard focus, typing "q" would trigger the back shortcut and discard the input.
     (isEditMode ? tfallianceIntro : tfallianceName)->Focus();
 }
 
-void AllianceDetailInputSubLayer::EditCoat() {
+void AllianceDetailInputSubLayer::OpenCoatEditor() {
     Holder()->Push(Def::AllianceCoatEditLayer,
                    {{AllianceCoatEditLayer::kInitCoatData, currentCoatData},
                     {AllianceCoatEditLayer::kPreviousUi, GetNode().Name()}});
@@ -72,17 +72,17 @@ void AllianceDetailInputSubLayer::EditCoat() {
 
 void AllianceDetailInputSubLayer::OnClickApply() {
     if (isEditMode) {
-        isSaving = MyAlliance().ChangeAllianceInfoUpdate(tfallianceIntro->GetText(),
-                                                         currentCoatData, selection->Mode(),
-                                                         [self = host::Ref(this)](const Refusal&) {
-                                                             if (self) self->isSaving = false;
-                                                         });
+        isSaving = MyAlliance().ChangeAllianceInfoUpdate(
+            tfallianceIntro->GetText(), currentCoatData, modeSelection->Mode(),
+            [self = host::Ref(this)](const RequestFailure&) {
+                if (self) self->isSaving = false;
+            });
         return;
     }
-    Found(Def::GetAllianceCost());
+    CreateAlliance(Def::GetAllianceCost());
 }
 
-void AllianceDetailInputSubLayer::Found(int32_t cost) {
+void AllianceDetailInputSubLayer::CreateAlliance(int32_t cost) {
     using enum RequirmentCheckerSetting;
     constexpr AllianceBadge empty = {-1, -1, -1, -1, -1, -1};
     const std::string name = tfallianceName->GetText(), intro = tfallianceIntro->GetText();
@@ -93,13 +93,13 @@ void AllianceDetailInputSubLayer::Found(int32_t cost) {
                                   LanguageMgr::getText("alliance/coat/empty"))) {
         return;
     }
-    Service<PopupLink>().show(
+    Service<PopupPresenter>().show(
         {.kind = PopupRequest::Kind::Question,
          .title = LanguageMgr::getText("alliance/createdPopup/title"),
          .rsc = std::string(Def::AllianceCreateConfirmHUD),
          .data = {{AllianceCreateConfirmHUD::kAllianceName, name},
                   {AllianceCreateConfirmHUD::kAllianceCoat, currentCoatData}},
-         .onYes = [name, intro, mode = selection->Mode(), badge = currentCoatData] {
+         .onYes = [name, intro, mode = modeSelection->Mode(), badge = currentCoatData] {
              MyAlliance().CreateAlliance(name, intro, mode, badge);
          }});
 }

@@ -7,13 +7,13 @@
 
 namespace ruvo {
 
-/// The form for a new alliance, and for changes of the own one.
+/// The form for creating an alliance, or for editing the player's own.
 class AllianceDetailInputSubLayer : public UIBaseView {
 public:
-    /// Without a uid for a new one.
+    /// The alliance to edit. To create a new alliance, pass one without a UID.
     static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kSourceAllianceInfo{
         "kSourceAllianceInfo"};
-    /// What comes back from the editor. What the player has entered stays then.
+    /// The coat of arms from the editor. If only this key is set, the form keeps its other values.
     static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};
 
     void OnCreated() override;
@@ -22,9 +22,9 @@ public:
     void Show() override;
 
 private:
-    void EditCoat();
+    void OpenCoatEditor();
     void OnClickApply();
-    void Found(int32_t cost);
+    void CreateAlliance(int32_t cost);
     void ShowCoat() { coat->SetView(currentCoatData, tfallianceName->GetText()); }
 
     host::Part<host::RectTransform> logoLocator{this,
@@ -32,7 +32,7 @@ private:
     host::Part<UIButton> btnCoatEdit{this, "DetailInput/AllianceIcon/btnCoatEdit"};
     host::Part<host::InputField> tfallianceName{this, "DetailInput/AllianceName/InputField"};
     host::Part<host::InputField> tfallianceIntro{this, "DetailInput/AllianceIntro/InputField"};
-    host::Part<AllianceModeSelection> selection{this, "DetailInput/AlliancesStatus/Selection"};
+    host::Part<AllianceModeSelection> modeSelection{this, "DetailInput/AlliancesStatus/Selection"};
     host::Part<UIButton> btnApply{this, "DetailInput/BtnApply"};
     host::Part<host::Node> txtCreateTitle{this, "DetailInput/TxtFeeTitle"};
     host::Part<host::Node> feeGroup{this, "DetailInput/TxtFee"};
@@ -41,7 +41,7 @@ private:
     std::shared_ptr<SimpleAllianceInfo> sourceInfo;
     AllianceBadge currentCoatData{};
     bool isEditMode = false;
-    /// Until the server tells the alliance's new details.
+    /// True while a request to save the changes is pending.
     bool isSaving = false;
 };
 

@@ -16,12 +16,11 @@ void AllianceDetailSubLayer::OnCreated() {
 }
 
 void AllianceDetailSubLayer::OnEnabled() {
-    // The page comes with the first change that is told, and there may be more.
     ListenWhileEnabled(MyAlliance().OnAllianceInfoChanged,
                        [this](const AllianceManager::InfoChange&) { UpdateContent(); });
     ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
                        [this](AllianceStatus now, AllianceRole) {
-                           // Then the page goes, and does so as it is.
+                           // Doesn't update the page if it is about to close.
                            const bool isOver = now == AllianceStatus::kAllianceStatusQuit ||
                                                now == AllianceStatus::kAllianceStatusRejected;
                            if (!isOver) UpdateContent();
@@ -40,7 +39,7 @@ void AllianceDetailSubLayer::Show() {
 
 void AllianceDetailSubLayer::UpdateContent() {
     if (!currentAlliance) return;
-    // The server may have told the own one anew.
+    // Uses the latest object, since the server may have resent the player's own alliance.
     const auto& own = MyAlliance().CurrentAlliance();
     if (own && own->uid == currentAlliance->uid) currentAlliance = own;
     facts->ShowAlliance(*currentAlliance, true);

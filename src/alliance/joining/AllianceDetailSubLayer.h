@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// One alliance, and what the player can do about it.
+/// The alliance details page, with a button to join or leave the alliance.
 class AllianceDetailSubLayer : public UIBaseView {
 public:
     static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kAllianceData{"kAllianceData"};

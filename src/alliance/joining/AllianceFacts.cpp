@@ -9,7 +9,7 @@ namespace ruvo {
 
 namespace {
 
-bool IsInNone() {
+bool HasNoAlliance() {
     return MyAlliance().AllianceRole() == AllianceRole::kAUnknown;
 }
 
@@ -22,23 +22,23 @@ void AllianceFacts::OnCreated() {
 void AllianceFacts::ShowAlliance(const SimpleAllianceInfo& info, bool showsLimit) {
     txtChief->SetText(info.owner);
     txtMember->SetText(
-        Format(showsLimit ? "{0}/{1}" : "{0}", info.MemberCount(), info.LevelRow().member));
+        Format(showsLimit ? "{0}/{1}" : "{0}", info.MemberCount(), info.LevelData().member));
     txtTrophy->SetText(std::to_string(info.trophies));
     inputIntro->SetText(info.intro);
-    selection->Select(info.enrollMode);
+    modeSelection->Select(info.enrollMode);
     coat->SetView(info.icon, info.alias);
 }
 
 void AllianceFacts::SetEditable(bool value) {
     inputIntro->SetInteractable(value);
-    selection->SetEditable(value);
+    modeSelection->SetEditable(value);
 }
 
 void AllianceActionButton::OnCreated() {
     UIButton::OnCreated();
     Listen(Clicked, [this] {
         if (!alliance) return;
-        if (IsInNone()) {
+        if (HasNoAlliance()) {
             MyAlliance().JoinAlliance(*alliance);
         } else {
             MyAlliance().Quit();
@@ -47,14 +47,15 @@ void AllianceActionButton::OnCreated() {
 }
 
 void AllianceActionButton::OnPointerClick(const host::PointerPtr& pointer) {
-    // Members leave without a question, and the card may have come over what they tapped.
+    // Ignores clicks right after the popup has opened, since they may have been meant for the
+    // screen behind it. This matters because members can leave without confirmation.
     constexpr float shortestLook = 0.6f;
-    const float seenFor = host::EventSystem::Current().SecondsInFront();
-    if (IsInNone() || seenFor >= shortestLook) UIButton::OnPointerClick(pointer);
+    const float seenFor = host::EventSystem::Current().SecondsSinceFocused();
+    if (HasNoAlliance() || seenFor >= shortestLook) UIButton::OnPointerClick(pointer);
 }
 
 void AllianceActionButton::ShowAction(std::shared_ptr<const SimpleAllianceInfo> shown) {
-    /// By `AllianceRole`.
+    /// Indexed by `AllianceRole`.
     constexpr std::array keys = {"alliance/create/apply", "alliance/create/cancel",
                                  "alliance/info/leave", "alliance/info/leave",
                                  "alliance/info/dismiss"};

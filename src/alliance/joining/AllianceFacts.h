@@ -6,30 +6,30 @@
 
 namespace ruvo {
 
-/// An alliance's card, on which its leader can change the introduction and who can join.
+/// The details of an alliance. The introduction and the invite mode can be made editable.
 class AllianceFacts : public host::Component {
 public:
     void OnCreated() override;
 
-    /// The members are counted against their limit, if that is to be shown.
+    /// Shows an alliance. If `showsLimit` is true, also shows the maximum number of members.
     void ShowAlliance(const SimpleAllianceInfo& info, bool showsLimit);
     void SetEditable(bool value);
 
     const std::string& Introduction() const { return inputIntro->GetText(); }
-    AllianceInviteMode Mode() const { return selection->Mode(); }
+    AllianceInviteMode Mode() const { return modeSelection->Mode(); }
 
 private:
     host::Part<UIText> txtChief{this, "AllianceChief/UIText"};
     host::Part<UIText> txtMember{this, "AllianceMember/UIText"};
     host::Part<UIText> txtTrophy{this, "AllianceTrophy/UIText"};
-    host::Part<AllianceModeSelection> selection{this, "AllianceStatus/Selection"};
+    host::Part<AllianceModeSelection> modeSelection{this, "AllianceStatus/Selection"};
     host::Part<host::InputField> inputIntro{this, "AllianceIntro/InputField"};
     host::Part<host::RectTransform> iconLocator{this, "IconLocator"};
     host::Ref<AllianceCoatObject> coat;
 };
 
-/// What the player can do about an alliance: join it when in none, and otherwise withdraw, leave or
-/// dissolve the own one.
+/// A button that joins an alliance, withdraws the player's application, or leaves or disbands the
+/// alliance, depending on the player's role.
 class AllianceActionButton : public UIButton {
 public:
     void OnCreated() override;

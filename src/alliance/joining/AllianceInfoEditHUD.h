@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// Any alliance's card. The own leader can change it.
-class AllianceInfoEditHUD : public MembersPopup<HUD> {
+/// The alliance details popup. The alliance's leader can edit the details.
+class AllianceInfoEditHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceInfoEditHUD;
     static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kAllianceData{"kAllianceData"};
@@ -15,7 +15,7 @@ public:
     void setData(const Dictionary& data) override;
     void Show() override;
 
-    /// The leader would like to change the coat of arms, which has a page of its own.
+    /// Raised when the leader clicks the button to edit the coat of arms.
     Event<> OnCoatTouched;
 
 private:

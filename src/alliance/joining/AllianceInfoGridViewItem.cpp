@@ -16,7 +16,7 @@ void AllianceInfoGridViewItem::SetData(bool isRankMode, const SimpleAllianceInfo
     constexpr int32_t noMedal = 999;
     txtName->SetText(alliance.alias);
     txtChief->SetText(alliance.owner);
-    txtMember->SetText(Format("{0}/{1}", alliance.MemberCount(), alliance.LevelRow().member));
+    txtMember->SetText(Format("{0}/{1}", alliance.MemberCount(), alliance.LevelData().member));
     txtLevel->SetText(std::to_string(alliance.Level()));
     txtTrophy->SetText(LanguageMgr::GetNumberString(alliance.trophies));
     coat->SetView(alliance.icon, "");

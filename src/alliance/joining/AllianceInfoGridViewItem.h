@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// An alliance in the search and in the ranking.
+/// A list item for an alliance in the search results or the ranking.
 class AllianceInfoGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
 
     void SetData(bool isRankMode, const SimpleAllianceInfo& alliance);
-    /// The place, 0 for none. The player's own alliance stands out.
+    /// Shows the rank, or "--" if `rank` is 0. If `isMe` is true, highlights the row.
     void SetRanking(int32_t rank, bool isMe);
 
 private:

@@ -26,7 +26,7 @@ void AllianceInfoLayer::Show() {
 
 void AllianceInfoLayer::InitView() {
     const auto& info = MyAlliance().CurrentAlliance();
-    // The way back from the form leads over the details.
+    // Opens the details first, so that going back from the form leads there.
     subHolder->Push(Def::AllianceDetailSubLayer,
                     {{AllianceDetailSubLayer::kAllianceData, info},
                      {AllianceDetailSubLayer::kCanEdit, MyAlliance().MyAgent().CanChangeIcon()}},

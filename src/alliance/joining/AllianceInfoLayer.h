@@ -7,12 +7,12 @@
 
 namespace ruvo {
 
-/// The own alliance: its details, and the form in which they are changed.
+/// The screen for viewing and editing the details of the player's alliance.
 class AllianceInfoLayer : public UIBaseView {
 public:
-    /// The name of the page. Without one the details are shown.
+    /// The name of the page to open. Defaults to the details page.
     static constexpr DataKey<std::string> kSubUI{"kSubUI"};
-    /// A new coat of arms for the form.
+    /// The new coat of arms from the editor, if it was changed.
     static constexpr DataKey<AllianceBadge> kAppliedCoat{"kAppliedCoat"};
 
     void OnCreated() override;

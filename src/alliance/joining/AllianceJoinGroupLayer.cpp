@@ -12,7 +12,7 @@ namespace ruvo {
 
 void AllianceJoinGroupLayer::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
     Listen(btnSearch->Clicked, [this] {
         if (RequirmentChecker::Check(tfName->GetText(), RequirmentCheckerSetting::REQ_EMPTY)) {
             Search(tfName->GetText());
@@ -27,7 +27,7 @@ void AllianceJoinGroupLayer::OnCreated() {
 void AllianceJoinGroupLayer::OnEnabled() {
     auto& alliances = Service<GlobalAllianceManager>();
     ListenWhileEnabled(alliances.OnGlobalAllianceDataSetChanged, [this, &alliances] {
-        datasources = alliances.SearchList();
+        datasources = alliances.GetSearchResults();
         uiGridview->reloadData(false);
     });
 }

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Searches for alliances by name and by who can join.
+/// The page for finding alliances by name and invite mode.
 class AllianceJoinGroupLayer : public UIBaseView,
                                public IGridViewDataSourceDelegate,
                                public IGridViewDelegate {

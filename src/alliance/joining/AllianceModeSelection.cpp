@@ -7,11 +7,11 @@
 namespace ruvo {
 
 void AllianceModeSelection::OnCreated() {
-    Listen(btnLeft->Clicked, [this] { Step(-1); });
-    Listen(btnRight->Clicked, [this] { Step(1); });
+    Listen(btnLeft->Clicked, [this] { CycleMode(-1); });
+    Listen(btnRight->Clicked, [this] { CycleMode(1); });
 }
 
-void AllianceModeSelection::Step(int32_t step) {
+void AllianceModeSelection::CycleMode(int32_t step) {
     constexpr int32_t modes = 3;
     Select(AllianceInviteMode{std::abs(static_cast<int32_t>(mode) + step) % modes});
 }

@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// Shows who can join an alliance, and lets its leader choose.
+/// A selector for an alliance's invite mode, which determines who can join. It can be made
+/// read-only.
 class AllianceModeSelection : public host::Component {
 public:
     void OnCreated() override;
@@ -16,8 +17,9 @@ public:
     void SetEditable(bool value);
 
 private:
-    /// To the neighbour. Left of the first is the second.
-    void Step(int32_t step);
+    /// Selects the next or previous mode. Going back from the first mode selects the second one
+    /// instead of the last.
+    void CycleMode(int32_t step);
 
     host::Part<UIText> txtStatus{this, "Current"};
     host::Part<UIButton> btnLeft{this, "BtnL"};

@@ -14,7 +14,7 @@ void AllianceRankingLayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(btnCreate->Clicked, [this] { Holder()->Push(Def::AllianceCreateGroupLayer); });
     Listen(btnTopRank->Clicked, [this] { RefreshDisplay(); });
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
     uiGridview->setRefreshGridViewDelegate(this);
 }
 
@@ -31,7 +31,7 @@ void AllianceRankingLayer::Show() {
     ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkClanRank;
     btnCreate->GetNode().SetActive(MyAlliance().AllianceRole() == kAUnknown);
     ShowOwnRank();
-    // It comes with the others.
+    // Hidden until the ranking arrives.
     txtRankBtn->GetNode().SetActive(false);
     RefreshDisplay();
 }
@@ -39,7 +39,7 @@ void AllianceRankingLayer::Show() {
 void AllianceRankingLayer::ShowOwnRank() {
     const AllianceManager& alliance = MyAlliance();
     const bool isMember = alliance.IsMember() && alliance.CurrentAlliance();
-    // Who has no place there can only look again.
+    // Without a rank to show, the button has its normal label.
     btnTopRank->Text()->GetNode().SetActive(!isMember);
     rankGroup->SetActive(isMember);
     txtRankBtn->GetNode().SetActive(isMember);

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The alliances by their trophies.
+/// The alliance ranking by trophies.
 class AllianceRankingLayer : public UIBaseView,
                              public IGridViewDataSourceDelegate,
                              public IGridViewDelegate,
@@ -24,7 +24,7 @@ public:
 private:
     void RefreshDisplay();
     void RefreshGridView();
-    /// The place of the player's alliance.
+    /// Shows the rank of the player's own alliance.
     void ShowOwnRank();
 
     host::Part<RefreshableGridview> uiGridview{this, "Content/UI_RefreshGridView"};

@@ -7,21 +7,22 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
 namespace {
 
-/// The one who is managed, also while the questions about them are asked.
-const std::shared_ptr<AllianceProfile>& Managed() {
+/// Returns the member being managed. Remains available after the popup has closed, since
+/// confirmation popups still need it.
+const std::shared_ptr<AllianceProfile>& ManagedMember() {
     return LocalDataMgr::Instance().TempSelectedAllianceMember;
 }
 
-void AskAboutMember(const std::string& theme, std::function<void()> onYes) {
-    AskAlliance(AllianceText(theme, Managed()->Alias()), std::move(onYes),
-                {{AllianceCommonHUD::kImagePath, "UI_Allience_Icon_Warning"},
-                 {PopupRequest::kIsDanger, true}});
+void ShowMemberConfirmation(const std::string& theme, std::function<void()> onYes) {
+    ShowAllianceConfirmation(AlliancePopupText(theme, ManagedMember()->Alias()), std::move(onYes),
+                             {{AllianceCommonHUD::kImagePath, "UI_Allience_Icon_Warning"},
+                              {PopupRequest::kIsDanger, true}});
 }
 
 }  // namespace
@@ -37,20 +38,21 @@ void AllianceManageHUD::OnCreated() {
     });
     Listen(btnExile->Clicked, [this] {
         Dismiss();
-        AskAboutMember("confirmExile", [] { MyAlliance().ExileMember(*Managed()); });
+        ShowMemberConfirmation("confirmExile", [] { MyAlliance().ExileMember(*ManagedMember()); });
     });
     Listen(btnPass->Clicked, [this] {
         Dismiss();
-        AskAboutMember("demiseLeader",
-                       [] { MyAlliance().UpgradeMember(*Managed(), AllianceRole::kALeader); });
+        ShowMemberConfirmation("demiseLeader", [] {
+            MyAlliance().UpgradeMember(*ManagedMember(), AllianceRole::kALeader);
+        });
     });
 }
 
 void AllianceManageHUD::OnEnabled() {
     ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
-                       [this](AllianceStatus, AllianceRole) { Follow(); });
+                       [this](AllianceStatus, AllianceRole) { UpdateMember(); });
     ListenWhileEnabled(MyAlliance().OnAllianceMemberRoleChanged,
-                       [this](const AllianceProfile&) { Follow(); });
+                       [this](const AllianceProfile&) { UpdateMember(); });
 }
 
 void AllianceManageHUD::setData(const Dictionary& data) {
@@ -60,36 +62,37 @@ void AllianceManageHUD::setData(const Dictionary& data) {
 
 void AllianceManageHUD::Show() {
     HUD::Show();
-    if (Managed()) InitView();
+    if (ManagedMember()) InitView();
 }
 
-void AllianceManageHUD::Follow() {
+void AllianceManageHUD::UpdateMember() {
     const auto alliance = MyAlliance().FullInfo();
-    const auto* const member =
-        alliance && Managed() ? alliance->member.Find(Managed()->UniqueIdentitifer()) : nullptr;
+    const auto* const member = alliance && ManagedMember()
+                                   ? alliance->member.Find(ManagedMember()->UniqueIdentitifer())
+                                   : nullptr;
     if (!member) return Dismiss();
     LocalDataMgr::Instance().TempSelectedAllianceMember = *member;
     InitView();
 }
 
 void AllianceManageHUD::InitView() {
-    playerDetail->Init(Managed(), false);
+    playerDetail->Init(ManagedMember(), false);
     const AllianceAgent &mine = MyAlliance().MyAgent(),
-                        theirs = GetAllianceAgent(Managed()->Role());
-    const bool isMe = Managed()->UniqueIdentitifer() == Me().UniqueIdentitifer();
+                        theirs = GetAllianceAgent(ManagedMember()->Role());
+    const bool isMe = ManagedMember()->UniqueIdentitifer() == Me().UniqueIdentitifer();
     btnUpgrade->GetNode().SetActive(!isMe && mine.CanUpgradeMember(theirs));
     btnExile->GetNode().SetActive(!isMe && mine.CanKickMember(theirs));
     btnPass->GetNode().SetActive(!isMe && mine.CanChangeLeader(theirs));
-    txtUpgrade->SetLangKey(Managed()->Role() == AllianceRole::kACoLeader
+    txtUpgrade->SetLangKey(ManagedMember()->Role() == AllianceRole::kACoLeader
                                ? "alliance/member/downgrade"
                                : "alliance/member/upgrade");
 }
 
 void AllianceManageHUD::ChangeRole() {
-    if (Managed()->Role() == AllianceRole::kACoLeader) {
-        MyAlliance().DowngradeMember(*Managed(), AllianceRole::kAMember);
+    if (ManagedMember()->Role() == AllianceRole::kACoLeader) {
+        MyAlliance().DowngradeMember(*ManagedMember(), AllianceRole::kAMember);
     } else {
-        MyAlliance().UpgradeMember(*Managed(), AllianceRole::kACoLeader);
+        MyAlliance().UpgradeMember(*ManagedMember(), AllianceRole::kACoLeader);
     }
 }
 

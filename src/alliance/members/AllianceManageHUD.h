@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// What those who lead can do about a member.
+/// The popup for managing a member, for the leader and co-leaders.
 class AllianceManageHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AllianceManageHUD;
@@ -18,8 +18,8 @@ public:
     void Show() override;
 
 private:
-    /// Others may change the member's role meanwhile, or the player's, or send either away.
-    void Follow();
+    /// Updates the popup after a change of roles. Closes it if the member or the player has left.
+    void UpdateMember();
     void InitView();
     void ChangeRole();
 

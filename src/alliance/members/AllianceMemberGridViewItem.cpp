@@ -14,11 +14,12 @@ void AllianceMemberGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     playerIcon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
     Listen(btnAccept->Clicked, [this] {
-        AskAlliance(AllianceText("confirmAccept", current->Alias()),
-                    [uid = current->UniqueIdentitifer()] { MyAlliance().AcceptEnroll(uid); });
+        ShowAllianceConfirmation(
+            AlliancePopupText("confirmAccept", current->Alias()),
+            [uid = current->UniqueIdentitifer()] { MyAlliance().AcceptEnroll(uid); });
     });
     Listen(btnReject->Clicked, [this] {
-        // The second tap on somebody who is gone meets whoever has moved up.
+        // After a rejection, the next applicant moves up. A double click mustn't reject them, too.
         constexpr double secondTap = 0.4;
         const bool isMeant = Service<host::Clock>().RealTime() - shownSince > secondTap;
         if (isMeant) MyAlliance().RejectEnroll(current->UniqueIdentitifer());

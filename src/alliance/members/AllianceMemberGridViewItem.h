@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A member, or somebody who has asked to join and can be accepted here.
+/// A list item for a member or an applicant. Applicants have buttons to accept or reject them.
 class AllianceMemberGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;

@@ -13,7 +13,7 @@ namespace ruvo {
 
 void AllianceMemberLayer::OnCreated() {
     AlliancePage::OnCreated();
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
     Listen(btnMember->Clicked, [this] { OnInvitationToggleChanged(false); });
     Listen(btnInvitation->Clicked, [this] { OnInvitationToggleChanged(true); });
     Listen(btnSort->Clicked, [] { OpenPopup<AllianceMemberSortingHUD>(); });
@@ -24,8 +24,8 @@ void AllianceMemberLayer::OnEnabled() {
     ListenWhileEnabled(MyAlliance().OnAllianceMemberChanged,
                        [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
                            if (update == AllianceManager::MemberUpdate::Exile) {
-                               TellAlliance(AllianceText("alreadyExile", who.Alias()),
-                                            Def::AllianceCommonHUD);
+                               ShowAllianceMessage(AlliancePopupText("alreadyExile", who.Alias()),
+                                                   Def::AllianceCommonHUD);
                            }
                            Redraw();
                        });
@@ -43,7 +43,7 @@ void AllianceMemberLayer::Show() {
 }
 
 void AllianceMemberLayer::Redraw() {
-    // What others do leaves the list where the player was reading.
+    // Keeps the scroll position, since other players can cause updates at any time.
     const Vector2 place = uiGridview->ContentOffset();
     OnInvitationToggleChanged(isInvitationMode);
     uiGridview->containner->SetAnchoredPosition(place);
@@ -63,7 +63,7 @@ void AllianceMemberLayer::OnInvitationToggleChanged(bool isInvitation) {
         sorter.SetSortMode(Def::AllianceMemeberSortingMode::kMember);
         sorter.SetSorting(sorter.LastOption(), sorter.LastIsDescending());
     }
-    ShowBadge(imgHasInvitation, MyAlliance().HasNewInvitation());
+    SetBadgeVisible(imgHasInvitation, MyAlliance().HasNewInvitation());
     RefreshLayout();
 }
 
@@ -92,7 +92,8 @@ GridViewItem& AllianceMemberLayer::gridViewDidCreateItem(GridView& grid, int idx
 
 void AllianceMemberLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
     const Permissions mine = MyAlliance().MyAgent().MemberManagmentPermission();
-    if (isInvitationMode || idx >= numberOfItems(grid) || !Has(mine, Permissions::Edit)) return;
+    if (isInvitationMode || idx >= numberOfItems(grid) || !HasPermission(mine, Permissions::Edit))
+        return;
     if (data[idx]->UniqueIdentitifer() == Me().UniqueIdentitifer()) {
         return;
     }

@@ -9,7 +9,7 @@ namespace ruvo {
 
 class AllianceMemberSortBtnDisplay;
 
-/// The members, and for those who lead, the players who would like to join.
+/// The page with the members and, for the leader and co-leaders, the applicants.
 class AllianceMemberLayer : public AlliancePage,
                             public IGridViewDataSourceDelegate,
                             public IGridViewDelegate {

@@ -26,13 +26,13 @@ void AllianceMemberSortingHUD::Show() {
     HUD::Show();
     const auto& sorter = Service<AllianceMemberManager>();
     const auto last = static_cast<std::size_t>(sorter.LastOption());
-    const auto toggles = Options();
+    const auto toggles = OptionToggles();
     if (last < toggles.size()) toggles[last]->SetIsOn(true);
     (sorter.LastIsDescending() ? tgDescending : tgAscending)->SetIsOn(true);
 }
 
 void AllianceMemberSortingHUD::Apply() {
-    const auto toggles = Options();
+    const auto toggles = OptionToggles();
     const auto chosen = std::ranges::find_if(toggles, &host::Toggle::IsOn);
     if (chosen != toggles.end()) {
         Service<AllianceMemberManager>().SetSorting(

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Shows by what the members are sorted, and in which direction.
+/// The sort button's label, which shows the current sort order.
 class AllianceMemberSortBtnDisplay : public host::Component {
 public:
     void Refresh(Def::AllianceMemeberSortingOptions sort, bool isDescending);
@@ -16,8 +16,9 @@ private:
     host::Part<host::Node> imgOrder{this, "Image"};
 };
 
-/// Chooses how the members are sorted. The page that shows them follows.
-class AllianceMemberSortingHUD : public MembersPopup<HUD> {
+/// The popup for sorting the member list. `AllianceMemberManager` saves the sort order and notifies
+/// the page.
+class AllianceMemberSortingHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceMemberSortingHUD;
 
@@ -25,8 +26,10 @@ public:
     void Show() override;
 
 private:
-    /// One for each of the options.
-    std::vector<host::Toggle*> Options() const { return options->GetAllBelow<host::Toggle>(); }
+    /// Returns one toggle for each sorting option.
+    std::vector<host::Toggle*> OptionToggles() const {
+        return options->GetAllInChildren<host::Toggle>();
+    }
     void Apply();
 
     host::Part<host::Node> options{this, "bg/Options"};

@@ -15,14 +15,15 @@ int32_t SimpleAllianceInfo::Level() const {
     return std::clamp(level, 1, std::max(1, data.GetAllianceMaxLevel()));
 }
 
-const AllianceData& SimpleAllianceInfo::LevelRow() const {
+const AllianceData& SimpleAllianceInfo::LevelData() const {
     return Service<StaticDataContainer>().GetAllianceData()[Level()];
 }
 
 int32_t SimpleAllianceInfo::ExpToNextLevel() const {
     const auto& data = Service<StaticDataContainer>();
     if (Level() >= data.GetAllianceMaxLevel()) return 0;
-    return std::max(0, Difference(data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance), axp));
+    return std::max(
+        0, SaturatingSubtract(data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance), axp));
 }
 
 std::shared_ptr<Ruvo> AllianceInfo::GetEgg(std::string_view eggUid) const {

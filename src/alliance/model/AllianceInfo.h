@@ -13,16 +13,17 @@ namespace ruvo {
 
 struct AllianceData;
 
-/// A coat of arms by `Def::CoatIndex`. Six times -1 is one that nobody has chosen yet.
+/// A coat of arms, indexed by `Def::CoatIndex`. All values are -1 until one has been chosen.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
-/// An alliance as lists show it. Screens hold the model's own object, and so see its changes.
+/// An alliance summary, as shown in lists. Screens share this object with the model, so they always
+/// see the latest values.
 struct SimpleAllianceInfo {
     std::string uid, alias;
     /// The leader's name.
     std::string owner;
     int32_t trophies = 0;
-    /// 0 without a place in the ranking.
+    /// 0 if unranked.
     int32_t rank = 0;
     AllianceInviteMode enrollMode{};
     int32_t axp = 0;
@@ -33,15 +34,16 @@ struct SimpleAllianceInfo {
     virtual ~SimpleAllianceInfo() = default;
     virtual int32_t MemberCount() const { return membercount; }
 
-    /// Within the table, whatever the experience.
+    /// Returns the level, clamped to the range in the game data.
     int32_t Level() const;
-    /// What the alliance may have at its level.
-    const AllianceData& LevelRow() const;
-    /// The experience that the next level still takes; 0 at the top.
+    /// Returns the limits that apply at the alliance's level, such as the maximum number of
+    /// members.
+    const AllianceData& LevelData() const;
+    /// Returns the experience needed to reach the next level, or 0 at the maximum level.
     int32_t ExpToNextLevel() const;
 };
 
-/// A member, or a player who would like to be one.
+/// A member of an alliance, or an applicant.
 class AllianceProfile : public PublicProfile {
 public:
     AllianceProfile(ProfileValues values, AllianceRole role, int32_t totalDonate)
@@ -49,7 +51,7 @@ public:
 
     AllianceRole Role() const { return role; }
     void SetRole(AllianceRole value) { role = value; }
-    /// The coins given for the alliance's skills.
+    /// Returns the total number of coins donated to the alliance's skills.
     int32_t TotalDonate() const { return totalDonate; }
     void SetTotalDonate(int32_t value) { totalDonate = value; }
 
@@ -62,25 +64,25 @@ struct AllianceBoardComment {
     /// In Unix seconds.
     int32_t timestamp = 0;
     std::string content;
-    /// The uid of the player who wrote it.
+    /// The author's UID.
     std::string speaker;
 };
 
-/// The player's own alliance.
+/// The full data of the player's own alliance.
 struct AllianceInfo : SimpleAllianceInfo {
     using Profiles = OrderedMap<std::string, std::shared_ptr<AllianceProfile>>;
 
-    /// By the players' uids.
+    /// The applicants and the members, keyed by UID.
     Profiles invitations, member;
-    /// The oldest first.
+    /// Oldest first.
     std::vector<AllianceBoardComment> comments;
-    /// By id; there is one for every row of the static data.
+    /// Keyed by ID. Contains every skill in the game data.
     OrderedMap<int32_t, AllianceSkill> skills;
-    /// Those that lie in the alliance's hatchery.
+    /// The eggs in the alliance's hatchery.
     RuvoList eggs;
 
     int32_t MemberCount() const override { return static_cast<int32_t>(member.Count()); }
-    /// The egg, or none.
+    /// Returns null if the egg isn't in the hatchery.
     std::shared_ptr<Ruvo> GetEgg(std::string_view eggUid) const;
     bool HasEggs(std::string_view eggUid) const { return GetEgg(eggUid) != nullptr; }
 };

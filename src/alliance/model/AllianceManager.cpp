@@ -18,7 +18,7 @@
 #include "host/device/Preferences.h"
 #include "player/model/Player.h"
 #include "social/model/PlayerProfileCacheDatabase.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/messages/AllianceRequests.h"
 #include "wire/messages/CreatureRequests.h"
 
@@ -30,26 +30,28 @@ using enum AllianceRole;
 using enum AllianceStatus;
 
 constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
-constexpr std::string_view invitationsKey = "AllianceSeenInvitations";
-/// Which alliance the player has asked to join and has not yet been welcomed to.
-constexpr std::string_view askedKey = "AllianceAsked";
-/// Of which one the player was a member when they last heard of it.
-constexpr std::string_view memberKey = "AllianceMember";
+constexpr std::string_view seenInvitationsKey = "AllianceSeenInvitations";
+/// Preferences key for the UID of the alliance that the player has applied to join. Cleared once
+/// the player has seen its welcome message.
+constexpr std::string_view requestedAllianceKey = "AllianceAsked";
+/// Preferences key for the UID of the player's last alliance. Cleared once the player knows that
+/// the membership has ended.
+constexpr std::string_view lastAllianceKey = "AllianceMember";
 constexpr int32_t eggLifePoints = 99;
-/// The server's number for an alliance that has been dissolved or takes nobody in.
-constexpr std::string_view notOpen = "120";
+/// The server's error code for an alliance that is closed or has been disbanded.
+constexpr std::string_view allianceClosedError = "120";
 
-ClanAnalytics& Record() {
+ClanAnalytics& GetClanAnalytics() {
     return EngineAnalyticsManager::Instance().GetRecordingEvent<ClanAnalytics>();
 }
 
 template <class Request>
-bool SendIf(bool isAllowed, const Request& request) {
+bool SendIfAllowed(bool isAllowed, const Request& request) {
     if (isAllowed) Service<ServerLink>().send(request);
     return isAllowed;
 }
 
-PopupRequest Texts(std::string_view title, std::string_view text) {
+PopupRequest CreatePopupRequest(std::string_view title, std::string_view text) {
     return {.title = LanguageMgr::getText(title), .text = LanguageMgr::getText(text)};
 }
 
@@ -62,14 +64,14 @@ std::shared_ptr<AllianceInfo> AllianceManager::FullInfo() const {
 }
 
 int32_t AllianceManager::GetMaxMember() const {
-    return currentAlliance ? currentAlliance->LevelRow().member : 0;
+    return currentAlliance ? currentAlliance->LevelData().member : 0;
 }
 
 bool AllianceManager::IsMe(const AllianceProfile& profile) const {
     return profile.UniqueIdentitifer() == player.UniqueIdentitifer();
 }
 
-// What the player has seen
+// Unread applications and comments
 
 bool AllianceManager::HasNewInvitation() const {
     const auto info = FullInfo();
@@ -105,11 +107,12 @@ void AllianceManager::LoadLocalData(const AllianceInfo& info) {
     const auto& preferences = Service<host::Preferences>();
     lastCommentTime = preferences.GetInt(commentTimeKey);
     seenInvitations.clear();
-    const std::string seen = preferences.GetString(invitationsKey);
+    const std::string seen = preferences.GetString(seenInvitationsKey);
     for (const auto& part : seen | std::views::split(':')) {
         seenInvitations.emplace(part.begin(), part.end());
     }
-    // Who comes back with a new request is new again.
+    // Removes applications that no longer exist, so that a new one from the same player counts as
+    // unseen.
     const auto isGone = [&](const std::string& uid) { return !info.invitations.Contains(uid); };
     if (std::erase_if(seenInvitations, isGone) > 0) SaveLocalData();
 }
@@ -117,7 +120,7 @@ void AllianceManager::LoadLocalData(const AllianceInfo& info) {
 void AllianceManager::SaveLocalData() const {
     auto& preferences = Service<host::Preferences>();
     preferences.SetInt(commentTimeKey, lastCommentTime);
-    preferences.SetString(invitationsKey, ShortCut::ToElementsString(seenInvitations, ":"));
+    preferences.SetString(seenInvitationsKey, ShortCut::ToElementsString(seenInvitations, ":"));
     preferences.Save();
 }
 
@@ -128,17 +131,19 @@ void AllianceManager::RequestAllianceInfo() const {
 }
 
 bool AllianceManager::JoinAlliance(const std::string& uid) const {
-    Service<ServerLink>().send(C2SAllianceJoinRequest::Build(uid), [uid](const Refusal& refusal) {
-        if (refusal.code == notOpen) Service<GlobalAllianceManager>().Remove(uid);
-    });
+    Service<ServerLink>().send(C2SAllianceJoinRequest::Build(uid),
+                               [uid](const RequestFailure& failure) {
+                                   if (failure.code == allianceClosedError)
+                                       Service<GlobalAllianceManager>().Remove(uid);
+                               });
     return true;
 }
 
 void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) {
-    if (alliance.MemberCount() == alliance.LevelRow().member) {
-        Tell("home/alliance/title", LanguageMgr::getText("server/log/alliance/full"));
+    if (alliance.MemberCount() == alliance.LevelData().member) {
+        ShowMessage("home/alliance/title", LanguageMgr::getText("server/log/alliance/full"));
     } else {
-        askedAlliance = std::make_shared<SimpleAllianceInfo>(alliance);
+        requestedAlliance = std::make_shared<SimpleAllianceInfo>(alliance);
         JoinAlliance(alliance.uid);
     }
 }
@@ -154,60 +159,61 @@ bool AllianceManager::Donate(int32_t skillid, int32_t coins) {
         self.CanDonate() &&
         Service<ServerLink>().send(C2SAllianceSkillDonateRequest::Build(skillid, coins));
     if (!isSent) return false;
-    donated = coins;
-    Record().AddSkillData(skillid, coins);
+    pendingDonation = coins;
+    GetClanAnalytics().AddSkillData(skillid, coins);
     return true;
 }
 
 bool AllianceManager::Comment(const std::string& content) const {
     if (!self.CanComment()) return false;
-    Record().OnSendMsg();
-    return SendIf(true, C2SAllianceCommentRequest::Build(content));
+    GetClanAnalytics().OnSendMsg();
+    return SendIfAllowed(true, C2SAllianceCommentRequest::Build(content));
 }
 
 bool AllianceManager::Hatch(const std::string& ruvoUID) const {
     const auto info = FullInfo();
-    const bool hasPlace = info && std::ssize(info->eggs) < info->LevelRow().hatch;
+    const bool hasPlace = info && std::ssize(info->eggs) < info->LevelData().hatch;
     if (!hasPlace || !self.CanHatch()) return false;
-    Record().AddHatchData(ruvoUID);
-    return SendIf(true, C2SHatchEgg::Build(ruvoUID, Def::HatchNestType::Guild));
+    GetClanAnalytics().AddHatchData(ruvoUID);
+    return SendIfAllowed(true, C2SHatchEgg::Build(ruvoUID, Def::HatchNestType::Guild));
 }
 
 bool AllianceManager::GetHatchRuvo(const std::string& uid) const {
-    return SendIf(self.CanHatch() && player.Ruvos().hasRuvo(uid), C2SRuvoStatusUpdate::Build(uid));
+    return SendIfAllowed(self.CanHatch() && player.Ruvos().hasRuvo(uid),
+                         C2SRuvoStatusUpdate::Build(uid));
 }
 
-bool AllianceManager::SendRole(const std::string& uid, ruvo::AllianceRole role) const {
-    return SendIf(true, C2SAllianceUpdateMemberRoleRequest::Build(uid, role));
+bool AllianceManager::SendRoleChange(const std::string& uid, ruvo::AllianceRole role) const {
+    return SendIfAllowed(true, C2SAllianceUpdateMemberRoleRequest::Build(uid, role));
 }
 
 bool AllianceManager::AcceptEnroll(const std::string& uid) const {
-    return self.CanAcceptEnroll() && SendRole(uid, kAMember);
+    return self.CanAcceptEnroll() && SendRoleChange(uid, kAMember);
 }
 
 bool AllianceManager::RejectEnroll(const std::string& uid) const {
-    return self.CanAcceptEnroll() && SendRole(uid, kAUnknown);
+    return self.CanAcceptEnroll() && SendRoleChange(uid, kAUnknown);
 }
 
 bool AllianceManager::UpgradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const {
     return self.CanUpgradeMember(GetAllianceAgent(target.Role())) &&
-           SendRole(target.UniqueIdentitifer(), role);
+           SendRoleChange(target.UniqueIdentitifer(), role);
 }
 
 bool AllianceManager::DowngradeMember(const AllianceProfile& target,
                                       ruvo::AllianceRole role) const {
     return self.CanDowngradeMember(GetAllianceAgent(target.Role())) &&
-           SendRole(target.UniqueIdentitifer(), role);
+           SendRoleChange(target.UniqueIdentitifer(), role);
 }
 
 bool AllianceManager::ExileMember(const AllianceProfile& target) const {
     return self.CanKickMember(GetAllianceAgent(target.Role())) &&
-           SendRole(target.UniqueIdentitifer(), kAUnknown);
+           SendRoleChange(target.UniqueIdentitifer(), kAUnknown);
 }
 
 bool AllianceManager::ChangeAllianceInfoUpdate(
     const std::string& intro, const AllianceBadge& icon, AllianceInviteMode mode,
-    std::function<void(const Refusal&)> whenRefused) const {
+    std::function<void(const RequestFailure&)> onFailure) const {
     using Flags = Def::AllianceInfoUpdateFlags;
     std::map<Flags, C2SAllianceInfoUpdateRequest::Value> changes;
     if (self.CanChangeInviteMode()) changes[Flags::inviteMode] = mode;
@@ -215,27 +221,29 @@ bool AllianceManager::ChangeAllianceInfoUpdate(
     if (self.CanChangeIcon()) changes[Flags::icon] = std::vector<int32_t>(icon.begin(), icon.end());
     return self.Role() == kALeader &&
            Service<ServerLink>().send(C2SAllianceInfoUpdateRequest::Build(changes),
-                                      std::move(whenRefused));
+                                      std::move(onFailure));
 }
 
 bool AllianceManager::QuitAlliance() {
     return self.CanQuitAlliance() &&
-           Leave(ActionStatus::Quit,
-                 C2SAllianceUpdateMemberRoleRequest::Build(player.UniqueIdentitifer(), kAUnknown));
+           SendLeaveRequest(ActionStatus::Quit, C2SAllianceUpdateMemberRoleRequest::Build(
+                                                    player.UniqueIdentitifer(), kAUnknown));
 }
 
 bool AllianceManager::DismissAlliance() {
     return self.CanDimissAlliance() &&
-           Leave(ActionStatus::Dismiss, C2SAllianceDismissRequest::Build());
+           SendLeaveRequest(ActionStatus::Dismiss, C2SAllianceDismissRequest::Build());
 }
 
 template <class Request>
-bool AllianceManager::Leave(ActionStatus how, const Request& request) {
-    const bool isSent = Service<ServerLink>().send(request, *this, [this](const Refusal& refusal) {
-        localStatus = ActionStatus::None;
-        // The server may have done it, and the player needs no word of it at the next login.
-        if (refusal.isLineLost) SetParted();
-    });
+bool AllianceManager::SendLeaveRequest(ActionStatus how, const Request& request) {
+    const bool isSent =
+        Service<ServerLink>().send(request, *this, [this](const RequestFailure& failure) {
+            localStatus = ActionStatus::None;
+            // After a disconnect, the request may still have succeeded. Prevents the next login
+            // from reporting the end of the membership as news.
+            if (failure.isDisconnected) AcknowledgeMembershipEnd();
+        });
     if (isSent) localStatus = how;
     return isSent;
 }
@@ -248,17 +256,18 @@ void AllianceManager::Quit() {
             QuitAlliance();
             return;
         case kAInReivew:
-            question = Texts("alliance/cancelJoin/title", "alliance/cancelJoin/disc");
-            // The card of another one may be open.
+            question = CreatePopupRequest("alliance/cancelJoin/title", "alliance/cancelJoin/disc");
+            // Names the alliance, since the details of another one may be open.
             if (currentAlliance) question.text = currentAlliance->alias + "\n" + question.text;
             question.rsc = "AllianceCommonHUD";
             question.onYes = [this] {
-                // The alliance may have taken the player in meanwhile.
+                // The player may have been accepted in the meantime.
                 if (currentRole == kAInReivew) QuitAlliance();
             };
             break;
         case kALeader:
-            question = Texts("alliance/confirmDimiss/title", "alliance/confirmDimiss/disc");
+            question =
+                CreatePopupRequest("alliance/confirmDimiss/title", "alliance/confirmDimiss/disc");
             question.data = {{PopupRequest::kIsDanger, true}};
             question.onYes = [this] { DismissAlliance(); };
             break;
@@ -266,10 +275,10 @@ void AllianceManager::Quit() {
             return;
     }
     question.kind = PopupRequest::Kind::Question;
-    Service<PopupLink>().show(question);
+    Service<PopupPresenter>().show(question);
 }
 
-// What the server tells
+// Updates from the server
 
 void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
     currentRole = role;
@@ -278,45 +287,46 @@ void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
 
 void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
     const auto before = FullInfo(), info = std::dynamic_pointer_cast<AllianceInfo>(alliance);
-    // Only the ranking tells the place.
+    // Keeps the rank, since only the ranking contains it.
     if (before && info && before->uid == info->uid) info->rank = before->rank;
-    // It may have been on its way while the player left.
+    // Ignores a late update from an alliance that the player has left.
     if (info && !IsMember() && !info->member.Contains(player.UniqueIdentitifer())) return;
     currentAlliance = std::move(alliance);
     if (!currentAlliance) return;
-    if (!info) return Remember(askedKey, currentAlliance->uid);
+    if (!info) return SaveAllianceId(requestedAllianceKey, currentAlliance->uid);
     Service<AllianceMemberManager>().SetAllianceMember(info);
     if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
         UpdateMemberRole(ProfilePtr(*me));
     }
-    // The list may say that the player is no member at all.
+    // `UpdateMemberRole` clears the alliance if the player is no longer a member.
     if (!currentAlliance) return;
     LoadLocalData(*info);
-    Remember(memberKey, info->uid);
-    // It may have taken the player in while they were away, which nobody hears at the login.
+    SaveAllianceId(lastAllianceKey, info->uid);
+    // If the player was accepted while offline, no event was raised at login, so this still counts
+    // as new.
     const bool isNew = !before || before->uid != info->uid ||
-                       Service<host::Preferences>().GetString(askedKey) == info->uid;
+                       Service<host::Preferences>().GetString(requestedAllianceKey) == info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
 }
 
-void AllianceManager::Remember(std::string_view key, const std::string& uid) {
+void AllianceManager::SaveAllianceId(std::string_view key, const std::string& uid) {
     auto& preferences = Service<host::Preferences>();
     if (preferences.GetString(key) == uid) return;
     preferences.SetString(key, uid);
     preferences.Save();
 }
 
-void AllianceManager::SetWelcomed() {
-    Remember(askedKey, "");
+void AllianceManager::AcknowledgeWelcome() {
+    SaveAllianceId(requestedAllianceKey, "");
 }
 
-bool AllianceManager::SetParted() {
-    const bool isNews = !Service<host::Preferences>().GetString(memberKey).empty();
-    Remember(memberKey, "");
+bool AllianceManager::AcknowledgeMembershipEnd() {
+    const bool isNews = !Service<host::Preferences>().GetString(lastAllianceKey).empty();
+    SaveAllianceId(lastAllianceKey, "");
     return isNews;
 }
 
-AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {
+AllianceStatus AllianceManager::StatusAfterRoleChange(ruvo::AllianceRole newRole) const {
     switch (newRole) {
         case kAMember:
         case kACoLeader:
@@ -336,21 +346,24 @@ AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {
 
 void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
     if (role == currentRole) return;
-    const AllianceStatus status = StatusOf(role);
+    const AllianceStatus status = StatusAfterRoleChange(role);
     const ruvo::AllianceRole before = currentRole;
     if (role == kAUnknown) currentAlliance = nullptr;
-    // The role may come before the alliance, or alone.
-    if (role == kAInReivew && !currentAlliance) SetAlliance(std::exchange(askedAlliance, nullptr));
-    // Who has left knows it, wherever they are by now.
-    if (status == kAllianceStatusQuit || status == kAllianceStatusDismiss) SetParted();
+    // The role may arrive before the alliance's data, or without it.
+    if (role == kAInReivew && !currentAlliance)
+        SetAlliance(std::exchange(requestedAlliance, nullptr));
+    // Players who leave voluntarily don't need to be notified later.
+    if (status == kAllianceStatusQuit || status == kAllianceStatusDismiss)
+        AcknowledgeMembershipEnd();
     SetSelfAllianceRole(role);
     localStatus = ActionStatus::None;
-    // Whoever is taken in may hear no more than that, and needs the alliance's skills in battles.
+    // Requests the full data, since the server may only have sent the role, and battles need the
+    // alliance's skills.
     if (IsMember() && !FullInfo()) {
-        Service<ServerLink>().SendUnseen(C2SAllianceInfoRequest::Build());
+        Service<ServerLink>().SendInBackground(C2SAllianceInfoRequest::Build());
     }
-    // All members stand alike.
-    if (std::min(role, kAMember) != std::min(before, kAMember)) OnStandingChanged();
+    // All roles from `kAMember` upwards count as members.
+    if (std::min(role, kAMember) != std::min(before, kAMember)) OnMembershipChanged();
     if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, before);
 }
 
@@ -394,7 +407,8 @@ void AllianceManager::UpdateMemberTotalDonate(const AllianceProfile& profile) {
     if (const ProfilePtr* known = info->member.Find(profile.UniqueIdentitifer())) {
         (*known)->SetTotalDonate(profile.TotalDonate());
     }
-    if (IsMe(profile) && donated > 0) player.updateMoney(-std::exchange(donated, 0));
+    if (IsMe(profile) && pendingDonation > 0)
+        player.updateMoney(-std::exchange(pendingDonation, 0));
     OnAllianceMemberRoleChanged(profile);
 }
 
@@ -423,7 +437,7 @@ void AllianceManager::UpdateSkill(const AllianceSkill& skill) {
     AlianceSkillUpgradeDelta delta{.skillid = skill.id};
     if (AllianceSkill* const known = info->skills.Find(skill.id)) {
         delta.orginalExp = known->exp;
-        delta.deltaExp = Difference(skill.exp, known->exp);
+        delta.deltaExp = SaturatingSubtract(skill.exp, known->exp);
         known->exp = skill.exp;
     } else {
         info->skills.Add(skill.id, skill);
@@ -462,7 +476,7 @@ void AllianceManager::HatchPop(const std::vector<std::string>& uids) {
         const auto egg = std::ranges::find(info->eggs, uid, &Ruvo::UID);
         if (egg != info->eggs.end()) info->eggs.erase(egg);
     }
-    OnAllianceInfoChanged({.status = InfoUpdate::Egg, .popEggs = uids});
+    OnAllianceInfoChanged({.status = InfoUpdate::Egg, .removedEggUids = uids});
 }
 
 }  // namespace ruvo

@@ -11,16 +11,16 @@
 namespace ruvo {
 
 class Player;
-struct Refusal;
+struct RequestFailure;
 struct S2CAllianceInfoUpdate;
 
-/// What has happened to the player's own membership.
+/// A change to the player's own membership.
 enum class AllianceStatus : int32_t {
     kAllianceStatusUnknown = 0,
-    /// Also whenever the server tells the alliance anew.
+    /// The player joined the alliance, or the server resent its data.
     kAllianceStatusJoined = 1,
     kAllianceStatusKicked = 2,
-    /// The player has asked to join.
+    /// The player has applied to join.
     kAllianceStatusEnrolled = 3,
     kAllianceStatusRejected = 4,
     kAllianceStatusQuit = 5,
@@ -29,7 +29,7 @@ enum class AllianceStatus : int32_t {
     kAllianceStatusJobDowngrade = 8
 };
 
-/// The player's alliance, and the player's role in it.
+/// The player's alliance and their role in it.
 class AllianceManager : public host::Object {
 public:
     using ProfilePtr = std::shared_ptr<AllianceProfile>;
@@ -41,46 +41,48 @@ public:
     };
     struct InfoChange {
         InfoUpdate status{};
-        /// For a skill.
+        /// Only set for `InfoUpdate::Skill`.
         AlianceSkillUpgradeDelta skill = {};
-        /// The uids of eggs that are gone.
-        std::vector<std::string> popEggs = {};
+        /// The UIDs of eggs that were removed.
+        std::vector<std::string> removedEggUids = {};
     };
 
     explicit AllianceManager(Player& player);
 
-    /// None without an alliance; the summary of one that the player would like to join.
+    /// Returns the player's alliance, or a summary of the alliance that the player has applied to
+    /// join. Returns null if there is neither.
     const std::shared_ptr<SimpleAllianceInfo>& CurrentAlliance() const { return currentAlliance; }
-    /// The same for a member, else none.
+    /// Returns the alliance's full data, or null if the player isn't a member or the data hasn't
+    /// been received yet.
     std::shared_ptr<AllianceInfo> FullInfo() const;
     ruvo::AllianceRole AllianceRole() const { return currentRole; }
-    /// Who has only asked to join is none.
+    /// Applicants don't count as members.
     bool IsMember() const { return currentRole >= ruvo::AllianceRole::kAMember; }
     const AllianceAgent& MyAgent() const { return self; }
-    /// How many members the alliance may have at its level.
+    /// Returns the maximum number of members at the alliance's level.
     int32_t GetMaxMember() const;
 
-    /// Whether there is something that the player has not seen.
+    /// True if there are applications or comments that the player hasn't read.
     bool HasNewInvitation() const;
     bool HasNewComment() const;
     void SetReadInvitation();
     void SetReadLastComment();
-    /// The player has read that the alliance took them in.
-    void SetWelcomed();
-    /// The player has read that they are no member any more. False when they knew it.
-    bool SetParted();
+    /// Marks the alliance's welcome message as seen.
+    void AcknowledgeWelcome();
+    /// Marks the end of the membership as acknowledged. Returns false if it already was.
+    bool AcknowledgeMembershipEnd();
 
-    // Requests. Those that the player has no right to are refused: the answer is false.
+    // Requests. They return false and send nothing if the player lacks the permission.
 
     void RequestAllianceInfo() const;
     bool JoinAlliance(const std::string& uid) const;
-    /// Tells the player when the alliance is full.
+    /// Applies to join, or shows a message if the alliance is full.
     void JoinAlliance(const SimpleAllianceInfo& alliance);
     void CreateAlliance(const std::string& alias, const std::string& intro, AllianceInviteMode mode,
                         const AllianceBadge& badge) const;
     bool Donate(int32_t skillid, int32_t coins);
     bool Comment(const std::string& content) const;
-    /// Puts an egg into the alliance's hatchery, when there is a place.
+    /// Places an egg in the alliance's hatchery. Returns false if the hatchery is full.
     bool Hatch(const std::string& ruvoUID) const;
     bool GetHatchRuvo(const std::string& uid) const;
     bool AcceptEnroll(const std::string& uid) const;
@@ -88,18 +90,18 @@ public:
     bool UpgradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const;
     bool DowngradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const;
     bool ExileMember(const AllianceProfile& target) const;
-    bool ChangeAllianceInfoUpdate(const std::string& intro, const AllianceBadge& icon,
-                                  AllianceInviteMode mode,
-                                  std::function<void(const Refusal&)> whenRefused = nullptr) const;
+    bool ChangeAllianceInfoUpdate(
+        const std::string& intro, const AllianceBadge& icon, AllianceInviteMode mode,
+        std::function<void(const RequestFailure&)> onFailure = nullptr) const;
     bool QuitAlliance();
     bool DismissAlliance();
-    /// Leaves, withdraws or dismisses, by the player's role. Members leave at once; applicants and
-    /// the leader are asked first.
+    /// Leaves or disbands the alliance, or withdraws the application, depending on the player's
+    /// role. Applicants and the leader have to confirm first.
     void Quit();
 
-    // What the server tells.
+    // Updates from the server.
 
-    /// At the login, before the alliance. Tells nobody.
+    /// Sets the role at login, before `SetAlliance`. Raises no events.
     void SetSelfAllianceRole(ruvo::AllianceRole role);
     void SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance);
     void UpdateSelfRole(ruvo::AllianceRole role);
@@ -112,46 +114,47 @@ public:
     void HatchUpdate(const RuvoList& eggs);
     void HatchPop(const std::vector<std::string>& uids);
 
-    /// The player is a member, an applicant or neither, and was something else before: whatever was
-    /// there for them as such is over. What has happened is told afterwards.
-    Event<> OnStandingChanged;
-    /// With the role before. It is `kAUnknown` until the player has been welcomed to a new
-    /// alliance, and not when the server has only told the known one anew.
+    /// Raised when the player becomes a member or an applicant, or stops being one.
+    /// `OnAllianceStatusChanged` follows with the details.
+    Event<> OnMembershipChanged;
+    /// Raised with the player's previous role. For `kAllianceStatusJoined`, this is `kAUnknown`
+    /// until the welcome message has been shown. After that, it is the current role, since the
+    /// server has only resent the alliance.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
-    /// Somebody came, asked to come, or went.
+    /// Raised when a player joins, applies to join or leaves.
     Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;
-    /// The role or the donations of a member, as the server told them.
+    /// Raised when a member's role or donations change.
     Event<const AllianceProfile&> OnAllianceMemberRoleChanged;
     Event<const InfoChange&> OnAllianceInfoChanged;
 
 private:
-    /// What the player has asked for, which tells leaving from being thrown out.
+    /// The player's pending request to leave, used to distinguish leaving from being removed.
     enum class ActionStatus { None, Quit, Dismiss };
 
     bool IsMe(const AllianceProfile& profile) const;
     template <class Request>
-    bool Leave(ActionStatus how, const Request& request);
-    bool SendRole(const std::string& uid, ruvo::AllianceRole role) const;
+    bool SendLeaveRequest(ActionStatus how, const Request& request);
+    bool SendRoleChange(const std::string& uid, ruvo::AllianceRole role) const;
     void UpdateMemberRole(const ProfilePtr& profile);
     void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
-    AllianceStatus StatusOf(ruvo::AllianceRole newRole) const;
-    /// Notes an alliance, or none, for later logins.
-    static void Remember(std::string_view key, const std::string& uid);
+    AllianceStatus StatusAfterRoleChange(ruvo::AllianceRole newRole) const;
+    /// Saves an alliance's UID for later logins. An empty UID clears it.
+    static void SaveAllianceId(std::string_view key, const std::string& uid);
     void LoadLocalData(const AllianceInfo& info);
     void SaveLocalData() const;
 
     Player& player;
     std::shared_ptr<SimpleAllianceInfo> currentAlliance;
-    /// The last one that the player has asked to join.
-    std::shared_ptr<SimpleAllianceInfo> askedAlliance;
+    /// The last alliance that the player has applied to join.
+    std::shared_ptr<SimpleAllianceInfo> requestedAlliance;
     ruvo::AllianceRole currentRole{};
     AllianceAgent self = GetAllianceAgent({});
     ActionStatus localStatus = ActionStatus::None;
     int32_t lastCommentTime = 0;
-    /// Whose requests to join the player has seen, by their uids.
+    /// The UIDs of applicants whose requests the player has seen.
     std::set<std::string, std::less<>> seenInvitations;
-    /// The coins that the player has just given, of which the answer says nothing.
-    int32_t donated = 0;
+    /// The amount of the last donation, stored because the server's response doesn't include it.
+    int32_t pendingDonation = 0;
 };
 
 }  // namespace ruvo

@@ -7,11 +7,11 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view memberOptionKey = "ALLIANCE_SORT_KEY";
-constexpr std::string_view memberOrderKey = "ALLIANCE_SORT_ORDER";
+constexpr std::string_view memberSortOptionKey = "ALLIANCE_SORT_KEY";
+constexpr std::string_view memberSortOrderKey = "ALLIANCE_SORT_ORDER";
 
-/// By `Def::AllianceMemeberSortingOptions`.
-const std::array<const SortingRule<AllianceProfile>*, 5> memberRules = {
+/// Indexed by `Def::AllianceMemeberSortingOptions`.
+const std::array<const SortingRule<AllianceProfile>*, 5> memberSortingRules = {
     &sortedBy<AllianceProfile, &AllianceProfile::KXP>,
     &sortedBy<AllianceProfile, &AllianceProfile::Role>,
     &sortedBy<AllianceProfile, &AllianceProfile::LastLoginTimestamp>,
@@ -19,7 +19,7 @@ const std::array<const SortingRule<AllianceProfile>*, 5> memberRules = {
     &sortedBy<AllianceProfile, &AllianceProfile::TotalDonate>,
 };
 
-AllianceMemberManager::ProfileList Listed(const AllianceInfo::Profiles& profiles) {
+AllianceMemberManager::ProfileList ToProfileList(const AllianceInfo::Profiles& profiles) {
     AllianceMemberManager::ProfileList list;
     for (const auto& [uid, profile] : profiles) list.push_back(profile);
     return list;
@@ -28,7 +28,7 @@ AllianceMemberManager::ProfileList Listed(const AllianceInfo::Profiles& profiles
 }  // namespace
 
 AllianceMemberManager::ProfileList AllianceMemberManager::Members() const {
-    return Listed(info->member);
+    return ToProfileList(info->member);
 }
 
 std::shared_ptr<AllianceProfile> AllianceMemberManager::GetMemberByUID(std::string_view uid) const {
@@ -48,8 +48,8 @@ std::shared_ptr<AllianceProfile> AllianceMemberManager::GetMemberProfile(
 AllianceMemberManager::ProfileList AllianceMemberManager::sort(int32_t sortkey, bool isDescending,
                                                                const std::any&) {
     const bool isMembers = mode == Def::AllianceMemeberSortingMode::kMember;
-    return SortByOption(Listed(isMembers ? info->member : info->invitations), memberRules, sortkey,
-                        isDescending);
+    return SortByOption(ToProfileList(isMembers ? info->member : info->invitations),
+                        memberSortingRules, sortkey, isDescending);
 }
 
 void AllianceMemberManager::SetSorting(Def::AllianceMemeberSortingOptions option,
@@ -67,15 +67,15 @@ Event<const AllianceMemberManager::ProfileList&>& AllianceMemberManager::NewList
 
 void AllianceMemberManager::save() {
     auto& preferences = Service<host::Preferences>();
-    preferences.SetInt(memberOptionKey, static_cast<int32_t>(lastOption));
-    preferences.SetInt(memberOrderKey, lastIsDescending ? 1 : 0);
+    preferences.SetInt(memberSortOptionKey, static_cast<int32_t>(lastOption));
+    preferences.SetInt(memberSortOrderKey, lastIsDescending ? 1 : 0);
     preferences.Save();
 }
 
 void AllianceMemberManager::load() {
     const auto& preferences = Service<host::Preferences>();
-    lastOption = Def::AllianceMemeberSortingOptions{preferences.GetInt(memberOptionKey)};
-    lastIsDescending = preferences.GetInt(memberOrderKey) != 0;
+    lastOption = Def::AllianceMemeberSortingOptions{preferences.GetInt(memberSortOptionKey)};
+    lastIsDescending = preferences.GetInt(memberSortOrderKey) != 0;
 }
 
 }  // namespace ruvo

@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// The members of the player's alliance as lists. Key and order are remembered on the device.
-/// Exists once.
+/// A singleton that sorts the members of the player's alliance. The sort order is saved on the
+/// device.
 class AllianceMemberManager : public SortingManager<AllianceProfile>,
                               public ISortingManagerDelegate<AllianceProfile> {
 public:
@@ -15,26 +15,27 @@ public:
 
     AllianceMemberManager() { AllianceMemberManager::load(); }
 
-    /// Later changes of the record show here.
+    /// Sets the alliance whose members are sorted. Later changes to the alliance are reflected
+    /// here.
     void SetAllianceMember(std::shared_ptr<const AllianceInfo> alliance) {
         info = std::move(alliance);
     }
     ProfileList Members() const;
-    /// The member, or none.
+    /// Returns null if there is no such member.
     std::shared_ptr<AllianceProfile> GetMemberByUID(std::string_view uid) const;
-    /// For somebody who is no member, one of whom only the id is known.
+    /// Returns the member, or a placeholder with only the UID if there is none.
     std::shared_ptr<AllianceProfile> GetMemberProfile(const std::string& uuid) const;
 
-    /// Whether members are sorted, or those who would like to be one.
+    /// Selects whether to sort members or applicants.
     void SetSortMode(Def::AllianceMemeberSortingMode value) { mode = value; }
-    /// By a `Def::AllianceMemeberSortingOptions`.
+    /// `sortkey` is a `Def::AllianceMemeberSortingOptions`.
     ProfileList sort(int32_t sortkey, bool isDescending, const std::any& = {}) override;
 
     Def::AllianceMemeberSortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// Tells the listener the profiles in their new order.
+    /// Saves the sort order and passes the sorted profiles to the current listener.
     void SetSorting(Def::AllianceMemeberSortingOptions option, bool isDescending);
-    /// For the one screen that shows the result. Whoever listened before it hears nothing more.
+    /// Returns a new event for the sorted profiles, replacing the previous event and its listener.
     Event<const ProfileList&>& NewListener();
 
     void save() override;

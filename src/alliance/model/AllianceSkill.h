@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// What an alliance has learned of a skill.
+/// An alliance's progress in a skill.
 struct AllianceSkill {
     /// A `Def::AllianceSkillType`.
     int32_t id = 0;
-    /// All that its members have donated.
+    /// The total number of coins donated by all members.
     int32_t exp = 0;
 
     static constexpr auto fields =

@@ -12,7 +12,7 @@ GlobalAllianceManager::GlobalAllianceManager() : lastUpdateDateTime(Service<Serv
 
 void GlobalAllianceManager::SearchAlliance(const std::string& name, AllianceInviteMode mode) const {
     Service<ServerLink>().send(
-        C2SAllianceListRequest::Build(name, mode, static_cast<int32_t>(searchList.Count())));
+        C2SAllianceListRequest::Build(name, mode, static_cast<int32_t>(searchResults.Count())));
 }
 
 void GlobalAllianceManager::SearchRankAlliance(bool isSelfRank) {
@@ -29,31 +29,32 @@ void GlobalAllianceManager::SearchRankAlliance(bool isSelfRank) {
     lastUpdateDateTime = now;
 }
 
-void GlobalAllianceManager::AddFound(const AllianceList& alliances) {
-    for (const auto& alliance : alliances) searchList.Set(alliance->uid, alliance);
+void GlobalAllianceManager::AddSearchResults(const AllianceList& alliances) {
+    for (const auto& alliance : alliances) searchResults.Set(alliance->uid, alliance);
     OnGlobalAllianceDataSetChanged();
 }
 
 void GlobalAllianceManager::AddRange(bool selfRank, const AllianceList& alliances) {
     Alliances& ranking = selfRank ? selfRankList : allianceList;
-    // Alliances that are no longer in it may have been dissolved.
+    // Alliances missing from the new ranking may have been disbanded.
     ranking.Clear();
     for (const auto& alliance : alliances) ranking.Set(alliance->uid, alliance);
     OnGlobalAllianceDataSetChanged();
 }
 
 void GlobalAllianceManager::Remove(const std::string& uid) {
-    searchList.Remove(uid);
+    searchResults.Remove(uid);
     OnGlobalAllianceDataSetChanged();
 }
 
 void GlobalAllianceManager::Clear() {
-    searchList.Clear();
+    searchResults.Clear();
     allianceList.Clear();
     selfRankList.Clear();
 }
 
-GlobalAllianceManager::AllianceList GlobalAllianceManager::Listed(const Alliances& alliances) {
+GlobalAllianceManager::AllianceList GlobalAllianceManager::ToAllianceList(
+    const Alliances& alliances) {
     AllianceList list;
     for (const auto& [uid, alliance] : alliances) list.push_back(alliance);
     return list;

@@ -5,41 +5,42 @@
 
 namespace ruvo {
 
-/// The alliances that the player has searched for, and their ranking. Exists once.
+/// A singleton that caches alliance search results and rankings.
 class GlobalAllianceManager {
 public:
     using AllianceList = std::vector<std::shared_ptr<SimpleAllianceInfo>>;
 
     GlobalAllianceManager();
 
-    /// Asks for more than is known already.
+    /// Requests the next page of search results.
     void SearchAlliance(const std::string& name, AllianceInviteMode mode) const;
-    /// Asks for the ranking, unless both lists are fresh.
+    /// Requests a ranking. If both rankings are still recent, raises the event immediately instead.
     void SearchRankAlliance(bool isSelfRank);
-    /// Takes in what the server has found.
-    void AddFound(const AllianceList& alliances);
-    /// Takes in the ranking in place of the one before.
+    /// Adds search results from the server.
+    void AddSearchResults(const AllianceList& alliances);
+    /// Replaces the ranking around the player's own alliance if `selfRank` is true, otherwise the
+    /// top ranking.
     void AddRange(bool selfRank, const AllianceList& alliances);
-    /// It can't be joined any more.
+    /// Removes an alliance from the search results when it can no longer be joined.
     void Remove(const std::string& uid);
     void Clear();
-    void ClearSearchList() { searchList.Clear(); }
+    void ClearSearchList() { searchResults.Clear(); }
 
-    AllianceList SearchList() const { return Listed(searchList); }
-    /// The best.
-    AllianceList GlobalList() const { return Listed(allianceList); }
-    /// Those around the player's own alliance.
-    AllianceList RankList() const { return Listed(selfRankList); }
+    AllianceList GetSearchResults() const { return ToAllianceList(searchResults); }
+    /// Returns the top alliances.
+    AllianceList GlobalList() const { return ToAllianceList(allianceList); }
+    /// Returns the alliances ranked near the player's own.
+    AllianceList RankList() const { return ToAllianceList(selfRankList); }
 
-    /// The lists can be shown.
+    /// Raised when the lists have been updated.
     Event<> OnGlobalAllianceDataSetChanged;
 
 private:
     using Alliances = OrderedMap<std::string, std::shared_ptr<SimpleAllianceInfo>>;
-    static AllianceList Listed(const Alliances& alliances);
+    static AllianceList ToAllianceList(const Alliances& alliances);
 
-    Alliances searchList, allianceList, selfRankList;
-    /// Of the last request for the ranking.
+    Alliances searchResults, allianceList, selfRankList;
+    /// When a ranking was last requested.
     DateTime lastUpdateDateTime;
 };
 

@@ -15,25 +15,25 @@ void AllianceSkillDonationHUD::OnCreated() {
     HUD::OnCreated();
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
-    Listen(inputDonation->ValueChanged, [this](const std::string&) { LimitInput(); });
+    Listen(inputDonation->ValueChanged, [this](const std::string&) { ClampInput(); });
 }
 
 void AllianceSkillDonationHUD::Show() {
-    MembersPopup::Show();
+    MemberOnlyPopup::Show();
     inputDonation->Focus();
 }
 
-void AllianceSkillDonationHUD::LimitInput() {
-    const auto coins = ReadWholeNumber(inputDonation->GetText());
-    if (coins && *coins > mostCoins) inputDonation->SetText(std::to_string(mostCoins));
+void AllianceSkillDonationHUD::ClampInput() {
+    const auto coins = ParseInteger(inputDonation->GetText());
+    if (coins && *coins > maxCoins) inputDonation->SetText(std::to_string(maxCoins));
 }
 
 void AllianceSkillDonationHUD::OnClickConfirm() {
-    const auto typed = ReadWholeNumber(inputDonation->GetText());
-    if (!typed) return TellAlliance(AllianceText("donate/invalidInput"));
-    const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*typed, 0, mostCoins));
+    const auto typed = ParseInteger(inputDonation->GetText());
+    if (!typed) return ShowAllianceMessage(AlliancePopupText("donate/invalidInput"));
+    const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*typed, 0, maxCoins));
     const int32_t money = Me().Money();
-    // Without a coin there is nothing between the bounds.
+    // Skips the range check if the player has no coins, since the valid range would be empty.
     const bool fits = money == 0 || RequirmentChecker::Check(
                                         coins, RequirmentCheckerSetting::REQ_VALUE, 1, money);
     if (!fits || !Def::CanPay(Def::CurrencyType::Coins, coins)) return;

@@ -8,28 +8,29 @@
 
 namespace ruvo {
 
-/// Asks how many coins the player gives for a skill.
-class AllianceSkillDonationHUD : public MembersPopup<HUD> {
+/// The popup for donating coins to a skill.
+class AllianceSkillDonationHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceSkillDonationHUD;
 
     void OnCreated() override;
-    /// One can type at once.
+    /// Shows the popup and focuses the input field.
     void Show() override;
 
-    /// Which skill it is, and what its next level takes.
+    /// Sets the text above the input field, such as the skill's name and the cost of its next
+    /// level.
     void SetHint(std::string_view value) { txtHint->SetText(value); }
-    /// The field takes no more than this.
-    void SetMostCoins(int32_t value) { mostCoins = value; }
+    /// Sets the maximum amount that can be entered.
+    void SetMaxCoins(int32_t value) { maxCoins = value; }
 
-    /// With an amount that the player has.
+    /// Raised with the donation amount, after checking the player's balance.
     Event<int32_t> OnConfirm;
 
 private:
-    void LimitInput();
+    void ClampInput();
     void OnClickConfirm();
 
-    int32_t mostCoins = std::numeric_limits<int32_t>::max();
+    int32_t maxCoins = std::numeric_limits<int32_t>::max();
 
     host::Part<UIText> txtHint{this, "bg/Content/Hint"};
     host::Part<host::Image> imgCurrency{this, "bg/Content/Input/Image"};

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-std::string TextOfNextLevel(Def::AllianceSkillType type, int32_t exp) {
+std::string GetNextLevelText(Def::AllianceSkillType type, int32_t exp) {
     const auto& data = Service<StaticDataContainer>();
     const int32_t level = data.GetAllianceSkillLevel(exp, type);
     if (level >= data.GetAllianceSkillMaxLevel(type)) {
@@ -35,7 +35,7 @@ void AllianceSkillGridViewItem::InitView(Def::AllianceSkillType type, int32_t ex
     const int32_t level = data.GetAllianceSkillLevel(exp, type);
     txtLv->SetText(std::to_string(level));
     txtSkillName->SetText(Def::GetAllianceSkillName(type));
-    txtExp->SetText(TextOfNextLevel(type, exp));
+    txtExp->SetText(GetNextLevelText(type, exp));
     imgIcon->SetSprite(Def::GetAllianceSkillIcon(type, false));
     btn->SetInteractable(level < data.GetAllianceSkillMaxLevel(type));
     expBar->SetData(exp, exp, Def::ExpType::AllianceSkill, type);

@@ -7,17 +7,17 @@
 
 namespace ruvo {
 
-/// How many coins the next level takes, and what it brings.
-std::string TextOfNextLevel(Def::AllianceSkillType type, int32_t exp);
+/// Returns a text with the coins needed for the next level and the bonus that it adds.
+std::string GetNextLevelText(Def::AllianceSkillType type, int32_t exp);
 
-/// A skill of the alliance. Its picture tells what it does.
+/// A list item for an alliance skill. Clicking its icon shows a description.
 class AllianceSkillGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
 
     void InitView(Def::AllianceSkillType type, int32_t exp);
 
-    /// The player would like to donate. Gets the place in the list.
+    /// Called with the item's index when the player clicks the donation button.
     std::function<void(int idx)> onClick;
 
 private:

@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// A skill's line in the overview.
+/// An entry in the skill overview.
 class AllianceSkillHUDCell : public host::Component {
 public:
     void Init(Def::AllianceSkillType type);
-    /// `precent` is the share by which the skill adds to something.
+    /// `precent` is the skill's bonus as a fraction, such as 0.1 for 10%.
     void SetData(bool isLock, int32_t lv, float precent);
 
 private:
@@ -21,8 +21,8 @@ private:
     Def::AllianceSkillType skillType{};
 };
 
-/// All skills of the player's alliance at a glance.
-class AllianceSkillHUD : public MembersPopup<HUD> {
+/// The popup that lists all skills of the player's alliance.
+class AllianceSkillHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceSkillHUD;
 
@@ -31,7 +31,7 @@ public:
 
 private:
     std::vector<AllianceSkillHUDCell*> Cells() const {
-        return content->GetAllBelow<AllianceSkillHUDCell>();
+        return content->GetAllInChildren<AllianceSkillHUDCell>();
     }
 
     host::Part<host::Node> content{this, "Container/Content"};

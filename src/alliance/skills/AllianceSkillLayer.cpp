@@ -14,7 +14,7 @@ namespace ruvo {
 
 namespace {
 
-int32_t ExpOf(int32_t skillid) {
+int32_t GetSkillExp(int32_t skillid) {
     const auto info = MyAlliance().FullInfo();
     const AllianceSkill* const learned = info ? info->skills.Find(skillid) : nullptr;
     return learned ? learned->exp : 0;
@@ -24,7 +24,7 @@ int32_t ExpOf(int32_t skillid) {
 
 void AllianceSkillLayer::OnCreated() {
     AlliancePage::OnCreated();
-    uiGridView->FillFrom(*this);
+    uiGridView->SetDelegates(*this);
     Listen(btnOverview->Clicked, [] { OpenPopup<AllianceSkillHUD>(); });
 }
 
@@ -38,24 +38,25 @@ void AllianceSkillLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange
 }
 
 int AllianceSkillLayer::numberOfItems(GridView&) {
-    // Row 0 stands for no skill.
+    // Row 0 of the table isn't a skill.
     return std::max(0, Service<StaticDataContainer>().GetAllianceSkillData().Count() - 1);
 }
 
 GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<AllianceSkillGridViewItem>("Prefab/Cell/AllianceSkillGridViewItem");
-    cell.onClick = [this](int place) { AskForDonation(place + 1); };
-    cell.InitView(Def::AllianceSkillType{idx + 1}, ExpOf(idx + 1));
+    cell.onClick = [this](int index) { OpenDonationPopup(index + 1); };
+    cell.InitView(Def::AllianceSkillType{idx + 1}, GetSkillExp(idx + 1));
     return cell;
 }
 
-void AllianceSkillLayer::AskForDonation(int32_t skillid) {
+void AllianceSkillLayer::OpenDonationPopup(int32_t skillid) {
     auto* const hud = OpenPopup<AllianceSkillDonationHUD>();
     if (!hud) return;
     const Def::AllianceSkillType type{skillid};
     const int32_t most = Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(type);
-    hud->SetHint(Def::GetAllianceSkillName(type) + '\n' + TextOfNextLevel(type, ExpOf(skillid)));
-    hud->SetMostCoins(std::max(0, most - ExpOf(skillid)));
+    hud->SetHint(Def::GetAllianceSkillName(type) + '\n' +
+                 GetNextLevelText(type, GetSkillExp(skillid)));
+    hud->SetMaxCoins(std::max(0, most - GetSkillExp(skillid)));
     hud->Listen(hud->OnConfirm, [skillid](int32_t coins) { MyAlliance().Donate(skillid, coins); });
 }
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// What the alliance has learned. Members donate coins for more.
+/// The alliance skills page, where members donate coins to level up skills.
 class AllianceSkillLayer : public AlliancePage,
                            public IGridViewDataSourceDelegate,
                            public IGridViewDelegate {
@@ -23,7 +23,7 @@ protected:
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
-    void AskForDonation(int32_t skillid);
+    void OpenDonationPopup(int32_t skillid);
 
     host::Part<GridView> uiGridView{this, "Container/UI_GridView"};
     host::Part<UIButton> btnOverview{this, "BtnOverview"};

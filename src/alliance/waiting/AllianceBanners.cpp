@@ -6,7 +6,7 @@
 namespace ruvo {
 
 void AllianceBannerGridViewItem::SetData(const AllianceBannerData& banner) {
-    picture->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(banner.picture));
+    bannerImage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(banner.spriteName));
 }
 
 void AllianceBanners::SetBannerData(std::vector<AllianceBannerData> banners) {

@@ -6,10 +6,10 @@
 
 namespace ruvo {
 
-/// News for an alliance's home page.
+/// A news banner on the alliance overview.
 struct AllianceBannerData {
-    /// The name of its picture.
-    std::string picture;
+    /// The sprite's name.
+    std::string spriteName;
 };
 
 class AllianceBannerGridViewItem : public GridViewItem {
@@ -17,15 +17,15 @@ public:
     void SetData(const AllianceBannerData& banner);
 
 private:
-    host::Part<host::Image> picture{this, "Picture"};
+    host::Part<host::Image> bannerImage{this, "Picture"};
 };
 
-/// A strip of banners. Without any it can't be seen.
+/// A strip of banners, hidden if there are none.
 class AllianceBanners : public host::Component,
                         public IGridViewDataSourceDelegate,
                         public IGridViewDelegate {
 public:
-    void OnCreated() override { uiGridview->FillFrom(*this); }
+    void OnCreated() override { uiGridview->SetDelegates(*this); }
 
     void SetBannerData(std::vector<AllianceBannerData> banners);
 

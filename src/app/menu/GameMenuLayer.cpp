@@ -8,7 +8,7 @@
 #include "connection/model/ServerLink.h"
 #include "definitions/def/Screens.h"
 #include "ui/NativeWrapper.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
@@ -31,8 +31,9 @@ void GameMenuLayer::OnCreated() {
         }
         btnLevelup->Show();
         opens(*btnLevelup, "Developer/GameLevelUpLayer");
-        btnFilm->Show();
-        Listen(btnFilm->Clicked, [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
+        btnIntroVideo->Show();
+        Listen(btnIntroVideo->Clicked,
+               [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
     }
 #endif
     Listen(btnAcEdit->Clicked, [] { OpenPopup<AccountEditHUD>(); });
@@ -47,10 +48,10 @@ void GameMenuLayer::OnCreated() {
 }
 
 void GameMenuLayer::OpenWebsite() {
-    // Without downloads there is no version file that names the page.
+    // The page's address is in the version file, which isn't available if downloads are disabled.
     const auto& config = MainApplication::Instance().appConfig;
     const std::string page = config ? config->WebUrl() : Service<Settings>().shareUrl;
-    if (page.empty()) return Tell("web/title", LanguageMgr::getText("web/none"));
+    if (page.empty()) return ShowMessage("web/title", LanguageMgr::getText("web/none"));
     OpenPopup<WebViewHUD>({{WebViewHUD::kWebViewLink, page}});
 }
 

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// The main menu. Where its other buttons lead, the scene knows by their names.
+/// The main menu. Buttons without a listener here are handled by the scene
+/// (`WufScene::buttonActions`).
 class GameMenuLayer final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -18,7 +19,7 @@ private:
     host::Part<UIButton> btnTransferPet{this, "ScrollView/Container/BtnTransferPet",
                                         host::Need::Optional};
     host::Part<UIButton> btnLevelup{this, "ScrollView/Container/BtnLevel"};
-    host::Part<UIButton> btnFilm{this, "ScrollView/Container/BtnFilm"};
+    host::Part<UIButton> btnIntroVideo{this, "ScrollView/Container/BtnFilm"};
     host::Part<UIButton> btnAcEdit{this, "ScrollView/Container/BtnAccountEdit"};
     host::Part<UIButton> btnSetting{this, "ScrollView/Container/BtnGameSetting"};
     host::Part<UIButton> btnWebsite{this, "ScrollView/Container/BtnOfficalWebsit"};
@@ -28,7 +29,7 @@ private:
     host::Part<UIButton> btnBackToTitle{this, "ScrollView/Container/BtnBackToTitle"};
 };
 
-/// Leads to the two kinds of battles among players.
+/// The menu for choosing between duels and invasions.
 class LobbyCreateLayer final : public UIBaseView {
 public:
     void OnCreated() override;

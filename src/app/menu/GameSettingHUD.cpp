@@ -11,7 +11,7 @@ namespace ruvo {
 
 void GameSettingHUD::OnCreated() {
     HUD::OnCreated();
-    tgLang = languages->GetAllBelow<host::Toggle>();
+    tgLang = languages->GetAllInChildren<host::Toggle>();
     for (std::size_t i = 0; i < tgLang.size(); ++i) {
         Listen(tgLang[i]->ValueChanged, [this, i](bool isOn) {
             if (isOn) currentLang = static_cast<LanguageMgr::LanguageType>(i);
@@ -42,7 +42,7 @@ void GameSettingHUD::Show() {
 }
 
 void GameSettingHUD::OnDisabled() {
-    auto* const sounds = SoundManager::InstanceIfAny();
+    auto* const sounds = SoundManager::TryGetInstance();
     if (!sounds) return;
     const auto& stored = LocalDataMgr::Instance();
     sounds->SetSoundEffectVolume(stored.SfxVolume);

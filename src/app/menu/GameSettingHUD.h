@@ -6,15 +6,16 @@
 
 namespace ruvo {
 
-/// Language, sound, graphics and what may disturb the player. Everything counts once it is
-/// confirmed; until then volumes and calls to duels can be tried.
+/// The popup for language, sound, graphics, notification and duel invitation settings. Settings are
+/// stored when the player confirms. Until then, changes to the volume and duel invitations are
+/// applied as a preview.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;
 
     void OnCreated() override;
     void Show() override;
-    /// However it goes, the stored volumes are heard again.
+    /// Ends the preview by applying the stored settings.
     void OnDisabled() override;
 
 private:
@@ -27,7 +28,7 @@ private:
     host::Part<host::Toggle> tgVfx[3] = {{this, "Bg/Content/VfxGroup/TgGroup/tgLow"},
                                          {this, "Bg/Content/VfxGroup/TgGroup/tgMid"},
                                          {this, "Bg/Content/VfxGroup/TgGroup/tgHigh"}};
-    /// On and off.
+    /// The on and off toggles.
     host::Part<host::Toggle> tgGlobalInvite[2] = {
         {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgOpen"},
         {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgClose"}};
@@ -39,7 +40,7 @@ private:
     LanguageMgr::LanguageType currentLang{};
 };
 
-/// Lets the player choose another name.
+/// The popup for changing the player's name.
 class AccountEditHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::AccountEditHUD;

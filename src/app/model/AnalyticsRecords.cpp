@@ -13,21 +13,21 @@ namespace ruvo {
 
 namespace {
 
-/// The first entry with this key; a new one at the end when there is none.
+/// Returns the first entry with this key, or appends a new one.
 template <class Entry, class Key>
-Entry& EntryOf(std::vector<Entry>& entries, Key Entry::* key, const Key& value) {
+Entry& FindOrAddEntry(std::vector<Entry>& entries, Key Entry::* key, const Key& value) {
     const auto found = std::ranges::find(entries, value, key);
     if (found != entries.end()) return *found;
     entries.emplace_back().*key = value;
     return entries.back();
 }
 
-/// The player's creature, or none.
-std::shared_ptr<Ruvo> Owned(const std::string& uid) {
+/// Returns the player's creature, or null.
+std::shared_ptr<Ruvo> FindPlayerRuvo(const std::string& uid) {
     return Me().Ruvos().getRuvo(uid);
 }
 
-RuvoExpAnalyticsData WithExp(const Ruvo& ruvo) {
+RuvoExpAnalyticsData CreateExpData(const Ruvo& ruvo) {
     return {{ruvo.UID(), ruvo.PID()}, ruvo.Exp()};
 }
 
@@ -35,14 +35,14 @@ RuvoExpAnalyticsData WithExp(const Ruvo& ruvo) {
 
 void PetLvUpAnalytics::AddLvUpDataQ(const std::string& uid, int32_t pid, int32_t exp,
                                     int32_t money) {
-    auto& entry = EntryOf(dataQ, &LvUpAnalyticsData::petUID, uid);
+    auto& entry = FindOrAddEntry(dataQ, &LvUpAnalyticsData::petUID, uid);
     entry.pid = pid;
     entry.exp.push_back(exp);
     entry.money.push_back(money);
 }
 
 void PetLvUpAnalytics::AddLPData(const Ruvo& ruvo, int32_t itemId) {
-    auto& entry = EntryOf(dataLPQ, &RecoverLPAnalyticsData::petUID, ruvo.UID());
+    auto& entry = FindOrAddEntry(dataLPQ, &RecoverLPAnalyticsData::petUID, ruvo.UID());
     entry.pid = ruvo.PID();
     entry.lp.push_back(ruvo.LP());
     entry.itemID.push_back(itemId);
@@ -50,12 +50,12 @@ void PetLvUpAnalytics::AddLPData(const Ruvo& ruvo, int32_t itemId) {
 
 void PetExileAnalytics::AddData(const std::vector<std::string>& uids) {
     for (const std::string& uid : uids) {
-        if (const auto ruvo = Owned(uid)) data.push_back(WithExp(*ruvo));
+        if (const auto ruvo = FindPlayerRuvo(uid)) data.push_back(CreateExpData(*ruvo));
     }
 }
 
 void PetBreedingAnalytics::AddData(const Ruvo& left, const Ruvo& right, float dna) {
-    dataQ.push_back({WithExp(left), WithExp(right), dna});
+    dataQ.push_back({CreateExpData(left), CreateExpData(right), dna});
 }
 
 void PetHatchAnalytics::AddHatchEgg(const Ruvo& egg) {
@@ -64,9 +64,9 @@ void PetHatchAnalytics::AddHatchEgg(const Ruvo& egg) {
 
 void PetHatchAnalytics::AddBoostData(Def::HatchBoostType type, int32_t gem,
                                      const std::string& eggUid) {
-    const auto egg = Owned(eggUid);
+    const auto egg = FindPlayerRuvo(eggUid);
     if (!egg) return;
-    auto& entry = EntryOf(boostData, &BoostAnalyticsData::petUID, eggUid);
+    auto& entry = FindOrAddEntry(boostData, &BoostAnalyticsData::petUID, eggUid);
     entry.boostType.push_back(static_cast<int32_t>(type));
     entry.gem.push_back(gem);
     entry.hatchTime.push_back(
@@ -74,7 +74,7 @@ void PetHatchAnalytics::AddBoostData(Def::HatchBoostType type, int32_t gem,
 }
 
 void ShopAnalytics::AddBuyItem(int32_t shopID, int32_t count) {
-    auto& entry = EntryOf(dataQ, &BuyItemAnalyticsData::shopID, shopID);
+    auto& entry = FindOrAddEntry(dataQ, &BuyItemAnalyticsData::shopID, shopID);
     entry.time.push_back(DateTimeHelper::UnixNow());
     entry.count.push_back(count);
 }
@@ -84,18 +84,18 @@ void BreedingMarketAnalytics::AddBuyData(const AuctionSeller& seller) {
 }
 
 void BreedingMarketAnalytics::AddSellData(const std::string& uid, int32_t price) {
-    if (const auto ruvo = Owned(uid))
+    if (const auto ruvo = FindPlayerRuvo(uid))
         sellData.push_back({{DateTimeHelper::UnixNow(), uid, ruvo->PID()}, price});
 }
 
 void ClanAnalytics::AddSkillData(int32_t skillID, int32_t coins) {
-    auto& entry = EntryOf(skillData, &ClanSkillAnalyticsData::skillID, skillID);
+    auto& entry = FindOrAddEntry(skillData, &ClanSkillAnalyticsData::skillID, skillID);
     entry.coins.push_back(coins);
     entry.time.push_back(DateTimeHelper::UnixNow());
 }
 
 void ClanAnalytics::AddHatchData(const std::string& uid) {
-    if (const auto egg = Owned(uid)) eggData.push_back({uid, egg->PID()});
+    if (const auto egg = FindPlayerRuvo(uid)) eggData.push_back({uid, egg->PID()});
 }
 
 void GlobalAnalytics::AddUiQ(std::string uiName) {

@@ -4,8 +4,8 @@
 #include "creatures/model/Ruvo.h"
 #include "definitions/def/Creatures.h"
 
-/// The records of what players do outside of battles. A feature opens the one of its kind, adds to
-/// it, and pushes it when its screen closes.
+/// Analytics records of player activity outside battles. Each feature updates the open record of
+/// its type, and submits it with `PushRecordingEvent` when its screen closes.
 namespace ruvo {
 
 struct AuctionSeller;
@@ -30,7 +30,7 @@ struct LoginAnalytics : BaseAnalyticsData {
     static constexpr auto fields = Fields();
 };
 
-/// What was done for the creatures on their own screen.
+/// Level-ups and life point recoveries on the creature screen.
 struct PetLvUpAnalytics : BaseDurationAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetInfo;
 
@@ -68,7 +68,7 @@ struct PetLvUpAnalytics : BaseDurationAnalyticsData {
 struct PetExileAnalytics : BaseAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetExile;
 
-    /// Before the creatures are gone.
+    /// Must be called before the creatures are removed.
     void AddData(const std::vector<std::string>& uids);
 
     std::vector<RuvoExpAnalyticsData> data;
@@ -102,7 +102,7 @@ struct PetHatchAnalytics : BaseDurationAnalyticsData {
     struct BoostAnalyticsData {
         std::string petUID;
         std::vector<int32_t> boostType, gem;
-        /// In how many seconds the egg would have hatched.
+        /// The remaining time until hatching, in seconds.
         std::vector<int32_t> hatchTime;
 
         static constexpr auto fields = Fields(Field("PetUID", &BoostAnalyticsData::petUID),
@@ -199,14 +199,14 @@ struct ClanAnalytics : BaseAnalyticsData {
                                           Field("eggData", &ClanAnalytics::eggData));
 };
 
-/// Which screens were seen, and how often some things were used.
+/// The visited screens and the usage counts of certain features.
 struct GlobalAnalytics : BaseAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::Global;
 
-    /// Adds to the trail of screens.
+    /// Appends to the list of visited screens.
     void AddUiQ(std::string uiName);
 
-    // Features count these themselves.
+    // Incremented by the features themselves.
 
     int32_t checkRank = 0, checkClanRank = 0, worldChat = 0, clanChat = 0, friendUI = 0;
     std::string uiQ;

@@ -8,8 +8,8 @@
 
 #include "base/Fields.h"
 
-/// The compact JSON of analytics records: members in the order of the field tables, and nothing but
-/// ASCII, so that the text can be cut anywhere.
+/// Serialises analytics records as compact JSON. Members are written in the order of the field
+/// tables. The text is pure ASCII, so that it can be split at any position.
 namespace ruvo::AnalyticsText {
 
 void Append(std::string& text, const std::string& value);
@@ -43,14 +43,14 @@ void Append(std::string& text, const std::optional<T>& value) {
 
 template <HasFields T>
 void Append(std::string& text, const T& value) {
-    char before = '{';
+    char separator = '{';
     ForEachField<T>([&](const auto& field) {
-        text += std::exchange(before, ',');
+        text += std::exchange(separator, ',');
         Append(text, std::string(field.name));
         text += ':';
         Append(text, value.*field.member);
     });
-    text += before == '{' ? "{}" : "}";
+    text += separator == '{' ? "{}" : "}";
 }
 
 }  // namespace ruvo::AnalyticsText

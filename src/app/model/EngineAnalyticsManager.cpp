@@ -17,18 +17,19 @@ namespace ruvo {
 
 namespace {
 
-/// The names under which events are reported, by their kind.
+/// The events' names, indexed by `AnalyticsEvent`.
 constexpr std::string_view eventNames[] = {
     "Test",         "Login", "PetInfo",        "PetExile",  "PetBreeding",
     "PetHatch",     "Shop",  "BreedingMarket", "Dungeon",   "PVP_Invasion",
     "PVP_Realtime", "Clan",  "Global",         "PVP_Rescue"};
 
-std::string PlayerId() {
+std::string GetPlayerId() {
     const auto& profiles = Service<ProfileManager>();
     return profiles.IsSignedIn() ? profiles.Me().UniqueIdentitifer() : "";
 }
 
-/// One line of JSON for each event. False when it could not be noted, or nobody wants it.
+/// Appends an event to the analytics file as a line of JSON. Returns false if that fails or
+/// analytics are disabled.
 bool Send(EngineAnalyticsManager::AnalyticsEvent kind, Json parameters) {
     const std::string& name = Service<Settings>().analyticsFile;
     if (name.empty()) return false;
@@ -37,7 +38,7 @@ bool Send(EngineAnalyticsManager::AnalyticsEvent kind, Json parameters) {
     std::ofstream file(folder / name, std::ios::app);
     file << parameters.dump(-1, ' ', true, Json::error_handler_t::replace) << '\n';
     if (file.flush()) return true;
-    Log::Warning("An analytics event is lost, since its file can't be written");
+    Log::Warning("Can't write an analytics event");
     return false;
 }
 
@@ -55,7 +56,7 @@ void AnalyticsText::Append(std::string& text, float value) {
     text += Json(value).dump();
 }
 
-BaseAnalyticsData::BaseAnalyticsData() : playerID(PlayerId()) {}
+BaseAnalyticsData::BaseAnalyticsData() : playerID(GetPlayerId()) {}
 
 int64_t BaseAnalyticsData::GetRTime() const {
     if (rTime == 0) rTime = DateTimeHelper::UnixNow();
@@ -69,16 +70,16 @@ void BaseDurationAnalyticsData::FillEmptyField() {
 }
 
 EngineAnalyticsManager::EngineAnalyticsManager() {
-    screens = NotificationHelper::Instance().On(
+    screenSubscription = NotificationHelper::Instance().On(
         NotificationDef::kEventOnUIChanged,
         [this](const std::string& name) { GetRecordingEvent<GlobalAnalytics>().AddUiQ(name); });
-    logins = Service<ProfileManager>().OnSignedIn.Subscribe(
+    loginSubscription = Service<ProfileManager>().OnSignedIn.Subscribe(
         [](Player&, const NetProfile&) { PushAnalyticsEvent(LoginAnalytics()); });
 }
 
-bool EngineAnalyticsManager::IsForeign(AnalyticsEvent kind) const {
+bool EngineAnalyticsManager::BelongsToOtherPlayer(AnalyticsEvent kind) const {
     const auto open = recordingEvent.find(kind);
-    return open != recordingEvent.end() && open->second.record->GetPlayerID() != PlayerId();
+    return open != recordingEvent.end() && open->second.record->GetPlayerID() != GetPlayerId();
 }
 
 void EngineAnalyticsManager::PushRecordingEvent(AnalyticsEvent kind) {
@@ -101,7 +102,7 @@ void EngineAnalyticsManager::PushGlobalAnalytics() {
     if (toJson(*record).size() > enough) PushRecordingEvent(AnalyticsEvent::Global);
 }
 
-int32_t EngineAnalyticsManager::GetMarkLength(std::string_view uuid, int64_t time) {
+int32_t EngineAnalyticsManager::GetOverheadLength(std::string_view uuid, int64_t time) {
     constexpr std::size_t names = 20;
     return static_cast<int32_t>(uuid.size() + std::to_string(static_cast<int32_t>(time)).size() +
                                 names);
@@ -112,8 +113,9 @@ void EngineAnalyticsManager::PushAnalyticsEvent(AnalyticsEvent kind,
                                                 const std::string& json) {
     const std::string& player = record.GetPlayerID();
     if (player.empty() || Service<Settings>().analyticsFile.empty()) return;
-    const int32_t limit = DATA_CHAR_LIMIT - GetMarkLength(player, record.GetRTime());
-    if (limit <= 0) return Log::Warning("An analytics record has no room beside its player's id");
+    const int32_t limit = DATA_CHAR_LIMIT - GetOverheadLength(player, record.GetRTime());
+    if (limit <= 0)
+        return Log::Warning("Can't send an analytics record, because the player's ID is too long");
     const auto size = static_cast<std::size_t>(limit);
     for (std::size_t i = 0; i * size < json.size(); ++i) {
         Send(kind, {{"UUID", player},

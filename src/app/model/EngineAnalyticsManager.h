@@ -13,15 +13,15 @@
 
 namespace ruvo {
 
-/// What has been noted about one kind of activity. The times are Unix seconds.
+/// The base class of all analytics records. Times are in Unix seconds.
 class BaseAnalyticsData {
 public:
-    /// Belongs to the player who is signed in, if any.
+    /// Assigns the record to the signed-in player, if any.
     BaseAnalyticsData();
     virtual ~BaseAnalyticsData() = default;
 
     const std::string& GetPlayerID() const { return playerID; }
-    /// When it was first asked for.
+    /// Returns the record's timestamp, which is set on the first call.
     int64_t GetRTime() const;
     virtual void FillEmptyField() {}
 
@@ -30,7 +30,7 @@ private:
     mutable int64_t rTime = 0;
 };
 
-/// An activity that lasts, such as a visit to the shop.
+/// The record of an activity with a duration, such as a visit to the shop.
 class BaseDurationAnalyticsData : public BaseAnalyticsData {
 public:
     BaseDurationAnalyticsData();
@@ -43,7 +43,7 @@ public:
                                           Field("ExitTime", &BaseDurationAnalyticsData::exitTime));
 };
 
-/// Collects what players do and reports it, if the settings name a file for it. Exists once.
+/// A singleton that collects analytics events and writes them to `Settings::analyticsFile`, if set.
 ///
 ///     auto& analytics = EngineAnalyticsManager::Instance();
 ///     analytics.GetRecordingEvent<ShopAnalytics>().AddBuyItem(id, 1);
@@ -66,27 +66,27 @@ public:
         Global = 12,
         PVP_Rescue = 13
     };
-    /// How much an event may carry.
+    /// The maximum size of an event, in characters.
     static constexpr int32_t DATA_CHAR_LIMIT = 500;
 
     static EngineAnalyticsManager& Instance() { return Service<EngineAnalyticsManager>(); }
-    /// From now on it notes logins and the way from screen to screen.
+    /// Starts recording logins and screen changes.
     EngineAnalyticsManager();
 
-    /// The open record of a kind; a new one when there is none.
+    /// Returns the open record of a type, creating it if necessary.
     template <std::derived_from<BaseAnalyticsData> Record>
     Record& GetRecordingEvent();
-    /// Reports the open record of a kind, if there is one, and forgets it.
+    /// Submits and closes the open record of a type, if any.
     template <std::derived_from<BaseAnalyticsData> Record>
     void PushRecordingEvent() {
         PushRecordingEvent(Record::kind);
     }
     void PushRecordingEvent(AnalyticsEvent kind);
     void PushAllRecordingEvent();
-    /// Reports the screens and counts of this run once there are enough of them.
+    /// Submits the open `GlobalAnalytics` record if it has reached a certain size.
     void PushGlobalAnalytics();
 
-    /// Reports a record that was never open.
+    /// Submits a record that wasn't created by `GetRecordingEvent`.
     template <std::derived_from<BaseAnalyticsData> Record>
     static void PushAnalyticsEvent(const Record& record) {
         PushAnalyticsEvent(Record::kind, record, ToJsonString(record));
@@ -97,12 +97,12 @@ public:
         AnalyticsText::Append(text, record);
         return text;
     }
-    /// An event that needs no record: alone, with a place, or with values of its own.
+    /// Submits an event without a record: with no data, with a position, or with custom data.
     static void PushAnalyticsEvent(AnalyticsEvent kind);
     static void PushAnalyticsEvent(AnalyticsEvent kind, Vector3 position);
     static void PushAnalyticsEvent(AnalyticsEvent kind, const std::map<std::string, Json>& data);
-    /// How much of an event its other parameters take.
-    static int32_t GetMarkLength(std::string_view uuid, int64_t time);
+    /// Returns the number of characters that an event needs in addition to the record's JSON.
+    static int32_t GetOverheadLength(std::string_view uuid, int64_t time);
 
 private:
     struct Open {
@@ -110,19 +110,19 @@ private:
         std::string (*toJson)(const BaseAnalyticsData&);
     };
 
-    /// In parts that an event can carry.
+    /// Submits the record's JSON, split into several events if it exceeds `DATA_CHAR_LIMIT`.
     static void PushAnalyticsEvent(AnalyticsEvent kind, const BaseAnalyticsData& record,
                                    const std::string& json);
-    /// Whether the open record, if any, belongs to somebody else than the present player.
-    bool IsForeign(AnalyticsEvent kind) const;
+    /// True if the unfinished record for `kind` belongs to a player other than the signed-in one.
+    bool BelongsToOtherPlayer(AnalyticsEvent kind) const;
 
     std::map<AnalyticsEvent, Open> recordingEvent;
-    Subscription screens, logins;
+    Subscription screenSubscription, loginSubscription;
 };
 
 template <std::derived_from<BaseAnalyticsData> Record>
 Record& EngineAnalyticsManager::GetRecordingEvent() {
-    if (IsForeign(Record::kind)) PushRecordingEvent(Record::kind);
+    if (BelongsToOtherPlayer(Record::kind)) PushRecordingEvent(Record::kind);
     Open& open = recordingEvent[Record::kind];
     if (!open.record) {
         open = {std::make_unique<Record>(), [](const BaseAnalyticsData& record) {

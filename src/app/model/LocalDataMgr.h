@@ -11,54 +11,54 @@ namespace ruvo {
 
 class AllianceProfile;
 
-/// A value that the device keeps. Every change is saved at once.
+/// A value stored on the device. Every change is saved immediately.
 template <class T>
     requires(std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float>)
 class LocalValue {
 public:
-    /// Whether the value of the last run counts.
-    enum class Start { Stored, Afresh };
+    /// Whether to load the stored value or start with the default.
+    enum class Start { Stored, Default };
 
-    explicit LocalValue(const char* key, T missing = {}, Start start = Start::Stored)
-        : key(key), missing(missing), start(start) {
+    explicit LocalValue(const char* key, T defaultValue = {}, Start start = Start::Stored)
+        : key(key), defaultValue(defaultValue), start(start) {
         Load();
     }
     LocalValue(const LocalValue&) = delete;
 
     void Load() {
-        value = missing;
-        if (start == Start::Afresh) return;
-        const auto& stored = Service<host::Preferences>();
+        value = defaultValue;
+        if (start == Start::Default) return;
+        const auto& preferences = Service<host::Preferences>();
         if constexpr (std::same_as<T, float>) {
-            value = stored.GetFloat(key, missing);
+            value = preferences.GetFloat(key, defaultValue);
         } else if constexpr (std::same_as<T, bool>) {
-            value = stored.GetInt(key, missing) > 0;
+            value = preferences.GetInt(key, defaultValue) > 0;
         } else {
-            value = stored.GetInt(key, missing);
+            value = preferences.GetInt(key, defaultValue);
         }
     }
 
     operator T() const { return value; }
     LocalValue& operator=(T changed) {
         value = changed;
-        auto& stored = Service<host::Preferences>();
+        auto& preferences = Service<host::Preferences>();
         if constexpr (std::same_as<T, float>) {
-            stored.SetFloat(key, value);
+            preferences.SetFloat(key, value);
         } else {
-            stored.SetInt(key, value);
+            preferences.SetInt(key, value);
         }
-        stored.Save();
+        preferences.Save();
         return *this;
     }
 
 private:
     const char* const key;
-    const T missing;
+    const T defaultValue;
     const Start start;
     T value;
 };
 
-/// What the player has chosen on this device. Exists once.
+/// The player's settings and choices on this device. A singleton.
 ///
 ///     LocalDataMgr::Instance().BgmVolume = 0.5f;
 class LocalDataMgr {
@@ -79,20 +79,21 @@ public:
     Int TempAggressionBattleBg{"TempAggressionBattleBg", 6};
     Bool BattleAuto{"BattleAuto"}, ActiveBattleSpeedUp{"ActiveBattleSpeedUp"};
     Bool ActiveDoubleExp{"ActiveDoubleExp"}, ActiveDoubleCoin{"ActiveDoubleCoin"};
-    Bool ActiveDoubleExpMoney{"ActiveDoubleExpMoney", false, Bool::Start::Afresh};
-    Bool ActiveDoubleFever{"ActiveDoubleFever", false, Bool::Start::Afresh};
-    Bool ActiveFriendlyCommand{"ActiveFriendlyCommand", false, Bool::Start::Afresh};
+    Bool ActiveDoubleExpMoney{"ActiveDoubleExpMoney", false, Bool::Start::Default};
+    Bool ActiveDoubleFever{"ActiveDoubleFever", false, Bool::Start::Default};
+    Bool ActiveFriendlyCommand{"ActiveFriendlyCommand", false, Bool::Start::Default};
 
     Int PlayerSortKey{"PLAYER_SORT_KEY"}, PlayerSortOrder{"PLAYER_SORT_ORDER"};
     Int AuctionSortKey{"AUCTION_SORT_KEY"}, AuctionSortOrder{"AUCTION_SORT_ORDER"};
 
-    /// The member that the player manages. Only until the program ends.
+    /// The alliance member that the player is managing. Not stored.
     std::shared_ptr<AllianceProfile> TempSelectedAllianceMember;
 
     int32_t LastSelectedDungeonChapter() const {
         return isLastSelectedEvent ? eventChapter : storyChapter;
     }
-    /// Chapters of events are only remembered until the program ends.
+    /// Only story chapters are stored on the device. Event chapters are forgotten when the game
+    /// closes.
     void SetLastSelectedDungeonChapter(int32_t id) {
         isLastSelectedEvent = Def::IsEventChapter(id);
         if (isLastSelectedEvent) {
@@ -103,9 +104,9 @@ public:
     }
     bool IsLastSelectedEvent() const { return isLastSelectedEvent; }
 
-    /// Another account's choices count, once `ProfileManager` has exchanged what is stored. How the
-    /// device sounds and looks stays.
-    void LoadAccount() {
+    /// Reloads the values that depend on the account, after `ProfileManager` has replaced the
+    /// stored ones. Sound and graphics settings are kept.
+    void ReloadAccountValues() {
         for (Int* const choice : {&LastSelectedTeam, &BattleSelectTeamIdx, &LastSelectDungeonId,
                                   &TempAggressionBattleBg, &storyChapter}) {
             choice->Load();

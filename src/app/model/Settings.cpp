@@ -13,8 +13,8 @@ namespace ruvo {
 Settings::Settings() {
     constexpr std::string_view name = "Settings.json~";
     const auto text = host::ReadFile(Service<host::Assets>().Find(name));
-    if (!text) throw std::runtime_error("There is no " + std::string(name) + ".");
-    ReadJson(ParseJson(*text, name), *this, JsonPlace::HandWritten(name));
+    if (!text) throw std::runtime_error(std::string(name) + " not found");
+    ReadJson(ParseJson(*text, name), *this, JsonPath::HandWritten(name));
 }
 
 void Settings::ChooseServer(const std::string& name) {
@@ -26,10 +26,11 @@ void Settings::ChooseServer(const std::string& name) {
         port = std::from_chars(name.data() + domain.size() + 1, end, read).ptr == end ? read : 0;
     }
     if (domain.empty() || port == 0) {
-        throw std::invalid_argument('"' + name +
-                                    "\" names no server, as 192.168.1.20 or 192.168.1.20:3340 do.");
+        throw std::invalid_argument(
+            "Can't use \"" + name +
+            "\" as a server address. Enter one such as 192.168.1.20 or 192.168.1.20:3340.");
     }
-    // By its name, some computers look for themselves where no server listens.
+    // Some computers resolve "localhost" to an address on which the server doesn't listen.
     if (domain == "localhost") domain = "127.0.0.1";
     versionPath = ReplaceAll(versionPath, "//" + serverDomain + ":", "//" + domain + ":");
     serverDomain = domain;

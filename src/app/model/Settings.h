@@ -3,55 +3,55 @@
 #include <cstdint>
 #include <string>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 
 namespace ruvo {
 
-/// What players get who are asked to watch an advert: the panel or, for trying things out, at once
-/// the result of one.
+/// Specifies how the game shows adverts. `panel` opens the advert panel. For testing, `watched` and
+/// `skipped` return that result immediately, and `none` makes adverts unavailable.
 enum class AdvertSetting : int32_t { panel = 0, watched = 1, skipped = 2, none = 3 };
 template <>
 inline constexpr std::array enumNames<AdvertSetting> = {"panel", "watched", "skipped", "none"};
 
-/// What is decided when the program is put together, from "Settings.json~". Exists once.
+/// The configuration of this build, read from "Settings.json~". A singleton.
 struct Settings {
     Settings();
 
-    /// Plays on the server that the player names, such as "192.168.1.20" or "192.168.1.20:3341".
-    /// The game's files are there, too, if they are beside the program's own server. Fails when
-    /// that names no server.
+    /// Switches to another game server, such as "192.168.1.20" or "192.168.1.20:3341". If the
+    /// game's files come from the same host as the default server, they are then downloaded from
+    /// the new host. Throws `std::invalid_argument` if `name` isn't a valid address.
     void ChooseServer(const std::string& name);
 
-    /// Numbers with points between them, such as "1.10.2".
+    /// The game's version: numbers separated by dots, such as "1.10.2".
     std::string appVersion;
-    /// Where the version file is.
+    /// The URL of the version file.
     std::string versionPath;
-    /// The game server, unless the downloaded data names another one.
+    /// The default game server. The downloaded data may specify another one.
     std::string serverDomain;
     int32_t serverPort = 0;
-    /// As the player has named it; empty for the program's own.
+    /// The name passed to `ChooseServer`, or empty for the default server.
     std::string chosenServer;
     std::string shareUrl;
     std::string supportMail;
-    /// 8 bytes in hexadecimal digits, for files that only this device can read.
+    /// The salt for file encryption: 8 bytes in hexadecimal.
     std::string fileStoreSalt;
     AdvertSetting adverts{};
-    /// The file in the data's folder that tells what players do; empty for none.
+    /// The name of the analytics file in the data folder. Empty to disable analytics.
     std::string analyticsFile;
 
-    /// The package of the maker's earlier game, from which creatures can come over.
+    /// The package name of the previous game, from which creatures can be transferred.
     std::string gameOne;
 
     // For developers
-    /// Begin without downloads, or without what players have set on the device.
+    /// Clears the download cache or the stored preferences at startup.
     bool cleanCahe = false, cleanPlayerData = false;
-    /// Show where the game's files and its server are, or how many pictures a second there are.
+    /// Shows an overlay with the addresses of the game's files and server, or with the frame rate.
     bool displayBuildVersion = false, isFPSOn = false;
-    /// Let the guide begin anew at each login, whatever the server remembers.
+    /// Restarts the tutorial at each login, ignoring the progress stored on the server.
     bool isTestTutorial = false;
-    /// Take everything from the program's own files, and download nothing.
+    /// Uses only the files shipped with the game and downloads nothing.
     bool useLocalData = false;
-    /// Write into the log what client and server say to each other.
+    /// Logs the messages between client and server.
     bool logMessages = false;
 
     static constexpr auto fields = Fields(

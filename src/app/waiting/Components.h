@@ -2,8 +2,8 @@
 
 namespace ruvo {
 
-/// Lets templates use the components in folders named `waiting`, and adds the templates that come
-/// with them.
+/// Registers the components in folders named `waiting`, which the game doesn't use yet, and adds
+/// their templates.
 void RegisterWaitingComponents();
 
 }  // namespace ruvo

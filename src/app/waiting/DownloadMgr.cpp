@@ -1,13 +1,13 @@
 #include "app/waiting/DownloadMgr.h"
 
-#include "app/DownloadForPlayer.h"
+#include "app/DownloadWithErrorPopup.h"
 #include "app/MainApplication.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
 
 namespace ruvo {
 
-void DownloadUi::SetProgress(float share) const {
-    if (imgProgressBar) imgProgressBar->SetFillAmount(share);
+void DownloadUi::SetProgress(float progress) const {
+    if (imgProgressBar) imgProgressBar->SetFillAmount(progress);
 }
 
 void DownloadMgr::OnStarted() {
@@ -27,7 +27,7 @@ void DownloadMgr::DoDownload(const std::string& url,
                              std::function<void(const DownloadOperation&)> complete) {
     if (MainApplication::Instance().useLocalData) return Finish("");
     const host::Ref<DownloadMgr> self = this;
-    DownloadForPlayer(
+    DownloadWithErrorPopup(
         url, "Download Fail:{0}",
         [self, complete = std::move(complete)](const DownloadOperation& done) {
             Log::Info("Download Complete");

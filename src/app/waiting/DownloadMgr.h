@@ -5,10 +5,10 @@
 
 namespace ruvo {
 
-/// A bar that fills while something is downloaded.
+/// A progress bar for downloads.
 class DownloadUi : public host::Component {
 public:
-    void SetProgress(float share) const;
+    void SetProgress(float progress) const;
 
 private:
     host::Ref<host::Image> imgProgressBar;
@@ -17,15 +17,15 @@ public:
     static constexpr auto fields = Fields(Field("imgProgressBar", &DownloadUi::imgProgressBar));
 };
 
-/// Downloads single files for a screen, whose bar shows how far it is.
+/// Downloads files and shows their progress.
 class DownloadMgr : public host::Component {
 public:
     void OnStarted() override;
 
-    /// A problem is told once; the download goes on trying.
+    /// Downloads a file. If that fails, informs the player once and keeps retrying.
     void DoDownload(const std::string& url, std::function<void(const DownloadOperation&)> complete);
 
-    /// All bundles have arrived.
+    /// Called when all bundles have been downloaded.
     std::function<void()> OnDownloadFinish;
 
 private:

@@ -14,8 +14,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string FullName(std::string_view name, std::string_view end) {
-    return FileUtils::getWriteAblePath().append(name).append(end);
+std::string GetFullPath(std::string_view name, std::string_view extension) {
+    return FileUtils::getWriteAblePath().append(name).append(extension);
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ std::string FileUtils::getWriteAblePath() {
 }
 
 bool FileUtils::deleteFile(std::string_view path, std::string_view filename) {
-    const std::string name = FullName(path, filename);
+    const std::string name = GetFullPath(path, filename);
     Log::Info("fullpath" + name);
     return fs::remove(name);
 }
@@ -36,13 +36,13 @@ bool FileUtils::isFileExist(const std::string& path) {
 
 void FileUtils::writeTextFile(std::string_view data, std::string_view fileName,
                               std::string_view extention) {
-    const std::string name = FullName(fileName, extention);
+    const std::string name = GetFullPath(fileName, extention);
     Log::Info("path " + name);
     SecuredFileStore::EncryptToFile(name, data, true);
 }
 
 std::string FileUtils::loadTextFile(std::string_view fileName, std::string_view extention) {
-    const std::string name = FullName(fileName, extention);
+    const std::string name = GetFullPath(fileName, extention);
     try {
         return SecuredFileStore::DecryptFromFileAsString(name);
     } catch (const std::exception&) {
@@ -53,18 +53,18 @@ std::string FileUtils::loadTextFile(std::string_view fileName, std::string_view 
     try {
         text = SecuredFileStore::DecryptFromFileAsString(name + ".bak");
     } catch (const std::exception& problem) {
-        Log::Exception("The backup cannot be read either", problem);
-        host::SetAside(name);
+        Log::Exception("Can't read the backup either", problem);
+        host::BackUpDamagedFile(name);
         return "";
     }
-    host::SetAside(name);
+    host::BackUpDamagedFile(name);
     SecuredFileStore::RestoreBackupFile(name);
     return text;
 }
 
 void FileUtils::writeBytes(std::string_view data, std::string_view fileName,
                            std::string_view extention) {
-    host::WriteFile(FullName(fileName, extention), data);
+    host::WriteFile(GetFullPath(fileName, extention), data);
 }
 
 std::optional<std::string> FileUtils::getFileData(const std::string& path) {

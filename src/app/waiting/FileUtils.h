@@ -4,21 +4,22 @@
 #include <string>
 #include <string_view>
 
-/// Files in the folder of the program's data. Names are joined as they are, so `fileName` begins
-/// with a slash.
+/// Reads and writes files in the data folder. `fileName` must start with a slash, since it is
+/// appended to the folder without a separator.
 namespace ruvo::FileUtils {
 
 std::string getWriteAblePath();
 
-/// False when there is no such file.
+/// Returns false if the file doesn't exist.
 bool deleteFile(std::string_view path, std::string_view filename);
-/// At exactly this path.
+/// `path` is a full path, not relative to the data folder.
 bool isFileExist(const std::string& path);
 
-/// Writes a text that only this device can read, and keeps the one before.
+/// Writes an encrypted file that only this device can read, and keeps the previous version as a
+/// backup.
 void writeTextFile(std::string_view data, std::string_view fileName, std::string_view extention);
-/// The text or, when it can't be read, the one before. Empty without a file, or when neither can be
-/// read.
+/// Reads a file written by `writeTextFile`, or its backup if the file is damaged. Returns an empty
+/// string if neither is readable or there is no file.
 std::string loadTextFile(std::string_view fileName, std::string_view extention);
 
 void writeBytes(std::string_view data, std::string_view fileName, std::string_view extention);

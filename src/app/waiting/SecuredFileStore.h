@@ -5,21 +5,23 @@
 #include <string>
 #include <string_view>
 
-/// Files that are compressed, and encrypted so that only this device can read them.
+/// Reads and writes compressed files that are encrypted for this device.
 namespace ruvo::SecuredFileStore {
 
-/// Replaces the file as a whole. The backup is the file before, with ".bak" after its name.
+/// Replaces the file atomically. The backup is the previous version, with ".bak" appended to its
+/// name.
 void EncryptToFile(const std::filesystem::path& file, std::string_view rawContent,
                    bool createBackup);
-/// Empty when there is no such file. One of another device, or a damaged one, is an error.
+/// Returns an empty string if the file doesn't exist. Throws if it is damaged or from another
+/// device.
 std::string DecryptFromFile(const std::filesystem::path& file);
-/// The same without a byte-order mark.
+/// Like `DecryptFromFile`, but removes the byte order mark.
 std::string DecryptFromFileAsString(const std::filesystem::path& file);
 
-/// Puts the backup, if there is one, in the file's place.
+/// Replaces the file with its backup, if any.
 void RestoreBackupFile(const std::filesystem::path& file);
 
-/// Off, files hold the plain content.
+/// If disabled, files are neither compressed nor encrypted.
 bool IsEnabled();
 void SetEnabled(bool value);
 

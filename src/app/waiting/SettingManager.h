@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Two switches that last as long as the program.
+/// Sound settings that aren't stored.
 class SettingManager {
 public:
     static SettingManager& Instance() { return Service<SettingManager>(); }

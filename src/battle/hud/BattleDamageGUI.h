@@ -1,8 +1,8 @@
 #pragma once
 
 #include "battle/rules/ZeqCharacter.h"
+#include "core/NodePool.h"
 #include "core/SingletonBehaviour.h"
-#include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/render/Camera.h"
 #include "host/render/ModelRenderer.h"
@@ -13,57 +13,60 @@ namespace ruvo {
 
 class BattleDamageGUI;
 
-/// A number that jumps out of a creature and fades. It stays with its creature wherever that and
-/// the camera go.
+/// A damage or healing number that rises above a creature and fades out. It follows the creature on
+/// the screen.
 class DamageTextDisplay final : public host::Component {
 public:
     void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult,
               const host::ModelRenderer* body);
 
-    /// The room that it takes where it begins; none when that isn't seen.
-    std::optional<Rect> Room() const;
-    /// Whoever is hit while striking leaps home with it.
-    void StayWithCreature();
+    /// Returns the number's bounds before it rises, in the layer's coordinates, or `std::nullopt`
+    /// if it isn't visible.
+    std::optional<Rect> GetBounds() const;
+    /// Updates the number's screen position to follow the creature.
+    void FollowCreature();
 
 private:
     void MovingUpAnimation();
     void FadingOutAnimation();
-    /// How much of its creature is there, from 0 to 1.
-    float Presence() const;
+    /// Returns the creature's opacity, from 0 to 1.
+    float CreatureOpacity() const;
 
     host::Ref<BattleDamageGUI> mgr;
-    Vector3 fromWorldPos{0}, creaturePlace{0};
+    Vector3 fromWorldPos{0}, creaturePosition{0};
     host::Ref<const host::ModelRenderer> creature;
-    /// How far it stands beside its creature's middle.
-    float shift = 0;
-    /// The share of its way up.
-    float risen = 0;
+    /// A horizontal offset that avoids overlaps with other numbers.
+    float horizontalOffset = 0;
+    /// The progress of the rise animation, from 0 to 1.
+    float riseProgress = 0;
     host::Part<host::RectTransform> rect{this, ""};
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
     host::Part<host::Text> txt{this, "txt"};
     host::Part<host::Node> imgGuard{this, "imgGuard"};
 };
 
-/// Shows what hits and heals do, over the creatures.
+/// The UI layer for damage and healing numbers.
 class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
     void OnInstanceCreated() override;
 
-    /// At a point of the world. While its creature is left out of the picture, so is the number.
+    /// Shows a number at the world position `from`. If `creature` isn't null, the number follows
+    /// its movement and visibility.
     void ShowDamage(const DamageData& damageResult, Vector3 from,
                     const host::ModelRenderer* creature = nullptr);
-    void ReturnDamageText(DamageTextDisplay& text) { spareTexts.Put(text); }
+    void ReturnDamageText(DamageTextDisplay& text) { textPool.Put(text); }
 
-    /// How far a number has to step aside so that it covers none of those that are still seen.
-    float FindShift(const DamageTextDisplay& text) const;
-    /// Where a point of the world is seen, from the layer's middle; none when it isn't.
-    std::optional<Vector2> PlaceOf(Vector3 point) const;
+    /// Returns the horizontal offset that keeps `text` from overlapping other numbers.
+    float FindHorizontalOffset(const DamageTextDisplay& text) const;
+    /// Converts a world position to coordinates relative to the layer's centre. Returns
+    /// `std::nullopt` if the position isn't on the screen.
+    std::optional<Vector2> WorldToLayer(Vector3 point) const;
 
 private:
-    std::vector<DamageTextDisplay*> ShownTexts() const;
+    std::vector<DamageTextDisplay*> VisibleTexts() const;
 
     host::Ref<DamageTextDisplay> txtTemplate;
-    Spares<DamageTextDisplay> spareTexts;
+    NodePool<DamageTextDisplay> textPool;
 
 public:
     static constexpr auto fields = Fields(Field("txtTemplate", &BattleDamageGUI::txtTemplate));

@@ -7,9 +7,9 @@ namespace ruvo {
 
 namespace {
 
-void Turn(host::Node& node, float degrees) {
+void RotateAroundY(host::Node& node, float degrees) {
     host::Transform& transform = node.transform;
-    // About the upright axis; what lies flat has no Euler angles that could be added to.
+    // Multiplies quaternions, because the Euler angles of a flat object are in gimbal lock.
     transform.SetRotation(host::FromEuler({0, degrees, 0}) * transform.Rotation());
 }
 
@@ -27,8 +27,8 @@ void BattleEnemyLabel::ChangeState(bool select) {
 
 void BattleEnemyLabel::OnFrame() {
     const float seconds = Service<host::Clock>().DeltaTime();
-    Turn(circle00->GetNode(), SPEED00 * seconds);
-    Turn(circle01->GetNode(), -SPEED01 * seconds);
+    RotateAroundY(circle00->GetNode(), SPEED00 * seconds);
+    RotateAroundY(circle01->GetNode(), -SPEED01 * seconds);
 }
 
 }  // namespace ruvo

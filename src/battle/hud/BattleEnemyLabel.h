@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// Two circles on the ground below an enemy. They are white while it is the target.
+/// The marker on the ground below an enemy. Its rotating circles turn white while the enemy is
+/// targeted.
 class BattleEnemyLabel final : public host::Component {
 public:
     void OnCreated() override;

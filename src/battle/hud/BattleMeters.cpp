@@ -15,9 +15,9 @@ void UIBattleSlider::SetValue(float value, float max) {
 }
 
 void UIBattleSlider::SetValue(float value) {
-    const float share = std::clamp(value, 0.0f, 1.0f);
-    if (imgBar) imgBar->SetFillAmount(share);
-    if (curveScaler) curveScaler->UpdateValues(share);
+    const float fraction = std::clamp(value, 0.0f, 1.0f);
+    if (imgBar) imgBar->SetFillAmount(fraction);
+    if (curveScaler) curveScaler->UpdateValues(fraction);
 }
 
 void UIBattleSlider::OnFrame() {
@@ -43,13 +43,13 @@ void UIBattleFireQTE::ChangeValue(float v, float max) {
 void UIBattleTimeLine::ChangeValue(float v, float max) {
     slider->SetValue(v, max);
     txtValue->SetText(Format("{0:00}", v));
-    ChangeClock(v, max);
+    UpdateClock(v, max);
 }
 
-void UIBattleTimeLine::ChangeClock(float time, float max) {
+void UIBattleTimeLine::UpdateClock(float time, float max) {
     const bool isPlayClock = time > 0 && time < max;
-    clockAnimator->Set("playing", isPlayClock);
-    if (isPlayClock) clockAnimator->Set("idx", time > hurryTime ? 0 : 1);
+    clockAnimator->SetParameter("playing", isPlayClock);
+    if (isPlayClock) clockAnimator->SetParameter("idx", time > hurryTime ? 0 : 1);
 }
 
 }  // namespace ruvo

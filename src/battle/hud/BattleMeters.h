@@ -6,18 +6,18 @@
 #include "host/ui/Text.h"
 #include "ui/effects/CurveScaler.h"
 
-// What the player reads beside the ball board, each as a bar and a number.
+// The meters beside the ball board, each with a bar and a number.
 
 namespace ruvo {
 
-/// A bar that runs to its value.
+/// A progress bar that animates value changes.
 class UIBattleSlider final : public host::Component {
 public:
     void OnFrame() override;
 
-    /// Of nothing, every value is 0.
+    /// Animates the bar to `value / max`, or to 0 if `max` is 0.
     void SetValue(float value, float max);
-    /// Shows a share at once.
+    /// Sets the bar to a fraction from 0 to 1 without an animation.
     void SetValue(float value);
 
 private:
@@ -45,7 +45,7 @@ private:
     host::Part<host::Text> txtValue{this, "txtValue"};
 };
 
-/// The seconds that are left for a command. The clock hurries in the last of them.
+/// The timer for entering commands. Its clock icon speeds up in the last few seconds.
 class UIBattleTimeLine final : public host::Component {
 public:
     void ChangeValue(float v, float max);
@@ -53,7 +53,7 @@ public:
 private:
     static constexpr float hurryTime = 4;
 
-    void ChangeClock(float time, float max);
+    void UpdateClock(float time, float max);
 
     host::Part<UIBattleSlider> slider{this, "Slider"};
     host::Part<host::Text> txtValue{this, "txtValue"};

@@ -19,17 +19,17 @@ namespace ruvo {
 
 namespace {
 
-/// Seconds until the player can go on.
+/// Seconds until the player can continue.
 constexpr float shortCooldown = 0.5f, BUTTON_COOLDOWN_TIME = 2;
-/// How far the camera slides aside between two creatures.
+/// The distance that the camera slides to switch between creatures.
 constexpr float ENV_CAM_MOVE_DIS = 4;
 
 Def::GameBattleMode Mode() {
     return MainGameMgr::Instance().GetBattle().gameMode;
 }
 
-/// The screen on which the player has chosen the battle, and may choose the next.
-std::string_view ListOfBattles(Def::GameBattleMode mode) {
+/// Returns the screen from which battles of this mode are started.
+std::string_view ScreenAfterBattle(Def::GameBattleMode mode) {
     switch (mode) {
         case Def::GameBattleMode::PVE:
             return Def::DungeonSelectLayer;
@@ -40,23 +40,23 @@ std::string_view ListOfBattles(Def::GameBattleMode mode) {
     }
 }
 
-/// Only one rival was left, and that one was weak.
-bool WasClose() {
+/// True if only one enemy was left, with less than half of its HP.
+bool WasNarrowDefeat() {
     const auto& rivals = MainGameMgr::Instance().GetBattle().enemyTeam;
-    const Fielded living = rivals.GetNotDeadCharacters();
+    const FieldCharacters living = rivals.GetNotDeadCharacters();
     return rivals.BackUpCharacters().empty() && living.size() == 1 &&
            living[0]->HP() < living[0]->MaxHP() / 2;
 }
 
-/// Why nobody has won, or what helps next time.
-const char* ReasonOrAdvice(bool isDraw) {
+/// Returns the localisation key for the reason for a draw, or for advice after a defeat.
+const char* GetResultHintKey(bool isDraw) {
     const Battle& battle = MainGameMgr::Instance().GetBattle();
     if (isDraw) {
         const bool isUndecided = !battle.selfTeam.IsAllDead() && !battle.enemyTeam.IsAllDead();
         const bool wasLastRound = battle.currentRound >= battle.maxRound;
         return isUndecided && wasLastRound ? "battle/result/lastRound" : "battle/result/drawn";
     }
-    // Nobody can pause there.
+    // The usual advice is to pause, which isn't possible in duels.
     if (battle.IsRealTime()) return "battle/result/duelAdvice";
     const BattleClearManager& goal = battle.battleClearMgr;
     if (goal.BallsLeft() == 0) return "battle/result/noBalls";
@@ -64,7 +64,6 @@ const char* ReasonOrAdvice(bool isDraw) {
     return wasTooSlow ? "battle/result/lastRound" : "battle/result/advice";
 }
 
-/// Moves an object along one axis of its place.
 void SetX(host::Node& node, float x) {
     Vector3 place = node.transform.Position();
     place.x = x;
@@ -76,12 +75,12 @@ void SetX(host::Node& node, float x) {
 void BattleResultPopup::OnCreated() {
     HUD::OnCreated();
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
-    Listen(stars->Reported, [this](const host::Animator::Report& report) {
-        const bool isEntry = report.kind == host::Animator::Report::Kind::Entry;
-        if (isEntry && report.state.name == "Landed") OnRewardsSeen();
+    Listen(starAnimator->StateUpdated, [this](const host::Animator::StateEvent& report) {
+        const bool isEntry = report.kind == host::Animator::StateEvent::Kind::Entry;
+        if (isEntry && report.state.name == "Landed") OnRewardsShown();
     });
     levelUpCover->SetActive(false);
-    // The guide stands there, and asks for a tap himself.
+    // Hides the tip while the tutorial's guide is visible, because both appear in the same place.
     auto& guide = Service<TutorialMgr>();
     Listen(guide.OnShowStep, [this] { nextTip->SetAlpha(0); });
     Listen(guide.OnRelease, [this] { nextTip->SetAlpha(1); });
@@ -97,7 +96,7 @@ void BattleResultPopup::PreloadAssets(const RuvoList& team) {
         camera.depth = 10;
         camera.hasSky = false;
         camera.background.reset();
-        // The largest ones jump for joy, too.
+        // Fits the largest creatures, even when they jump for joy.
         camera.fieldOfView = 47;
     }
     env->PreloadRuvo(team);
@@ -119,7 +118,7 @@ void BattleResultPopup::setData(const Dictionary& datas) {
     for (const RuvoExp& gain : data.ruvoExp) {
         const auto ruvo = owned.getRuvo(gain.ruvoid);
         if (!ruvo) continue;
-        const int32_t before = ruvo->RuvoData().GetLevel(Difference(ruvo->Exp(), gain.exp));
+        const int32_t before = ruvo->RuvoData().GetLevel(SaturatingSubtract(ruvo->Exp(), gain.exp));
         if (before != ruvo->Level()) members.push_back({ruvo, gain.exp});
     }
 }
@@ -131,7 +130,7 @@ std::vector<BattleResultPopup::ItemData> BattleResultPopup::GenerateItemData(
     for (const ItemInstance& item : result.items) {
         int32_t id = item.id;
         if (item.extra && item.extra->Status() == RuvoStatus::kLocateEgg) {
-            // What will hatch from it stays a secret.
+            // Shows a generic egg, so as not to reveal what will hatch.
             id = Service<StaticDataContainer>()
                      .GetItemData(Def::ItemCategory::Egg, item.extra->FindEggRate())
                      .id;
@@ -142,7 +141,7 @@ std::vector<BattleResultPopup::ItemData> BattleResultPopup::GenerateItemData(
 }
 
 void BattleResultPopup::Init() {
-    // Like a screen it lies below all other popups, and the guide speaks in front of it.
+    // Places the result behind all other popups and the tutorial's guide.
     ChangeSortingOrder(0);
     RefreshPosition();
     displayRuvoIdx = 0;
@@ -163,12 +162,12 @@ void BattleResultPopup::ChangeStep(int32_t s) {
     confirmBtnCooldown = true;
     step = s;
     nextTip->GetNode().SetActive(false);
-    if (s != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsSeen();
+    if (s != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsShown();
     switch (s) {
         case Rewards:
             return ShowRewards();
         case SlideToExperience:
-            // The window may have another size by now.
+            // The window may have been resized.
             RefreshPosition();
             ruvoGroup->GetNode().SetActive(true);
             return MovePageHandle(1);
@@ -185,14 +184,14 @@ void BattleResultPopup::ChangeStep(int32_t s) {
 void BattleResultPopup::ShowRewards() {
     pageHandle->GetNode().SetActive(data.isWin);
     rectTitle->SetActive(data.isWin);
-    lost->SetActive(!data.isWin);
+    defeatPanel->SetActive(!data.isWin);
     const auto letGoOn = [this] { Start(SetConfirmCooldown(shortCooldown)); };
     if (!data.isWin) {
-        ShowLost();
+        ShowDefeat();
         return letGoOn();
     }
     if (Mode() == Def::GameBattleMode::PVPRescue) txtTitle->SetLangKey("battle/result/freed");
-    ShowHeroes();
+    ShowTeamPortraits();
     itemGroup->SetData(gridViewData, Mode(), data.rewardMask, letGoOn);
     itemGroup->GetNode().SetActive(true);
     ruvoGroup->SetData(data.ruvoExp);
@@ -200,32 +199,32 @@ void BattleResultPopup::ShowRewards() {
     pageHandle->SetAnchoredPosition({0, pageHandle->AnchoredPosition().y});
 }
 
-void BattleResultPopup::ShowLost() {
+void BattleResultPopup::ShowDefeat() {
     if (data.isDraw) {
-        txtLost->SetLangKey("battle/draw");
-    } else if (WasClose()) {
-        txtLost->SetLangKey("battle/result/lost");
+        txtDefeat->SetLangKey("battle/draw");
+    } else if (WasNarrowDefeat()) {
+        txtDefeat->SetLangKey("battle/result/lost");
     }
-    txtAdvice->SetLangKey(ReasonOrAdvice(data.isDraw));
+    txtAdvice->SetLangKey(GetResultHintKey(data.isDraw));
     if (data.deltaTrophies < 0) {
         const std::string trophies = LanguageMgr::getText("battle/result/trophiesLost");
         txtAdvice->SetText(Format(trophies, -data.deltaTrophies) + "\n" + txtAdvice->GetText());
     }
 }
 
-void BattleResultPopup::ShowHeroes() {
+void BattleResultPopup::ShowTeamPortraits() {
     const auto& owned = Me().Ruvos();
     float places = 0, seen = 0;
-    for (std::size_t i = 0; i < heroes.size(); ++i) {
+    for (std::size_t i = 0; i < teamPortraits.size(); ++i) {
         const auto ruvo = i < data.ruvoExp.size() ? owned.getRuvo(data.ruvoExp[i].ruvoid) : nullptr;
-        host::Node& hero = heroes[i]->GetNode();
+        host::Node& hero = teamPortraits[i]->GetNode();
         hero.SetActive(ruvo != nullptr);
         if (!ruvo) continue;
-        heroes[i]->SetRuvo(ruvo->PID());
+        teamPortraits[i]->SetRuvo(ruvo->PID());
         places += host::RectTransform::Of(hero.Parent())->AnchoredPosition().x;
         ++seen;
     }
-    // Two stand on both sides of the middle.
+    // Centres the team if it isn't complete.
     team->SetAnchoredPosition({seen > 0 ? -places / seen : 0, 0});
 }
 
@@ -279,12 +278,12 @@ void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
     const auto slideTo = [&camera](float x) {
         Vector3 place = camera.transform.WorldPosition();
         place.x = x;
-        return host::MoveInWorldTo(camera, place, 0.2f);
+        return host::MoveToWorldPosition(camera, place, 0.2f);
     };
     host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[idx].ruvo] {
         env->SetDisplayRuvo(*ruvo, true, false);
-        stagePicture->SetTexture(env->ViewCamera().picture);
-        stagePicture->GetNode().SetActive(true);
+        environmentImage->SetTexture(env->ViewCamera().renderTarget);
+        environmentImage->GetNode().SetActive(true);
         SetX(camera, -ENV_CAM_MOVE_DIS);
     }));
     host::Play(host::Pause(camera, 0.3f), slideTo(0).Then(showDetails));
@@ -303,7 +302,7 @@ void BattleResultPopup::OnRuvoExpAnimationEnd(bool isEndAnimation) {
 }
 
 void BattleResultPopup::EndDisplay() {
-    SceneManager::Instance().backScene({{WufScene::kPushUI, ListOfBattles(Mode())}});
+    SceneManager::Instance().backScene({{WufScene::kPushUI, ScreenAfterBattle(Mode())}});
 }
 
 }  // namespace ruvo

@@ -9,10 +9,11 @@
 
 namespace ruvo {
 
-/// The end of every battle: what the team has won, how its experience grows, and each creature that
-/// has reached a new level. Every tap leads one step further, the last one home.
+/// The popup for the result of a battle. It shows the rewards, the team's experience, and every
+/// creature that has levelled up, one step at a time. A tap continues to the next step, or leaves
+/// the battle after the last one.
 ///
-///     popup.PreloadAssets(team);  // with the battle; then it is hidden
+///     popup.PreloadAssets(team);  // at the start of the battle
 ///     popup.setData({{BattleResultPopup::kResultData, result}});
 ///     popup.push(true);
 ///     popup.Init();
@@ -24,30 +25,31 @@ public:
 
     void OnCreated() override;
 
-    /// Builds the stage for creatures that may reach a new level.
+    /// Preloads the environment for the level-up display.
     void PreloadAssets(const RuvoList& team);
     void setData(const Dictionary& datas) override;
-    /// Begins with the first step.
+    /// Shows the first step.
     void Init();
 
     void OnClickConfirm();
 
-    /// The stars have landed, or there are none, or the player goes on.
-    Event<> OnRewardsSeen;
+    /// Raised when the star animation has finished, or immediately if there are no stars. Also
+    /// raised at each later step.
+    Event<> OnRewardsShown;
 
 private:
-    /// What a victory shows. A defeat has only the first step.
+    /// The steps after a victory. After a defeat, only the first one is shown.
     enum Step : int32_t { Rewards = 0, SlideToExperience = 1, Experience = 2, NewLevels = 3 };
 
     static std::vector<ItemData> GenerateItemData(const BattleResultData& result);
-    /// Puts the pages side by side, each as wide as the screen.
+    /// Places the pages side by side, each as wide as the screen.
     void RefreshPosition();
     void ChangeStep(int32_t s);
     void ShowRewards();
-    void ShowLost();
+    void ShowDefeat();
     void ShowLevelUp();
-    void ShowHeroes();
-    /// Lets the player go on after a while.
+    void ShowTeamPortraits();
+    /// Allows the player to continue after `seconds`.
     host::Routine SetConfirmCooldown(float seconds);
     void MovePageHandle(int32_t page);
     host::Routine DelayCallRuvoExp();
@@ -61,7 +63,7 @@ private:
         std::shared_ptr<Ruvo> ruvo;
         int32_t gainedExp;
     };
-    /// Those that have reached a new level, and which of them is next.
+    /// The creatures that have levelled up, and the index of the next one to show.
     std::vector<LevelUp> members;
     std::size_t displayRuvoIdx = 0;
     std::vector<ItemData> gridViewData;
@@ -75,21 +77,21 @@ private:
     host::Part<BattleResultPopupItemGroup> itemGroup{this, "Content/PageHandle/ItemGroup"};
     host::Part<BattleResultPopupRuvoGroup> ruvoGroup{this, "Content/PageHandle/RuvoGroup"};
     host::Part<host::RectTransform> pageHandle{this, "Content/PageHandle"};
-    host::Part<host::Animator> stars{this, "Content/PageHandle/ItemGroup/StarGroup"};
+    host::Part<host::Animator> starAnimator{this, "Content/PageHandle/ItemGroup/StarGroup"};
     host::Part<host::CanvasGroup> nextTip{this, "Content/Next"};
     host::Part<host::Node> levelUpCover{this, "Content/LevelUpCover"};
-    /// Shows the stage in front of the cover.
-    host::Part<host::RawImage> stagePicture{this, "Content/LevelUpCover/Stage"};
+    /// The image of the rendered environment.
+    host::Part<host::RawImage> environmentImage{this, "Content/LevelUpCover/Stage"};
     host::Part<host::Node> rectTitle{this, "Content/Title"};
     host::Part<UIText> txtTitle{this, "Content/Title/Text"};
-    /// The team looks over the title.
-    std::array<host::Part<GameCharacterBigIcon>, Def::MaxTeamMemberCount> heroes{
+    /// The team's portraits above the title.
+    std::array<host::Part<GameCharacterBigIcon>, Def::MaxTeamMemberCount> teamPortraits{
         {{this, "Content/Title/Team/Middle/Icon"},
          {this, "Content/Title/Team/Left/Icon"},
          {this, "Content/Title/Team/Right/Icon"}}};
     host::Part<host::RectTransform> team{this, "Content/Title/Team"};
-    host::Part<host::Node> lost{this, "Content/Lost"};
-    host::Part<UIText> txtLost{this, "Content/Lost/Text"};
+    host::Part<host::Node> defeatPanel{this, "Content/Lost"};
+    host::Part<UIText> txtDefeat{this, "Content/Lost/Text"};
     host::Part<UIText> txtAdvice{this, "Content/Lost/Advice"};
 };
 

@@ -47,7 +47,7 @@ void BattleResultPopupCharHUD::OnExpAnimationEnd(bool isAnimationEnd) {
 }
 
 void BattleResultLevelUpEffect::OnCreated() {
-    for (host::Particles* const particles : GetNode().GetAllBelow<host::Particles>()) {
+    for (host::Particles* const particles : GetNode().GetAllInChildren<host::Particles>()) {
         ps.emplace_back(particles);
     }
 }

@@ -11,8 +11,8 @@
 
 namespace ruvo {
 
-/// What a creature has grown to, and by how much, in front of the stage on which it stands. It lets
-/// touches through to the result.
+/// The overlay that shows a creature's new level and attributes. Touches pass through to the result
+/// popup.
 class BattleResultPopupCharHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::BattleResultPopupCharHUD;
@@ -21,9 +21,10 @@ public:
 
     void OnCreated() override;
 
-    /// Until the next creature stands there.
+    /// Hides everything until the next `SetDisplay`.
     void Clear();
-    /// With the experience that it has just gained.
+    /// Shows how gaining `gainedExp` has changed the creature's level and attributes, then calls
+    /// `onEnd`.
     void SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp, OnEnd onEnd);
 
 private:
@@ -37,7 +38,7 @@ private:
     host::Part<UIText> txtLevel{this, "Level/Text"};
 };
 
-/// All the particles of a level-up.
+/// The particle effect for a level-up.
 class BattleResultLevelUpEffect : public host::Component {
 public:
     void OnCreated() override;

@@ -41,11 +41,11 @@ void BattleResultPopupItemGroup::SetData(const std::vector<BattleResultItem>& it
     onComplete();
 }
 
-void BattleResultPopupItemGroup::FitRewards(float room) {
-    // The smaller they are, the more stand in a row.
+void BattleResultPopupItemGroup::FitRewards(float maxHeight) {
+    // Widens the layout as well, because more of the smaller rewards fit into a row.
     const float width = itemLayout->Width();
     float scale = 1;
-    while (itemLayout->Height() * scale > room) {
+    while (itemLayout->Height() * scale > maxHeight) {
         scale *= 0.95f;
         itemLayout->SetSizeDelta({width / scale, itemLayout->SizeDelta().y});
     }
@@ -55,10 +55,10 @@ void BattleResultPopupItemGroup::FitRewards(float room) {
 void BattleResultPopupItemGroup::EmitTrophies(const std::vector<BattleResultItem>& items) {
     if (!std::ranges::count(items, Def::TrophyItemId, &BattleResultItem::ItemID)) return;
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::PVP_Trophy);
-    // They fly for trophies alone; beside other rewards these have the stage.
+    // Skips the particles if they would cover other rewards.
     if (!trophyEffect || items.back().ItemID != Def::TrophyItemId) return;
-    constexpr int32_t mostParticles = 60;
-    trophyEffect->Emit(std::clamp(items.back().Quantity, 0, mostParticles));
+    constexpr int32_t maxParticles = 60;
+    trophyEffect->Emit(std::clamp(items.back().Quantity, 0, maxParticles));
 }
 
 void BattleResultPopupItemGroup::RefreshStar() {
@@ -82,7 +82,7 @@ void BattleResultPopupGridViewItem::SetData(int32_t itemId, int32_t count) {
 }
 
 void BattleResultPopupGridViewItem::PlayAnimationTrophy(host::RectTransform& target) {
-    // One after the other.
+    // The rewards pop up one after the other.
     constexpr float delay = 0.08f;
     host::Node& node = target.GetNode();
     const Vector3 scale = node.transform.Scale();

@@ -10,27 +10,27 @@
 
 namespace ruvo {
 
-/// One thing that a victory brings.
+/// A reward for a victory.
 struct BattleResultItem {
     int32_t ItemID = 0, Quantity = 0;
 
     bool operator==(const BattleResultItem&) const = default;
 };
 
-/// The result's first page: what the player gets, and the stars of a dungeon.
+/// The first page of the result popup. It shows the rewards and, for dungeons, the stars.
 class BattleResultPopupItemGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Reports at once, since nothing of the page keeps the player waiting.
+    /// Shows the rewards, and calls `onComplete` immediately.
     void SetData(const std::vector<BattleResultItem>& items, Def::GameBattleMode mode,
                  Def::RewardMask mask, const std::function<void()>& onComplete);
 
     host::RectTransform& rectTran() const { return *host::RectTransform::Of(&GetNode()); }
 
 private:
-    /// Shows all rewards in so much height.
-    void FitRewards(float room);
+    /// Scales the rewards down to fit into `maxHeight`.
+    void FitRewards(float maxHeight);
     void EmitTrophies(const std::vector<BattleResultItem>& items);
     void RefreshStar();
 
@@ -46,7 +46,7 @@ public:
         Fields(Field("trophyEffect", &BattleResultPopupItemGroup::trophyEffect));
 };
 
-/// A reward, with its count.
+/// A grid cell for a reward and its amount.
 class BattleResultPopupGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -54,7 +54,7 @@ public:
     void SetData(int32_t itemId, int32_t count);
 
 private:
-    /// Lets it pop up to its own size.
+    /// Plays the reward's pop-up animation.
     void PlayAnimationTrophy(host::RectTransform& target);
 
     host::Part<UIText> txtCount{this, "Count/Text"};

@@ -82,28 +82,31 @@ void BattleResultPopupRuvoGroup::OnCreated() {
 
 void BattleResultPopupRuvoGroup::SetData(const std::vector<RuvoExp>& list) {
     const auto& owned = Me().Ruvos();
-    shown = 0;
+    visibleRowCount = 0;
     for (const RuvoExp& gain : list) {
         auto ruvo = owned.getRuvo(gain.ruvoid);
-        if (ruvo && shown < ruvos.size()) ruvos[shown++]->SetData(std::move(ruvo), gain.exp);
+        if (ruvo && visibleRowCount < ruvos.size())
+            ruvos[visibleRowCount++]->SetData(std::move(ruvo), gain.exp);
     }
-    for (std::size_t i = 0; i < ruvos.size(); ++i) ruvos[i]->GetNode().SetActive(i < shown);
+    for (std::size_t i = 0; i < ruvos.size(); ++i)
+        ruvos[i]->GetNode().SetActive(i < visibleRowCount);
 }
 
 void BattleResultPopupRuvoGroup::StartExpAnimation(std::function<void()> onComplete) {
     OnComplete = std::move(onComplete);
-    // One that has nothing to fill reports inside the call.
-    c = shown + 1;
-    for (std::size_t i = 0; i < shown; ++i) ruvos[i]->StartAnimation([this] { CheckComplete(); });
+    // Counts one extra, because rows without an animation complete within the loop.
+    pendingAnimationCount = visibleRowCount + 1;
+    for (std::size_t i = 0; i < visibleRowCount; ++i)
+        ruvos[i]->StartAnimation([this] { CheckComplete(); });
     CheckComplete();
 }
 
 void BattleResultPopupRuvoGroup::SkipExpAnimation() {
-    for (std::size_t i = 0; i < shown; ++i) ruvos[i]->SkipAnimation();
+    for (std::size_t i = 0; i < visibleRowCount; ++i) ruvos[i]->SkipAnimation();
 }
 
 void BattleResultPopupRuvoGroup::CheckComplete() {
-    if (--c == 0 && OnComplete) OnComplete();
+    if (--pendingAnimationCount == 0 && OnComplete) OnComplete();
 }
 
 }  // namespace ruvo

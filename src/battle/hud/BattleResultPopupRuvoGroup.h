@@ -9,12 +9,12 @@
 
 namespace ruvo {
 
-/// A team member whose experience grows.
+/// A team member with an animated experience bar.
 class BattleResultPopupRuvoEXP : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the creature as it was before it gained the experience.
+    /// Shows the creature as it was before it gained `exp`.
     void SetData(std::shared_ptr<Ruvo> gainer, int32_t exp);
     void StartAnimation(std::function<void()> onComplete);
     void SkipAnimation() {
@@ -24,7 +24,7 @@ public:
 private:
     void OnExpBarUpdate(float fill);
     void OnRuvoLevelUp(bool isEndAnimation);
-    /// Where the level that the card shows begins, and how much experience it takes.
+    /// The experience range of a level.
     struct Level {
         int32_t start, length;
     };
@@ -41,14 +41,14 @@ private:
     host::Part<ExpBar> expBar{this, "ExpGroup/bar"};
 };
 
-/// The result's second page: the team's experience. Each of its children is a row.
+/// The second page of the result popup. It shows the team's experience, one row per creature.
 class BattleResultPopupRuvoGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Creatures that the player no longer has are left out.
+    /// Skips creatures that the player no longer owns.
     void SetData(const std::vector<RuvoExp>& list);
-    /// Reports once all rows stand still.
+    /// Animates all rows, then calls `onComplete`.
     void StartExpAnimation(std::function<void()> onComplete);
     void SkipExpAnimation();
 
@@ -58,8 +58,8 @@ private:
     void CheckComplete();
 
     std::vector<host::Ref<BattleResultPopupRuvoEXP>> ruvos;
-    /// The rows that are filled, and those that still move.
-    std::size_t shown = 0, c = 0;
+    /// The number of visible rows, and the number of unfinished animations.
+    std::size_t visibleRowCount = 0, pendingAnimationCount = 0;
     std::function<void()> OnComplete;
 };
 

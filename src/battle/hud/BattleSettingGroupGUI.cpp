@@ -14,14 +14,14 @@ void BattleSettingGroupGUI::OnCreated() {
 }
 
 void BattleSettingGroupGUI::OnPaused(bool isPaused) {
-    const auto* const battle = MainGameMgr::InstanceIfAny();
+    const auto* const battle = MainGameMgr::TryGetInstance();
     if (!isPaused || !battle || !battle->IsRunning() || battle->IsPause()) return;
     if (!battle->GetBattle().IsRealTime()) OpenSettings();
 }
 
 void BattleSettingGroupGUI::OpenSettings() {
-    auto* const battle = MainGameMgr::InstanceIfAny();
-    // It may be open without a pause.
+    auto* const battle = MainGameMgr::TryGetInstance();
+    // The popup may already be open, because it doesn't pause duels.
     if (!battle || HUDController::Instance().findHUD<BattleSettingPopup>()) return;
     auto* const popup = OpenPopup<BattleSettingPopup>();
     if (!popup) return;
@@ -36,7 +36,7 @@ void BattleSettingGroupGUI::ChangeCurrentRound(int32_t round) {
 void BattleSettingGroupGUI::ChangeMaxRound(int32_t round) {
     constexpr int32_t most = 99;
     txtMaxRound->SetText(std::to_string(std::clamp(round, 0, most)));
-    // Other battles than duels last as long as it takes.
+    // Only duels have a round limit.
     txtMaxRound->GetNode().SetActive(round != std::numeric_limits<int32_t>::max());
 }
 

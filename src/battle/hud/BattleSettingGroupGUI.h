@@ -4,14 +4,14 @@
 
 namespace ruvo {
 
-/// The round, the number of enemies, and the button that pauses the battle.
+/// The panel that shows the round, the number of enemies and the pause button.
 class BattleSettingGroupGUI final : public host::Component {
 public:
     void OnCreated() override;
-    /// Who minimises the game finds the battle paused.
+    /// Pauses the battle when the game is minimised, except in duels.
     void OnPaused(bool isPaused) override;
 
-    /// Whether the battle can be paused.
+    /// Enables or disables the pause button.
     void SetActiveBtn(bool active) { btnSetting->SetInteractable(active); }
     void ChangeCurrentRound(int32_t round);
     void ChangeMaxRound(int32_t round);

@@ -7,12 +7,12 @@
 
 namespace ruvo {
 
-/// A creature of the battle as the other screens show it.
+/// A creature's icon in the pause popup.
 class BattleSettingIcon final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// None looks unknown.
+    /// Shows a placeholder if `character` is null.
     void SetData(const ZeqCharacter* character);
 
 private:
@@ -20,10 +20,10 @@ private:
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
 };
 
-/// The player's creatures, with a mark on the chosen one.
+/// The icons of the player's creatures. The selected one is highlighted.
 class BattleSettingIconGroup final : public host::Component {
 public:
-    /// From left to right, none for a free place.
+    /// Sets the creatures from left to right. Null entries are empty slots.
     void Init(const std::array<ZeqCharacter*, 3>& list);
     void ChangeSelecting(std::size_t idx);
 

@@ -6,15 +6,15 @@
 #include "definitions/Names.h"
 #include "definitions/rows/Dungeons.h"
 #include "definitions/rows/Skills.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/CommonHUD.h"
 
 namespace ruvo {
 
 void BattleSettingPopup::OnCreated() {
     HUD::OnCreated();
-    Listen(btnExit->Clicked, [this] { AskToLeave(); });
-    Listen(btnBack->Clicked, [this] { GoOn(); });
+    Listen(btnExit->Clicked, [this] { ShowLeaveConfirmation(); });
+    Listen(btnBack->Clicked, [this] { ContinueBattle(); });
     for (const auto& star : imgStars) star->SetActive(false);
     rectStarGroup->SetActive(false);
     const host::Node* const strip =
@@ -25,24 +25,24 @@ void BattleSettingPopup::OnCreated() {
     }
 }
 
-void BattleSettingPopup::AskToLeave() {
+void BattleSettingPopup::ShowLeaveConfirmation() {
     const auto text = [](std::string_view key) { return LanguageMgr::getText(key); };
     std::string price = text("battle/confirm/exit");
-    // Nobody gets tired in a rescue.
+    // Rescues don't cost life points.
     if (game && game->GetBattle().gameMode != Def::GameBattleMode::PVPRescue) {
         price += "\n" + text("battle/confirm/lifePoints");
     }
-    Ask(*this, "battle/confirm/title", price,
-        [this] {
-            if (game) game->QuitGame();
-            Dismiss();
-        },
-        {{PopupRequest::kIsDanger, true},
-         {CommonHUD::kYesText, text("battle/setting/leave")},
-         {CommonHUD::kNoText, text("battle/setting/goOn")}});
+    ShowConfirmation(*this, "battle/confirm/title", price,
+                     [this] {
+                         if (game) game->QuitGame();
+                         Dismiss();
+                     },
+                     {{PopupRequest::kIsDanger, true},
+                      {CommonHUD::kYesText, text("battle/setting/leave")},
+                      {CommonHUD::kNoText, text("battle/setting/goOn")}});
 }
 
-void BattleSettingPopup::GoOn() {
+void BattleSettingPopup::ContinueBattle() {
     if (game) game->PauseGame(false);
     Dismiss();
 }
@@ -50,9 +50,9 @@ void BattleSettingPopup::GoOn() {
 void BattleSettingPopup::Init(MainGameMgr& value) {
     game = &value;
     const Battle& battle = game->GetBattle();
-    btnExit->GetNode().SetActive(!battle.IsRealTime() && game->Outside().IsTutorialFinished());
-    // Nobody can pause there.
-    goesOn->SetActive(battle.IsRealTime());
+    btnExit->GetNode().SetActive(!battle.IsRealTime() && game->GetServices().IsTutorialFinished());
+    // Shows that the battle continues, because duels can't be paused.
+    unpausedNotice->SetActive(battle.IsRealTime());
     if (battle.dungeonLevel) {
         RefreshStar(battle);
     } else {
@@ -84,7 +84,7 @@ void BattleSettingPopup::RefreshStar(const Battle& battle) {
         if (isThere) txtStar[i]->SetText(Def::GetDungeonWinConditionText(missions[i]));
         imgStars[i]->SetActive(Has(earned, stars[i]));
     }
-    // The first star is for the victory.
+    // The first star is for the victory, so it also shows how many balls are left.
     if (const auto left = battle.battleClearMgr.BallsLeft()) {
         txtStar[0]->SetText(
             Format(LanguageMgr::getText("battle/ballsLeft"), txtStar[0]->GetText(), *left));
@@ -95,7 +95,7 @@ void BattleSettingPopup::RefreshStar(const Battle& battle) {
 void BattleSettingPopup::UpdateBestCommand() const {
     if (!bestCommand) return;
     RuvoList team;
-    // The fallen follow no command.
+    // Defeated creatures can't use commands.
     for (const ZeqCharacter* const one : ruvoList) {
         team.push_back(one && !one->IsDead() ? Def::ZeqCharacterToRuvo(*one) : nullptr);
     }
@@ -122,7 +122,7 @@ void BattleSettingPopup::SetSubtitle(const Battle& battle) {
             if (!chapter) return;
             const auto& levels = (*chapter)->levels;
             const auto place = std::ranges::find(levels, level.id, &DungeonLevelData::id);
-            // A line may end between the two names, but not within one.
+            // Allows a line break between the two names, but not within them.
             const auto whole = [](std::string_view key, int32_t id) {
                 return ReplaceAll(LanguageMgr::getText(Format(key, id)), " ", "\u00a0");
             };

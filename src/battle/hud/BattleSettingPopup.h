@@ -9,8 +9,8 @@
 
 namespace ruvo {
 
-/// Pauses the battle: "Prefab/HUD/BattleSettingHUD". It tells which battle that is, which stars are
-/// earned and what the player's creatures can do.
+/// The pause popup (template "Prefab/HUD/BattleSettingHUD"). It shows the battle's name, the earned
+/// stars and the creatures' skills.
 class BattleSettingPopup final : public HUD {
 public:
     static constexpr auto kTemplate = Def::BattleSettingHUD;
@@ -20,11 +20,11 @@ public:
     void Init(MainGameMgr& battle);
 
 private:
-    /// From left to right, none for a free place.
+    /// The creatures from left to right. Null entries are empty slots.
     using Team = std::array<ZeqCharacter*, 3>;
 
-    void AskToLeave();
-    void GoOn();
+    void ShowLeaveConfirmation();
+    void ContinueBattle();
     void RefreshStar(const Battle& battle);
     void UpdateBestCommand() const;
     void ChangeSelect(std::size_t idx);
@@ -38,7 +38,7 @@ private:
     host::Ref<UIButton> btnExit;
     host::Part<UIButton> btnBack{this, "bg/BtnBack"};
     host::Part<host::Text> txtSubtitle{this, "bg/Container/Name/UIText"};
-    host::Part<host::Node> goesOn{this, "bg/Container/GoesOn"};
+    host::Part<host::Node> unpausedNotice{this, "bg/Container/GoesOn"};
     host::Part<host::Node> rectStarGroup{this, "bg/Container/StarGroup"};
     std::array<host::Part<host::Node>, 3> imgStars{{{this, "bg/Container/StarGroup/0/Image"},
                                                     {this, "bg/Container/StarGroup/1/Image"},

@@ -14,44 +14,44 @@ namespace ruvo {
 namespace {
 
 constexpr float NormalScale = 0.6f, ActiveScale = 0.8f;
-/// The distances are those of at least so many.
-constexpr int32_t fewest = 5;
+/// The minimum number of icons for which the queue reserves space.
+constexpr int32_t minIconCount = 5;
 
 }  // namespace
 
 void BattleUIActionQ::OnCreated() {
-    for (int32_t i = 0; i < fewest; ++i) spareIcons.Put(NewIcon());
+    for (int32_t i = 0; i < minIconCount; ++i) iconPool.Put(CreateIcon());
 }
 
-BattleUIActionQ::Icon& BattleUIActionQ::NewIcon() {
+BattleUIActionQ::Icon& BattleUIActionQ::CreateIcon() {
     const Icon* const original =
         GetAssetsUtils::GetAsset<Icon>("Prefab/Cell/BattleActionQCharIcon");
-    if (!original) throw std::runtime_error("The order of actions has no icons.");
+    if (!original) throw std::runtime_error("The icon template of the action queue is missing");
     Icon& icon = host::Clone(*original, &container->GetNode());
     icon.rectTran().SetAnchors({0.5f, 1}, {0.5f, 1});
     return icon;
 }
 
 BattleUIActionQ::Icon& BattleUIActionQ::CreateCharAction(int32_t key) {
-    Icon* const spare = spareIcons.Take();
-    Icon& icon = spare ? *spare : NewIcon();
+    Icon* const spare = iconPool.Take();
+    Icon& icon = spare ? *spare : CreateIcon();
     icon.GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
     inUseIcon[key] = &icon;
     return icon;
 }
 
 void BattleUIActionQ::ReturnPool(int32_t key) {
-    spareIcons.Put(*inUseIcon.extract(key).mapped());
+    iconPool.Put(*inUseIcon.extract(key).mapped());
 }
 
 void BattleUIActionQ::Reset() {
-    // What still moves would otherwise come back a second time.
-    for (host::TweenHandle& merge : merges) merge.Stop();
-    merges.clear();
+    // Stops moving icons, which would otherwise return to the pool twice.
+    for (host::TweenHandle& merge : mergeTweens) merge.Stop();
+    mergeTweens.clear();
     combineAnimCount = 0;
     while (!inUseIcon.empty()) ReturnPool(inUseIcon.begin()->first);
     activingIcon = {-1, -1};
-    lastActivingIconIdx = -1;
+    lastActiveIconIndex = -1;
 }
 
 void BattleUIActionQ::CacheData(std::vector<BattleActionClipData> add,
@@ -67,8 +67,9 @@ void BattleUIActionQ::PlayAddAction() {
         const BattleActionClipData& clip = addData[static_cast<std::size_t>(i)];
         Icon& icon = CreateCharAction(i);
         icon.SetBorder(clip.side == Def::TeamSide::Enemy);
-        const float share = static_cast<float>(i) / static_cast<float>(std::max(fewest, count) - 1);
-        icon.rectTran().SetAnchoredPosition({-5, -height * (share * 0.95f + 0.025f)});
+        const float fraction =
+            static_cast<float>(i) / static_cast<float>(std::max(minIconCount, count) - 1);
+        icon.rectTran().SetAnchoredPosition({-5, -height * (fraction * 0.95f + 0.025f)});
         icon.ScaleChange(NormalScale);
         if (clip.isFever) {
             icon.UseFeverIcon();
@@ -106,7 +107,7 @@ void BattleUIActionQ::MoveCombineAction(const std::vector<int32_t>& places) {
         Icon& icon = *inUseIcon.at(key);
         icon.GetNode().SetSiblingIndex(0);
         ++combineAnimCount;
-        merges.push_back(
+        mergeTweens.push_back(
             host::Play(host::Pause(icon, 1),
                        host::MoveY(icon.rectTran(), first.rectTran().AnchoredPosition().y, 0.3f)
                            .Ease(host::Ease::InBack)
@@ -123,7 +124,7 @@ void BattleUIActionQ::OnCombineAnimEnd() {
     if (combineAnimCount == 0 && handler) handler->OnCombineActionEnd();
 }
 
-void BattleUIActionQ::PlayActiveIcon(const BattleActionGroupData& group) {
+void BattleUIActionQ::HighlightActions(const BattleActionGroupData& group) {
     ActiveIcon(0, group);
     ActiveIcon(1, group);
 }
@@ -134,14 +135,14 @@ void BattleUIActionQ::ActiveIcon(int32_t idx, const BattleActionGroupData& group
         last->second->ScaleChange(NormalScale);
     }
     if (idx >= group.group.size()) return;
-    // Both sides may have acted at the same time; the icons are played in their order.
+    // Both sides may have acted at the same time, so the search starts after the last active icon.
     const auto next =
-        std::find_if(inUseIcon.upper_bound(lastActivingIconIdx), inUseIcon.end(),
+        std::find_if(inUseIcon.upper_bound(lastActiveIconIndex), inUseIcon.end(),
                      [&, time = group.group[idx].time](const auto& entry) {
                          return addData[static_cast<std::size_t>(entry.first)].time == time;
                      });
     if (next == inUseIcon.end()) return;
-    active = lastActivingIconIdx = next->first;
+    active = lastActiveIconIndex = next->first;
     next->second->ScaleChange(ActiveScale);
     next->second->GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
 }

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// One action of a round: who acts, or a fever.
+/// An icon in the action queue. It shows the team's leading creature, or a fever.
 class BattleUIActionQCharIcon final : public host::Component {
 public:
     void SetBorder(bool isEnemy) { border->SetColor(isEnemy ? enemyCol : playerCol); }

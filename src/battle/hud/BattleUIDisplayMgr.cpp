@@ -8,7 +8,7 @@
 #include "definitions/rows/Skills.h"
 #include "host/device/Screen.h"
 #include "host/ui/Tweens.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/SoundManager.h"
 
@@ -47,8 +47,8 @@ void BattleUIDisplayMgr::Init(MainGameMgr& battle) {
 }
 
 void BattleUIDisplayMgr::InitToggles() {
-    // They begin as the device's settings say, and that is no change.
-    tgSpeedUp->SetIsOn(mainMgr->Outside().ActiveBattleSpeedUp());
+    // Sets the initial values before subscribing, because they aren't player input.
+    tgSpeedUp->SetIsOn(mainMgr->GetServices().ActiveBattleSpeedUp());
     Listen(tgSpeedUp->ValueChanged, [this](bool isOn) { mainMgr->TriggerSpeedUp(isOn); });
     tgAuto->SetIsOn(mainMgr->IsAuto());
     Listen(tgAuto->ValueChanged, [this](bool isOn) { mainMgr->TriggerAuto(isOn); });
@@ -95,7 +95,7 @@ void BattleUIDisplayMgr::OnQTEValueChanged(float score) {
     ballPoolPanel->RefreshHint(qte.GetNextRequirementBall());
 }
 
-// The modes
+// UI modes
 
 void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     currentMode = mode;
@@ -110,12 +110,12 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     }
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     PlaceButtons(hasBalls);
-    // A race for balls leaves the view of the skill that was won.
-    auto* const cameras = CameraMotionMgr::InstanceIfAny();
-    if (cameras && hasBalls) cameras->ShowEverybody();
+    // After a QTE, the camera may still show the winner's skill.
+    auto* const cameras = CameraMotionMgr::TryGetInstance();
+    if (cameras && hasBalls) cameras->ReturnToNormalClip();
     switch (mode) {
         case UIMode::Input:
-            // The race before it may have felled or revived somebody.
+            // A QTE may have defeated or revived creatures.
             UpdateMonsterCount();
             ShowBalls();
             uiBallPool->ChangeDisplay(UIBallPool::DisplayType::Fever);
@@ -142,7 +142,7 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
             rectRightBotGroup->SetActive(false);
             isShowing = false;
             readyCounter->Hide();
-            rivalLeft->SetActive(false);
+            rivalLeftNotice->SetActive(false);
             settingGroup->GetNode().SetActive(false);
             break;
         case UIMode::Start:
@@ -159,16 +159,16 @@ void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
     const float height = buttons.Height();
     const float top =
         buttons.Parent()->Height() + RectTransform::Of(&actionQ->GetNode())->OffsetMax().y;
-    // Where the dock ends when it stands.
-    const float aboveDock = panels.front().rest + RectTransform::Of(&*dock)->Height() / 2 + gap;
+    // The position just above the dock, once the dock has slid in.
+    const float aboveDock = panels.front().shownY + RectTransform::Of(&*dock)->Height() / 2 + gap;
     host::StopTweens(buttons);
     buttons.SetSpan(1, hasBalls ? aboveDock : top - height, height);
-    LeaveRoom(hasBalls);
+    UpdateCameraArea(hasBalls);
     if (hasBalls) SlideIn(buttons, buttons.AnchoredPosition().y);
 }
 
-void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
-    auto* const cameras = CameraMotionMgr::InstanceIfAny();
+void BattleUIDisplayMgr::UpdateCameraArea(bool hasBalls) const {
+    auto* const cameras = CameraMotionMgr::TryGetInstance();
     if (!cameras) return;
     const auto edgesOf = [](const host::Node& node) {
         const auto& rect = *host::RectTransform::Of(&node);
@@ -187,11 +187,11 @@ void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
     cameras->clear = {clear.min + air, clear.max - air};
 }
 
-void BattleUIDisplayMgr::SlideIn(host::RectTransform& rect, float rest) const {
+void BattleUIDisplayMgr::SlideIn(host::RectTransform& rect, float shownY) const {
     const float height = host::RectTransform::Of(&*dock)->Height();
     host::StopTweens(rect);
-    rect.SetAnchoredPosition({rect.AnchoredPosition().x, rest - height});
-    host::Play(host::MoveY(rect, rest, Duration));
+    rect.SetAnchoredPosition({rect.AnchoredPosition().x, shownY - height});
+    host::Play(host::MoveY(rect, shownY, Duration));
 }
 
 void BattleUIDisplayMgr::SlideOutDock() {
@@ -223,11 +223,11 @@ void BattleUIDisplayMgr::HideUI(Callback onHidden) {
 }
 
 void BattleUIDisplayMgr::ActiveToggleAuto(bool active) {
-    tgAuto->GetNode().SetActive(active && mainMgr->Outside().IsTutorialFinished() &&
+    tgAuto->GetNode().SetActive(active && mainMgr->GetServices().IsTutorialFinished() &&
                                 !mainMgr->GetBattle().IsRealTime());
 }
 
-// A round
+// Rounds
 
 void BattleUIDisplayMgr::UpdateRound(int32_t round, int32_t maxRound) {
     settingGroup->ChangeCurrentRound(round);
@@ -282,11 +282,11 @@ void BattleUIDisplayMgr::OnCombineActionEnd() {
 }
 
 void BattleUIDisplayMgr::OnActionStart(int32_t group) {
-    actionQ->PlayActiveIcon(
+    actionQ->HighlightActions(
         mainMgr->BattleActionManager().GetActionGroupList().at(static_cast<std::size_t>(group)));
 }
 
-// The QTE
+// QTEs
 
 void BattleUIDisplayMgr::QTEGroup_PlayShowAnim(int32_t qteId, int32_t playerPetId,
                                                int32_t enemyPetId, Callback onEnd) {
@@ -304,7 +304,7 @@ void BattleUIDisplayMgr::QTEGroup_PlayShowAnim(int32_t qteId, int32_t playerPetI
 void BattleUIDisplayMgr::QTEGroup_ShowResult(QTEResult result, int32_t resultId, int32_t skillId,
                                              Callback onEnd) {
     qteGroup->SetCallback([this, onEnd = std::move(onEnd)] {
-        // The winner's skill is played now, and it may hit them.
+        // The winner's skill is played next, and may change the enemies' HP.
         uiEnemyTeam->SetAlpha(1);
         if (onEnd) onEnd();
     });
@@ -329,7 +329,7 @@ void BattleUIDisplayMgr::ShowLogDetail([[maybe_unused]] bool active) {
 #endif
 }
 
-// The bars above the creatures
+// Status displays
 
 void BattleUIDisplayMgr::InitStateDisplay(ZeqCharacter& character, float hp) {
     charGUI->InitStateDisplay(character, hp);
@@ -353,28 +353,28 @@ void BattleUIDisplayMgr::UpdateSelectTarget(ZeqCharacter* character) {
     selectTargetMgr->UpdateSelectTarget(character);
 }
 
-// The rival keeps the player waiting
+// Waiting for the rival
 
-void BattleUIDisplayMgr::ShowWaiting() {
+void BattleUIDisplayMgr::ShowWaitingPopup() {
     HUDController::createLoadingHUD();
 }
 
-void BattleUIDisplayMgr::AskToWaitOn(std::function<void(bool)> onAnswer) {
-    StopAsking();
-    question = Ask(
+void BattleUIDisplayMgr::ShowKeepWaitingConfirmation(std::function<void(bool)> onAnswer) {
+    CloseWaitingPopups();
+    keepWaitingPopup = ShowConfirmation(
         *this, "battle/waiting/title", LanguageMgr::getText("battle/waiting/text"),
         [onAnswer] { onAnswer(true); }, [onAnswer] { onAnswer(false); });
 }
 
-void BattleUIDisplayMgr::StopAsking() {
+void BattleUIDisplayMgr::CloseWaitingPopups() {
     HUDController::DismissLoadingHUD();
-    if (const host::Ref<HUD> asked = std::exchange(question, nullptr)) asked->Dismiss();
+    if (const host::Ref<HUD> popup = std::exchange(keepWaitingPopup, nullptr)) popup->Dismiss();
 }
 
-// The end
+// End of the battle
 
 void BattleUIDisplayMgr::OnGameEnd() {
-    StopAsking();
+    CloseWaitingPopups();
     HUDController::Instance().DismissHUD<BattleSettingPopup>();
     ChangeUIMode(UIMode::GameEnd);
     // The player may have left during a QTE, or while it was announced.
@@ -396,7 +396,7 @@ void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
     gameStartAnimation->GetNode().SetActive(false);
     resultPopup->setData({{BattleResultPopup::kResultData, result}});
     resultPopup->push(true);
-    Listen(resultPopup->OnRewardsSeen, [this] { mainMgr->Outside().OnResultShown(); });
+    Listen(resultPopup->OnRewardsShown, [this] { mainMgr->GetServices().OnResultShown(); });
     resultPopup->Init();
 }
 

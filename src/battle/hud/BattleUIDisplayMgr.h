@@ -17,10 +17,10 @@
 
 namespace ruvo {
 
-/// The battle's interface: "UILayer/BattleHUD". It switches its panels by mode, tells them what
-/// happens in the battle, and passes on what the player taps.
+/// The battle HUD (template "UILayer/BattleHUD"). It switches between panels, updates them on
+/// battle events, and forwards the player's taps.
 class BattleUIDisplayMgr final : public UIHolder,
-                                 public BattleInterface,
+                                 public BattleUI,
                                  public IUiBallPoolInput,
                                  public IBattleUIActionQ {
 public:
@@ -35,20 +35,21 @@ public:
     };
 
     void OnCreated() override;
-    /// Gives the field what belongs to the interface and follows the fight.
+    /// Lets `field` control the banner and the status displays.
     void ConnectTo(Battlefield& field);
     void Init(MainGameMgr& battle) override;
-    /// Makes the result ready for the creatures that fight, so that it need not be waited for.
+    /// Preloads the result popup to avoid a delay at the end of the battle. `team` is the player's
+    /// team.
     void PreloadBattleResultTeam(const RuvoList& team);
 
     void ChangeUIMode(UIMode mode);
     UIMode CurrentMode() const { return currentMode; }
-    /// The callback runs when the panels stand. Does nothing while they are shown.
+    /// Shows the panels for `mode`, then calls `onShown`. Does nothing if panels are already shown.
     void ShowUI(UIMode mode, Callback onShown);
-    /// Does nothing while they are hidden.
+    /// Hides the panels, then calls `onHidden`. Does nothing if they are already hidden.
     void HideUI(Callback onHidden);
 
-    // What the battle tells
+    // Battle events
 
     void UpdateRound(int32_t round, int32_t maxRound) override;
     void ShowInput(Callback onShown) override { ShowUI(UIMode::Input, std::move(onShown)); }
@@ -74,27 +75,27 @@ public:
     void RemoveCharState(ZeqCharacter& character) override;
     void UpdateSelectTarget(ZeqCharacter* character) override;
 
-    void ShowWaiting() override;
-    void AskToWaitOn(std::function<void(bool)> onAnswer) override;
-    void StopAsking() override;
-    void TellRivalLeft() override { rivalLeft->SetActive(true); }
+    void ShowWaitingPopup() override;
+    void ShowKeepWaitingConfirmation(std::function<void(bool)> onAnswer) override;
+    void CloseWaitingPopups() override;
+    void ShowRivalLeft() override { rivalLeftNotice->SetActive(true); }
     void OnGameEnd() override;
     void ShowResult(const BattleResultData& result) override;
 
-    // What its panels tell
+    // Panel events
 
     void OnClickBall(int32_t uid, Vector2 screenPos) override;
     void OnAddActionEnd() override { actionQ->PlayCombineAction(); }
     void OnCombineActionEnd() override;
 
-    /// The log of the battle, which only builds for developers have.
+    /// Shows or hides the battle log. Only available in developer builds.
     void ShowLogDetail(bool active);
 
-    /// For the tutorial, which points at balls.
+    /// Used by the tutorial to point at balls.
     UIBallPoolInputPanel& UiBallPoolPanel() const { return *ballPoolPanel; }
 
 private:
-    /// How long the panels take to come and go.
+    /// The duration of the panels' slide animation, in seconds.
     static constexpr float Duration = 0.3f;
 
     void InitToggles();
@@ -102,25 +103,25 @@ private:
     void InitFever();
     void InitQTE();
     void UpdateMonsterCount();
-    /// Shows the toggle for playing on auto, where the player may use it.
+    /// Shows or hides the auto-play toggle. It stays hidden in duels and until the tutorial is
+    /// finished.
     void ActiveToggleAuto(bool active);
-    /// The buttons stand above the dock and the fighters above them; without a dock, nobody fights
-    /// where the order of actions begins.
+    /// Places the buttons above the dock. If the dock is hidden, aligns them with the top of the
+    /// action queue.
     void PlaceButtons(bool hasBalls);
-    /// The camera shows the fighters between the panels.
-    void LeaveRoom(bool hasBalls) const;
+    /// Notifies the camera of the screen area that isn't covered by panels.
+    void UpdateCameraArea(bool hasBalls) const;
     void ShowBalls();
-    /// The dock comes up with all that lies on it and the buttons above, while the camera makes
-    /// room.
-    void SlideIn(host::RectTransform& rect, float rest) const;
-    /// Empty, since the balls go at once.
+    /// Slides a panel up to its final position `rest`.
+    void SlideIn(host::RectTransform& rect, float shownY) const;
+    /// Slides out the empty dock.
     void SlideOutDock();
     void OnQTEValueChanged(float score);
 
-    /// What lies on the dock, and how high it rests.
+    /// The dock or one of its panels. `rest` is its vertical position when shown.
     struct Panel {
         host::Ref<host::RectTransform> rect;
-        float rest;
+        float shownY;
     };
     std::vector<Panel> panels;
     host::Ref<MainGameMgr> mainMgr;
@@ -128,7 +129,7 @@ private:
     bool isShowing = false;
     Callback readyCounterEnd, OnActionAnimationEnd;
     host::Ref<BattleResultPopup> resultPopup;
-    host::Ref<HUD> question;
+    host::Ref<HUD> keepWaitingPopup;
 #ifdef RUVO_DEVELOPER
     host::Ref<DebugLogDetail> logDetail;
 #endif
@@ -148,7 +149,7 @@ private:
     host::Part<BattleUIActionQ> actionQ{this, "ActionQ"};
     host::Part<UIBattleQTEGroup> qteGroup{this, "QTEGroup"};
     host::Part<BattleUIReadyCounter> readyCounter{this, "ReadyCounter"};
-    host::Part<host::Node> rivalLeft{this, "RivalLeft"};
+    host::Part<host::Node> rivalLeftNotice{this, "RivalLeft"};
 };
 
 }  // namespace ruvo

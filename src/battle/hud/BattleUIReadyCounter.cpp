@@ -16,7 +16,7 @@ void BattleUIReadyCounter::ActiveBG(bool active) {
 }
 
 void BattleUIReadyCounter::OnAnimationEnd() {
-    // First, since the battle may go on to the next countdown at once.
+    // Must come before the callback, which may start the next countdown immediately.
     Hide();
     if (const auto callback = OnEndAnimation) callback();
 }

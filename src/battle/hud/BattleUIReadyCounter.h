@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Counts down before balls can be tapped. What it shows is its clip's doing.
+/// The countdown before the player can tap balls.
 class BattleUIReadyCounter final : public host::Component {
 public:
     void OnCreated() override { Hide(); }
@@ -16,9 +16,9 @@ public:
 
     void Show();
     void Hide() { GetNode().SetActive(false); }
-    /// Whether the battle behind it is darkened.
+    /// Sets whether the battle is darkened behind the countdown.
     void ActiveBG(bool active);
-    /// Sent by the clip.
+    /// Called by the animation clip.
     void OnAnimationEnd();
 
     std::function<void()> OnEndAnimation;

@@ -14,11 +14,11 @@ namespace ruvo {
 
 namespace {
 
-constexpr host::Color black{0, 0, 0, 1}, fallen{0.45f, 0.42f, 0.55f, 1};
+constexpr host::Color black{0, 0, 0, 1}, deadColor{0.45f, 0.42f, 0.55f, 1};
 
-/// From white at full HP to red.
-host::Color ColorOf(float share) {
-    return {1, share, share, 1};
+/// Returns the colour for a fraction of the maximum HP, from red (0) to white (1).
+host::Color GetHpColor(float fraction) {
+    return {1, fraction, fraction, 1};
 }
 
 }  // namespace
@@ -37,7 +37,7 @@ void CharStateDisplay::Init(float max, bool active, int32_t pid) {
     imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
     const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(pid);
     const Def::Nature nature = species ? species->nature : Def::Nature();
-    ground = Def::GetNatureColor(nature, false);
+    portraitColor = Def::GetNatureColor(nature, false);
     imgNature->SetSprite(Def::GetNatureIcon(nature));
     SetActive(active);
     ShowHp();
@@ -49,8 +49,8 @@ void CharStateDisplay::SetActive(bool active) {
     constexpr host::Color grey{0.3f, 0.3f, 0.3f, 1}, paleGrey{0.7f, 0.7f, 0.7f, 1};
     imgBg->SetColor(active ? black : grey);
     imgHpBarBG->SetColor(active ? black : grey);
-    imgIconBG->SetColor(active ? ground : paleGrey);
-    // The empty places of a small team would only be in the way.
+    imgIconBG->SetColor(active ? portraitColor : paleGrey);
+    // Hides the empty slots of incomplete teams.
     group->SetAlpha(active ? 1 : 0);
     GetNode().transform.SetScale(active ? Vector3(1) : Vector3(0.8f));
     btn->SetInteractable(active);
@@ -74,8 +74,8 @@ void CharStateDisplay::ChangeHp(float target) {
     lerpTime = 0;
     if (isLerping) return;
     isLerping = true;
-    const float share = maxHP > 0 ? std::abs(targetHP - currentHP) / maxHP : 0;
-    lerpDuration = std::min(share, 1.0f) * LERP_TIME;
+    const float fraction = maxHP > 0 ? std::abs(targetHP - currentHP) / maxHP : 0;
+    lerpDuration = std::min(fraction, 1.0f) * LERP_TIME;
 }
 
 void CharStateDisplay::OnFrame() {
@@ -93,12 +93,12 @@ void CharStateDisplay::SetCurrentHp(float hp) {
 
 void CharStateDisplay::ShowHp() {
     if (!isActive) return;
-    // A skill may revive with more than the maximum.
-    const float share = maxHP > 0 ? std::clamp(currentHP / maxHP, 0.0f, 1.0f) : 1;
+    // A revived creature may have more HP than the maximum.
+    const float fraction = maxHP > 0 ? std::clamp(currentHP / maxHP, 0.0f, 1.0f) : 1;
     txtHp->SetText(std::to_string(Truncate(currentHP)));
-    imgHpBar->SetFillAmount(share);
-    imgHpBar->SetColor(ColorOf(share));
-    imgIcon->SetColor(currentHP > 0 ? host::Color() : fallen);
+    imgHpBar->SetFillAmount(fraction);
+    imgHpBar->SetColor(GetHpColor(fraction));
+    imgIcon->SetColor(currentHP > 0 ? host::Color() : deadColor);
 }
 
 void CharStateDisplay::CharacterAddBuffOrUpdate(const BattleDisplayBuff& record) {

@@ -10,7 +10,7 @@ namespace ruvo {
 class CharStateDisplay;
 using OnClickBattleCharIcon = std::function<void(CharStateDisplay&)>;
 
-/// How one creature is: its portrait, its HP and its buffs.
+/// A creature's status display, with its portrait, HP and buffs.
 class CharStateDisplay final : public host::Component {
 public:
     void OnCreated() override;
@@ -18,11 +18,11 @@ public:
 
     void SetOnClickListener(OnClickBattleCharIcon callback) { onClick = std::move(callback); }
     void Init(float max, bool active, int32_t pid);
-    /// An inactive bar stands for nobody and heeds nothing.
+    /// Shows or hides the display. A hidden display ignores all changes.
     void SetActive(bool active);
     void SetTargetActive(bool value) { imgSelecting->SetActive(value); }
 
-    /// What comes during a change adds up.
+    /// Subtracts `damage` from the displayed HP with an animation. Repeated calls add up.
     void ChangeHp_ByDamage(float damage);
     void ChangeHp(float target);
     void SetCurrentHp(float hp);
@@ -37,13 +37,13 @@ public:
 private:
     void ShowHp();
 
-    /// For a change of the whole bar.
+    /// The time in seconds to animate the HP bar from empty to full.
     static constexpr float LERP_TIME = 1.5f;
 
     OnClickBattleCharIcon onClick;
-    /// The colour of its nature, behind the portrait.
-    host::Color ground;
-    /// `currentHP` is shown, on its way from `tempHP` to `targetHP`.
+    /// The portrait's background colour, based on the creature's nature.
+    host::Color portraitColor;
+    /// `currentHP` is the displayed value, animated from `tempHP` to `targetHP`.
     float maxHP = 1, currentHP = 1, targetHP = 1, tempHP = 1;
     float lerpTime = 0, lerpDuration = 0;
     bool isLerping = false, isActive = true;

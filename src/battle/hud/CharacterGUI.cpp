@@ -58,7 +58,7 @@ void CharacterGUI::InitStateDisplay(const ZeqCharacter& c, float hp) {
     bar.ClearAllBuff();
     bar.Init(c.MaxHP(), true, c.PetID());
     bar.SetCurrentHp(hp);
-    // It may have been smaller while it was empty.
+    // The display may have grown, because the displays of empty slots are smaller.
     UpdateAllCharDisplayPos();
 }
 
@@ -73,7 +73,7 @@ void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c) {
 }
 
 void CharacterGUI::AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff) {
-    // The same step may give a buff to a creature and let it fall.
+    // The same step may give a creature a buff and defeat it.
     if (!c.IsDead()) GetDisplay(c).CharacterAddBuffOrUpdate(buff);
 }
 
@@ -123,7 +123,7 @@ void CharacterGUI::UpdateAllCharDisplayPos() {
         };
         standBeside(first, middle);
         standBeside(middle, last);
-        // The middle of the row stays where it is, whoever is missing beside it.
+        // Keeps the middle display in place, even if another one is missing.
         auto& row = *host::RectTransform::Of(first.GetNode().Parent());
         row.SetAnchoredPosition({direction * (row.Width() / 2 - width(first) - width(middle) / 2),
                                  row.AnchoredPosition().y});

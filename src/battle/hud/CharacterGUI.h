@@ -7,29 +7,29 @@
 
 namespace ruvo {
 
-/// The bars of both teams, at their fixed places on the screen.
+/// The status displays of both teams.
 class CharacterGUI final : public host::Component {
 public:
-    /// Hides all bars.
+    /// Hides all displays until `ShowAllCharState` is called.
     void Init(MainGameMgr& battle);
     void ShowAllCharState(bool isShow);
-    /// A bar without a creature looks empty.
+    /// Activates the displays of occupied slots, and deactivates the others.
     void SetActiveAllCharState();
-    /// With the creature's portrait and so many HP.
+    /// Resets the creature's display, and sets its HP to `hp`.
     void InitStateDisplay(const ZeqCharacter& c, float hp);
 
     CharStateDisplay& GetDisplay(const ZeqCharacter& c) const;
     CharStateDisplay& GetDisplay(Def::TeamSide side, Def::MainGameTeamLocator pos) const;
 
-    /// A heal is a negative damage.
+    /// Subtracts `damage` from the displayed HP. Negative damage heals.
     void ChangeHpBarValue(const ZeqCharacter& c, float damage);
-    /// To what it truly has.
+    /// Updates the display to the creature's actual HP.
     void ChangeHpBarValue(const ZeqCharacter& c);
     void AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff);
     void RemoveCharState(const ZeqCharacter& c);
-    /// Aims at an enemy, or no longer at it.
+    /// Selects an enemy as the target, or deselects it if it is already selected.
     void DoSelectCharacter(ZeqCharacter& c);
-    /// Marks the chosen enemy, or none.
+    /// Highlights the targeted enemy. Null removes the highlight.
     void UpdateSelectTarget(const ZeqCharacter* c);
     void OnGameEnd() { ShowAllCharState(false); }
 
@@ -43,12 +43,12 @@ private:
 
     host::Ref<MainGameMgr> battle;
     host::Ref<CharStateDisplay> currentSelecting;
-    /// By `Def::MainGameTeamLocator`.
+    /// Indexed by `Def::MainGameTeamLocator`.
     Bars charStateList{
         {{this, "PlayerTeam/Mid"}, {this, "PlayerTeam/Left"}, {this, "PlayerTeam/Right"}}};
     Bars charStateList_enemy{
         {{this, "EnemyTeam/Mid"}, {this, "EnemyTeam/Left"}, {this, "EnemyTeam/Right"}}};
-    /// Never seen, since no record says who is a boss.
+    /// Never visible, because no battle in the game has a boss.
     host::Part<CharStateDisplay> bossState_enemy{this, "EnemyTeam/Boss"};
 };
 

@@ -13,17 +13,18 @@ namespace ruvo {
 
 namespace {
 
-/// The creature that is seen at a point of the screen, or none.
-CharacterControl* BodyAt(Vector2 screenPoint) {
-    const auto* const cameras = CameraMotionMgr::InstanceIfAny();
-    // Who taps balls aims at nobody behind them.
+/// Returns the creature at a screen position, or null if there is none.
+CharacterControl* FindCreatureAt(Vector2 screenPoint) {
+    const auto* const cameras = CameraMotionMgr::TryGetInstance();
+    // Ignores taps below the visible part of the battlefield, such as taps on balls.
     const float height = 2 * screenPoint.y / Service<host::Screen>().Height() - 1;
     if (!cameras || height < cameras->clear.min.y) return nullptr;
     constexpr float length = 10000;
-    std::array<host::RaycastHit, 8> room;
+    std::array<host::RaycastHit, 8> buffer;
     const Ray ray = cameras->MainCam().RayThrough(screenPoint);
-    for (const host::RaycastHit& hit : Service<host::Physics>().Cast(ray, room, length)) {
-        if (auto* const body = hit.collider->GetNode().GetAbove<CharacterControl>()) return body;
+    for (const host::RaycastHit& hit : Service<host::Physics>().Raycast(ray, buffer, length)) {
+        if (auto* const body = hit.collider->GetNode().GetInParents<CharacterControl>())
+            return body;
     }
     return nullptr;
 }
@@ -37,14 +38,14 @@ void SelectTargetMgr::HandleTouch() {
     if (state != RoundStart && state != Input) return;
     const auto& touches = Service<host::Input>().Touches();
     if (touches.empty() || touches[0].phase != host::Touch::Phase::Began ||
-        host::EventSystem::Current().IsOverInterface(touches[0].finger)) {
+        host::EventSystem::Current().IsOverUi(touches[0].fingerId)) {
         return;
     }
-    const CharacterControl* const body = BodyAt(touches[0].position);
+    const CharacterControl* const body = FindCreatureAt(touches[0].position);
     if (!body) return;
     for (ZeqCharacter* const enemy : battle->GetBattle().enemyTeam.GetNotDeadCharacters()) {
         if (ZeqCharacter3DManager::Instance().GetCharacter(*enemy) == body) {
-            return bars->DoSelectCharacter(*enemy);
+            return charGUI->DoSelectCharacter(*enemy);
         }
     }
 }

@@ -5,14 +5,14 @@
 
 namespace ruvo {
 
-/// Lets the player aim at an enemy by touching it on the field, while a round begins and while
-/// commands are entered, and marks the chosen one there.
+/// A component for selecting a target by tapping an enemy on the battlefield. Only active at the
+/// start of a round and while commands are being entered.
 class SelectTargetMgr final : public host::Component {
 public:
     void Init(MainGameMgr& value) { battle = &value; }
     void OnFrame() override { HandleTouch(); }
 
-    /// None takes the mark away.
+    /// Highlights the targeted enemy. Null removes the highlight.
     void UpdateSelectTarget(const ZeqCharacter* character);
     CharacterControl* GetTarget() const { return selected.Get(); }
 
@@ -21,7 +21,7 @@ private:
 
     host::Ref<MainGameMgr> battle;
     host::Ref<CharacterControl> selected;
-    host::Part<CharacterGUI> bars{this, ""};
+    host::Part<CharacterGUI> charGUI{this, ""};
 };
 
 }  // namespace ruvo

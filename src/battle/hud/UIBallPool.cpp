@@ -12,8 +12,8 @@ namespace ruvo {
 
 namespace {
 
-/// Whether that changes anything.
-bool Activate(host::Node& node, bool active) {
+/// Activates or deactivates the node. Returns true if its state has changed.
+bool SetNodeActive(host::Node& node, bool active) {
     const bool changes = node.IsActive() != active;
     node.SetActive(active);
     return changes;
@@ -34,7 +34,8 @@ void UIBallPool::ChangeDisplay(DisplayType t) {
 }
 
 void UIBallPool::OnMaxRecordChange(int32_t count) {
-    // There is a fifth place only for a command that needs it, and five share the room of four.
+    // Only shows the fifth slot if the command needs it. All slots then shrink to fit into the
+    // space of four.
     constexpr int usual = 4;
     const bool isLong = count > usual;
     for (host::Node* const places : {&*ballBg, &uiRecord->GetNode()}) {
@@ -76,14 +77,14 @@ void UIBallPool::HideUI() {
 }
 
 void UIBallPool::ActiveFever(bool active) {
-    if (active != isOverlayActive) ActiveOverlay(active);
-    if (Activate(uiFeverActiveGroup->GetNode(), active) && active) {
+    if (active != isOverlayActive) SetOverlayActive(active);
+    if (SetNodeActive(uiFeverActiveGroup->GetNode(), active) && active) {
         uiFeverActiveGroup->PlayAnimation();
     }
-    if (Activate(uiFeverActiveGlow->GetNode(), active) && active) uiFeverActiveGlow->Reset();
+    if (SetNodeActive(uiFeverActiveGlow->GetNode(), active) && active) uiFeverActiveGlow->Reset();
 }
 
-void UIBallPool::ActiveOverlay(bool active) {
+void UIBallPool::SetOverlayActive(bool active) {
     isOverlayActive = active;
     isEnmergency = active;
     host::Node& node = feverOverlay->GetNode();

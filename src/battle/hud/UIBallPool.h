@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// Announces the fever.
+/// The announcement of a fever.
 class UIBattleFeverActiveGroup final : public host::Component {
 public:
     void PlayAnimation() { animator->SetTrigger("Play"); }
@@ -19,8 +19,8 @@ private:
     host::Part<host::Animator> animator{this, ""};
 };
 
-/// What stands around the ball board: the command with the fever meter or, during a QTE, what that
-/// asks for; the time that is left; the combo; and what taps and skills do to the board.
+/// The panels around the ball board. They show the current command or QTE, the fever meter, the
+/// timer and the combo.
 class UIBallPool final : public host::Component {
 public:
     enum class DisplayType { Fever = 0, QTE = 1 };
@@ -34,12 +34,12 @@ public:
     void ShowQTECondition(int32_t qteID);
     void OnQTEUpdate(float v, float max) { uiFireQTE->ChangeValue(v, max); }
     void OnTimeUpdate(float v, float max) { uiTimeLine->ChangeValue(v, max); }
-    /// A skill has changed the board.
+    /// Shows the name of a skill that has changed the board.
     void OnBuffAdded(int32_t id) { uiBuffTip->AddBuff(id); }
     void OnBallEffect(Vector2 screenPos, int32_t ballID) {
         uiBallClickEffect->ShowEffect(screenPos, ballID);
     }
-    /// How many balls a command has now.
+    /// Sets the number of balls in a command.
     void OnMaxRecordChange(int32_t count);
     void OnComboChange(int32_t current) { uiComboGroup->ShowValue(current); }
 
@@ -52,14 +52,14 @@ public:
 
 private:
     void ShowCommandGroup();
-    void ActiveOverlay(bool active);
+    void SetOverlayActive(bool active);
     void FlashOverlay(float seconds);
-    /// In the second half of a fever the overlay flashes faster.
+    /// Makes the overlay flash faster in the second half of a fever.
     void updateFeverEffectColor(float v);
     void ShowFeverFullGlow();
 
     bool isOverlayActive = false;
-    /// The faster flashing is still to come.
+    /// True during the first half of a fever, before the overlay flashes faster.
     bool isEnmergency = false;
 
     host::Part<host::Image> feverOverlay{this, "FeverOverlay"};

@@ -14,17 +14,17 @@ namespace ruvo {
 
 namespace {
 
-constexpr int32_t spawnsAtOnce = 6;
-/// They start above the tray's middle, one over the other; in steps of this length.
-constexpr float spawnStep = 100;
+constexpr int32_t spawnBatchSize = 6;
+/// The distance between the starting positions of balls that drop at the same time.
+constexpr float spawnSpacing = 100;
 
-constexpr float largestDiameter = 98;
-/// How much of the tray the balls cover together, so that the heap ends at its rim.
-constexpr float filledShare = 0.81f;
-/// They grow and shrink by so much in a second.
-constexpr float growth = 60;
+constexpr float maxDiameter = 98;
+/// The fraction of the tray's area that the balls cover when they pile up to the rim.
+constexpr float filledFraction = 0.81f;
+/// The maximum change of the balls' diameter per second.
+constexpr float maxDiameterChange = 60;
 
-constexpr float shownFixedDelta = 0.04f;
+constexpr float physicsTimeStep = 0.04f;
 
 }  // namespace
 
@@ -33,10 +33,10 @@ void UIBallPoolInputPanel::OnCreated() {
 }
 
 void UIBallPoolInputPanel::OnDestroyed() {
-    Service<host::Clock>().SetFixedDelta(host::Clock::usualFixedDelta);
+    Service<host::Clock>().SetFixedDelta(host::Clock::defaultFixedDelta);
 }
 
-// Balls come and go
+// Adding and removing balls
 
 void UIBallPoolInputPanel::SpawnBall(const BattleBalls& balls) {
     for (const BattleBallData& ball : balls) {
@@ -44,18 +44,18 @@ void UIBallPoolInputPanel::SpawnBall(const BattleBalls& balls) {
             std::ranges::find(spawnQ, ball.uid, &BattleBallData::uid) != spawnQ.end();
         if (!isQueued && !FindBall(ball.uid)) spawnQ.push_back(ball);
     }
-    if (!spawnQ.empty() && !spawning.IsRunning()) spawning = Start(Spawn());
+    if (!spawnQ.empty() && !spawnRoutine.IsRunning()) spawnRoutine = Start(SpawnQueuedBalls());
 }
 
-host::Routine UIBallPoolInputPanel::Spawn() {
+host::Routine UIBallPoolInputPanel::SpawnQueuedBalls() {
     while (!spawnQ.empty()) {
-        DequeueSpawnBall(spawnsAtOnce);
+        DequeueSpawnBall(spawnBatchSize);
         co_await host::Seconds(SpawnCooldown);
     }
 }
 
 void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
-    if (ballList.empty()) SetDiameter(DiameterFor(spawnQ.size()));
+    if (ballList.empty()) SetDiameter(CalculateDiameter(spawnQ.size()));
     for (int32_t i = 0; i < spawnCount && !spawnQ.empty(); ++i) {
         const BattleBallData ball = spawnQ.front();
         spawnQ.pop_front();
@@ -63,9 +63,9 @@ void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
         UIBattleBallCell* const cell = spare ? spare : &InstantiateBall();
         cell->GetNode().SetName(ball.IsFever() ? "fever" : std::to_string(ball.uid));
         cell->SetDiameter(diameter);
-        cell->Drop(Vector2(Service<host::Random>().Range(-2, 2), 4 + i) * spawnStep);
+        cell->Drop(Vector2(Service<host::Random>().Range(-2, 2), 4 + i) * spawnSpacing);
         cell->InitData(ball);
-        const bool isHint = currentHintBall && std::ranges::count(*currentHintBall, ball.ballId);
+        const bool isHint = hintBallIds && std::ranges::count(*hintBallIds, ball.ballId);
         if (isHint || ball.IsFever()) cell->ActiveGlow(true);
         ballList.push_back(cell);
     }
@@ -107,7 +107,7 @@ UIBattleBallCell* UIBallPoolInputPanel::FindBall(int32_t uid) const {
     return found == ballList.end() ? nullptr : *found;
 }
 
-// How they look
+// Appearance
 
 void UIBallPoolInputPanel::ActiveFeverBall(bool active) {
     for (UIBattleBallCell* const cell : ballList) {
@@ -120,18 +120,17 @@ void UIBallPoolInputPanel::RefreshFeverBall() {
 }
 
 void UIBallPoolInputPanel::RefreshHint(std::optional<std::vector<int32_t>> ballIds) {
-    currentHintBall = std::move(ballIds);
+    hintBallIds = std::move(ballIds);
     for (UIBattleBallCell* const cell : ballList) {
-        cell->ActiveGlow(currentHintBall &&
-                         std::ranges::count(*currentHintBall, cell->CurrentBallId()));
+        cell->ActiveGlow(hintBallIds && std::ranges::count(*hintBallIds, cell->CurrentBallId()));
     }
 }
 
-float UIBallPoolInputPanel::DiameterFor(std::size_t count) const {
+float UIBallPoolInputPanel::CalculateDiameter(std::size_t count) const {
     const Vector2 tray = ballContainer->Size();
-    const float share =
-        filledShare * tray.x * tray.y / static_cast<float>(std::max<std::size_t>(count, 1));
-    return std::min(largestDiameter, std::sqrt(share));
+    const float areaPerBall =
+        filledFraction * tray.x * tray.y / static_cast<float>(std::max<std::size_t>(count, 1));
+    return std::min(maxDiameter, std::sqrt(areaPerBall));
 }
 
 void UIBallPoolInputPanel::SetDiameter(float value) {
@@ -140,12 +139,12 @@ void UIBallPoolInputPanel::SetDiameter(float value) {
 }
 
 void UIBallPoolInputPanel::OnFrame() {
-    // The panel slides in.
+    // The panel moves while it slides in.
     AlignCamera();
     const std::size_t count = ballList.size() + spawnQ.size();
-    const float missing = DiameterFor(count) - diameter;
+    const float missing = CalculateDiameter(count) - diameter;
     if (count == 0 || missing == 0) return;
-    const float most = growth * Service<host::Clock>().DeltaTime();
+    const float most = maxDiameterChange * Service<host::Clock>().DeltaTime();
     SetDiameter(std::abs(missing) <= most ? diameter + missing
                                           : diameter + std::copysign(most, missing));
 }
@@ -155,13 +154,13 @@ void UIBallPoolInputPanel::OnFrame() {
 void UIBallPoolInputPanel::ShowUI() {
     SetActive(true);
     AlignCamera();
-    Service<host::Clock>().SetFixedDelta(shownFixedDelta);
+    Service<host::Clock>().SetFixedDelta(physicsTimeStep);
 }
 
 void UIBallPoolInputPanel::HideUI() {
     RefreshHint(std::nullopt);
     SetActive(false);
-    Service<host::Clock>().SetFixedDelta(host::Clock::usualFixedDelta);
+    Service<host::Clock>().SetFixedDelta(host::Clock::defaultFixedDelta);
 }
 
 void UIBallPoolInputPanel::SetActive(bool active) {
@@ -171,7 +170,7 @@ void UIBallPoolInputPanel::SetActive(bool active) {
 }
 
 void UIBallPoolInputPanel::AlignCamera() {
-    // The world of what lies over everything is the screen, in pixels.
+    // In an overlay canvas, world coordinates are screen pixels.
     const Vector2 screen = Service<host::Screen>().Size();
     raycaster->GetNode().transform.SetWorldPosition(Vector3(screen / 2.0f, -10));
     raycaster->GetCamera().size = screen.y / 2;
@@ -183,11 +182,12 @@ TouchHandledState UIBallPoolInputPanel::HandleTouch(const host::RaycastHit2D& hi
                                                     TouchState state) {
     if (NormalState(state) == TouchState::EndTouch) return TouchHandledState::Handled;
     if (NormalState(state) != TouchState::StartTouch) return TouchHandledState::NonBlocked;
-    // Balls can be hit a little beside them, so a finger may hit several; and those that have not
-    // yet come into the tray can't be seen.
+    // Touch areas are larger than the balls, so a finger may hit several of them. Balls above the
+    // tray aren't visible yet.
     const auto& tray = *host::RectTransform::Of(&ballContainer->GetNode());
     auto* const cell = hit.collider->GetNode().Get<UIBattleBallCell>();
-    if (cell != NearestBall(hit.point) || !tray.GetRect().Contains(tray.FromScreen(hit.point))) {
+    if (cell != FindNearestBall(hit.point) ||
+        !tray.GetRect().Contains(tray.FromScreen(hit.point))) {
         return TouchHandledState::NonBlocked;
     }
     if (listener) {
@@ -197,7 +197,7 @@ TouchHandledState UIBallPoolInputPanel::HandleTouch(const host::RaycastHit2D& hi
     return TouchHandledState::Handled;
 }
 
-UIBattleBallCell* UIBallPoolInputPanel::NearestBall(Vector2 point) const {
+UIBattleBallCell* UIBallPoolInputPanel::FindNearestBall(Vector2 point) const {
     UIBattleBallCell* nearest = nullptr;
     float least = 0;
     for (UIBattleBallCell* const cell : ballList) {

@@ -5,20 +5,20 @@
 #include <vector>
 
 #include "battle/hud/UIBattleBallCell.h"
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "ui/touch/RaycastColliderCamera.h"
 
 namespace ruvo {
 
-/// Hears which balls the player taps.
+/// A listener for taps on balls.
 class IUiBallPoolInput {
 public:
     virtual ~IUiBallPoolInput() = default;
-    /// `screenPos` is the ball's middle.
+    /// `screenPos` is the ball's centre.
     virtual void OnClickBall(int32_t uid, Vector2 screenPos) = 0;
 };
 
-/// The tray into which the balls of the board fall. A finger that comes down on one has tapped it.
+/// The tray that holds the board's balls. A tap registers as soon as a finger touches a ball.
 class UIBallPoolInputPanel : public host::Component {
 public:
     static constexpr float SpawnCooldown = 0.3f;
@@ -30,39 +30,38 @@ public:
     void SetListener(IUiBallPoolInput* value) { listener = value; }
     RaycastColliderCamera& RaycasterCamera() const { return *raycaster; }
 
-    /// Lets balls drop in, a few at a time. Those that are already here are left out, so that the
-    /// whole board may be given.
+    /// Drops balls into the tray, a few at a time. Skips balls that are already in the tray.
     void SpawnBall(const BattleBalls& balls);
     void RemoveCurrentBall(const BattleBalls& balls);
-    /// They have other colours now.
+    /// Updates the colours of `balls`.
     void ChangeCurrentBall(const BattleBalls& balls);
 
     void ActiveFeverBall(bool active);
-    /// Lets the fever ball glow and no other.
+    /// Makes only the fever ball glow.
     void RefreshFeverBall();
-    /// Lets the balls of these colours glow; without a list none does.
+    /// Makes only the balls of these colours glow. `std::nullopt` turns off all glows.
     void RefreshHint(std::optional<std::vector<int32_t>> ballIds);
 
     void ShowUI();
-    /// The balls stay where they lie.
+    /// Hides the tray. The balls keep their positions.
     void HideUI();
 
 private:
-    host::Routine Spawn();
+    host::Routine SpawnQueuedBalls();
     void DequeueSpawnBall(int32_t spawnCount);
     UIBattleBallCell& InstantiateBall();
     void ReturnBall(const BattleBallData& ball);
     UIBattleBallCell* FindBall(int32_t uid) const;
 
     TouchHandledState HandleTouch(const host::RaycastHit2D& hit, TouchState state);
-    /// The ball whose middle is nearest to a point of the screen.
-    UIBattleBallCell* NearestBall(Vector2 point) const;
+    /// Returns the ball nearest to a screen position, or null if there are no balls.
+    UIBattleBallCell* FindNearestBall(Vector2 point) const;
     void SetActive(bool active);
-    /// Lets the camera see the balls where the player does.
+    /// Aligns the raycast camera with the screen.
     void AlignCamera();
 
-    /// What the balls measure when so many share the tray.
-    float DiameterFor(std::size_t count) const;
+    /// Returns the diameter at which `count` balls fill the tray.
+    float CalculateDiameter(std::size_t count) const;
     void SetDiameter(float value);
 
     host::Part<RaycastColliderCamera> raycaster{this, "RaycastCam"};
@@ -72,10 +71,10 @@ private:
 
     IUiBallPoolInput* listener = nullptr;
     std::vector<UIBattleBallCell*> ballList;
-    Spares<UIBattleBallCell> ballPool;
+    NodePool<UIBattleBallCell> ballPool;
     std::deque<BattleBallData> spawnQ;
-    host::RoutineHandle spawning;
-    std::optional<std::vector<int32_t>> currentHintBall;
+    host::RoutineHandle spawnRoutine;
+    std::optional<std::vector<int32_t>> hintBallIds;
     float diameter = 0;
 
 public:

@@ -16,14 +16,14 @@ namespace {
 
 constexpr float pulsesPerSecond = 2;
 
-/// The speed that a ball loses when one can see that it hits something.
-constexpr float hardHit = 500;
+/// The minimum loss of speed for a visible impact.
+constexpr float minVisibleImpact = 500;
 
-/// Fingers are wider than what they aim at.
-constexpr float leastTouchRadius = 42;
+/// The minimum radius of the touch area, because fingers are wider than small balls.
+constexpr float minTouchRadius = 42;
 
 void SetAlpha(host::Node& node, float alpha) {
-    for (host::Graphic* const graphic : node.GetAllBelow<host::Graphic>()) {
+    for (host::Graphic* const graphic : node.GetAllInChildren<host::Graphic>()) {
         host::Color color = graphic->GetColor();
         color.a = alpha;
         graphic->SetColor(color);
@@ -36,7 +36,7 @@ void UIBattleBallCell::OnFrame() {
     const float seconds = Service<host::Clock>().DeltaTime();
     if (seconds <= 0) return;
     if (glowing) Pulse(seconds);
-    Soften(seconds);
+    Squash(seconds);
 }
 
 void UIBattleBallCell::Pulse(float seconds) {
@@ -48,12 +48,12 @@ void UIBattleBallCell::Pulse(float seconds) {
     SetAlpha(*glow, std::lerp(start, end, time));
 }
 
-void UIBattleBallCell::Soften(float seconds) {
+void UIBattleBallCell::Squash(float seconds) {
     host::Node& node = GetNode();
     const Vector2 now(node.transform.Position());
-    const float before = std::exchange(speed, glm::distance(now, place) / seconds);
-    place = now;
-    if (before - speed < hardHit) return;
+    const float before = std::exchange(speed, glm::distance(now, lastPosition) / seconds);
+    lastPosition = now;
+    if (before - speed < minVisibleImpact) return;
     host::StopTweens(node);
     host::Play(host::ScaleTo(node, {1.07f, 0.9f, 1}, 0.05f),
                host::ScaleTo(node, Vector3(1), 0.2f).Ease(host::Ease::OutBack));
@@ -61,7 +61,7 @@ void UIBattleBallCell::Soften(float seconds) {
 
 void UIBattleBallCell::Drop(Vector2 position) {
     body->Teleport(position);
-    place = position;
+    lastPosition = position;
     speed = 0;
 }
 
@@ -87,7 +87,7 @@ void UIBattleBallCell::ActiveGlow(bool active) {
 void UIBattleBallCell::SetDiameter(float diameter) {
     host::RectTransform::Of(&GetNode())->SetSizeDelta(Vector2(diameter));
     body->SetRadius(diameter / 2);
-    touchArea->radius = std::max(diameter * 0.6f, leastTouchRadius);
+    touchArea->radius = std::max(diameter * 0.6f, minTouchRadius);
 }
 
 }  // namespace ruvo

@@ -8,20 +8,20 @@
 
 namespace ruvo {
 
-/// An image that moves slowly: it doesn't jump from pixel to pixel.
+/// An image that isn't snapped to pixels, so that it moves smoothly.
 class GlidingImage final : public host::Image {
 protected:
     Snap GetSnap() const override { return Snap::None; }
 };
 
-/// A ball that lies in the ball panel. It can glow as a hint.
+/// A ball in the tray. It can glow as a hint.
 class UIBattleBallCell : public host::Component {
 public:
     void OnCreated() override { glow->SetActive(false); }
     void OnFrame() override;
 
     void InitData(const BattleBallData& ball);
-    /// Gives it the ball's present colour.
+    /// Updates the ball's colour and stops its glow.
     void ChangeBall(const BattleBallData& ball);
     void ActiveGlow(bool active);
 
@@ -29,15 +29,15 @@ public:
     int32_t CurrentBallId() const { return currentBallId; }
     bool IsFever() const { return currentBallId == static_cast<int32_t>(Def::Command::Fever); }
 
-    /// Lets it fall from here.
+    /// Drops the ball from `position`.
     void Drop(Vector2 position);
     void SetDiameter(float diameter);
     host::Collider2D& GetCollider() const { return *touchArea; }
 
 private:
     void Pulse(float seconds);
-    /// Gives way a little when it hits something.
-    void Soften(float seconds);
+    /// Squashes the ball briefly on impact.
+    void Squash(float seconds);
 
     host::Part<host::Image> spr{this, ""};
     host::Part<host::Body2D> body{this, ""};
@@ -47,9 +47,9 @@ private:
 
     int32_t ballUid = 0, currentBallId = 0;
     bool glowing = false;
-    /// The pulse goes from one alpha to the other and back.
+    /// The glow's opacity alternates between `start` and `end`.
     float start = 0, end = 1, time = 0;
-    Vector2 place{0};
+    Vector2 lastPosition{0};
     float speed = 0;
 };
 

@@ -11,20 +11,20 @@ namespace ruvo {
 
 void UIBattleBallClickEffect::PreloadEffect(int32_t count) {
     for (int32_t i = 0; i < count; ++i) {
-        if (auto* const cell = MakeCell()) spares.Put(*cell);
+        if (auto* const cell = CreateCell()) cellPool.Put(*cell);
     }
 }
 
 void UIBattleBallClickEffect::ShowEffect(Vector2 screenPos, int32_t ballId) {
-    auto* cell = spares.Take();
-    if (!cell) cell = MakeCell();
+    auto* cell = cellPool.Take();
+    if (!cell) cell = CreateCell();
     if (!cell) return;
     cell->RectTrans().SetAnchoredPosition(rectTrans->FromScreen(screenPos));
     cell->SetBallData(ballId);
     cell->Play();
 }
 
-UIBattleBallClickEffectCell* UIBattleBallClickEffect::MakeCell() {
+UIBattleBallClickEffectCell* UIBattleBallClickEffect::CreateCell() {
     const auto* const made = GetAssetsUtils::GetAsset<UIBattleBallClickEffectCell>(
         "Prefab/effect/StaticEffect/BattleBallClickEffectCell");
     if (!made) return nullptr;
@@ -34,8 +34,8 @@ UIBattleBallClickEffectCell* UIBattleBallClickEffect::MakeCell() {
 }
 
 void UIBattleBallClickEffectCell::OnCreated() {
-    particleSystem = GetNode().GetAllBelow<host::Particles>();
-    for (const host::Particles* const one : particleSystem) {
+    particleSystems = GetNode().GetAllInChildren<host::Particles>();
+    for (const host::Particles* const one : particleSystems) {
         duration = std::max(duration, one->Duration());
     }
 }
@@ -50,7 +50,7 @@ void UIBattleBallClickEffectCell::SetBallData(int32_t ballId) {
 
 void UIBattleBallClickEffectCell::Play() {
     isPlaying = true;
-    for (host::Particles* const one : particleSystem) one->Play();
+    for (host::Particles* const one : particleSystems) one->Play();
     PlayAnimation();
     Start([](UIBattleBallClickEffectCell& cell) -> host::Routine {
         co_await host::Seconds(cell.duration);
@@ -68,12 +68,12 @@ void UIBattleBallClickEffectCell::PlayAnimation() {
 }
 
 bool UIBattleBallClickEffectCell::IsAllParticleStop() const {
-    return std::ranges::all_of(particleSystem, &host::Particles::IsStopped);
+    return std::ranges::all_of(particleSystems, &host::Particles::IsStopped);
 }
 
 void UIBattleBallClickEffectCell::Stop() {
     if (!isPlaying) return;
-    for (host::Particles* const one : particleSystem) one->StopEmitting();
+    for (host::Particles* const one : particleSystems) one->StopEmitting();
     OnStop();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Part.h"
 #include "host/ui/Image.h"
@@ -9,14 +9,14 @@ namespace ruvo {
 
 class UIBattleBallClickEffectCell;
 
-/// Hears when an effect is over.
+/// A listener for the end of an effect.
 class IuiBattleBallClickEffectCell {
 public:
     virtual ~IuiBattleBallClickEffectCell() = default;
     virtual void OnEffectStop(UIBattleBallClickEffectCell& cell) = 0;
 };
 
-/// Lets every tapped ball burst where it lay.
+/// The pool of burst effects for tapped balls.
 class UIBattleBallClickEffect : public host::Component, public IuiBattleBallClickEffectCell {
 public:
     void OnCreated() override { PreloadEffect(4); }
@@ -24,21 +24,22 @@ public:
     void PreloadEffect(int32_t count);
     void ShowEffect(Vector2 screenPos, int32_t ballId);
 
-    void OnEffectStop(UIBattleBallClickEffectCell& cell) override { spares.Put(cell); }
+    void OnEffectStop(UIBattleBallClickEffectCell& cell) override { cellPool.Put(cell); }
 
 private:
-    /// None when there is no template.
-    UIBattleBallClickEffectCell* MakeCell();
+    /// Returns null if the template doesn't exist.
+    UIBattleBallClickEffectCell* CreateCell();
 
     host::Part<host::RectTransform> rectTrans{this, ""};
-    Spares<UIBattleBallClickEffectCell> spares;
+    NodePool<UIBattleBallClickEffectCell> cellPool;
 };
 
-/// One burst: particles, and the ball's icon, which swells and fades.
+/// The burst effect for a tapped ball. The ball's icon grows and fades out, surrounded by
+/// particles.
 class UIBattleBallClickEffectCell : public host::Component {
 public:
     void OnCreated() override;
-    /// One that was hidden in the middle is over.
+    /// Ends an effect that was interrupted when its object was hidden.
     void OnEnabled() override { Stop(); }
     void OnFrame() override;
 
@@ -52,13 +53,13 @@ public:
 
 private:
     void PlayAnimation();
-    /// Tells the handler, once for each `Play`.
+    /// Notifies the handler, once per `Play`.
     void OnStop();
 
     host::Part<host::Image> icon{this, "Icon"};
-    std::vector<host::Particles*> particleSystem;
+    std::vector<host::Particles*> particleSystems;
     IuiBattleBallClickEffectCell* handler = nullptr;
-    /// The longest of the particles'.
+    /// The duration of the longest particle effect, in seconds.
     float duration = 0;
     bool isPlaying = false;
 };

@@ -25,7 +25,7 @@ void UIBattleBallRecordSlot::SetIcon(host::SpritePtr spr) {
 }
 
 std::vector<UIBattleBallRecordSlot*> UIBattleBallRecord::Slots() const {
-    return GetNode().GetAllBelow<UIBattleBallRecordSlot>();
+    return GetNode().GetAllInChildren<UIBattleBallRecordSlot>();
 }
 
 void UIBattleBallRecord::SetSlotActive(int32_t count) {

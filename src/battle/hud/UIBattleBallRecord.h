@@ -8,12 +8,12 @@
 
 namespace ruvo {
 
-/// A place in the command.
+/// A slot for a ball in the current command.
 class UIBattleBallRecordSlot final : public host::Component {
 public:
     void SetCross(bool on) { cross->SetActive(on); }
     void ActiveIcon(bool on);
-    /// Drops the ball into its place.
+    /// Sets the ball's icon, and drops it into the slot.
     void SetIcon(host::SpritePtr spr);
 
 private:
@@ -22,10 +22,10 @@ private:
     host::Part<host::Particles> particle{this, "RippleEffect"};
 };
 
-/// The balls of the command that is being entered.
+/// The display of the command that is being entered.
 class UIBattleBallRecord final : public host::Component {
 public:
-    /// How many balls a command has now; the other slots are crossed out.
+    /// Sets the number of balls in a command. The remaining slots are crossed out.
     void SetSlotActive(int32_t count);
     void Add(int32_t idx, int32_t ballid);
     void ClearCommand();

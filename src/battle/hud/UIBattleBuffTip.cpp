@@ -28,13 +28,13 @@ void UIBattleBuffTip::PlayAnimation() {
     UIBattleBuffTipCell& cell = GetCell();
     cell.SetText(skill ? skill->GetSkillLang() : "");
     host::RectTransform& rect = cell.rectTransform();
-    cell.slide = host::Play(
+    cell.slideTween = host::Play(
         host::MoveX(rect, FinalPosX, AnimateTime), host::Pause(rect, WaitTime),
-        host::MoveX(rect, Outside(), AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
-    next = Start(GoOn());
+        host::MoveX(rect, OffscreenX(), AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
+    next = Start(ShowNext());
 }
 
-host::Routine UIBattleBuffTip::GoOn() {
+host::Routine UIBattleBuffTip::ShowNext() {
     co_await host::Seconds(1);
     if (skillIdQ.empty()) {
         isAnimating = false;
@@ -43,29 +43,29 @@ host::Routine UIBattleBuffTip::GoOn() {
     }
 }
 
-float UIBattleBuffTip::Outside() const {
+float UIBattleBuffTip::OffscreenX() const {
     const host::RectTransform& cell = cellTemplate->rectTransform();
     return (cell.GetCanvas()->ScreenSize().x + cell.Width()) / 2;
 }
 
 UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
-    UIBattleBuffTipCell& cell = spareCells.Take(*cellTemplate, GetNode());
+    UIBattleBuffTipCell& cell = cellPool.Take(*cellTemplate, GetNode());
     cellList.push_back(&cell);
     host::Node& node = cell.GetNode();
     node.SetName(std::to_string(cellList.size()));
-    cell.rectTransform().SetAnchoredPosition({Outside(), 182});
+    cell.rectTransform().SetAnchoredPosition({OffscreenX(), 182});
     node.SetSiblingIndex(GetNode().ChildCount() - 1);
     return cell;
 }
 
 void UIBattleBuffTip::ReturnPool(UIBattleBuffTipCell& cell) {
     std::erase(cellList, &cell);
-    spareCells.Put(cell);
+    cellPool.Put(cell);
 }
 
 void UIBattleBuffTip::HideUI() {
     while (!cellList.empty()) {
-        cellList.front()->slide.Stop();
+        cellList.front()->slideTween.Stop();
         ReturnPool(*cellList.front());
     }
     next.Stop();

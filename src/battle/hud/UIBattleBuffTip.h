@@ -3,7 +3,7 @@
 #include <deque>
 #include <vector>
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 #include "host/ui/RectTransform.h"
@@ -19,18 +19,18 @@ public:
 private:
     friend class UIBattleBuffTip;
 
-    host::TweenHandle slide;
+    host::TweenHandle slideTween;
     host::Part<host::Text> txtLabel{this, "Text"};
     host::Part<host::RectTransform> rect{this, ""};
 };
 
-/// Slides in what skills have done to the board, one a second.
+/// Notifications for skills that have changed the board. They slide in one per second.
 class UIBattleBuffTip final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Waits until those before it have had their second. One that comes while the board is hidden
-    /// waits until another one comes while the board is up.
+    /// Queues a notification with the skill's name. Notifications aren't shown while the board is
+    /// hidden.
     void AddBuff(int32_t skillId);
     void ShowUI() { isCanPlay = true; }
     void HideUI();
@@ -39,15 +39,15 @@ private:
     static constexpr float FinalPosX = -16, AnimateTime = 0.2f, WaitTime = 2;
 
     void PlayAnimation();
-    host::Routine GoOn();
-    /// Beyond the edge of the window.
-    float Outside() const;
+    host::Routine ShowNext();
+    /// Returns the x position of a cell just outside the screen.
+    float OffscreenX() const;
     UIBattleBuffTipCell& GetCell();
     void ReturnPool(UIBattleBuffTipCell& cell);
 
     host::Ref<UIBattleBuffTipCell> cellTemplate;
     std::deque<int32_t> skillIdQ;
-    Spares<UIBattleBuffTipCell> spareCells;
+    NodePool<UIBattleBuffTipCell> cellPool;
     std::vector<UIBattleBuffTipCell*> cellList;
     host::RoutineHandle next;
     bool isCanPlay = false, isAnimating = false;

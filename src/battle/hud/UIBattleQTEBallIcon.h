@@ -5,10 +5,10 @@
 
 namespace ruvo {
 
-/// A ball that a QTE asks for.
+/// The icon for a ball required by a QTE.
 class UIBattleQTEBallIcon final : public host::Component {
 public:
-    /// -1 stands for any ball, which is never gray.
+    /// A `ballID` of -1 means any ball. Its icon is never grey.
     void SetBall(int32_t ballID, bool isGray);
 
 private:

@@ -14,15 +14,17 @@ namespace ruvo {
 
 namespace {
 
-/// Where both portraits and the sign between them go, so that the winner has more room.
-struct Places {
-    float left, sign, right;
+/// The horizontal positions of both portraits and of the "VS" between them. The winner gets more
+/// space.
+struct IconPositions {
+    float left, versus, right;
 };
-constexpr Places afterWin{-157, 146, 449}, afterLoss{-449, -146, 157};
+constexpr IconPositions winPositions{-157, 146, 449}, lossPositions{-449, -146, 157};
 constexpr float slideSeconds = 0.5f;
 
-/// Whom the skill meets, seen from the player: "qte/qteresult/selfteam".
-std::string SideKey(int32_t resultType, bool isWon, const RuvoSkillData& skill) {
+/// Returns the text key for the skill's target, as seen by the player, such as
+/// "qte/qteresult/selfteam".
+std::string GetTargetTextKey(int32_t resultType, bool isWon, const RuvoSkillData& skill) {
     const std::string key = "qte/qteresult/";
     if (resultType < 0 || resultType > 3) return key;
     const bool helpsWinner = resultType == 1 || resultType == 3;
@@ -30,8 +32,8 @@ std::string SideKey(int32_t resultType, bool isWon, const RuvoSkillData& skill) 
     return key + (helpsWinner == isWon ? "self" : "enemy") + (isTeam ? "team" : "");
 }
 
-/// The text that a clip sends with its event; none for another message.
-const std::string* EventOf(std::string_view message, const std::any& argument) {
+/// Returns the argument of an animation event, or null for other messages.
+const std::string* GetAnimationEvent(std::string_view message, const std::any& argument) {
     return message == "OnAnimationEvent" ? std::any_cast<std::string>(&argument) : nullptr;
 }
 
@@ -42,7 +44,7 @@ void UIBattleQTEGroup::OnCreated() {
 }
 
 void UIBattleQTEGroup::SetData(const BattleQTEData& qteData, int32_t pidL, int32_t pidR) {
-    leaving.Stop();
+    fadeOutTween.Stop();
     group->SetAlpha(1);
     rectResult->GetNode().SetActive(false);
     animator->SetEnabled(true);
@@ -58,12 +60,13 @@ void UIBattleQTEGroup::SetCondition(int32_t qteType) {
 }
 
 void UIBattleQTEGroup::OnMessage(std::string_view name, const std::any& argument) {
-    if (const std::string* const event = EventOf(name, argument)) OnAnimationEvent(*event);
+    if (const std::string* const event = GetAnimationEvent(name, argument))
+        OnAnimationEvent(*event);
 }
 
 void UIBattleQTEGroupResult::OnMessage(std::string_view name, const std::any& argument) {
-    if (const std::string* const event = EventOf(name, argument)) {
-        GetNode().GetAbove<UIBattleQTEGroup>()->OnAnimationEvent(*event);
+    if (const std::string* const event = GetAnimationEvent(name, argument)) {
+        GetNode().GetInParents<UIBattleQTEGroup>()->OnAnimationEvent(*event);
     }
 }
 
@@ -76,7 +79,7 @@ void UIBattleQTEGroup::OnAnimationEvent(std::string_view s) {
     } else if (s == "ResultAnimationEnd") {
         vsIconL->ActiveShake(false);
         vsIconR->ActiveShake(false);
-        // Now the winner's skill is played, which players want to see.
+        // Clears the view for the winner's skill, which is played next.
         Hide();
         OnShowAnimationEnd();
     }
@@ -108,32 +111,32 @@ void UIBattleQTEGroup::SetResult(QTEResult result, int32_t qteResultID, int32_t 
         txtResultTitle->SetText(LanguageMgr::getText(Format("qte/qteresult/type/{0}", row->type)));
     }
     if (row && skill) {
-        txtResultDes->SetText(LanguageMgr::getText(SideKey(row->type, isWon, *skill)) +
+        txtResultDes->SetText(LanguageMgr::getText(GetTargetTextKey(row->type, isWon, *skill)) +
                               LanguageMgr::getText(Format("qte/qteresult/skill/{0}", skillID)));
     }
     resultAnimator->SetTrigger(isWon ? "PlayerQTEWin" : "PlayQTELose");
-    MoveVSResultObj(isWon);
+    SlideIconsToResult(isWon);
     SoundManager::Instance().PlaySoundEffect(isWon ? Def::SoundID::QTE_Win
                                                    : Def::SoundID::QTE_Lose);
 }
 
-void UIBattleQTEGroup::MoveVSResultObj(bool win) {
-    const Places& places = win ? afterWin : afterLoss;
+void UIBattleQTEGroup::SlideIconsToResult(bool win) {
+    const IconPositions& places = win ? winPositions : lossPositions;
     host::Play(host::MoveX(vsIconL->rectTransform(), places.left, slideSeconds));
-    host::Play(host::MoveX(*rectVS, places.sign, slideSeconds));
+    host::Play(host::MoveX(*rectVS, places.versus, slideSeconds));
     host::Play(host::MoveX(vsIconR->rectTransform(), places.right, slideSeconds));
 }
 
 void UIBattleQTEGroup::Hide() {
     constexpr float aboveTheScreen = 860;
     if (!GetNode().IsActive()) return;
-    leaving.Stop();
+    fadeOutTween.Stop();
     rectResult->GetNode().SetActive(false);
     for (host::RectTransform* const rect :
          {&vsIconL->rectTransform(), rectVS.Get(), &vsIconR->rectTransform()}) {
         host::Play(host::MoveY(*rect, aboveTheScreen, slideSeconds));
     }
-    leaving = host::Play(
+    fadeOutTween = host::Play(
         host::FadeTo(*group, 0, slideSeconds).Then([this] { GetNode().SetActive(false); }));
 }
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "battle/hud/UIBattleQTEGroup_VsIcon.h"
-#include "battle/rules/flow/BattleInterface.h"
+#include "battle/rules/flow/BattleUI.h"
 #include "definitions/rows/Battles.h"
 #include "host/motion/Animator.h"
 #include "host/objects/Part.h"
@@ -12,33 +12,34 @@
 
 namespace ruvo {
 
-/// The duel of a QTE: the two sides face each other, and one of them gives way.
+/// The panel that announces a QTE and its result, with a portrait for each side.
 class UIBattleQTEGroup final : public host::Component {
 public:
     void OnCreated() override;
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// Called once, when the next animation ends.
+    /// Sets a callback for the end of the next animation. It is called only once.
     void SetCallback(std::function<void()> animEnd) { onAnimationEnd = std::move(animEnd); }
-    /// Lets the leading creatures of both sides enter, the player's on the left.
+    /// Announces a QTE. `pidL` and `pidR` are the species IDs of the player's and the enemy's
+    /// leading creatures.
     void SetData(const BattleQTEData& qteData, int32_t pidL, int32_t pidR);
-    /// Whether it keeps touches from what lies behind.
+    /// Sets whether the panel blocks touches to everything behind it.
     void BlockRaycast(bool active) { bg->SetRaycastTarget(active); }
-    /// Tells who has won and what the winner gets.
+    /// Shows the winner and the winner's skill.
     void SetResult(QTEResult result, int32_t qteResultID, int32_t skillID);
-    /// Slides off the top and switches itself off.
+    /// Slides the panel out at the top, then deactivates it.
     void Hide();
 
-    /// What the clips tell.
+    /// Called by the animation clips.
     void OnAnimationEvent(std::string_view s);
 
 private:
     void SetCondition(int32_t qteType);
     void OnShowAnimationEnd();
-    void MoveVSResultObj(bool win);
+    void SlideIconsToResult(bool win);
 
     std::function<void()> onAnimationEnd;
-    host::TweenHandle leaving;
+    host::TweenHandle fadeOutTween;
 
     host::Part<host::CanvasGroup> group{this, ""};
     host::Part<host::Animator> animator{this, ""};
@@ -60,7 +61,7 @@ private:
     host::Part<host::Text> txtResultDes{this, "ResultGroupAnimator/ResultGroup/SkillText/txtDes"};
 };
 
-/// Hands the events of the result's clips to the panel.
+/// A component that forwards the result animation's events to the panel.
 class UIBattleQTEGroupResult final : public host::Component {
 public:
     void OnMessage(std::string_view name, const std::any& argument) override;

@@ -5,14 +5,15 @@
 
 namespace ruvo {
 
-/// One side's portrait in the duel of a QTE.
+/// The portrait of one side in `UIBattleQTEGroup`.
 class UIBattleQTEGroup_VsIcon final : public host::Component {
 public:
     void OnCreated() override;
 
     void SetIcon(int32_t pid);
     void ActiveShake(bool b);
-    /// Where the template has put the portrait, or slowly where `iconEndPos` says.
+    /// Moves the portrait to its original position if `isOrigin` is true. Otherwise, slides it to
+    /// `iconEndPos`.
     void SetIconPos(bool isOrigin);
 
     host::RectTransform& rectTransform() const { return *rect; }
@@ -20,7 +21,7 @@ public:
 private:
     Vector2 iconEndPos{0};
     Vector2 iconOriginalPos{0};
-    /// The portrait's pose in the template; that of each species is added to it.
+    /// The portrait's original transform. Each species applies its own adjustments to it.
     RuvoUiDisplay originalIcon;
 
     host::Part<host::RectTransform> rect{this, ""};

@@ -23,13 +23,13 @@ void UIBattleQTERequirement_BallCount::InitView(const BattleQTEData& data) {
         condition[0].key = -1;
     }
     for (const auto& [key, amount] : condition) {
-        list.push_back(&spares.Take(*cellTemplate, containner->GetNode()));
+        list.push_back(&cellPool.Take(*cellTemplate, containner->GetNode()));
         list.back()->Refresh(key, amount);
     }
-    // Many colours stand there in small.
-    const float room = host::RectTransform::Of(&containner->GetNode())->Width();
-    const float share = room / std::max(room, containner->PreferredSize().x);
-    containner->GetNode().transform.SetScale(Vector3(share));
+    // Shrinks the row if there are too many colours to fit.
+    const float width = host::RectTransform::Of(&containner->GetNode())->Width();
+    const float scale = width / std::max(width, containner->PreferredSize().x);
+    containner->GetNode().transform.SetScale(Vector3(scale));
 }
 
 void UIBattleQTERequirement_BallCount::RefreshProgress(
@@ -40,7 +40,7 @@ void UIBattleQTERequirement_BallCount::RefreshProgress(
 }
 
 void UIBattleQTERequirement_BallCount::Clear() {
-    for (UIBattleQTERequirement_BallCountCell* const cell : list) spares.Put(*cell);
+    for (UIBattleQTERequirement_BallCountCell* const cell : list) cellPool.Put(*cell);
     list.clear();
 }
 
@@ -52,7 +52,7 @@ void UIBattleQTERequirement_CommandCountCell::SetBall(int32_t ballID, bool isGra
 
 void UIBattleQTERequirement_CommandCount::InitView(const BattleQTEData& data) {
     constexpr int32_t commandCount = 2;
-    command.assign(4, any);
+    command.assign(4, anyBall);
     if (data.type == commandCount) {
         const auto& rows = Service<StaticDataContainer>().GetCommandData();
         const CommandData* const row =
@@ -64,11 +64,11 @@ void UIBattleQTERequirement_CommandCount::InitView(const BattleQTEData& data) {
 
 void UIBattleQTERequirement_CommandCount::RefreshProgress(const std::vector<int32_t>& taps) {
     std::size_t i = 0;
-    for (auto* const cell : GetNode().GetAllBelow<UIBattleQTERequirement_CommandCountCell>()) {
+    for (auto* const cell : GetNode().GetAllInChildren<UIBattleQTERequirement_CommandCountCell>()) {
         cell->GetNode().SetActive(i < command.size());
         if (i < std::min(taps.size(), command.size())) {
             const bool isDone = command[i] == taps[i];
-            cell->SetBall(taps[i], isDone, command[i] != any && !isDone);
+            cell->SetBall(taps[i], isDone, command[i] != anyBall && !isDone);
         } else if (i < command.size()) {
             cell->SetBall(command[i], false, false);
         }

@@ -4,12 +4,12 @@
 
 #include "battle/hud/UIBattleQTEBallIcon.h"
 #include "battle/rules/input/BattleQTEHandlers.h"
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "definitions/rows/Battles.h"
 #include "host/ui/LayoutGroup.h"
 #include "host/ui/Text.h"
 
-// What a QTE still asks for.
+// The remaining requirements of a QTE.
 
 namespace ruvo {
 
@@ -22,19 +22,19 @@ private:
     host::Part<host::Text> txtCount{this, "Count/UIText"};
 };
 
-/// How many balls of each colour, or of any.
+/// The number of balls that are still required, either per colour or in total.
 class UIBattleQTERequirement_BallCount final : public host::Component {
 public:
     void InitView(const BattleQTEData& data);
-    /// How much there is of each condition, in their order.
+    /// `progress` contains the amount reached for each condition, in the same order.
     void RefreshProgress(const std::vector<BattleQTEDataConditiion>& progress);
 
 private:
     void Clear();
 
     host::Ref<UIBattleQTERequirement_BallCountCell> cellTemplate;
-    Spares<UIBattleQTERequirement_BallCountCell> spares;
-    /// One for each condition.
+    NodePool<UIBattleQTERequirement_BallCountCell> cellPool;
+    /// One cell per condition.
     std::vector<UIBattleQTERequirement_BallCountCell*> list;
     std::vector<BattleQTEDataConditiion> condition;
     host::Part<host::HorizontalGroup> containner{this, "Containner"};
@@ -53,14 +53,14 @@ private:
     host::Part<host::Node> imgCross{this, "Cross"};
 };
 
-/// The command to enter, and the taps of the present group.
+/// The command to enter, with the balls tapped so far.
 class UIBattleQTERequirement_CommandCount final : public host::Component {
 public:
     void InitView(const BattleQTEData& data);
     void RefreshProgress(const std::vector<int32_t>& taps);
 
 private:
-    static constexpr int32_t any = -1;
+    static constexpr int32_t anyBall = -1;
 
     std::vector<int32_t> command;
 };

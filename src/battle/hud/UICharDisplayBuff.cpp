@@ -12,7 +12,7 @@ namespace ruvo {
 
 namespace {
 
-int32_t ValueOf(const BattleDisplayBuff& buff, Def::SkillTypeGroup group) {
+int32_t GetDisplayValue(const BattleDisplayBuff& buff, Def::SkillTypeGroup group) {
     using enum Def::SkillTypeGroup;
     switch (group) {
         case AD:
@@ -36,7 +36,7 @@ int32_t ValueOf(const BattleDisplayBuff& buff, Def::SkillTypeGroup group) {
 
 void UICharDisplayBuff::AddBuff(const BattleDisplayBuff& buff, Def::SkillTypeGroup group) {
     if (!data.contains(buff.buffID)) displayOrder.push_back(buff.buffID);
-    data[buff.buffID] = ValueOf(buff, group);
+    data[buff.buffID] = GetDisplayValue(buff, group);
     DisplayBuff(currentDisplayIdx);
     isPlayingAnim = true;
 }
@@ -68,7 +68,7 @@ void UICharDisplayBuff::DisplayBuff(std::size_t idx) {
     const int32_t value = data.at(id);
     imgIcon->SetSprite(GetBuffIcon(id));
     txtValue->SetText(std::to_string(std::abs(value)));
-    // What is lowered has its number at the bottom.
+    // Debuffs have their number at the bottom.
     auto& rect = *host::RectTransform::Of(&txtValue->GetNode());
     const float edge = value < 0 ? 0 : 1;
     rect.SetAnchors({rect.AnchorMin().x, edge}, {rect.AnchorMax().x, edge});
@@ -96,7 +96,7 @@ void UICharDisplayBuff::OnFrame() {
     const float seconds = Service<host::Clock>().DeltaTime();
     currentTime = std::clamp(currentTime + (reverse ? -seconds : seconds), 0.0f, Duration);
     if (!reverse && currentTime >= Duration) {
-        // A single one stays.
+        // A single buff stays visible.
         isPlayingAnim = displayOrder.size() > 1;
         canvasGroup->SetAlpha(curve.Evaluate(Duration));
         reverse = true;

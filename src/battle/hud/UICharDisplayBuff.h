@@ -12,7 +12,7 @@
 
 namespace ruvo {
 
-/// The buffs of a creature, one after the other.
+/// A creature's buffs, shown one at a time.
 class UICharDisplayBuff final : public host::Component {
 public:
     void OnFrame() override;
@@ -29,12 +29,12 @@ private:
     void DisplayNextBuff();
     const host::SpritePtr& GetBuffIcon(int32_t id);
 
-    /// The number to show, by buff id.
+    /// The number to show with each buff, keyed by buff ID.
     std::unordered_map<int32_t, int32_t> data;
     std::vector<int32_t> displayOrder;
     std::unordered_map<int32_t, host::SpritePtr> cacheSprite;
     std::size_t currentDisplayIdx = 0;
-    /// Alpha over one second.
+    /// The opacity curve for fading in a buff. It is reversed for fading out.
     host::Curve curve{{{0, 0}, {1, 1}}};
     float currentTime = 0;
     bool reverse = false, isPlayingAnim = false;

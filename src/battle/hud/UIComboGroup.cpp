@@ -14,7 +14,7 @@ namespace ruvo {
 void UIComboGroup::ShowValue(int32_t current) {
     if (current < 1) return;
     UIComboGroupCell& cell = CreateCell();
-    cell.SetCurrent(current);
+    cell.SetCount(current);
     cell.GetNode().transform.SetScale(Vector3(1.2f));
     constexpr float seconds = 0.2f;
     host::Play(host::ScaleTo(cell.GetNode(), Vector3(0.9f), seconds).Ease(host::Ease::InExpo));
@@ -26,17 +26,17 @@ void UIComboGroup::ShowValue(int32_t current) {
 }
 
 UIComboGroupCell& UIComboGroup::CreateCell() {
-    UIComboGroupCell& cell = arrived.Take(*cellTemplate, GetNode());
+    UIComboGroupCell& cell = cellPool.Take(*cellTemplate, GetNode());
     cell.recttran().SetAnchoredPosition(cellTemplate->recttran().AnchoredPosition());
     return cell;
 }
 
 void UIComboGroup::HideTotal() {
     currentTotal = targetTotal;
-    ShowTotal(false);
+    SetTotalVisible(false);
 }
 
-void UIComboGroup::ShowTotal(bool value) {
+void UIComboGroup::SetTotalVisible(bool value) {
     bg->GetNode().SetActive(value);
     txtTotal->GetNode().SetActive(value);
 }
@@ -47,19 +47,19 @@ void UIComboGroup::OnArrived(UIComboGroupCell& cell) {
     currentTime = 0;
     Shake(txtTotal->GetRectTransform());
     Shake(*bg);
-    arrived.Put(cell);
+    cellPool.Put(cell);
 }
 
 void UIComboGroup::Shake(host::RectTransform& rect) {
     host::Node& node = rect.GetNode();
-    // One that is still shaken would keep its distorted size.
+    // Resets the scale, in case the object is still shaking.
     host::StopTweens(node);
     node.transform.SetScale(Vector3(1));
     host::Play(host::ShakeScale(node, 1.2f, 0.3f));
 }
 
 void UIComboGroup::KillAll() {
-    for (UIComboGroupCell* const cell : GetNode().GetAllBelow<UIComboGroupCell>()) {
+    for (UIComboGroupCell* const cell : GetNode().GetAllInChildren<UIComboGroupCell>()) {
         cell->GetNode().SetActive(false);
     }
     host::StopTweens(txtTotal->GetNode());
@@ -72,7 +72,7 @@ void UIComboGroup::OnFrame() {
     currentTotal = Truncate(
         std::lerp(static_cast<float>(startTotal), static_cast<float>(targetTotal), currentTime));
     txtTotal->SetText(std::to_string(currentTotal));
-    ShowTotal(currentTotal > 0);
+    SetTotalVisible(currentTotal > 0);
 }
 
 }  // namespace ruvo

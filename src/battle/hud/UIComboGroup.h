@@ -1,16 +1,16 @@
 #pragma once
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 #include "host/ui/Text.h"
 
 namespace ruvo {
 
-/// The skills of one command, on their way to the total.
+/// A combo count that flies towards the total.
 class UIComboGroupCell final : public host::Component {
 public:
-    void SetCurrent(int32_t c) { txt->SetText(std::to_string(c)); }
+    void SetCount(int32_t c) { txt->SetText(std::to_string(c)); }
     host::RectTransform& recttran() const { return *rect; }
 
 private:
@@ -18,28 +18,28 @@ private:
     host::Part<host::Text> txt{this, "txtCurrent"};
 };
 
-/// Counts the skills that the player fires in a battle.
+/// The combo counter. It shows the total number of skills that the player has triggered in the
+/// battle.
 class UIComboGroup final : public host::Component {
 public:
-    void OnCreated() override { ShowTotal(false); }
+    void OnCreated() override { SetTotalVisible(false); }
     void OnFrame() override;
 
-    /// One command has fired so many skills.
+    /// Shows a command's combo count, then updates the total.
     void ShowValue(int32_t current);
-    /// Until the next skill.
+    /// Hides the total until the next skill.
     void HideTotal();
-    /// Hides what is on its way. It counts all the same.
+    /// Hides all counts that are still flying. The total includes them anyway.
     void KillAll();
 
 private:
-    /// There is none before the first skill.
-    void ShowTotal(bool value);
+    void SetTotalVisible(bool value);
     void OnArrived(UIComboGroupCell& cell);
     void Shake(host::RectTransform& rect);
     UIComboGroupCell& CreateCell();
 
     host::Ref<UIComboGroupCell> cellTemplate;
-    Spares<UIComboGroupCell> arrived;
+    NodePool<UIComboGroupCell> cellPool;
     int32_t targetTotal = 0, currentTotal = 0, startTotal = 0;
     float currentTime = 0;
     host::Part<host::RectTransform> bg{this, "Image"};

@@ -15,70 +15,76 @@ namespace ruvo {
 
 namespace {
 
-constexpr Rect wholePicture{{-1, -1}, {1, 1}};
+constexpr Rect fullScreen{{-1, -1}, {1, 1}};
 
-/// Between the panels. Nobody is shown as large as the screen.
-View ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
+/// Returns the closest view that fits all of `seen` between the HUD panels. A minimum size keeps
+/// small creatures from filling the screen.
+View GetAttackView(host::Quaternion rotation, std::vector<ObjectBounds> bounds) {
     constexpr Vector2 least(1.1f, 0.9f);
     constexpr float air = 1.1f;
-    for (Extent& one : seen) one.half *= air;
-    Extent& last = seen.back();
-    last.half = glm::max(last.half, least);
-    return NearestView(turn, seen, CameraMotionMgr::Instance().clear, 0.5f);
+    for (ObjectBounds& one : bounds) one.halfSize *= air;
+    ObjectBounds& last = bounds.back();
+    last.halfSize = glm::max(last.halfSize, least);
+    return FindClosestView(rotation, bounds, CameraMotionMgr::Instance().clear, 0.5f);
 }
 
-/// What all of them need until the last one is home.
-std::vector<Extent> RoomOf(const AttackCast& cast) {
-    std::vector<Extent> room;
-    for (const auto& attacker : cast.attackers) {
+/// Returns the participants' bounds, at both their current positions and their destinations.
+std::vector<ObjectBounds> GetParticipantBounds(const AttackParticipants& participants) {
+    std::vector<ObjectBounds> bounds;
+    for (const auto& attacker : participants.attackers) {
         if (!attacker.body) continue;
-        room.push_back(ExtentOf(*attacker.body));
-        // It needs room where it is going, too.
-        if (attacker.strikesAt) room.push_back(ExtentOf(*attacker.body, *attacker.strikesAt));
+        bounds.push_back(GetBounds(*attacker.body));
+        if (attacker.strikePosition)
+            bounds.push_back(GetBounds(*attacker.body, *attacker.strikePosition));
     }
-    for (const auto& target : cast.targets) {
+    for (const auto& target : participants.targets) {
         if (!target) continue;
-        room.push_back(ExtentOf(*target));
-        // Whoever has struck as well leaps home faster than the camera follows.
-        if (!cast.FindAttacker(*target)) room.push_back(ExtentOf(*target, HomeOf(*target)));
+        bounds.push_back(GetBounds(*target));
+        // Targets jump back from their own attacks faster than the camera can follow, so their
+        // slots must be in view already.
+        if (!participants.FindAttacker(*target))
+            bounds.push_back(GetBounds(*target, GetSlotPosition(*target)));
     }
-    return room;
+    return bounds;
 }
 
-/// Goes there without a jolt, and comes to rest in about half a second with a haste of 11.
-void Glide(Vector3& place, Vector3& speed, Vector3 goal, float haste) {
+/// Moves `place` towards `goal` like a critically damped spring. A `frequency` of 11 takes about
+/// half a second.
+void SmoothDamp(Vector3& position, Vector3& speed, Vector3 target, float frequency) {
     const float seconds = Service<host::Clock>().DeltaTime();
-    const float left = std::exp(-haste * seconds);
-    const Vector3 way = place - goal, push = (speed + way * haste) * seconds;
-    speed = (speed - push * haste) * left;
-    place = goal + (way + push) * left;
+    const float left = std::exp(-frequency * seconds);
+    const Vector3 offset = position - target, push = (speed + offset * frequency) * seconds;
+    speed = (speed - push * frequency) * left;
+    position = target + (offset + push) * left;
 }
 
 }  // namespace
 
-const AttackCast::Attacker* AttackCast::FindAttacker(const CharacterBody& body) const {
+const AttackParticipants::Attacker* AttackParticipants::FindAttacker(
+    const CharacterBody& body) const {
     const auto found = std::ranges::find_if(
         attackers, [&](const Attacker& one) { return one.body.Get() == &body; });
     return found == attackers.end() ? nullptr : &*found;
 }
 
-bool AttackCast::IsHit(const CharacterBody& body) const {
+bool AttackParticipants::IsHit(const CharacterBody& body) const {
     return std::ranges::any_of(targets, [&](const auto& one) { return one.Get() == &body; });
 }
 
-const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
-                                                      const std::vector<int32_t>& views) {
-    cast = std::move(value);
+const CameraSettingData& BattleAttackCamClip::SetParticipants(AttackParticipants value,
+                                                              const std::vector<int32_t>& views) {
+    participants = std::move(value);
     const auto& data = Service<StaticDataContainer>().CameraData();
     const CameraSettingData* const last = std::exchange(setting, &data[0]);
-    const Moment start = Foresee(false), blow = Foresee(true);
-    if (start.seen.empty()) return *setting;
+    const Moment start = PredictMoment(false), hitMoment = PredictMoment(true);
+    if (start.subjects.empty()) return *setting;
     float least = 1e9f;
     for (const int32_t id : views) {
-        const host::Quaternion turn = TurnOf(data[id]);
-        // Nearly as good ones take turns, and only a face is worth a change of sides.
+        const host::Quaternion rotation = GetCameraRotation(data[id]);
+        // Adds a random factor for variety, and a penalty for views from the opposite side. The
+        // camera only changes sides to show a face.
         const bool isAcross = last && last->offset.x * data[id].offset.x < 0;
-        const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
+        const float price = (2 * hitMoment.GetCost(rotation) + start.GetCost(rotation)) *
                             Service<host::Random>().Range(1, 1.1f) * (isAcross ? 1.4f : 1);
         if (price >= least) continue;
         least = price;
@@ -87,174 +93,184 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
     return *setting;
 }
 
-BattleAttackCamClip::Moment BattleAttackCamClip::Foresee(bool isBlow) const {
+BattleAttackCamClip::Moment BattleAttackCamClip::PredictMoment(bool atHit) const {
     const auto placeOf = [&](const CharacterBody& body) {
-        const auto* const attacker = cast.FindAttacker(body);
-        const Vector3 home = HomeOf(body);
-        return attacker && isBlow ? attacker->strikesAt.value_or(home) : home;
+        const auto* const attacker = participants.FindAttacker(body);
+        const Vector3 home = GetSlotPosition(body);
+        return attacker && atHit ? attacker->strikePosition.value_or(home) : home;
     };
     Moment moment;
-    for (const CharacterBody* const body : BodiesOnField()) {
-        const auto* const attacker = cast.FindAttacker(*body);
+    for (const CharacterBody* const body : GetVisibleBodies()) {
+        const auto* const attacker = participants.FindAttacker(*body);
         const Vector3 place = placeOf(*body);
         const bool faces = attacker && attacker->target;
-        const Vector3 way = faces ? placeOf(*attacker->target) - place : Vector3(0);
-        // At the blow, whoever has shot needs no room any more.
-        const bool acts = attacker && (!isBlow || attacker->strikesAt || cast.isSpell);
-        // Who casts something is seen first, and then with those whom it changes.
-        const bool isHit = cast.isSpell && !isBlow ? acts : cast.IsHit(*body);
-        const Figure figure = FigureOf(*body, place, way);
-        (acts || isHit ? moment.seen : moment.others).push_back(figure);
-        if (attacker && isBlow) moment.back.push_back(FigureOf(*body, HomeOf(*body)));
-        if (isHit) moment.blows[body].push_back(figure.front);
-        if (faces && attacker->strikesAt) {
-            // One would rather see the face of who is hit.
-            moment.blows[attacker->target.Get()].push_back(0.6f * figure.front);
+        const Vector3 facing = faces ? placeOf(*attacker->target) - place : Vector3(0);
+        // Ranged attackers don't have to be visible at the moment of the hit.
+        const bool acts = attacker && (!atHit || attacker->strikePosition || participants.isSpell);
+        // A spell initially shows only the casters.
+        const bool isHit = participants.isSpell && !atHit ? acts : participants.IsHit(*body);
+        const BodyShape bodyShape = GetBodyShape(*body, place, facing);
+        (acts || isHit ? moment.subjects : moment.others).push_back(bodyShape);
+        if (attacker && atHit) moment.back.push_back(GetBodyShape(*body, GetSlotPosition(*body)));
+        if (isHit) moment.facings[body].push_back(bodyShape.forward);
+        if (faces && attacker->strikePosition) {
+            // The attacker's face counts less than the target's.
+            moment.facings[attacker->target.Get()].push_back(0.6f * bodyShape.forward);
         }
     }
     return moment;
 }
 
-float BattleAttackCamClip::Moment::AvertedFrom(host::Quaternion turn) const {
+float BattleAttackCamClip::Moment::FacingPenalty(host::Quaternion rotation) const {
     constexpr float enough = 0.4f;
-    const Vector3 way = turn * Vector3(0, 0, 1);
+    const Vector3 forward = rotation * Vector3(0, 0, 1);
     float averted = 0;
-    for (const auto& [target, looks] : blows) {
+    for (const auto& [target, looks] : facings) {
         float most = -1;
-        for (const Vector3 look : looks) most = std::max(most, -glm::dot(look, way));
+        for (const Vector3 look : looks) most = std::max(most, -glm::dot(look, forward));
         averted += std::max(enough - most, 0.0f);
     }
     return averted;
 }
 
-View BattleAttackCamClip::Moment::ViewFrom(host::Quaternion turn) const {
-    std::vector<Extent> room;
-    for (const Figure& one : seen) room.push_back(one.extent);
-    return ViewOfAttack(turn, room);
+View BattleAttackCamClip::Moment::GetView(host::Quaternion rotation) const {
+    std::vector<ObjectBounds> bounds;
+    for (const BodyShape& one : subjects) bounds.push_back(one.bounds);
+    return GetAttackView(rotation, bounds);
 }
 
-float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
-    if (seen.empty()) return 0;
-    const View view = ViewFrom(turn);
+float BattleAttackCamClip::Moment::GetCost(host::Quaternion rotation) const {
+    if (subjects.empty()) return 0;
+    const View view = GetView(rotation);
     const Rect& clear = CameraMotionMgr::Instance().clear;
-    // From above one sees bare ground and no sky.
+    // Steep views cost more, because they show bare ground and no sky.
     constexpr float gentle = 0.4f;
-    const float steepness = std::max(-(turn * Vector3(0, 0, 1)).y - gentle, 0.0f);
+    const float steepness = std::max(-(rotation * Vector3(0, 0, 1)).y - gentle, 0.0f);
     constexpr float some = 0.5f, more = 2, much = 4, most = 20;
-    float distance = 0, flaws = more * steepness + much * AvertedFrom(turn);
-    for (const Figure& one : seen) {
-        std::vector<Figure> before;
-        for (const Figure& other : seen) {
+    float distance = 0, flaws = more * steepness + much * FacingPenalty(rotation);
+    for (const BodyShape& one : subjects) {
+        std::vector<BodyShape> before;
+        for (const BodyShape& other : subjects) {
             if (&other != &one) before.push_back(other);
         }
-        distance += glm::distance(view.eye, one.extent.center);
-        // Whoever else is before it must leave the picture.
-        flaws += most * Unseen(view, one, before, clear) + some * Unseen(view, one, others, clear);
+        distance += glm::distance(view.eye, one.bounds.center);
+        // Being hidden by other fighters costs less, because `UnobstructedView` hides them.
+        flaws += most * HiddenFraction(view, one, before, clear) +
+                 some * HiddenFraction(view, one, others, clear);
     }
-    for (const Figure& one : back) {
-        const float outside = CutOff(view, one, wholePicture);
+    for (const BodyShape& one : back) {
+        const float outside = CutOffFraction(view, one, fullScreen);
         flaws += some * outside * (1 - outside);
     }
     return distance * (1 + flaws);
 }
 
-host::Quaternion BattleAttackCamClip::TurnOf(const CameraSettingData& data) const {
+host::Quaternion BattleAttackCamClip::GetCameraRotation(const CameraSettingData& data) const {
     const host::Node* const lookAt =
         lookAtGroup->Find(std::to_string(static_cast<int32_t>(data.lookAtLocator)));
-    const Vector3 way = (lookAt ? lookAt->transform.Position() : Vector3(0)) - data.offset;
-    camPos->transform.LookAlong(GetNode().transform.WorldRotation() * way);
+    const Vector3 direction = (lookAt ? lookAt->transform.Position() : Vector3(0)) - data.offset;
+    camPos->transform.LookAlong(GetNode().transform.WorldRotation() * direction);
     return camPos->transform.WorldRotation();
 }
 
 void BattleAttackCamClip::Play() {
     isPlaying = true;
     if (!setting) return;
-    camPos->transform.SetWorldRotation(TurnOf(*setting));
+    camPos->transform.SetWorldRotation(GetCameraRotation(*setting));
     speed.reset();
     start = Service<host::Clock>().Time();
-    Follow();
+    MoveCamera();
     CameraMotionMgr::Instance().PlayMainCamAnim(setting->animId, Def::TeamSide::Player);
 }
 
 void BattleAttackCamClip::OnUpdate() {
-    if (isPlaying) Follow();
+    if (isPlaying) MoveCamera();
 }
 
-void BattleAttackCamClip::Follow() {
+void BattleAttackCamClip::MoveCamera() {
     std::vector<const CharacterBody*> shown;
     const auto show = [&](const host::Ref<CharacterBody>& body) {
         if (body) shown.push_back(body.Get());
     };
-    for (const auto& attacker : cast.attackers) show(attacker.body);
-    for (const auto& target : cast.targets) show(target);
+    for (const auto& attacker : participants.attackers) show(attacker.body);
+    for (const auto& target : participants.targets) show(target);
     if (shown.empty()) return;
     host::Transform& eye = camPos->transform;
-    // Whoever will be in the way has gone when the camera comes past.
-    std::vector<View> views{ViewOfAttack(eye.WorldRotation(), PresentRoom())};
+    // The first frame also considers later views, to hide obstacles before the camera gets there.
+    std::vector<View> views{GetAttackView(eye.WorldRotation(), CurrentBounds())};
     Vector3 place = views.front().eye;
     if (speed) {
         place = eye.WorldPosition();
-        const Vector3 goal = cast.isFollowed && MustDrawBack() ? place : views.front().eye;
-        Glide(place, *speed, goal, cast.isSpell ? 8 : 11);
+        const Vector3 goal =
+            participants.hasFollowUp && MustMoveFarBack() ? place : views.front().eye;
+        SmoothDamp(place, *speed, goal, participants.isSpell ? 8 : 11);
     } else {
         speed = Vector3(0);
-        // It goes nearer for the blows, and again after them.
-        const Moment blow = Foresee(true);
-        const std::vector<Extent> hit = RoomOf({{}, cast.targets});
-        if (!blow.seen.empty()) views.push_back(blow.ViewFrom(eye.WorldRotation()));
-        if (!hit.empty()) views.push_back(ViewOfAttack(eye.WorldRotation(), hit));
+        // The camera moves closer for the hit, and again after it.
+        const Moment hitMoment = PredictMoment(true);
+        const std::vector<ObjectBounds> hit = GetParticipantBounds({{}, participants.targets});
+        if (!hitMoment.subjects.empty()) views.push_back(hitMoment.GetView(eye.WorldRotation()));
+        if (!hit.empty()) views.push_back(GetAttackView(eye.WorldRotation(), hit));
     }
     eye.SetWorldPosition(place);
-    view.Keep(views, shown, cast.isSpell ? FreeView::Others::Leave : FreeView::Others::Stay);
+    view.HideObstacles(views, shown,
+                       participants.isSpell ? UnobstructedView::OtherFighters::Hidden
+                                            : UnobstructedView::OtherFighters::Visible);
 }
 
-std::vector<Extent> BattleAttackCamClip::PresentRoom() const {
+std::vector<ObjectBounds> BattleAttackCamClip::CurrentBounds() const {
     constexpr double alone = 0.25;
-    std::vector<Extent> casters;
-    if (cast.isSpell && Service<host::Clock>().Time() - start < alone) {
-        casters = RoomOf({cast.attackers, {}});
+    std::vector<ObjectBounds> casters;
+    if (participants.isSpell && Service<host::Clock>().Time() - start < alone) {
+        casters = GetParticipantBounds({participants.attackers, {}});
     }
-    return casters.empty() ? RoomOf(cast) : casters;
+    return casters.empty() ? GetParticipantBounds(participants) : casters;
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
-    const auto isIt = [&](const AttackCast::Attacker& one) { return one.body.Get() == &attacker; };
-    const auto one = std::ranges::find_if(cast.attackers, isIt);
-    // The last one stays when it is the only one to be seen.
-    if (one == cast.attackers.end() || cast.targets.empty()) return;
+    const auto isIt = [&](const AttackParticipants::Attacker& one) {
+        return one.body.Get() == &attacker;
+    };
+    const auto one = std::ranges::find_if(participants.attackers, isIt);
+    // Without targets, there is nothing else to show.
+    if (one == participants.attackers.end() || participants.targets.empty()) return;
     one->hasStruck = true;
-    AttackCast others = cast;
+    AttackParticipants others = participants;
     std::erase_if(others.attackers, isIt);
-    const bool stays = !one->strikesAt && !IsMuchNearer(others) &&
-                       (WouldBeCut(attacker, others) || WouldBeCut(attacker, {{}, cast.targets}));
-    if (!stays) cast = std::move(others);
+    const bool stays =
+        !one->strikePosition && !WouldBeMuchCloser(others) &&
+        (WouldBeCutOff(attacker, others) || WouldBeCutOff(attacker, {{}, participants.targets}));
+    if (!stays) participants = std::move(others);
 }
 
-bool BattleAttackCamClip::IsMuchNearer(const AttackCast& next) const {
-    const CharacterBody* const target = cast.targets.front().Get();
+bool BattleAttackCamClip::WouldBeMuchCloser(const AttackParticipants& next) const {
+    const CharacterBody* const target = participants.targets.front().Get();
     if (!target) return false;
-    const auto distanceTo = [&](const AttackCast& shown) {
-        const View view = ViewOfAttack(camPos->transform.WorldRotation(), RoomOf(shown));
-        return glm::distance(view.eye, ExtentOf(*target).center);
+    const auto distanceTo = [&](const AttackParticipants& shown) {
+        const View view =
+            GetAttackView(camPos->transform.WorldRotation(), GetParticipantBounds(shown));
+        return glm::distance(view.eye, GetBounds(*target).center);
     };
     constexpr float much = 0.75f;
-    return distanceTo(next) < much * distanceTo(cast);
+    return distanceTo(next) < much * distanceTo(participants);
 }
 
-bool BattleAttackCamClip::WouldBeCut(const CharacterBody& body, const AttackCast& next) const {
-    const std::vector<Extent> room = RoomOf(next);
-    if (room.empty()) return false;
-    const View view = ViewOfAttack(camPos->transform.WorldRotation(), room);
-    const float outside = CutOff(view, FigureOf(body), wholePicture);
+bool BattleAttackCamClip::WouldBeCutOff(const CharacterBody& body,
+                                        const AttackParticipants& next) const {
+    const std::vector<ObjectBounds> bounds = GetParticipantBounds(next);
+    if (bounds.empty()) return false;
+    const View view = GetAttackView(camPos->transform.WorldRotation(), bounds);
+    const float outside = CutOffFraction(view, GetBodyShape(body), fullScreen);
     return outside > 0.25f && outside < 0.75f;
 }
 
-bool BattleAttackCamClip::MustDrawBack() const {
-    const std::vector<Extent> room = RoomOf(cast);
-    const bool isOver = std::ranges::all_of(cast.attackers, &AttackCast::Attacker::hasStruck);
-    if (!isPlaying || !isOver || room.empty()) return false;
+bool BattleAttackCamClip::MustMoveFarBack() const {
+    const std::vector<ObjectBounds> bounds = GetParticipantBounds(participants);
+    const bool isOver =
+        std::ranges::all_of(participants.attackers, &AttackParticipants::Attacker::hasStruck);
+    if (!isPlaying || !isOver || bounds.empty()) return false;
     const host::Transform& eye = camPos->transform;
-    const Vector3 goal = ViewOfAttack(eye.WorldRotation(), room).eye;
+    const Vector3 goal = GetAttackView(eye.WorldRotation(), bounds).eye;
     constexpr float far = 3;
     return glm::dot(eye.WorldPosition() - goal, eye.Forward()) > far;
 }
@@ -262,7 +278,7 @@ bool BattleAttackCamClip::MustDrawBack() const {
 void BattleAttackCamClip::OnStop() {
     BaseCameraClip::OnStop();
     CameraMotionMgr::Instance().PlayMainCamAnim({}, Def::TeamSide::Player);
-    view.End();
+    view.ShowAll();
 }
 
 void BattleAttackCamClip::Clear() {
@@ -270,31 +286,31 @@ void BattleAttackCamClip::Clear() {
     endCallback = nullptr;
 }
 
-// Into another world
+// Ultra skills
 
 void UltraCamClip::Play() {
     isPlaying = true;
     camPosition = defaultPos;
-    if (!hero || !target) return;
-    const Extent extent = ExtentOf(*hero);
-    const Vector3 stand = hero->GetNode().transform.WorldPosition();
+    if (!attacker || !target) return;
+    const ObjectBounds extent = GetBounds(*attacker);
+    const Vector3 stand = attacker->GetNode().transform.WorldPosition();
     host::Transform& place = GetNode().transform;
     place.SetWorldPosition(stand);
     place.LookAlong(target->GetNode().transform.WorldPosition() - stand);
-    place.SetScale(Vector3(std::max(extent.half.x, extent.half.y)));
+    place.SetScale(Vector3(std::max(extent.halfSize.x, extent.halfSize.y)));
     animator->Play("Rise");
 }
 
 void UltraCamClip::OnUpdate() {
-    if (isPlaying && hero) {
+    if (isPlaying && attacker) {
         const host::Transform& eye = defaultPos->transform;
-        view.Keep({View{eye.WorldPosition(), eye.WorldRotation()}}, {hero.Get()},
-                  FreeView::Others::Leave);
+        view.HideObstacles({View{eye.WorldPosition(), eye.WorldRotation()}}, {attacker.Get()},
+                           UnobstructedView::OtherFighters::Hidden);
     }
 }
 
 void UltraCamClip::OnStop() {
-    view.End();
+    view.ShowAll();
     BaseCameraClip::OnStop();
 }
 

@@ -5,31 +5,32 @@
 #include "base/OrderedMap.h"
 #include "battle/presentation/CameraClips.h"
 
-/// The cameras of attacks.
+/// Camera clips for attacks.
 namespace ruvo {
 
-/// Who is in the picture of an attack.
-struct AttackCast {
+/// The participants in an attack, used to frame the shot.
+struct AttackParticipants {
     struct Attacker {
         host::Ref<CharacterBody> body;
-        /// None when it stays on its place.
-        std::optional<Vector3> strikesAt;
+        /// The position from which the attacker strikes, or `std::nullopt` if it stays in place.
+        std::optional<Vector3> strikePosition;
         host::Ref<CharacterBody> target = nullptr;
         bool hasStruck = false;
     };
     std::vector<Attacker> attackers;
     std::vector<host::Ref<CharacterBody>> targets;
-    /// Nobody strikes: the attackers cast what changes the targets.
+    /// True if the attackers are casting buffs or debuffs instead of striking.
     bool isSpell = false;
-    /// More skills follow at once, in another picture.
-    bool isFollowed = false;
+    /// True if more skills follow immediately, in a shot of their own.
+    bool hasFollowUp = false;
 
-    /// None when it doesn't attack.
+    /// Returns null if `body` isn't an attacker.
     const Attacker* FindAttacker(const CharacterBody& body) const;
     bool IsHit(const CharacterBody& body) const;
 };
 
-/// Shows who attacks and who is hit from one side, and goes nearer when they meet.
+/// The camera clip for attacks. It shows the attackers and targets from a fixed angle, and moves in
+/// for the hit.
 class BattleAttackCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override { camPosition = camPos.Get(); }
@@ -39,55 +40,61 @@ public:
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    /// Chooses the one among the views in which the blows are seen best.
-    const CameraSettingData& SetCast(AttackCast value, const std::vector<int32_t>& views);
-    /// An attacker has struck, and is no longer followed. Whoever has shot stays in the picture if
-    /// the next one would have half of it, unless that shows who is hit much larger.
+    /// Sets the participants, then selects and returns the best camera setting. `views` contains
+    /// the IDs to choose from.
+    const CameraSettingData& SetParticipants(AttackParticipants value,
+                                             const std::vector<int32_t>& views);
+    /// Removes an attacker from the shot after its strike. A ranged attacker stays if it would
+    /// otherwise be partly off-screen, unless removing it brings the camera much closer to the
+    /// target.
     void Dismiss(const CharacterBody& attacker);
-    /// Whether all have struck, and those who were hit leap home so far that it would show them
-    /// small.
-    bool MustDrawBack() const;
-    bool IsFollowed() const { return cast.isFollowed; }
+    /// True if all attackers have struck and the camera would have to move far back to keep the
+    /// targets in view.
+    bool MustMoveFarBack() const;
+    bool HasFollowUp() const { return participants.hasFollowUp; }
 
 private:
-    /// Who belongs into the picture, and who could come before it.
+    /// A predicted snapshot of all fighters. Those in `subjects` must be visible; those in `others`
+    /// may block the view.
     struct Moment {
-        std::vector<Figure> seen, others;
-        /// Who has struck, at home again.
-        std::vector<Figure> back;
-        /// Where all look who meet in a blow, by whom it hits.
-        OrderedMap<const CharacterBody*, std::vector<Vector3>> blows;
-        View ViewFrom(host::Quaternion turn) const;
-        /// The less, the better they are seen in that direction.
-        float PriceFrom(host::Quaternion turn) const;
-        /// 0 when somebody of each blow looks to the player's side.
-        float AvertedFrom(host::Quaternion turn) const;
+        std::vector<BodyShape> subjects, others;
+        /// The attackers after returning to their original positions.
+        std::vector<BodyShape> back;
+        /// The facing directions of the participants in each hit, keyed by target.
+        OrderedMap<const CharacterBody*, std::vector<Vector3>> facings;
+        View GetView(host::Quaternion rotation) const;
+        /// Returns the cost of the view with this rotation. Lower is better.
+        float GetCost(host::Quaternion rotation) const;
+        /// Returns a penalty for participants that face away from the camera. It is 0 if at least
+        /// one face is visible in each hit.
+        float FacingPenalty(host::Quaternion rotation) const;
     };
 
-    /// How all stand when the attack begins, or when the blows fall.
-    Moment Foresee(bool isBlow) const;
-    host::Quaternion TurnOf(const CameraSettingData& data) const;
-    /// What the camera has to show now. Who casts something is alone at first.
-    std::vector<Extent> PresentRoom() const;
-    /// Whether a picture of these would show who is hit from much nearer.
-    bool IsMuchNearer(const AttackCast& next) const;
-    /// Whether a picture of these would have somebody half.
-    bool WouldBeCut(const CharacterBody& body, const AttackCast& next) const;
-    /// Stays near those whom it shows.
-    void Follow();
+    /// Predicts the fighters' positions at the start of the attack or, if `atHit` is true, at the
+    /// moment of the hit.
+    Moment PredictMoment(bool atHit) const;
+    host::Quaternion GetCameraRotation(const CameraSettingData& data) const;
+    /// Returns the bounds to keep in view. A spell initially shows only the casters.
+    std::vector<ObjectBounds> CurrentBounds() const;
+    /// True if the camera would be much closer to the target in a shot of `next`.
+    bool WouldBeMuchCloser(const AttackParticipants& next) const;
+    /// True if a shot of `next` would cut off part of `body`.
+    bool WouldBeCutOff(const CharacterBody& body, const AttackParticipants& next) const;
+    /// Moves the camera towards the best position for the remaining participants.
+    void MoveCamera();
 
-    AttackCast cast;
+    AttackParticipants participants;
     const CameraSettingData* setting = nullptr;
-    /// None before the first picture.
+    /// The camera's velocity, or `std::nullopt` before the first frame of the shot.
     std::optional<Vector3> speed;
-    /// When the picture began.
+    /// The game time at which the shot started.
     double start = 0;
-    FreeView view;
+    UnobstructedView view;
     host::Part<host::Node> camPos{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};
 };
 
-/// Stands before a creature that leads into another world.
+/// The camera clip for ultra skills: a close-up of the attacker.
 class UltraCamClip final : public BaseCameraClip {
 public:
     void Play() override;
@@ -96,14 +103,14 @@ public:
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    void SetHero(const CharacterBody& body, const CharacterBody& rival) {
-        hero = &body;
+    void SetAttacker(const CharacterBody& body, const CharacterBody& rival) {
+        attacker = &body;
         target = &rival;
     }
 
 private:
-    host::Ref<const CharacterBody> hero, target;
-    FreeView view;
+    host::Ref<const CharacterBody> attacker, target;
+    UnobstructedView view;
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
 

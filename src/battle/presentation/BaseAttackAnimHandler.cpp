@@ -15,17 +15,17 @@ void BaseAttackAnimHandlerAbstract::Play() {
     isPlaying = true;
     ++attackNumber;
     isSendHitCallback = false;
-    originalPos = Place().WorldPosition();
-    localPos = Place().Position();
-    localRotation = Place().Rotation();
+    originalPos = GetTransform().WorldPosition();
+    originalPosition = GetTransform().Position();
+    originalRotation = GetTransform().Rotation();
 }
 
 void BaseAttackAnimHandlerAbstract::Stop() {
     if (!std::exchange(isPlaying, false)) return;
-    CharacterAnim().CurrentAnimator().Set(Def::AnimatorAttackSpeedParam, 1);
+    CharacterAnim().CurrentAnimator().SetParameter(Def::AnimatorAttackSpeedParam, 1);
     CharacterAnim().PlayAnimation(AnimatType::Idle, true);
-    Place().SetPosition(localPos);
-    Place().SetRotation(localRotation);
+    GetTransform().SetPosition(originalPosition);
+    GetTransform().SetRotation(originalRotation);
     if (listener) listener->OnAttackAnimEnd();
 }
 
@@ -46,8 +46,9 @@ void BaseAttackAnimHandler::Play() {
     BaseAttackAnimHandlerAbstract::Play();
     currentAnimLoopIdx = 0;
     actionState = currentActionState::Idle;
-    CharacterAnim().CurrentAnimator().Set(Def::AnimatorAttackSpeedParam, charAnimData->animSpeed);
-    const auto* const worlds = MainGameBackgroundMgr::InstanceIfAny();
+    CharacterAnim().CurrentAnimator().SetParameter(Def::AnimatorAttackSpeedParam,
+                                                   charAnimData->animSpeed);
+    const auto* const worlds = MainGameBackgroundMgr::TryGetInstance();
     if (!worlds || !worlds->GetUltraEnv()) return OnLookAtEnd();
     actionState = currentActionState::ReadyUltra;
     character->OnReadyStart();
@@ -60,23 +61,24 @@ void BaseAttackAnimHandler::Stop() {
 
 void BaseAttackAnimHandler::OnFrame() {
     if (!IsPlaying() || !targetChar) return;
-    Vector3 way = targetChar->GetNode().transform.WorldPosition() - Place().WorldPosition();
-    way.y = 0;
-    Place().LookAlong(way);
+    Vector3 direction =
+        targetChar->GetNode().transform.WorldPosition() - GetTransform().WorldPosition();
+    direction.y = 0;
+    GetTransform().LookAlong(direction);
 }
 
 void BaseAttackAnimHandler::OnReceiveAnimEvent(const std::string& msg) {
     const bool isStart = msg == Def::AnimatorEventKeyStartAttack;
     if (!isStart && msg != Def::AnimatorEventKeyEndAttack) return;
-    PlaceParticles(msg);
-    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
+    SpawnParticles(msg);
+    if (auto* const camera = CameraMotionMgr::TryGetInstance()) {
         camera->PlayShakeCam(charAnimData->GetObjectPair(msg).shakeCamType);
     }
     PlaySound(isStart ? SkillSoundEffectType::StartAttack : SkillSoundEffectType::EndAttack);
 }
 
 void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
-                                                  const host::Animator::Report& stateInfo) {
+                                                  const host::Animator::StateEvent& stateInfo) {
     if (actionState != currentActionState::ReadyUltra) {
         return OnAttackStateChange(state, animation, stateInfo);
     }
@@ -86,8 +88,9 @@ void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatTyp
 }
 
 void BaseAttackAnimHandler::OnAttackStateChange(AnimatorState state, AnimatType animation,
-                                                const host::Animator::Report& stateInfo) {
-    // An earlier attack may still be playing, and this one may end before its window does.
+                                                const host::Animator::StateEvent& stateInfo) {
+    // Loops don't apply if the report comes from the previous attack, or if the animation has ended
+    // early.
     const bool isOver = state == AnimatorState::OnStateExit && !stateInfo.isRestart;
     const bool hasWindow = actionState != currentActionState::Idle && !isOver &&
                            currentAnimLoopIdx < charAnimData->loopData.size();
@@ -101,23 +104,23 @@ void BaseAttackAnimHandler::OnAttackStateChange(AnimatorState state, AnimatType 
 }
 
 void BaseAttackAnimHandler::ReplaySkillAnimation(AnimatorState state,
-                                                 const host::Animator::Report& stateInfo) {
+                                                 const host::Animator::StateEvent& stateInfo) {
     const AnimLoopData& window = charAnimData->loopData[currentAnimLoopIdx];
     if (state == AnimatorState::OnStateExit) {
         ++currentAnimLoopIdx;
     } else if (state == AnimatorState::OnStateUpdate &&
                stateInfo.normalizedTime >= window.endLoop) {
-        JumpInAttack(window.startLoop);
+        SeekAttackAnimation(window.startLoop);
     }
 }
 
-void BaseAttackAnimHandler::JumpInAttack(float normalizedTime) const {
+void BaseAttackAnimHandler::SeekAttackAnimation(float normalizedTime) const {
     const auto kind = static_cast<std::size_t>(charAnimData->charAnim);
     if (kind == 0 || kind >= Def::AttackAnimationName.size()) return;
     CharacterAnim().AnimationFrameJumping(Def::AttackAnimationName[kind], normalizedTime);
 }
 
-void BaseAttackAnimHandler::SendHit(std::function<void()> onHit) {
+void BaseAttackAnimHandler::LaunchHitEffect(std::function<void()> onHit) {
     if (!targetChar) return onHit();
     BattleSkillEffectMgr::Instance().ReceiveAttackAnimEvent(
         *charAnimData, *character, *targetChar,
@@ -126,11 +129,12 @@ void BaseAttackAnimHandler::SendHit(std::function<void()> onHit) {
         });
 }
 
-void BaseAttackAnimHandler::LeavePicture() const {
-    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) camera->OnStruck(*character);
+void BaseAttackAnimHandler::ReleaseCamera() const {
+    if (auto* const camera = CameraMotionMgr::TryGetInstance())
+        camera->OnAttackerStruck(*character);
 }
 
-std::vector<ParticleHandle> BaseAttackAnimHandler::PlaceParticles(std::string_view eventKey) const {
+std::vector<ParticleHandle> BaseAttackAnimHandler::SpawnParticles(std::string_view eventKey) const {
     return ParticleMgr::Instance().PlaceSkillParticle(*character, *charAnimData, eventKey);
 }
 

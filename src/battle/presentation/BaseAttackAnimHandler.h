@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Hears how an attack goes on.
+/// A listener for the events of an attack animation.
 class IBattleAttackAnimHandler {
 public:
     virtual ~IBattleAttackAnimHandler() = default;
@@ -15,52 +15,54 @@ public:
     virtual void EventAnim_OnHit() = 0;
 };
 
-/// One way to attack. It begins with `Play` and always ends with `Stop`, which puts the attacker
-/// back to its place.
+/// The base class for attack animations. `Stop` ends an attack and returns the attacker to its
+/// original position.
 class BaseAttackAnimHandlerAbstract : public host::Component {
 public:
-    /// Prepares an attack; false when it is not for this sort of target.
+    /// Prepares an attack. Returns false if this type of target isn't supported.
     virtual bool Reset(CharacterControl&, host::Node&) { return false; }
     virtual bool Reset(CharacterControl&, const RuvoAnimStaticData&, CharacterControl&) {
         return false;
     }
     virtual void OnReceiveAnimEvent(const std::string&) {}
     virtual void OnAnimatorStateChange(AnimatorState, Def::AnimatType,
-                                       const host::Animator::Report&) {}
+                                       const host::Animator::StateEvent&) {}
     virtual void Stop();
     virtual void Play();
 
     void SetListener(IBattleAttackAnimHandler& value) { listener = &value; }
     bool IsPlaying() const { return isPlaying; }
-    /// Where the attacker goes to strike; none when it stays on its place.
-    virtual std::optional<Vector3> StrikePlace() const { return std::nullopt; }
-    /// None for an attack without a row.
+    /// Returns the position from which the attacker strikes, or `std::nullopt` if it stays in
+    /// place.
+    virtual std::optional<Vector3> StrikePosition() const { return std::nullopt; }
+    /// Returns null for attacks without static data, such as fevers.
     const RuvoAnimStaticData* CachedAnimData() const { return charAnimData; }
 
 protected:
-    host::Transform& Place() const { return GetNode().transform; }
+    host::Transform& GetTransform() const { return GetNode().transform; }
     AnimatControl& CharacterAnim() const { return character->AnimatControl(); }
-    /// Tells of the hit, once for each attack.
+    /// Notifies the listener of a hit, at most once per attack.
     void ReportHit();
 
     host::Ref<CharacterControl> character;
     const RuvoAnimStaticData* charAnimData = nullptr;
-    /// In the world.
+    /// The attacker's original position in world coordinates.
     Vector3 originalPos{0};
-    /// Counts the attacks, so that what an earlier one has sent off does not count for this one.
+    /// The number of the current attack, used to ignore late hits from previous attacks.
     uint32_t attackNumber = 0;
 
 private:
     host::Ref<IBattleAttackAnimHandler> listener;
-    /// Its place on its slot, to which it comes back without the smallest error.
-    Vector3 localPos{0};
-    host::Quaternion localRotation{1, 0, 0, 0};
+    /// The attacker's original position and rotation relative to its slot. `Stop` restores them
+    /// exactly.
+    Vector3 originalPosition{0};
+    host::Quaternion originalRotation{1, 0, 0, 0};
     bool isPlaying = false;
     bool isSendHitCallback = false;
 };
 
-/// An attack on one creature, which the attacker faces all the time. In another world it begins
-/// with the ready pose.
+/// The base class for attacks on a creature. The attacker keeps facing its target. In an ultra
+/// environment, it strikes a pose first.
 class BaseAttackAnimHandler : public BaseAttackAnimHandlerAbstract {
 public:
     enum class currentActionState {
@@ -76,7 +78,7 @@ public:
                CharacterControl& target) override;
     void OnReceiveAnimEvent(const std::string& msg) override;
     void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
-                               const host::Animator::Report& stateInfo) final;
+                               const host::Animator::StateEvent& stateInfo) final;
     void Stop() override;
     void Play() override;
     void OnFrame() override;
@@ -84,32 +86,33 @@ public:
     currentActionState ActionState() const { return actionState; }
 
 protected:
-    /// What the animator tells of the attack itself. While the row has loop windows left, reports
-    /// of its animation belong to them.
+    /// Handles the animator's state changes after the ready pose. While the attack animation is
+    /// looping, its state changes only control the loops.
     virtual void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
-                                     const host::Animator::Report& stateInfo);
+                                     const host::Animator::StateEvent& stateInfo);
     virtual void OnAnimatorStateExit(Def::AnimatType) {}
     virtual void OnAnimatorStateUpdate(Def::AnimatType) {}
-    /// The attacker faces its target: the first animation begins.
+    /// Starts the first animation. Called when the attacker is ready.
     virtual void OnLookAtEnd() {}
 
-    /// Lets what the attack sends off find the target. `onHit` runs at every hit.
-    void SendHit(std::function<void()> onHit);
-    /// The camera need not follow the attacker any more.
-    void LeavePicture() const;
-    std::vector<ParticleHandle> PlaceParticles(std::string_view eventKey) const;
+    /// Plays the hit effects, such as projectiles, and calls `onHit` for every hit. If the target
+    /// no longer exists, calls `onHit` immediately.
+    void LaunchHitEffect(std::function<void()> onHit);
+    /// Lets the camera stop following the attacker.
+    void ReleaseCamera() const;
+    std::vector<ParticleHandle> SpawnParticles(std::string_view eventKey) const;
     void PlaySound(Def::SkillSoundEffectType type) const;
-    void PlayAlone(Def::AnimatType animation) const {
+    void PlayAnimation(Def::AnimatType animation) const {
         CharacterAnim().PlayAnimation(animation, true);
     }
-    /// Goes on with the attack's own animation from a share of its clip.
-    void JumpInAttack(float normalizedTime) const;
+    /// Jumps to a point in the attack animation, from 0 (start) to 1 (end).
+    void SeekAttackAnimation(float normalizedTime) const;
 
     host::Ref<CharacterControl> targetChar;
     currentActionState actionState = currentActionState::Idle;
 
 private:
-    void ReplaySkillAnimation(AnimatorState state, const host::Animator::Report& stateInfo);
+    void ReplaySkillAnimation(AnimatorState state, const host::Animator::StateEvent& stateInfo);
 
     std::size_t currentAnimLoopIdx = 0;
 };

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 void BaseParticle::OnCreated() {
-    particleSystems = GetNode().GetAllBelow<host::Particles>();
+    particleSystems = GetNode().GetAllInChildren<host::Particles>();
     oldRotation = GetNode().transform.EulerAngles();
 }
 
@@ -29,7 +29,7 @@ void BaseParticle::OnStop() {
     if (stopChecked) return;
     stopChecked = true;
     if (onParticleReturnHandler) onParticleReturnHandler->OnParticleStop(*this);
-    if (ParticleMgr* const mgr = ParticleMgr::InstanceIfAny()) mgr->ReturnToPool(*this);
+    if (ParticleMgr* const mgr = ParticleMgr::TryGetInstance()) mgr->ReturnToPool(*this);
 }
 
 void BaseParticle::Reset() {

@@ -9,31 +9,31 @@ namespace ruvo {
 
 class BaseParticle;
 
-/// Hears when an effect has ended, before others may use it.
+/// A listener for the end of an effect, called before the effect returns to the pool.
 class IOnParticleStop {
 public:
     virtual ~IOnParticleStop() = default;
     virtual void OnParticleStop(BaseParticle& particle) = 0;
 };
 
-/// An effect that `ParticleMgr` lends out.
+/// A particle effect, pooled by `ParticleMgr`.
 class BaseParticle : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
     virtual void Play();
-    /// Takes it off the screen at once.
+    /// Ends the effect immediately, even if particles are still visible.
     void Stop();
-    /// Tells its listener, and goes back to the pool.
+    /// Notifies the listener and returns the effect to the pool.
     virtual void OnStop();
-    /// Makes it as good as new, without a listener.
+    /// Prepares the effect for reuse.
     void Reset();
     bool IsAllParticleStop() const;
 
-    /// Lasts until the effect ends.
+    /// Sets the listener for the current effect. It is cleared when the effect ends.
     void SetListener(IOnParticleStop* listener) { onParticleReturnHandler = listener; }
-    /// The effect id.
+    /// Returns the effect's ID in `EffectData`.
     int32_t Key() const { return key; }
 
 private:
@@ -43,20 +43,21 @@ private:
     int32_t key = 0;
     std::vector<host::Particles*> particleSystems;
     bool stopChecked = true;
-    /// Grows whenever the pool gets it back.
+    /// Incremented each time the effect returns to the pool, to invalidate old handles.
     uint32_t generation = 0;
     Vector3 oldRotation{0};
     host::Ref<IOnParticleStop> onParticleReturnHandler;
 };
 
-/// The effect that shows a guard.
+/// The shield effect of a guarding creature.
 class GuardParticle final : public BaseParticle {
 public:
-    /// The guard holds.
+    /// Called when the guard blocks an attack.
     void OnHit() {}
 };
 
-/// An effect for as long as it plays for whoever placed it. It reads as none once that has ended.
+/// A weak reference to a playing effect. It becomes null when the effect ends, even if the pool
+/// reuses the object.
 class ParticleHandle {
 public:
     ParticleHandle() = default;

@@ -11,7 +11,7 @@ namespace ruvo {
 
 namespace {
 
-float XOf(const host::Component& component) {
+float GetX(const host::Component& component) {
     return component.GetNode().transform.Position().x;
 }
 
@@ -36,21 +36,21 @@ void BattleEnv19Side::InsertObj(BattleEnv19Template& prop) {
 }
 
 float BattleEnv19Side::GetPosX() const {
-    if (!objList.empty()) return XOf(*objList.back()) - objDistance * dir;
+    if (!objList.empty()) return GetX(*objList.back()) - objDistance * dir;
     return std::floor(endPoint->transform.Position().x / objDistance) * objDistance;
 }
 
 void BattleEnv19Side::MoveObjs() {
     const float end = endPoint->transform.Position().x;
-    const float way = speed * Service<host::Clock>().DeltaTime() * dir;
+    const float distance = speed * Service<host::Clock>().DeltaTime() * dir;
     std::erase_if(objList, [&](BattleEnv19Template* prop) {
         host::Transform& transform = prop->GetNode().transform;
-        transform.SetPosition(transform.Position() + Vector3(way, 0, 0));
+        transform.SetPosition(transform.Position() + Vector3(distance, 0, 0));
         if (transform.Position().x > end) return false;
         mgr->PushPool(*prop);
         return true;
     });
-    if (!objList.empty() && XOf(*objList.back()) < 0) mgr->PlaceTemplateInstance(*this);
+    if (!objList.empty() && GetX(*objList.back()) < 0) mgr->PlaceTemplateInstance(*this);
 }
 
 void BattleEnv19::OnCreated() {
@@ -64,7 +64,7 @@ void BattleEnv19::OnCreated() {
 }
 
 void BattleEnv19::InitEnv(BattleEnv19Side& side) {
-    const float length = std::abs(side.EndPoint().transform.Position().x - XOf(side));
+    const float length = std::abs(side.EndPoint().transform.Position().x - GetX(side));
     const auto count = Ceil(length / side.ObjDistance());
     for (int32_t i = 0; i < count; ++i) PlaceTemplateInstance(side);
     side.SetPlaying(true);
@@ -76,14 +76,14 @@ void BattleEnv19::PlaceTemplateInstance(BattleEnv19Side& side) {
 }
 
 BattleEnv19Template& BattleEnv19::PopPool(int32_t idx) {
-    const auto place = static_cast<std::size_t>(idx);
-    auto& pool = poolList[place];
+    const auto index = static_cast<std::size_t>(idx);
+    auto& pool = poolList[index];
     if (!pool.empty()) {
         BattleEnv19Template& prop = *pool.back();
         pool.pop_back();
         return prop;
     }
-    BattleEnv19Template& prop = host::Clone(*templates[place]);
+    BattleEnv19Template& prop = host::Clone(*templates[index]);
     prop.GetNode().SetName(std::to_string(idx));
     prop.templateIdx = idx;
     return prop;

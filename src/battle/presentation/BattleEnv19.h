@@ -8,13 +8,14 @@ namespace ruvo {
 
 class BattleEnv19;
 
-/// One of the things that drift past.
+/// An object that drifts past the battlefield.
 class BattleEnv19Template final : public host::Component {
 public:
     int32_t templateIdx = 0;
 };
 
-/// A row of things that drift past, towards its end at the smaller x.
+/// A stream of objects that drift towards `EndPoint` and disappear there. The x coordinate of
+/// `EndPoint` must be negative.
 class BattleEnv19Side final : public host::Component {
 public:
     void OnCreated() override;
@@ -36,7 +37,7 @@ private:
     float objDistance = 24.86f, speed = 1, dir = 1;
     bool playing = false;
     host::Part<host::Node> endPoint{this, "EndPoint"};
-    /// The oldest first.
+    /// Oldest first.
     std::vector<BattleEnv19Template*> objList;
     host::Ref<BattleEnv19> mgr;
 
@@ -45,7 +46,7 @@ public:
                                           Field("speed", &BattleEnv19Side::speed));
 };
 
-/// Lets things drift past on both sides, for ever.
+/// An environment with an endless stream of drifting objects on both sides.
 class BattleEnv19 final : public host::Component {
 public:
     void OnCreated() override;
@@ -59,7 +60,7 @@ private:
 
     host::Ref<BattleEnv19Side> riverSideL, riverSideR;
     std::vector<host::Ref<BattleEnv19Template>> templates;
-    /// By the template's index.
+    /// Indexed by `templateIdx`.
     std::vector<std::vector<BattleEnv19Template*>> poolList;
 
 public:

@@ -20,11 +20,11 @@ void PlaySound(const RuvoAnimStaticData& row, Def::SkillSoundEffectType type) {
     }
 }
 
-bool ShowsSomething(const LocatorObjectPair& pair) {
+bool HasObject(const LocatorObjectPair& pair) {
     return pair.objType != Def::SkillObjectType::none && pair.objectId >= 1;
 }
 
-int32_t UidOf(const CharacterBody& body) {
+int32_t GetBattleUid(const CharacterBody& body) {
     const ZeqCharacter* const character = body.CharacterModelData();
     return character ? character->BattleUID() : 0;
 }
@@ -34,7 +34,7 @@ int32_t UidOf(const CharacterBody& body) {
 void BattleSkillEffectMgr::ReceiveAttackAnimEvent(const RuvoAnimStaticData& row,
                                                   CharacterBody& attacker, CharacterBody& target,
                                                   OnBattleSkillEffectHit callback) {
-    callbackPair[UidOf(attacker)] = std::move(callback);
+    callbackPair[GetBattleUid(attacker)] = std::move(callback);
     switch (row.skillAnimType) {
         case RangedAOE:
             PlaySound(row, Def::SkillSoundEffectType::OnHit);
@@ -59,7 +59,7 @@ void BattleSkillEffectMgr::AOEAttack(const RuvoAnimStaticData& row, CharacterBod
         return AttackSingleCharater(row, attacker, bodies->GetTeamMidPoint(aimedAt->TeamSide()));
     }
     for (const ZeqCharacter* const member : aimedAt->Team().AllCharacters()) {
-        // The fallen may have faded already.
+        // The bodies of defeated creatures may have been removed.
         if (CharacterBody* const body = bodies->GetBody(*member)) {
             AttackSingleCharater(row, attacker, *body);
         }
@@ -70,10 +70,11 @@ void BattleSkillEffectMgr::AttackSingleCharater(const RuvoAnimStaticData& row,
                                                 CharacterBody& attacker, CharacterBody& target) {
     const LocatorObjectPair& pair = row.GetObjectPair(Def::AnimatorEventKeyOnHit);
     const bool isRanged = row.IsRanged();
-    // What flies tells of its hits itself. All else has hit in the next frame.
+    // Launched objects, such as projectiles, report their own hits. All other attacks hit in the
+    // next frame.
     if (isRanged && DisplayOnHitEffect(pair, attacker, target, row)) return;
-    Start(NonRangedDamageDelay(row, &attacker, &target, !isRanged && ShowsSomething(pair),
-                               UidOf(attacker)));
+    Start(NonRangedDamageDelay(row, &attacker, &target, !isRanged && HasObject(pair),
+                               GetBattleUid(attacker)));
 }
 
 host::Routine BattleSkillEffectMgr::NonRangedDamageDelay(const RuvoAnimStaticData& row,
@@ -93,10 +94,10 @@ bool BattleSkillEffectMgr::DisplayOnHitEffect(const LocatorObjectPair& pair,
     const EffectData* const effect =
         Service<StaticDataContainer>().GetEffectData().Find(pair.objectId);
     const bool isLaser = effect && effect->type == Def::RangedAttackType::Laser;
-    if (!ShowsSomething(pair) && !isLaser) return false;
+    if (!HasObject(pair) && !isLaser) return false;
     if (row.skillAnimType != RangedAOE) PlaySound(row, Def::SkillSoundEffectType::OnHit);
     if (pair.objType == Def::SkillObjectType::KillableObject) {
-        const auto onHit = [this, &row, uid = UidOf(attacker)](baseRangedAttackObject&) {
+        const auto onHit = [this, &row, uid = GetBattleUid(attacker)](baseRangedAttackObject&) {
             DamageTarget(row, uid);
         };
         return RangedObjectMgr::Instance().FireRangedObject(row, pair, attacker, target, onHit, 0);
@@ -114,7 +115,7 @@ void BattleSkillEffectMgr::DamageTarget(const RuvoAnimStaticData& row, int32_t a
     PlaySound(row, Def::SkillSoundEffectType::GetHurt);
     const auto found = callbackPair.find(attackerUid);
     if (found == callbackPair.end()) return;
-    // It may begin the next attack.
+    // Copies the callback, because it may start the next attack and overwrite the map entry.
     const OnBattleSkillEffectHit callback = found->second;
     if (callback) callback();
 }

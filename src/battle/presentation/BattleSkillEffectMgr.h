@@ -11,15 +11,14 @@ namespace ruvo {
 
 using OnBattleSkillEffectHit = std::function<void()>;
 
-/// Makes of the moment when an attack strikes what players see and hear, and tells the attack when
-/// it has landed.
+/// The manager for hit effects and sounds. It also notifies attacks of their hits.
 class BattleSkillEffectMgr : public SingletonBehaviour<BattleSkillEffectMgr> {
 public:
-    /// Call it before the first attack.
+    /// Must be called before the first attack.
     void Init(IBattleBodies& value) { bodies = &value; }
 
-    /// The callback runs for every hit, never inside this call. The next attack of the same
-    /// attacker replaces it.
+    /// Plays an attack's hit effects. `callback` is called for every hit, in the next frame at the
+    /// earliest. The attacker's next attack replaces it.
     void ReceiveAttackAnimEvent(const RuvoAnimStaticData& row, CharacterBody& attacker,
                                 CharacterBody& target, OnBattleSkillEffectHit callback);
 
@@ -31,13 +30,13 @@ private:
                                        host::Ref<CharacterBody> attacker,
                                        host::Ref<CharacterBody> target, bool showsEffect,
                                        int32_t attackerUid);
-    /// Whether something is on its way that will tell of its hits.
+    /// Returns true if the effect is an object that reports its own hits, such as a projectile.
     bool DisplayOnHitEffect(const LocatorObjectPair& pair, CharacterBody& attacker,
                             CharacterBody& target, const RuvoAnimStaticData& row);
     void DamageTarget(const RuvoAnimStaticData& row, int32_t attackerUid);
 
     host::Ref<IBattleBodies> bodies;
-    /// By the attacker's `BattleUID`.
+    /// Keyed by the attacker's `BattleUID`.
     std::unordered_map<int32_t, OnBattleSkillEffectHit> callbackPair;
 };
 

@@ -32,14 +32,14 @@ void BattleSkillPlaybackMgr::Init(Battle& value, MainGameRuvoPositionHandler& pl
 }
 
 void BattleSkillPlaybackMgr::PlaySkillAnimation(BattleDisplayDetailData detail, Callback onEnd) {
-    if (onDisplayEnd) throw std::logic_error("A step of the battle is being shown already.");
+    if (onDisplayEnd) throw std::logic_error("Another step of the battle is still playing");
     if (detail.type == DisplayType::Normal_Total) return onEnd();
     onDisplayEnd = std::move(onEnd);
     currentDisplay = detail.type;
     seconds = 0;
     SetLogDetail(Format("<color=#00ffffff>[BattleSkillPlaybackMgr] PlaySkillAnimation:{0}</color>",
                         displayNames[static_cast<std::size_t>(detail.type)]));
-    HandlerOf(currentDisplay).Play(std::move(detail));
+    GetHandler(currentDisplay).Play(std::move(detail));
 }
 
 void BattleSkillPlaybackMgr::OnDisplayHandleFinish() {
@@ -49,14 +49,14 @@ void BattleSkillPlaybackMgr::OnDisplayHandleFinish() {
 void BattleSkillPlaybackMgr::OnFrame() {
     constexpr float longest = 30;
     if (!onDisplayEnd || (seconds += Service<host::Clock>().DeltaTime()) < longest) return;
-    ++stuckSteps;
-    Log::Warning(Format("The step {0} of a battle did not end by itself.",
+    ++timedOutStepCount;
+    Log::Warning(Format("The battle step {0} has timed out",
                         displayNames[static_cast<std::size_t>(currentDisplay)]));
-    HandlerOf(currentDisplay).End();
+    GetHandler(currentDisplay).End();
 }
 
 void BattleSkillPlaybackMgr::Stop() {
-    if (std::exchange(onDisplayEnd, nullptr)) HandlerOf(currentDisplay).End();
+    if (std::exchange(onDisplayEnd, nullptr)) GetHandler(currentDisplay).End();
 }
 
 }  // namespace ruvo

@@ -7,27 +7,29 @@
 
 namespace ruvo {
 
-/// Shows the steps of a battle, one after the other. Each ends exactly once, whatever happens to
-/// those who take part in it.
+/// The playback manager for a battle's steps. It plays one step at a time, and ends steps that get
+/// stuck after a timeout.
 class BattleSkillPlaybackMgr : public host::Component {
 public:
     BattleSkillPlaybackMgr();
 
     void Init(Battle& value, MainGameRuvoPositionHandler& places);
-    /// The bars that follow what is shown.
+    /// Sets the status displays to update during playback. May be null.
     void SetCharGUI(CharacterGUI* value) { charGUI = value; }
 
+    /// Plays a step, then calls `onDisplayEnd`. Throws `std::logic_error` if another step is still
+    /// playing.
     void PlaySkillAnimation(BattleDisplayDetailData detail, Callback onDisplayEnd);
-    /// Whatever is shown ends now, and the battle does not go on by itself.
+    /// Ends the current step without calling its callback.
     void Stop();
     void OnFrame() override;
 
-    /// Each line of the record that is played.
+    /// Raised for each line of the playback log.
     Event<const std::string&> SetLogDetail;
-    /// How many steps had to be ended from outside. Each is a fault of the program or its data.
-    int32_t StuckSteps() const { return stuckSteps; }
+    /// Returns the number of steps that timed out. A timeout indicates a bug or invalid data.
+    int32_t TimedOutStepCount() const { return timedOutStepCount; }
 
-    // For the handlers
+    // Used by the handlers
 
     void OnDisplayHandleFinish();
     Battle& GetBattle() const { return *battle; }
@@ -35,21 +37,21 @@ public:
     CharacterGUI* MgrCharGUI() const { return charGUI.Get(); }
 
 private:
-    SkillDisplayBaseHandler& HandlerOf(DisplayType type) const {
+    SkillDisplayBaseHandler& GetHandler(DisplayType type) const {
         return *handler.at(static_cast<std::size_t>(type));
     }
 
-    /// By `DisplayType`.
+    /// Indexed by `DisplayType`.
     std::array<std::unique_ptr<SkillDisplayBaseHandler>, 8> handler;
     Battle* battle = nullptr;
     host::Ref<MainGameRuvoPositionHandler> positions;
     host::Ref<CharacterGUI> charGUI;
     DisplayType currentDisplay{};
-    /// None while nothing is shown.
+    /// Empty while no step is playing.
     Callback onDisplayEnd;
-    /// How long the step has taken in game time.
+    /// The game time since the step began.
     float seconds = 0;
-    int32_t stuckSteps = 0;
+    int32_t timedOutStepCount = 0;
 };
 
 }  // namespace ruvo

@@ -17,12 +17,13 @@ namespace ruvo {
 
 namespace {
 
-CharacterControl* BodyOf(const ZeqCharacter& character) {
+CharacterControl* GetBody(const ZeqCharacter& character) {
     return ZeqCharacter3DManager::Instance().GetCharacter(character);
 }
 
-/// How much of the field the fighters need: small ones are better seen when they stand together.
-float RoomFor(const Battle& battle) {
+/// Returns the scale for the distances between the fighters. Small creatures are placed closer
+/// together to make them easier to see.
+float GetFormationScale(const Battle& battle) {
     int32_t largest = 0;
     for (const auto* team : battle.Teams()) {
         for (const ZeqCharacter* character : team->GetBothCharacters()) {
@@ -50,9 +51,9 @@ void Battlefield::OnCreated() {
 void Battlefield::Init(Battle& value, int32_t backgroundId) {
     battle = &value;
     auto& bodies = ZeqCharacter3DManager::Instance();
-    places->Gather(RoomFor(value));
-    bodies.Init(*places);
-    playback->Init(value, *places);
+    positions->ScaleFormation(GetFormationScale(value));
+    bodies.Init(*positions);
+    playback->Init(value, *positions);
     MainGameBackgroundMgr::Instance().Init(backgroundId);
     BattleSkillEffectMgr::Instance().Init(bodies);
     for (const auto* team : battle->Teams()) {
@@ -66,7 +67,7 @@ void Battlefield::Init(Battle& value, int32_t backgroundId) {
     camera.Init(bodies);
     Listen(camera.OnGameInReadyStatus, [this](Def::TeamSide side) {
         for (const ZeqCharacter* character : battle->GetTeam(side).AllCharacters()) {
-            if (CharacterControl* const body = BodyOf(*character)) body->OnReadyStart();
+            if (CharacterControl* const body = GetBody(*character)) body->OnReadyStart();
         }
     });
 }
@@ -102,14 +103,14 @@ void Battlefield::PreloadRuvoSkillAssets(const ZeqCharacter& character) const {
     }
 }
 
-// The camera and the banner
+// Camera and banner
 
 void Battlefield::PlayGameStartClip(Callback onEnd) {
     CameraMotionMgr::Instance().PlayGameStartClip(std::move(onEnd));
 }
 
 void Battlefield::PlayGameNormalClip() {
-    CameraMotionMgr::Instance().ShowEverybody();
+    CameraMotionMgr::Instance().ReturnToNormalClip();
 }
 
 void Battlefield::PlayGameEndClip(Callback onEnd) {
@@ -124,13 +125,13 @@ void Battlefield::PlayBanner(BattleBanner type, Callback onEnd) {
     banner->PlayAnimation(type, battle->currentRound, std::move(onEnd));
 }
 
-// What the battle does
+// Steps and creatures
 
 void Battlefield::Play(BattleDisplayDetailData record, Callback onEnd) {
     playback->PlaySkillAnimation(std::move(record), std::move(onEnd));
 }
 
-void Battlefield::Fill(ZeqCharacter& character) {
+void Battlefield::ShowReserveEntry(ZeqCharacter& character) {
     auto* const body =
         ZeqCharacter3DManager::Instance().CreateCharacter3D(character.Src(), character);
     if (!body) return;
@@ -140,11 +141,11 @@ void Battlefield::Fill(ZeqCharacter& character) {
 }
 
 void Battlefield::PlayDead(ZeqCharacter& character) {
-    if (CharacterControl* const body = BodyOf(character)) body->Dead();
+    if (CharacterControl* const body = GetBody(character)) body->Dead();
 }
 
-void Battlefield::Destroy(ZeqCharacter& character, Callback onEnd) {
-    CharacterControl* const body = BodyOf(character);
+void Battlefield::FadeOut(ZeqCharacter& character, Callback onEnd) {
+    CharacterControl* const body = GetBody(character);
     if (!body) return onEnd();
     body->Dead();
     body->SetAllowDestroy([onEnd = std::move(onEnd)](CharacterControl&) {
@@ -154,12 +155,12 @@ void Battlefield::Destroy(ZeqCharacter& character, Callback onEnd) {
 }
 
 void Battlefield::Resurrect(ZeqCharacter& character) {
-    CharacterControl* const body = BodyOf(character);
-    body ? body->OnResurrect() : Fill(character);
+    CharacterControl* const body = GetBody(character);
+    body ? body->OnResurrect() : ShowReserveEntry(character);
 }
 
 void Battlefield::PlayWin(ZeqCharacter& character) {
-    CharacterControl* const body = BodyOf(character);
+    CharacterControl* const body = GetBody(character);
     if (!body || body->AnimatControl().PlayingAnimation() == Def::AnimatType::Win) return;
     body->AnimatControl().PlayAnimation(Def::AnimatType::Win, true);
 }

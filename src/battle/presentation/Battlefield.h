@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// The stage of a battle in the world: "Prefab/Battle/Battlefield". All that it shows goes with its
-/// object.
+/// The 3D scene of a battle (template "Prefab/Battle/Battlefield"). It owns the camera, the
+/// creatures and all effects.
 class Battlefield final : public host::Component, public BattleStage {
 public:
     void OnCreated() override;
 
-    /// What belongs to the interface and follows the course of the battle.
+    /// Sets the HUD's banner for announcements. If null, announcements are skipped.
     void SetBanner(GameStartAnimation* value) { banner = value; }
     BattleSkillPlaybackMgr& DisplayPlaybackMgr() const { return *playback; }
 
@@ -21,20 +21,20 @@ public:
     void PlayGameEndClip(Callback onEnd) override;
     void PlayBanner(BattleBanner type, Callback onEnd) override;
     void Play(BattleDisplayDetailData record, Callback onEnd) override;
-    void Fill(ZeqCharacter& character) override;
+    void ShowReserveEntry(ZeqCharacter& character) override;
     void PlayDead(ZeqCharacter& character) override;
-    void Destroy(ZeqCharacter& character, Callback onEnd) override;
+    void FadeOut(ZeqCharacter& character, Callback onEnd) override;
     void Resurrect(ZeqCharacter& character) override;
     void PlayWin(ZeqCharacter& character) override;
     void OnGameEnd() override;
 
 private:
-    /// Makes ready what the creatures will need, so that no effect stutters.
+    /// Preloads the effects and environments of all skills to avoid stutter during the battle.
     void PreloadAllRuvoSkillAssets() const;
     void PreloadRuvoSkillAssets(const ZeqCharacter& character) const;
 
     Battle* battle = nullptr;
-    host::Part<MainGameRuvoPositionHandler> places{this, ""};
+    host::Part<MainGameRuvoPositionHandler> positions{this, ""};
     host::Ref<BattleSkillPlaybackMgr> playback;
     host::Ref<GameStartAnimation> banner;
 };

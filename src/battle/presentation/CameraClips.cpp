@@ -7,7 +7,7 @@
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/Framing.h"
-#include "battle/presentation/Impatience.h"
+#include "battle/presentation/ScreenTap.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/Team.h"
 #include "host/Random.h"
@@ -17,30 +17,30 @@ namespace ruvo {
 
 namespace {
 
-std::vector<const CharacterBody*> BodiesOf(Def::TeamSide side) {
+std::vector<const CharacterBody*> GetTeamBodies(Def::TeamSide side) {
     std::vector<const CharacterBody*> bodies;
-    for (const CharacterBody* const body : BodiesOnField()) {
+    for (const CharacterBody* const body : GetVisibleBodies()) {
         if (body->CharacterModelData()->TeamSide() == side) bodies.push_back(body);
     }
     return bodies;
 }
 
-std::vector<Extent> HomesOf(const std::vector<const CharacterBody*>& bodies) {
-    std::vector<Extent> homes;
+std::vector<ObjectBounds> GetSlotBounds(const std::vector<const CharacterBody*>& bodies) {
+    std::vector<ObjectBounds> homes;
     for (const CharacterBody* const body : bodies) {
-        homes.push_back(ExtentOf(*body, HomeOf(*body)));
+        homes.push_back(GetBounds(*body, GetSlotPosition(*body)));
     }
     return homes;
 }
 
-/// Goes as near to them as it can, in the direction in which it looks.
-void Show(host::Node& eye, FreeView& view, const std::vector<const CharacterBody*>& shown) {
+/// Moves the camera as close to `shown` as possible without rotating it, and hides obstacles.
+void Show(host::Node& eye, UnobstructedView& view, const std::vector<const CharacterBody*>& shown) {
     if (shown.empty()) return;
-    constexpr Rect room{{-0.86f, -0.6f}, {0.86f, 0.5f}};
+    constexpr Rect area{{-0.86f, -0.6f}, {0.86f, 0.5f}};
     host::Transform& place = eye.transform;
-    const View best = NearestView(place.WorldRotation(), HomesOf(shown), room, 0.4f);
+    const View best = FindClosestView(place.WorldRotation(), GetSlotBounds(shown), area, 0.4f);
     place.SetWorldPosition(best.eye);
-    view.Keep({best}, shown, FreeView::Others::Stay);
+    view.HideObstacles({best}, shown, UnobstructedView::OtherFighters::Visible);
 }
 
 }  // namespace
@@ -62,60 +62,61 @@ void BaseCameraClip::Clear() {
     endCallback = nullptr;
 }
 
-// Between the attacks
+// Between attacks
 
 void NormalCamClip::OnAwake() {
     originalRotation = GetNode().transform.Rotation();
-    highest = defaultPos->transform.EulerAngles().x;
+    maxPitch = defaultPos->transform.EulerAngles().x;
 }
 
 void NormalCamClip::Play() {
     camPosition = defaultPos;
     isPlaying = true;
-    LookAtAll(1);
+    MoveTowardsBestView(1);
 }
 
 void NormalCamClip::Clear() {
     GetNode().transform.SetRotation(originalRotation);
 }
 
-void NormalCamClip::FindHeight() {
-    all.clear();
-    std::vector<Figure> own, rivals;
-    for (const CharacterBody* const body : BodiesOnField()) {
+void NormalCamClip::UpdatePitch() {
+    visibleBounds.clear();
+    std::vector<BodyShape> own, rivals;
+    for (const CharacterBody* const body : GetVisibleBodies()) {
         const bool isOwn = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
-        (isOwn ? own : rivals).push_back(FigureOf(*body, HomeOf(*body)));
-        all.push_back((isOwn ? own : rivals).back().extent);
-        // It may still be on its way home.
+        (isOwn ? own : rivals).push_back(GetBodyShape(*body, GetSlotPosition(*body)));
+        visibleBounds.push_back((isOwn ? own : rivals).back().bounds);
+        // Includes the current position, since the fighter may still be on its way back.
         Vector3 place = body->GetNode().transform.WorldPosition();
-        place.y = HomeOf(*body).y;
-        all.push_back(ExtentOf(*body, place));
+        place.y = GetSlotPosition(*body).y;
+        visibleBounds.push_back(GetBounds(*body, place));
     }
-    if (thing) all.push_back(*thing);
+    if (extraBounds) visibleBounds.push_back(*extraBounds);
 
-    // The fighters stand at the lower edge, and the world has what is left above them.
+    // Aligns the fighters with the lower edge, so that the scenery fills the space above them.
     const Rect& clear = CameraMotionMgr::Instance().clear;
-    constexpr float lowest = 18, step = 2, little = 0.1f;
-    for (height = lowest; height < highest; height += step) {
-        const host::Quaternion turn = originalRotation * host::FromEuler({height, 0, 0});
-        const View from = NearestView(turn, all, clear, 0);
-        const auto isSeen = [&](const Figure& one) {
-            return Unseen(from, one, own, clear) < little;
+    constexpr float minPitch = 18, step = 2, maxHidden = 0.1f;
+    for (height = minPitch; height < maxPitch; height += step) {
+        const host::Quaternion rotation = originalRotation * host::FromEuler({height, 0, 0});
+        const View from = FindClosestView(rotation, visibleBounds, clear, 0);
+        const auto isSeen = [&](const BodyShape& one) {
+            return HiddenFraction(from, one, own, clear) < maxHidden;
         };
         if (std::ranges::all_of(rivals, isSeen)) break;
     }
 }
 
-void NormalCamClip::LookAtAll(float share) {
-    if (share == 1) glance.Reset();
-    if (glance.IsDue(0.2)) FindHeight();
-    if (all.empty()) return;
+void NormalCamClip::MoveTowardsBestView(float fraction) {
+    if (fraction == 1) visibilityCheck.Reset();
+    if (visibilityCheck.IsDue(0.2)) UpdatePitch();
+    if (visibleBounds.empty()) return;
     host::Transform& eye = defaultPos->transform;
-    const Vector3 angles(std::min(height, highest), 0, 0);
-    const host::Quaternion turn = GetNode().transform.WorldRotation() * host::FromEuler(angles);
-    const Vector3 goal = NearestView(turn, all, CameraMotionMgr::Instance().clear, 0).eye;
-    eye.SetEulerAngles(glm::mix(eye.EulerAngles(), angles, share));
-    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, share));
+    const Vector3 angles(std::min(height, maxPitch), 0, 0);
+    const host::Quaternion rotation = GetNode().transform.WorldRotation() * host::FromEuler(angles);
+    const Vector3 goal =
+        FindClosestView(rotation, visibleBounds, CameraMotionMgr::Instance().clear, 0).eye;
+    eye.SetEulerAngles(glm::mix(eye.EulerAngles(), angles, fraction));
+    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, fraction));
 }
 
 void NormalCamClip::OnUpdate() {
@@ -124,29 +125,30 @@ void NormalCamClip::OnUpdate() {
     const float seconds = Service<host::Clock>().DeltaTime();
     time += speed * seconds;
     Vector3 angles = GetNode().transform.EulerAngles();
-    // `time` is the share of a sixtieth of a second, so that it is as calm on a fast display.
-    const float share = 1 - std::pow(1 - std::min(time, 1.0f), seconds * 60);
-    angles.y = glm::mix(angles.y, direction * swing + middle, share);
+    // `time` is the interpolation factor per 1/60 s. Converts it to the actual frame time, to make
+    // the speed independent of the frame rate.
+    const float fraction = 1 - std::pow(1 - std::min(time, 1.0f), seconds * 60);
+    angles.y = glm::mix(angles.y, direction * swing + middle, fraction);
     if (std::abs(angles.y - middle) > most) {
         direction = -direction;
         time = 0;
         angles.y = std::clamp(angles.y, middle - most, middle + most);
     }
     GetNode().transform.SetEulerAngles(angles);
-    // Fighters and panels come and go.
-    LookAtAll(std::min(12 * seconds, 1.0f));
+    // The fighters or the visible area may have changed.
+    MoveTowardsBestView(std::min(12 * seconds, 1.0f));
 }
 
-// The opening
+// Start of the battle
 
 void GameStartCamClip::OnAwake() {
-    Listen(animator->Reported, [this](const host::Animator::Report& report) {
-        if (report.kind != host::Animator::Report::Kind::Entry || !isPlaying) return;
+    Listen(animator->StateUpdated, [this](const host::Animator::StateEvent& report) {
+        if (report.kind != host::Animator::StateEvent::Kind::Entry || !isPlaying) return;
         if (report.state.name == "Still") return CameraMotionMgr::Instance().OnOpeningEnd();
         side = report.state.name == "Fly" ? Def::TeamSide::Enemy : Def::TeamSide::Player;
-        // Whom one picture leaves out may belong into the next.
-        view.End();
-        CameraMotionMgr::Instance().GoToClip();
+        // The next shot may need fighters that were hidden in this one.
+        view.ShowAll();
+        CameraMotionMgr::Instance().SnapToClip();
     });
 }
 
@@ -158,15 +160,15 @@ void GameStartCamClip::Play() {
 
 void GameStartCamClip::OnUpdate() {
     if (!isPlaying) return;
-    if (IsPlayerImpatient()) animator->Play("Still");
+    if (WasScreenTapped()) animator->Play("Still");
 }
 
-void GameStartCamClip::Aim() {
-    if (isPlaying) Show(*defaultPos, view, BodiesOf(side));
+void GameStartCamClip::FrameSubjects() {
+    if (isPlaying) Show(*defaultPos, view, GetTeamBodies(side));
 }
 
 void GameStartCamClip::Clear() {
-    view.End();
+    view.ShowAll();
     animator->Play("Still");
 }
 
@@ -178,12 +180,13 @@ void GameStartCamClip::OnAnimationEvent(int32_t side) {
     CameraMotionMgr::Instance().OnGameInReadyStatus(Def::TeamSide(side));
 }
 
-// The end
+// End of the battle
 
 void GameEndCamClip::OnAwake() {
-    // Before its animator has turned it, it looks past them.
-    Listen(animator->Reported, [this](const host::Animator::Report& report) {
-        const bool isEntry = report.kind == host::Animator::Report::Kind::Entry;
+    // Sets the position only once the animation has started. Before that, the camera would look
+    // past the team.
+    Listen(animator->StateUpdated, [this](const host::Animator::StateEvent& report) {
+        const bool isEntry = report.kind == host::Animator::StateEvent::Kind::Entry;
         if (isEntry && isPlaying) camPosition = defaultPos;
     });
 }
@@ -196,26 +199,27 @@ void GameEndCamClip::Play() {
     Mode mode = Beaten;
     survivor = nullptr;
     if (battle.Result() == Battle::ResultState::Victory) {
-        const Fielded living = battle.selfTeam.GetNotDeadCharacters();
+        const FieldCharacters living = battle.selfTeam.GetNotDeadCharacters();
         const auto count = static_cast<int32_t>(living.size());
         mode = count == 3 || count == 0 ? WholeTeam : Survivor;
         if (mode == Survivor && bodies) {
             survivor = bodies->GetBody(*living[std::size_t(Service<host::Random>().Index(count))]);
         }
     }
-    animator->Set("CamMode", static_cast<float>(mode));
+    animator->SetParameter("CamMode", static_cast<float>(mode));
     animator->SetTrigger("Play");
     isPlaying = true;
 }
 
 void GameEndCamClip::OnUpdate() {
-    if (isPlaying && IsPlayerImpatient()) Stop();
+    if (isPlaying && WasScreenTapped()) Stop();
 }
 
-void GameEndCamClip::Aim() {
+void GameEndCamClip::FrameSubjects() {
     using Bodies = std::vector<const CharacterBody*>;
     if (!isPlaying) return;
-    Show(*defaultPos, view, survivor ? Bodies{survivor.Get()} : BodiesOf(Def::TeamSide::Player));
+    Show(*defaultPos, view,
+         survivor ? Bodies{survivor.Get()} : GetTeamBodies(Def::TeamSide::Player));
 }
 
 void GameEndCamClip::OnMessage(std::string_view message, const std::any&) {

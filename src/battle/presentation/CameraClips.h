@@ -13,7 +13,8 @@ class BaseCameraClip;
 
 using OnCameraAnimEnd = std::function<void(BaseCameraClip&)>;
 
-/// Says where the battle's camera stands and what it looks at. `CameraMotionMgr` takes it there.
+/// The base class for battle camera clips. A clip provides the camera's position and direction, and
+/// `CameraMotionMgr` applies them.
 class BaseCameraClip : public host::Component {
 public:
     void OnCreated() override { OnAwake(); }
@@ -24,14 +25,14 @@ public:
     virtual void OnStop();
     virtual void Play() { isPlaying = true; }
     virtual void OnUpdate() {}
-    /// Puts the position's object where it shows everything, turned as it is now.
-    virtual void Aim() {}
+    /// Moves the position target so that everything is in view, without rotating it.
+    virtual void FrameSubjects() {}
 
     void Stop();
     void SetEndCallback(OnCameraAnimEnd callback) { endCallback = std::move(callback); }
     virtual Def::CameraMotionType ClipType() const = 0;
     host::Node* CameraPositionTarget() const { return camPosition.Get(); }
-    /// None: the camera turns as the position's object does.
+    /// Returns null if the position target also determines the camera's rotation.
     host::Node* CameraLookAtTarget() const { return camLookAt.Get(); }
     bool IsPlaying() const { return isPlaying; }
     void SetPlaying(bool value) { isPlaying = value; }
@@ -42,8 +43,8 @@ protected:
     OnCameraAnimEnd endCallback;
 };
 
-/// Sways between the attacks. It looks from as low as it can without hiding a rival behind the
-/// player's own creatures.
+/// The camera clip for the time between attacks. It sways slightly, and looks down from the lowest
+/// angle at which the player's creatures don't hide an enemy.
 class NormalCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
@@ -51,27 +52,28 @@ public:
     void Play() override;
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
-    /// Shows it as well as the fighters.
-    void LeaveRoomFor(std::optional<Extent> value) {
-        thing = value;
-        glance.Reset();
+    /// Keeps additional bounds in view besides the fighters. `std::nullopt` clears them.
+    void SetExtraBounds(std::optional<ObjectBounds> value) {
+        extraBounds = value;
+        visibilityCheck.Reset();
     }
 
 private:
-    /// The lowest one from which no rival's head is hidden.
-    void FindHeight();
-    /// Turns to its best height by a share of the way, and goes where all are seen.
-    void LookAtAll(float share);
+    /// Finds the lowest pitch at which no enemy's head is hidden.
+    void UpdatePitch();
+    /// Moves the camera towards the best angle and position. `fraction` is the interpolation
+    /// factor, from 0 to 1.
+    void MoveTowardsBestView(float fraction);
 
     float speed = 0.05f;
     float height = 0;
-    /// Who is to be seen.
-    std::vector<Extent> all;
-    std::optional<Extent> thing;
-    Glance glance;
-    /// Where the camera stands. The template has it look down as steeply as it ever may.
+    /// The bounds of everything that must be in view.
+    std::vector<ObjectBounds> visibleBounds;
+    std::optional<ObjectBounds> extraBounds;
+    RateLimiter visibilityCheck;
+    /// The position target. Its pitch in the template is the maximum.
     host::Ref<host::Node> defaultPos;
-    float highest = 0;
+    float maxPitch = 0;
     host::Quaternion originalRotation{1, 0, 0, 0};
     float direction = 1, time = 0;
 
@@ -80,49 +82,50 @@ public:
                                           Field("defaultPos", &NormalCamClip::defaultPos));
 };
 
-/// Flies over the battlefield at its opening.
+/// The camera clip for the fly-over at the start of a battle.
 class GameStartCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
     void Clear() override;
     void Play() override;
-    /// A tap ends it.
+    /// Skips the rest of the clip if the player taps the screen.
     void OnUpdate() override;
-    void Aim() override;
+    void FrameSubjects() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameStart; }
 
-    /// A side gets ready.
+    /// Called by the animation when the creatures on `side` should get ready.
     void OnAnimationEvent(int32_t side);
 
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
-    /// Who is seen.
+    /// The side currently in view.
     Def::TeamSide side = Def::TeamSide::Enemy;
-    FreeView view;
+    UnobstructedView view;
 
 public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
 };
 
-/// Shows the player's team, or one of them when only one or two have won.
+/// The camera clip for the end of a battle. It shows the player's team or, after a victory with
+/// only one or two survivors, one of them.
 class GameEndCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
     void Play() override;
-    /// A tap ends it.
+    /// Skips the rest of the clip if the player taps the screen.
     void OnUpdate() override;
-    void Aim() override;
+    void FrameSubjects() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameEnd; }
 
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
-    /// None when the whole team is seen.
+    /// Null if the whole team is shown.
     host::Ref<CharacterBody> survivor;
-    FreeView view;
+    UnobstructedView view;
 
 public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameEndCamClip::defaultPos));

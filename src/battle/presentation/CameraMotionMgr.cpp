@@ -16,30 +16,31 @@ void CameraMotionMgr::Init(IBattleBodies& value) {
 }
 
 void CameraMotionMgr::OnFrame() {
-    const MainGameMgr* const battle = MainGameMgr::InstanceIfAny();
+    const MainGameMgr* const battle = MainGameMgr::TryGetInstance();
     if (battle && battle->IsPause()) return;
 
     host::Transform& rig = camGroup->transform;
     const Vector3 before = rig.WorldPosition();
     const host::Quaternion turnBefore = rig.WorldRotation();
-    GoToClip();
+    SnapToClip();
     if (!lerpCam) return;
     constexpr float LERP_SPEED = 1.5f;
     const float step = Service<host::Clock>().DeltaTime() * LERP_SPEED;
     lerpTime += step;
     lerpCam = lerpTime < 1;
     if (!lerpCam) return;
-    // Of what was left of the way, so that the camera arrives and does not jump at the end.
-    const float share = step / (1 - lerpTime + step);
-    rig.SetWorldPosition(glm::mix(before, rig.WorldPosition(), share));
-    rig.SetWorldRotation(glm::slerp(turnBefore, rig.WorldRotation(), share));
+    // Interpolates over the remaining distance, so that the camera arrives exactly when the
+    // transition ends.
+    const float fraction = step / (1 - lerpTime + step);
+    rig.SetWorldPosition(glm::mix(before, rig.WorldPosition(), fraction));
+    rig.SetWorldRotation(glm::slerp(turnBefore, rig.WorldRotation(), fraction));
 }
 
-void CameraMotionMgr::GoToClip() {
+void CameraMotionMgr::SnapToClip() {
     const host::Node* const position =
         currentCamClip ? currentCamClip->CameraPositionTarget() : nullptr;
     if (!position) return;
-    currentCamClip->Aim();
+    currentCamClip->FrameSubjects();
     host::Transform& rig = camGroup->transform;
     const Vector3 goal = position->transform.WorldPosition();
     rig.SetWorldPosition(goal);
@@ -71,10 +72,10 @@ void CameraMotionMgr::OnOpeningEnd() {
 
 void CameraMotionMgr::PlayGameNormalClip() {
     PlayCameraMotion(*normalClip, false);
-    GoToClip();
+    SnapToClip();
 }
 
-void CameraMotionMgr::ShowEverybody() {
+void CameraMotionMgr::ReturnToNormalClip() {
     if (currentCamClip.Get() != normalClip.Get()) PlayGameNormalClip();
 }
 
@@ -83,32 +84,35 @@ void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
     PlayCameraMotion(*gameEndClip, false);
 }
 
-void CameraMotionMgr::PlayAttackClip(AttackCast cast) {
+void CameraMotionMgr::PlayAttackClip(AttackParticipants participants) {
     const BattleCameraStaticData* const cameras =
         Service<StaticDataContainer>().GetBattleCameraData(
-            static_cast<int32_t>(cast.attackers.size()));
-    const CameraSettingData& view = gameAttackClip->SetCast(
-        std::move(cast), cameras ? cameras->camIDs : std::vector<int32_t>());
+            static_cast<int32_t>(participants.attackers.size()));
+    const CameraSettingData& view = gameAttackClip->SetParticipants(
+        std::move(participants), cameras ? cameras->camIDs : std::vector<int32_t>());
     PlayCameraMotion(*gameAttackClip, view.isLerpCam);
-    // Whom it leaves out must not be missed in the picture before.
-    if (!view.isLerpCam) GoToClip();
+    // Cuts immediately, because the clip has already hidden fighters that are visible in the
+    // previous shot.
+    if (!view.isLerpCam) SnapToClip();
 }
 
-void CameraMotionMgr::PlayUltraClip(const CharacterBody& hero, AttackCast cast) {
-    if (cast.targets.empty()) return PlayAttackClip(std::move(cast));
-    gameUltraClip->SetHero(hero, *cast.targets.front());
-    nextCast = std::move(cast);
+void CameraMotionMgr::PlayUltraClip(const CharacterBody& attacker,
+                                    AttackParticipants participants) {
+    if (participants.targets.empty()) return PlayAttackClip(std::move(participants));
+    gameUltraClip->SetAttacker(attacker, *participants.targets.front());
+    nextParticipants = std::move(participants);
     PlayCameraMotion(*gameUltraClip, false);
 }
 
-void CameraMotionMgr::OnStruck(const CharacterBody& attacker) {
+void CameraMotionMgr::OnAttackerStruck(const CharacterBody& attacker) {
     gameAttackClip->Dismiss(attacker);
-    // Three pictures in a second would confuse.
-    if (gameAttackClip->MustDrawBack() && !gameAttackClip->IsFollowed()) ShowEverybody();
+    // Avoids a cut if another attack follows, because three shots within a second would be
+    // confusing.
+    if (gameAttackClip->MustMoveFarBack() && !gameAttackClip->HasFollowUp()) ReturnToNormalClip();
 }
 
 void CameraMotionMgr::OnUltraClipEnd() {
-    PlayAttackClip(std::exchange(nextCast, {}));
+    PlayAttackClip(std::exchange(nextParticipants, {}));
 }
 
 int32_t CameraMotionMgr::RandomCamID(const std::vector<int32_t>& ids) {
@@ -124,9 +128,9 @@ void CameraMotionMgr::PlayShakeCam(int32_t id) {
 
 void CameraMotionMgr::PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side) {
     const int32_t id = RandomCamID(ids);
-    mainCamAnimator->Set("play", id > 0);
+    mainCamAnimator->SetParameter("play", id > 0);
     if (id < 1) return;
-    mainCamAnimator->Set("animId", static_cast<float>(id));
+    mainCamAnimator->SetParameter("animId", static_cast<float>(id));
     mainCamAnimator->SetLayerWeight(1, side == Def::TeamSide::Enemy ? 0 : 1);
 }
 

@@ -9,32 +9,32 @@
 
 namespace ruvo {
 
-/// Leads the battle's camera from one clip to the next. The template "Prefab/Battle/BattleCamera"
-/// has it with all that belongs to it.
+/// The battle camera (template "Prefab/Battle/BattleCamera"). It plays one clip at a time.
 class CameraMotionMgr : public SingletonBehaviour<CameraMotionMgr> {
 public:
-    /// Puts the camera to the start of the fly-over.
+    /// Sets the lookup for the fighters' bodies, and moves the camera to the start of the fly-over.
     void Init(IBattleBodies& bodies);
     void OnFrame() override;
 
-    /// The callback runs at the end of the fly-over, when the normal clip has begun.
+    /// Plays the fly-over, switches to the normal clip, then calls `onEnd`.
     void PlayGameStartClip(std::function<void()> onEnd);
     void PlayGameNormalClip();
-    /// The same, unless it is playing.
-    void ShowEverybody();
-    /// The normal clip shows this as well as everybody.
-    void LeaveRoomFor(std::optional<Extent> thing) { normalClip->LeaveRoomFor(thing); }
+    /// Switches to the normal clip, unless it is already playing.
+    void ReturnToNormalClip();
+    /// Keeps additional bounds in view during the normal clip. `std::nullopt` clears them.
+    void SetExtraBounds(std::optional<ObjectBounds> bounds) { normalClip->SetExtraBounds(bounds); }
     void PlayGameEndClip(OnCameraAnimEnd callback);
-    /// The view that shows these best.
-    void PlayAttackClip(AttackCast cast);
-    /// The same after a look at an attacker who leads into another world.
-    void PlayUltraClip(const CharacterBody& hero, AttackCast cast);
-    /// An attacker has struck: the picture belongs to those who are hit, and to everybody when they
-    /// leap home across the field.
-    void OnStruck(const CharacterBody& attacker);
-    /// An id without a row shakes nothing.
+    /// Plays the attack clip from the angle that shows the participants best.
+    void PlayAttackClip(AttackParticipants participants);
+    /// Plays a close-up of `attacker` using an ultra skill, then the attack clip.
+    void PlayUltraClip(const CharacterBody& attacker, AttackParticipants participants);
+    /// Stops following an attacker that has struck. After the last strike, may switch to the normal
+    /// clip.
+    void OnAttackerStruck(const CharacterBody& attacker);
+    /// Shakes the camera as specified in `ShakeCameraData`. Does nothing if the ID doesn't exist.
     void PlayShakeCam(int32_t id);
-    /// One of the camera's own moves; none stops it.
+    /// Plays a camera animation picked at random from `ids`. If `ids` is empty, stops the current
+    /// one.
     void PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side);
     void OnEndGame();
 
@@ -42,10 +42,10 @@ public:
     host::Camera& MainCam() const { return *mainCam; }
     IBattleBodies* Bodies() const { return bodies.Get(); }
 
-    /// What the panels leave of the picture, which reaches from -1 to 1 on both axes.
+    /// The area of the screen that isn't covered by panels, in coordinates from -1 to 1.
     Rect clear{{-0.94f, -0.72f}, {0.94f, 0.66f}};
 
-    /// The fly-over reaches a side, which gets ready.
+    /// Raised during the fly-over when the creatures on a side should get ready.
     Event<Def::TeamSide> OnGameInReadyStatus;
 
 private:
@@ -54,9 +54,9 @@ private:
     friend void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
-    /// At once.
-    void GoToClip();
-    /// 0 when there is none.
+    /// Moves the camera directly to the current clip's position.
+    void SnapToClip();
+    /// Returns 0 if `ids` is empty.
     static int32_t RandomCamID(const std::vector<int32_t>& ids);
     void OnOpeningEnd();
     void OnUltraClipEnd();
@@ -74,8 +74,8 @@ private:
     host::Ref<IBattleBodies> bodies;
     host::Ref<BaseCameraClip> currentCamClip;
     std::function<void()> onOpeningEnd;
-    /// Whom the attack shows that follows the look into another world.
-    AttackCast nextCast;
+    /// The participants in the attack clip that follows the ultra clip.
+    AttackParticipants nextParticipants;
     bool lerpCam = false;
     float lerpTime = 0;
 

@@ -8,15 +8,16 @@
 
 namespace ruvo {
 
-/// A creature's place on the battlefield, for effects, projectiles and cameras. `CharacterControl`
-/// makes it act; the middle of a side has one of its own without a creature.
+/// A target on the battlefield for effects, projectiles and cameras. Creatures use the subclass
+/// `CharacterControl`. Each side also has a plain body at its centre, for attacks on the whole
+/// team.
 class CharacterBody : public host::Component {
 public:
-    /// The object itself when the model lacks that place.
+    /// Returns the body's own node if the model doesn't have the locator.
     host::Node& GetLocator(Def::CharacterLocator locator) const;
-    /// What beams and rushing attackers touch. None for a body without a shape.
+    /// Returns the collider for beams and rushing attackers, or null if there is none.
     host::CapsuleCollider* OnHitCollider() const { return GetNode().Get<host::CapsuleCollider>(); }
-    /// None for the middle of a side.
+    /// Returns null for the centre of a side.
     ZeqCharacter* CharacterModelData() const { return mModelData; }
 
 protected:
@@ -33,14 +34,14 @@ private:
     Place cameraLookAt{this, "LookAtTarget", host::Need::Optional};
 };
 
-/// Finds the bodies that stand on the battlefield. The scene has one component that does.
+/// The interface for looking up bodies on the battlefield, implemented by `ZeqCharacter3DManager`.
 class IBattleBodies {
 public:
     virtual ~IBattleBodies() = default;
-    /// None for a creature whose body has gone.
+    /// Returns null if the creature has no body.
     virtual CharacterBody* GetBody(const ZeqCharacter& character) const = 0;
     virtual CharacterBody& GetTeamMidPoint(Def::TeamSide side) const = 0;
-    /// All who are seen.
+    /// Returns all visible bodies.
     virtual std::vector<CharacterBody*> GetBodies() const = 0;
 };
 

@@ -63,7 +63,7 @@ void CharacterControl::UpdateDamageUI() {
     if (damageDataQ.empty() || currentDamageUiCD > 0) return;
     const DamageData hit = damageDataQ.front();
     damageDataQ.pop_front();
-    if (auto* const numbers = BattleDamageGUI::InstanceIfAny()) {
+    if (auto* const numbers = BattleDamageGUI::TryGetInstance()) {
         numbers->ShowDamage(hit, GetLocator(CharacterLocator::Body).transform.WorldPosition(),
                             GetNode().Get<host::ModelRenderer>());
     }
@@ -75,7 +75,7 @@ ParticleHandle CharacterControl::PlaceParticle(int32_t id, CharacterLocator loca
     return ParticleMgr::Instance().PlaceParticle(id, place, nullptr, 0);
 }
 
-// What happens to it
+// Reactions
 
 void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit) {
     if (isDead) return;
@@ -94,7 +94,7 @@ void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHi
 }
 
 void CharacterControl::Flash() {
-    for (auto* const body : GetNode().GetAllBelow<host::ModelRenderer>()) {
+    for (auto* const body : GetNode().GetAllInChildren<host::ModelRenderer>()) {
         float& flash = body->material.flash;
         flash = 0.8f;
         Play(host::Change(
@@ -106,11 +106,11 @@ void CharacterControl::Flash() {
 void CharacterControl::OnReadyStart() {
     if (isDead) return;
     animatControl->PlayAnimation(AnimatType::Ready, true);
-    // It destroys itself at its end.
+    // The effect destroys itself when it ends, so it may have to be created again.
     if (!readyParticle) AddReadyParticle();
     if (!readyParticle) return;
     readyParticle->SetActive(true);
-    for (host::Particles* particles : readyParticle->GetAllBelow<host::Particles>()) {
+    for (host::Particles* particles : readyParticle->GetAllInChildren<host::Particles>()) {
         particles->Play();
     }
 }
@@ -122,11 +122,11 @@ void CharacterControl::OnMiss() {
     guardParticle = PlaceParticle(Def::GuardParticleID, CharacterLocator::Body);
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::Battle_Guard);
     constexpr float seconds = 0.8f;
-    guarding = Play(host::Pause(*this, seconds).Then([this] { EndGuardAnimation(); }));
+    guardTween = Play(host::Pause(*this, seconds).Then([this] { EndGuardAnimation(); }));
 }
 
 void CharacterControl::EndGuardAnimation() {
-    guarding.Stop();
+    guardTween.Stop();
     animatControl->StopAnimation(AnimatType::Guard);
     const ParticleHandle guard = std::exchange(guardParticle, {});
     if (guard) guard->Stop();
@@ -136,20 +136,20 @@ void CharacterControl::ActiveEnemySelect(bool active) {
     if (enemyLabel) enemyLabel->ChangeState(active);
 }
 
-// Its end
+// Defeat and revival
 
-void CharacterControl::SetBeaten(bool value) {
+void CharacterControl::SetDefeated(bool value) {
     enum Rest { Stance = 1, Dazed = 2 };
-    animatControl->CurrentAnimator().Set("idleType", value ? Dazed : Stance);
+    animatControl->CurrentAnimator().SetParameter("idleType", value ? Dazed : Stance);
     const host::Color color = value ? host::Color{0.86f, 0.82f, 0.96f, 1} : host::Color();
-    for (auto* const body : GetNode().GetAllBelow<host::ModelRenderer>()) {
+    for (auto* const body : GetNode().GetAllInChildren<host::ModelRenderer>()) {
         body->material.color = color;
     }
 }
 
 void CharacterControl::Dead() {
     if (std::exchange(isDead, true)) return;
-    SetBeaten(true);
+    SetDefeated(true);
     isDeadAnimEnd = false;
     animatControl->PlayAnimation(AnimatType::Dead, true);
     PlaceParticle(Def::DeadParticleID, CharacterLocator::Ground);
@@ -159,7 +159,7 @@ void CharacterControl::Dead() {
 
 void CharacterControl::Resurrect() {
     isDead = false;
-    SetBeaten(false);
+    SetDefeated(false);
     animatControl->PlayAnimation(AnimatType::Idle, true);
     if (auto* const shape = OnHitCollider()) shape->SetEnabled(true);
 }
@@ -181,11 +181,11 @@ void CharacterControl::ExecuteDestroy() {
     if (!isFallenEnemy || isDisappear || !isDeadAnimEnd || !allowDestroy) return;
     isDisappear = true;
     constexpr float seconds = 0.5f;
-    for (auto* body : GetNode().GetAllBelow<host::ModelRenderer>()) {
+    for (auto* body : GetNode().GetAllInChildren<host::ModelRenderer>()) {
         body->material.shader = host::Material::Shader::Transparent;
         Play(FadeTo(*body, 0, seconds));
     }
-    for (auto* shadow : GetNode().GetAllBelow<host::Shadow>()) {
+    for (auto* shadow : GetNode().GetAllInChildren<host::Shadow>()) {
         float& strength = shadow->strength;
         Play(Change(
             *shadow, [&strength] { return strength; },
@@ -198,17 +198,17 @@ void CharacterControl::ExecuteDestroy() {
     }));
 }
 
-// What its animator tells
+// Animator events
 
 void CharacterControl::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
                                              host::Animator&,
-                                             const host::Animator::Report& stateInfo, int32_t) {
-    // A hit that came just as something else began must not interrupt it.
+                                             const host::Animator::StateEvent& stateInfo, int32_t) {
+    // A hit reaction requested at the same time must not interrupt the new state.
     if (state == AnimatorState::OnStateEnter) animatControl->StopAnimation(AnimatType::Hit);
     if (auto* const attack = animMgr->CurrentAnimHandler()) {
         attack->OnAnimatorStateChange(state, animation, stateInfo);
     }
-    TellOnceAnimation(state, animation);
+    NotifyOnceCallback(state, animation);
     if (animation == AnimatType::Dead && stateInfo.normalizedTime >= 1) {
         isDeadAnimEnd = true;
         ExecuteDestroy();
@@ -224,14 +224,14 @@ void CharacterControl::PlayOnceAnimationWithCallback(AnimatType anim, OnceCallba
     animatControl->PlayAnimation(anim, true);
 }
 
-void CharacterControl::TellOnceAnimation(AnimatorState state, AnimatType animation) {
+void CharacterControl::NotifyOnceCallback(AnimatorState state, AnimatType animation) {
     if (onceAnim.empty()) return;
     OnceAnimationData& oldest = onceAnim.front();
     const bool isOwn = animation == oldest.anim;
-    if (isOwn && state == AnimatorState::OnStateEnter) oldest.hasBegun = true;
-    if (isOwn && !oldest.hasBegun) return;
+    if (isOwn && state == AnimatorState::OnStateEnter) oldest.hasAnimationStarted = true;
+    if (isOwn && !oldest.hasAnimationStarted) return;
     const OnceCallback callback = oldest.onceCallback;
-    // The callback may ask for the next one.
+    // Removes the entry before the call, because the callback may start the next animation.
     if (isOwn && state == AnimatorState::OnStateExit) onceAnim.pop_front();
     callback(*this, state, animation);
 }
@@ -254,7 +254,7 @@ void CharacterControl::DisplayBuffParticle(const BattleDisplayBuff& buff) {
 void CharacterControl::OnParticleStop(BaseParticle& particle) {
     const auto shown = buffParticleMapper.find(particle.Key());
     if (shown == buffParticleMapper.end()) return;
-    // One that does not move along may have the same id.
+    // An effect that doesn't follow the creature may have the same ID.
     if (!shown->second || shown->second.Get() == &particle) buffParticleMapper.erase(shown);
 }
 
@@ -267,7 +267,7 @@ void CharacterControl::StopBuffParticle(const BattleDisplayBuff& buff) {
 }
 
 void CharacterControl::ClearBuff() {
-    // Each one that stops tells so.
+    // Clears the map first, because stopping an effect calls `OnParticleStop`.
     for (const auto& [id, effect] : std::exchange(buffParticleMapper, {})) {
         if (effect) effect->Stop();
     }

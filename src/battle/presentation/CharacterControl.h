@@ -15,7 +15,8 @@ namespace ruvo {
 class BattleEnemyLabel;
 class ZeqCharacterAnimManager;
 
-/// A creature on the battlefield: it acts out what the rules have decided.
+/// The visual representation of a `ZeqCharacter` on the battlefield. It plays animations and
+/// effects, but doesn't affect the outcome of the battle.
 class CharacterControl final : public CharacterBody,
                                public IAnimationControl,
                                public IOnParticleStop {
@@ -24,41 +25,39 @@ public:
     void OnFrame() override;
 
     class AnimatControl& AnimatControl() const { return *animatControl; }
-    /// How it attacks.
     ZeqCharacterAnimManager& AttackAnimMgr() const { return *animMgr; }
 
-    /// Its numbers come up one after the other.
-    /// A heal that gave nothing is not worth a number.
+    /// Queues a damage or healing number to show above the creature. Ignores heals of 0.
     void ShowDamage(const DamageData& damageResult) {
-        if (damageResult.healed != 0.0f) damageDataQ.push_back(damageResult);
+        if (damageResult.healedAmount != 0.0f) damageDataQ.push_back(damageResult);
     }
-    /// Those that haven't come up yet would tell of a blow that nobody sees any more.
-    void ForgetDamage() { damageDataQ.clear(); }
-    /// It winces, or its guard holds.
+    /// Discards the queued numbers, for example when the view switches to an ultra environment.
+    void ClearDamageQueue() { damageDataQ.clear(); }
+    /// Plays the reaction to an attack. `isHit` is false if the attack was blocked.
     void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
     void OnReadyStart();
-    /// It takes its guard for a moment, unless it is attacking itself.
+    /// Plays the guard animation briefly, unless the creature is attacking.
     void OnMiss();
     void EndGuardAnimation();
-    /// Marks the enemy that the player aims at.
+    /// Sets whether this enemy is highlighted as the player's target.
     void ActiveEnemySelect(bool active);
 
-    // Its end
+    // Defeat and revival
 
-    /// The blow that beats it has landed. It falls later, since it may be striking itself.
-    void OnBeaten() { SetBeaten(true); }
-    /// Falls. Nothing more happens when it lies there already.
+    /// Makes the creature look dazed after the final hit. `Dead` is called later, because the
+    /// creature may still be attacking.
+    void OnDefeated() { SetDefeated(true); }
+    /// Plays the death animation. Does nothing if the creature is already dead.
     void Dead();
     bool IsDead() const { return isDead; }
-    /// Stands up where it lies.
     void Resurrect();
-    /// The same with light around it.
+    /// Like `Resurrect`, but also plays the spawn effect.
     void OnResurrect();
-    /// A fallen enemy may fade out, once it has come to rest. The callback runs when it is hidden.
+    /// Lets a defeated enemy fade out after its death animation, then calls `onDead`.
     void SetAllowDestroy(std::function<void(CharacterControl&)> onDead);
-    bool IsHide() const { return isHide; }
+    bool IsHidden() const { return isHide; }
 
-    // The effects of buffs
+    // Buff effects
 
     void AddRuntimeBuff(const BattleDisplayBuff& buff) { DisplayBuffParticle(buff); }
     void DisplayBuffParticle(const BattleDisplayBuff& buff);
@@ -67,11 +66,13 @@ public:
     void ClearBuff();
 
     using OnceCallback = std::function<void(CharacterControl&, AnimatorState, Def::AnimatType)>;
-    /// The callback hears all that the animator tells, up to the end of this animation.
+    /// Plays an animation. `callback` receives all of the animator's state changes until the
+    /// animation ends.
     void PlayOnceAnimationWithCallback(Def::AnimatType anim, OnceCallback callback);
 
     void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
-                               host::Animator& animator, const host::Animator::Report& stateInfo,
+                               host::Animator& animator,
+                               const host::Animator::StateEvent& stateInfo,
                                int32_t layerIndex) override;
     void OnAnimEvent(const std::string& msg) override;
     void OnParticleStop(BaseParticle& particle) override;
@@ -82,17 +83,18 @@ private:
     struct OnceAnimationData {
         Def::AnimatType anim;
         OnceCallback onceCallback;
-        /// What ends before its beginning is an earlier one of the same kind.
-        bool hasBegun = false;
+        /// Whether the animation has started. Earlier events belong to a previous animation of the
+        /// same type.
+        bool hasAnimationStarted = false;
     };
 
     ParticleHandle PlaceParticle(int32_t id, Def::CharacterLocator locator);
     void AddEnemyLabel();
     void AddReadyParticle();
-    void TellOnceAnimation(AnimatorState state, Def::AnimatType animation);
+    void NotifyOnceCallback(AnimatorState state, Def::AnimatType animation);
     void ExecuteDestroy();
-    void SetBeaten(bool value);
-    /// Who is hit turns white for a moment.
+    void SetDefeated(bool value);
+    /// Makes the creature flash white after a hit.
     void Flash();
     void KeepLabelHeight();
     void UpdateDamageUI();
@@ -104,9 +106,9 @@ private:
     float currentDamageUiCD = 0;
 
     ParticleHandle guardParticle;
-    host::TweenHandle guarding;
+    host::TweenHandle guardTween;
     host::Ref<host::Node> readyParticle;
-    /// Those that move along, by effect id.
+    /// The buff effects that follow the creature, keyed by effect ID.
     std::map<int32_t, ParticleHandle> buffParticleMapper;
     host::Ref<BattleEnemyLabel> enemyLabel;
     float labelWorldY = 0;

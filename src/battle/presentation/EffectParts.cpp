@@ -16,7 +16,7 @@ void ParticleCollisionReceiver::OnCreated() {
 
 void ColliderTriggerReceiver::OnStarted() {
     col->isTrigger = true;
-    Listen(col->Entered, [this](host::Collider& other) {
+    Listen(col->OverlapStarted, [this](host::Collider& other) {
         if (listener) listener->OnColliderTriggerEnter(other);
     });
 }

@@ -8,13 +8,13 @@
 #include "host/objects/Node.h"
 #include "host/objects/Part.h"
 
-/// Small components of effects and creatures.
+/// Small components for effects and creatures.
 namespace ruvo {
 
-/// Destroys its object once nothing of its particles is left.
+/// A component that destroys its object when all particles are gone.
 class ParticlePlayDestroy final : public host::Component {
 public:
-    void OnCreated() override { ps = GetNode().GetAllBelow<host::Particles>(); }
+    void OnCreated() override { ps = GetNode().GetAllInChildren<host::Particles>(); }
     void OnFrame() override;
 
 private:
@@ -23,7 +23,7 @@ private:
 
 using OnParticleCollisionCallback = std::function<void(host::Node&)>;
 
-/// Tells what the particles of its object fly into.
+/// A component that reports particle collisions.
 class ParticleCollisionReceiver final : public host::Component {
 public:
     void OnCreated() override;
@@ -40,7 +40,7 @@ public:
     virtual void OnColliderTriggerEnter(host::Collider& collider) = 0;
 };
 
-/// Tells what comes into the ball of its object.
+/// A component that reports when another collider enters its object's collider.
 class ColliderTriggerReceiver final : public host::Component {
 public:
     void OnStarted() override;

@@ -19,8 +19,8 @@ void FeverAnim::Play() {
     constexpr float WaitBackTime = 2;
     host::Node& node = GetNode();
     tweener =
-        host::Play(host::TurnTowards(node, center, 0.3f),
-                   host::MoveInWorldTo(node, center, 0.5f)
+        host::Play(host::RotateTowards(node, center, 0.3f),
+                   host::MoveToWorldPosition(node, center, 0.5f)
                        .Ease(Ease::InSine)
                        .OnStart([this] { CharacterAnim().PlayAnimation(AnimatType::Move, true); })
                        .Then([this] { Active3DModel(false); }),
@@ -28,20 +28,20 @@ void FeverAnim::Play() {
 }
 
 void FeverAnim::Active3DModel(bool active) const {
-    for (auto* part : GetNode().GetAllBelow<host::Visible>()) part->SetEnabled(active);
+    for (auto* part : GetNode().GetAllInChildren<host::Renderable>()) part->SetEnabled(active);
 }
 
 void FeverAnim::BackToOriginal() {
     Active3DModel(true);
     CharacterAnim().PlayAnimation(AnimatType::Backward, true);
     moveCurve = BezierCurveMgr::Instance().GetMoveCurve(Def::BattleBackwardJumpCurveId);
-    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), originalPos);
+    if (moveCurve) moveCurve->Reset(GetTransform().WorldPosition(), originalPos);
     tweener =
         host::Play(host::Tween(*this, 0.5f,
                                [this] {
-                                   return [this](float share) {
-                                       Place().SetWorldPosition(
-                                           moveCurve ? moveCurve->GetPoint(share) : originalPos);
+                                   return [this](float progress) {
+                                       GetTransform().SetWorldPosition(
+                                           moveCurve ? moveCurve->GetPoint(progress) : originalPos);
                                    };
                                })
                        .Ease(Ease::Linear)

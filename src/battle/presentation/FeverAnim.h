@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// Runs to the middle of the field, fights there out of sight, and jumps back.
+/// The attack animation for fevers. The creature runs to the centre of the battlefield, disappears
+/// into the fight, and jumps back.
 class FeverAnim final : public BaseAttackAnimHandlerAbstract {
 public:
     using BaseAttackAnimHandlerAbstract::Reset;

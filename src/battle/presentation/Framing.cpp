@@ -14,336 +14,350 @@ namespace ruvo {
 
 namespace {
 
-/// A point of the world as a camera has it: to its right, above it and before it.
-Vector3 SeenFrom(const View& view, Vector3 point) {
-    return glm::conjugate(view.turn) * (point - view.eye);
+/// Converts a point from world to camera space (x right, y up, z forward).
+Vector3 ToCameraSpace(const View& view, Vector3 point) {
+    return glm::conjugate(view.rotation) * (point - view.eye);
 }
 
-/// Whether something comes before something else, be it with a corner.
-bool IsBefore(const View& view, const Extent& other, const Extent& one) {
-    const Vector3 near = SeenFrom(view, other.center), far = SeenFrom(view, one.center);
+/// True if `other` is in front of `one` and covers part of it.
+bool Occludes(const View& view, const ObjectBounds& other, const ObjectBounds& one) {
+    const Vector3 near = ToCameraSpace(view, other.center), far = ToCameraSpace(view, one.center);
     if (near.z <= 0 || near.z >= far.z) return false;
-    // Bodies are round: what only meets at the corners hides little.
+    // Shrinks the bounds, because bodies are round and hide little at the corners.
     constexpr float body = 0.88f;
-    const Vector2 reach = (one.half / far.z + other.half / near.z) * body;
+    const Vector2 reach = (one.halfSize / far.z + other.halfSize / near.z) * body;
     return glm::all(glm::lessThan(glm::abs(Vector2(near) / near.z - Vector2(far) / far.z), reach));
 }
 
-/// How far a body reaches from its middle along a way. It is round, with ears and a tail.
-float ReachOf(const Extent& one, Vector3 way) {
+/// Returns how far a body extends from its centre in `direction`. The body is treated as an
+/// ellipsoid, with a margin for ears and tail.
+float GetRadiusAlong(const ObjectBounds& one, Vector3 direction) {
     constexpr float corners = 1.1f;
-    return corners * glm::length(way * Vector3(one.half.x, one.half.y, one.half.x));
+    return corners *
+           glm::length(direction * Vector3(one.halfSize.x, one.halfSize.y, one.halfSize.x));
 }
 
-bool IsInFace(const View& view, const Extent& one) {
-    const Vector3 at = SeenFrom(view, one.center);
+bool IsTooClose(const View& view, const ObjectBounds& one) {
+    const Vector3 at = ToCameraSpace(view, one.center);
     constexpr float face = 1.5f;
-    return std::abs(at.z) < one.half.x + face && std::abs(at.x) < one.half.x + 1;
+    return std::abs(at.z) < one.halfSize.x + face && std::abs(at.x) < one.halfSize.x + 1;
 }
 
-/// Half of what the battle's camera sees at a distance of 1.
-Vector2 HalfPicture() {
+/// Returns half the width and height of the battle camera's view at a distance of 1.
+Vector2 GetHalfViewSize() {
     const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
-    const Vector2 screen = camera.ScreenPart().Size();
+    const Vector2 screen = camera.PixelViewport().Size();
     return Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
 }
 
-/// A part of the battle's picture, at a distance of 1.
-Rect FrameOf(const Rect& part) {
-    const Vector2 half = HalfPicture();
-    return {part.min * half, part.max * half};
+/// Projects a part of the screen onto the plane at a distance of 1 from the camera.
+Rect ProjectScreenRect(const Rect& screenRect) {
+    const Vector2 half = GetHalfViewSize();
+    return {screenRect.min * half, screenRect.max * half};
 }
 
-/// Whether something stands large in the foreground, before or beside what is at `distance`.
-bool IsForeground(const View& view, const Extent& one, float distance) {
+/// True if the object appears large, and is in front of or beside a subject at `distance`.
+bool IsForeground(const View& view, const ObjectBounds& one, float distance) {
     constexpr float large = 0.12f, beside = 1.3f;
-    const float away = SeenFrom(view, one.center).z;
-    return away > 0 && away < beside * distance && one.half.x / away > large * HalfPicture().y;
+    const float away = ToCameraSpace(view, one.center).z;
+    return away > 0 && away < beside * distance &&
+           one.halfSize.x / away > large * GetHalfViewSize().y;
 }
 
-/// A rounded part as it is seen, at a distance of 1.
-struct Oval {
-    Vector2 center{0}, half{0};
-    /// From the camera.
+/// An ellipsoid, projected onto the plane at a distance of 1 from the camera.
+struct ProjectedEllipse {
+    Vector2 center{0}, radii{0};
+    /// The ellipsoid's distance from the camera.
     float distance = 0;
 
-    Oval(const View& view, const Figure::Part& part) {
-        const Vector3 at = SeenFrom(view, part.center);
+    ProjectedEllipse(const View& view, const BodyShape::Part& part) {
+        const Vector3 at = ToCameraSpace(view, part.center);
         distance = std::max(at.z, 0.1f);
         center = Vector2(at) / distance;
-        const host::Quaternion turn = glm::conjugate(view.turn);
-        for (const Vector3& reach : part.reach) {
-            const Vector2 seen(turn * reach);
-            half += seen * seen;
+        const host::Quaternion rotation = glm::conjugate(view.rotation);
+        for (const Vector3& reach : part.semiAxes) {
+            const Vector2 seen(rotation * reach);
+            radii += seen * seen;
         }
-        half = glm::sqrt(half) / distance;
+        radii = glm::sqrt(radii) / distance;
     }
     bool Contains(Vector2 point) const {
-        const Vector2 way = (point - center) / half;
-        return glm::dot(way, way) < 1;
+        const Vector2 offset = (point - center) / radii;
+        return glm::dot(offset, offset) < 1;
     }
-    /// All over it.
+    /// Returns sample points, evenly distributed over the oval.
     std::array<Vector2, 13> Points() const {
         std::array<Vector2, 13> points;
         for (std::size_t i = 0; i < points.size(); ++i) {
             const float angle = static_cast<float>(i) * 2.4f;
             const float out = std::sqrt((static_cast<float>(i) + 0.5f) / points.size());
-            points[i] = center + half * out * Vector2(std::cos(angle), std::sin(angle));
+            points[i] = center + radii * out * Vector2(std::cos(angle), std::sin(angle));
         }
         return points;
     }
-    float Size() const { return half.x * half.y; }
-    /// Whether it may hide some of the other one.
-    bool IsBefore(const Oval& other) const {
+    float Size() const { return radii.x * radii.y; }
+    /// True if this oval may hide part of `other`.
+    bool MayOcclude(const ProjectedEllipse& other) const {
         return distance < other.distance &&
-               glm::all(glm::lessThan(glm::abs(center - other.center), half + other.half));
+               glm::all(glm::lessThan(glm::abs(center - other.center), radii + other.radii));
     }
 };
 
-/// The share of the parts that count which is not seen, because others are before them or they are
-/// outside of that part of the picture.
+/// Returns the fraction of a creature that is hidden by `others` or outside `part` of the screen.
+/// Only considers the body parts for which `counts` returns true.
 template <class Counts>
-float Unseen(const View& view, const Figure& one, std::span<const Figure> others, const Rect& part,
-             Counts counts) {
-    std::vector<Oval> ovals, before;
-    for (const Figure& other : others) {
-        for (const Figure::Part& piece : other.parts) ovals.emplace_back(view, piece);
+float HiddenFraction(const View& view, const BodyShape& shape, std::span<const BodyShape> others,
+                     const Rect& screenRect, Counts counts) {
+    std::vector<ProjectedEllipse> ovals, before;
+    for (const BodyShape& other : others) {
+        for (const BodyShape::Part& piece : other.parts) ovals.emplace_back(view, piece);
     }
-    const Rect frame = FrameOf(part);
-    float all = 0, unseen = 0;
-    for (const Figure::Part& piece : one.parts) {
+    const Rect frame = ProjectScreenRect(screenRect);
+    float all = 0, hidden = 0;
+    for (const BodyShape::Part& piece : shape.parts) {
         if (!counts(piece)) continue;
-        const Oval oval(view, piece);
+        const ProjectedEllipse oval(view, piece);
         before.clear();
         std::ranges::copy_if(ovals, std::back_inserter(before),
-                             [&](const Oval& other) { return other.IsBefore(oval); });
+                             [&](const ProjectedEllipse& other) { return other.MayOcclude(oval); });
         for (const Vector2 point : oval.Points()) {
-            const bool isHidden =
-                !frame.Contains(point) || std::ranges::any_of(before, [&](const Oval& other) {
-                    return other.Contains(point);
-                });
+            const bool isHidden = !frame.Contains(point) ||
+                                  std::ranges::any_of(before, [&](const ProjectedEllipse& other) {
+                                      return other.Contains(point);
+                                  });
             all += oval.Size();
-            unseen += isHidden ? oval.Size() : 0;
+            hidden += isHidden ? oval.Size() : 0;
         }
     }
-    return all > 0 ? unseen / all : 0;
+    return all > 0 ? hidden / all : 0;
 }
 
-/// Whether a tree or a stone comes before those who are shown, or stands large beside them.
-bool IsThingInTheWay(const View& view, const Extent& thing, std::span<const Figure> shown) {
-    // Neither the ground nor what grows out of it.
+/// True if a scenery object, such as a tree, hides part of a subject or dominates the foreground.
+bool IsObstacle(const View& view, const ObjectBounds& object, std::span<const BodyShape> shown) {
+    // Ignores the ground and the plants on it.
     constexpr float widest = 5, lowest = 0.3f;
-    if (thing.half.x > widest || thing.half.y < lowest) return false;
+    if (object.halfSize.x > widest || object.halfSize.y < lowest) return false;
     float nearest = 1e9f;
-    for (const Figure& one : shown) {
-        if (IsBefore(view, thing, one.extent)) return true;
-        nearest = std::min(nearest, SeenFrom(view, one.extent.center).z);
+    for (const BodyShape& one : shown) {
+        if (Occludes(view, object, one.bounds)) return true;
+        nearest = std::min(nearest, ToCameraSpace(view, one.bounds.center).z);
     }
-    return IsInFace(view, thing) || IsForeground(view, thing, nearest);
+    return IsTooClose(view, object) || IsForeground(view, object, nearest);
 }
 
-/// As much of somebody may be hidden.
-constexpr float little = 0.15f;
+/// The maximum fraction of a creature or its head that may be hidden.
+constexpr float maxHiddenFraction = 0.15f;
 
-/// Whether somebody would be shown half.
-bool IsCut(const View& view, const Figure& one, const Rect& part) {
-    return CutOff(view, one, part) > little || Unseen(view, one, {}, part) > little;
+/// True if the creature or its head would be cut off by the edges of `part`.
+bool IsCutOff(const View& view, const BodyShape& shape, const Rect& screenRect) {
+    return CutOffFraction(view, shape, screenRect) > maxHiddenFraction ||
+           HiddenFraction(view, shape, {}, screenRect) > maxHiddenFraction;
 }
 
-/// Whether somebody comes before the head of one of those who are shown.
-bool Hides(const View& view, const Figure& other, std::span<const Figure> shown) {
+/// True if `other` hides the head of a creature in `shown`.
+bool HidesAnyHead(const View& view, const BodyShape& other, std::span<const BodyShape> shown) {
     constexpr Rect all{{-9, -9}, {9, 9}};
-    return std::ranges::any_of(
-        shown, [&](const Figure& one) { return Unseen(view, one, {&other, 1}, all) > little; });
+    return std::ranges::any_of(shown, [&](const BodyShape& one) {
+        return HiddenFraction(view, one, {&other, 1}, all) > maxHiddenFraction;
+    });
 }
 
-bool IsOnHead(host::Joint joint) {
+bool IsHeadJoint(host::Joint joint) {
     using enum host::Joint;
     return joint == Head || joint == Eyes || joint == Crest || joint == LeftEar ||
            joint == RightEar;
 }
 
-Extent ExtentAt(const host::Node& node, Vector3 place, host::Quaternion turn) {
-    const auto* const shape = node.Get<host::ModelRenderer>();
-    if (!shape || !shape->HasModel()) return {place, Vector2(1)};
-    const host::Model& model = shape->GetModel();
+ObjectBounds GetBoundsAt(const host::Node& node, Vector3 position, host::Quaternion rotation) {
+    const auto* const renderer = node.Get<host::ModelRenderer>();
+    if (!renderer || !renderer->HasModel()) return {position, Vector2(1)};
+    const host::Model& model = renderer->GetModel();
     const float size = model.Size() * node.transform.Scale().x;
-    const Vector3 middle = (model.High() + model.Low()) * size / 2.0f;
-    const Vector3 half = (model.High() - model.Low()) * size / 2.0f;
-    return {place + turn * middle, {std::max(half.x, half.z), half.y}};
+    const Vector3 middle = (model.BoundsMax() + model.BoundsMin()) * size / 2.0f;
+    const Vector3 half = (model.BoundsMax() - model.BoundsMin()) * size / 2.0f;
+    return {position + rotation * middle, {std::max(half.x, half.z), half.y}};
 }
 
-/// At rest or in its present pose.
-Figure FigureAt(const CharacterBody& body, Vector3 place, host::Quaternion turn, bool isAtRest) {
+/// Returns the body's shape, at rest or in its current pose.
+BodyShape GetBodyShapeAt(const CharacterBody& body, Vector3 position, host::Quaternion rotation,
+                         bool isAtRest) {
     const host::Node& node = body.GetNode();
-    Figure figure{{}, ExtentAt(node, place, turn), turn * Vector3(0, 0, 1)};
-    const auto* const shape = node.Get<host::ModelRenderer>();
-    if (!shape || !shape->HasModel()) return figure;
-    const float scale = node.transform.Scale().x, size = shape->GetModel().Size() * scale;
-    for (const host::Model::Part& part : shape->GetModel().Parts()) {
+    BodyShape bodyShape{{}, GetBoundsAt(node, position, rotation), rotation * Vector3(0, 0, 1)};
+    const auto* const renderer = node.Get<host::ModelRenderer>();
+    if (!renderer || !renderer->HasModel()) return bodyShape;
+    const float scale = node.transform.Scale().x, size = renderer->GetModel().Size() * scale;
+    for (const host::Model::Part& part : renderer->GetModel().Parts()) {
         const auto placeOf = [&](Vector3 point) {
-            return turn * (isAtRest ? point * size : shape->PlaceOf(part.joint, point) * scale);
+            return rotation *
+                   (isAtRest ? point * size : renderer->TransformPoint(part.joint, point) * scale);
         };
-        const Vector3 center = (part.low + part.high) / 2.0f, half = (part.high - part.low) / 2.0f;
+        const Vector3 center = (part.boundsMin + part.boundsMax) / 2.0f,
+                      half = (part.boundsMax - part.boundsMin) / 2.0f;
         const Vector3 middle = placeOf(center);
-        // Whoever has fallen lies down, and so do its parts.
-        const auto reachTo = [&](Vector3 way) { return placeOf(center + way) - middle; };
-        figure.parts.push_back(
-            {place + middle,
+        // Transforms the axes as well, because a fallen creature lies on the ground.
+        const auto reachTo = [&](Vector3 offset) { return placeOf(center + offset) - middle; };
+        bodyShape.parts.push_back(
+            {position + middle,
              {reachTo({half.x, 0, 0}), reachTo({0, half.y, 0}), reachTo({0, 0, half.z})},
-             IsOnHead(part.joint)});
+             IsHeadJoint(part.joint)});
     }
-    return figure;
+    return bodyShape;
 }
 
-const host::Transform& HomePlace(const CharacterBody& body) {
+const host::Transform& GetSlotTransform(const CharacterBody& body) {
     const host::Node& node = body.GetNode();
     return (node.Parent() ? *node.Parent() : node).transform;
 }
 
 }  // namespace
 
-Extent ExtentOf(const host::Node& node) {
-    return ExtentAt(node, node.transform.WorldPosition(), node.transform.WorldRotation());
+ObjectBounds GetBounds(const host::Node& node) {
+    return GetBoundsAt(node, node.transform.WorldPosition(), node.transform.WorldRotation());
 }
 
-Extent ExtentOf(const CharacterBody& body) {
-    return ExtentOf(body.GetNode());
+ObjectBounds GetBounds(const CharacterBody& body) {
+    return GetBounds(body.GetNode());
 }
 
-Extent ExtentOf(const CharacterBody& body, Vector3 place) {
-    return ExtentAt(body.GetNode(), place, body.GetNode().transform.WorldRotation());
+ObjectBounds GetBounds(const CharacterBody& body, Vector3 position) {
+    return GetBoundsAt(body.GetNode(), position, body.GetNode().transform.WorldRotation());
 }
 
-Vector3 HomeOf(const CharacterBody& body) {
-    return HomePlace(body).WorldPosition();
+Vector3 GetSlotPosition(const CharacterBody& body) {
+    return GetSlotTransform(body).WorldPosition();
 }
 
-Figure FigureOf(const CharacterBody& body) {
+BodyShape GetBodyShape(const CharacterBody& body) {
     const host::Transform& place = body.GetNode().transform;
-    return FigureAt(body, place.WorldPosition(), place.WorldRotation(), false);
+    return GetBodyShapeAt(body, place.WorldPosition(), place.WorldRotation(), false);
 }
 
-Figure FigureOf(const CharacterBody& body, Vector3 place, Vector3 way) {
-    way.y = 0;
-    const host::Quaternion turn =
-        glm::length(way) < 0.01f ? HomePlace(body).WorldRotation()
-                                 : host::FromEuler({0, glm::degrees(std::atan2(way.x, way.z)), 0});
-    return FigureAt(body, place, turn, true);
+BodyShape GetBodyShape(const CharacterBody& body, Vector3 position, Vector3 facing) {
+    facing.y = 0;
+    const host::Quaternion rotation =
+        glm::length(facing) < 0.01f
+            ? GetSlotTransform(body).WorldRotation()
+            : host::FromEuler({0, glm::degrees(std::atan2(facing.x, facing.z)), 0});
+    return GetBodyShapeAt(body, position, rotation, true);
 }
 
-std::vector<CharacterBody*> BodiesOnField() {
+std::vector<CharacterBody*> GetVisibleBodies() {
     const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
     return bodies ? bodies->GetBodies() : std::vector<CharacterBody*>();
 }
 
-View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect& part,
-                 float rise) {
-    const Vector2 half = HalfPicture();
-    // What may be used of the picture, at a distance of 1.
-    const Vector2 low = half * part.min, high = half * part.max;
-    // How far the camera may go to each side, along its own axes, if it stood at depth 0.
+View FindClosestView(host::Quaternion rotation, std::span<const ObjectBounds> bounds,
+                     const Rect& screenRect, float verticalAlignment) {
+    const Vector2 half = GetHalfViewSize();
+    // The edges of `part` at a distance of 1.
+    const Vector2 low = half * screenRect.min, high = half * screenRect.max;
+    // The limits of the camera's position at depth 0, in camera space.
     Vector2 least(-1e9f), most(1e9f);
-    for (const Extent& one : seen) {
-        const Vector3 at = SeenFrom({{}, turn}, one.center);
-        // Up to the edges of the picture, which is the wider, the farther away one looks.
+    for (const ObjectBounds& one : bounds) {
+        const Vector3 at = ToCameraSpace({{}, rotation}, one.center);
+        // The body's extent towards the sides of the frustum, along their normals.
         const auto reachTo = [&](Vector2 edge) {
-            return Vector2(ReachOf(one, turn * Vector3(1, 0, -edge.x)),
-                           ReachOf(one, turn * Vector3(0, 1, -edge.y)));
+            return Vector2(GetRadiusAlong(one, rotation * Vector3(1, 0, -edge.x)),
+                           GetRadiusAlong(one, rotation * Vector3(0, 1, -edge.y)));
         };
         least = glm::max(least, Vector2(at) + reachTo(high) - high * at.z);
         most = glm::min(most, Vector2(at) - reachTo(low) - low * at.z);
     }
     const Vector2 depths = (most - least) / (high - low);
     const float depth = std::min(depths.x, depths.y);
-    const Vector2 place = glm::mix(most + low * depth, least + high * depth, Vector2(0.5f, rise));
-    return {turn * Vector3(place, depth), turn};
+    const Vector2 place =
+        glm::mix(most + low * depth, least + high * depth, Vector2(0.5f, verticalAlignment));
+    return {rotation * Vector3(place, depth), rotation};
 }
 
-float Unseen(const View& view, const Figure& one, std::span<const Figure> others,
-             const Rect& part) {
-    return Unseen(view, one, others, part, [](const Figure::Part& piece) { return piece.isHead; });
+float HiddenFraction(const View& view, const BodyShape& shape, std::span<const BodyShape> others,
+                     const Rect& screenRect) {
+    return HiddenFraction(view, shape, others, screenRect,
+                          [](const BodyShape::Part& piece) { return piece.isHead; });
 }
 
-float CutOff(const View& view, const Figure& one, const Rect& part) {
-    return Unseen(view, one, {}, part, [](const Figure::Part&) { return true; });
+float CutOffFraction(const View& view, const BodyShape& shape, const Rect& screenRect) {
+    return HiddenFraction(view, shape, {}, screenRect, [](const BodyShape::Part&) { return true; });
 }
 
-bool Glance::IsDue(double seconds) {
+bool RateLimiter::IsDue(double seconds) {
     const double now = Service<host::Clock>().Time();
     if (last && now - *last < seconds) return false;
     last = now;
     return true;
 }
 
-void FreeView::Keep(const std::vector<View>& views, const std::vector<const CharacterBody*>& shown,
-                    Others others) {
+void UnobstructedView::HideObstacles(const std::vector<View>& views,
+                                     const std::vector<const CharacterBody*>& shown,
+                                     OtherFighters others) {
     const auto& cameras = CameraMotionMgr::Instance();
     const host::Node* const field = cameras.GetNode().Parent();
-    if (!field || shown.empty() || !glance.IsDue(0.05)) return;
-    std::vector<Figure> seen;
+    if (!field || shown.empty() || !visibilityCheck.IsDue(0.05)) return;
+    std::vector<BodyShape> seen;
     for (const CharacterBody* const body : shown) {
-        seen.push_back(FigureOf(*body));
-        if (!Belongs(*body)) known.emplace_back(body);
+        seen.push_back(GetBodyShape(*body));
+        if (!WasSubject(*body)) subjects.emplace_back(body);
     }
-    // Whoever stands close to the edge at the cut would fade soon after.
-    const float air = hasBegun ? 0 : 0.06f;
+    // At a cut, also hides fighters close to the edge, because they would fade out soon afterwards.
+    const float air = isActive ? 0 : 0.06f;
     const Rect clear{cameras.clear.min + air, cameras.clear.max - air};
     const auto isInTheWay = [&](const View& view, const host::Node& node) {
         const auto* const body = node.Get<CharacterBody>();
-        if (!body) return IsThingInTheWay(view, ExtentOf(node), seen);
-        if (IsInFace(view, ExtentOf(node))) return true;
-        // Whoever has been in the picture leaves it by its edge.
-        if (Belongs(*body)) return false;
-        const Figure figure = FigureOf(*body);
-        return others == Others::Leave || IsCut(view, figure, clear) || Hides(view, figure, seen);
+        if (!body) return IsObstacle(view, GetBounds(node), seen);
+        if (IsTooClose(view, GetBounds(node))) return true;
+        // Fighters that were subjects before may be cut off by the edge.
+        if (WasSubject(*body)) return false;
+        const BodyShape bodyShape = GetBodyShape(*body);
+        return others == OtherFighters::Hidden || IsCutOff(view, bodyShape, clear) ||
+               HidesAnyHead(view, bodyShape, seen);
     };
-    // The camera's own moves take it nearer.
+    // The offset from the camera's own animation, which moves the camera closer.
     const Vector3 moved = cameras.MainCam().GetNode().transform.Position();
     constexpr float seconds = 0.15f;
-    for (auto* const model : field->GetAllBelow<host::ModelRenderer>()) {
+    for (auto* const model : field->GetAllInChildren<host::ModelRenderer>()) {
         const auto* const body = model->GetNode().Get<CharacterBody>();
         const bool isShown = std::ranges::find(shown, body) != shown.end();
-        if (!model->IsEnabled() || isShown || IsLeftOut(*model)) continue;
+        if (!model->IsEnabled() || isShown || IsHidden(*model)) continue;
         const bool leaves = std::ranges::any_of(views, [&](const View& view) {
-            return isInTheWay({view.eye + view.turn * moved, view.turn}, model->GetNode());
+            return isInTheWay({view.eye + view.rotation * moved, view.rotation}, model->GetNode());
         });
-        if (leaves) LeaveOut(*model, hasBegun ? seconds : 0);
+        if (leaves) Hide(*model, isActive ? seconds : 0);
     }
-    hasBegun = true;
+    isActive = true;
 }
 
-bool FreeView::Belongs(const CharacterBody& body) const {
-    return std::ranges::any_of(known, [&](const auto& one) { return one.Get() == &body; });
+bool UnobstructedView::WasSubject(const CharacterBody& body) const {
+    return std::ranges::any_of(subjects, [&](const auto& one) { return one.Get() == &body; });
 }
 
-bool FreeView::IsLeftOut(const host::ModelRenderer& model) const {
-    return std::ranges::any_of(leftOut,
-                               [&](const LeftOut& one) { return one.model.Get() == &model; });
+bool UnobstructedView::IsHidden(const host::ModelRenderer& model) const {
+    return std::ranges::any_of(hiddenModels,
+                               [&](const HiddenModel& one) { return one.model.Get() == &model; });
 }
 
-void FreeView::LeaveOut(host::ModelRenderer& model, float seconds) {
-    for (host::Visible* const part : model.GetNode().GetAllBelow<host::Visible>()) {
+void UnobstructedView::Hide(host::ModelRenderer& model, float seconds) {
+    for (host::Renderable* const part : model.GetNode().GetAllInChildren<host::Renderable>()) {
         if (part == &model || !part->IsEnabled()) continue;
         part->SetEnabled(false);
-        belongings.push_back(part);
+        hiddenParts.push_back(part);
     }
-    if (seconds == 0) model.presence = 0;
-    leftOut.push_back({&model, host::Play(host::Change(
-                                   model, [&model] { return model.presence; },
-                                   [&model](float now) { model.presence = now; }, 0.0f, seconds))});
+    if (seconds == 0) model.opacity = 0;
+    hiddenModels.push_back(
+        {&model, host::Play(host::Change(
+                     model, [&model] { return model.opacity; },
+                     [&model](float now) { model.opacity = now; }, 0.0f, seconds))});
 }
 
-void FreeView::End() {
-    hasBegun = false;
-    known.clear();
-    glance.Reset();
-    for (LeftOut& one : leftOut) {
-        one.fading.Stop();
-        if (one.model) one.model->presence = 1;
+void UnobstructedView::ShowAll() {
+    isActive = false;
+    subjects.clear();
+    visibilityCheck.Reset();
+    for (HiddenModel& one : hiddenModels) {
+        one.fadeTween.Stop();
+        if (one.model) one.model->opacity = 1;
     }
-    leftOut.clear();
-    for (const auto& part : std::exchange(belongings, {})) {
+    hiddenModels.clear();
+    for (const auto& part : std::exchange(hiddenParts, {})) {
         if (part) part->SetEnabled(true);
     }
 }

@@ -9,69 +9,72 @@
 #include "host/render/ModelRenderer.h"
 #include "host/time/Tween.h"
 
-/// Finds the place from which a camera shows something as large as can be.
+/// Functions for framing the battle camera's subjects as closely as possible.
 namespace ruvo {
 
-/// The room that something takes in the world.
-struct Extent {
+/// The bounds of an object, in world coordinates.
+struct ObjectBounds {
     Vector3 center{0};
-    /// Half of its width and height.
-    Vector2 half{0};
+    /// Half the width and height.
+    Vector2 halfSize{0};
 };
 
-/// Of a body, if it stood there.
-Extent ExtentOf(const CharacterBody& body, Vector3 place);
-/// Of a body where it is now.
-Extent ExtentOf(const CharacterBody& body);
-/// Where a body belongs, since it may be away on an attack.
-Vector3 HomeOf(const CharacterBody& body);
-/// Of a model in the world.
-Extent ExtentOf(const host::Node& node);
+/// Returns the bounds that the body would have at `place`.
+ObjectBounds GetBounds(const CharacterBody& body, Vector3 position);
+/// Returns the body's current bounds.
+ObjectBounds GetBounds(const CharacterBody& body);
+/// Returns the position of the body's slot. The body may leave it during an attack.
+Vector3 GetSlotPosition(const CharacterBody& body);
+/// Returns the bounds of the node's model.
+ObjectBounds GetBounds(const host::Node& node);
 
-/// Somebody with its shape: rounded parts, of which some are its head.
-struct Figure {
+/// The shape of a creature, approximated by ellipsoids.
+struct BodyShape {
     struct Part {
         Vector3 center{0};
-        /// From there to its surface.
-        std::array<Vector3, 3> reach{};
+        /// The three semi-axes.
+        std::array<Vector3, 3> semiAxes{};
         bool isHead = false;
     };
     std::vector<Part> parts;
-    Extent extent;
-    /// Where it looks.
-    Vector3 front{0, 0, 1};
+    ObjectBounds bounds;
+    /// The direction in which the creature is facing.
+    Vector3 forward{0, 0, 1};
 };
 
-/// A body where it is now.
-Figure FigureOf(const CharacterBody& body);
-/// If it rested there and looked that way; without a way, as it does at home.
-Figure FigureOf(const CharacterBody& body, Vector3 place, Vector3 way = Vector3(0));
+/// Returns the body's shape in its current position and pose.
+BodyShape GetBodyShape(const CharacterBody& body);
+/// Returns the shape the body would have in its rest pose at `place`, facing in the direction
+/// `facing`. If `facing` is zero, uses the rotation of the body's slot.
+BodyShape GetBodyShape(const CharacterBody& body, Vector3 position, Vector3 facing = Vector3(0));
 
-/// All who stand on the battlefield.
-std::vector<CharacterBody*> BodiesOnField();
+/// Returns all visible bodies on the battlefield.
+std::vector<CharacterBody*> GetVisibleBodies();
 
-/// Where a camera is and how it looks.
+/// A camera's position and rotation.
 struct View {
     Vector3 eye{0};
-    host::Quaternion turn{1, 0, 0, 0};
+    host::Quaternion rotation{1, 0, 0, 0};
 };
 
-/// The nearest view, turned like this, that has all of them in a part of the battle's picture,
-/// which reaches from -1 to 1 on both axes. If that is higher than they need, they stand at its
-/// lower edge with a `rise` of 0 and in its middle with 0.5.
-View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect& part, float rise);
+/// Returns the closest view with this rotation that fits all of `seen` into `part` of the screen.
+/// Screen coordinates range from -1 to 1. `verticalAlignment` is the vertical alignment if there is
+/// space left, from 0 (bottom) to 1 (top).
+View FindClosestView(host::Quaternion rotation, std::span<const ObjectBounds> bounds,
+                     const Rect& screenRect, float verticalAlignment);
 
-/// The share of somebody's head that is not seen, because others are before it or it is outside of
-/// that part of the picture.
-float Unseen(const View& view, const Figure& one, std::span<const Figure> others, const Rect& part);
+/// Returns the fraction of the creature's head that is hidden by `others` or outside `part` of the
+/// screen.
+float HiddenFraction(const View& view, const BodyShape& shape, std::span<const BodyShape> others,
+                     const Rect& screenRect);
 
-/// The share of somebody that is outside of that part of the picture.
-float CutOff(const View& view, const Figure& one, const Rect& part);
+/// Returns the fraction of the creature that is outside `part` of the screen.
+float CutOffFraction(const View& view, const BodyShape& shape, const Rect& screenRect);
 
-/// Nobody on the battlefield moves far in a moment, so nobody has to look at it in every frame.
-class Glance {
+/// A rate limiter for checks that aren't needed in every frame.
+class RateLimiter {
 public:
-    /// Whether the last one is so many seconds ago. Then this is the next.
+    /// Returns true at most once every `seconds`.
     bool IsDue(double seconds);
     void Reset() { last.reset(); }
 
@@ -79,37 +82,41 @@ private:
     std::optional<double> last;
 };
 
-/// Leaves out of the world what comes between a camera and those whom it shows.
-class FreeView {
+/// An RAII helper that hides objects blocking the camera's view of its subjects. The destructor
+/// shows them again.
+class UnobstructedView {
 public:
-    /// Whether other fighters may be seen beside them.
-    enum class Others { Stay, Leave };
+    /// Whether fighters other than the subjects may be visible.
+    enum class OtherFighters { Visible, Hidden };
 
-    ~FreeView() { End(); }
-    /// At first this happens at once, with the cut to the first of the views, and the others are
-    /// those that the camera comes to later; from then on, whoever gets in the way fades. Whoever
-    /// has been shown may leave the picture by its edge.
-    void Keep(const std::vector<View>& views, const std::vector<const CharacterBody*>& shown,
-              Others others);
-    /// All is there again.
-    void End();
+    ~UnobstructedView() { ShowAll(); }
+    /// Hides everything that blocks the view of the fighters in `shown`. The first call hides
+    /// objects immediately, and later calls fade them out.
+    ///
+    /// `views` contains the current view. In the first call, it also contains the views that the
+    /// camera will reach later. Fighters that were in `shown` before stay visible, even if the edge
+    /// of the screen cuts them off.
+    void HideObstacles(const std::vector<View>& views,
+                       const std::vector<const CharacterBody*>& shown, OtherFighters others);
+    /// Shows all hidden objects again. Must be called before a cut.
+    void ShowAll();
 
 private:
-    bool Belongs(const CharacterBody& body) const;
-    bool IsLeftOut(const host::ModelRenderer& model) const;
-    void LeaveOut(host::ModelRenderer& model, float seconds);
+    bool WasSubject(const CharacterBody& body) const;
+    bool IsHidden(const host::ModelRenderer& model) const;
+    void Hide(host::ModelRenderer& model, float seconds);
 
-    struct LeftOut {
+    struct HiddenModel {
         host::Ref<host::ModelRenderer> model;
-        host::TweenHandle fading;
+        host::TweenHandle fadeTween;
     };
-    std::vector<LeftOut> leftOut;
-    /// Whoever has been shown since it began.
-    std::vector<host::Ref<const CharacterBody>> known;
-    /// What moves along with them, such as the effects of buffs.
-    std::vector<host::Ref<host::Visible>> belongings;
-    Glance glance;
-    bool hasBegun = false;
+    std::vector<HiddenModel> hiddenModels;
+    /// All fighters that have been in `shown` since the cut.
+    std::vector<host::Ref<const CharacterBody>> subjects;
+    /// Objects hidden together with their model, such as buff effects.
+    std::vector<host::Ref<host::Renderable>> hiddenParts;
+    RateLimiter visibilityCheck;
+    bool isActive = false;
 };
 
 }  // namespace ruvo

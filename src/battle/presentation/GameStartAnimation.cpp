@@ -1,6 +1,6 @@
 #include "battle/presentation/GameStartAnimation.h"
 
-#include "battle/presentation/Impatience.h"
+#include "battle/presentation/ScreenTap.h"
 #include "host/ui/Tweens.h"
 #include "ui/resources/SoundManager.h"
 
@@ -14,14 +14,14 @@ void GameStartAnimation::reset() {
     canvasgp->SetAlpha(0);
     canvasgp->SetBlocksRaycasts(false);
     for (const auto& one : animObj) one->SetActive(false);
-    animator->Set("Index", -1);
+    animator->SetParameter("Index", -1);
 }
 
 void GameStartAnimation::PlayAnimation(AnimType type, int32_t round,
                                        std::function<void()> callback) {
     endCallback = std::move(callback);
     canvasgp->SetBlocksRaycasts(true);
-    animator->Set("Index", static_cast<float>(type));
+    animator->SetParameter("Index", static_cast<float>(type));
     BG->SetColor({0, 0, 0, type == AnimType::Start ? 0.4f : 0.8f});
     if (type == AnimType::Start) txtRound->SetText(std::to_string(round));
     host::StopTweens(*canvasgp);
@@ -46,7 +46,7 @@ void GameStartAnimation::OnMessage(std::string_view message, const std::any& arg
 }
 
 void GameStartAnimation::OnFrame() {
-    if (!isPlaying || !IsPlayerImpatient()) return;
+    if (!isPlaying || !WasScreenTapped()) return;
     const bool isRound = animObj[static_cast<std::size_t>(AnimType::Start)]->IsActive();
     if (isRound) animator->Play("Still");
     OnAnimationEvent(isRound ? 0 : 1);
@@ -55,7 +55,7 @@ void GameStartAnimation::OnFrame() {
 void GameStartAnimation::OnAnimationEvent(int32_t idx) {
     isPlaying = false;
     const auto callback = std::exchange(endCallback, nullptr);
-    // First, since the battle may go on to the next banner at once.
+    // Must come before the callback, which may start the next banner immediately.
     if (idx == 0) reset();
     if (callback) callback();
 }

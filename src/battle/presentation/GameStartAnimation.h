@@ -12,19 +12,22 @@
 
 namespace ruvo {
 
-/// The banner that announces a round and the end of a battle: "Prefab/HUD/GameStartAnimation".
+/// The banner that announces each round and the result of the battle (template
+/// "Prefab/HUD/GameStartAnimation").
 class GameStartAnimation final : public host::Component {
 public:
     using AnimType = BattleBanner;
 
     void OnCreated() override;
-    /// A tap ends what is shown.
+    /// Skips the banner if the player taps the screen.
     void OnFrame() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
 
-    /// `round` is shown by the start banner. The callback runs when the clip tells that it is done.
+    /// Shows a banner, and calls `callback` when the battle can continue. Only the start banner
+    /// shows `round`.
     void PlayAnimation(AnimType type, int32_t round, std::function<void()> callback);
-    /// Sent by the clips: the battle may go on. With 0 the banner disappears.
+    /// Called by the animation clips when the battle can continue. An `idx` of 0 also hides the
+    /// banner.
     void OnAnimationEvent(int32_t idx);
 
 private:
@@ -32,13 +35,13 @@ private:
     void PlaySoundEffect(AnimType type);
 
     std::function<void()> endCallback;
-    /// The clip runs, up to its event.
+    /// True from the start of a clip until its event.
     bool isPlaying = false;
     host::Part<host::CanvasGroup> canvasgp{this, ""};
     host::Part<host::Image> BG{this, ""};
     host::Part<host::Animator> animator{this, ""};
     host::Part<host::Text> txtRound{this, "Start/Text"};
-    /// By `AnimType`.
+    /// Indexed by `AnimType`.
     std::array<host::Part<host::Node>, 4> animObj{
         {{this, "Start"}, {this, "Draw"}, {this, "Victory"}, {this, "Lose"}}};
 };

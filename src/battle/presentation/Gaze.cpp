@@ -11,29 +11,30 @@
 namespace ruvo {
 
 void Gaze::OnCreated() {
-    Listen(model->Moved, [this] { TurnHead(); });
-    Listen(fighter->AnimatControl().CurrentAnimator().Reported, [this](const auto& report) {
-        // The animator glides out of the last pose, which has the turned head.
-        if (report.kind == host::Animator::Report::Kind::Entry) turn = 0;
+    Listen(model->PoseChanged, [this] { ApplyHeadRotation(); });
+    Listen(fighter->AnimatControl().CurrentAnimator().StateUpdated, [this](const auto& report) {
+        // Resets the angle, because the animator blends from the last pose, which already includes
+        // the head rotation.
+        if (report.kind == host::Animator::StateEvent::Kind::Entry) headAngle = 0;
     });
 }
 
 void Gaze::OnFrame() {
-    const float goal = AngleTo(Watched());
-    turn += (goal - turn) * std::min(8 * Service<host::Clock>().DeltaTime(), 1.0f);
+    const float goal = GetDesiredHeadAngle(FindLookTarget());
+    headAngle += (goal - headAngle) * std::min(8 * Service<host::Clock>().DeltaTime(), 1.0f);
 }
 
-void Gaze::TurnHead() {
-    if (turn == 0 || isTurning) return;
-    host::Gestures pose = model->GetGestures();
-    pose[host::Joint::Body].turn.y -= 0.35f * turn;
-    pose[host::Joint::Head].turn.y -= 0.65f * turn;
-    isTurning = true;
-    model->SetGestures(pose);
-    isTurning = false;
+void Gaze::ApplyHeadRotation() {
+    if (headAngle == 0 || isApplyingRotation) return;
+    host::JointTransforms pose = model->GetJointTransforms();
+    pose[host::Joint::Body].rotation.y -= 0.35f * headAngle;
+    pose[host::Joint::Head].rotation.y -= 0.65f * headAngle;
+    isApplyingRotation = true;
+    model->SetJointTransforms(pose);
+    isApplyingRotation = false;
 }
 
-const CharacterControl* Gaze::Watched() const {
+const CharacterControl* Gaze::FindLookTarget() const {
     const bool isAtRest = fighter->AnimatControl().PlayingAnimation() == Def::AnimatType::Idle &&
                           !fighter->AttackAnimMgr().CurrentAnimHandler();
     const ZeqCharacter& own = *fighter->CharacterModelData();
@@ -49,14 +50,14 @@ const CharacterControl* Gaze::Watched() const {
     return rival;
 }
 
-float Gaze::AngleTo(const CharacterControl* watched) const {
-    if (!watched) return 0;
+float Gaze::GetDesiredHeadAngle(const CharacterControl* target) const {
+    if (!target) return 0;
     const host::Matrix place = glm::inverse(GetNode().transform.WorldMatrix());
-    const Vector3 way(place * Vector4(watched->GetNode().transform.WorldPosition(), 1));
+    const Vector3 way(place * Vector4(target->GetNode().transform.WorldPosition(), 1));
     const float angle = glm::degrees(std::atan2(way.x, way.z));
     constexpr float most = 65, overShoulder = 35, pause = 2.8f, glance = 1.4f;
     if (std::abs(angle) <= most) return angle;
-    // Not all at once.
+    // Offsets the time, so that the fighters don't glance in unison.
     const double since = Service<host::Clock>().Time() + fighter->CharacterModelData()->BattleUID();
     return std::fmod(since, pause) < glance ? std::copysign(overShoulder, angle) : 0;
 }

@@ -5,22 +5,23 @@
 
 namespace ruvo {
 
-/// Lets a fighter at rest look at who attacks, otherwise at the rival that it aims at. Who has
-/// that one behind its back glances over its shoulder now and then, so that its face stays seen.
+/// A component that turns an idle fighter's head towards the current attacker or, if there is none,
+/// the fighter's target. If the head would have to turn too far, the fighter only glances over its
+/// shoulder from time to time.
 class Gaze final : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    const CharacterControl* Watched() const;
-    /// In degrees from straight ahead, 0 for nobody.
-    float AngleTo(const CharacterControl* watched) const;
-    /// On top of the pose that the animator has given it.
-    void TurnHead();
+    const CharacterControl* FindLookTarget() const;
+    /// Returns the desired head rotation in degrees, or 0 if `target` is null.
+    float GetDesiredHeadAngle(const CharacterControl* target) const;
+    /// Adds the head rotation to the animator's pose.
+    void ApplyHeadRotation();
 
-    float turn = 0;
-    bool isTurning = false;
+    float headAngle = 0;
+    bool isApplyingRotation = false;
     host::Part<CharacterControl> fighter{this, ""};
     host::Part<host::ModelRenderer> model{this, ""};
 };

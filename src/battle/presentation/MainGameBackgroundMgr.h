@@ -7,19 +7,20 @@
 
 namespace ruvo {
 
-/// Builds the stage of a battle, and the other worlds to which great attacks lead. Each brings its
-/// own sky.
+/// The manager for a battle's environments. An ultra skill can temporarily replace the normal
+/// environment with its own.
 class MainGameBackgroundMgr : public SingletonBehaviour<MainGameBackgroundMgr> {
 public:
-    /// An environment that there is not becomes the first one.
+    /// Creates the normal environment. Falls back to environment 1 if `envID` doesn't exist.
     void Init(int32_t envID);
     void PreloadUltraBackground(int32_t id);
-    /// Leads into another world, whose middle is there. One that there is not changes nothing.
+    /// Switches to an ultra skill's environment. `place` is the attacker's position. Does nothing
+    /// if the ID doesn't exist.
     void ActiveUltraEnv(int32_t id, Vector3 place);
     void DeactiveCurrentUltraEnv();
 
     baseBackgroundObject* GetCurrentEnv() const { return currentEnv.Get(); }
-    /// The ultra background that is shown, or none.
+    /// Returns null if no ultra environment is active.
     UltraENVBackground* GetUltraEnv() const { return currentUltraEnvObj.Get(); }
 
 private:

@@ -17,9 +17,9 @@ void MainGameRuvoPositionHandler::PutCharacterToLocator(CharacterBody& body, Def
     node.transform.SetRotation({1, 0, 0, 0});
 }
 
-void MainGameRuvoPositionHandler::Gather(float share) const {
-    const auto gather = [share](host::Node& node) {
-        node.transform.SetPosition(node.transform.Position() * share);
+void MainGameRuvoPositionHandler::ScaleFormation(float scale) const {
+    const auto gather = [scale](host::Node& node) {
+        node.transform.SetPosition(node.transform.Position() * scale);
     };
     for (const CharacterBody* const side : {&*playerMid, &*enemyMid}) gather(side->GetNode());
     for (const auto* const places : {&playerTeamLocator, &enemyTeamLocator}) {

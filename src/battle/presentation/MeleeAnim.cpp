@@ -15,32 +15,33 @@ void MeleeAnimTypeMid::Play() {
     if (actionState != currentActionState::Idle) return;
     BaseAttackAnimHandler::Play();
     targetPos = CalculateTargetPos();
-    TakeWay(charAnimData->GetRandomCurveID(), targetPos);
+    SelectCurve(charAnimData->GetRandomCurveID(), targetPos);
 }
 
-void MeleeAnimTypeMid::TakeWay(int32_t id, Vector3 end) {
+void MeleeAnimTypeMid::SelectCurve(int32_t id, Vector3 end) {
     BezierCurveMgr& curves = BezierCurveMgr::Instance();
     curves.ReturnMoveCurve(moveCurve.Get());
     moveCurve = curves.GetMoveCurve(id);
-    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), end);
+    if (moveCurve) moveCurve->Reset(GetTransform().WorldPosition(), end);
 }
 
 void MeleeAnimTypeMid::Stop() {
     tweener.Stop();
     isMoving = false;
-    ResetWay();
+    ResetApproach();
     BaseAttackAnimHandler::Stop();
 }
 
-void MeleeAnimTypeMid::ResetWay() {
+void MeleeAnimTypeMid::ResetApproach() {
     if (moveCurve) BezierCurveMgr::Instance().ReturnMoveCurve(moveCurve.Get());
     moveCurve = nullptr;
     isArriveTarget = false;
 }
 
 float MeleeAnimTypeMid::AngleToTarget() const {
-    const Vector3 way = targetChar->GetNode().transform.WorldPosition() - Place().WorldPosition();
-    return way.x == 0 && way.z == 0 ? 0 : std::atan(way.z / way.x);
+    const Vector3 offset =
+        targetChar->GetNode().transform.WorldPosition() - GetTransform().WorldPosition();
+    return offset.x == 0 && offset.z == 0 ? 0 : std::atan(offset.z / offset.x);
 }
 
 float MeleeAnimTypeMid::TargetFacing() const {
@@ -50,47 +51,48 @@ float MeleeAnimTypeMid::TargetFacing() const {
 
 Vector3 MeleeAnimTypeMid::CalculateTargetPos() const {
     if (!targetChar) return originalPos;
-    // Not from behind, where nobody would see it.
+    // Limits the angle, because an attacker behind the target would be hidden.
     constexpr float aside = 1.4f;
     const float angle = std::clamp(4 * AngleToTarget(), -aside, aside);
     const Vector3 target = targetChar->GetNode().transform.WorldPosition();
     const auto wayOut = [&](float turned) {
         return Vector3(std::cos(turned), 0, std::sin(turned)) * TargetFacing();
     };
-    // Whoever comes later finds a place beside the others.
+    // Moves to one side if another attacker already strikes from there.
     for (const float turned : {0.0f, 0.6f, -0.6f, 1.2f, -1.2f, 1.8f, -1.8f, 2.4f, -2.4f}) {
         const float other = angle + turned;
-        if (std::abs(other) <= aside + 0.4f && IsFree(target + wayOut(other) * Touch())) {
-            return target + wayOut(other) * (Touch() + Lunge());
+        if (std::abs(other) <= aside + 0.4f &&
+            IsStrikePositionFree(target + wayOut(other) * ContactDistance())) {
+            return target + wayOut(other) * (ContactDistance() + LungeDistance());
         }
     }
-    return target + wayOut(angle) * (Touch() + Lunge());
+    return target + wayOut(angle) * (ContactDistance() + LungeDistance());
 }
 
-float MeleeAnimTypeMid::Touch() const {
-    return ExtentOf(*character).half.x + ExtentOf(*targetChar).half.x;
+float MeleeAnimTypeMid::ContactDistance() const {
+    return GetBounds(*character).halfSize.x + GetBounds(*targetChar).halfSize.x;
 }
 
-float MeleeAnimTypeMid::Lunge() const {
-    // Of its size. Its head leans over farther than its feet go.
-    constexpr float share = 0.8f;
+float MeleeAnimTypeMid::LungeDistance() const {
+    // How much further the head moves forward than the feet, as a fraction of the attacker's size.
+    constexpr float fraction = 0.8f;
     const auto* const shape = character->GetNode().Get<host::ModelRenderer>();
-    return shape && shape->HasModel() ? share * shape->GetModel().Size() : 0;
+    return shape && shape->HasModel() ? fraction * shape->GetModel().Size() : 0;
 }
 
-std::optional<Vector3> MeleeAnimTypeMid::StrikePlace() const {
+std::optional<Vector3> MeleeAnimTypeMid::StrikePosition() const {
     if (!targetChar) return targetPos;
     const Vector3 target = targetChar->GetNode().transform.WorldPosition();
-    return target + glm::normalize(targetPos - target + 0.001f) * Touch();
+    return target + glm::normalize(targetPos - target + 0.001f) * ContactDistance();
 }
 
-bool MeleeAnimTypeMid::IsFree(Vector3 place) const {
-    const float width = ExtentOf(*character).half.x;
-    return std::ranges::none_of(BodiesOnField(), [&](const CharacterBody* other) {
+bool MeleeAnimTypeMid::IsStrikePositionFree(Vector3 position) const {
+    const float width = GetBounds(*character).halfSize.x;
+    return std::ranges::none_of(GetVisibleBodies(), [&](const CharacterBody* other) {
         const auto* const rival = other->GetNode().Get<ZeqCharacterAnimManager>();
         const auto* const attack = rival ? rival->CurrentAnimHandler() : nullptr;
-        const auto taken = attack && attack != this ? attack->StrikePlace() : std::nullopt;
-        return taken && glm::distance(*taken, place) < width + ExtentOf(*other).half.x;
+        const auto taken = attack && attack != this ? attack->StrikePosition() : std::nullopt;
+        return taken && glm::distance(*taken, position) < width + GetBounds(*other).halfSize.x;
     });
 }
 
@@ -106,8 +108,8 @@ void MeleeAnimTypeMid::ArrivedTarget() {
 }
 
 void MeleeAnimTypeMid::BackToOriginal() {
-    LeavePicture();
-    TakeWay(GetBackwardJumpPathID(), originalPos);
+    ReleaseCamera();
+    SelectCurve(GetBackwardJumpPathID(), originalPos);
     constexpr float seconds = 0.5f;
     Move(originalPos, seconds, [this] { OnBack(); });
 }
@@ -115,10 +117,11 @@ void MeleeAnimTypeMid::BackToOriginal() {
 void MeleeAnimTypeMid::Move(Vector3 end, float seconds, std::function<void()> onEnd) {
     tweener.Stop();
     const auto begin = [this, end] {
-        return [this, end, start = Place().WorldPosition()](float share) {
-            if (!moveCurve) return Place().SetWorldPosition(glm::mix(start, end, share));
-            if (charAnimData->applyDirection) Place().LookAlong(moveCurve->GetDirection(share));
-            Place().SetWorldPosition(moveCurve->GetPoint(share));
+        return [this, end, start = GetTransform().WorldPosition()](float progress) {
+            if (!moveCurve) return GetTransform().SetWorldPosition(glm::mix(start, end, progress));
+            if (charAnimData->applyDirection)
+                GetTransform().LookAlong(moveCurve->GetDirection(progress));
+            GetTransform().SetWorldPosition(moveCurve->GetPoint(progress));
         };
     };
     tweener = host::Play(
@@ -142,11 +145,11 @@ void MeleeAnimTypeMid::OnReceiveAnimEvent(const std::string& msg) {
 void MeleeAnim::OnLookAtEnd() {
     switch (charAnimData->meleeStartAnim) {
         case 1:
-            return PlayAlone(AnimatType::Jump);
+            return PlayAnimation(AnimatType::Jump);
         case 3:
-            return PlayAlone(AnimatType::Move);
+            return PlayAnimation(AnimatType::Move);
         default:
-            return PlayAlone(AnimatType::Dash);
+            return PlayAnimation(AnimatType::Dash);
     }
 }
 
@@ -158,21 +161,21 @@ void MeleeAnim::OnAnimatorStateExit(AnimatType animation) {
     } else if (actionState == currentActionState::Attack && animation == charAnimData->charAnim) {
         actionState = currentActionState::back;
         CharacterAnim().ImmediateTriggerOn();
-        PlayAlone(AnimatType::Backward);
+        PlayAnimation(AnimatType::Backward);
     }
 }
 
 void MeleeAnim::ArrivedTarget() {
     MeleeAnimTypeMid::ArrivedTarget();
     actionState = currentActionState::Attack;
-    PlayAlone(charAnimData->charAnim);
+    PlayAnimation(charAnimData->charAnim);
 }
 
 void MeleeAnim::OnReceiveAnimEvent(const std::string& msg) {
     if (!IsPlaying()) return;
     MeleeAnimTypeMid::OnReceiveAnimEvent(msg);
     if (actionState == currentActionState::Attack && msg == Def::AnimatorEventKeyOnHit) {
-        SendHit([this] { ReportHit(); });
+        LaunchHitEffect([this] { ReportHit(); });
     }
 }
 

@@ -6,40 +6,41 @@
 
 namespace ruvo {
 
-/// An attack for which the attacker leaves its place and jumps back.
+/// The base class for attacks in which the creature moves to its target and jumps back afterwards.
 class MeleeAnimTypeMid : public BaseAttackAnimHandler {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;
     void Stop() override;
     void Play() override;
-    std::optional<Vector3> StrikePlace() const override;
+    std::optional<Vector3> StrikePosition() const override;
 
 protected:
-    /// Forgets the way.
-    virtual void ResetWay();
-    /// Where the approach ends.
+    /// Resets the approach and releases its movement curve.
+    virtual void ResetApproach();
+    /// Returns the destination of the approach.
     virtual Vector3 CalculateTargetPos() const;
     virtual int32_t GetBackwardJumpPathID() const { return Def::BattleBackwardJumpCurveId; }
     virtual void ArrivedTarget();
 
     void MoveToTarget();
     void BackToOriginal();
-    /// How far from each other the two stand when they touch.
-    float Touch() const;
-    /// The direction to the target, from the x axis.
+    /// Returns the distance at which the attacker and the target touch.
+    float ContactDistance() const;
+    /// Returns the angle between the x axis and the direction to the target, in radians.
     float AngleToTarget() const;
-    /// Where the target's side looks along x, wherever it turns itself for the moment.
+    /// Returns the direction that the target's team faces along the x axis, 1 or -1. Ignores the
+    /// target's current rotation.
     float TargetFacing() const;
 
     bool isArriveTarget = false;
 
 private:
-    /// How far the attacker throws itself forward when it strikes.
-    float Lunge() const;
-    /// Whether nobody else strikes there.
-    bool IsFree(Vector3 place) const;
-    /// Takes another way, from where it stands.
-    void TakeWay(int32_t id, Vector3 end);
+    /// Returns how far the attacker lunges forward when it strikes.
+    float LungeDistance() const;
+    /// True if no other attacker strikes from `position`.
+    bool IsStrikePositionFree(Vector3 position) const;
+    /// Selects a movement curve from the current position to `end`.
+    void SelectCurve(int32_t id, Vector3 end);
     void Move(Vector3 end, float seconds, std::function<void()> onEnd);
     void OnBack();
 
@@ -49,7 +50,7 @@ private:
     bool isMoving = false;
 };
 
-/// Runs or jumps to its target and strikes there.
+/// An attack in which the creature runs or jumps to its target and strikes it.
 class MeleeAnim final : public MeleeAnimTypeMid {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;

@@ -21,8 +21,9 @@ Vector3 Bezier::GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p
 
 namespace {
 
-/// The four points of the piece at `t`, and the share of the way in that piece.
-std::pair<std::span<const Vector3, 4>, float> PieceAt(std::span<const Vector3> points, float t) {
+/// Returns the control points of the curve that contains `t`, and the local parameter within it.
+std::pair<std::span<const Vector3, 4>, float> FindSegment(std::span<const Vector3> points,
+                                                          float t) {
     if (t >= 1) return {points.last<4>(), 1.0f};
     const auto count = static_cast<float>((points.size() - 1) / 3);
     const float along = std::max(t, 0.0f) * count;
@@ -33,12 +34,12 @@ std::pair<std::span<const Vector3, 4>, float> PieceAt(std::span<const Vector3> p
 }  // namespace
 
 Vector3 Bezier::GetPoint(std::span<const Vector3> points, float t) {
-    const auto [p, local] = PieceAt(points, t);
+    const auto [p, local] = FindSegment(points, t);
     return GetPoint(p[0], p[1], p[2], p[3], local);
 }
 
 Vector3 Bezier::GetFirstDerivative(std::span<const Vector3> points, float t) {
-    const auto [p, local] = PieceAt(points, t);
+    const auto [p, local] = FindSegment(points, t);
     return GetFirstDerivative(p[0], p[1], p[2], p[3], local);
 }
 

@@ -7,21 +7,21 @@
 
 namespace ruvo {
 
-/// One piece of a curve. The share of the way is limited to 0 … 1.
+/// Functions for cubic Bézier curves. `t` is clamped to the range from 0 to 1.
 namespace Bezier {
 Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
 Vector3 GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
-/// The same of a chain of pieces, each of which begins where the one before it ends: 3 n + 1
-/// points.
+/// Overloads for n connected curves, given by 3n + 1 points.
 Vector3 GetPoint(std::span<const Vector3> points, float t);
 Vector3 GetFirstDerivative(std::span<const Vector3> points, float t);
 }  // namespace Bezier
 
-/// A way from one point of the world to another. One with too few points is a straight line.
+/// A path between two points in the world. It is a straight line if its data has fewer than four
+/// points.
 class MovementCurve final : public host::Component {
 public:
     void SetData(std::vector<BezierPointData> path) { bezierData = std::move(path); }
-    /// Stretches the way between two points.
+    /// Fits the path between two points.
     void Reset(Vector3 start, Vector3 end);
 
     Vector3 GetPoint(float t) const;
@@ -40,10 +40,11 @@ private:
     std::vector<BezierPointData> bezierData;
 };
 
-/// Lends the ways along which creatures move.
+/// The pool of movement curves.
 class BezierCurveMgr : public SingletonBehaviour<BezierCurveMgr> {
 public:
-    /// None for an id below 1.
+    /// Takes a curve from the pool. The caller must return it with `ReturnMoveCurve`. Returns null
+    /// if `id` is below 1.
     MovementCurve* GetMoveCurve(int32_t id);
     void ReturnMoveCurve(MovementCurve* curve);
 

@@ -30,7 +30,7 @@ BaseParticle* ParticleMgr::CreateNewParticle(int32_t id) {
 
 BaseParticle* ParticleMgr::GetParticle(int32_t id) {
     auto& pool = particlePool[id];
-    // Those that went with the object they were on.
+    // Drops effects that were destroyed together with the object that they followed.
     std::erase(pool, nullptr);
     BaseParticle* particle = nullptr;
     if (pool.empty()) {
@@ -100,8 +100,8 @@ std::vector<ParticleHandle> ParticleMgr::PlaceSkillParticle(const CharacterBody&
     return placed;
 }
 
-void ParticleMgr::StopBelow(const host::Node& node) {
-    for (BaseParticle* const particle : node.GetAllBelow<BaseParticle>()) particle->Stop();
+void ParticleMgr::StopAllBelow(const host::Node& node) {
+    for (BaseParticle* const particle : node.GetAllInChildren<BaseParticle>()) particle->Stop();
 }
 
 void ParticleMgr::OnInstanceDestroyed() {

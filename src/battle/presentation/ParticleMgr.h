@@ -9,22 +9,25 @@
 
 namespace ruvo {
 
-/// Owns the effects of a battle and lends them out, the one that came back last first.
+/// The pool of particle effects for a battle.
 class ParticleMgr : public SingletonBehaviour<ParticleMgr> {
 public:
-    /// Once for each effect.
+    /// Creates `count` instances of an effect in advance. Does nothing if the effect already has a
+    /// pool.
     void PreloadParticle(int32_t id, int32_t count);
-    /// Shows an effect after a delay, from the next frame on. With a parent it moves along. None
-    /// when there is no such effect.
+    /// Plays an effect after `delay` seconds, in the next frame at the earliest. If `parent` isn't
+    /// null, the effect follows it. Returns an empty handle if the effect doesn't exist.
     ParticleHandle PlaceParticle(int32_t id, Vector3 position, host::Node* parent, float delay);
-    /// What a skill animation shows at one of its events.
+    /// Plays the effects assigned to a skill animation event.
     std::vector<ParticleHandle> PlaceSkillParticle(const CharacterBody& character,
                                                    const RuvoAnimStaticData& row,
                                                    std::string_view eventKey);
-    /// Stops the effects that move along with an object. Call it before that goes.
-    void StopBelow(const host::Node& node);
+    /// Stops all effects attached to `node` or its descendants. Must be called before `node` is
+    /// destroyed.
+    void StopAllBelow(const host::Node& node);
 
-    /// None when there is no such effect.
+    /// Takes an effect from the pool, or creates one if the pool is empty. Returns null if the ID
+    /// doesn't exist.
     BaseParticle* GetParticle(int32_t id);
     void ReturnToPool(BaseParticle& particle);
 

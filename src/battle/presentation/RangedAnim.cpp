@@ -28,8 +28,8 @@ void RangedAnim::OnReceiveAnimEvent(const std::string& msg) {
     BaseAttackAnimHandler::OnReceiveAnimEvent(msg);
     if (actionState != currentActionState::Attack) return;
     if (msg == Def::AnimatorEventKeyOnHit) {
-        LeavePicture();
-        SendHit([this] {
+        ReleaseCamera();
+        LaunchHitEffect([this] {
             effectHit = true;
             ReportHit();
         });

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Shoots from its place, and waits until that has hit.
+/// An attack in which the creature shoots without leaving its position.
 class RangedAnim final : public BaseAttackAnimHandler {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;
@@ -14,10 +14,11 @@ public:
 protected:
     void OnAnimatorStateExit(Def::AnimatType animation) override;
     void OnAnimatorStateUpdate(Def::AnimatType animation) override;
-    void OnLookAtEnd() override { PlayAlone(charAnimData->charAnim); }
+    void OnLookAtEnd() override { PlayAnimation(charAnimData->charAnim); }
 
 private:
-    /// The animation has reached its end, and the hit has come back.
+    /// The attack ends when the animation has finished (`canStop`) and the hit has landed
+    /// (`effectHit`).
     bool canStop = false, effectHit = false;
 };
 

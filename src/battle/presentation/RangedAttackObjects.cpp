@@ -9,7 +9,7 @@
 namespace ruvo {
 
 void baseRangedAttackObject::OnCreated() {
-    ps = GetNode().GetAllBelow<host::Particles>();
+    ps = GetNode().GetAllInChildren<host::Particles>();
 }
 
 void baseRangedAttackObject::SetData(const RuvoAnimStaticData&, CharacterBody& attacker,
@@ -25,7 +25,7 @@ void baseRangedAttackObject::Reset() {
 }
 
 void baseRangedAttackObject::OnHit() {
-    // It may end the battle, and this object with it.
+    // Copies the callback, because it may end the battle and destroy this object.
     const OnRangedObjectHitCallback callback = onHitCallback;
     if (callback) callback(*this);
 }
@@ -47,11 +47,11 @@ bool baseRangedAttackObject::IsAnyParticlePlaying() const {
     return !std::ranges::all_of(ps, &host::Particles::IsStopped);
 }
 
-// Flying objects
+// Projectiles
 
 void baseFlyingObject::OnCreated() {
     baseRangedAttackObject::OnCreated();
-    meshs = GetNode().GetAllBelow<host::ModelRenderer>();
+    meshs = GetNode().GetAllInChildren<host::ModelRenderer>();
 }
 
 void baseFlyingObject::Play() {
@@ -68,9 +68,10 @@ void baseFlyingObject::StartFlight(Def::CharacterLocator locator) {
 void baseFlyingObject::OnUpdate() {
     if (!bStart) return;
     if (!bHit) Move();
-    // A hit may have ended the battle.
+    // A hit may have ended the battle, which resets this object.
     if (!bStart || IsAnyParticlePlaying()) return;
-    // One that ends on its way has the attack go on all the same.
+    // Counts as a hit if the particles end before the target is reached, so that the attack can
+    // continue.
     if (!bHit) OnHit();
     if (bStart) ReturnPool();
 }
@@ -79,11 +80,12 @@ void baseFlyingObject::Move() {
     if (!target) return OnHit();
     host::Transform& transform = GetNode().transform;
     const Vector3 goal = target->GetLocator(tranTarget).transform.WorldPosition();
-    const Vector3 way = goal - transform.WorldPosition();
-    const float distance = glm::length(way);
+    const Vector3 offset = goal - transform.WorldPosition();
+    const float distance = glm::length(offset);
     const float step = speed * Service<host::Clock>().DeltaTime();
-    transform.LookAlong(way);
-    if (distance > 0) transform.SetWorldPosition(goal - way * std::max(1 - step / distance, 0.0f));
+    transform.LookAlong(offset);
+    if (distance > 0)
+        transform.SetWorldPosition(goal - offset * std::max(1 - step / distance, 0.0f));
     if (distance - step < hitDistance) OnHit();
 }
 
@@ -159,10 +161,10 @@ void LaserRangedObject::Play() {
 void LaserRangedObject::FaceTarget() const {
     if (!target) return;
     host::Transform& transform = GetNode().transform;
-    Vector3 way = target->GetLocator(Def::CharacterLocator::Ground).transform.WorldPosition() -
-                  transform.WorldPosition();
-    way.y = 0;
-    transform.LookAlong(way);
+    Vector3 offset = target->GetLocator(Def::CharacterLocator::Ground).transform.WorldPosition() -
+                     transform.WorldPosition();
+    offset.y = 0;
+    transform.LookAlong(offset);
 }
 
 void LaserRangedObject::OnUpdate() {
@@ -170,7 +172,7 @@ void LaserRangedObject::OnUpdate() {
     FaceTarget();
     const float seconds = Service<host::Clock>().DeltaTime();
     currentWaitParticleTime += seconds;
-    if (currentWaitParticleTime >= maxWaitParticleHit) onParticleHit = true;
+    if (currentWaitParticleTime >= hitTimeout) onParticleHit = true;
     if (onParticleHit && onHitCount < onHitTotal) {
         if (currentTime >= static_cast<float>(onHitCount) * delay) OnHit();
         currentTime += seconds;
@@ -188,7 +190,7 @@ void LaserRangedObject::OnHit() {
 void LaserRangedObject::Reset() {
     const ZeqCharacter* const attacker = from ? from->CharacterModelData() : nullptr;
     host::Collider* const own = from ? from->OnHitCollider() : nullptr;
-    // The fallen are in nobody's way.
+    // The collider of a defeated creature stays disabled.
     if (own && !(attacker && attacker->IsDead())) own->SetEnabled(true);
     baseRangedAttackObject::Reset();
     playing = onParticleHit = false;

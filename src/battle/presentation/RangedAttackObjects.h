@@ -17,7 +17,7 @@ class RangedObjectMgr;
 
 using OnRangedObjectHitCallback = std::function<void(baseRangedAttackObject&)>;
 
-/// What carries a hit to its target. `RangedObjectMgr` lends it out.
+/// The base class for projectiles and other ranged attack objects, pooled by `RangedObjectMgr`.
 class baseRangedAttackObject : public host::Component {
 public:
     void OnCreated() override;
@@ -25,7 +25,7 @@ public:
 
     virtual void Play() = 0;
     virtual void OnUpdate() = 0;
-    /// Makes it as good as new.
+    /// Prepares the object for reuse.
     virtual void Reset();
     virtual void SetData(const RuvoAnimStaticData& row, CharacterBody& from, CharacterBody& target,
                          OnRangedObjectHitCallback callback);
@@ -38,7 +38,6 @@ public:
 protected:
     friend class RangedObjectMgr;
 
-    /// What the effect's row says.
     virtual void Apply(const EffectData&) {}
     void PlayParticles() const;
     void StopParticles() const;
@@ -50,7 +49,7 @@ protected:
     std::vector<host::Particles*> ps;
 };
 
-/// Flies after its target.
+/// A projectile that homes in on its target.
 class baseFlyingObject : public baseRangedAttackObject {
 public:
     void OnCreated() override;
@@ -64,7 +63,7 @@ protected:
     void StartFlight(Def::CharacterLocator locator);
 
 private:
-    /// One that would reach or pass its target in this frame hits it.
+    /// Moves towards the target, and triggers the hit on arrival.
     void Move();
 
     float hitDistance = 0.4f;
@@ -77,7 +76,7 @@ public:
     static constexpr auto fields = Fields(Field("HitDistance", &baseFlyingObject::hitDistance));
 };
 
-/// Appears at its target and strikes after a while.
+/// An effect that appears at its target and strikes after a delay.
 class TeleportRangedObject final : public baseRangedAttackObject {
 public:
     void Play() override;
@@ -95,7 +94,7 @@ private:
     bool playing = false, hit = false;
 };
 
-/// A beam. Once it reaches its target, it hits several times.
+/// A beam that can hit its target several times.
 class LaserRangedObject final : public baseRangedAttackObject {
 public:
     void OnCreated() override;
@@ -107,19 +106,19 @@ public:
     void OnHit() override;
 
 protected:
-    void Apply(const EffectData& effect) override { maxWaitParticleHit = effect.damageDelay; }
+    void Apply(const EffectData& effect) override { hitTimeout = effect.damageDelay; }
 
 private:
     void FaceTarget() const;
     void OnReceiverCollision(host::Node& other);
 
     bool playing = false, onParticleHit = false, hasLoop = false;
-    /// Between two hits.
+    /// The time between hits, in seconds.
     float delay = 0;
     float currentTime = 0, currentWaitParticleTime = 0;
     int32_t onHitTotal = 0, onHitCount = 0;
-    /// After this time the beam hits, whether it has reached the target or not.
-    float maxWaitParticleHit = 5;
+    /// A timeout in seconds, after which the beam hits even if it hasn't reached the target.
+    float hitTimeout = 5;
     host::Ref<ParticleCollisionReceiver> collisionReceiver;
 
 public:

@@ -10,18 +10,19 @@ namespace ruvo {
 
 namespace {
 
-std::string PathOf(const EffectData& effect) {
+std::string GetTemplatePath(const EffectData& effect) {
     return "Prefab/effect/" + effect.effectName;
 }
 
-/// The row of something that flies, strikes or beams, and that can be shown; otherwise none.
+/// Returns the data for a ranged attack object. Returns null if the object or its template doesn't
+/// exist.
 const EffectData* FindEffect(int32_t id) {
     const EffectData* const effect = Service<StaticDataContainer>().GetEffectData().Find(id);
     if (!effect || effect->type == Def::RangedAttackType::none) return nullptr;
-    return Service<host::Templates>().Exists(PathOf(*effect)) ? effect : nullptr;
+    return Service<host::Templates>().Exists(GetTemplatePath(*effect)) ? effect : nullptr;
 }
 
-baseRangedAttackObject& AddObject(host::Node& node, Def::RangedAttackType type) {
+baseRangedAttackObject& AddRangedAttackComponent(host::Node& node, Def::RangedAttackType type) {
     switch (type) {
         case Def::RangedAttackType::Teleport:
             return node.Add<TeleportRangedObject>();
@@ -43,10 +44,10 @@ void RangedObjectMgr::PreloadObject(int32_t id) {
 }
 
 baseRangedAttackObject& RangedObjectMgr::CreateObject(const EffectData& effect) {
-    host::Node& node = host::CreateFromTemplate(PathOf(effect), &GetNode());
+    host::Node& node = host::CreateFromTemplate(GetTemplatePath(effect), &GetNode());
     node.SetActive(false);
     auto* object = node.Get<baseRangedAttackObject>();
-    if (!object) object = &AddObject(node, effect.type);
+    if (!object) object = &AddRangedAttackComponent(node, effect.type);
     object->key = effect.id;
     object->Apply(effect);
     return *object;

@@ -8,18 +8,19 @@
 
 namespace ruvo {
 
-/// Owns what flies, strikes and beams, and lends it out, the one that came back first first.
+/// The pool of projectiles and other ranged attack objects.
 class RangedObjectMgr : public SingletonBehaviour<RangedObjectMgr> {
 public:
     void PreloadObject(int32_t id);
-    /// Sends one on its way after a delay, from the next frame on. The callback runs at every hit,
-    /// and once when the object ends without one. None when there is no such object.
+    /// Launches an object after `delay` seconds, in the next frame at the earliest. `callback` is
+    /// called for every hit. An object that expires before reaching its target also counts as a
+    /// hit. Returns null if the object doesn't exist.
     baseRangedAttackObject* FireRangedObject(const RuvoAnimStaticData& row,
                                              const LocatorObjectPair& pair, CharacterBody& attacker,
                                              CharacterBody& target,
                                              OnRangedObjectHitCallback callback, float delay);
     void Return(int32_t id, baseRangedAttackObject& object);
-    /// What is on its way disappears and hits nobody.
+    /// Destroys all launched objects without triggering their hits.
     void ClearOnSceneObject();
     void ClearPoolObject();
 

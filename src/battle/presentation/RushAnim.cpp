@@ -12,30 +12,31 @@ using Def::SkillSoundEffectType;
 
 namespace {
 
-/// The run-up of a row; one without it sets off at once.
-AnimLoopData WindowOf(const RuvoAnimStaticData& row) {
+/// Returns the run-up loop. Without one, the attacker charges immediately.
+AnimLoopData GetRunUpLoop(const RuvoAnimStaticData& row) {
     return row.loopData.empty() ? AnimLoopData() : row.loopData.front();
 }
 
 }  // namespace
 
 void RushAnim::OnAttackStateChange(AnimatorState state, AnimatType animation,
-                                   const host::Animator::Report& stateInfo) {
+                                   const host::Animator::StateEvent& stateInfo) {
     if (!IsPlaying()) return;
     if (IsEndOfState(state, stateInfo)) return OnAnimatorStateExit(animation);
     if (state != AnimatorState::OnStateUpdate || animation != charAnimData->charAnim) return;
-    if (isHit) return PlayAlone(AnimatType::Idle);
-    if (!isArriveTarget && RunUp(stateInfo)) MoveToTarget();
+    if (isHit) return PlayAnimation(AnimatType::Idle);
+    if (!isArriveTarget && UpdateRunUp(stateInfo)) MoveToTarget();
 }
 
-bool RushAnim::IsEndOfState(AnimatorState state, const host::Animator::Report& stateInfo) const {
+bool RushAnim::IsEndOfState(AnimatorState state,
+                            const host::Animator::StateEvent& stateInfo) const {
     const bool isOwnJump = stateInfo.isRestart && actionState == currentActionState::Attack;
     return state == AnimatorState::OnStateExit && !isOwnJump;
 }
 
-bool RushAnim::RunUp(const host::Animator::Report& stateInfo) const {
-    const auto [start, end] = WindowOf(*charAnimData);
-    if (end > start && stateInfo.normalizedTime >= end) JumpInAttack(start);
+bool RushAnim::UpdateRunUp(const host::Animator::StateEvent& stateInfo) const {
+    const auto [start, end] = GetRunUpLoop(*charAnimData);
+    if (end > start && stateInfo.normalizedTime >= end) SeekAttackAnimation(start);
     return actionState == currentActionState::GotoTarget && stateInfo.normalizedTime >= start;
 }
 
@@ -43,44 +44,44 @@ void RushAnim::OnAnimatorStateExit(AnimatType animation) {
     if (actionState == currentActionState::Idle) {
         actionState = currentActionState::GotoTarget;
     } else if (actionState == currentActionState::Attack && animation == charAnimData->charAnim) {
-        isHit ? TurnBackSoon() : void(isLate = true);
+        isHit ? ScheduleTurnBack() : void(isHitOverdue = true);
     }
 }
 
 void RushAnim::ArrivedTarget() {
     MeleeAnimTypeMid::ArrivedTarget();
     actionState = currentActionState::Attack;
-    JumpInAttack(WindowOf(*charAnimData).endLoop);
+    SeekAttackAnimation(GetRunUpLoop(*charAnimData).endLoop);
 }
 
 void RushAnim::OnSkillEffectHit() {
     isHit = true;
     ReportHit();
-    if (isLate && actionState == currentActionState::Attack) TurnBackSoon();
+    if (isHitOverdue && actionState == currentActionState::Attack) ScheduleTurnBack();
 }
 
-void RushAnim::TurnBackSoon() {
+void RushAnim::ScheduleTurnBack() {
     actionState = currentActionState::back;
-    turningBack = host::Play(host::Pause(*this, 0.3f).InRealTime().Then([this] { TurnBack(); }));
+    turnBackTween = host::Play(host::Pause(*this, 0.3f).InRealTime().Then([this] { TurnBack(); }));
 }
 
 void RushAnim::TurnBack() {
     actionState = currentActionState::back;
-    PlayAlone(AnimatType::Backward);
+    PlayAnimation(AnimatType::Backward);
 }
 
 void RushAnim::OnReceiveAnimEvent(const std::string& msg) {
     if (!IsPlaying()) return;
     if (msg == Def::AnimatorEventKeyStartAttack) {
         if (!startParticle.empty()) return;
-        PlaceStartParticles();
+        SpawnStartParticles();
         PlaySound(SkillSoundEffectType::StartAttack);
     } else if (actionState == currentActionState::Attack) {
         if (msg == Def::AnimatorEventKeyOnHit) {
-            SendHit([this] { OnSkillEffectHit(); });
+            LaunchHitEffect([this] { OnSkillEffectHit(); });
             StopAllStartParticle();
         } else if (msg == Def::AnimatorEventKeyEndAttack) {
-            PlaceParticles(msg);
+            SpawnParticles(msg);
             PlaySound(SkillSoundEffectType::EndAttack);
         }
     } else if (actionState == currentActionState::back && msg == Def::AnimatorEventKeyOnJump) {
@@ -88,8 +89,8 @@ void RushAnim::OnReceiveAnimEvent(const std::string& msg) {
     }
 }
 
-void RushAnim::PlaceStartParticles() {
-    startParticle = PlaceParticles(Def::AnimatorEventKeyStartAttack);
+void RushAnim::SpawnStartParticles() {
+    startParticle = SpawnParticles(Def::AnimatorEventKeyStartAttack);
 }
 
 void RushAnim::StopAllStartParticle() {
@@ -99,13 +100,13 @@ void RushAnim::StopAllStartParticle() {
 }
 
 void RushAnim::Stop() {
-    turningBack.Stop();
+    turnBackTween.Stop();
     StopAllStartParticle();
-    isHit = isLate = false;
+    isHit = isHitOverdue = false;
     MeleeAnimTypeMid::Stop();
 }
 
-// Through the target
+// Running through the target
 
 void RushThroughAnim::Play() {
     CreateReceiver();
@@ -117,8 +118,8 @@ void RushThroughAnim::Stop() {
     RushAnim::Stop();
 }
 
-void RushThroughAnim::ResetWay() {
-    RushAnim::ResetWay();
+void RushThroughAnim::ResetApproach() {
+    RushAnim::ResetApproach();
     isHit = false;
 }
 
@@ -143,11 +144,11 @@ void RushThroughAnim::RemoveReceiver() {
 }
 
 void RushThroughAnim::OnAttackStateChange(AnimatorState state, AnimatType animation,
-                                          const host::Animator::Report& stateInfo) {
+                                          const host::Animator::StateEvent& stateInfo) {
     if (!IsPlaying()) return;
     if (IsEndOfState(state, stateInfo)) return OnAnimatorStateExit(animation);
     if (state != AnimatorState::OnStateUpdate || animation != charAnimData->charAnim) return;
-    if (!isArriveTarget && RunUp(stateInfo)) {
+    if (!isArriveTarget && UpdateRunUp(stateInfo)) {
         MoveToTarget();
         actionState = currentActionState::Attack;
     }
@@ -170,7 +171,7 @@ void RushThroughAnim::OnColliderTriggerEnter(host::Collider& other) {
 
 void RushThroughAnim::SendHitEvent() {
     isHit = true;
-    SendHit([this] { ReportHit(); });
+    LaunchHitEffect([this] { ReportHit(); });
 }
 
 void RushThroughAnim::ArrivedTarget() {
@@ -183,10 +184,10 @@ void RushThroughAnim::OnReceiveAnimEvent(const std::string& msg) {
     Log::Info("RushThrounghAnim OnReceiveAnimEvent:" + msg + " " + GetNode().Name());
     if (!IsPlaying()) return;
     if (msg == Def::AnimatorEventKeyStartAttack) {
-        if (startParticle.empty()) PlaceStartParticles();
+        if (startParticle.empty()) SpawnStartParticles();
         PlaySound(SkillSoundEffectType::StartAttack);
     } else if (msg == Def::AnimatorEventKeyEndAttack) {
-        PlaceParticles(msg);
+        SpawnParticles(msg);
         PlaySound(SkillSoundEffectType::EndAttack);
     } else if (msg == Def::AnimatorEventKeyOnJump && actionState == currentActionState::back) {
         BackToOriginal();

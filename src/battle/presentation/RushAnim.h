@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// Storms at its target in the middle of the attack's own animation, and turns round once it has
-/// hit. The first loop window of the row is the run-up.
+/// An attack in which the creature charges at its target and jumps back after the hit. The first
+/// loop of the attack animation is the run-up.
 class RushAnim : public MeleeAnimTypeMid {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;
@@ -14,48 +14,49 @@ public:
 
 protected:
     void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
-                             const host::Animator::Report& stateInfo) override;
+                             const host::Animator::StateEvent& stateInfo) override;
     void OnAnimatorStateExit(Def::AnimatType animation) override;
-    void OnLookAtEnd() override { PlayAlone(charAnimData->charAnim); }
+    void OnLookAtEnd() override { PlayAnimation(charAnimData->charAnim); }
     void ArrivedTarget() override;
 
-    /// Its own jumps inside the attack are no end of it.
-    bool IsEndOfState(AnimatorState state, const host::Animator::Report& stateInfo) const;
-    /// Runs on the spot, until it is time to set off. Tells whether it is.
-    bool RunUp(const host::Animator::Report& stateInfo) const;
+    /// True if an animation has ended. Ignores jumps within the attack animation.
+    bool IsEndOfState(AnimatorState state, const host::Animator::StateEvent& stateInfo) const;
+    /// Loops the run-up animation. Returns true when it is time to charge.
+    bool UpdateRunUp(const host::Animator::StateEvent& stateInfo) const;
     void TurnBack();
-    void PlaceStartParticles();
+    void SpawnStartParticles();
     void StopAllStartParticle();
 
-    /// For `RushAnim` the blow has landed, for `RushThroughAnim` it has been sent.
+    /// True once the hit has landed or, in `RushThroughAnim`, once it has been triggered.
     bool isHit = false;
 
     std::vector<ParticleHandle> startParticle;
 
 private:
     void OnSkillEffectHit();
-    void TurnBackSoon();
+    void ScheduleTurnBack();
 
-    /// The attack's animation was over before the hit came back.
-    bool isLate = false;
-    host::TweenHandle turningBack;
+    /// True if the attack animation ended before the hit was reported.
+    bool isHitOverdue = false;
+    host::TweenHandle turnBackTween;
 };
 
-/// Runs through its target, and hits whom it touches on the way.
+/// An attack in which the creature runs through its target and hits it on contact.
 class RushThroughAnim final : public RushAnim, public IOnColliderTrigger {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;
     void Play() override;
     void Stop() override;
     void OnColliderTriggerEnter(host::Collider& other) override;
-    /// Its blow is seen when it has come out behind the target.
-    std::optional<Vector3> StrikePlace() const override { return CalculateTargetPos(); }
+    /// Returns a position behind the target. The attacker has reached it by the time the hit is
+    /// shown.
+    std::optional<Vector3> StrikePosition() const override { return CalculateTargetPos(); }
 
 protected:
     void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
-                             const host::Animator::Report& stateInfo) override;
+                             const host::Animator::StateEvent& stateInfo) override;
     void OnAnimatorStateExit(Def::AnimatType animation) override;
-    void ResetWay() override;
+    void ResetApproach() override;
     Vector3 CalculateTargetPos() const override;
     int32_t GetBackwardJumpPathID() const override { return Def::BattleRushThroughBackwardCurveId; }
     void ArrivedTarget() override;

@@ -11,7 +11,7 @@ namespace ruvo {
 
 namespace {
 
-Vector3 InsideUnitSphere() {
+Vector3 RandomPointInUnitSphere() {
     auto& random = Service<host::Random>();
     while (true) {
         const Vector3 point(random.Range(-1, 1), random.Range(-1, 1), random.Range(-1, 1));
@@ -25,16 +25,16 @@ void ShakeHandle::ShakeCamera(Def::CameraShakeType type, float amount, float dur
     currentShakeType = type;
     startAmount = shakeAmount = amount;
     startDuration = shakeDuration = duration;
-    if (!running.IsRunning()) running = Start(Shake());
+    if (!shakeRoutine.IsRunning()) shakeRoutine = Start(Shake());
 }
 
 host::Routine ShakeHandle::Shake() {
     host::Transform& transform = GetNode().transform;
     while (shakeDuration > 0.01f) {
         const float seconds = Service<host::Clock>().DeltaTime();
-        // While the game stands still, so does the camera.
+        // Pauses together with the game.
         if (seconds > 0) {
-            const Vector3 direction = InsideUnitSphere();
+            const Vector3 direction = RandomPointInUnitSphere();
             const host::Quaternion tilt =
                 host::FromEuler({direction.x * shakeAmount, direction.y * shakeAmount, 0});
             const float left = shakeDuration / startDuration;

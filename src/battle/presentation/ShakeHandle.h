@@ -5,22 +5,22 @@
 
 namespace ruvo {
 
-/// Shakes its object by tilting it.
+/// A component that shakes its object with random rotations.
 class ShakeHandle final : public host::Component {
 public:
-    /// Degrees and seconds. A shake that is running goes on with these.
+    /// Starts a shake, or updates the current one. `amount` is in degrees, `duration` in seconds.
     void ShakeCamera(Def::CameraShakeType type, float amount = 5, float duration = 1);
 
-    bool IsRunning() const { return running.IsRunning(); }
+    bool IsRunning() const { return shakeRoutine.IsRunning(); }
 
 private:
     host::Routine Shake();
 
     float shakeAmount = 0, shakeDuration = 0;
     float startAmount = 0, startDuration = 0;
-    host::RoutineHandle running;
+    host::RoutineHandle shakeRoutine;
     Def::CameraShakeType currentShakeType{};
-    /// Eases to each new tilt.
+    /// Whether to interpolate between the rotations.
     bool smooth = false;
     float smoothAmount = 5;
 

@@ -21,10 +21,10 @@ void SkillDisplayBaseHandler::Finish() {
     if (std::exchange(isPlaying, false)) playbackMgr.OnDisplayHandleFinish();
 }
 
-// The participants
+// Participants
 
-void SkillAttackDisplayBaseHandler::StartAll(const std::vector<CharacterControl*>& participants,
-                                             const std::function<void()>& start) {
+void SkillAttackDisplayBaseHandler::StartWithParticipants(
+    const std::vector<CharacterControl*>& participants, const std::function<void()>& start) {
     animatingChar.assign(participants.begin(), participants.end());
     isStarting = true;
     start();
@@ -34,21 +34,21 @@ void SkillAttackDisplayBaseHandler::StartAll(const std::vector<CharacterControl*
 
 void SkillAttackDisplayBaseHandler::FinishIfDone() {
     if (isStarting || !animatingChar.empty()) return;
-    const double left = lookingUntil - Service<host::Clock>().Time();
+    const double left = earliestEnd - Service<host::Clock>().Time();
     if (left <= 0) return Finish();
-    looking = host::Play(host::Pause(*this, static_cast<float>(left)).Then([this] { Finish(); }));
+    endDelay = host::Play(host::Pause(*this, static_cast<float>(left)).Then([this] { Finish(); }));
 }
 
-void SkillAttackDisplayBaseHandler::LookAtBlow() {
+void SkillAttackDisplayBaseHandler::DelayEndForHit() {
     constexpr double seconds = 0.6;
-    if (!isStarting) lookingUntil = Service<host::Clock>().Time() + seconds;
+    if (!isStarting) earliestEnd = Service<host::Clock>().Time() + seconds;
 }
 
 void SkillAttackDisplayBaseHandler::OnAnimationEnd(CharacterControl& charControl) {
     const auto found = std::ranges::find(animatingChar, host::Ref(&charControl));
     if (found == animatingChar.end()) return;
     animatingChar.erase(found);
-    // Whatever became of the attack, its outcome is a fact.
+    // Shows the result even if the attack was interrupted before the hit.
     AnimEvent_OnHit(charControl);
     FinishIfDone();
 }
@@ -64,11 +64,11 @@ void SkillAttackDisplayBaseHandler::End() {
 }
 
 void SkillAttackDisplayBaseHandler::Finish() {
-    looking.Stop();
+    endDelay.Stop();
     animatingChar.clear();
-    hitless.clear();
+    pendingHits.clear();
     attackerAnimData = nullptr;
-    if (auto* const worlds = MainGameBackgroundMgr::InstanceIfAny()) {
+    if (auto* const worlds = MainGameBackgroundMgr::TryGetInstance()) {
         worlds->DeactiveCurrentUltraEnv();
     }
     SkillDisplayBaseHandler::Finish();
@@ -79,24 +79,25 @@ void SkillAttackDisplayBaseHandler::Finish() {
 void SkillAttackDisplayBaseHandler::StartAttacks() {
     std::vector<CharacterControl*> bodies;
     for (const BattleDisplayATKDescript& attack : currentData.attacks) {
-        hitless.push_back(attack.from->BattleUID());
-        if (CharacterControl* const body = BodyOf(attack.from)) bodies.push_back(body);
+        pendingHits.push_back(attack.from->BattleUID());
+        if (CharacterControl* const body = GetBody(attack.from)) bodies.push_back(body);
     }
-    StartAll(bodies, [this] {
-        const CharacterControl* const hero = EnterUltraWorld();
-        AttackCast cast;
-        cast.isFollowed = currentData.isFollowed;
+    StartWithParticipants(bodies, [this] {
+        const CharacterControl* const ultraAttacker = EnterUltraEnvironment();
+        AttackParticipants participants;
+        participants.hasFollowUp = currentData.hasFollowUp;
         for (const BattleDisplayATKDescript& attack : currentData.attacks) {
             playbackMgr.SetLogDetail(DebugLogBattleDisplayATKDescript(attack));
-            CharacterControl* const body = BodyOf(attack.from);
+            CharacterControl* const body = GetBody(attack.from);
             const bool hasTarget = !attack.atkList.empty() && !attack.atkList[0].to.empty();
             if (hasTarget && body && StartPlayAnim(attack)) {
                 const auto* const handler = body->AttackAnimMgr().CurrentAnimHandler();
-                cast.attackers.push_back(
-                    {body, handler->StrikePlace(), BodyOf(attack.atkList[0].to[0].ruvo)});
+                participants.attackers.push_back(
+                    {body, handler->StrikePosition(), GetBody(attack.atkList[0].to[0].ruvo)});
                 for (const BattleDisplayATK& one : attack.atkList) {
                     for (const BattleDisplayATKChar& target : one.to) {
-                        if (auto* const hit = BodyOf(target.ruvo)) cast.targets.push_back(hit);
+                        if (auto* const hit = GetBody(target.ruvo))
+                            participants.targets.push_back(hit);
                     }
                 }
                 continue;
@@ -104,23 +105,23 @@ void SkillAttackDisplayBaseHandler::StartAttacks() {
             Show(attack);
             if (body) OnAnimationEnd(*body);
         }
-        auto* const camera = CameraMotionMgr::InstanceIfAny();
-        if (!camera || cast.attackers.empty()) return;
-        hero ? camera->PlayUltraClip(*hero, std::move(cast))
-             : camera->PlayAttackClip(std::move(cast));
+        auto* const camera = CameraMotionMgr::TryGetInstance();
+        if (!camera || participants.attackers.empty()) return;
+        ultraAttacker ? camera->PlayUltraClip(*ultraAttacker, std::move(participants))
+                      : camera->PlayAttackClip(std::move(participants));
     });
 }
 
-const CharacterControl* SkillAttackDisplayBaseHandler::EnterUltraWorld() const {
+const CharacterControl* SkillAttackDisplayBaseHandler::EnterUltraEnvironment() const {
     auto& worlds = MainGameBackgroundMgr::Instance();
     for (const BattleDisplayATKDescript& attack : currentData.attacks) {
-        CharacterControl* const body = BodyOf(attack.from);
-        if (!body || !body->AttackAnimMgr().CanAttack()) continue;
+        CharacterControl* const body = GetBody(attack.from);
+        if (!body || !body->AttackAnimMgr().CanAnimateAttacks()) continue;
         for (const BattleDisplayATK& one : attack.atkList) {
             if (!one.skill->isUltra) continue;
             worlds.ActiveUltraEnv(one.skill->ultraBgID, body->GetNode().transform.WorldPosition());
             if (!worlds.GetUltraEnv()) continue;
-            body->ForgetDamage();
+            body->ClearDamageQueue();
             const SkillSoundEffect& sound = one.skill->ultraSE;
             SoundManager::Instance().PlaySoundEffect(sound.soundID, sound.soundDelay);
             return body;
@@ -136,8 +137,8 @@ void SkillAttackDisplayBaseHandler::AnimEvent_OnHit(CharacterControl& charContro
 }
 
 void SkillAttackDisplayBaseHandler::Show(const BattleDisplayATKDescript& attack) {
-    if (std::erase(hitless, attack.from->BattleUID()) == 0) return;
-    LookAtBlow();
+    if (std::erase(pendingHits, attack.from->BattleUID()) == 0) return;
+    DelayEndForHit();
     for (const BattleDisplayATK& atk : attack.atkList) {
         for (const BattleDisplayATKChar& target : atk.to) {
             ShowDamageDisplay(target.ruvo, target.change, true);
@@ -148,9 +149,9 @@ void SkillAttackDisplayBaseHandler::Show(const BattleDisplayATKDescript& attack)
     }
 }
 
-// What changes for a creature
+// Changes to a creature
 
-CharacterControl* SkillAttackDisplayBaseHandler::BodyOf(const ZeqCharacter* character) {
+CharacterControl* SkillAttackDisplayBaseHandler::GetBody(const ZeqCharacter* character) {
     return character ? ZeqCharacter3DManager::Instance().GetCharacter(*character) : nullptr;
 }
 
@@ -161,9 +162,9 @@ void SkillAttackDisplayBaseHandler::ShowDamageDisplay(ZeqCharacter* character,
     if (CharacterGUI* const bars = playbackMgr.MgrCharGUI()) {
         bars->ChangeHpBarValue(*character, change.oldHP - change.newHP);
     }
-    CharacterControl* const body = BodyOf(character);
+    CharacterControl* const body = GetBody(character);
     if (!body) return;
-    if (change.newHP <= 0 && character->IsDead()) body->OnBeaten();
+    if (change.newHP <= 0 && character->IsDead()) body->OnDefeated();
     if (change.damage.empty()) return;
     for (const DamageData& hit : change.damage) body->ShowDamage(hit);
     if (!playHurtAnim) return;

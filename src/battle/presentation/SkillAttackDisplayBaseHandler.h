@@ -8,7 +8,7 @@ namespace ruvo {
 
 class BattleSkillPlaybackMgr;
 
-/// Shows one kind of step.
+/// The base class for the handlers of battle steps. Each handler plays one type of step.
 class SkillDisplayBaseHandler : public host::Object {
 public:
     SkillDisplayBaseHandler(BattleSkillPlaybackMgr& playbackMgr, DisplayType type)
@@ -16,12 +16,12 @@ public:
 
     DisplayType Type() const { return type; }
     virtual void Play(BattleDisplayDetailData data);
-    /// Ends the step at once. What has not been seen yet is shown.
+    /// Ends the step immediately, after showing all remaining results.
     virtual void End() { Finish(); }
 
 protected:
-    /// The step is over. Heeded once for each `Play`. Nothing may follow it in a function, since
-    /// the next step may have begun.
+    /// Reports the end of the step, once per `Play`. May start the next step, so it must be the
+    /// last call in a function.
     virtual void Finish();
 
     BattleDisplayDetailData currentData;
@@ -32,8 +32,8 @@ private:
     bool isPlaying = false;
 };
 
-/// A step for which creatures move. It ends when the last of them has come to rest and its blow has
-/// been seen.
+/// The base class for handlers that animate creatures. A step ends when all creatures are idle
+/// again and the last hit has been visible for a moment.
 class SkillAttackDisplayBaseHandler : public SkillDisplayBaseHandler,
                                       public IZeqCharacterAnimHandler {
 public:
@@ -46,40 +46,40 @@ public:
 protected:
     void Finish() override;
 
-    /// All take part from the beginning, so that the step cannot end before the last one has
-    /// started.
-    void StartAll(const std::vector<CharacterControl*>& participants,
-                  const std::function<void()>& start);
-    /// Lets the attackers start in the record's order, and the camera go to them. The first great
-    /// attack among theirs leads all of them into another world until the step ends.
+    /// Registers all participants, then calls `start`. The step can't end before `start` returns.
+    void StartWithParticipants(const std::vector<CharacterControl*>& participants,
+                               const std::function<void()>& start);
+    /// Starts the camera clip and all attacks, in their recorded order. The first ultra skill, if
+    /// any, determines the environment for the whole step.
     void StartAttacks();
-    /// Lets an attacker act; false when only the outcome can be shown.
+    /// Starts an attack animation. Returns false if only the result can be shown.
     virtual bool StartPlayAnim(const BattleDisplayATKDescript&) { return false; }
 
-    static CharacterControl* BodyOf(const ZeqCharacter* character);
+    static CharacterControl* GetBody(const ZeqCharacter* character);
     void ShowDamageDisplay(ZeqCharacter* character, const BattleDisplayATKChange& change,
                            bool playHurtAnim);
     void ShowBuffDisplay(ZeqCharacter* character, const BattleDisplayATKChange& change);
     void ShowChange(const BattleDisplayATKChar& changed);
-    /// What has just landed is looked at for a moment before the battle goes on.
-    void LookAtBlow();
+    /// Delays the end of the step to give the player time to see the hit.
+    void DelayEndForHit();
 
-    /// Those for whom the step waits.
+    /// The participants whose animations haven't finished yet. The step waits for them.
     std::vector<host::Ref<CharacterControl>> animatingChar;
     const RuvoAnimStaticData* attackerAnimData = nullptr;
 
 private:
-    /// Who leads into another world, or none.
-    const CharacterControl* EnterUltraWorld() const;
+    /// Switches to the environment of the first ultra skill. Returns the creature using that skill,
+    /// or null if there is none.
+    const CharacterControl* EnterUltraEnvironment() const;
     void Show(const BattleDisplayATKDescript& attack);
     void FinishIfDone();
 
-    /// Attackers that have not hit yet, by `BattleUID`.
-    std::vector<int32_t> hitless;
+    /// The `BattleUID`s of attackers whose hits haven't been shown yet.
+    std::vector<int32_t> pendingHits;
     bool isStarting = false;
-    /// In game time.
-    double lookingUntil = 0;
-    host::TweenHandle looking;
+    /// The earliest game time at which the step can end.
+    double earliestEnd = 0;
+    host::TweenHandle endDelay;
 };
 
 }  // namespace ruvo

@@ -21,10 +21,10 @@ const StaticDataContainer& Data() {
     return Service<StaticDataContainer>();
 }
 
-void PlayAttackClip(AttackCast cast) {
-    auto* const camera = CameraMotionMgr::InstanceIfAny();
-    const bool isEmpty = cast.attackers.empty() && cast.targets.empty();
-    if (camera && !isEmpty) camera->PlayAttackClip(std::move(cast));
+void PlayAttackClip(AttackParticipants participants) {
+    auto* const camera = CameraMotionMgr::TryGetInstance();
+    const bool isEmpty = participants.attackers.empty() && participants.targets.empty();
+    if (camera && !isEmpty) camera->PlayAttackClip(std::move(participants));
 }
 
 }  // namespace
@@ -37,23 +37,23 @@ void SkillDisplaySingleHandler::Play(BattleDisplayDetailData data) {
 }
 
 bool SkillDisplaySingleHandler::StartPlayAnim(const BattleDisplayATKDescript& attack) {
-    CharacterControl& from = *BodyOf(attack.from);
+    CharacterControl& from = *GetBody(attack.from);
     const ZeqCharacter& to = *attack.atkList[0].to[0].ruvo;
-    attackerAnimData = ConsiderAnimation(from, to, static_cast<int32_t>(attack.atkList.size()));
+    attackerAnimData = SelectAnimation(from, to, static_cast<int32_t>(attack.atkList.size()));
     return attackerAnimData && from.AttackAnimMgr().PlayAttackAnim(*attackerAnimData, to, *this);
 }
 
-const RuvoAnimStaticData* SkillDisplaySingleHandler::ConsiderAnimation(const CharacterControl& from,
-                                                                       const ZeqCharacter& to,
-                                                                       int32_t skillCount) const {
+const RuvoAnimStaticData* SkillDisplaySingleHandler::SelectAnimation(const CharacterControl& from,
+                                                                     const ZeqCharacter& to,
+                                                                     int32_t skillCount) const {
     const int32_t species = from.CharacterModelData()->PetID();
     const RuvoAnimStaticData* const row = Data().GetRuvoAnimDataBySkillCount(species, skillCount);
-    if (!row || row->IsRanged() || !ConsiderOverrideAnimation(from, to)) return row;
+    if (!row || row->IsRanged() || !MustUseRangedAttack(from, to)) return row;
     return Data().GetRuvoAnimDataAnimType(species, SkillAnimType::Ranged);
 }
 
-bool SkillDisplaySingleHandler::ConsiderOverrideAnimation(const CharacterControl& from,
-                                                          const ZeqCharacter& to) const {
+bool SkillDisplaySingleHandler::MustUseRangedAttack(const CharacterControl& from,
+                                                    const ZeqCharacter& to) const {
     return std::ranges::any_of(animatingChar, [&](const host::Ref<CharacterControl>& other) {
         const auto* const attack = other ? other->AttackAnimMgr().CurrentAnimHandler() : nullptr;
         const auto* const row = attack ? attack->CachedAnimData() : nullptr;
@@ -63,7 +63,7 @@ bool SkillDisplaySingleHandler::ConsiderOverrideAnimation(const CharacterControl
     });
 }
 
-// Attacks on a whole side
+// Attacks on a whole team
 
 void SkillDisplayAOEHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
@@ -74,7 +74,7 @@ bool SkillDisplayAOEHandler::StartPlayAnim(const BattleDisplayATKDescript& attac
     attackerAnimData =
         Data().GetRuvoAnimDataAnimType(attack.from->PetID(), SkillAnimType::RangedAOE);
     return attackerAnimData &&
-           BodyOf(attack.from)
+           GetBody(attack.from)
                ->AttackAnimMgr()
                .PlayAttackAnim(*attackerAnimData, *attack.atkList[0].to[0].ruvo, *this);
 }
@@ -85,26 +85,26 @@ void SkillDisplayBuffHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
     std::vector<CharacterControl*> casters;
     for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
-        CharacterControl* const caster = BodyOf(buff.from);
+        CharacterControl* const caster = GetBody(buff.from);
         if (caster && !caster->IsDead()) casters.push_back(caster);
     }
-    StartAll(casters, [&] {
+    StartWithParticipants(casters, [&] {
         for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
             playbackMgr.SetLogDetail(DebugLogBattleDisplayBuffDescript(buff));
             ChangeBuffDisplay(buff);
         }
-        AttackCast cast;
+        AttackParticipants participants;
         for (CharacterControl* caster : casters) {
             PlayAnimation(*caster);
-            cast.attackers.push_back({caster, std::nullopt});
+            participants.attackers.push_back({caster, std::nullopt});
         }
         for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
             for (const BattleDisplayBuffInfo& info : buff.record) {
-                if (auto* const body = BodyOf(info.to.ruvo)) cast.targets.push_back(body);
+                if (auto* const body = GetBody(info.to.ruvo)) participants.targets.push_back(body);
             }
         }
-        cast.isSpell = !casters.empty();
-        PlayAttackClip(std::move(cast));
+        participants.isSpell = !casters.empty();
+        PlayAttackClip(std::move(participants));
     });
 }
 
@@ -121,7 +121,7 @@ void SkillDisplayBuffHandler::ChangeBuffDisplay(const BattleDisplayBuffDescript&
     for (const BattleDisplayBuffInfo& info : record.record) ShowChange(info.to);
 }
 
-// The fever
+// Fevers
 
 void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
@@ -130,25 +130,25 @@ void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
     std::vector<CharacterControl*> runners;
     for (const auto* team : playbackMgr.GetBattle().Teams()) {
         for (const ZeqCharacter* character : team->AllCharacters()) {
-            CharacterControl* const body = BodyOf(character);
+            CharacterControl* const body = GetBody(character);
             if (body && !body->IsDead()) runners.push_back(body);
         }
     }
     StartSmokeEffect(runners);
-    StartAll(runners, [&] {
+    StartWithParticipants(runners, [&] {
         host::Node& center = playbackMgr.FeverCenterPoint();
         for (CharacterControl* runner : runners) {
             if (!runner->AttackAnimMgr().PlayFeverAttackAnim(center, *this)) {
                 OnAnimationEnd(*runner);
             }
         }
-        // From near, there would be nothing but smoke.
-        if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
-            // The cloud is higher than most who are in it.
+        // A close-up would show nothing but smoke.
+        if (auto* const camera = CameraMotionMgr::TryGetInstance()) {
+            // The cloud is taller than most of the creatures in it.
             constexpr Vector3 middle{0, 2, 0};
             constexpr Vector2 cloud{2.6f, 2.2f};
-            camera->LeaveRoomFor(Extent{center.transform.WorldPosition() + middle, cloud});
-            camera->ShowEverybody();
+            camera->SetExtraBounds(ObjectBounds{center.transform.WorldPosition() + middle, cloud});
+            camera->ReturnToNormalClip();
         }
         if (animatingChar.empty()) ShowAllDamage();
     });
@@ -165,7 +165,7 @@ void SkillDisplayFeverHandler::AnimEvent_OnHit(CharacterControl&) {
 
 void SkillDisplayFeverHandler::ShowAllDamage() {
     if (std::exchange(isShowedDamage, true)) return;
-    LookAtBlow();
+    DelayEndForHit();
     for (const BattleDisplayATKChar& changed : currentData.changes) {
         playbackMgr.SetLogDetail(DebugLogBattleDisplayFeverDescript(changed));
         ShowChange(changed);
@@ -179,9 +179,9 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
                                             &playbackMgr.FeverCenterPoint())
                        .Get<host::Animator>();
     }
-    // Two who are in it look out of it, one of each side.
+    // Shows the faces of two fighters, one from each side, looking out of the cloud.
     const auto cast = [&](const char* path, const CharacterControl& fighter) {
-        // Other art may show nobody.
+        // The faces are optional in the template.
         const host::Node* const face = effSmoke->GetNode().Find(path);
         if (!face) return;
         face->Get<host::SpriteRenderer>()->SetSprite(
@@ -197,10 +197,10 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
 
 void SkillDisplayFeverHandler::StopSmokeEffect() {
     if (effSmoke) effSmoke->SetTrigger("Burst");
-    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) camera->LeaveRoomFor({});
+    if (auto* const camera = CameraMotionMgr::TryGetInstance()) camera->SetExtraBounds({});
 }
 
-// The ends
+// End of an action or round
 
 void SkillDisplayActionEndHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));

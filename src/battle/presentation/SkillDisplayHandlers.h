@@ -4,10 +4,10 @@
 #include "definitions/rows/Creatures.h"
 #include "host/motion/Particles.h"
 
-/// How each kind of step is shown.
+/// Handlers for the different types of battle steps.
 namespace ruvo {
 
-/// Attacks on single creatures, all at the same time.
+/// The handler for single-target attacks. All attacks are played at the same time.
 class SkillDisplaySingleHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -15,14 +15,14 @@ public:
 
 private:
     bool StartPlayAnim(const BattleDisplayATKDescript& attack) override;
-    const RuvoAnimStaticData* ConsiderAnimation(const CharacterControl& from,
-                                                const ZeqCharacter& to, int32_t skillCount) const;
-    /// Whether the target is away itself, or somebody is on the way to `from`: then `from` stays
-    /// and shoots.
-    bool ConsiderOverrideAnimation(const CharacterControl& from, const ZeqCharacter& to) const;
+    const RuvoAnimStaticData* SelectAnimation(const CharacterControl& from, const ZeqCharacter& to,
+                                              int32_t skillCount) const;
+    /// True if `from` must use its ranged attack, because the target has left its position or
+    /// another creature is approaching `from`.
+    bool MustUseRangedAttack(const CharacterControl& from, const ZeqCharacter& to) const;
 };
 
-/// Attacks on a whole side.
+/// The handler for attacks on a whole team.
 class SkillDisplayAOEHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -32,7 +32,7 @@ private:
     bool StartPlayAnim(const BattleDisplayATKDescript& attack) override;
 };
 
-/// The casters strike a pose while the buffs come up.
+/// The handler for buffs and debuffs. The casters strike a pose while the effects appear.
 class SkillDisplayBuffHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -45,7 +45,8 @@ private:
     static constexpr Def::AnimatType useBuffAnim = Def::AnimatType::Ready;
 };
 
-/// All run into one cloud of dust. When the first one comes out of it, the damage is seen.
+/// The handler for fevers. All creatures run into a cloud of smoke. The damage is shown when the
+/// first one comes out.
 class SkillDisplayFeverHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -62,7 +63,7 @@ private:
     bool isShowedDamage = false;
 };
 
-/// What acts at the end of an action, and the true HP on all bars.
+/// The handler for effects at the end of an action. It also syncs all HP bars with the actual HP.
 class SkillDisplayActionEndHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;

@@ -4,10 +4,10 @@
 
 #include "battle/rules/playback/BattleDisplayDetailData.h"
 
-/// Records of a battle as developers read them, line by line.
+/// Functions that format battle records for the developer log.
 namespace ruvo {
 
-/// Its side and slot.
+/// Returns the creature's side and slot, or an empty string for null.
 std::string GetRuvoLog(const ZeqCharacter* character);
 
 std::string DebugLogBattleDisplayATKDescript(const BattleDisplayATKDescript& record);

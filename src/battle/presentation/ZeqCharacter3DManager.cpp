@@ -8,7 +8,7 @@ namespace ruvo {
 namespace {
 
 void Remove(CharacterControl& body) {
-    ParticleMgr::Instance().StopBelow(body.GetNode());
+    ParticleMgr::Instance().StopAllBelow(body.GetNode());
     body.GetNode().Destroy();
 }
 
@@ -41,7 +41,7 @@ CharacterControl* ZeqCharacter3DManager::GetCharacter(const ZeqCharacter& charac
 std::vector<CharacterBody*> ZeqCharacter3DManager::GetBodies() const {
     std::vector<CharacterBody*> bodies;
     for (const auto& [uid, body] : mCharacters) {
-        if (body && !body->IsHide()) bodies.push_back(body.Get());
+        if (body && !body->IsHidden()) bodies.push_back(body.Get());
     }
     return bodies;
 }
@@ -60,7 +60,7 @@ void ZeqCharacter3DManager::OnBuffChange(const ZeqCharacter& character,
 void ZeqCharacter3DManager::CleanUpHideCharacter() {
     std::erase_if(mCharacters, [](const auto& entry) {
         const host::Ref<CharacterControl>& body = entry.second;
-        if (body && !body->IsHide()) return false;
+        if (body && !body->IsHidden()) return false;
         if (body) Remove(*body);
         return true;
     });

@@ -6,15 +6,16 @@
 
 namespace ruvo {
 
-/// Gives the creatures of a battle their bodies and finds them.
+/// The factory and registry for the creatures' bodies on the battlefield.
 class ZeqCharacter3DManager : public SingletonBehaviour<ZeqCharacter3DManager>,
                               public IBattleBodies {
 public:
     void Init(MainGameRuvoPositionHandler& places) { positionHandler = &places; }
 
-    /// A body on the creature's place, instead of one that it had. None when its model is missing.
+    /// Creates the creature's body in its slot, replacing the previous one, if any. Returns null if
+    /// the model doesn't exist.
     CharacterControl* CreateCharacter3D(const std::string& src, ZeqCharacter& character);
-    /// None for a creature without a body.
+    /// Returns null if the creature has no body.
     CharacterControl* GetCharacter(const ZeqCharacter& character) const;
     void OnBuffChange(const ZeqCharacter& character, const BattleDisplayBuff& buff);
     /// Removes the bodies that have faded out.
@@ -32,7 +33,7 @@ private:
     static CharacterControl* Create(const std::string& src, ZeqCharacter& character);
 
     host::Ref<MainGameRuvoPositionHandler> positionHandler;
-    /// By `BattleUID`.
+    /// Keyed by `BattleUID`.
     std::map<int32_t, host::Ref<CharacterControl>> mCharacters;
 };
 

@@ -18,19 +18,19 @@ void ZeqCharacterAnimManager::OnCreated() {
     auto& ranged = node.Add<RangedAnim>();
     auto& rush = node.Add<RushAnim>();
     auto& rushThrough = node.Add<RushThroughAnim>();
-    // What strikes a whole side is shot, too.
+    // `RangedAOE` shares the handler for ranged attacks.
     animHandlers = {&melee, &ranged, &rush, &rushThrough, &ranged, &node.Add<FeverAnim>()};
     for (const auto& handler : animHandlers) handler->SetListener(*this);
 }
 
 BaseAttackAnimHandlerAbstract* ZeqCharacterAnimManager::GetHandler(SkillAnimType type) const {
-    const auto place = static_cast<std::size_t>(type);
-    return place < animHandlers.size() ? animHandlers[place].Get() : nullptr;
+    const auto index = static_cast<std::size_t>(type);
+    return index < animHandlers.size() ? animHandlers[index].Get() : nullptr;
 }
 
-bool ZeqCharacterAnimManager::CanAttack() const {
-    // Without a battle it is a preview.
-    const auto* const battle = MainGameMgr::InstanceIfAny();
+bool ZeqCharacterAnimManager::CanAnimateAttacks() const {
+    // Without a battle, the creature is in a preview, where it can always attack.
+    const auto* const battle = MainGameMgr::TryGetInstance();
     const bool isTime =
         !battle || battle->CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart;
     return isTime && !character->IsDead() && GetNode().IsActiveInHierarchy();
@@ -41,7 +41,7 @@ bool ZeqCharacterAnimManager::PlayAttackAnim(const RuvoAnimStaticData& charAnimD
                                              IZeqCharacterAnimHandler& displayHandler) {
     BaseAttackAnimHandlerAbstract* const handler = GetHandler(charAnimData.skillAnimType);
     CharacterControl* const aim = ZeqCharacter3DManager::Instance().GetCharacter(target);
-    if (!handler || !aim || !CanAttack()) return false;
+    if (!handler || !aim || !CanAnimateAttacks()) return false;
     if (!handler->Reset(*character, charAnimData, *aim)) return false;
     Play(*handler, displayHandler);
     return true;
@@ -50,7 +50,7 @@ bool ZeqCharacterAnimManager::PlayAttackAnim(const RuvoAnimStaticData& charAnimD
 bool ZeqCharacterAnimManager::PlayFeverAttackAnim(host::Node& target,
                                                   IZeqCharacterAnimHandler& displayHandler) {
     BaseAttackAnimHandlerAbstract* const handler = GetHandler(SkillAnimType::Fever);
-    if (!CanAttack() || !handler->Reset(*character, target)) return false;
+    if (!CanAnimateAttacks() || !handler->Reset(*character, target)) return false;
     Play(*handler, displayHandler);
     return true;
 }

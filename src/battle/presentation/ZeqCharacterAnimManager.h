@@ -7,32 +7,34 @@
 
 namespace ruvo {
 
-/// Waits for the attacks of a step.
+/// A listener for the attack animations in a battle step.
 class IZeqCharacterAnimHandler {
 public:
     virtual ~IZeqCharacterAnimHandler() = default;
-    /// The attack has landed.
+    /// Called when the attack has hit.
     virtual void AnimEvent_OnHit(CharacterControl& charControl) = 0;
-    /// The attacker is back on its place.
+    /// Called when the attacker has returned to its original position.
     virtual void OnAnimationEnd(CharacterControl& charControl) = 0;
 };
 
-/// Lets a creature attack as its animation's row says.
+/// The manager for a creature's attack animations.
 class ZeqCharacterAnimManager final : public host::Component, public IBattleAttackAnimHandler {
 public:
     void OnCreated() override;
 
-    /// Otherwise only the outcome of its attacks is shown.
-    bool CanAttack() const;
-    /// False when the creature cannot attack now. Then nothing is reported.
+    /// True if the creature's attacks can be animated. Otherwise, only the results are shown.
+    bool CanAnimateAttacks() const;
+    /// Starts an attack, and reports its progress to `displayHandler`. Returns false if the
+    /// creature can't attack at the moment.
     bool PlayAttackAnim(const RuvoAnimStaticData& charAnimData, const ZeqCharacter& target,
                         IZeqCharacterAnimHandler& displayHandler);
-    /// The same for the run to the middle of the field.
+    /// Like `PlayAttackAnim`, but for a fever. The creature runs to `target`.
     bool PlayFeverAttackAnim(host::Node& target, IZeqCharacterAnimHandler& displayHandler);
-    /// The creature stands on its place again at once, and nobody hears of it.
+    /// Cancels the attack without notifying `displayHandler`, and returns the creature to its
+    /// original position.
     void ResetAnim();
 
-    /// None for a kind that there is not.
+    /// Returns null for an unknown type.
     BaseAttackAnimHandlerAbstract* GetHandler(Def::SkillAnimType type) const;
     BaseAttackAnimHandlerAbstract* CurrentAnimHandler() const { return currentAnimHandler.Get(); }
 
@@ -43,7 +45,7 @@ private:
     void Play(BaseAttackAnimHandlerAbstract& handler, IZeqCharacterAnimHandler& displayHandler);
 
     host::Ref<CharacterControl> character;
-    /// By `Def::SkillAnimType`.
+    /// Indexed by `Def::SkillAnimType`.
     std::array<host::Ref<BaseAttackAnimHandlerAbstract>, 6> animHandlers;
     host::Ref<BaseAttackAnimHandlerAbstract> currentAnimHandler;
     host::Ref<IZeqCharacterAnimHandler> currentDisplayHandler;

@@ -5,21 +5,21 @@
 namespace ruvo {
 
 void baseBackgroundObject::Init() {
-    for (host::Visible* const one : GetNode().GetAllBelow<host::Visible>()) {
-        // What is hidden keeps its colours, since copies of it may be made while all is dark.
+    for (host::Renderable* const one : GetNode().GetAllInChildren<host::Renderable>()) {
+        // Skips hidden objects, because they may be cloned while everything is dark.
         if (!one->GetNode().IsActiveInHierarchy()) continue;
         matMainColorOldA.push_back({one, one->material.color});
     }
     if (const auto* const sky = GetNode().Get<host::Sky>()) skyLight = *sky;
 }
 
-void baseBackgroundObject::Light(float share) const {
+void baseBackgroundObject::SetBrightness(float brightness) const {
     for (const auto& [visible, normal] : matMainColorOldA) {
-        visible->material.color = (normal * share).WithAlpha(normal.a);
+        visible->material.color = (normal * brightness).WithAlpha(normal.a);
     }
     if (auto* const sky = GetNode().Get<host::Sky>()) {
-        sky->top = (skyLight.top * share).WithAlpha(1);
-        sky->low = (skyLight.low * share).WithAlpha(1);
+        sky->top = (skyLight.top * brightness).WithAlpha(1);
+        sky->low = (skyLight.low * brightness).WithAlpha(1);
     }
 }
 
@@ -28,21 +28,21 @@ void baseBackgroundObject::ToHide(bool fade) {
     if (!fade) return GetNode().SetActive(false);
     host::Play(host::Pause(*this, FADE_TIME)
                    .Ease(host::Ease::Linear)
-                   .OnStep([this](float share) { Light(1 - share); })
+                   .OnStep([this](float progress) { SetBrightness(1 - progress); })
                    .Then([this] { GetNode().SetActive(false); }));
 }
 
 void baseBackgroundObject::ToShow(bool fade) {
     host::StopTweens(*this);
     if (!fade) {
-        Light(1);
+        SetBrightness(1);
         return GetNode().SetActive(true);
     }
     const auto appear = [this] {
-        Light(0);
+        SetBrightness(0);
         GetNode().SetActive(true);
     };
-    const auto light = [this](float share) { Light(share); };
+    const auto light = [this](float brightness) { SetBrightness(brightness); };
     host::Play(host::Pause(*this, FADE_TIME).Then(appear),
                host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnStep(light));
 }

@@ -7,33 +7,33 @@
 
 namespace ruvo {
 
-/// A stage that can give way to another one.
+/// A battle environment that can fade in and out.
 class baseBackgroundObject : public host::Component {
 public:
-    /// Finds what fades.
+    /// Stores the original colours for fading.
     void Init();
     virtual void ToHide(bool fade);
-    /// With a fade it waits until the one before has gone.
+    /// Shows the environment. If `fade` is true, it fades in after the previous one has faded out.
     virtual void ToShow(bool fade);
 
 private:
     static constexpr float FADE_TIME = 0.15f;
 
-    /// From black to its own colours.
-    void Light(float share) const;
+    /// Sets the brightness, from black (0) to the original colours (1).
+    void SetBrightness(float brightness) const;
 
-    struct MainColor {
-        host::Visible* visible;
+    struct OriginalColor {
+        host::Renderable* renderable;
         host::Color color;
     };
-    std::vector<MainColor> matMainColorOldA;
+    std::vector<OriginalColor> matMainColorOldA;
     host::SkyLight skyLight;
 };
 
-/// A world of its own for a great attack.
+/// The environment of an ultra skill.
 class UltraENVBackground final : public baseBackgroundObject {
 public:
-    /// Where the attacker stands.
+    /// Moves the effects around the attacker to `position`.
     void init(Vector3 position) { charSelection->transform.SetWorldPosition(position); }
 
 private:

@@ -18,12 +18,12 @@ Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
                        ? data.GetDungeonLevelDataByID(setup.dungeonId)
                        : nullptr),
       random(setup.seed),
-      ownRandom(setup.seed),
+      localRandom(setup.seed),
       maxRound(IsRealTime() ? Truncate(data.GetGMSetting("PvPMaxRound"))
                             : std::numeric_limits<int32_t>::max()),
       battleClearMgr(dungeonLevel) {
     if (gameMode < Def::GameBattleMode::PVE || gameMode > Def::GameBattleMode::PVPRescue) {
-        throw MalformedData("There is no such kind of battle.");
+        throw MalformedDataError("Unknown battle mode");
     }
     if (IsRealTime() && setup.rivalUuid < setup.playerUuid) std::swap(teams[0], teams[1]);
     selfTeam.Init(setup.playerData, Def::MainGameTeamTotalCost);
@@ -49,14 +49,14 @@ void Battle::PrepareInput(const BattleSetup& setup) {
     if (dungeonLevel) ballRatio = dungeonLevel->ballRates;
     const float favour = amountOf(Def::ItemCategory::FriendlyCommand);
     if (favour != 1) {
-        // Sorted as on the team's page, which shows the best command.
-        Fielded team = selfTeam.AllCharacters();
+        // The order must match the team screen's, so that both find the same best command.
+        FieldCharacters team = selfTeam.AllCharacters();
         std::ranges::stable_sort(team, {}, &ZeqCharacter::PetID);
         const auto commands = AIUtils::findBestCombination(team);
         const auto balls = commands.empty() ? std::vector<int32_t>() : commands.front().value;
         for (const int32_t ball : balls) {
-            const auto place = static_cast<std::size_t>(ball - 1);
-            if (place < ballRatio.size()) ballRatio[place] *= favour;
+            const auto index = static_cast<std::size_t>(ball - 1);
+            if (index < ballRatio.size()) ballRatio[index] *= favour;
         }
     }
     ballPoolManager.SetBallRatio(std::move(ballRatio));

@@ -14,12 +14,12 @@
 
 namespace ruvo {
 
-/// How many skills the player fires by hand.
+/// Counts the skills that the player triggers manually.
 class ComboCounter {
 public:
-    /// The skills of one full command.
+    /// Adds the number of skills triggered by a full command.
     void AddActionCombo(int32_t combo) { totalMaxCombo += combo; }
-    /// Closes the round's count.
+    /// Updates `RoundMaxCombo`. Must be called once per round, after the player's input.
     void CalculateRoundCombo() {
         roundMaxCombo = totalMaxCombo - lastTotalMaxCombo;
         lastTotalMaxCombo = totalMaxCombo;
@@ -31,14 +31,14 @@ private:
     int32_t roundMaxCombo = 0, totalMaxCombo = 0, lastTotalMaxCombo = 0;
 };
 
-/// What the rules of a battle read and change. It knows nothing of time, pictures and players'
-/// hands; `MainGameMgr` leads through the battle.
+/// The game state of a battle, independent of timing and presentation. `MainGameMgr` controls the
+/// flow of the battle.
 class Battle {
 public:
     enum class ResultState { NotYet = 0, Defeat = 1, Victory = 2, Draw = 3 };
 
-    /// Both sides take their places and choose a target. Fails with MalformedData when one of them
-    /// cannot fight.
+    /// Places both teams on the field and picks their targets. Throws MalformedData if the setup is
+    /// invalid.
     Battle(const StaticDataContainer& data, const BattleSetup& setup);
     Battle(const Battle&) = delete;
     Battle& operator=(const Battle&) = delete;
@@ -49,37 +49,38 @@ public:
     const ZeqCharacterControlManager& GetTeam(Def::TeamSide side) const {
         return side == Def::TeamSide::Enemy ? enemyTeam : selfTeam;
     }
-    /// Both sides, in the order in which the rules go through them. It is the same for both players
-    /// of a real-time battle.
+    /// Returns both teams in processing order. Both clients of a real-time battle use the same
+    /// order.
     const std::array<ZeqCharacterControlManager*, 2>& Teams() const { return teams; }
-    /// A new one at each call.
+    /// Returns a new ID that is unique within the battle.
     int32_t GetBattleUID() { return ++lastBattleUid; }
 
     bool IsRealTime() const { return gameMode == Def::GameBattleMode::PVPRealTime; }
-    /// For choices that the rival's client doesn't make.
-    RandomMgr& OneSidedRandom() { return IsRealTime() ? ownRandom : random; }
+    /// Returns the generator for random choices that aren't synchronised with the rival's client.
+    RandomMgr& LocalRandom() { return IsRealTime() ? localRandom : random; }
 
-    /// Decides the battle when it can be decided. The first decision stands.
+    /// Checks the win and loss conditions. Returns true if the battle is over.
     bool CheckGameOver();
     bool IsGameEnd() const { return result != ResultState::NotYet; }
     ResultState Result() const { return result; }
-    /// The player gives up.
+    /// Forfeits the battle.
     void Retire() { result = ResultState::Defeat; }
-    /// The star missions that were earned in a dungeon.
+    /// Returns the dungeon's completed star missions.
     Def::RewardMask MissionRewardMask() const;
 
     const StaticDataContainer& data;
     const Def::GameBattleMode gameMode;
-    /// None outside of dungeons.
+    /// Null outside dungeons.
     const DungeonLevelData* const dungeonLevel;
     RandomMgr random;
-    /// For choices that must not move the common source.
-    RandomMgr ownRandom;
+    /// Used for random choices that only this client makes. `random` must stay in sync with the
+    /// rival's client.
+    RandomMgr localRandom;
     int32_t currentRound = 1;
     int32_t maxRound;
 
     BattleBuffMgr buffMgr{*this};
-    /// What the player enters by hand.
+    /// Player input: the board, the current command and the fever gauge.
     BallPoolMgr ballPoolManager;
     BattleBallRecordMgr ballRecordMgr;
     BattleFeverMgr feverMgr{*this};
@@ -91,13 +92,13 @@ public:
     MissionRequirement missions;
     ComboCounter combos;
 
-    /// The enemy who came last is a boss.
+    /// True if the most recent enemy to enter the field is a boss.
     bool isBossFight = false;
-    /// The largest extra rates that the battle reached.
+    /// The highest experience and coin bonuses of all skills used in the battle.
     float extraExp = 0, extraCoin = 0;
 
 private:
-    /// The balls and the fever, with what the items do that the player took along.
+    /// Initialises the board and the fever gauge, including the effects of the player's items.
     void PrepareInput(const BattleSetup& setup);
 
     std::array<ZeqCharacterControlManager*, 2> teams{&selfTeam, &enemyTeam};

@@ -9,29 +9,30 @@ namespace ruvo {
 
 class Battle;
 
-/// How a battle is won.
+/// The win condition of a battle.
 enum class ClearType : int32_t {
     kKillAll = 0,
-    /// Within a number of rounds, or of tapped balls.
+    /// Kill all enemies within a limited number of rounds or tapped balls.
     kLimitRoundKillAll = 1,
     kLimitBallKillAll = 2,
-    /// Live through a number of rounds.
+    /// Survive a given number of rounds.
     kSurvial = 3
 };
 
-/// Tells when a battle is won or lost by its own rule.
+/// Evaluates the win and loss conditions of a battle.
 class BattleClearManager {
 public:
-    /// Without a level everybody has to be beaten. A rule that the client does not know leaves the
-    /// decision to the death of a side.
+    /// Defaults to `kKillAll` if `level` is null. If the level has an unknown condition, the battle
+    /// ends when either team is dead.
     explicit BattleClearManager(const DungeonLevelData* level);
 
     bool Complete(const Battle& battle) const;
     bool Defeat(const Battle& battle) const;
-    /// Counts only for the rule that asks for it.
+    /// Adds `count` to the progress counter. Does nothing unless `type` is the battle's win
+    /// condition.
     void AddCurrentCount(ClearType type, int32_t count) { curCount += type == rule ? count : 0; }
 
-    /// How many balls the player may still tap; none without a limit.
+    /// Returns how many balls the player may still tap, or `std::nullopt` if there is no limit.
     std::optional<int32_t> BallsLeft() const;
 
 private:

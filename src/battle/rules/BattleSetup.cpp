@@ -18,7 +18,7 @@ namespace ruvo {
 namespace {
 
 template <class T>
-DataKey<T> KeyOf(const Field<BattleSceneData, T>& field) {
+DataKey<T> GetKey(const Field<BattleSceneData, T>& field) {
     return {field.name};
 }
 
@@ -27,7 +27,7 @@ DataKey<T> KeyOf(const Field<BattleSceneData, T>& field) {
 Dictionary WriteBattleSceneData(const BattleSceneData& scene) {
     Dictionary data;
     ForEachField<BattleSceneData>(
-        [&](const auto& field) { data.Set(KeyOf(field), scene.*field.member); });
+        [&](const auto& field) { data.Set(GetKey(field), scene.*field.member); });
     return data;
 }
 
@@ -36,13 +36,13 @@ std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data) {
     if (!data.Contains(fighters)) return std::nullopt;
     BattleSceneData scene;
     ForEachField<BattleSceneData>([&](const auto& field) {
-        if (auto value = data.Get(KeyOf(field))) scene.*field.member = std::move(*value);
+        if (auto value = data.Get(GetKey(field))) scene.*field.member = std::move(*value);
     });
     return scene;
 }
 
-StatMultipliers AllianceMultipliers(const StaticDataContainer& data,
-                                    const std::vector<AllianceSkill>& skills) {
+StatMultipliers GetAllianceMultipliers(const StaticDataContainer& data,
+                                       const std::vector<AllianceSkill>& skills) {
     StatMultipliers multipliers{1, 1, 1, 1, 1};
     constexpr auto first = static_cast<int32_t>(Def::AllianceSkillType::HP);
     for (const AllianceSkill& skill : skills) {
@@ -56,9 +56,10 @@ StatMultipliers AllianceMultipliers(const StaticDataContainer& data,
 
 namespace {
 
-/// A challenge strengthens some species for players who have unlocked its group.
-ExternalBuffMgr EventBonuses(const StaticDataContainer& data, int32_t dungeonId,
-                             const std::vector<UnlockedEvent>& unlocked) {
+/// Returns the attribute bonuses that a challenge event grants to certain species. Empty if the
+/// player hasn't unlocked the event group.
+ExternalBuffMgr GetEventBonuses(const StaticDataContainer& data, int32_t dungeonId,
+                                const std::vector<UnlockedEvent>& unlocked) {
     ExternalBuffMgr bonuses;
     const DungeonLevelData* level = data.GetDungeonLevelDataByID(dungeonId);
     const DungeonEventData* event = level ? data.GetDungeonEventData(level->chapter) : nullptr;
@@ -67,14 +68,14 @@ ExternalBuffMgr EventBonuses(const StaticDataContainer& data, int32_t dungeonId,
     if (group == unlocked.end()) return bonuses;
     for (const DungeonEventRewardData& reward : event->rewards) {
         for (const int32_t id : reward.rewardIds) {
-            bonuses.add(reward.dungeonId,
+            bonuses.Add(reward.dungeonId,
                         {static_cast<Def::SkillBuffAttribute>(id), group->droprate});
         }
     }
     return bonuses;
 }
 
-void Strengthen(Character& creature, const ExternalBuffMgr& bonuses) {
+void ApplyBonuses(Character& creature, const ExternalBuffMgr& bonuses) {
     using enum Def::SkillBuffAttribute;
     bonuses.executeBuff(creature.hp, creature.id, HP);
     bonuses.executeBuff(creature.attack, creature.id, AD);
@@ -83,23 +84,24 @@ void Strengthen(Character& creature, const ExternalBuffMgr& bonuses) {
     bonuses.executeBuff(creature.abilityDefense, creature.id, MR);
 }
 
-/// The player's team as it is outside of battles.
-std::vector<NetBattleData> LineUp(const Player& me, int32_t teamIndex) {
+/// Returns the player's team, without any bonuses applied.
+std::vector<NetBattleData> GetTeamData(const Player& me, int32_t teamIndex) {
     const Team* const team = me.Teams().GetTeam(teamIndex);
-    if (!team) throw MalformedData("there is no team " + std::to_string(teamIndex));
+    if (!team) throw MalformedDataError("the player has no team " + std::to_string(teamIndex));
     std::vector<NetBattleData> entries;
     for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
         const std::string& uid = team->GetMember(slot);
         if (uid.empty()) continue;
         const auto ruvo = me.Ruvos().getRuvo(uid);
-        if (!ruvo) throw MalformedData("the team has a member that the player lacks");
+        if (!ruvo)
+            throw MalformedDataError("the team contains a creature that the player doesn't own");
         entries.push_back(
             {slot, Def::MainGameTeamLocator{slot}, 1, false, Def::RuvoToCharacter(*ruvo)});
     }
     return entries;
 }
 
-PlayerBonuses BonusesOf(Player& me) {
+PlayerBonuses GetBonuses(Player& me) {
     PlayerBonuses bonuses;
     bonuses.allianceRole = me.Alliance().AllianceRole();
     if (const auto alliance = me.Alliance().FullInfo()) {
@@ -127,15 +129,15 @@ BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData
     setup.useItems = scene.kUseItems;
 
     if (bonuses.allianceRole > AllianceRole::kAInReivew) {
-        const auto multipliers = AllianceMultipliers(data, bonuses.allianceSkills);
+        const auto multipliers = GetAllianceMultipliers(data, bonuses.allianceSkills);
         for (auto& entry : setup.playerData) MultiplyStats(entry.enermy, multipliers);
     }
     if (setup.gameMode == Def::GameBattleMode::PVE) {
-        const auto events = EventBonuses(data, setup.dungeonId, bonuses.unlockedEvents);
-        for (auto& entry : setup.playerData) Strengthen(entry.enermy, events);
+        const auto events = GetEventBonuses(data, setup.dungeonId, bonuses.unlockedEvents);
+        for (auto& entry : setup.playerData) ApplyBonuses(entry.enermy, events);
     }
 
-    const auto multipliers = AllianceMultipliers(data, scene.enemyAllianceSkill);
+    const auto multipliers = GetAllianceMultipliers(data, scene.enemyAllianceSkill);
     for (auto& entry : setup.enemyData) MultiplyStats(entry.enermy, multipliers);
     std::ranges::stable_sort(setup.enemyData, {}, &NetBattleData::order);
     return setup;
@@ -143,7 +145,7 @@ BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData
 
 BattleSetup PrepareBattle(const BattleSceneData& scene, Player& me, const std::string& rivalUuid) {
     BattleSetup setup = PrepareBattle(Service<StaticDataContainer>(), scene,
-                                      LineUp(me, scene.battleSelfTeamIdx), BonusesOf(me));
+                                      GetTeamData(me, scene.battleSelfTeamIdx), GetBonuses(me));
     setup.playerUuid = me.UniqueIdentitifer();
     setup.rivalUuid = rivalUuid;
     return setup;

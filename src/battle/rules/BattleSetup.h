@@ -16,18 +16,17 @@ namespace ruvo {
 
 class Player;
 
-/// What the battle scene is entered with. The names are its keys in the scene's data.
+/// The parameters of the battle scene. The field names are the keys in the scene's `Dictionary`.
 struct BattleSceneData {
     std::vector<NetBattleData> battleData;
     int32_t battleDataSeed = 0;
-    /// The level of a dungeon battle.
+    /// The dungeon level's ID, or 0 outside dungeons.
     int32_t dungeonid = 0;
     int32_t battleSelfTeamIdx = 0;
     int32_t battleBackgroundID = 1;
     Def::GameBattleMode battleGameMode{};
-    /// Those of the enemy.
     std::vector<AllianceSkill> enemyAllianceSkill;
-    /// How the computer plays the enemy's side.
+    /// The configuration of the enemy's AI.
     AIStageSetting aiSetting;
     std::vector<ItemInstance> kUseItems;
 
@@ -44,19 +43,20 @@ struct BattleSceneData {
 };
 
 Dictionary WriteBattleSceneData(const BattleSceneData& scene);
-/// None when the scene was entered without a battle.
+/// Returns `std::nullopt` if `data` doesn't describe a battle.
 std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data);
 
-/// A group of events that the player may take part in.
+/// An event group that the player has unlocked.
 struct UnlockedEvent {
     int32_t eventgroup = 0;
+    /// The attribute bonus granted by the events. 0.1 means +10%.
     float droprate = 0;
 
     static constexpr auto fields = Fields(Field("eventgroup", &UnlockedEvent::eventgroup),
                                           Field("Droprate", &UnlockedEvent::droprate));
 };
 
-/// What strengthens the player's creatures.
+/// Everything that grants bonuses to the player's creatures.
 struct PlayerBonuses {
     AllianceRole allianceRole{};
     std::vector<AllianceSkill> allianceSkills;
@@ -67,28 +67,30 @@ struct PlayerBonuses {
                                           Field("unlockedEvents", &PlayerBonuses::unlockedEvents));
 };
 
-/// Everything that decides how a battle goes.
+/// The initial state of a battle. Together with the players' input, it determines the outcome.
 struct BattleSetup {
     Def::GameBattleMode gameMode{};
     int32_t dungeonId = 0;
     int32_t backgroundId = 1;
     int32_t seed = 0;
-    /// Both sides in their order, with all that strengthens them.
+    /// Both teams in order of entry, with all bonuses applied.
     std::vector<NetBattleData> playerData, enemyData;
     AIStageSetting ai;
     std::vector<ItemInstance> useItems;
-    /// The accounts of a real-time battle.
+    /// The players' account IDs. Only used in real-time battles.
     std::string playerUuid, rivalUuid;
 };
 
-/// The multipliers that an alliance's skills give, in the server's order of attributes.
-StatMultipliers AllianceMultipliers(const StaticDataContainer& data,
-                                    const std::vector<AllianceSkill>& skills);
+/// Returns the attribute multipliers granted by an alliance's skills.
+StatMultipliers GetAllianceMultipliers(const StaticDataContainer& data,
+                                       const std::vector<AllianceSkill>& skills);
 
-/// Strengthens both sides. `playerData` is the player's team as it is outside of battles.
+/// Builds the setup and applies both teams' bonuses. `playerData` is the player's team without
+/// bonuses.
 BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData& scene,
                           std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses);
-/// For the player who has signed in. Fails with MalformedData when there is no such team.
+/// Builds the setup for the signed-in player. Throws MalformedData if the selected team is missing
+/// or invalid.
 BattleSetup PrepareBattle(const BattleSceneData& scene, Player& me, const std::string& rivalUuid);
 
 }  // namespace ruvo

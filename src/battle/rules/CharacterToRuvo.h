@@ -5,7 +5,7 @@
 
 namespace ruvo::Def {
 
-/// A creature that looks like a battle's, for widgets that show creatures.
+/// Converts a creature in battle to a `Ruvo` for display in widgets.
 std::shared_ptr<Ruvo> ZeqCharacterToRuvo(const ZeqCharacter& character);
 
 }  // namespace ruvo::Def

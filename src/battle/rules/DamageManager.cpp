@@ -35,7 +35,8 @@ namespace DamageManager {
 
 namespace {
 
-/// One of three attributes, drawn at random, adds to the attack.
+/// Returns the extra attack of an `AttributeDamageATK` skill, or 0 for other skills. The value is
+/// one of three attributes, picked at random.
 float GetExtraAttack(Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& from) {
     if (skill.SkillType().group != AttributeDamageATK) return 0;
     const int32_t choice = battle.random.RandomRange(0, 3);
@@ -46,7 +47,7 @@ float GetExtraAttack(Battle& battle, const RuvoSkillData& skill, const ZeqCharac
     return candidates == 2 ? from.Attack() : from.AbilityAttack();
 }
 
-/// Buffs count twice, here and in the attribute.
+/// Buffs apply twice, because `ZeqCharacter::Attack` and `AbilityAttack` already include them.
 float GetAttack(const RuvoSkillData& skill, const ZeqCharacter& from,
                 std::optional<int32_t> actionSkillCount) {
     const float attack = skill.isTypeAP
@@ -70,7 +71,7 @@ float GetNatureDamage(const Battle& battle, const RuvoSkillData& skill, const Ze
     if (factor > 1 && skill.SkillType().group == NatureATK) {
         factor = factor * NatureATKSkillHandler::GetNatureParm(skill);
     }
-    if (to.buffContainer.ContainBuff(NatureProtect)) {
+    if (to.buffContainer.HasBuff(NatureProtect)) {
         factor = factor * to.buffMultipe.buffedNatureProtect;
     }
     return factor;
@@ -82,11 +83,11 @@ float GetBodyDamage(const Battle& battle, const RuvoSkillData& skill, const ZeqC
     return battle.data.GetBodySizeDamage(from.BodySize(), to.BodySize(), !skill.isTypeAP);
 }
 
-float GetMod(const ZeqCharacter& from, const ZeqCharacter& to) {
-    const bool isWeak = to.IsStun() || to.buffContainer.ContainBuff(PoisonATK) ||
-                        to.buffContainer.ContainBuff(ConfusionATK);
+float GetDamageModifier(const ZeqCharacter& from, const ZeqCharacter& to) {
+    const bool isWeak = to.IsStun() || to.buffContainer.HasBuff(PoisonATK) ||
+                        to.buffContainer.HasBuff(ConfusionATK);
     const float factor = isWeak ? from.buffMultipe.buffedStateATK : 1;
-    return to.buffContainer.ContainBuff(Shield) ? factor * to.buffMultipe.buffedShield : factor;
+    return to.buffContainer.HasBuff(Shield) ? factor * to.buffMultipe.buffedShield : factor;
 }
 
 }  // namespace
@@ -104,9 +105,10 @@ float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skill,
     const float body = GetBodyDamage(battle, skill, from, to);
     const float critical = isCritical ? battle.data.GetGMSetting("CriticalPower") : 1;
     const float skillAttack = CommonSkillHandler::GetSkillATK(skill);
-    // The order of these steps decides about the last digit.
+    // Don't reorder these operations. That would change the rounding.
     const float base = std::max(extra + attack - defence, 1.0f) + (level * 5 + 5) / 10 + 5;
-    const float damage = (skillAttack * GetMod(from, to)) * (critical * (body * (nature * base)));
+    const float damage =
+        (skillAttack * GetDamageModifier(from, to)) * (critical * (body * (nature * base)));
     return static_cast<float>(RoundHalfEven(damage));
 }
 
@@ -114,26 +116,26 @@ float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skill,
 
 namespace {
 
-float ShareOfMaxHP(const ZeqCharacter& character, float share) {
-    return static_cast<float>(Ceil(character.MaxHP() * share));
+float FractionOfMaxHP(const ZeqCharacter& character, float fraction) {
+    return static_cast<float>(Ceil(character.MaxHP() * fraction));
 }
 
 }  // namespace
 
 float HealRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
-    const float amount = ShareOfMaxHP(character, HealSkillHandler::GetHeal(skill));
+    const float amount = FractionOfMaxHP(character, HealSkillHandler::GetHeal(skill));
     character.OnHeal(amount);
     return amount;
 }
 
 float ResurrectRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
-    const float amount = ShareOfMaxHP(character, ResurrectSkillHandler::GetPercent(skill));
+    const float amount = FractionOfMaxHP(character, ResurrectSkillHandler::GetPercent(skill));
     character.OnResurrect(amount);
     return amount;
 }
 
 float ForceDamageRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
-    const float amount = ShareOfMaxHP(character, ForceDamageSkillHandler::GetPercent(skill));
+    const float amount = FractionOfMaxHP(character, ForceDamageSkillHandler::GetPercent(skill));
     character.OnHurt(amount);
     return amount;
 }

@@ -8,21 +8,22 @@ namespace ruvo {
 
 class Battle;
 
-/// What a skill's hit does to one target.
+/// Calculates the damage that a skill does to a single target.
 namespace DamageManager {
 
-/// A whole number. `actionSkillCount` is the number of skills that are played together; a
-/// prediction has none.
+/// Returns the damage, rounded to an integer. `actionSkillCount` is the number of skills played
+/// together, or `std::nullopt` for AI predictions.
 ///
-/// Direct damage does not ask whether it hit. Attacks with a random attribute draw one number when
-/// they hit.
+/// `TrueDamageATK` skills ignore `isHit`. `AttributeDamageATK` skills advance the battle's random
+/// generator if they hit.
 float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skillData,
                                  const ZeqCharacter& from, const ZeqCharacter& to, bool isCritical,
                                  bool isHit, std::optional<int32_t> actionSkillCount = {});
 
 }  // namespace DamageManager
 
-// What skills do at once. Each gives its amount, whatever the limits of the creature's HP.
+// Immediate skill effects. The functions return the nominal amount, even if the creature gains or
+// loses less HP.
 
 namespace HealRuntimeSkill {
 float Execute(ZeqCharacter& character, const RuvoSkillData& skill);
@@ -33,7 +34,7 @@ float Execute(ZeqCharacter& character, const RuvoSkillData& skill);
 namespace ForceDamageRuntimeSkill {
 float Execute(ZeqCharacter& character, const RuvoSkillData& skill);
 }
-/// Direct damage: only the attacker's level counts.
+/// Direct damage. Depends only on the skill and the attacker's level.
 namespace TrueDamageSkill {
 float Execute(const ZeqCharacter& from, const RuvoSkillData& skill);
 }

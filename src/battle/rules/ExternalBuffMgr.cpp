@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-void ExternalBuffMgr::add(int32_t id, ExtBuffData buffdata) {
+void ExternalBuffMgr::Add(int32_t id, ExtBuffData buffdata) {
     auto& buffs = buffDataList[id];
     const auto same = std::ranges::find(buffs, buffdata.type, &ExtBuffData::type);
     if (same == buffs.end()) {
@@ -16,7 +16,7 @@ void ExternalBuffMgr::add(int32_t id, ExtBuffData buffdata) {
     }
 }
 
-float ExternalBuffMgr::ratio(int32_t ruvoID, Def::SkillBuffAttribute type) const {
+float ExternalBuffMgr::GetRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const {
     const auto found = buffDataList.find(ruvoID);
     if (found == buffDataList.end()) return 0;
     float sum = 0;
@@ -26,7 +26,7 @@ float ExternalBuffMgr::ratio(int32_t ruvoID, Def::SkillBuffAttribute type) const
 
 void ExternalBuffMgr::executeBuff(int32_t& value, int32_t ruvoID,
                                   Def::SkillBuffAttribute type) const {
-    value = Ceil((1 + ratio(ruvoID, type)) * static_cast<float>(value));
+    value = Ceil((1 + GetRatio(ruvoID, type)) * static_cast<float>(value));
 }
 
 }  // namespace ruvo

@@ -7,21 +7,21 @@
 
 namespace ruvo {
 
-/// A bonus on one attribute that a creature brings into the battle.
+/// An attribute bonus from outside the battle, e.g. from an event.
 struct ExtBuffData {
     Def::SkillBuffAttribute type{};
-    /// 0.1 adds a tenth.
+    /// The relative increase. 0.1 means +10%.
     float ratio = 1;
 };
 
-/// The bonuses that one side gets from outside the battle, by species.
+/// A team's bonuses from outside the battle, keyed by species.
 class ExternalBuffMgr {
 public:
-    /// A new bonus replaces the species' earlier one on the same attribute.
-    void add(int32_t id, ExtBuffData buffdata);
-    /// The sum of what the species gets on an attribute.
-    float ratio(int32_t ruvoID, Def::SkillBuffAttribute type) const;
-    /// Raises a value, rounded up.
+    /// Adds a bonus for a species, replacing any previous bonus on the same attribute.
+    void Add(int32_t id, ExtBuffData buffdata);
+    /// Returns the species' bonus on an attribute, or 0 if there is none.
+    float GetRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const;
+    /// Applies the species' bonus to `value`, rounding up.
     void executeBuff(int32_t& value, int32_t ruvoID, Def::SkillBuffAttribute type) const;
 
 private:

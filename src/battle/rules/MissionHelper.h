@@ -8,23 +8,24 @@
 
 namespace ruvo {
 
-/// What the star missions of a dungeon ask about.
+/// The battle statistics used to check a dungeon's star missions.
 struct MissionRequirement {
-    /// The player's creatures of each nature.
+    /// The number of creatures in the player's team, indexed by nature.
     std::array<int32_t, 5> natureCount{};
-    /// The last round that was played to its end.
+    /// The last completed round.
     int32_t roundCount = 0;
-    /// The most skills that the player fired in one round, and those of the whole battle.
+    /// The highest number of skills that the player triggered in one round, and the total for the
+    /// battle.
     int32_t maxRoundCmdCount = 0, maxBattleCmdCount = 0;
     bool isWin = false;
     int32_t diedCount = 0;
-    /// The species of the player's creatures.
+    /// The species IDs of the player's creatures.
     std::vector<int32_t> species;
 };
 
 namespace MissionHelper {
 
-/// The stars that are earned.
+/// Returns the completed missions.
 Def::RewardMask Check(const DungeonLevelData& level, const MissionRequirement& values);
 
 }  // namespace MissionHelper

@@ -12,13 +12,13 @@ namespace {
 
 constexpr int32_t modulus = std::numeric_limits<int32_t>::max();
 
-/// Differences wrap, as the recipe expects.
-int32_t Minus(int32_t a, int32_t b) {
+/// Wraps around on overflow, as the algorithm requires.
+int32_t WrappingSubtract(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
 }
 
-int32_t MinusInRange(int32_t a, int32_t b) {
-    const int32_t difference = Minus(a, b);
+int32_t SubtractInRange(int32_t a, int32_t b) {
+    const int32_t difference = WrappingSubtract(a, b);
     return difference < 0 ? difference + modulus : difference;
 }
 
@@ -27,35 +27,36 @@ int32_t MinusInRange(int32_t a, int32_t b) {
 // Knuth's subtractive generator.
 void RandomMgr::Init(int32_t seed) {
     seeds.fill(0);
-    int32_t value = Minus(161803398, seed < 0 ? Minus(0, seed) : seed);
+    int32_t value = WrappingSubtract(161803398, seed < 0 ? WrappingSubtract(0, seed) : seed);
     seeds[55] = value;
     int32_t following = 1;
     for (std::size_t i = 1; i < 55; ++i) {
-        const std::size_t place = 21 * i % 55;
-        seeds[place] = following;
-        following = MinusInRange(value, following);
-        value = seeds[place];
+        const std::size_t index = 21 * i % 55;
+        seeds[index] = following;
+        following = SubtractInRange(value, following);
+        value = seeds[index];
     }
     for (int round = 0; round < 4; ++round) {
         for (std::size_t i = 1; i < 56; ++i) {
-            seeds[i] = MinusInRange(seeds[i], seeds[1 + (i + 30) % 55]);
+            seeds[i] = SubtractInRange(seeds[i], seeds[1 + (i + 30) % 55]);
         }
     }
     next = 0;
     nextBehind = 31;
-    draws = 0;
+    generatedCount = 0;
 }
 
 double RandomMgr::Sample() {
     if (++next == seeds.size()) next = 1;
     if (++nextBehind == seeds.size()) nextBehind = 1;
-    seeds[next] = MinusInRange(seeds[next], seeds[nextBehind]);
-    ++draws;
+    seeds[next] = SubtractInRange(seeds[next], seeds[nextBehind]);
+    ++generatedCount;
     return seeds[next] * (1.0 / modulus);
 }
 
 int32_t RandomMgr::RandomRange(int32_t min, int32_t max) {
-    if (max < min) throw std::invalid_argument("A random range ends before it begins.");
+    if (max < min)
+        throw std::invalid_argument("The maximum of a random range is below its minimum");
     const uint32_t size = static_cast<uint32_t>(max) - static_cast<uint32_t>(min);
     if (size < 2) return min;
     return static_cast<int32_t>(static_cast<uint32_t>(min) + Truncate<uint32_t>(Sample() * size));

@@ -5,28 +5,30 @@
 
 namespace ruvo {
 
-/// The random source of a battle. The same seed gives the same numbers on every device.
+/// A deterministic random number generator for battles. The same seed produces the same sequence on
+/// every device.
 class RandomMgr {
 public:
     explicit RandomMgr(int32_t seed = 0) { Init(seed); }
 
     void Init(int32_t seed);
 
-    /// `max` is excluded. A range of fewer than two values gives `min` and draws nothing; one that
-    /// ends before it begins fails with std::invalid_argument.
+    /// Returns a random integer in the range [min, max). If the range contains fewer than two
+    /// values, returns `min` without advancing the generator. Throws std::invalid_argument if `max`
+    /// is less than `min`.
     int32_t RandomRange(int32_t min, int32_t max);
-    /// A number with two decimals; both ends are possible.
+    /// Returns a random multiple of 0.01 in the range [min, max].
     float RandomRange(float min, float max);
 
-    /// How many numbers were drawn since the seed was set.
-    int32_t DrawCount() const { return draws; }
+    /// Returns the number of random numbers generated since `Init`.
+    int32_t GeneratedCount() const { return generatedCount; }
 
 private:
     double Sample();
 
     std::array<int32_t, 56> seeds;
     std::size_t next, nextBehind;
-    int32_t draws;
+    int32_t generatedCount;
 };
 
 }  // namespace ruvo

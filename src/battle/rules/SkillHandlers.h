@@ -5,152 +5,153 @@
 #include "base/Numbers.h"
 #include "definitions/rows/Skills.h"
 
-/// What the parameters of a skill mean, by the group of its type. A missing parameter is 0.
+/// Named accessors for skill parameters. The meaning of a parameter depends on the skill's group.
+/// Missing parameters default to 0.
 namespace ruvo {
 
 namespace detail {
 
 template <int32_t Index>
-float RealParameter(const RuvoSkillData& skill) {
+float FloatParameter(const RuvoSkillData& skill) {
     return skill.GetSkillTypeParam(Index);
 }
 
 template <int32_t Index>
-int32_t WholeParameter(const RuvoSkillData& skill) {
+int32_t IntParameter(const RuvoSkillData& skill) {
     return Truncate(skill.GetSkillTypeParam(Index));
 }
 
 }  // namespace detail
 
 namespace CommonSkillHandler {
-/// The strength of an attack skill; 0 for every group that doesn't attack by it.
+/// Returns the damage factor of an attack skill, or 0 if the skill's group has none.
 float GetSkillATK(const RuvoSkillData& skill);
 }  // namespace CommonSkillHandler
 
 namespace BodySizeATKSkillHandler {
-/// In place of the table's factor.
-inline constexpr auto GetSizeParm = detail::RealParameter<1>;
+/// Overrides the damage factor in the body size table.
+inline constexpr auto GetSizeParm = detail::FloatParameter<1>;
 }  // namespace BodySizeATKSkillHandler
 
 namespace NatureATKSkillHandler {
-/// On top of a nature factor above 1.
-inline constexpr auto GetNatureParm = detail::RealParameter<1>;
+/// An additional damage factor, applied if the nature factor is above 1.
+inline constexpr auto GetNatureParm = detail::FloatParameter<1>;
 }  // namespace NatureATKSkillHandler
 
 namespace PoisonATKSkillHandler {
-inline constexpr auto GetProbability = detail::RealParameter<1>;
-/// The share of the maximum HP that each poisoning takes.
-inline constexpr auto GetPoisonDamage = detail::RealParameter<2>;
+inline constexpr auto GetProbability = detail::FloatParameter<1>;
+/// The damage per tick, as a fraction of the maximum HP.
+inline constexpr auto GetPoisonDamage = detail::FloatParameter<2>;
 }  // namespace PoisonATKSkillHandler
 
 namespace ParalysisATKSkillHandler {
-inline constexpr auto GetProbability = detail::RealParameter<1>;
-/// The level at which the target is stunned.
-inline constexpr auto GetParalysisMax = detail::WholeParameter<2>;
+inline constexpr auto GetProbability = detail::FloatParameter<1>;
+/// The paralysis level at which the target is stunned.
+inline constexpr auto GetParalysisMax = detail::IntParameter<2>;
 }  // namespace ParalysisATKSkillHandler
 
 namespace ConfusionATKSkillHandler {
-inline constexpr auto GetProbability = detail::RealParameter<1>;
+inline constexpr auto GetProbability = detail::FloatParameter<1>;
 }  // namespace ConfusionATKSkillHandler
 
 namespace DeathATKSkillHandler {
-inline constexpr auto GetProbability = detail::RealParameter<1>;
+inline constexpr auto GetProbability = detail::FloatParameter<1>;
 }  // namespace DeathATKSkillHandler
 
 namespace TrueDamageATKSkillHandler {
-/// For each level of the attacker.
-inline constexpr auto GetDamage = detail::RealParameter<0>;
+/// The damage per level of the attacker.
+inline constexpr auto GetDamage = detail::FloatParameter<0>;
 }  // namespace TrueDamageATKSkillHandler
 
 namespace SuicideATKSkillHandler {
-inline constexpr auto GetProbability = detail::RealParameter<2>;
+inline constexpr auto GetProbability = detail::FloatParameter<2>;
 }  // namespace SuicideATKSkillHandler
 
 namespace VampireATKSkillHandler {
-/// The share of the damage that the attacker gains.
-inline constexpr auto GetHeal = detail::RealParameter<1>;
+/// The attacker's healing, as a fraction of the damage dealt.
+inline constexpr auto GetHeal = detail::FloatParameter<1>;
 }  // namespace VampireATKSkillHandler
 
 namespace HealSkillHandler {
-/// A share of the maximum HP.
-inline constexpr auto GetHeal = detail::RealParameter<0>;
+/// The amount healed, as a fraction of the maximum HP.
+inline constexpr auto GetHeal = detail::FloatParameter<0>;
 }  // namespace HealSkillHandler
 
 namespace DamageReflectSkillHandler {
-inline constexpr auto GetReflectDamage = detail::RealParameter<0>;
-inline constexpr auto GetMax = detail::WholeParameter<1>;
+inline constexpr auto GetReflectDamage = detail::FloatParameter<0>;
+inline constexpr auto GetMax = detail::IntParameter<1>;
 }  // namespace DamageReflectSkillHandler
 
 namespace UndeathSkillHandler {
-/// The HP that a lethal hit leaves.
-inline constexpr auto GetHPLeft = detail::RealParameter<0>;
+/// The HP left after a lethal hit.
+inline constexpr auto GetHPLeft = detail::FloatParameter<0>;
 }  // namespace UndeathSkillHandler
 
-/// Also that of the nature protection.
+/// Also used for NatureProtect skills.
 namespace ShieldSkillHandler {
-inline constexpr auto GetDefParam = detail::RealParameter<0>;
-inline constexpr auto GetMax = detail::WholeParameter<1>;
+inline constexpr auto GetDefParam = detail::FloatParameter<0>;
+inline constexpr auto GetMax = detail::IntParameter<1>;
 }  // namespace ShieldSkillHandler
 
 namespace CritialSkillHandler {
-inline constexpr auto GetCritParam = detail::RealParameter<0>;
+inline constexpr auto GetCritParam = detail::FloatParameter<0>;
 }  // namespace CritialSkillHandler
 
 namespace StateATKSkillHandler {
-inline constexpr auto GetDamageParam = detail::RealParameter<0>;
+inline constexpr auto GetDamageParam = detail::FloatParameter<0>;
 }  // namespace StateATKSkillHandler
 
 namespace ComboHitSkillHandler {
-inline constexpr auto GetDamageParam = detail::RealParameter<0>;
-/// How many skills must be played together.
-inline constexpr auto GetSkillCount = detail::RealParameter<1>;
+inline constexpr auto GetDamageParam = detail::FloatParameter<0>;
+/// The minimum number of skills that must be played together for the damage bonus.
+inline constexpr auto GetSkillCount = detail::FloatParameter<1>;
 }  // namespace ComboHitSkillHandler
 
 namespace TauntSkillHandler {
-inline constexpr auto GetMax = detail::WholeParameter<0>;
+inline constexpr auto GetMax = detail::IntParameter<0>;
 }  // namespace TauntSkillHandler
 
 namespace AttributeDamageSkillHandler {
-/// Which attributes may be added to the attack.
-inline constexpr auto GetAttrParam = detail::WholeParameter<1>;
+/// Selects the attributes from which the extra attack is picked at random.
+inline constexpr auto GetAttrParam = detail::IntParameter<1>;
 }  // namespace AttributeDamageSkillHandler
 
 namespace ChangeBallColorSkillHandler {
-inline constexpr auto GetFromColor = detail::WholeParameter<0>;
-inline constexpr auto GetToColor = detail::WholeParameter<1>;
+inline constexpr auto GetFromColor = detail::IntParameter<0>;
+inline constexpr auto GetToColor = detail::IntParameter<1>;
 }  // namespace ChangeBallColorSkillHandler
 
 namespace ChangeBallColorOccurrenceRateSkillHandler {
-inline constexpr auto GetColor = detail::WholeParameter<0>;
-/// Below 1 balls go.
-inline constexpr auto GetAmount = detail::WholeParameter<1>;
+inline constexpr auto GetColor = detail::IntParameter<0>;
+/// The number of balls to add, or to remove if negative.
+inline constexpr auto GetAmount = detail::IntParameter<1>;
 }  // namespace ChangeBallColorOccurrenceRateSkillHandler
 
 namespace ChangeBallAmountSkillHandler {
-/// Below 1 balls go.
-inline constexpr auto GetAmount = detail::WholeParameter<0>;
+/// The number of balls to add, or to remove if negative.
+inline constexpr auto GetAmount = detail::IntParameter<0>;
 }  // namespace ChangeBallAmountSkillHandler
 
 namespace CommandRecordLimitSkillHandler {
-inline constexpr auto GetLimit = detail::RealParameter<0>;
+inline constexpr auto GetLimit = detail::FloatParameter<0>;
 }  // namespace CommandRecordLimitSkillHandler
 
 namespace FeverSkillHandler {
-inline constexpr auto GetBuffParam = detail::RealParameter<0>;
+inline constexpr auto GetBuffParam = detail::FloatParameter<0>;
 }  // namespace FeverSkillHandler
 
 namespace ExtraRewardSkillHandler {
-inline constexpr auto GetParam = detail::RealParameter<0>;
+inline constexpr auto GetParam = detail::FloatParameter<0>;
 }  // namespace ExtraRewardSkillHandler
 
 namespace ForceDamageSkillHandler {
-/// A share of the maximum HP.
-inline constexpr auto GetPercent = detail::RealParameter<0>;
+/// The damage, as a fraction of the maximum HP.
+inline constexpr auto GetPercent = detail::FloatParameter<0>;
 }  // namespace ForceDamageSkillHandler
 
 namespace ResurrectSkillHandler {
-/// A share of the maximum HP.
-inline constexpr auto GetPercent = detail::RealParameter<0>;
+/// The HP after revival, as a fraction of the maximum.
+inline constexpr auto GetPercent = detail::FloatParameter<0>;
 }  // namespace ResurrectSkillHandler
 
 }  // namespace ruvo

@@ -14,41 +14,42 @@ namespace ruvo {
 class ZeqCharacter;
 class ZeqCharacterControlManager;
 
-/// One hit or heal.
+/// The result of a hit or a heal.
 struct DamageData {
     DamageData() = default;
     DamageData(float damage, bool isCritical, bool isHit)
         : damage(damage), isCritical(isCritical && isHit), isHit(isHit) {
-        if (damage < 0) healed = -damage;
+        if (damage < 0) healedAmount = -damage;
     }
-    /// A heal that is worth `amount`, of which a creature near full health takes less.
+    /// Creates a heal. `amount` is the nominal value, and `healed` the HP actually gained.
     static DamageData Heal(float amount, float healed) {
         DamageData heal(-amount, false, true);
-        heal.healed = healed;
+        heal.healedAmount = healed;
         return heal;
     }
-    /// Direct damage comes through, whatever the guard.
+    /// True if the attack missed. Direct damage never misses.
     bool IsGuarded() const { return !isHit && damage == 0; }
 
-    /// Heals are negative.
+    /// Negative for heals.
     float damage = 0;
-    /// What the creature has gained; none for a hit.
-    std::optional<float> healed;
+    /// The HP actually gained by a heal, or `std::nullopt` for a hit.
+    std::optional<float> healedAmount;
     bool isCritical = false, isHit = false;
 };
 
-/// What buffs make of a creature's attributes.
+/// The combined effect of a creature's buffs on its attributes.
 struct BuffMultiper {
     float buffAtkRatio = 1, buffDefRatio = 1, buffAbilityAtkRatio = 1, buffAbilityDefRatio = 1;
     float buffedAccuracyRatio = 1, buffedEvasionRatio = 1;
     float buffedCriticalRatio = 0;
-    /// These count only while the creature has the buff.
+    /// Only valid while the creature has the corresponding buff.
     float buffedShield = 0, buffedNatureProtect = 0;
-    /// Against targets that are poisoned, confused or stunned.
+    /// The damage factor against poisoned, confused or stunned targets.
     float buffedStateATK = 1;
 };
 
-/// Whom a creature or a side attacks. An override comes before the chosen target.
+/// Tracks the attack target of a creature or a team. `overrideAttackTarget`, if set, takes
+/// precedence.
 class ZeqCharacterTargetManager {
 public:
     ZeqCharacter* GetTarget() const {
@@ -59,20 +60,20 @@ public:
     ZeqCharacter* overrideAttackTarget = nullptr;
 };
 
-/// One creature in a battle. A fallen one keeps 0 HP until it is revived.
+/// A creature in a battle. Once dead, it stays at 0 HP until it is revived.
 class ZeqCharacter {
 public:
-    /// Skills that the tables don't have are left out.
+    /// Ignores skills that aren't in `tables`.
     ZeqCharacter(ZeqCharacterControlManager& team, int32_t battleUid, const NetBattleData& data,
                  int32_t cost, const StaticDataContainer& tables);
     ZeqCharacter(const ZeqCharacter&) = delete;
     ZeqCharacter& operator=(const ZeqCharacter&) = delete;
 
-    // Who it is
+    // Identity
 
     int32_t BattleUID() const { return battleUid; }
     const std::string& UID() const { return uid; }
-    /// The species.
+    /// The species ID.
     int32_t PetID() const { return petId; }
     int32_t Level() const { return level; }
     const std::string& Src() const { return src; }
@@ -87,11 +88,11 @@ public:
     void SetCurrentLocator(Def::MainGameTeamLocator value) { locator = value; }
 
     const std::vector<const RuvoSkillData*>& GetSkills() const { return skills; }
-    /// None when the creature doesn't know the skill.
+    /// Returns null if the creature doesn't have the skill.
     const RuvoSkillData* GetSkillByID(int32_t id) const;
     bool HasSkill(int32_t id) const { return GetSkillByID(id) != nullptr; }
 
-    // What it can do, buffs included
+    // Attributes, including buffs
 
     float Attack() const { return attack * buffMultipe.buffAtkRatio; }
     float Defense() const { return defend * buffMultipe.buffDefRatio; }
@@ -103,19 +104,19 @@ public:
     float NonBuffAttack() const { return attack; }
     float NonBuffAbilityAttack() const { return abilityAtk; }
 
-    // How it is
+    // State
 
     float HP() const { return hp; }
     float MaxHP() const { return maxHp; }
     bool IsDead() const { return isDead; }
-    /// The round in which it fell last.
+    /// The round in which the creature last died.
     int32_t DeathRound() const { return deathRound; }
     bool IsStun() const { return isStun; }
     bool IsConfusion() const { return isConfusion; }
 
     void OnHurt(float damage) { ChangeHP(-damage); }
     void OnHeal(float value) { ChangeHP(value); }
-    /// The HP may exceed the maximum.
+    /// Revives the creature with `value` HP, even if that exceeds the maximum.
     void OnResurrect(float value);
     void OnStun(bool value) { isStun = value; }
     void OnConfusion(bool value) { isConfusion = value; }

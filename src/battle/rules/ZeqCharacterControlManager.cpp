@@ -11,12 +11,12 @@ namespace ruvo {
 
 namespace {
 
-/// Refuses what would not find its place in the tables of the rules.
-void CheckEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
+/// Throws MalformedData if the creature's data is invalid.
+void ValidateEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
     const Character& creature = entry.enermy;
     const auto refuse = [&](std::string_view what, int32_t value) {
-        throw MalformedData(
-            Format("The battle has a creature with the invalid {0} {1}.", what, value));
+        throw MalformedDataError(
+            Format("A creature in the battle has an invalid {0}: {1}", what, value));
     };
     const auto nature = static_cast<int32_t>(creature.nature);
     const auto size = static_cast<int32_t>(creature.bodySize);
@@ -31,12 +31,12 @@ void CheckEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
 }  // namespace
 
 void ZeqCharacterControlManager::Init(std::span<const NetBattleData> data, int32_t budget) {
-    if (data.empty()) throw MalformedData("A side of the battle has no creatures.");
+    if (data.empty()) throw MalformedDataError("A team has no creatures");
     maxCost = budget;
     for (const NetBattleData& entry : data) {
-        CheckEntry(entry, battle.data);
+        ValidateEntry(entry, battle.data);
         const int32_t cost = entry.isBoss ? maxCost : entry.cost;
-        ZeqCharacter& character = *owned.emplace_back(
+        ZeqCharacter& character = *allCharacters.emplace_back(
             std::make_unique<ZeqCharacter>(*this, battle.GetBattleUID(), entry, cost, battle.data));
         if (character.Cost() > maxCost - currentCost || !Field(character)) {
             backupCharacters.push_back(&character);
@@ -63,16 +63,16 @@ Def::MainGameTeamLocator ZeqCharacterControlManager::GetAvailableLocator(
     return static_cast<Def::MainGameTeamLocator>(free - locatorMap.begin());
 }
 
-Fielded ZeqCharacterControlManager::GetNotDeadCharacters() const {
-    Fielded living;
+FieldCharacters ZeqCharacterControlManager::GetNotDeadCharacters() const {
+    FieldCharacters living;
     for (ZeqCharacter* character : characters) {
         if (!character->IsDead()) living.push_back(character);
     }
     return living;
 }
 
-Fielded ZeqCharacterControlManager::GetAllDeadCharacters() const {
-    Fielded dead;
+FieldCharacters ZeqCharacterControlManager::GetAllDeadCharacters() const {
+    FieldCharacters dead;
     for (ZeqCharacter* character : characters) {
         if (character->IsDead()) dead.push_back(character);
     }
@@ -119,12 +119,12 @@ void ZeqCharacterControlManager::SetTeamTarget(Def::MainGameTeamLocator slot) {
     if (ZeqCharacter* target = Opponents().GetCharacterByPos(slot)) {
         SetTeamTarget(target);
     } else {
-        SetRandomTarget(battle.OneSidedRandom());
+        SetRandomTarget(battle.LocalRandom());
     }
 }
 
 void ZeqCharacterControlManager::SetRandomTarget(RandomMgr& random) {
-    const Fielded living = Opponents().GetNotDeadCharacters();
+    const FieldCharacters living = Opponents().GetNotDeadCharacters();
     if (!living.empty()) SetTeamTarget(living[random.RandomRange(0, living.size())]);
 }
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/Event.h"
-#include "battle/rules/UpTo.h"
+#include "battle/rules/StaticVector.h"
 #include "battle/rules/ZeqCharacter.h"
 
 namespace ruvo {
@@ -14,47 +14,49 @@ namespace ruvo {
 class Battle;
 class RandomMgr;
 
-/// Creatures on the field: never more than there are slots.
-using Fielded = UpTo<3, ZeqCharacter*>;
+/// A list of creatures on the field, at most one per slot.
+using FieldCharacters = StaticVector<3, ZeqCharacter*>;
 
-/// One side of a battle: who stands on its three slots, who waits in the reserve, and whom they
-/// attack. What stands on the field has to fit a budget.
+/// A team in a battle: up to three creatures on the field, a reserve and a target. The total cost
+/// of the creatures on the field is limited.
 class ZeqCharacterControlManager {
 public:
     ZeqCharacterControlManager(Battle& battle, Def::TeamSide side) : battle(battle), side(side) {}
     ZeqCharacterControlManager(const ZeqCharacterControlManager&) = delete;
     ZeqCharacterControlManager& operator=(const ZeqCharacterControlManager&) = delete;
 
-    /// Fields the entries that fit, in their order; the others wait. Fails with MalformedData when
-    /// an entry is no creature, or when there is none.
+    /// Places each creature on the field if a slot is free and `maxCost` allows it, otherwise in
+    /// the reserve. Throws MalformedData if `data` is empty or contains an invalid creature.
     void Init(std::span<const NetBattleData> data, int32_t maxCost);
 
-    // On the field, in the order of their coming; the fallen are there until they are cleaned up
+    // Creatures on the field, in order of entry. Dead ones are included until
+    // `CleanDeadTeamCharacter` is called.
 
-    const Fielded& AllCharacters() const { return characters; }
-    Fielded GetNotDeadCharacters() const;
-    Fielded GetAllDeadCharacters() const;
+    const FieldCharacters& AllCharacters() const { return characters; }
+    FieldCharacters GetNotDeadCharacters() const;
+    FieldCharacters GetAllDeadCharacters() const;
     ZeqCharacter* GetCharacterByPos(Def::MainGameTeamLocator slot) const;
     bool IsAllTeammateDead() const { return GetNotDeadCharacters().empty(); }
 
-    // In the reserve
+    // The reserve
 
     const std::vector<ZeqCharacter*>& BackUpCharacters() const { return backupCharacters; }
-    /// Nobody lives and nobody waits.
+    /// True if all creatures on the field are dead and the reserve is empty.
     bool IsAllDead() const { return backupCharacters.empty() && IsAllTeammateDead(); }
     std::vector<ZeqCharacter*> GetBothCharacters() const;
-    /// Fields the next in the reserve. False when there is none, or no room or budget for it; an
-    /// empty field has both for everybody.
+    /// Moves the next creature from the reserve to the field. Returns false if the reserve is
+    /// empty, all slots are taken, or the total cost would be too high. The cost is ignored if the
+    /// field is empty.
     bool FillEnermy();
     void CleanDeadTeamCharacter();
 
-    // Whom the side attacks
+    // The team's target
 
     ZeqCharacter* GetTarget() const { return targetMgr.GetTarget(); }
     void SetTeamTarget(ZeqCharacter* target);
-    /// The creature on a slot of the other side; a free slot gives a random target.
+    /// Targets the opponent in the given slot, or a random opponent if the slot is empty.
     void SetTeamTarget(Def::MainGameTeamLocator slot);
-    /// One of the living opponents, drawn from `random`. Without any the target stays.
+    /// Targets a random living opponent. Keeps the current target if all opponents are dead.
     void SetRandomTarget(RandomMgr& random);
     void SetTeamOverrideTarget(ZeqCharacter* target);
 
@@ -71,17 +73,18 @@ public:
 private:
     static constexpr std::size_t slotCount = 3;
 
-    /// The preferred slot, or else the first free one; `Total` when all are taken.
+    /// Returns the preferred slot if it is free, otherwise the first free one. Returns `Total` if
+    /// all slots are taken.
     Def::MainGameTeamLocator GetAvailableLocator(Def::MainGameTeamLocator preferred) const;
-    /// False when all slots are taken.
+    /// Places a creature on the field. Returns false if all slots are taken.
     bool Field(ZeqCharacter& character);
 
     Battle& battle;
     Def::TeamSide side;
     int32_t currentCost = 0, maxCost = 0;
-    /// Everybody who was ever here; targets may still point to the fallen.
-    std::vector<std::unique_ptr<ZeqCharacter>> owned;
-    Fielded characters;
+    /// All creatures of the team. Dead ones are kept, because targets may still point to them.
+    std::vector<std::unique_ptr<ZeqCharacter>> allCharacters;
+    FieldCharacters characters;
     std::vector<ZeqCharacter*> backupCharacters;
     std::array<ZeqCharacter*, slotCount> locatorMap{};
 };

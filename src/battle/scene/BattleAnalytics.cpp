@@ -7,8 +7,8 @@ namespace ruvo {
 
 namespace {
 
-/// Those of the player's creatures that took part.
-std::vector<RuvoExpAnalyticsData> Fighters(const BattleResultData& result) {
+/// Returns the player's creatures that took part in the battle.
+std::vector<RuvoExpAnalyticsData> GetParticipants(const BattleResultData& result) {
     std::vector<RuvoExpAnalyticsData> fighters;
     for (const RuvoExp& gain : result.ruvoExp) {
         const auto ruvo = Me().Ruvos().getRuvo(gain.ruvoid);
@@ -17,8 +17,8 @@ std::vector<RuvoExpAnalyticsData> Fighters(const BattleResultData& result) {
     return fighters;
 }
 
-std::vector<RuvoAnalyticsData> TeamOf(const BattleResultData& result) {
-    const auto fighters = Fighters(result);
+std::vector<RuvoAnalyticsData> GetTeam(const BattleResultData& result) {
+    const auto fighters = GetParticipants(result);
     return {fighters.begin(), fighters.end()};
 }
 
@@ -41,13 +41,13 @@ void DungeonAnalytics::SetData(int32_t stage, const BattleResultData& result) {
         if (item.category != Def::ItemCategory::Egg || !item.extra) continue;
         egg.push_back({item.extra->UID(), item.extra->PID()});
     }
-    hExp = Fighters(result);
+    hExp = GetParticipants(result);
 }
 
 void PvpInvasionAnalytics::SetBattleResult(const BattleResultData& result) {
     win = result.isWin;
     trophies = result.deltaTrophies;
-    team = TeamOf(result);
+    team = GetTeam(result);
 }
 
 void PvpRealtimeAnalytics::SetBattleResult(const BattleResultData& result) {
@@ -57,12 +57,12 @@ void PvpRealtimeAnalytics::SetBattleResult(const BattleResultData& result) {
         kidnapUID = item.extra->UID();
         kidnapPID = item.extra->PID();
     }
-    team = TeamOf(result);
+    team = GetTeam(result);
 }
 
 void PvpRescueAnalytics::SetBattleResult(const BattleResultData& result) {
     win = result.isWin;
-    team = TeamOf(result);
+    team = GetTeam(result);
 }
 
 void PushBattleAnalytics(Def::GameBattleMode mode, int32_t dungeonId,

@@ -3,7 +3,8 @@
 #include "app/model/AnalyticsRecords.h"
 #include "battle/rules/flow/BattleResultData.h"
 
-/// The records of battles. The one of a battle between players is opened when the rival is known.
+/// Analytics records for battles. The record of a battle between players is created as soon as the
+/// rival is known.
 namespace ruvo {
 
 struct DungeonAnalytics : BaseAnalyticsData {
@@ -47,9 +48,9 @@ struct PvpRealtimeAnalytics : BaseDurationAnalyticsData {
 
     std::optional<std::string> rivalUID;
     bool win = false;
-    /// Against a friend.
+    /// True if the rival is a friend.
     bool isFd = false;
-    /// The creature that was captured.
+    /// The captured creature.
     std::optional<std::string> kidnapUID;
     int32_t kidnapPID = 0;
     std::vector<RuvoAnalyticsData> team;
@@ -76,7 +77,7 @@ struct PvpRescueAnalytics : BaseAnalyticsData {
                                           Field("team", &PvpRescueAnalytics::team));
 };
 
-/// Reports the end of a battle. `dungeonId` counts in dungeons only.
+/// Records a finished battle. `dungeonId` is only used for dungeons.
 void PushBattleAnalytics(Def::GameBattleMode mode, int32_t dungeonId,
                          const BattleResultData& result);
 

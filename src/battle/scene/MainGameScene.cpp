@@ -15,7 +15,7 @@
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/effects/TapParticleMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -42,12 +42,12 @@ void MainGameScene::OnDestroyed() {
 void MainGameScene::onSceneLoaded(const Dictionary& data) {
     const auto scene = ReadBattleSceneData(data);
     if (!scene) return;
-    if (scene->battleGameMode < Def::GameBattleMode::PVE) return ShowInvalidMode();
+    if (scene->battleGameMode < Def::GameBattleMode::PVE) return ShowInvalidModeError();
     try {
         initBattle(*scene);
-    } catch (const MalformedData& problem) {
-        Log::Exception("The battle cannot begin", problem);
-        ShowInvalidMode();
+    } catch (const MalformedDataError& problem) {
+        Log::Exception("Can't start the battle", problem);
+        ShowInvalidModeError();
     }
 }
 
@@ -56,21 +56,21 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
                      scene.battleBackgroundID, scene.battleDataSeed));
     Player& me = Me();
     const BattleSetup setup = PrepareBattle(scene, me, Service<LobbyController>().RivalUuid());
-    links = std::make_unique<BattleLinks>(scene.battleGameMode, scene.dungeonid);
-    links->whenRefused = [self = host::Ref(this)](const Refusal& refusal) {
-        // A lost line leads home by itself.
-        if (!self || refusal.isLineLost) return;
-        if (MainGameMgr::Instance().IsWaitingForServer()) self->Start(GoHome());
+    services = std::make_unique<GameBattleServices>(scene.battleGameMode, scene.dungeonid);
+    services->onFailure = [self = host::Ref(this)](const RequestFailure& failure) {
+        // After a disconnect, the game leaves the battle anyway.
+        if (!self || failure.isDisconnected) return;
+        if (MainGameMgr::Instance().IsWaitingForServer()) self->Start(LeaveWithoutResult());
     };
     ShowTapParticles(false);
     displayUI->ConnectTo(*stage);
-    GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
+    GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *services});
     auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
-    if (gate && !links->IsTutorialFinished()) gate->ActiveAllUiSelectable(false);
+    if (gate && !services->IsTutorialFinished()) gate->ActiveAllUiSelectable(false);
 #ifdef RUVO_DEVELOPER
     if (MainApplication::Instance().EnableDebugMode) TriggerDebugMode(true);
 #endif
-    TellWhyItEnds();
+    ShowDisconnectReason();
     RuvoList team;
     for (const NetBattleData& entry : setup.playerData) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
@@ -78,13 +78,13 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     displayUI->PreloadBattleResultTeam(team);
 }
 
-void MainGameScene::TellWhyItEnds() {
+void MainGameScene::ShowDisconnectReason() {
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketDisconnected, [this] {
-        const auto* const battle = MainGameMgr::InstanceIfAny();
-        // Other battles can be resumed.
+        const auto* const battle = MainGameMgr::TryGetInstance();
+        // Only duels end with a disconnect. Other battles can be resumed.
         if (!battle || !battle->IsDuel()) return;
-        Def::TellInNextScene(
-            links->IsGivenUp() ? "battle/result/lostClearly" : "common/networkError/title",
+        Def::ShowMessageInNextScene(
+            services->HasPlayerLeft() ? "battle/result/lostClearly" : "common/networkError/title",
             LanguageMgr::getText("battle/lineLost"));
     }));
 }
@@ -95,28 +95,31 @@ void MainGameScene::TriggerDebugMode(bool value) {
         auto& made = host::CreateFromTemplate<DebugBattleMgr>("Prefab/Developer/DebugBattleMgr",
                                                               &displayUI->GetNode());
         made.Init(MainGameMgr::Instance());
-        links->isAIStopped = [panel = host::Ref(&made)] { return panel && panel->DebugStopAI(); };
+        services->isAIStopped = [panel = host::Ref(&made)] {
+            return panel && panel->IsAIStopped();
+        };
         debugPanel = &made.GetNode();
     }
     debugPanel->Get<DebugBattleMgr>()->Active(value);
 }
 #endif
 
-host::Routine MainGameScene::GoHome() {
-    // The player reads first what the server has against it. No sign of waiting may lie over that.
+host::Routine MainGameScene::LeaveWithoutResult() {
+    // Waits until the player has closed the server's error message. The loading popup must not
+    // cover it in the meantime.
     co_await host::Until([] {
-        MainGameMgr::Instance().DisplayUI().StopAsking();
+        MainGameMgr::Instance().DisplayUI().CloseWaitingPopups();
         return !HUDController::Instance().AnyAlert();
     });
     if (!MainGameMgr::Instance().IsWaitingForServer()) co_return;
-    // The guide leads a new player to the next try.
-    Def::DoInNextScene([] { Service<TutorialMgr>().RepeatStep(); });
+    // Repeats the current tutorial step, if any, so that new players are guided to try again.
+    Def::RunInNextScene([] { Service<TutorialMgr>().RepeatStep(); });
     SceneManager::Instance().replaceScene(Def::SceneHome);
 }
 
-void MainGameScene::ShowInvalidMode() {
-    Tell("battle/invaildMode/title", LanguageMgr::getText("battle/invaildMode/disc"),
-         [] { SceneManager::Instance().replaceScene("Home"); });
+void MainGameScene::ShowInvalidModeError() {
+    ShowMessage("battle/invaildMode/title", LanguageMgr::getText("battle/invaildMode/disc"),
+                [] { SceneManager::Instance().replaceScene("Home"); });
 }
 
 }  // namespace ruvo

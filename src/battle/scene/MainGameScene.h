@@ -2,31 +2,31 @@
 
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/rules/BattleSetup.h"
-#include "battle/scene/BattleLinks.h"
+#include "battle/scene/GameBattleServices.h"
 #include "ui/screens/WufScene.h"
 
 namespace ruvo {
 
-/// The battle, with its field and its interface.
+/// The battle scene, with the battlefield and the user interface.
 class MainGameScene : public WufScene {
 public:
-    /// Takes a `BattleSceneData`. Without one there is no battle.
+    /// Starts the battle described by the `BattleSceneData` in `data`, if any.
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;
     void OnDestroyed() override;
 
 private:
-    /// Fails with MalformedData when the player's team or the enemies cannot fight.
+    /// Throws MalformedData if either team is invalid.
     void initBattle(const BattleSceneData& scene);
-    static void ShowInvalidMode();
-    /// The player hears of a lost line, also when already back at home.
-    void TellWhyItEnds();
-    /// Shows the developers' panel or hides it.
+    static void ShowInvalidModeError();
+    /// If a disconnect ends a duel, shows the reason in the next scene.
+    void ShowDisconnectReason();
+    /// Shows or hides the debug panel.
     void TriggerDebugMode(bool value);
-    /// There will be no result.
-    static host::Routine GoHome();
+    /// Leaves a battle that won't receive a result, and returns to the home scene.
+    static host::Routine LeaveWithoutResult();
 
-    std::unique_ptr<BattleLinks> links;
+    std::unique_ptr<GameBattleServices> services;
     host::Ref<host::Node> debugPanel;
     host::Part<Battlefield> stage{this, "Stage"};
     host::Part<BattleUIDisplayMgr> displayUI{this, "BattleHUD"};

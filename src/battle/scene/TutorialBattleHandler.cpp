@@ -7,7 +7,7 @@ namespace ruvo {
 
 namespace {
 
-void ReleaseCountDown() {
+void ResumeCountDown() {
     auto& battle = MainGameMgr::Instance();
     if (battle.CurrentGameState() == MainGameMgr::GameState::Input) {
         battle.gameTimer.PauseCountDown(false);
@@ -53,11 +53,11 @@ void TutorialBattleHandler::HandleInput_CountDownStart(BattleTimer& timer) {
 
 void TutorialBattleHandler::OnTutorialStepChanged(int32_t step) {
     if (step == TutorialMgr::BattleSelectIntro) {
-        ReleaseCountDown();
-        // The guide leaves the balls free, which can be tapped at once.
+        ResumeCountDown();
+        // This hint doesn't block the balls, so they can be tapped immediately.
         Service<TutorialMgr>().PushSpecialUi(TutorialMgr::SpecialDataSet::TapOn);
     } else if (step == TutorialMgr::FinishBattleIntro) {
-        ReleaseCountDown();
+        ResumeCountDown();
     } else if (step == TutorialMgr::BattleFillFever) {
         auto& fever = MainGameMgr::Instance().GetBattle().feverMgr;
         fever.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);

@@ -7,19 +7,19 @@ namespace ruvo {
 
 class BattleTimer;
 
-/// The rules of a player's first battle: which balls there are and which may be tapped, and no
-/// hurry while something is explained.
+/// The special rules of the tutorial battle. They determine the balls on the board and the order in
+/// which they must be tapped, and pause the countdown during explanations.
 class TutorialBattleHandler final : public TutorialBaseHandler {
 public:
     static std::vector<int32_t> GetInitBallPool();
-    /// Counts a right tap. Others have no effect.
+    /// Returns true if the ball may be tapped. Tapping the required ball advances the tutorial.
     bool IsClickCorrectBall(const BattleBallData& ball);
     void HandleInput_CountDownStart(BattleTimer& timer);
 
     void OnTutorialStepChanged(int32_t step) override;
 
 private:
-    /// The next ball that is to be tapped.
+    /// The UID of the ball that must be tapped next.
     int32_t uid = 1;
 };
 

@@ -7,60 +7,61 @@
 
 namespace ruvo {
 
-void onSocketAllianceListReponse(const S2CAllianceListResponse& answer) {
-    if (answer.allianceInfos.empty()) {
-        Tell("alliance/enrolledPopup/title", LanguageMgr::getText("common/alliance/notfound"));
+void onSocketAllianceListReponse(const S2CAllianceListResponse& message) {
+    if (message.allianceInfos.empty()) {
+        ShowMessage("alliance/enrolledPopup/title",
+                    LanguageMgr::getText("common/alliance/notfound"));
     } else {
-        Service<GlobalAllianceManager>().AddFound(answer.allianceInfos);
+        Service<GlobalAllianceManager>().AddSearchResults(message.allianceInfos);
     }
 }
 
-void onSocketAllianceJoin(const S2CAllianceJoinResponse& answer) {
-    // Without it, the role tells enough.
-    if (answer.allianceInfo) Me().Alliance().SetAlliance(answer.allianceInfo);
-    Me().Alliance().UpdateSelfRole(answer.role);
+void onSocketAllianceJoin(const S2CAllianceJoinResponse& message) {
+    // Some servers omit the alliance and only send the role.
+    if (message.allianceInfo) Me().Alliance().SetAlliance(message.allianceInfo);
+    Me().Alliance().UpdateSelfRole(message.role);
 }
 
-void onSocketAllianceCreate(const S2CAllianceCreateResponse& answer) {
-    Me().SetMoney(answer.money);
-    Me().Alliance().SetAlliance(answer.allianceInfo);
+void onSocketAllianceCreate(const S2CAllianceCreateResponse& message) {
+    Me().SetMoney(message.money);
+    Me().Alliance().SetAlliance(message.allianceInfo);
 }
 
-void onSocketAllianceUpdatePush(const S2CAllianceUpdatePush& answer) {
-    Me().Alliance().SetAlliance(answer.allianceInfo);
+void onSocketAllianceUpdatePush(const S2CAllianceUpdatePush& message) {
+    Me().Alliance().SetAlliance(message.allianceInfo);
 }
 
-void onSocketAllianceComment(const S2CAllianceCommentResponse& answer) {
-    Me().Alliance().UpdateComment(answer.response);
+void onSocketAllianceComment(const S2CAllianceCommentResponse& message) {
+    Me().Alliance().UpdateComment(message.response);
 }
 
-void onSocketAllianceRankingResponse(const S2CAllianceRankingResponse& answer) {
-    Me().Alliance().UpdateRank(answer.allianceInfos);
-    Service<GlobalAllianceManager>().AddRange(answer.isMyRank, answer.allianceInfos);
+void onSocketAllianceRankingResponse(const S2CAllianceRankingResponse& message) {
+    Me().Alliance().UpdateRank(message.allianceInfos);
+    Service<GlobalAllianceManager>().AddRange(message.isMyRank, message.allianceInfos);
 }
 
-void onSocketAllianceUpdateInfo(const S2CAllianceInfoUpdate& answer) {
-    Me().Alliance().UpdateAllianceInfo(answer);
+void onSocketAllianceUpdateInfo(const S2CAllianceInfoUpdate& message) {
+    Me().Alliance().UpdateAllianceInfo(message);
 }
 
-void onSocketAllianceHatchUpdate(const S2CAllianceHatchUpdate& answer) {
-    Me().Alliance().HatchUpdate(answer.egg);
+void onSocketAllianceHatchUpdate(const S2CAllianceHatchUpdate& message) {
+    Me().Alliance().HatchUpdate(message.egg);
 }
 
-void onSocketAllianceSkillDonateResponse(const S2CAllianceSkillDonateResponse& answer) {
-    Me().Alliance().UpdateSkill(answer.skilldata);
-    Me().Alliance().UpdateMemberTotalDonate(*answer.donator);
-    if (answer.donator->UniqueIdentitifer() == Me().UniqueIdentitifer()) {
-        Tell("alliance/home/title", LanguageMgr::getText("alliance/donate/success"));
+void onSocketAllianceSkillDonateResponse(const S2CAllianceSkillDonateResponse& message) {
+    Me().Alliance().UpdateSkill(message.skilldata);
+    Me().Alliance().UpdateMemberTotalDonate(*message.donator);
+    if (message.donator->UniqueIdentitifer() == Me().UniqueIdentitifer()) {
+        ShowMessage("alliance/home/title", LanguageMgr::getText("alliance/donate/success"));
     }
 }
 
-void onSocketAllianceUpdateMemeberRole(const S2CAllianceUpdateMemberRole& answer) {
-    Me().Alliance().UpdateMembers(answer.response);
+void onSocketAllianceUpdateMemeberRole(const S2CAllianceUpdateMemberRole& message) {
+    Me().Alliance().UpdateMembers(message.response);
 }
 
-void onSocketAllianceHatchPop(const S2CAllianceHatchPop& answer) {
-    Me().Alliance().HatchPop(answer.eggsId);
+void onSocketAllianceHatchPop(const S2CAllianceHatchPop& message) {
+    Me().Alliance().HatchPop(message.eggsId);
 }
 
 }  // namespace ruvo

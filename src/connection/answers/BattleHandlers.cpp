@@ -6,7 +6,7 @@
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/MainGameMgr.h"
-#include "battle/rules/flow/RivalWatch.h"
+#include "battle/rules/flow/RivalMonitor.h"
 #include "connection/answers/Effects.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
@@ -22,9 +22,9 @@ namespace ruvo {
 
 namespace {
 
-// Into a battle
+// Starting a battle
 
-BattleSceneData SceneDataOf(const NetBattleInitData& battle, Def::GameBattleMode mode) {
+BattleSceneData CreateSceneData(const NetBattleInitData& battle, Def::GameBattleMode mode) {
     BattleSceneData scene;
     scene.battleData = battle.enermyData;
     scene.battleDataSeed = battle.seed;
@@ -37,46 +37,47 @@ BattleSceneData SceneDataOf(const NetBattleInitData& battle, Def::GameBattleMode
 }
 
 void EnterBattle(const BattleSceneData& scene) {
-    // Only who has arrived somewhere can have asked for a battle.
+    // The player can't have requested a battle from a loading screen.
     const WufScene* const now = SceneManager::Instance().getScene();
-    if (now && now->IsPassage()) {
-        return Log::Warning("A battle begins while the game is loading, and is left out.");
+    if (now && now->IsIntermediate()) {
+        return Log::Warning("Ignoring a battle that started while the game was loading");
     }
     SceneManager::Instance().replaceScene(Def::SceneMainGame2, WriteBattleSceneData(scene));
 }
 
-// Out of a battle
+// Battle results
 
-/// The end of a dungeon or an invasion tells these balances apart from the rewards, which hold only
-/// what was won of them.
-bool IsToldApart(const ItemInstance& item) {
+/// True for coins, gems and trophies. Dungeon and invasion results report their new totals
+/// separately. The rewards only contain the amounts won.
+bool IsReportedSeparately(const ItemInstance& item) {
     using enum Def::ItemCategory;
     return item.category == Coins || item.category == Gems || item.category == Trophy;
 }
 
-/// How much a reward adds to what the player has now. Creatures and invasions come as they are.
-ItemList GainsOf(ItemList totals, bool (*isGain)(const ItemInstance&)) {
+/// Converts the new totals in a reward to the amounts gained. Creatures, invasions and items that
+/// satisfy `isGain` stay unchanged, because they already contain the amount gained.
+ItemList CalculateGains(ItemList totals, bool (*isGain)(const ItemInstance&)) {
     OrderedMap<int32_t, int32_t> held;
     for (ItemInstance& item : totals) {
         if (item.extra || item.category == Def::ItemCategory::RecoverPvP || isGain(item)) continue;
-        held.Add(item.CountKey(), Me().CountOf(item));
-        const int32_t before = std::exchange(held[item.CountKey()], item.quantity);
-        item.quantity = Difference(item.quantity, before);
+        held.Add(item.QuantityKey(), Me().GetTotalQuantity(item));
+        const int32_t before = std::exchange(held[item.QuantityKey()], item.quantity);
+        item.quantity = SaturatingSubtract(item.quantity, before);
     }
     return totals;
 }
 
-/// Takes over a reward, and tells what it adds.
-ItemList TakeReward(const ItemList& reward) {
-    ItemList gains = GainsOf(reward, IsToldApart);
+/// Updates the player's items with the new totals in a reward, and returns the amounts gained.
+ItemList ApplyReward(const ItemList& reward) {
+    ItemList gains = CalculateGains(reward, IsReportedSeparately);
     ItemList totals = reward;
-    std::erase_if(totals, IsToldApart);
+    std::erase_if(totals, IsReportedSeparately);
     Me().UpdateItems(totals);
     return gains;
 }
 
-/// The same for the creatures that have fought.
-std::vector<RuvoExp> TakeExperience(const std::vector<RuvoAfterBattle>& creatures) {
+/// Updates the creatures that fought. Returns the experience that they gained.
+std::vector<RuvoExp> ApplyExperience(const std::vector<RuvoAfterBattle>& creatures) {
     std::vector<RuvoExp> gains;
     RuvoManager& ruvos = Me().Ruvos();
     for (const auto& [uid, exp, lp] : creatures) {
@@ -90,32 +91,32 @@ std::vector<RuvoExp> TakeExperience(const std::vector<RuvoAfterBattle>& creature
     return gains;
 }
 
-/// The player may have left the battle before its result came.
+/// Shows the result, unless the player has already left the battle.
 void ShowBattleResult(const BattleReward& reward) {
     if (SceneManager::Instance().getCurrentSceneName() != Def::SceneMainGame2) return;
-    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnGameEnd(reward);
+    if (auto* const battle = MainGameMgr::TryGetInstance()) battle->OnGameEnd(reward);
 }
 
 }  // namespace
 
-void onSocketReceivedBattleData(const S2CBattleInit& answer) {
+void onSocketReceivedBattleData(const S2CBattleInit& message) {
     Service<LobbyController>().ResetInLobbyStatus();
-    Service<RivalWatch>().Begin();
-    EnterBattle(SceneDataOf(answer.response, Def::GameBattleMode::PVPRealTime));
+    Service<RivalMonitor>().Reset();
+    EnterBattle(CreateSceneData(message.response, Def::GameBattleMode::PVPRealTime));
 }
 
-void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& answer) {
-    Me().UpdateItems(answer.items);
-    BattleSceneData scene = SceneDataOf(answer.response, Def::GameBattleMode::PVE);
-    scene.dungeonid = answer.dungeonid;
-    scene.kUseItems = answer.items;
+void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& message) {
+    Me().UpdateItems(message.items);
+    BattleSceneData scene = CreateSceneData(message.response, Def::GameBattleMode::PVE);
+    scene.dungeonid = message.dungeonid;
+    scene.kUseItems = message.items;
     EnterBattle(scene);
 }
 
-void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& answer,
+void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& message,
                                       Def::GameBattleMode mode) {
-    Me().SetAggressionCount(answer.aggressionCount);
-    BattleSceneData scene = SceneDataOf(answer.response, mode);
+    Me().SetAggressionCount(message.aggressionCount);
+    BattleSceneData scene = CreateSceneData(message.response, mode);
     if (mode == Def::GameBattleMode::PVPAggression) {
         scene.battleBackgroundID = LocalDataMgr::Instance().TempAggressionBattleBg;
     }
@@ -123,37 +124,37 @@ void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& ans
 }
 
 void onSocketReceivedBattlePVP(const BattlePacket& packet) {
-    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnReceivePacket(packet);
+    if (auto* const battle = MainGameMgr::TryGetInstance()) battle->OnReceivePacket(packet);
 }
 
-void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& answer) {
-    Me().SetMoney(answer.money);
-    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnContinue();
+void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& message) {
+    Me().SetMoney(message.money);
+    if (auto* const battle = MainGameMgr::TryGetInstance()) battle->OnContinue();
 }
 
-void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& answer) {
+void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& message) {
     Player& me = Me();
     BattleReward reward;
-    reward.money = Difference(answer.money, me.Money());
-    reward.exp = Difference(answer.kxp, me.KXP());
-    reward.gem = Difference(answer.gem, me.Gems());
-    me.SetMoney(answer.money);
-    me.SetGems(answer.gem);
-    me.SetExp(answer.kxp);
-    reward.ruvoExp = TakeExperience(answer.exps);
-    reward.firstItems = TakeReward(answer.firstReward);
-    reward.fixedItems = TakeReward(answer.fixReward);
+    reward.money = SaturatingSubtract(message.money, me.Money());
+    reward.exp = SaturatingSubtract(message.kxp, me.KXP());
+    reward.gem = SaturatingSubtract(message.gem, me.Gems());
+    me.SetMoney(message.money);
+    me.SetGems(message.gem);
+    me.SetExp(message.kxp);
+    reward.ruvoExp = ApplyExperience(message.exps);
+    reward.firstItems = ApplyReward(message.firstReward);
+    reward.fixedItems = ApplyReward(message.fixReward);
     ShowBattleResult(reward);
 }
 
-void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer) {
+void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& message) {
     Player& me = Me();
     BattleReward reward;
-    reward.trophies = Difference(answer.trophies, me.Trophies());
-    me.SetTrophiesAfterBattle(answer.trophies);
-    me.SetPVPWinCombos(answer.winCombo);
-    reward.ruvoExp = TakeExperience(answer.exps);
-    reward.fixedItems = TakeReward(answer.rewards);
+    reward.trophies = SaturatingSubtract(message.trophies, me.Trophies());
+    me.SetTrophiesAfterBattle(message.trophies);
+    me.SetPVPWinCombos(message.winCombo);
+    reward.ruvoExp = ApplyExperience(message.exps);
+    reward.fixedItems = ApplyReward(message.rewards);
     ShowBattleResult(reward);
 }
 
@@ -161,19 +162,19 @@ void onSocketReceivedFinishResqueResponse() {
     ShowBattleResult({});
 }
 
-void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer) {
+void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& message) {
     Player& me = Me();
     BattleReward reward;
-    // Trophies are only shown.
-    reward.fixedItems = GainsOf(answer.rewards, [](const ItemInstance& item) {
+    // Trophies are only displayed here, because `UpdateItems` ignores them.
+    reward.fixedItems = CalculateGains(message.rewards, [](const ItemInstance& item) {
         return item.category == Def::ItemCategory::Trophy;
     });
-    me.UpdateItems(answer.rewards);
-    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnGameEnd(reward);
+    me.UpdateItems(message.rewards);
+    if (auto* const battle = MainGameMgr::TryGetInstance()) battle->OnGameEnd(reward);
 
-    const auto captured =
-        std::ranges::find(answer.rewards, Def::ItemCategory::RuvoSnapshot, &ItemInstance::category);
-    if (captured == answer.rewards.end()) return;
+    const auto captured = std::ranges::find(message.rewards, Def::ItemCategory::RuvoSnapshot,
+                                            &ItemInstance::category);
+    if (captured == message.rewards.end()) return;
     if (me.IsFirstWinCapture()) me.ChangeFirstWinTime();
     Def::PushPrisonCutScene(captured->extra->PID(), false);
 }

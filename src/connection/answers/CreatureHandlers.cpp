@@ -14,30 +14,30 @@
 
 namespace ruvo {
 
-void onSocketRuvoLevelUpResponse(const S2CRuvoLevelResponse& answer) {
-    Me().Ruvos().LevelUp(answer.ruvoid, answer.exp);
-    Me().SetMoney(answer.money);
+void onSocketRuvoLevelUpResponse(const S2CRuvoLevelResponse& message) {
+    Me().Ruvos().LevelUp(message.ruvoid, message.exp);
+    Me().SetMoney(message.money);
 }
 
-void onSocketRuvoCoupleSuccess(const S2CRuvoCoupleResponse& answer) {
+void onSocketRuvoCoupleSuccess(const S2CRuvoCoupleResponse& message) {
     Player& me = Me();
-    for (const std::string& uid : answer.removeCouple) {
+    for (const std::string& uid : message.removeCouple) {
         if (!uid.empty()) me.OnceRuvos().Remove(uid);
     }
-    me.Ruvos().updateRuvos({answer.egg});
-    me.SetMoney(answer.money);
-    me.SetGems(answer.gem);
-    me.UpdateItems(answer.items);
-    Post(NotificationDef::kEventOnCoupleSuccess, answer.egg->UID());
+    me.Ruvos().updateRuvos({message.egg});
+    me.SetMoney(message.money);
+    me.SetGems(message.gem);
+    me.UpdateItems(message.items);
+    PostEvent(NotificationDef::kEventOnCoupleSuccess, message.egg->UID());
 }
 
-void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& answer) {
+void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& message) {
     using enum RuvoStatus;
     Player& me = Me();
-    std::set<std::string> told;
-    for (const auto& ruvo : answer.ruvos) {
+    std::set<std::string> handled;
+    for (const auto& ruvo : message.ruvos) {
         const auto owned = me.Ruvos().getRuvo(ruvo->UID());
-        if (!owned || !told.insert(ruvo->UID()).second) continue;
+        if (!owned || !handled.insert(ruvo->UID()).second) continue;
         const RuvoStatus before = owned->Status(), now = ruvo->Status();
         if (before == kLocateEgg && now == kLocateGuild) {
             me.Alliance().HatchUpdate({ruvo});
@@ -47,41 +47,41 @@ void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& answer) {
             Def::PushPrisonCutScene(owned->PID(), true);
         }
     }
-    me.Ruvos().updateRuvos(answer.ruvos);
+    me.Ruvos().updateRuvos(message.ruvos);
 }
 
-void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& answer) {
+void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& message) {
     Player& me = Me();
-    for (const std::string& uid : answer.ruvoids) me.Ruvos().removeRuvo(uid);
-    const int64_t gain = int64_t{answer.money} - me.Money();
-    me.SetMoney(answer.money);
-    Tell("commom/quit/title", Format(LanguageMgr::getText("common/sellruvo/success"),
-                                     LanguageMgr::GetNumberString(gain)));
-    Post(NotificationDef::kEventOnRuvoSold);
+    for (const std::string& uid : message.ruvoids) me.Ruvos().removeRuvo(uid);
+    const int64_t gain = int64_t{message.money} - me.Money();
+    me.SetMoney(message.money);
+    ShowMessage("commom/quit/title", Format(LanguageMgr::getText("common/sellruvo/success"),
+                                            LanguageMgr::GetNumberString(gain)));
+    PostEvent(NotificationDef::kEventOnRuvoSold);
 }
 
-void onSocketHatchBoostRepsonse(const S2CHatchBoostResponse& answer) {
-    Me().Ruvos().updateRuvos({answer.egg});
-    Me().SetGems(answer.gem);
+void onSocketHatchBoostRepsonse(const S2CHatchBoostResponse& message) {
+    Me().Ruvos().updateRuvos({message.egg});
+    Me().SetGems(message.gem);
 }
 
-void onSocketReceivedReduceKidnapTime(const S2CReduceKidnapResponse& answer) {
-    Me().Ruvos().updateRuvos(answer.ruvos);
-    Me().UpdateItems(answer.items);
-    Post(NotificationDef::kEventReceivedReduceKidnapTime, answer.ruvos);
+void onSocketReceivedReduceKidnapTime(const S2CReduceKidnapResponse& message) {
+    Me().Ruvos().updateRuvos(message.ruvos);
+    Me().UpdateItems(message.items);
+    PostEvent(NotificationDef::kEventReceivedReduceKidnapTime, message.ruvos);
 }
 
-void onSocketCoupleRegenerateAttributeResponse(const MPRerollStruct& answer) {
-    Me().SetMoney(answer.money);
-    Me().SetGems(answer.gems);
-    Post(NotificationDef::kEventOnCoupleReGenerateAttribute);
+void onSocketCoupleRegenerateAttributeResponse(const MPRerollStruct& message) {
+    Me().SetMoney(message.money);
+    Me().SetGems(message.gems);
+    PostEvent(NotificationDef::kEventOnCoupleReGenerateAttribute);
 }
 
-void onSocketCouplePopupTutorialResponse(const S2CPetAdvCoupleTutorialResponse& answer) {
-    Me().Ruvos().updateRuvos(answer.ruvoList);
-    for (const int32_t id : answer.popupCompleteTutorialId) Me().AddFinishPopupTutorial(id);
-    if (answer.ruvoList.empty()) return;
-    Post(NotificationDef::kEventOnCoupleSuccess, answer.ruvoList.back()->UID());
+void onSocketCouplePopupTutorialResponse(const S2CPetAdvCoupleTutorialResponse& message) {
+    Me().Ruvos().updateRuvos(message.ruvoList);
+    for (const int32_t id : message.popupCompleteTutorialId) Me().AddFinishPopupTutorial(id);
+    if (message.ruvoList.empty()) return;
+    PostEvent(NotificationDef::kEventOnCoupleSuccess, message.ruvoList.back()->UID());
 }
 
 }  // namespace ruvo

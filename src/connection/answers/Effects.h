@@ -7,13 +7,13 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
-/// What many handlers do.
+/// Helpers for message handlers.
 namespace ruvo {
 
-template <class Carried, class... Data>
-void Post(BusEvent<Carried> event, const Data&... data) {
+template <class Payload, class... Data>
+void PostEvent(BusEvent<Payload> event, const Data&... data) {
     NotificationHelper::Instance().notice(event, data...);
 }
 

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-/// What the server's answers do to the player's things, in the order in which they do it. They take
-/// over new balances, whatever the old ones were, so that an answer may come twice. But what is
-/// claimed, and the trophies that the mail about an invasion tells of, would be added twice.
+/// Handlers that update the player's data from server messages. Most messages contain new totals,
+/// so handling one twice is harmless. The exceptions are claimed items and trophies in invasion
+/// mails, which would be added twice.
 namespace ruvo {
 
 namespace Def {
@@ -22,14 +22,14 @@ struct S2CReduceKidnapResponse;
 struct S2CPetAdvCoupleTutorialResponse;
 struct MPRerollStruct;
 
-void onSocketRuvoLevelUpResponse(const S2CRuvoLevelResponse& answer);
-void onSocketRuvoCoupleSuccess(const S2CRuvoCoupleResponse& answer);
-void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& answer);
-void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& answer);
-void onSocketHatchBoostRepsonse(const S2CHatchBoostResponse& answer);
-void onSocketReceivedReduceKidnapTime(const S2CReduceKidnapResponse& answer);
-void onSocketCoupleRegenerateAttributeResponse(const MPRerollStruct& answer);
-void onSocketCouplePopupTutorialResponse(const S2CPetAdvCoupleTutorialResponse& answer);
+void onSocketRuvoLevelUpResponse(const S2CRuvoLevelResponse& message);
+void onSocketRuvoCoupleSuccess(const S2CRuvoCoupleResponse& message);
+void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& message);
+void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& message);
+void onSocketHatchBoostRepsonse(const S2CHatchBoostResponse& message);
+void onSocketReceivedReduceKidnapTime(const S2CReduceKidnapResponse& message);
+void onSocketCoupleRegenerateAttributeResponse(const MPRerollStruct& message);
+void onSocketCouplePopupTutorialResponse(const S2CPetAdvCoupleTutorialResponse& message);
 
 // Market, shop, items, mails and quests
 
@@ -44,17 +44,17 @@ struct S2CQuestClaimRewardResponse;
 struct S2CQuestStatusUpdate;
 struct MPConditionalDungeonUpdateData;
 
-void onSocketAuctionSellSuccess(const S2CAuctionSellItemResponse& answer);
-void onSocketAuctionSearch(const S2CAuctionItemResponse& answer);
-void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& answer);
-void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer);
-void onSocketUseITemRepsonse(const S2CUseItemResponse& answer);
-void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& answer);
-void onSocketMailUpdate(const S2CMailListResponse& answer);
-void onSocketMailClaimResponse(const S2CMailClaimResponse& answer);
-void onSocketClaimQuestResponse(const S2CQuestClaimRewardResponse& answer);
-void onSocketQuestStatusUpdate(const S2CQuestStatusUpdate& answer);
-void onSocketConditionalDungeonUpdate(const MPConditionalDungeonUpdateData& answer);
+void onSocketAuctionSellSuccess(const S2CAuctionSellItemResponse& message);
+void onSocketAuctionSearch(const S2CAuctionItemResponse& message);
+void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& message);
+void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& message);
+void onSocketUseITemRepsonse(const S2CUseItemResponse& message);
+void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& message);
+void onSocketMailUpdate(const S2CMailListResponse& message);
+void onSocketMailClaimResponse(const S2CMailClaimResponse& message);
+void onSocketClaimQuestResponse(const S2CQuestClaimRewardResponse& message);
+void onSocketQuestStatusUpdate(const S2CQuestStatusUpdate& message);
+void onSocketConditionalDungeonUpdate(const MPConditionalDungeonUpdateData& message);
 
 // Battles
 
@@ -68,19 +68,19 @@ struct S2CFinishAggressionResponse;
 struct MPRetryDungeonStruct;
 struct BattlePacket;
 
-void onSocketReceivedBattleData(const S2CBattleInit& answer);
-void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& answer);
-/// An invasion or a rescue.
-void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& answer,
+void onSocketReceivedBattleData(const S2CBattleInit& message);
+void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& message);
+/// Starts an invasion or a rescue.
+void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& message,
                                       Def::GameBattleMode mode);
-/// What the rival or the server says during a battle. Outside of battles nobody listens.
+/// Passes a message to the current battle, if any.
 void onSocketReceivedBattlePVP(const BattlePacket& packet);
 inline void onSocketReceivedBattleRoundEnd(const S2CBattleRoundEnd&) {}
-void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& answer);
-void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& answer);
-void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer);
+void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& message);
+void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& message);
+void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& message);
 void onSocketReceivedFinishResqueResponse();
-void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer);
+void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& message);
 
 // Alliances
 
@@ -96,17 +96,17 @@ struct S2CAllianceSkillDonateResponse;
 struct S2CAllianceUpdateMemberRole;
 struct S2CAllianceHatchPop;
 
-void onSocketAllianceListReponse(const S2CAllianceListResponse& answer);
-void onSocketAllianceJoin(const S2CAllianceJoinResponse& answer);
-void onSocketAllianceCreate(const S2CAllianceCreateResponse& answer);
-void onSocketAllianceUpdatePush(const S2CAllianceUpdatePush& answer);
-void onSocketAllianceComment(const S2CAllianceCommentResponse& answer);
-void onSocketAllianceRankingResponse(const S2CAllianceRankingResponse& answer);
-void onSocketAllianceUpdateInfo(const S2CAllianceInfoUpdate& answer);
-void onSocketAllianceHatchUpdate(const S2CAllianceHatchUpdate& answer);
-void onSocketAllianceSkillDonateResponse(const S2CAllianceSkillDonateResponse& answer);
-void onSocketAllianceUpdateMemeberRole(const S2CAllianceUpdateMemberRole& answer);
-void onSocketAllianceHatchPop(const S2CAllianceHatchPop& answer);
+void onSocketAllianceListReponse(const S2CAllianceListResponse& message);
+void onSocketAllianceJoin(const S2CAllianceJoinResponse& message);
+void onSocketAllianceCreate(const S2CAllianceCreateResponse& message);
+void onSocketAllianceUpdatePush(const S2CAllianceUpdatePush& message);
+void onSocketAllianceComment(const S2CAllianceCommentResponse& message);
+void onSocketAllianceRankingResponse(const S2CAllianceRankingResponse& message);
+void onSocketAllianceUpdateInfo(const S2CAllianceInfoUpdate& message);
+void onSocketAllianceHatchUpdate(const S2CAllianceHatchUpdate& message);
+void onSocketAllianceSkillDonateResponse(const S2CAllianceSkillDonateResponse& message);
+void onSocketAllianceUpdateMemeberRole(const S2CAllianceUpdateMemberRole& message);
+void onSocketAllianceHatchPop(const S2CAllianceHatchPop& message);
 
 // Friends, the lobby and rankings
 
@@ -123,19 +123,20 @@ struct S2CSPRankingClaimResponse;
 struct S2CSPRankingHistoryResponse;
 struct MPWaitingQueueStruct;
 
-void onSocketFriendStatusChange(const S2CFriendCommonResponse& answer);
-void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& answer);
-void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& answer);
-void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& answer);
-void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& answer);
-/// Somebody calls everybody. Players who have something else to finish first don't hear it.
-void onSocketBoardcastInvitation();
-void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& answer);
-void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& answer);
-void onSocketReceivedResqueSearchResponse(const S2CSearchResqueResponse& answer);
-void onSocketReceivedPlayerRankingResponse(const S2CPlayerRankingResponse& answer);
-void onSocketReceivedSPRankingListResponse(const S2CSPRankingListResponse& answer);
-void onSocketReceivedSPRankingClaimResponse(const S2CSPRankingClaimResponse& answer);
-void onSocketReceivedSPRankingHistoryResponse(const S2CSPRankingHistoryResponse& answer);
+void onSocketFriendStatusChange(const S2CFriendCommonResponse& message);
+void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& message);
+void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& message);
+void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& message);
+void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& message);
+/// Handles a duel invitation that was broadcast to all players. Ignores it if the player has turned
+/// off such invitations or has something else to finish first.
+void onSocketBroadcastInvitation();
+void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& message);
+void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& message);
+void onSocketReceivedResqueSearchResponse(const S2CSearchResqueResponse& message);
+void onSocketReceivedPlayerRankingResponse(const S2CPlayerRankingResponse& message);
+void onSocketReceivedSPRankingListResponse(const S2CSPRankingListResponse& message);
+void onSocketReceivedSPRankingClaimResponse(const S2CSPRankingClaimResponse& message);
+void onSocketReceivedSPRankingHistoryResponse(const S2CSPRankingHistoryResponse& message);
 
 }  // namespace ruvo

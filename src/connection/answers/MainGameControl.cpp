@@ -35,98 +35,101 @@ namespace ruvo {
 
 namespace {
 
-/// The server's number for an account that this device doesn't hold.
-constexpr std::string_view unknownAccount = "102";
+/// The server's error code for an account that doesn't exist or that belongs to another device.
+constexpr std::string_view unknownAccountCode = "102";
 
-/// The title, which has sent the player here, offers its buttons again.
-void GiveUp() {
+/// Reports that the login has failed. The title screen then re-enables its buttons.
+void NotifyLoginFailed() {
     NotificationHelper::Instance().notice(NotificationDef::kEventPlayerProfileCancel);
 }
 
-void TellNotStorable() {
-    Tell("common/error", LanguageMgr::getText("login/notStorable"));
+void ShowStorageError() {
+    ShowMessage("common/error", LanguageMgr::getText("login/notStorable"));
 }
 
-/// False, and the player knows why, while this device can keep no login.
-bool HasDeviceId() {
+/// Checks whether this device can store a login. If not, informs the player and returns false.
+bool EnsureDeviceId() {
     try {
         Service<ProfileManager>().DeviceId();
         return true;
     } catch (const std::exception& problem) {
-        Log::Exception("The device's id cannot be stored", problem);
-        TellNotStorable();
+        Log::Exception("Can't save the device ID", problem);
+        ShowStorageError();
         return false;
     }
 }
 
-/// When the line was lost, the scenes try again.
-void GiveUpIfRefused(const Refusal& refusal) {
-    if (!refusal.isLineLost) GiveUp();
+/// Reports a failed login. Does nothing after a disconnect, because the current scene handles it.
+void HandleLoginFailure(const RequestFailure& failure) {
+    if (!failure.isDisconnected) NotifyLoginFailed();
 }
 
-std::string Reason(const Refusal& refusal) {
-    return LanguageMgr::getText(Format("{0}/{1}", "error/code", refusal.code.value_or("")));
+std::string GetFailureReason(const RequestFailure& failure) {
+    return LanguageMgr::getText(Format("{0}/{1}", "error/code", failure.code.value_or("")));
 }
 
-void TellReason(const Refusal& refusal) {
-    Tell("common/error", Reason(refusal));
-    GiveUp();
+void ShowFailureReason(const RequestFailure& failure) {
+    ShowMessage("common/error", GetFailureReason(failure));
+    NotifyLoginFailed();
 }
 
-/// Does `whenRefused` if the server gives a reason.
-void LogIn(const Login& login, const std::string& password,
-           std::function<void(const Refusal&)> whenRefused) {
+/// Sends a login request. Calls `onRejected` only if the server responds with an error code.
+void SendLoginRequest(const Login& login, const std::string& password,
+                      std::function<void(const RequestFailure&)> onRejected) {
     Service<ProfileManager>().requestedAccount = login.account;
     Service<ServerLink>().send(
         C2SLoginAccount::Build(Def::Platform, login.device, login.account, password),
-        [whenRefused = std::move(whenRefused)](const Refusal& refusal) {
-            refusal.code ? whenRefused(refusal) : GiveUpIfRefused(refusal);
+        [onRejected = std::move(onRejected)](const RequestFailure& failure) {
+            failure.code ? onRejected(failure) : HandleLoginFailure(failure);
         });
 }
 
-/// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
+/// Signs in again after a disconnect, unless another device has signed in since.
 void Return(ProfileManager& profiles) {
     const Login own = profiles.LastLogin();
     profiles.requestedAccount = own.account;
-    const C2SLoginAgain login{Def::Platform, own.device, own.account, "", profiles.SignedInSince()};
-    const auto stayAway = [](const Refusal& refusal) {
-        // The title says why.
-        if (refusal.code) Def::TellInNextScene("common/warning", Reason(refusal));
-        GiveUpIfRefused(refusal);
+    const C2SLoginAgain login{Def::Platform, own.device, own.account, "", profiles.SignInTime()};
+    const auto onFailure = [](const RequestFailure& failure) {
+        // Shown when the title screen opens.
+        if (failure.code) Def::ShowMessageInNextScene("common/warning", GetFailureReason(failure));
+        HandleLoginFailure(failure);
     };
-    Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = stayAway}, Encode(login));
+    Service<ServerLink>().SendEncoded({.type = login.type, .onFailure = onFailure}, Encode(login));
 }
 
-void BringProfile(const std::string& account, const std::string& password) {
+void LoadProfile(const std::string& account, const std::string& password) {
     auto& profiles = Service<ProfileManager>();
-    if (!profiles.AwaitAccount(std::string(Trim(account)))) return TellNotStorable();
-    LogIn(profiles.Logins().at(0), std::string(Trim(password)), [](const Refusal& refusal) {
-        Service<ProfileManager>().StopAwaiting();
-        TellReason(refusal);
-    });
+    if (!profiles.AddUnconfirmedLogin(std::string(Trim(account)))) return ShowStorageError();
+    SendLoginRequest(profiles.Logins().at(0), std::string(Trim(password)),
+                     [](const RequestFailure& failure) {
+                         Service<ProfileManager>().RemoveUnconfirmedLogin();
+                         ShowFailureReason(failure);
+                     });
 }
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
     if (!RequirmentChecker::CheckName(name)) return;
-    // The line may have broken while the player thought about a name. It is sent over the next one.
+    // If the connection was lost while the player was entering a name, the account is created after
+    // reconnecting.
     auto& network = NetworkHelper::Instance();
     if (!network.isConnected()) return network.Reconnect();
     auto& profiles = Service<ProfileManager>();
     profiles.requestedAccount.clear();
     Service<ServerLink>().send(
         C2SCreateAccount::Build(profiles.DeviceId(), name, region, Def::Platform, inviteCode),
-        GiveUpIfRefused);
+        HandleLoginFailure);
 }
 
-/// Until there is room for the login, without which the account would be lost with this run.
-void AskForRoom() {
-    Ask("common/warning", LanguageMgr::getText("login/notStored"),
-        [] {
-            if (!Service<ProfileManager>().save()) AskForRoom();
-        },
-        {{CommonHUD::kYesText, LanguageMgr::getText("login/tryAgain")},
-         {CommonHUD::kNoText, LanguageMgr::getText("login/later")}});
+/// Asks the player to free up storage until the login can be saved. Without a saved login, the
+/// account would be lost when the game closes.
+void PromptToFreeStorage() {
+    ShowConfirmation("common/warning", LanguageMgr::getText("login/notStored"),
+                     [] {
+                         if (!Service<ProfileManager>().save()) PromptToFreeStorage();
+                     },
+                     {{CommonHUD::kYesText, LanguageMgr::getText("login/tryAgain")},
+                      {CommonHUD::kNoText, LanguageMgr::getText("login/later")}});
 }
 
 }  // namespace
@@ -147,13 +150,13 @@ void MainGameControl::OnDestroyed() {
 void MainGameControl::onSocketConnected(const SimpleSocket& socket) {
     HUDController::DismissLoadingHUD();
     if (socket.isConnected()) return SignIn();
-    Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
+    ShowMessage("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
 }
 
 void MainGameControl::SignIn() {
     auto& profiles = Service<ProfileManager>();
     if (profiles.requestOTP) {
-        AskForPassword();
+        PromptForPassword();
     } else if (profiles.IsSignedIn()) {
         Return(profiles);
     } else {
@@ -161,48 +164,53 @@ void MainGameControl::SignIn() {
     }
 }
 
-void MainGameControl::TryLogins(const std::vector<Login>& logins, const std::string& refused) {
-    if (logins.empty()) return OfferNewGame(refused);
-    LogIn(logins[0], "", [logins, refused](const Refusal& refusal) {
-        const bool isUnknown = refusal.code == unknownAccount;
-        // Other servers may have another number for it, and a mistyped id must keep no other out.
-        if (!isUnknown && !logins[0].isAwaited) return TellReason(refusal);
-        Service<ProfileManager>().PutBack(logins[0], isUnknown);
-        TryLogins({logins.begin() + 1, logins.end()}, refused.empty() ? Reason(refusal) : refused);
+void MainGameControl::TryLogins(const std::vector<Login>& logins,
+                                const std::string& rejectionReason) {
+    if (logins.empty()) return OfferNewAccount(rejectionReason);
+    SendLoginRequest(logins[0], "", [logins, rejectionReason](const RequestFailure& failure) {
+        const bool isUnknown = failure.code == unknownAccountCode;
+        // If the player typed in the ID, tries the next login after any error. The ID may be
+        // mistyped, and some servers use a different error code for that.
+        if (!isUnknown && !logins[0].isAwaited) return ShowFailureReason(failure);
+        Service<ProfileManager>().MarkRejected(logins[0], isUnknown);
+        TryLogins({logins.begin() + 1, logins.end()},
+                  rejectionReason.empty() ? GetFailureReason(failure) : rejectionReason);
     });
 }
 
-void MainGameControl::AskForPassword() {
-    if (!HasDeviceId()) return GiveUp();
+void MainGameControl::PromptForPassword() {
+    if (!EnsureDeviceId()) return NotifyLoginFailed();
     auto* const hud = OpenPopup<InputHUD>();
     if (!hud) return;
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
-        const auto bring = [values] { BringProfile(values[0], values[1]); };
+        const auto load = [values] { LoadProfile(values[0], values[1]); };
         const std::string own = Service<ProfileManager>().UniqueIdentifier();
-        if (own.empty() || IsSamePlayer(values[0], own)) return bring();
-        // Without a password of its own, the account on this device couldn't come back.
-        Ask("common/warning", Format(LanguageMgr::getText("login/replaced"), own), bring,
-            {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
-             {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
-             {PopupRequest::kIsDanger, true}});
+        if (own.empty() || IsSamePlayer(values[0], own)) return load();
+        // Warns the player that they would need a one-time password to recover the account on this
+        // device.
+        ShowConfirmation("common/warning", Format(LanguageMgr::getText("login/replaced"), own),
+                         load,
+                         {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
+                          {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
+                          {PopupRequest::kIsDanger, true}});
     });
 }
 
-void MainGameControl::OfferNewGame(const std::string& refused) {
+void MainGameControl::OfferNewAccount(const std::string& rejectionReason) {
     const bool hadAccount = !Service<ProfileManager>().UniqueIdentifier().empty();
-    if (!hadAccount && !host::SecretStore::WereDamaged()) return AskForName();
-    GiveUp();
-    const std::string reason = hadAccount ? refused : LanguageMgr::getText("login/damaged");
+    if (!hadAccount && !host::SecretStore::WasDamaged()) return PromptForName();
+    NotifyLoginFailed();
+    const std::string reason = hadAccount ? rejectionReason : LanguageMgr::getText("login/damaged");
     const std::string wayBack =
         Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportMail);
-    Ask("common/warning", reason + "\n\n" + wayBack, AskForName,
-        {{CommonHUD::kYesText, LanguageMgr::getText("login/newGame")},
-         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
-         {PopupRequest::kIsDanger, true}});
+    ShowConfirmation("common/warning", reason + "\n\n" + wayBack, PromptForName,
+                     {{CommonHUD::kYesText, LanguageMgr::getText("login/newGame")},
+                      {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
+                      {PopupRequest::kIsDanger, true}});
 }
 
-void MainGameControl::AskForName() {
-    if (!HasDeviceId()) return GiveUp();
+void MainGameControl::PromptForName() {
+    if (!EnsureDeviceId()) return NotifyLoginFailed();
     if (auto* const open = HUDController::Instance().findHUD<CreateProfileHUD>()) {
         return open->Confirm();
     }
@@ -214,33 +222,36 @@ void MainGameControl::AskForName() {
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     auto& profiles = Service<ProfileManager>();
     const Login last = profiles.LastLogin();
-    const std::string& asked = profiles.requestedAccount;
-    // The server may write an id in another way than the player who has typed it.
-    const bool isKnownHere = !asked.empty() && !profiles.requestOTP;
-    if (profile.uuid.empty() || (isKnownHere && !IsSamePlayer(profile.uuid, asked))) {
-        throw MalformedData("The server answers with another account than the one asked for.");
+    const std::string& requested = profiles.requestedAccount;
+    // Only checks IDs that are stored on this device. If the player typed in the ID, the server may
+    // spell it differently.
+    const bool isKnownHere = !requested.empty() && !profiles.requestOTP;
+    if (profile.uuid.empty() || (isKnownHere && !IsSamePlayer(profile.uuid, requested))) {
+        throw MalformedDataError("The server has sent a different account than requested");
     }
-    const auto isAsked = [&](const Login& login) { return IsSamePlayer(login.account, asked); };
+    const auto isAsked = [&](const Login& login) { return IsSamePlayer(login.account, requested); };
     const auto wasAwaited = [&](const Login& login) { return login.isFirst && isAsked(login); };
-    // The last one has moved on to another device, isn't among these accounts, or is refused for a
-    // moment only. One that is awaited comes before it without a word.
+    // Informs the player if this isn't the most recently used account. That account was transferred
+    // to another device, is on another server, or was temporarily rejected. No message is shown if
+    // the player has just typed in the new account's ID.
     if (isKnownHere && !last.account.empty() && !isAsked(last) &&
         std::ranges::none_of(profiles.Logins(), wasAwaited)) {
         const char* const reason = last.isFirst ? "login/notYet" : "login/earlier";
-        Def::TellInNextScene("common/warning", Format(LanguageMgr::getText(reason), last.account));
+        Def::ShowMessageInNextScene("common/warning",
+                                    Format(LanguageMgr::getText(reason), last.account));
     }
     profiles.createMe(profile);
-    if (!profiles.IsStored()) Def::DoInNextScene(AskForRoom);
+    if (!profiles.IsStored()) Def::RunInNextScene(PromptToFreeStorage);
     SceneManager::Instance().replaceScene("Home");
 }
 
-void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& answer) {
+void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& message) {
     auto& transfers = Service<TransferPets>();
-    if (answer.ruvos.empty()) return transfers.RefuseTransferPet();
-    Me().Ruvos().updateRuvos(answer.ruvos);
+    if (message.ruvos.empty()) return transfers.ClearPendingTransfer();
+    Me().Ruvos().updateRuvos(message.ruvos);
     transfers.RemoveTransferPet();
     SceneManager::Instance().pushCutScene("GameGetNewCharacterCutScene",
-                                          {{NewCreature::kRuvo, answer.ruvos.front()}});
+                                          {{NewCreature::kRuvo, message.ruvos.front()}});
 }
 
 void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
@@ -257,7 +268,7 @@ void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
             Format("{0:00}/{1:00}/{2:0000}", expires.day, expires.month, expires.year);
         text += " \n " + Format(LanguageMgr::getText("mail/expireDate"), date);
     }
-    Tell("common/generateOpt/title", text);
+    ShowMessage("common/generateOpt/title", text);
 }
 
 void MainGameControl::onSocketChangeNameResponse() {
@@ -267,12 +278,13 @@ void MainGameControl::onSocketChangeNameResponse() {
 void MainGameControl::onSocketError(const MPError& error) {
     const std::string code = error.errorMsg.value_or("");
     Log::Error("~~~~~Error~~~~~ " + code);
-    auto& underWay = Service<ServerLink>().underWay;
-    // A login speaks for itself, and what nobody has asked for needs no word.
-    if (!underWay.Contains(InnerGamePacketType::kAccountLogin) && !underWay.IsUnseen()) {
-        Tell("common/error", Reason({code}));
+    auto& pendingRequests = Service<ServerLink>().pendingRequests;
+    // Logins report their own errors, and background requests fail silently.
+    if (!pendingRequests.Contains(InnerGamePacketType::kAccountLogin) &&
+        !pendingRequests.HasOnlyBackgroundRequests()) {
+        ShowMessage("common/error", GetFailureReason({code}));
     }
-    underWay.Refuse({code});
+    pendingRequests.FailOldest({code});
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
 }
 

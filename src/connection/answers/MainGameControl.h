@@ -14,15 +14,15 @@ struct NetProfile;
 struct S2CTransferPetResponse;
 class SimpleSocket;
 
-/// Signs the player in as soon as there is a connection, and carries out what the server answers.
-/// One object that outlives all scenes has it.
+/// Signs the player in when a connection is established, and handles responses about the account.
+/// The component survives scene changes.
 class MainGameControl : public host::Component {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
 
     static void onSocketRecivedProfile(const NetProfile& profile);
-    static void onSocketAccountAddPet(const S2CTransferPetResponse& answer);
+    static void onSocketAccountAddPet(const S2CTransferPetResponse& message);
     static void onSocketAccountGenerateOPT(const MP_OTP& password);
     static void onSocketAccountTeamEdit() {}
     static void onSocketChangeNameResponse();
@@ -31,12 +31,15 @@ public:
 private:
     void onSocketConnected(const SimpleSocket& socket);
     static void SignIn();
-    static void AskForPassword();
-    /// One after the other, until the server knows one. `refused` tells why the first was refused.
-    static void TryLogins(const std::vector<Login>& logins, const std::string& refused = "");
-    /// Whoever had an account here learns first how to come back.
-    static void OfferNewGame(const std::string& refused);
-    static void AskForName();
+    static void PromptForPassword();
+    /// Tries the logins in order until the server accepts one. `rejectionReason` is the reason for
+    /// the first rejection.
+    static void TryLogins(const std::vector<Login>& logins,
+                          const std::string& rejectionReason = "");
+    /// Offers to create an account. If this device already had one, first explains how to recover
+    /// the old account.
+    static void OfferNewAccount(const std::string& rejectionReason);
+    static void PromptForName();
 };
 
 }  // namespace ruvo

@@ -24,13 +24,13 @@ namespace ruvo {
 
 namespace {
 
-/// Shows what the player has gained, and adds it.
-void Receive(const ItemList& gained) {
+/// Shows the items that the player has gained and adds them to the inventory.
+void AddGainedItems(const ItemList& gained) {
     Def::PushGotItemHUD(gained, {}, "gotItem/title");
     Me().UpdateItems(Me().AdjustItemQuantity(gained));
 }
 
-void ShowInCamp(const std::shared_ptr<Ruvo>& partner) {
+void ShowBoughtPartner(const std::shared_ptr<Ruvo>& partner) {
     constexpr auto category = Def::ItemCategory::RuvoSnapshot;
     const int32_t item = Service<StaticDataContainer>().GetItemData(category, partner->PID()).id;
     Def::PushGotItemHUD({{item, category, 1, partner}}, {}, "trade/bought");
@@ -40,105 +40,107 @@ void ShowInCamp(const std::shared_ptr<Ruvo>& partner) {
 
 // The market
 
-void onSocketAuctionSellSuccess(const S2CAuctionSellItemResponse& answer) {
+void onSocketAuctionSellSuccess(const S2CAuctionSellItemResponse& message) {
     auto& market = Service<AuctionManager>();
-    const AuctionBuyer& posting = answer.auctionData;
+    const AuctionBuyer& posting = message.auctionData;
     Me().Ruvos().updateRuvos({posting.ruvo});
-    Me().SetMoney(answer.money);
-    if (answer.isCancel || posting.ruvo->Status() != RuvoStatus::kLocateAuctions) {
+    Me().SetMoney(message.money);
+    if (message.isCancel || posting.ruvo->Status() != RuvoStatus::kLocateAuctions) {
         market.RemoveMySellList(posting);
     } else {
         market.AddRangeMySellList(posting);
     }
 }
 
-void onSocketAuctionSearch(const S2CAuctionItemResponse& answer) {
-    Service<AuctionManager>().AddRange(answer.sellers);
+void onSocketAuctionSearch(const S2CAuctionItemResponse& message) {
+    Service<AuctionManager>().AddRange(message.sellers);
 }
 
-void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& answer) {
+void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& message) {
     auto& partners = Me().OnceRuvos();
-    Me().SetMoney(answer.money);
-    partners.Add(answer.ruvo->UID(), answer.ruvo);
-    ShowInCamp(answer.ruvo);
+    Me().SetMoney(message.money);
+    partners.Add(message.ruvo->UID(), message.ruvo);
+    ShowBoughtPartner(message.ruvo);
     Service<AuctionManager>().ForceUpdateSellerList();
     std::string held;
     for (const auto& partner : partners.GetAll()) held += " " + partner->UID();
-    Log::Info("Partners for one breeding:" + held);
+    Log::Info("One-time breeding partners:" + held);
 }
 
 // Shop and items
 
-void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
+void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& message) {
     Player& me = Me();
-    me.SetMoney(answer.money);
-    me.SetGems(answer.gems);
-    me.UpdateItems(answer.items);
-    // Some servers say of the invasions in the list only how many were bought.
-    me.SetAggressionCount(answer.aggressionCount);
-    Service<AdsRemoval>().OnSold();
-    // Creatures don't go into the bag with all else.
-    ItemList creatures = answer.items;
+    me.SetMoney(message.money);
+    me.SetGems(message.gems);
+    me.UpdateItems(message.items);
+    // Some servers only include the number of purchased invasions in the items, so the total is set
+    // separately.
+    me.SetAggressionCount(message.aggressionCount);
+    Service<AdsRemoval>().OnPurchaseConfirmed();
+    // Creatures don't go into the bag, so they get their own popup.
+    ItemList creatures = message.items;
     std::erase_if(creatures, [](const ItemInstance& item) { return !item.extra; });
-    if (creatures.empty() || creatures.size() < answer.items.size()) {
-        Tell("common/thanks", LanguageMgr::getText("common/buy/item/sucess"));
+    if (creatures.empty() || creatures.size() < message.items.size()) {
+        ShowMessage("common/thanks", LanguageMgr::getText("common/buy/item/sucess"));
     }
     if (!creatures.empty()) Def::PushGotItemHUD(creatures, {}, "gotItem/title");
 }
 
-void onSocketUseITemRepsonse(const S2CUseItemResponse& answer) {
-    if (answer.item) Me().UpdateItems({*answer.item});
-    Me().updateShieldTimeStamp(answer.shieldTimeStamp);
+void onSocketUseITemRepsonse(const S2CUseItemResponse& message) {
+    if (message.item) Me().UpdateItems({*message.item});
+    Me().updateShieldTimeStamp(message.shieldTimeStamp);
 }
 
-void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& answer) {
-    const ItemInstance& potion = Needed(answer.item);
+void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& message) {
+    const ItemInstance& potion = Require(message.item);
     if (Service<TutorialMgr>().IsFinish()) {
-        Tell("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
+        ShowMessage("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
     }
-    const bool wasPresent = potion.quantity == Me().QuantityOf(potion.id);
+    const bool wasPresent = potion.quantity == Me().GetQuantity(potion.id);
     Me().UpdateItems({potion});
     constexpr auto lesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
     auto& lessons = Service<PopupTutorialMgr>();
     const bool isTaught = lessons.IsStartingTutorial() && !lessons.IsFinish(lesson);
-    // The lesson's present comes once, also to those who wake a creature before they are taught.
+    // If the quantity is unchanged, this was the tutorial's free potion. It is only granted once,
+    // so the tutorial counts as finished even if the player hasn't reached it yet.
     if (wasPresent) Me().AddFinishPopupTutorial(static_cast<int32_t>(lesson));
     if (isTaught) lessons.ShowCurrentTutorialUi(lesson);
 }
 
 // Mails
 
-void onSocketMailUpdate(const S2CMailListResponse& answer) {
-    Me().Mails().addMails(answer.mails);
-    for (const auto& mail : answer.mails) {
+void onSocketMailUpdate(const S2CMailListResponse& message) {
+    Me().Mails().addMails(message.mails);
+    for (const auto& mail : message.mails) {
         if (mail->title != MailsManager::MailInvadedTitle) continue;
         if (const auto change = MailsManager::GetNumber(*mail, 0)) Me().updateTrophies(*change);
     }
-    Service<DailyRewardManager>().CheckDailyBonus(answer.mails);
+    Service<DailyRewardManager>().CheckDailyBonus(message.mails);
 }
 
-void onSocketMailClaimResponse(const S2CMailClaimResponse& answer) {
+void onSocketMailClaimResponse(const S2CMailClaimResponse& message) {
     MailsManager& mails = Me().Mails();
     MailList claimed;
-    for (const std::string& id : answer.mailid) {
+    for (const std::string& id : message.mailid) {
         if (const auto mail = mails.getMail(id)) claimed.push_back(mail);
     }
     if (!claimed.empty()) mails.readMail(claimed);
-    if (!answer.items.empty()) Receive(answer.items);
+    if (!message.items.empty()) AddGainedItems(message.items);
 }
 
 // Quests and dungeons
 
-void onSocketClaimQuestResponse(const S2CQuestClaimRewardResponse& answer) {
-    Receive(answer.items);
+void onSocketClaimQuestResponse(const S2CQuestClaimRewardResponse& message) {
+    AddGainedItems(message.items);
 }
 
-void onSocketQuestStatusUpdate(const S2CQuestStatusUpdate& answer) {
-    Me().Quests().UpdateQuestList(answer.quests);
+void onSocketQuestStatusUpdate(const S2CQuestStatusUpdate& message) {
+    Me().Quests().UpdateQuestList(message.quests);
 }
 
-void onSocketConditionalDungeonUpdate(const MPConditionalDungeonUpdateData& answer) {
-    Me().CompleteDungeon().UpdateConditionalDungeonData(OrEmpty(answer.update));
+void onSocketConditionalDungeonUpdate(const MPConditionalDungeonUpdateData& message) {
+    Me().CompleteDungeon().UpdateConditionalDungeonData(OrEmpty(message.update));
 }
 
 }  // namespace ruvo

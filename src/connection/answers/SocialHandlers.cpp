@@ -21,7 +21,8 @@ namespace ruvo {
 
 namespace {
 
-/// The player knows others, too, such as who has only asked to be a friend.
+/// True for confirmed friends. The friends list also contains other players, such as those with a
+/// pending request.
 bool IsFriend(const NetLobbyInvitation& invitation) {
     return invitation.rival &&
            invitation.rival->RelationShip() == Friend::FriendRelationShip::kRelationAcept;
@@ -31,94 +32,94 @@ bool IsFriend(const NetLobbyInvitation& invitation) {
 
 // Friends
 
-void onSocketFriendStatusChange(const S2CFriendCommonResponse& answer) {
-    Me().Friends().updateFriends(answer.friends);
+void onSocketFriendStatusChange(const S2CFriendCommonResponse& message) {
+    Me().Friends().updateFriends(message.friends);
 }
 
-void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& answer) {
-    if (const auto known = Me().Friends().getFriendProfile(answer.frienduuid)) {
-        known->SetIsOnline(answer.isonline, Service<ServerTime>().NowTicks());
+void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& message) {
+    if (const auto known = Me().Friends().getFriendProfile(message.frienduuid)) {
+        known->SetIsOnline(message.isonline, Service<ServerTime>().NowTicks());
     }
-    Post(NotificationDef::kEventFriendOnlineStatusChange);
+    PostEvent(NotificationDef::kEventFriendOnlineStatusChange);
 }
 
 // The lobby
 
-void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& answer) {
-    Post(NotificationDef::kEventReceivedLobbyRivalPlayer, answer.response);
+void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& message) {
+    PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, message.response);
 }
 
-void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& answer) {
-    if (!IsFriend(answer.response)) return;
+void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& message) {
+    if (!IsFriend(message.response)) return;
     auto& lobby = Service<LobbyController>();
-    lobby.addInvitation(answer.response);
-    lobby.setCurrentInvitation(answer.response);
+    lobby.addInvitation(message.response);
+    lobby.setCurrentInvitation(message.response);
 }
 
-void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& answer) {
-    // A stranger has nothing to reject.
-    if (!answer.response.rival) return;
+void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& message) {
+    // Ignores players who aren't in the friends list.
+    if (!message.response.rival) return;
     auto& lobby = Service<LobbyController>();
-    const std::string& uuid = answer.response.rival->UniqueIdentitifer();
+    const std::string& uuid = message.response.rival->UniqueIdentitifer();
     const bool isWaiting = lobby.IsWaitingFor(uuid), isInvited = lobby.HasInvitation(uuid);
-    // The rival who was found may leave with this word, too.
+    // The server also sends this message if a rival leaves after being found.
     const bool isRival = lobby.IsInLobby() && lobby.isShowingRival && uuid == lobby.RivalUuid();
-    if (!IsFriend(answer.response) && !isWaiting && !isInvited && !isRival) return;
+    if (!IsFriend(message.response) && !isWaiting && !isInvited && !isRival) return;
     const bool isBusy = ((lobby.IsInLobby() || lobby.isShowingRival) && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
-    // The popup that waits for the friend leaves the lobby here.
-    lobby.removeInvitation(answer.response);
-    if (isRival) return Post(NotificationDef::kEventBattlePlayerBecomeDisconnect);
-    // Who plays with somebody else need not know.
+    // This also notifies the popup that is waiting for the friend. The popup then leaves the lobby.
+    lobby.removeInvitation(message.response);
+    if (isRival) return PostEvent(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    // Players who are busy with another opponent aren't interrupted.
     if (isBusy) return;
-    // Who has accepted an invitation waits, too.
+    // `isWaiting` is also true after the player has accepted an invitation.
     const std::string_view text =
         isWaiting && !isInvited ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";
-    Tell("pvp/receive/rejectInvite/title",
-         Format(LanguageMgr::getText(text), answer.response.rival->Alias()));
+    ShowMessage("pvp/receive/rejectInvite/title",
+                Format(LanguageMgr::getText(text), message.response.rival->Alias()));
     lobby.QuitLobby();
 }
 
-void onSocketBoardcastInvitation() {
+void onSocketBroadcastInvitation() {
     const auto& profiles = Service<ProfileManager>();
     const bool isFree = Service<LobbyController>().IsGlobalInviteOn() && !IsInTutorial() &&
                         profiles.IsSignedIn() && !profiles.Me().LastCoupleRecord() &&
                         profiles.Me().ResumeDungeonID() == 0;
-    if (isFree) Post(NotificationDef::kEventBoardcastBattlePush);
+    if (isFree) PostEvent(NotificationDef::kEventBoardcastBattlePush);
 }
 
-void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& answer) {
-    Post(NotificationDef::kEventWaitingQueuePush, answer.waitingCount);
+void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& message) {
+    PostEvent(NotificationDef::kEventWaitingQueuePush, message.waitingCount);
 }
 
-void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& answer) {
-    Me().SetGems(answer.gem);
-    Post(NotificationDef::kEventReceivedLobbyAggressionData, answer.response);
+void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& message) {
+    Me().SetGems(message.gem);
+    PostEvent(NotificationDef::kEventReceivedLobbyAggressionData, message.response);
 }
 
-void onSocketReceivedResqueSearchResponse(const S2CSearchResqueResponse& answer) {
-    const std::vector<RescueProfile> captors(answer.rival.begin(), answer.rival.end());
-    Post(NotificationDef::kEventSearchResqueResponse, captors);
+void onSocketReceivedResqueSearchResponse(const S2CSearchResqueResponse& message) {
+    const std::vector<RescueProfile> captors(message.rival.begin(), message.rival.end());
+    PostEvent(NotificationDef::kEventSearchResqueResponse, captors);
 }
 
 // Rankings
 
-void onSocketReceivedPlayerRankingResponse(const S2CPlayerRankingResponse& answer) {
-    Service<GlobalPlayerRankManager>().AddRange(answer.datas, answer.isMyRank);
+void onSocketReceivedPlayerRankingResponse(const S2CPlayerRankingResponse& message) {
+    Service<GlobalPlayerRankManager>().AddRange(message.datas, message.isMyRank);
 }
 
-void onSocketReceivedSPRankingListResponse(const S2CSPRankingListResponse& answer) {
-    Service<SPRankingMgr>().OnReceiveRankingList(answer.rankData, answer.selfRank);
+void onSocketReceivedSPRankingListResponse(const S2CSPRankingListResponse& message) {
+    Service<SPRankingMgr>().OnReceiveRankingList(message.rankData, message.selfRank);
 }
 
-void onSocketReceivedSPRankingClaimResponse(const S2CSPRankingClaimResponse& answer) {
-    Def::PushGotItemHUD(answer.items, {}, "gotItem/title");
-    Service<SPRankingMgr>().OnClaimReward(answer.items);
-    Me().UpdateItems(Me().AdjustItemQuantity(answer.items));
+void onSocketReceivedSPRankingClaimResponse(const S2CSPRankingClaimResponse& message) {
+    Def::PushGotItemHUD(message.items, {}, "gotItem/title");
+    Service<SPRankingMgr>().OnClaimReward(message.items);
+    Me().UpdateItems(Me().AdjustItemQuantity(message.items));
 }
 
-void onSocketReceivedSPRankingHistoryResponse(const S2CSPRankingHistoryResponse& answer) {
-    Me().SPRankHistory().AddHistory({answer.history});
+void onSocketReceivedSPRankingHistoryResponse(const S2CSPRankingHistoryResponse& message) {
+    Me().SPRankHistory().AddHistory({message.history});
 }
 
 }  // namespace ruvo

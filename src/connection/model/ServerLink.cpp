@@ -6,17 +6,17 @@
 
 namespace ruvo {
 
-bool ServerLink::SendEncoded(RequestsUnderWay::Request request, MessageBody body) {
-    // What cannot be sent has been logged.
+bool ServerLink::SendEncoded(PendingRequests::Request request, MessageBody body) {
+    // `EncodeRequest` has already logged the error.
     if (body.empty()) return false;
-    using enum SentMessage::Kind;
-    const SentMessage::Kind kind = FindMessage(request.type)->sent;
-    if (kind != Silent && request.isSeen) showWaiting();
-    if (kind == Paid && underWay.Contains(request.type)) return false;
+    using enum OutgoingMessage::Kind;
+    const OutgoingMessage::Kind kind = FindMessage(request.type)->outgoingKind;
+    if (kind != NoResponse && request.isPlayerWaiting) showWaiting();
+    if (kind == Paid && pendingRequests.Contains(request.type)) return false;
     if (request.subject.empty()) request.subject = Service<ProfileManager>().UniqueIdentifier();
     const bool isSent = isConnected();
     deliver(request.type, std::move(body));
-    if (isSent) underWay.Add(std::move(request));
+    if (isSent) pendingRequests.Add(std::move(request));
     return isSent;
 }
 

@@ -3,57 +3,59 @@
 #include "base/Log.h"
 #include "host/objects/Object.h"
 #include "wire/Message.h"
-#include "wire/messages/RequestsUnderWay.h"
+#include "wire/messages/PendingRequests.h"
 
 namespace ruvo {
 
-/// How the game speaks to the server. The connection takes its place behind it at the start of the
-/// program. Exists once.
+/// Sends requests to the server, using callbacks that `NetworkHelper` sets at startup. A singleton.
 ///
 ///     link.send(C2SRuvoLevelUp::Build(cost, uid), *this, [this] { RefreshView(); });
 class ServerLink {
 public:
-    /// False when it was left out: without a connection, or because the player has just paid for
-    /// the same and waits for it. Then `whenRefused` is never called.
+    /// Sends a request, and calls `onFailure` if it fails. Returns false if the request can't be
+    /// sent, because there is no connection or because a paid request of the same type is still
+    /// pending. In that case `onFailure` is never called.
     template <std::derived_from<OutComeRequest> Request>
-    bool send(const Request& request, std::function<void(const Refusal&)> whenRefused = nullptr) {
-        return SendEncoded({request.type, SubjectOf(request), std::move(whenRefused)},
+    bool send(const Request& request,
+              std::function<void(const RequestFailure&)> onFailure = nullptr) {
+        return SendEncoded({request.type, GetSubject(request), std::move(onFailure)},
                            EncodeRequest(request));
     }
-    /// Calls `whenRefused`, which may take the refusal, when a request that was sent comes to
-    /// nothing while `sender` still exists.
+    /// Same, but calls `onFailure` only while `sender` exists. `onFailure` takes a `RequestFailure`
+    /// or no argument.
     template <std::derived_from<OutComeRequest> Request, class Action>
-    bool send(const Request& request, const host::Object& sender, Action whenRefused) {
+    bool send(const Request& request, const host::Object& sender, Action onFailure) {
         return send(request, [self = host::Ref(&sender),
-                              act = std::move(whenRefused)](const Refusal& refusal) mutable {
+                              act = std::move(onFailure)](const RequestFailure& failure) mutable {
             if (!self) return;
             if constexpr (std::invocable<Action&>) {
                 act();
             } else {
-                act(refusal);
+                act(failure);
             }
         });
     }
-    /// For what the player has not asked for: nobody waits for the answer.
+    /// Sends a request that the player didn't initiate. Shows no loading indicator.
     template <std::derived_from<OutComeRequest> Request>
-    bool SendUnseen(const Request& request) {
-        return SendEncoded({.type = request.type, .isSeen = false}, EncodeRequest(request));
+    bool SendInBackground(const Request& request) {
+        return SendEncoded({.type = request.type, .isPlayerWaiting = false},
+                           EncodeRequest(request));
     }
-    bool SendEncoded(RequestsUnderWay::Request request, MessageBody body);
+    bool SendEncoded(PendingRequests::Request request, MessageBody body);
 
-    RequestsUnderWay underWay;
+    PendingRequests pendingRequests;
 
     std::function<bool()> isConnected = [] { return false; };
-    /// Shows the player that there is something to wait for.
+    /// Shows the loading indicator, or an error if there is no connection.
     std::function<void()> showWaiting = [] {};
     std::function<void(InnerGamePacketType, MessageBody)> deliver = [](InnerGamePacketType,
                                                                        const MessageBody&) {
-        Log::Error("A request is lost, since the program has no connection.");
+        Log::Error("Dropped a request, because this program has no connection to a server");
     };
 
 private:
     template <class Request>
-    static std::string SubjectOf(const Request& request) {
+    static std::string GetSubject(const Request& request) {
         if constexpr (requires { request.Subject(); }) {
             return request.Subject().value_or("");
         } else {

@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// A small demonstration of a match between two players: a light for each, green as long as they
-/// are there. `DemoRecords.h` has what such a match says.
+/// A demo match between two players. Each player has a status light that is green while they are
+/// connected. See DemoRecords.h for the match's messages.
 class DemoGame : public UIHolder {
 public:
     void OnCreated() override {}
@@ -24,7 +24,7 @@ public:
     bool isPair = false;
 
 private:
-    /// The lights of the player and of the opponent.
+    /// The status lights of the player and the opponent.
     host::Ref<host::Image> p1Status, p2Status;
 
 public:

@@ -5,7 +5,7 @@
 #include "base/Json.h"
 #include "wire/messages/waiting/SimpleIncomePacket.h"
 
-/// What the demonstration match says. Unlike all other messages these travel as BSON, by
+/// The messages of the demo match. Unlike all others, they are BSON documents, sent with
 /// `NetworkHelper::send`.
 namespace ruvo {
 

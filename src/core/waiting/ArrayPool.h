@@ -12,7 +12,7 @@
 
 namespace ruvo {
 
-/// An array of fixed length that pools lend.
+/// A fixed-length array that can be rented from a pool.
 template <class T>
 class PooledArray {
 public:
@@ -34,14 +34,14 @@ private:
 
     std::unique_ptr<T[]> elements;
     int length;
-    /// Whether a pool has handed the array out and not got it back.
+    /// True while the array is rented from a pool.
     std::atomic<bool> isManaged = false;
 };
 
-/// Lends arrays of an exact length, those returned last first.
+/// A LIFO pool of arrays of the same length.
 ///
-/// Most callers need the static functions only, which choose the pool by length. What is rented
-/// must be returned once. A reused array keeps its old elements unless it is cleaned.
+/// Most callers only need the static functions, which choose the pool by length. Each rented array
+/// must be returned exactly once. Reused arrays keep their old elements unless `cleanup` is set.
 template <class T>
 class ArrayPool : public WeakObjectPool<PooledArray<T>> {
     using Base = WeakObjectPool<PooledArray<T>>;
@@ -49,26 +49,28 @@ class ArrayPool : public WeakObjectPool<PooledArray<T>> {
 public:
     using Array = std::shared_ptr<PooledArray<T>>;
 
-    /// `cleanup` resets all elements first.
+    /// Rents an array of this length. If `cleanup` is true, resets its elements.
     static Array Rent(int length, bool cleanup);
-    /// Also takes arrays that no pool has handed out, unless `managedOnly` is set.
+    /// Returns an array to the pool for its length. If `managedOnly` is true, only accepts rented
+    /// arrays.
     static bool Return(Array array, bool cleanup, bool managedOnly);
 
-    /// A rented array of the arguments.
+    /// Rents an array and fills it with the arguments.
     template <class... Arguments>
     static Array CreateParams(Arguments&&... params);
-    /// A rented array of the elements.
+    /// Rents an array and fills it with the elements.
     template <std::ranges::input_range Sequence>
     static Array RentHolder(Sequence&& sequence, bool clearWhileCreating = false);
-    /// Exchanges the array, which may be null, for one of another length that begins with the same
-    /// elements.
+    /// Replaces `array` with one of length `newLength` and copies the elements that fit. `array`
+    /// may be null.
     static void TradeResize(Array& array, int newLength, bool clearOriginal);
 
-    /// The pool that all share for this length.
+    /// Returns the shared pool for this length.
     static ArrayPool& Get(int length);
     static bool IsManaged(const Array& array) { return array && array->isManaged; }
 
-    /// A pool of one's own. Without a length it takes any array and makes none.
+    /// Creates a private pool. Without a length, it accepts arrays of any length but doesn't create
+    /// new ones.
     explicit ArrayPool(int length = -1) : length(length) {}
 
     using Base::Rent;
@@ -77,9 +79,9 @@ public:
 
 private:
     struct Registry {
-        std::mutex lock;
+        std::mutex mutex;
         std::map<int, ArrayPool> pools;
-        /// There is only one array of length 0. It is never pooled.
+        /// The shared empty array, which is never pooled.
         const Array empty = std::make_shared<PooledArray<T>>(0);
     };
 
@@ -146,7 +148,7 @@ void ArrayPool<T>::TradeResize(Array& array, int newLength, bool clearOriginal) 
 template <class T>
 ArrayPool<T>& ArrayPool<T>::Get(int length) {
     auto& registry = Service<Registry>();
-    std::lock_guard guard(registry.lock);
+    std::lock_guard guard(registry.mutex);
     return registry.pools.try_emplace(length, length).first->second;
 }
 
@@ -162,7 +164,7 @@ std::optional<typename ArrayPool<T>::Array> ArrayPool<T>::TryRent() {
 template <class T>
 bool ArrayPool<T>::Return(Array array) {
     if (!array || length == 0 || (length > 0 && array->length != length)) return false;
-    // First, since another thread may rent it at once.
+    // Reset before pooling, because another thread may rent the array immediately.
     array->isManaged = false;
     return Base::Return(std::move(array));
 }

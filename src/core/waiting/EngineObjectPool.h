@@ -15,20 +15,19 @@
 
 namespace ruvo {
 
-/// Pools what the host owns: scene objects and components. One that was destroyed meanwhile is left
-/// out.
+/// A LIFO pool of nodes or components. Skips objects that were destroyed while pooled.
 template <std::derived_from<host::Object> TObject>
 class EngineObjectPool : public LIFOObjectPool<host::Ref<TObject>> {
     using Base = LIFOObjectPool<host::Ref<TObject>>;
 
 public:
-    /// Destroyed objects don't count.
+    /// Excludes destroyed objects.
     int Count() const override {
-        std::lock_guard guard(this->lock);
+        std::lock_guard guard(this->mutex);
         return static_cast<int>(std::ranges::count_if(
             this->store.entries, [](const auto& object) { return static_cast<bool>(object); }));
     }
-    /// The entries, those of destroyed objects included.
+    /// Includes destroyed objects.
     int StackCount() const { return Base::Count(); }
 
     std::optional<host::Ref<TObject>> TryRent() override {
@@ -39,15 +38,15 @@ public:
     bool Return(host::Ref<TObject> object) override {
         return object && Base::Return(std::move(object));
     }
-    /// Destroys the pooled objects; from another thread in the next frame.
+    /// Destroys the pooled objects. Calls from other threads are queued for the main thread.
     void Clear() override {
-        std::unique_lock guard(this->lock);
+        std::unique_lock guard(this->mutex);
         auto dropped = std::exchange(this->store.entries, {});
         guard.unlock();
         ThreadHelper::RunInMainThread(&DestroyAll, std::move(dropped));
     }
 
-    /// At the end of the frame, or at once when the program closes.
+    /// Destroys the objects at the end of the frame, or immediately if the program is closing.
     static void DestroyAll(const std::vector<host::Ref<TObject>>& objects) {
         for (const auto& object : objects) {
             if (!object) continue;
@@ -60,8 +59,8 @@ public:
     }
 };
 
-/// Copies a template when it is empty, if it has one. A rent that may have to do so is for the main
-/// thread.
+/// A pool that clones its template, if any, when empty. Only the main thread may rent from an empty
+/// pool.
 template <std::derived_from<host::Object> TObject>
 class AutoInstantiateEngineObjectPool : public EngineObjectPool<TObject>, public host::Object {
     using Base = EngineObjectPool<TObject>;
@@ -80,7 +79,8 @@ public:
     }
 
     using Base::PreInitialize;
-    /// Fills the pool with copies; from another thread in the next frame.
+    /// Adds `count` clones of the template to the pool. Calls from other threads are queued for the
+    /// main thread. Throws std::logic_error if there is no template.
     void PreInitialize(int count) {
         if (!template_) {
             throw std::logic_error("Template is not defined, unable to pre initialize");
@@ -91,7 +91,7 @@ public:
     }
 
 protected:
-    /// A new copy of the template; of a component, that on a copy of its object.
+    /// Returns a new clone of the template. A component is cloned together with its node.
     virtual host::Ref<TObject> Instaniate() {
         if constexpr (std::same_as<TObject, host::Node>) {
             return &host::Clone(*template_);

@@ -20,10 +20,10 @@ double Square(double value) {
 }  // namespace
 
 GeoPoint::GeoPoint(double longitude, double latitude) : longitude(longitude) {
-    if (!PlaceLatitude(latitude)) SetLongitude(longitude);
+    if (!SetNormalizedLatitude(latitude)) SetLongitude(longitude);
 }
 
-bool GeoPoint::PlaceLatitude(double value) {
+bool GeoPoint::SetNormalizedLatitude(double value) {
     latitude = NormalizeAngle(value);
     if (std::abs(latitude) <= 90) return false;
     latitude = std::copysign(180, latitude) - latitude;
@@ -34,7 +34,7 @@ bool GeoPoint::PlaceLatitude(double value) {
 GeoPoint GeoPoint::GetOffset(double distance, double bearing, double radius) const {
     const double angle = distance / radius;
     const double from = latitude * radiansPerDegree;
-    // Near the poles rounding may lead out of the range of a sine.
+    // Clamped because rounding errors near the poles may exceed the domain of `asin`.
     const double to = std::asin(std::clamp(
         std::sin(from) * std::cos(angle) + std::cos(from) * std::sin(angle) * std::cos(bearing),
         -1.0, 1.0));
@@ -59,7 +59,7 @@ double GeoPoint::Distance(const GeoPoint& coord1, const GeoPoint& coord2, double
     const double turn = (coord2.longitude - coord1.longitude) * radiansPerDegree;
     const double a = Square(std::sin((to - from) / 2)) +
                      std::cos(from) * std::cos(to) * Square(std::sin(turn / 2));
-    // Rounding may make it more than 1 for places that face each other.
+    // For antipodal points, rounding errors may make `a` greater than 1.
     return 2 * radius * std::atan2(std::sqrt(a), std::sqrt(std::max(1 - a, 0.0)));
 }
 

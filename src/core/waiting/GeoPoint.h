@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// A place on a globe, in degrees: longitude above -180 up to 180, latitude from -90 to 90. Other
-/// angles are brought into these ranges; a latitude may lead across a pole.
+/// Geographic coordinates in degrees. Longitudes are normalised to (-180, 180] and latitudes to
+/// [-90, 90]. A latitude beyond a pole continues on the opposite meridian.
 class GeoPoint {
 public:
     GeoPoint() = default;
@@ -17,17 +17,18 @@ public:
     double Longitude() const { return longitude; }
     double Latitude() const { return latitude; }
     void SetLongitude(double value) { longitude = NormalizeAngle(value); }
-    void SetLatitude(double value) { PlaceLatitude(value); }
+    void SetLatitude(double value) { SetNormalizedLatitude(value); }
 
-    /// The place reached over a great circle. `bearing` is in radians.
+    /// Returns the point at `distance` along a great circle. `bearing` is in radians, and `radius`
+    /// is the globe's radius.
     GeoPoint GetOffset(double distance, double bearing, double radius) const;
-    /// The direction in which to start towards `toCoord`, in degrees.
+    /// Returns the initial bearing towards `toCoord`, in degrees.
     double GetBearingTo(const GeoPoint& toCoord) const;
     static double Distance(const GeoPoint& coord1, const GeoPoint& coord2, double radius);
 
-    /// The same angle above -180 up to 180 degrees.
+    /// Normalises an angle in degrees to the range (-180, 180].
     static double NormalizeAngle(double angle);
-    /// Degrees, minutes and seconds.
+    /// Formats an angle as degrees, minutes and seconds.
     static std::string DegToDMS(double deg);
     std::string ToString() const;
     int32_t GetHashCode() const;
@@ -39,8 +40,8 @@ public:
     GeoPoint operator+() const { return *this; }
 
 private:
-    /// Tells whether the latitude led across a pole.
-    bool PlaceLatitude(double value);
+    /// Sets the latitude. Returns true if it crosses a pole, which also changes the longitude.
+    bool SetNormalizedLatitude(double value);
 
     double longitude = 0;
     double latitude = 0;

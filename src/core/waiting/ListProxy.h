@@ -14,11 +14,11 @@
 
 namespace ruvo {
 
-/// Shows elements of a list through a list of positions in it: element i is
-/// `source[positions[i]]`. Changes move positions; an element new to the source is appended there.
+/// An indirect view of a list: element i is `source[proxy[i]]`. Changing the view only changes
+/// `proxy`, except that new elements are also appended to `source`.
 ///
-/// Both lists are shared and must outlive the view. A `const` list of positions makes the view
-/// read-only; a `const` source refuses new elements.
+/// Both lists must outlive the view. If `Positions` is `const`, the view is read-only. If `Source`
+/// is `const`, adding a new element throws std::logic_error.
 template <class Source, class Positions = std::vector<int32_t>>
 class ListProxy {
 public:
@@ -33,13 +33,14 @@ public:
     Positions& RemapProxy() const { return *proxy; }
 
     int Count() const { return static_cast<int>(proxy->size()); }
-    /// Fails for a position outside either list.
+    /// Throws std::out_of_range if `index` or `proxy[index]` is invalid.
     const T& operator[](int index) const;
     Iterator begin() const { return {this, 0}; }
     Iterator end() const { return {this, Count()}; }
 
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
-    /// Looks for the item's first place in the source.
+    /// Returns the item's index in the view, or -1. If the source contains duplicates, only the
+    /// first one is found.
     int IndexOf(const T& item) const;
     void CopyTo(std::span<T> array, int arrayIndex = 0) const;
 
@@ -51,10 +52,11 @@ public:
     void Insert(int index, const T& item);
     bool Remove(const T& item);
     void RemoveAt(int index);
-    /// Leaves the source as it is.
+    /// Empties the view without changing the source.
     void Clear() { proxy->clear(); }
 
-    /// The item's first place in the source. One that is not there is appended, or gives -1.
+    /// Returns the index of the item's first occurrence in the source. If the item is missing,
+    /// appends it if `addIfNotExist` is true, otherwise returns -1.
     int32_t GetMapIndex(const T& item, bool addIfNotExist) const;
 
 private:
@@ -86,16 +88,17 @@ private:
 
 template <class Source, class Positions>
 auto ListProxy<Source, Positions>::operator[](int index) const -> const T& {
-    const int32_t place = proxy->at(static_cast<std::size_t>(index));
-    if (place < 0 || place >= std::ranges::ssize(*source)) throw OutOfRange("position", place);
-    return std::ranges::begin(*source)[place];
+    const int32_t mapIndex = proxy->at(static_cast<std::size_t>(index));
+    if (mapIndex < 0 || mapIndex >= std::ranges::ssize(*source))
+        throw OutOfRange("position", mapIndex);
+    return std::ranges::begin(*source)[mapIndex];
 }
 
 template <class Source, class Positions>
 int ListProxy<Source, Positions>::IndexOf(const T& item) const {
-    const int32_t place = GetMapIndex(item, false);
-    const auto found = std::find(proxy->begin(), proxy->end(), place);
-    return place < 0 || found == proxy->end() ? -1 : static_cast<int>(found - proxy->begin());
+    const int32_t mapIndex = GetMapIndex(item, false);
+    const auto found = std::find(proxy->begin(), proxy->end(), mapIndex);
+    return mapIndex < 0 || found == proxy->end() ? -1 : static_cast<int>(found - proxy->begin());
 }
 
 template <class Source, class Positions>
@@ -109,8 +112,8 @@ void ListProxy<Source, Positions>::CopyTo(std::span<T> array, int arrayIndex) co
 template <class Source, class Positions>
 void ListProxy<Source, Positions>::Insert(int index, const T& item) {
     if (index < 0 || index > Count()) throw OutOfRange("index", index);
-    const int32_t place = GetMapIndex(item, true);
-    proxy->insert(proxy->begin() + index, place);
+    const int32_t mapIndex = GetMapIndex(item, true);
+    proxy->insert(proxy->begin() + index, mapIndex);
 }
 
 template <class Source, class Positions>
@@ -129,7 +132,7 @@ void ListProxy<Source, Positions>::RemoveAt(int index) {
 template <class Source, class Positions>
 int32_t ListProxy<Source, Positions>::GetMapIndex(const T& item, bool addIfNotExist) const {
     const auto found = std::find_if(source->begin(), source->end(),
-                                    [&](const T& element) { return IsSame(element, item); });
+                                    [&](const T& element) { return AreEqual(element, item); });
     if (found != source->end()) return static_cast<int32_t>(found - source->begin());
     if (!addIfNotExist) return -1;
     if constexpr (std::is_const_v<Source>) {

@@ -14,14 +14,14 @@
 /// More helpers for lists, maps and components.
 namespace ruvo::ShortCut {
 
-/// Removes every element that equals `entry` and tells how many there were.
+/// Removes all elements equal to `entry`. Returns the number of removed elements.
 template <class T>
 int RemoveAll(std::vector<T>& list, std::type_identity_t<T> entry) {
     return static_cast<int>(std::erase(list, entry));
 }
 
-/// The elements from `startIndex` up to, not including, `endIndex`. An end of 0 or less counts from
-/// the end of the list.
+/// Returns the elements from `startIndex` to `endIndex`, exclusive. An `endIndex` of 0 or less
+/// counts from the end of the list.
 template <class T>
 std::vector<T> Slice(const std::vector<T>& source, int startIndex, int endIndex = 0) {
     const int count = static_cast<int>(source.size());
@@ -34,7 +34,7 @@ std::vector<T> Slice(const std::vector<T>& source, int startIndex, int endIndex 
     return {source.begin() + startIndex, source.begin() + endIndex};
 }
 
-/// The size of a sequence that knows it, else -1.
+/// Returns the number of elements, or -1 if the range isn't sized.
 template <std::ranges::range Sequence>
 int GetCount(Sequence&& source) {
     if constexpr (std::ranges::sized_range<Sequence>) {
@@ -67,13 +67,15 @@ auto* FindValue(Map& map, const typename Map::key_type& key) {
 
 }  // namespace detail
 
-/// A T made without arguments; behind a shared pointer stands a new object.
+/// Default-constructs a `T`. For a `std::shared_ptr`, creates a new object instead of returning
+/// null.
 template <class T>
 T GenericConstruct() {
     return detail::Construct<T>::Make();
 }
 
-/// The value of `key`, or a new one, which is stored unless the map is `const`.
+/// Returns the value of `key`, or a new value if the key is missing. Adds the new value to the map
+/// unless the map is `const`.
 template <class Map>
 auto GetOrConstruct(Map& dictionary, const typename Map::key_type& key) ->
     typename Map::mapped_type& {
@@ -87,7 +89,8 @@ auto GetOrConstruct(const Map& dictionary, const typename Map::key_type& key) ->
     return GenericConstruct<typename Map::mapped_type>();
 }
 
-/// The value of `key`, or `defaultValue`, which is stored unless the map is `const`.
+/// Returns the value of `key`, or `defaultValue` if the key is missing. Adds `defaultValue` to the
+/// map unless the map is `const`.
 template <class Map>
 auto GetOrDefault(Map& dictionary, const typename Map::key_type& key,
                   typename Map::mapped_type defaultValue = {}) -> typename Map::mapped_type& {
@@ -101,7 +104,7 @@ auto GetOrDefault(const Map& dictionary, const typename Map::key_type& key,
     return defaultValue;
 }
 
-/// The converted elements, in order.
+/// Converts each element and returns the results.
 template <std::ranges::input_range Sequence, class Converter>
 auto ConvertArray(Sequence&& source, Converter converter) {
     std::vector<std::decay_t<decltype(converter(*std::ranges::begin(source)))>> converted;
@@ -110,7 +113,7 @@ auto ConvertArray(Sequence&& source, Converter converter) {
     return converted;
 }
 
-/// A view of `source` that cannot change it. Of other lists than arrays a `const` reference serves.
+/// Returns a read-only view of `source`. For other containers, use a `const` reference.
 template <class T>
 ReadOnlyArray<T> AsReadOnly(const std::vector<T>& source) {
     return source;
@@ -118,14 +121,14 @@ ReadOnlyArray<T> AsReadOnly(const std::vector<T>& source) {
 template <class T>
 void AsReadOnly(std::vector<T>&& temporary) = delete;
 
-/// All components of the object at `path` below `tran` and of those below it.
+/// Returns the `T` components of the node at `path` below `tran` and of all its descendants.
 template <class T>
 std::vector<T*> GetComps(const host::Node& tran, std::string_view path) {
     const host::Node* node = tran.Find(path);
-    return node ? node->GetAllBelow<T>() : std::vector<T*>();
+    return node ? node->GetAllInChildren<T>() : std::vector<T*>();
 }
 
-/// The object's component, which is added when it has none. None for no object.
+/// Returns the `T` component of a node, adding it if necessary. Returns null if `object` is null.
 template <std::derived_from<host::Component> T>
 T* GetOrAddComponent(const host::Ref<host::Node>& object) {
     return object ? &object->GetOrAdd<T>() : nullptr;

@@ -9,10 +9,10 @@
 
 namespace ruvo {
 
-/// Walks all descendants of a root, each before its own children, siblings in order. The root
-/// itself is left out. The tree must be finite.
+/// Iterates over the descendants of `root` in pre-order.
 ///
-/// A node is a pointer or an id; `getChildren` gives a node's children as a range of nodes.
+/// `T` is a node pointer or a node ID. `getChildren` returns a node's children as a range. There
+/// must not be any cycles.
 template <class T, class GetChildren>
 class NestedIterator {
 public:
@@ -22,7 +22,7 @@ public:
         : root(std::move(root)), getChildren(std::move(getChildren)) {}
 
     const T& Root() const { return root; }
-    /// Stands at the root until its first step.
+    /// Returns an enumerator whose current node is the root until `MoveNext` is called.
     Enumerator GetEnumerator() const { return Enumerator(*this); }
 
     Enumerator begin() const { return ++GetEnumerator(); }
@@ -38,9 +38,8 @@ class NestedIterator<T, GetChildren>::Enumerator {
 public:
     explicit Enumerator(const NestedIterator& handler) : handler(&handler) { Reset(); }
 
-    /// The node reached last.
     const T& Current() const { return current; }
-    /// False when the walk is over.
+    /// Advances to the next node. Returns false if there are no more nodes.
     bool MoveNext() {
         while (!levels.empty()) {
             Level& deepest = levels.back();
@@ -52,7 +51,7 @@ public:
         }
         return false;
     }
-    /// Starts over from the root.
+    /// Restarts at the root.
     void Reset() {
         levels.clear();
         Enter(handler->root);
@@ -68,7 +67,7 @@ public:
 private:
     using Children = std::views::all_t<std::invoke_result_t<const GetChildren&, const T&>>;
 
-    /// The children of one node on the way down, and which of them comes next.
+    /// The children of a node on the current path, and the next child to visit.
     struct Level {
         explicit Level(Children all) : children(std::move(all)), next(children.begin()) {}
         Level(const Level&) = delete;
@@ -88,7 +87,7 @@ private:
     bool isOver = false;
 };
 
-/// Walks a tree whose nodes are ranges of their children; the walk gives pointers to them.
+/// Iterates over pointers to the descendants of `root`. Each node must be a range of its children.
 template <std::ranges::range Node>
 auto CreateNestedIterator(const Node& root) {
     return NestedIterator(&root, [](const Node* node) {

@@ -11,12 +11,12 @@
 
 #include "core/waiting/MoreShortCuts.h"
 
-/// Pools keep objects for reuse. All of them may be called from any thread.
+/// Thread-safe object pools.
 namespace ruvo {
 
-/// Whether the object is a null pointer; a value never is.
+/// Returns true if `object` is a null pointer. Always returns false for types that can't be null.
 template <class T>
-bool IsNone(const T& object) {
+bool IsNull(const T& object) {
     if constexpr (requires { object == nullptr; }) {
         return object == nullptr;
     } else {
@@ -32,90 +32,90 @@ public:
 
     virtual ~IObjectPool() = default;
 
-    /// How many objects can be rented now.
+    /// Returns the number of available objects.
     virtual int Count() const = 0;
-    /// Fails when there is none.
+    /// Throws std::logic_error if no object is available.
     T Rent() {
         if (std::optional<T> object = TryRent()) return std::move(*object);
         throw std::logic_error(RentFailMessage);
     }
     virtual std::optional<T> TryRent() = 0;
-    /// Tells whether the pool took the object.
+    /// Returns an object to the pool. Returns false if the pool rejects it.
     virtual bool Return(T object) = 0;
     virtual void Clear() = 0;
 };
 
-/// A pool that owns what it holds. `Store` decides which object comes out first.
+/// A pool that owns its objects. `Store` determines the order in which they are rented.
 template <class T, class Store>
 class OwningObjectPool : public IObjectPool<T> {
 public:
     using Object = T;
 
     int Count() const override {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         return store.Count();
     }
     std::optional<T> TryRent() override {
-        std::lock_guard guard(lock);
-        return store.Count() > 0 ? std::optional<T>(store.Take()) : std::nullopt;
+        std::lock_guard guard(mutex);
+        return store.Count() > 0 ? std::optional<T>(store.Pop()) : std::nullopt;
     }
     bool Return(T object) override {
-        std::lock_guard guard(lock);
-        store.Put(std::move(object));
+        std::lock_guard guard(mutex);
+        store.Push(std::move(object));
         return true;
     }
     void Clear() override {
         Store dropped;
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         std::swap(store, dropped);
     }
-    /// Fills the pool with what `initializer` makes; it may make fewer by giving null.
+    /// Adds `count` objects created by `initializer`. Skips null results.
     virtual void PreInitialize(int count, const std::function<T()>& initializer);
 
 protected:
     Store store;
-    /// Re-entrant: initialisers and destructors that run under it may use the pool.
-    mutable std::recursive_mutex lock;
+    /// Recursive, because initialisers and destructors may use the pool while it is locked.
+    mutable std::recursive_mutex mutex;
 };
 
-/// The newest object comes out first.
+/// A LIFO store for `OwningObjectPool`.
 template <class T>
-struct NewestFirst {
+struct LifoStack {
     std::vector<T> entries;
 
     int Count() const { return static_cast<int>(entries.size()); }
-    void Put(T object) { entries.push_back(std::move(object)); }
-    T Take() {
+    void Push(T object) { entries.push_back(std::move(object)); }
+    T Pop() {
         T object = std::move(entries.back());
         entries.pop_back();
         return object;
     }
 };
 
-/// The oldest object comes out first.
+/// A FIFO store for `OwningObjectPool`.
 template <class T>
-class OldestFirst {
+class FifoQueue {
 public:
     int Count() const { return newer.Count() + older.Count(); }
-    void Put(T object) { newer.Put(std::move(object)); }
-    T Take() {
+    void Push(T object) { newer.Push(std::move(object)); }
+    T Pop() {
         if (older.Count() == 0) {
             std::swap(newer, older);
             std::ranges::reverse(older.entries);
         }
-        return older.Take();
+        return older.Pop();
     }
 
 private:
-    NewestFirst<T> newer, older;
+    LifoStack<T> newer, older;
 };
 
 template <class T>
-using LIFOObjectPool = OwningObjectPool<T, NewestFirst<T>>;
+using LIFOObjectPool = OwningObjectPool<T, LifoStack<T>>;
 template <class T>
-using FIFOObjectPool = OwningObjectPool<T, OldestFirst<T>>;
+using FIFOObjectPool = OwningObjectPool<T, FifoQueue<T>>;
 
-/// A new, independent object; behind a shared pointer too.
+/// Copies an object. For a `std::shared_ptr`, copies the object that it points to.
 template <class T>
 T CopyOf(const T& object) {
     return object;
@@ -125,14 +125,14 @@ std::shared_ptr<T> CopyOf(const std::shared_ptr<T>& object) {
     return std::make_shared<T>(*object);
 }
 
-/// Copies a template when it is empty.
+/// A pool that copies a template object when empty.
 template <class Pool>
 class CloneableTemplatePool : public Pool {
 public:
     using T = typename Pool::Object;
 
     explicit CloneableTemplatePool(T template_) : template_(std::move(template_)) {
-        if (IsNone(this->template_)) throw std::invalid_argument("template");
+        if (IsNull(this->template_)) throw std::invalid_argument("template");
     }
 
     const T& Template() const { return template_; }
@@ -146,7 +146,7 @@ public:
     }
 
 protected:
-    /// What the pool is filled with ahead of use.
+    /// Creates the objects for `PreInitialize`.
     virtual T Clone() { return CopyOf(template_); }
 
 private:
@@ -158,7 +158,7 @@ using CloneableTemplateLIFOObjectPool = CloneableTemplatePool<LIFOObjectPool<T>>
 template <class T>
 using CloneableTemplateFIFOObjectPool = CloneableTemplatePool<FIFOObjectPool<T>>;
 
-/// Makes a new object when it is empty.
+/// A pool that constructs a new object when empty.
 template <class Pool>
 class AutoConstructablePool : public Pool {
 public:
@@ -174,7 +174,7 @@ public:
     }
 
 protected:
-    /// What the pool is filled with ahead of use.
+    /// Creates the objects for `PreInitialize`.
     virtual T Construct() { return ShortCut::GenericConstruct<T>(); }
 };
 
@@ -187,10 +187,10 @@ template <class T, class Store>
 void OwningObjectPool<T, Store>::PreInitialize(int count, const std::function<T()>& initializer) {
     if (count < 1) return;
     if (!initializer) throw std::invalid_argument("initializer");
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     for (int i = 0; i < count; ++i) {
         T object = initializer();
-        if (!IsNone(object)) store.Put(std::move(object));
+        if (!IsNull(object)) store.Push(std::move(object));
     }
 }
 

@@ -20,7 +20,7 @@ void ObserverManager::notifyObservers(std::string_view, std::span<const std::any
     for (std::size_t i = 0; i < observerList.size(); ++i) {
         observerList[i]->OnCallBack(extra);
         if (changes != before) {
-            throw std::logic_error("The observers changed during a notification.");
+            throw std::logic_error("Observers were added or removed during a notification");
         }
     }
 }

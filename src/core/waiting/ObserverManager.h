@@ -21,9 +21,10 @@ public:
     virtual void notifyObservers(std::string_view key, std::span<const std::any> extra) = 0;
 };
 
-/// Calls its observers in the order in which they registered; the key is not handed on. Observers
-/// must be removed before they go, and none may come or go during a notification: that ends it with
-/// an error.
+/// Notifies observers in registration order. The key isn't passed to them.
+///
+/// Observers must be removed before they are destroyed. If an observer is added or removed during a
+/// notification, `notifyObservers` throws std::logic_error.
 class ObserverManager : public ISubject {
 public:
     void RegisterObserver(IObserver& observer) override;

@@ -12,29 +12,29 @@
 
 namespace ruvo {
 
-/// Shared argument arrays, one for each length, so that calls need none of their own. An array is
-/// valid until the next request for its length. For the main thread only.
+/// Reusable arrays for passing arguments without allocating memory. There is one array per length,
+/// valid until the next request for the same length. Main thread only.
 template <class T>
 class Params {
 public:
-    static std::span<T> GetArray(int length) { return Service<Params>().Shared(length); }
+    static std::span<T> GetArray(int length) { return Service<Params>().GetSharedArray(length); }
     static std::span<T> Get(T param1) {
         const std::span<T> array = GetArray(1);
         array[0] = std::move(param1);
         return array;
     }
-    /// The least power of two that is not below `x`; 0 for 0.
+    /// Returns the smallest power of two that is at least `x`, or 0 if `x` is 0.
     static uint32_t GetNextPowerOf2(uint32_t x) { return x == 0 ? 0 : std::bit_ceil(x); }
 
 private:
-    std::span<T> Shared(int length) {
+    std::span<T> GetSharedArray(int length) {
         if (length < 0) throw OutOfRange("length", length);
-        const auto place = static_cast<std::size_t>(length);
-        if (place >= arrays.size()) {
+        const auto index = static_cast<std::size_t>(length);
+        if (index >= arrays.size()) {
             arrays.resize(GetNextPowerOf2(static_cast<uint32_t>(length) + 1));
         }
-        if (!arrays[place]) arrays[place] = std::make_unique<T[]>(place);
-        return {arrays[place].get(), place};
+        if (!arrays[index]) arrays[index] = std::make_unique<T[]>(index);
+        return {arrays[index].get(), index};
     }
 
     std::vector<std::unique_ptr<T[]>> arrays = std::vector<std::unique_ptr<T[]>>(9);

@@ -12,16 +12,16 @@
 
 namespace ruvo {
 
-/// Finds the registered patterns with which a sequence of keys begins. Each pattern carries a
-/// value, its hash.
+/// A trie that maps patterns (sequences of keys) to values of type `THash`. `Detect` finds patterns
+/// that are prefixes of a longer sequence.
 template <class TKey, class THash>
 class PatternDetectionTree {
 public:
-    /// An empty pattern is ignored; a known one gets the new value.
+    /// Adds a pattern or replaces its value. Ignores empty patterns.
     template <std::ranges::input_range Pattern>
     void Add(THash hash, Pattern&& pattern);
-    /// The pattern's value; an unknown pattern is added with the value that `creater` makes. An
-    /// empty one gives the default value.
+    /// Returns the pattern's value. If the pattern is new, adds it with a value from `creater`. For
+    /// an empty pattern, returns `THash{}`.
     template <std::ranges::forward_range Pattern, std::invocable Creater>
     THash GetOrAdd(Pattern&& pattern, Creater&& creater);
 
@@ -32,17 +32,18 @@ public:
     bool Remove(const THash& hash);
     void Clear();
 
-    /// The nodes on the way to the first pattern with this value, the root included, or -1.
+    /// Returns the number of nodes, including the root, on the path to the first pattern with this
+    /// value, or -1 if there is no such pattern.
     int GetPathLength(const THash& hash) const;
 
-    /// The value of the longest pattern that fits, or the default value.
+    /// Returns the value of the longest matching pattern, or `THash{}` if none matches.
     template <std::ranges::input_range Sequence>
     THash Detect(Sequence&& sequence) const;
-    /// The values of all patterns that fit, the shortest first.
+    /// Returns the values of all matching patterns, shortest first.
     template <std::ranges::input_range Sequence>
     std::vector<THash> DetectAll(Sequence&& sequence) const;
 
-    /// The tree as text, for people.
+    /// Returns the tree as text, for debugging.
     std::string Debug() const;
 
 private:
@@ -64,7 +65,7 @@ template <class TKey, class THash>
 template <std::ranges::forward_range Pattern, std::invocable Creater>
 THash PatternDetectionTree<TKey, THash>::GetOrAdd(Pattern&& pattern, Creater&& creater) {
     if (std::ranges::empty(pattern)) return THash{};
-    if (const THash* known = tips.Find(root->Follow(pattern))) return *known;
+    if (const THash* known = tips.Find(root->FindDescendant(pattern))) return *known;
     THash hash = creater();
     Add(hash, pattern);
     return hash;
@@ -74,7 +75,7 @@ template <class TKey, class THash>
 template <std::ranges::input_range Pattern>
     requires(!std::convertible_to<Pattern, THash>)
 bool PatternDetectionTree<TKey, THash>::Remove(Pattern&& pattern) {
-    Node* tip = root->Follow(pattern);
+    Node* tip = root->FindDescendant(pattern);
     if (!tips.Remove(tip)) return false;
     Node::RemoveTip(*tip);
     return true;
@@ -136,10 +137,10 @@ std::string PatternDetectionTree<TKey, THash>::Debug() const {
             text += '}';
         }
     };
-    std::vector<Layer> waiting = {{root.get(), 0}};
-    while (!waiting.empty()) {
-        const auto [node, depth] = waiting.back();
-        waiting.pop_back();
+    std::vector<Layer> pending = {{root.get(), 0}};
+    while (!pending.empty()) {
+        const auto [node, depth] = pending.back();
+        pending.pop_back();
         if (depth > level) {
             text += " {";
             level = depth;
@@ -150,7 +151,7 @@ std::string PatternDetectionTree<TKey, THash>::Debug() const {
         newLine(level);
         text += TextArgument(node->Key()).Show();
         if (node->IsTip()) text += Format(" -> {0}", *tips.Find(node));
-        for (const TKey& key : node->ToArray()) waiting.push_back({(*node)[key], depth + 1});
+        for (const TKey& key : node->ToArray()) pending.push_back({(*node)[key], depth + 1});
     }
     closeTo(0);
     return text;

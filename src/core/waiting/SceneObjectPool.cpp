@@ -11,7 +11,7 @@ namespace ruvo {
 
 namespace {
 
-/// The shared pools. Few enough to be looked through.
+/// The shared pools. There are so few that a linear search is enough.
 struct Registry {
     using Entry = std::pair<SceneObjectPool::Tag, std::shared_ptr<SceneObjectPool>>;
 
@@ -19,7 +19,7 @@ struct Registry {
         return std::ranges::find(pools, tag, &Entry::first);
     }
 
-    std::mutex lock;
+    std::mutex mutex;
     std::vector<Entry> pools;
 };
 
@@ -27,7 +27,7 @@ struct Registry {
 
 std::shared_ptr<SceneObjectPool> SceneObjectPool::GetPool(const Tag& tag) {
     auto& registry = Service<Registry>();
-    std::lock_guard guard(registry.lock);
+    std::lock_guard guard(registry.mutex);
     const auto found = registry.Find(tag);
     return found == registry.pools.end() ? nullptr : found->second;
 }
@@ -36,7 +36,7 @@ std::shared_ptr<SceneObjectPool> SceneObjectPool::GetPool(const Tag& tag,
                                                           host::Ref<host::Node> template_,
                                                           Instantiater instantiater) {
     auto& registry = Service<Registry>();
-    std::lock_guard guard(registry.lock);
+    std::lock_guard guard(registry.mutex);
     const auto found = registry.Find(tag);
     if (found != registry.pools.end()) return found->second;
     auto pool = std::make_shared<SceneObjectPool>(std::move(template_), std::move(instantiater));
@@ -45,13 +45,13 @@ std::shared_ptr<SceneObjectPool> SceneObjectPool::GetPool(const Tag& tag,
 
 void SceneObjectPool::RemovePool(const Tag& tag) {
     auto& registry = Service<Registry>();
-    std::lock_guard guard(registry.lock);
+    std::lock_guard guard(registry.mutex);
     std::erase_if(registry.pools, [&](const auto& entry) { return entry.first == tag; });
 }
 
 void SceneObjectPool::ClearAllPools() {
     auto& registry = Service<Registry>();
-    std::unique_lock guard(registry.lock);
+    std::unique_lock guard(registry.mutex);
     const auto present = registry.pools;
     guard.unlock();
     for (const auto& [tag, pool] : present) pool->Clear();
@@ -59,7 +59,7 @@ void SceneObjectPool::ClearAllPools() {
 
 void SceneObjectPool::RemoveAllPools() {
     auto& registry = Service<Registry>();
-    std::unique_lock guard(registry.lock);
+    std::unique_lock guard(registry.mutex);
     const auto present = std::exchange(registry.pools, {});
     guard.unlock();
     for (const auto& [tag, pool] : present) pool->Clear();
@@ -85,7 +85,7 @@ std::optional<host::Ref<host::Node>> SceneObjectPool::TryRent() {
 bool SceneObjectPool::Return(host::Ref<host::Node> object) {
     if (!object) return false;
     if (!ThreadHelper::IsInMainThread()) {
-        // Pooled now, it could be rented before it has been switched off.
+        // If the node were pooled immediately, it could be rented before it is deactivated.
         ThreadHelper::RunInMainThread([pool = host::Ref(this), object] {
             if (pool) pool->Return(object);
         });

@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// A component that wants to know when its object leaves a pool and comes back.
+/// An interface for components that are notified when their node is rented or returned.
 class IObjectPoolHandler {
 public:
     virtual ~IObjectPoolHandler() = default;
@@ -19,22 +19,22 @@ public:
     virtual void OnReturn() = 0;
 };
 
-/// Pools scene objects. A rented one is active if the template is; a returned one is inactive, at
-/// the top level of its scene.
+/// A pool of nodes. A rented node is active if the template is. A returned node is deactivated and
+/// moved to the top level of its scene.
 class SceneObjectPool : public AutoInstantiateEngineObjectPool<host::Node> {
     using Base = AutoInstantiateEngineObjectPool<host::Node>;
 
 public:
     using Instantiater = std::function<void(host::Node&)>;
-    /// What a shared pool is known by: often its template.
+    /// The key of a shared pool, often the pool's template.
     using Tag = std::variant<std::string, int32_t, host::Ref<host::Node>>;
 
     explicit SceneObjectPool(host::Ref<host::Node> template_, Instantiater instantiater = {})
         : Base(std::move(template_)), OnInstantiate(std::move(instantiater)) {}
 
-    /// The shared pool, or none.
+    /// Returns the shared pool with this tag, or null.
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag);
-    /// The shared pool, made of the other arguments if it doesn't exist yet.
+    /// Returns the shared pool with this tag, creating it from the other arguments if necessary.
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag, host::Ref<host::Node> template_,
                                                     Instantiater instantiater = {});
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag, Instantiater instantiater) {
@@ -44,17 +44,18 @@ public:
                                                     Instantiater instantiater = {}) {
         return GetPool(&template_, &template_, std::move(instantiater));
     }
-    /// From now on the pool is not shared. Its objects stay.
+    /// Unregisters a shared pool without destroying its objects.
     static void RemovePool(const Tag& tag);
-    /// Destroys what all shared pools hold.
+    /// Destroys the objects in all shared pools.
     static void ClearAllPools();
+    /// Unregisters all shared pools and destroys their objects.
     static void RemoveAllPools();
 
     std::optional<host::Ref<host::Node>> TryRent() override;
-    /// From another thread the object is back in the next frame.
+    /// Returns a node to the pool. Calls from other threads are queued for the main thread.
     bool Return(host::Ref<host::Node> object) override;
 
-    /// Called with each new copy of the template.
+    /// Called with each new clone of the template.
     Instantiater OnInstantiate;
 
 protected:

@@ -5,24 +5,24 @@
 #include "base/DateTime.h"
 #include "base/Numbers.h"
 
-/// Spans of time to and from numbers of a unit: `FromSecond(3)`, `ToAccurateDay(span)`.
+/// Conversion between numbers and time spans, e.g. `FromSecond(3)` and `ToAccurateDay(span)`.
 namespace ruvo::TimeSpanAccurate {
 
 inline constexpr int64_t TicksPerWeek = 6'048'000'000'000;
-/// A year has 365.25 days, a month is its twelfth.
+/// A month is a twelfth of a year, which has 365.25 days.
 inline constexpr int64_t TicksPerMonth = 26'298'000'000'000;
 inline constexpr int64_t TicksPerYear = 315'576'000'000'000;
 inline constexpr int64_t TicksPerCentury = 31'557'600'000'000'000;
-/// The nanoseconds in a tick.
+/// Despite its name, the number of nanoseconds per tick.
 inline constexpr int64_t TicksPerNanoSecond = 100;
 
-/// So many ticks make so many of the unit.
+/// A unit of time. `ticks` ticks equal `count` units.
 struct Unit {
     int64_t ticks;
     int64_t count = 1;
 };
 
-/// Rounds to the nearest tick, halves to the even one.
+/// Converts a number of units to a time span. Rounds to the nearest tick, with ties to even.
 struct From : Unit {
     TimeSpan operator()(double value) const {
         return {RoundHalfEven<int64_t>(value * static_cast<double>(ticks) /

@@ -12,8 +12,8 @@
 
 namespace ruvo {
 
-/// A node of a tree whose edges are keys. It owns its children, which keep the order in which they
-/// came. A node can be marked as a tip, the end of a registered sequence of keys.
+/// A trie node. It owns its children, which are in insertion order. A tip is the last node of an
+/// added key sequence.
 template <class T>
 class TreeNode {
 public:
@@ -29,43 +29,43 @@ public:
     bool IsTip() const { return isTip; }
 
     const TreeNode& Root() const;
-    /// How many nodes there are from here to the root, both counted.
+    /// Returns the number of nodes on the path to the root, including both ends.
     int Depth() const { return static_cast<int>(std::ranges::distance(GetVerticalIterator())); }
-    /// The keys from the root to this node.
+    /// Returns the keys from the root to this node.
     std::vector<T> GetPath(bool includeRoot) const;
-    /// This node, then its ancestors up to the root.
+    /// Returns a range over this node and its ancestors.
     VerticalUpIterator GetVerticalIterator() const { return VerticalUpIterator(this); }
 
     int Count() const { return static_cast<int>(children.Count()); }
     TreeNode* FirstChild() const { return Count() ? children.begin()->second.get() : nullptr; }
-    /// The child, or null.
+    /// Returns the child with this key, or null.
     TreeNode* operator[](const T& childKey) const;
     bool Contains(const T& childKey) const { return children.Contains(childKey); }
-    /// The children's keys.
+    /// Returns the children's keys.
     std::vector<T> ToArray() const;
 
-    /// Only a new child is marked.
+    /// Returns the child with this key, adding it if necessary. `markTip` only affects a new child.
     TreeNode& GetOrAddChild(const T& childKey, bool markTip);
     void Add(const T& childKey) { GetOrAddChild(childKey, false); }
-    /// Refuses a second child of the same key.
+    /// Throws std::invalid_argument if there is already a child with the same key.
     void Add(std::unique_ptr<TreeNode> node);
-    /// The detached child with all below it, or null.
+    /// Detaches and returns a child with its subtree. Returns null if there is no such child.
     std::unique_ptr<TreeNode> Remove(const T& childKey);
     void Clear() { children.Clear(); }
 
-    /// The node at the end of the keys, or null.
+    /// Follows a sequence of keys. Returns the last node, or null if a key is missing.
     template <std::ranges::input_range Keys>
-    TreeNode* Follow(Keys&& keys);
-    /// Adds what is missing of the sequence and marks its end. An empty one gives null.
+    TreeNode* FindDescendant(Keys&& keys);
+    /// Adds a sequence of keys and returns its tip, or null if the sequence is empty.
     template <std::ranges::input_range Keys>
     TreeNode* AddStem(Keys&& keys);
-    /// False when the sequence doesn't end at a tip.
+    /// Removes a sequence of keys. Returns false if it doesn't end at a tip.
     template <std::ranges::input_range Keys>
     bool RemoveStem(Keys&& keys);
-    /// Clears the mark and removes the nodes that led to this tip alone.
+    /// Unmarks a tip and removes the nodes that only led to it.
     static void RemoveTip(TreeNode& tip);
 
-    /// Nodes are equal when they have the same key and the same parent.
+    /// Nodes are equal if they have the same key and the same parent.
     bool operator==(const TreeNode& other) const {
         return key == other.key && parent == other.parent;
     }
@@ -141,7 +141,8 @@ TreeNode<T>& TreeNode<T>::GetOrAddChild(const T& childKey, bool markTip) {
 
 template <class T>
 void TreeNode<T>::Add(std::unique_ptr<TreeNode> node) {
-    if (Contains(node->key)) throw std::invalid_argument("The key already has a node.");
+    if (Contains(node->key))
+        throw std::invalid_argument("The node already has a child with this key");
     node->parent = this;
     children.Set(node->key, std::move(node));
 }
@@ -158,7 +159,7 @@ std::unique_ptr<TreeNode<T>> TreeNode<T>::Remove(const T& childKey) {
 
 template <class T>
 template <std::ranges::input_range Keys>
-TreeNode<T>* TreeNode<T>::Follow(Keys&& keys) {
+TreeNode<T>* TreeNode<T>::FindDescendant(Keys&& keys) {
     TreeNode* node = this;
     for (const auto& next : keys) {
         node = (*node)[next];
@@ -180,7 +181,7 @@ TreeNode<T>* TreeNode<T>::AddStem(Keys&& keys) {
 template <class T>
 template <std::ranges::input_range Keys>
 bool TreeNode<T>::RemoveStem(Keys&& keys) {
-    TreeNode* end = Follow(keys);
+    TreeNode* end = FindDescendant(keys);
     if (!end || !end->isTip) return false;
     RemoveTip(*end);
     return true;

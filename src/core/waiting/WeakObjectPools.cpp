@@ -2,16 +2,16 @@
 
 namespace ruvo {
 
-void RecentlyReturned::Keep(std::shared_ptr<void> object) {
-    // What is pushed out goes with `object`, when the lock is free again.
-    std::lock_guard guard(lock);
+void KeepAliveBuffer::Add(std::shared_ptr<void> object) {
+    // Swaps the replaced object into `object`, so that it is destroyed after the lock is released.
+    std::lock_guard guard(mutex);
     std::swap(objects[next], object);
     next = (next + 1) % objects.size();
 }
 
-void RecentlyReturned::Clear() {
+void KeepAliveBuffer::Clear() {
     decltype(objects) dropped;
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     std::swap(objects, dropped);
 }
 

@@ -13,44 +13,44 @@
 #include "base/Services.h"
 #include "core/waiting/ObjectPools.h"
 
-/// Pools that own nothing: a pooled object may vanish at any time before it is rented again.
+/// Object pools that hold weak references, so pooled objects may be destroyed at any time.
 namespace ruvo {
 
-/// Keeps the objects that all weak pools took last alive, so that there is something to rent.
-class RecentlyReturned {
+/// A ring buffer that keeps the objects most recently returned to any weak pool alive.
+class KeepAliveBuffer {
 public:
-    void Keep(std::shared_ptr<void> object);
+    void Add(std::shared_ptr<void> object);
     void Clear();
 
 private:
-    std::mutex lock;
+    std::mutex mutex;
     std::array<std::shared_ptr<void>, 16> objects;
     std::size_t next = 0;
 };
 
-/// Gives the newest object that still lives.
+/// A LIFO pool of weak references. Skips destroyed objects.
 template <class T>
 class WeakObjectPool : public IObjectPool<std::shared_ptr<T>> {
 public:
     using Object = std::shared_ptr<T>;
 
-    /// Only living objects count.
+    /// Excludes destroyed objects.
     int Count() const override;
-    /// The entries, those of vanished objects included.
+    /// Includes destroyed objects.
     int StackCount() const;
     std::optional<Object> TryRent() override;
-    /// Refuses null.
+    /// Returns false if `object` is null.
     bool Return(Object object) override;
     void Clear() override;
-    /// Drops the entries of vanished objects. The others change to the reverse order.
+    /// Removes expired entries and reverses the order of the others.
     void Cleanup();
 
 private:
     std::vector<std::weak_ptr<T>> poolStack;
-    mutable std::mutex lock;
+    mutable std::mutex mutex;
 };
 
-/// Makes a new object when none is left.
+/// A weak pool that creates a new object when empty.
 template <class T>
 class AutoConstructableWeakPool : public WeakObjectPool<T> {
 public:
@@ -60,11 +60,11 @@ public:
     }
 };
 
-/// Lends empty collections; they are cleared when they come back.
+/// A weak pool of collections, which are cleared when they are returned.
 template <class TCollection>
 class GenericCollectionWeakPool : public AutoConstructableWeakPool<TCollection> {
 public:
-    /// The pool that all share.
+    /// Returns the shared pool.
     static GenericCollectionWeakPool& Default() { return Service<GenericCollectionWeakPool>(); }
 
     bool Return(std::shared_ptr<TCollection> collection) override {
@@ -86,20 +86,20 @@ using DictionaryPool = GenericCollectionWeakPool<std::unordered_map<TKey, TValue
 
 template <class T>
 int WeakObjectPool<T>::Count() const {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     return static_cast<int>(std::ranges::count_if(
         poolStack, [](const std::weak_ptr<T>& entry) { return !entry.expired(); }));
 }
 
 template <class T>
 int WeakObjectPool<T>::StackCount() const {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     return static_cast<int>(poolStack.size());
 }
 
 template <class T>
 std::optional<std::shared_ptr<T>> WeakObjectPool<T>::TryRent() {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     while (!poolStack.empty()) {
         Object object = poolStack.back().lock();
         poolStack.pop_back();
@@ -112,22 +112,22 @@ template <class T>
 bool WeakObjectPool<T>::Return(Object object) {
     if (!object) return false;
     {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         poolStack.push_back(object);
     }
-    Service<RecentlyReturned>().Keep(std::move(object));
+    Service<KeepAliveBuffer>().Add(std::move(object));
     return true;
 }
 
 template <class T>
 void WeakObjectPool<T>::Clear() {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     poolStack.clear();
 }
 
 template <class T>
 void WeakObjectPool<T>::Cleanup() {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     std::erase_if(poolStack, [](const std::weak_ptr<T>& entry) { return entry.expired(); });
     std::ranges::reverse(poolStack);
 }

@@ -9,40 +9,40 @@ namespace {
 
 using Def::AnimatType;
 
-/// How an animation is switched: its name in the controller, what stays on while it plays, and what
+/// An animation's name in the animator, the flag that is set while it plays, and the trigger that
 /// starts it.
-struct Switch {
+struct AnimatorParameters {
     std::string_view name, flag, trigger;
 };
 
-constexpr std::array<Switch, 23> switches = {{{},
-                                              {"Attack01", "", "tAttack"},
-                                              {"Attack02", "", "tAttack"},
-                                              {"Attack03", "", "tAttack"},
-                                              {"Attack04", "", "tAttack"},
-                                              {"Attack05", "", "tAttack"},
-                                              {"Attack06", "", "tAttack"},
-                                              {"Attack07", "", "tAttack"},
-                                              {"Attack08", "", "tAttack"},
-                                              {"Attack09", "", "tAttack"},
-                                              {"Attack10", "", "tAttack"},
-                                              {"Idle", "", ""},
-                                              {"Move", "isWalk", ""},
-                                              {"Sick", "isSick", ""},
-                                              {"Hit", "", "tHit"},
-                                              {"Dead", "isDead", ""},
-                                              {"Backward", "", "tBackward"},
-                                              {"Dash", "", "tDash"},
-                                              {"Guard", "isGuard", "tGuard"},
-                                              {"Ready", "", "tReady"},
-                                              {"Win", "isWin", "tWin"},
-                                              {"Jump", "", "tJump"},
-                                              {}}};
+constexpr std::array<AnimatorParameters, 23> animatorParameters = {{{},
+                                                                    {"Attack01", "", "tAttack"},
+                                                                    {"Attack02", "", "tAttack"},
+                                                                    {"Attack03", "", "tAttack"},
+                                                                    {"Attack04", "", "tAttack"},
+                                                                    {"Attack05", "", "tAttack"},
+                                                                    {"Attack06", "", "tAttack"},
+                                                                    {"Attack07", "", "tAttack"},
+                                                                    {"Attack08", "", "tAttack"},
+                                                                    {"Attack09", "", "tAttack"},
+                                                                    {"Attack10", "", "tAttack"},
+                                                                    {"Idle", "", ""},
+                                                                    {"Move", "isWalk", ""},
+                                                                    {"Sick", "isSick", ""},
+                                                                    {"Hit", "", "tHit"},
+                                                                    {"Dead", "isDead", ""},
+                                                                    {"Backward", "", "tBackward"},
+                                                                    {"Dash", "", "tDash"},
+                                                                    {"Guard", "isGuard", "tGuard"},
+                                                                    {"Ready", "", "tReady"},
+                                                                    {"Win", "isWin", "tWin"},
+                                                                    {"Jump", "", "tJump"},
+                                                                    {}}};
 
-AnimatType TypeNamed(std::string_view kind) {
-    const auto found = std::ranges::find(switches, kind, &Switch::name);
-    const bool isKnown = !kind.empty() && found != switches.end();
-    return isKnown ? AnimatType(found - switches.begin()) : AnimatType::Idle;
+AnimatType ParseAnimatType(std::string_view kind) {
+    const auto found = std::ranges::find(animatorParameters, kind, &AnimatorParameters::name);
+    const bool isKnown = !kind.empty() && found != animatorParameters.end();
+    return isKnown ? AnimatType(found - animatorParameters.begin()) : AnimatType::Idle;
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ AnimatType TypeNamed(std::string_view kind) {
 void AnimatControl::OnCreated() {
     if (!animator) animator = GetNode().Get<host::Animator>();
     if (!animator) return;
-    Listen(animator->Reported, [this](const auto& report) { OnReport(report); });
+    Listen(animator->StateUpdated, [this](const auto& report) { OnReport(report); });
 }
 
 void AnimatControl::PlayAnimation(AnimatType anim, bool stopOthers) {
@@ -65,30 +65,31 @@ void AnimatControl::ResetAnimParam() {
 }
 
 void AnimatControl::ChangeAnimParam(AnimatType anim, bool play) {
-    const auto place = static_cast<std::size_t>(anim);
-    if (place >= switches.size() || !animator) return;
-    const auto& [name, flag, trigger] = switches[place];
+    const auto index = static_cast<std::size_t>(anim);
+    if (index >= animatorParameters.size() || !animator) return;
+    const auto& [name, flag, trigger] = animatorParameters[index];
     if (trigger == "tAttack") {
         const auto first = static_cast<int32_t>(AnimatType::Attack01);
-        animator->Set("attack", play ? static_cast<float>(static_cast<int32_t>(anim) - first) : 0);
+        animator->SetParameter("attack",
+                               play ? static_cast<float>(static_cast<int32_t>(anim) - first) : 0);
     }
-    if (!flag.empty()) animator->Set(flag, play ? 1 : 0);
+    if (!flag.empty()) animator->SetParameter(flag, play ? 1 : 0);
     if (trigger.empty()) return;
     play ? animator->SetTrigger(trigger) : animator->ResetTrigger(trigger);
 }
 
 void AnimatControl::SetAnimationMode(Def::AnimationMode mode) {
     for (const char* type : {"idleType", "moveType"}) {
-        animator->Set(type, static_cast<float>(static_cast<int32_t>(mode)));
+        animator->SetParameter(type, static_cast<float>(static_cast<int32_t>(mode)));
     }
 }
 
-void AnimatControl::OnReport(const host::Animator::Report& report) {
-    using Kind = host::Animator::Report::Kind;
+void AnimatControl::OnReport(const host::Animator::StateEvent& report) {
+    using Kind = host::Animator::StateEvent::Kind;
     const AnimatorState state = report.kind == Kind::Entry  ? AnimatorState::OnStateEnter
                                 : report.kind == Kind::Exit ? AnimatorState::OnStateExit
                                                             : AnimatorState::OnStateUpdate;
-    playingAnimation = TypeNamed(report.state.kind);
+    playingAnimation = ParseAnimatType(report.state.kind);
     if (callback) {
         callback->OnAnimatorStateChange(state, playingAnimation, *animator, report, report.layer);
     }

@@ -15,18 +15,18 @@ enum class AnimatorState : int32_t {
     OnStateIK = 4
 };
 
-/// Hears what a creature's animator does.
+/// A listener for state changes and events of a creature's animator.
 class IAnimationControl {
 public:
     virtual ~IAnimationControl() = default;
     virtual void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
                                        host::Animator& animator,
-                                       const host::Animator::Report& stateInfo,
+                                       const host::Animator::StateEvent& stateInfo,
                                        int32_t layerIndex) = 0;
     virtual void OnAnimEvent(const std::string& msg) = 0;
 };
 
-/// Turns the game's animations into the parameters of a creature's animator.
+/// Plays animations by setting the parameters of a creature's animator.
 class AnimatControl final : public host::Component {
 public:
     void OnCreated() override;
@@ -37,7 +37,7 @@ public:
     void ChangeAnimParam(Def::AnimatType anim, bool play);
     void SetAnimationMode(Def::AnimationMode mode);
     void PauseAnimation(bool pause) { animator->SetSpeed(pause ? 0 : 1); }
-    /// Goes on with a state from a share of its clip.
+    /// Jumps to a position in a state, from 0 to 1.
     void AnimationFrameJumping(std::string_view stateName, float normalizedTime) {
         animator->Play(stateName, normalizedTime);
     }
@@ -45,13 +45,14 @@ public:
 
     void SetCallback(IAnimationControl* listener) { callback = listener; }
     host::Animator& CurrentAnimator() const { return *animator; }
-    /// What the animator told of last, which may not be what was asked for last.
+    /// Returns the animation that the animator last reported. It can differ from the one requested
+    /// last.
     Def::AnimatType PlayingAnimation() const { return playingAnimation; }
 
     void OnAnimEvent(const std::string& msg);
 
 private:
-    void OnReport(const host::Animator::Report& report);
+    void OnReport(const host::Animator::StateEvent& report);
 
     host::Ref<host::Animator> animator;
     host::Ref<IAnimationControl> callback;
@@ -61,7 +62,7 @@ public:
     static constexpr auto fields = Fields(Field("animator", &AnimatControl::animator));
 };
 
-/// Takes the events of animation clips, which call `AnimEvent` by name.
+/// Receives the `AnimEvent` messages that animation clips send, and forwards them.
 class AnimationEventReceiver final : public host::Component {
 public:
     void OnMessage(std::string_view message, const std::any& argument) override;

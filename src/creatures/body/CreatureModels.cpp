@@ -15,7 +15,7 @@ const AnimatControl* GetRuvo3DModel(std::string_view src) {
 AnimatControl* GetRuvo3DModelInstance(std::string_view src, host::Node* parent) {
     const AnimatControl* const model = GetRuvo3DModel(src);
     if (!model) {
-        Log::Warning(Format("There is no creature model \"{0}\".", std::string(src)));
+        Log::Warning(Format("Can't find the creature model \"{0}\"", std::string(src)));
         return nullptr;
     }
     AnimatControl& made = Clone(*model, parent);

@@ -4,12 +4,12 @@
 
 #include "creatures/body/AnimatControl.h"
 
-/// The bodies of creatures, by the names of their models.
+/// Functions that find and create 3D models of creatures by name.
 namespace ruvo::Def {
 
-/// The template, or none.
+/// Returns the template of a model, or null if it doesn't exist.
 const AnimatControl* GetRuvo3DModel(std::string_view src);
-/// A new one with its shadow, or none when there is no such model.
+/// Creates a model with a shadow. Logs a warning and returns null if the model doesn't exist.
 AnimatControl* GetRuvo3DModelInstance(std::string_view src, host::Node* parent = nullptr);
 
 }  // namespace ruvo::Def

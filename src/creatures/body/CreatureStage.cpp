@@ -16,7 +16,7 @@ namespace ruvo {
 
 namespace {
 
-/// Where the creature stands at either end of the zoom.
+/// The creature's positions when zoomed out and zoomed in.
 constexpr Vector3 farPosModel(-0.7f, 0.2f, 5.5f), closePosModel(0, 0, 2.9f);
 
 }  // namespace
@@ -69,8 +69,8 @@ host::Node* CreatureStage::GetEnv(Def::Nature nature) {
 
 host::Color CreatureStage::GetEnvColor(Def::Nature nature) {
     const auto color = [](int red, int green, int blue) {
-        const auto share = [](int value) { return static_cast<float>(value) / 255; };
-        return host::Color{share(red), share(green), share(blue), 1};
+        const auto fraction = [](int value) { return static_cast<float>(value) / 255; };
+        return host::Color{fraction(red), fraction(green), fraction(blue), 1};
     };
     switch (nature) {
         case Def::Nature::Fire:
@@ -86,21 +86,21 @@ host::Color CreatureStage::GetEnvColor(Def::Nature nature) {
     }
 }
 
-void CreatureStage::Follow(host::Touch::Phase phase, Vector2 position,
-                           const host::Camera* picking) {
+void CreatureStage::HandleTouch(host::Touch::Phase phase, Vector2 position,
+                                const host::Camera* picking) {
     using enum host::Touch::Phase;
     const double now = Service<host::Clock>().Time();
     if (phase == Began) {
         startTouchTime = now;
-        // Also when the last touch was cancelled, and so never ended.
+        // Also ends the previous drag if its touch was cancelled.
         moving = IsOnRuvo(position, picking);
         lastFramePos = position;
     } else if (phase == Moved) {
         if (moving) OnRotating(position);
     } else if (phase == Ended) {
-        constexpr double longestTap = 0.3;
+        constexpr double maxTapTime = 0.3;
         moving = false;
-        if (now - startTouchTime >= longestTap || !IsOnRuvo(position, picking)) return;
+        if (now - startTouchTime >= maxTapTime || !IsOnRuvo(position, picking)) return;
         currentRuvo->PlayAnimation(Def::AnimatType::Ready, true);
     }
 }
@@ -110,7 +110,7 @@ bool CreatureStage::IsOnRuvo(Vector2 position, const host::Camera* picking) cons
     constexpr float reach = 100000;
     host::RaycastHit hit;
     const auto hits =
-        Service<host::Physics>().Cast(picking->RayThrough(position), {&hit, 1}, reach, layer);
+        Service<host::Physics>().Raycast(picking->RayThrough(position), {&hit, 1}, reach, layer);
     return !hits.empty() && &hit.collider->GetNode() == &currentRuvo->GetNode();
 }
 
@@ -128,7 +128,7 @@ void CharStutasReplaceEnv::OnCreated() {
 
 void CharStutasReplaceEnv::OnFrame() {
     const auto& touches = Service<host::Input>().Touches();
-    if (!touches.empty()) Follow(touches[0].phase, touches[0].position, camera3D.Get());
+    if (!touches.empty()) HandleTouch(touches[0].phase, touches[0].position, camera3D.Get());
 }
 
 void CharStutasReplaceEnv::PreloadRuvo(const RuvoList& ruvos) {
@@ -143,7 +143,7 @@ void CharStutasReplaceEnv::SetDisplayRuvo(const Ruvo& ruvo, bool showEnv, bool i
     if (initRuvoPos) OnViewScale(0);
     CreateRuvo(ruvo.RuvoData().src);
     if (showEnv) CreateENV(ruvo.RuvoData().nature);
-    mCamera->picture = renderTexture;
+    mCamera->renderTarget = renderTexture;
 }
 
 void CharStutasReplaceEnv::OnViewScale(float zoomLevel) {

@@ -10,35 +10,36 @@
 
 namespace ruvo {
 
-/// A set that shows one creature in the scenery of its nature. Players turn it by dragging, and it
-/// gets ready when they tap it. What has been shown once is kept.
+/// A 3D stage that shows a creature in an environment that matches its nature. Players can drag to
+/// rotate the creature, or tap it to play an animation. Models and environments are cached.
 class CreatureStage : public ReplaceableEnvObject {
 public:
     void OnHide() override;
 
-    /// The creature on display, or none.
+    /// Returns the visible creature, or null.
     AnimatControl* CurrentRuvo() const { return currentRuvo.Get(); }
     host::Camera& ViewCamera() const { return *mCamera; }
     host::Node& CharLocator() const { return *charLocator; }
     host::Node& EnvLocator() const { return *envLocator; }
     void SetActiveBackground(bool b) { BG->SetActive(b); }
 
-    /// Shows a model, or a scenery. When there is none, the one before stays.
+    /// Show a model or an environment. If its asset is missing, the current one stays visible.
     void CreateRuvo(std::string_view src);
     void CreateENV(Def::Nature nature);
-    /// Made at its first use. A model looks ahead again, whether shown or not.
+    /// Return a cached or new model or environment, or null if its asset is missing. `GetRuvo` also
+    /// resets the model's position and rotation.
     AnimatControl* GetRuvo(std::string_view src);
     host::Node* GetEnv(Def::Nature nature);
 
     static host::Color GetEnvColor(Def::Nature nature);
 
 protected:
-    /// Its things lie on a layer of their own, where fingers find them.
+    /// `layer` is the layer of all objects on the stage. Only these objects react to touches.
     explicit CreatureStage(std::string_view layer) : layer(layer) {}
 
-    /// What a finger does, seen through the camera with which the creature is picked; without one
-    /// it can't be.
-    void Follow(host::Touch::Phase phase, Vector2 position, const host::Camera* picking);
+    /// Handles a touch. `picking` is the camera for hit tests on the creature. If null, touches are
+    /// ignored.
+    void HandleTouch(host::Touch::Phase phase, Vector2 position, const host::Camera* picking);
 
     host::Ref<host::Node> charLocator, envLocator, BG;
     host::Ref<host::Camera> mCamera;
@@ -53,7 +54,7 @@ private:
     host::Ref<AnimatControl> currentRuvo;
     host::Ref<host::Node> currentEnv;
 
-    /// A drag that began on the creature.
+    /// True during a drag that started on the creature.
     bool moving = false;
     Vector2 lastFramePos{0};
     double startTouchTime = 0;
@@ -65,28 +66,31 @@ public:
                Field("mCamera", &CreatureStage::mCamera), ReplaceableEnvObject::fields);
 };
 
-/// The stage of the creature's screen. It shows itself in a picture, `ViewCamera().picture`, which
-/// is as large as the screen.
+/// The stage for a creature's detail screen. It is rendered at screen size to
+/// `ViewCamera().renderTarget`.
 class CharStutasReplaceEnv final : public CreatureStage {
 public:
     CharStutasReplaceEnv() : CreatureStage(Def::LayerCutScene) {}
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Makes models and sceneries ready, unseen.
+    /// Preloads models and environments without showing them.
     void PreloadRuvo(const RuvoList& ruvos);
-    /// Without `showEnv` the scenery stays as it is; `initRuvoPos` goes back to the far view.
+    /// Shows the creature. `showEnv` also switches to its environment, and `initRuvoPos` resets the
+    /// zoom.
     void SetDisplayRuvo(const Ruvo& ruvo, bool showEnv, bool initRuvoPos);
-    /// From 0, far away, to 1.
+    /// Sets the zoom, from 0 (far) to 1 (near).
     void OnViewScale(float zoomLevel);
     void setZoomableCamera(bool zoomable);
-    /// A finger on its picture, where somebody shows that. Such a stage is disabled, since it would
-    /// follow the fingers on the whole screen.
-    void Touch(host::Touch::Phase phase, Vector2 point) { Follow(phase, point, mCamera.Get()); }
+    /// Handles a touch on an image that shows the stage. The stage component should be disabled in
+    /// this case, because it also reacts to touches on the whole screen.
+    void Touch(host::Touch::Phase phase, Vector2 point) {
+        HandleTouch(phase, point, mCamera.Get());
+    }
 
 private:
     host::TexturePtr renderTexture;
-    /// Sees the whole screen, to find what is touched.
+    /// The camera for detecting touches on the whole screen.
     host::Ref<host::Camera> camera3D;
 
 public:

@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Gives the parts of the preview their names for templates.
+/// Registers the preview's components for use in templates.
 void RegisterPreviewComponents();
 
 }  // namespace ruvo

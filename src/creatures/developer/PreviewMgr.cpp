@@ -17,8 +17,8 @@ namespace {
 
 constexpr std::string_view effectGroup = "effect";
 
-/// The names of what lies beside a known asset.
-std::vector<std::string> NamesBeside(const std::filesystem::path& known) {
+/// Returns the names of all files in the same folder as a known asset.
+std::vector<std::string> GetSiblingNames(const std::filesystem::path& known) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(known.parent_path())) {
         names.push_back(entry.path().stem().string());
@@ -30,36 +30,37 @@ std::vector<std::string> NamesBeside(const std::filesystem::path& known) {
 
 void PreviewMgr::OnCreated() {
     auto& downloads = AAssetBundleDownloadManager::Instance();
-    Listen(downloads.OnAssetBundleDownloadProgessEvent, [this](std::string_view name, float share) {
-        OnProgress(Format("Downloading:{0}...{1}", std::string(name), share));
-    });
+    Listen(downloads.OnAssetBundleDownloadProgessEvent,
+           [this](std::string_view name, float progress) {
+               OnProgress(Format("Downloading:{0}...{1}", std::string(name), progress));
+           });
     Listen(downloads.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnProgress(""); });
 }
 
 void PreviewMgr::OnFrame() {
-    // The stage comes with the first frame.
+    // The stage is created in the first frame.
     if (stage->World() && !std::exchange(isReady, true)) Init();
 }
 
 void PreviewMgr::Init() {
-    doDownload ? ListDownloads() : ListBuiltIn();
+    doDownload ? ListDownloadableAssets() : ListBuiltInAssets();
 }
 
-void PreviewMgr::ListBuiltIn() {
+void PreviewMgr::ListBuiltInAssets() {
     const auto& assets = Service<host::Assets>();
     const auto oneCreature = assets.Find("Prefab/character/cindle/cindle.json");
     const auto oneEffect = assets.Find("Prefab/effect/hit.json");
-    if (!oneCreature.empty()) characters = NamesBeside(oneCreature.parent_path());
-    if (!oneEffect.empty()) effects = NamesBeside(oneEffect);
+    if (!oneCreature.empty()) characters = GetSiblingNames(oneCreature.parent_path());
+    if (!oneEffect.empty()) effects = GetSiblingNames(oneEffect);
     std::erase(effects, "StaticEffect");
     std::ranges::sort(characters);
     std::ranges::sort(effects);
-    OnListed();
+    OnListsLoaded();
 }
 
-void PreviewMgr::ListDownloads() {
-    // The template may be saved anew meanwhile.
+void PreviewMgr::ListDownloadableAssets() {
+    // Saving the template during the download destroys this object.
     const host::Ref self(this);
     const auto onComplete = [self, this](DownloadOperation& list) {
         if (!self) return;
@@ -75,7 +76,7 @@ void PreviewMgr::ListDownloads() {
         }
         std::ranges::sort(characters);
         std::ranges::sort(effects);
-        OnListed();
+        OnListsLoaded();
     };
     const auto tell = [self](const std::string& text) {
         if (self) self->OnProgress(text);
@@ -86,14 +87,14 @@ void PreviewMgr::ListDownloads() {
     const auto onProgress = [tell](DownloadOperation& list) {
         tell(Format("Downloading:{0}...{1}", list.Link(), list.Response().progress));
     };
-    DownloadHandler::Instance().Get({buildListPath, onComplete, onFail, onProgress});
+    DownloadHandler::Instance().QueueDownload({buildListPath, onComplete, onFail, onProgress});
 }
 
 AutoRotate& PreviewMgr::Turntable() const {
     return *stage->World()->Find("Turntable")->Get<AutoRotate>();
 }
 
-host::Node* PreviewMgr::Take(const std::string& bundle, const std::string& name) {
+host::Node* PreviewMgr::GetOrCreate(const std::string& bundle, const std::string& name) {
     host::Ref<host::Node>& pooled = pool[bundle + name];
     if (!pooled) {
         const bool isEffect = bundle == effectGroup;
@@ -117,14 +118,14 @@ host::Node* PreviewMgr::Take(const std::string& bundle, const std::string& name)
 void PreviewMgr::CreatePreviewChar(const std::string& name) {
     if (character) character->GetNode().SetActive(false);
     character = nullptr;
-    const host::Node* const shown = name.empty() ? nullptr : Take(name, name);
+    const host::Node* const shown = name.empty() ? nullptr : GetOrCreate(name, name);
     if (shown) character = shown->Get<AnimatControl>();
     if (character) character->PauseAnimation(isPause);
 }
 
 void PreviewMgr::CreateParticle(const std::string& name) {
     if (effect) effect->SetActive(false);
-    effect = name.empty() ? nullptr : Take(std::string(effectGroup), name);
+    effect = name.empty() ? nullptr : GetOrCreate(std::string(effectGroup), name);
 }
 
 void PreviewMgr::PlayCharAnimation(int32_t index) {
@@ -138,7 +139,7 @@ void PreviewMgr::ChangeAnimationMode(bool isBattle) {
 
 void PreviewMgr::PlayParticle() {
     if (!effect) return;
-    for (host::Particles* const particles : effect->GetAllBelow<host::Particles>()) {
+    for (host::Particles* const particles : effect->GetAllInChildren<host::Particles>()) {
         particles->StopEmitting();
         particles->Play();
     }
@@ -148,7 +149,7 @@ void PreviewMgr::PauseOrResume() {
     isPause = !isPause;
     if (character) character->PauseAnimation(isPause);
     if (!effect) return;
-    for (host::Particles* const particles : effect->GetAllBelow<host::Particles>()) {
+    for (host::Particles* const particles : effect->GetAllInChildren<host::Particles>()) {
         isPause ? particles->Pause() : particles->Play();
     }
 }
@@ -159,8 +160,8 @@ void PreviewMgr::ChangeAutoRotateSpeed(float speed) {
     table.play = speed > 0;
 }
 
-void PreviewMgr::ShowSky(bool value) {
-    auto& camera = *stage->World()->GetBelow<host::Camera>();
+void PreviewMgr::SetSkyVisible(bool value) {
+    auto& camera = *stage->World()->GetInChildren<host::Camera>();
     camera.hasSky = value;
     camera.background = value ? std::nullopt : std::optional(host::Color{0.2f, 0.2f, 0.25f, 1});
 }

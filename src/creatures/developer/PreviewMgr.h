@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// Shows a creature and an effect on a turntable, for those who make them.
+/// A turntable for previewing creatures and effects.
 ///
 ///     ./play --template Prefab/Developer/Preview
 class PreviewMgr : public host::Component {
@@ -20,33 +20,34 @@ public:
 
     const std::vector<std::string>& Characters() const { return characters; }
     const std::vector<std::string>& Effects() const { return effects; }
-    /// The lists are complete.
-    Event<> OnListed;
+    /// Raised when both lists are complete.
+    Event<> OnListsLoaded;
     Event<const std::string&> OnProgress;
 
-    /// An empty name only removes the one before. What has been shown once is kept.
+    /// Replace the visible creature or effect. An empty name hides it. Creatures and effects are
+    /// cached.
     void CreatePreviewChar(const std::string& name);
     void CreateParticle(const std::string& name);
-    /// From 0 for the first attack on.
+    /// `index` is 0 for the first attack.
     void PlayCharAnimation(int32_t index);
     void ChangeAnimationMode(bool isBattle);
     void PlayParticle();
     void PauseOrResume();
     bool IsPause() const { return isPause; }
-    /// In degrees per second.
+    /// `speed` is in degrees per second.
     void ChangeAutoRotateSpeed(float speed);
-    void ShowSky(bool value);
+    void SetSkyVisible(bool value);
 
     AnimatControl* Character() const { return character.Get(); }
     host::Node* Effect() const { return effect.Get(); }
 
 private:
     void Init();
-    void ListBuiltIn();
-    void ListDownloads();
+    void ListBuiltInAssets();
+    void ListDownloadableAssets();
     AutoRotate& Turntable() const;
-    /// From the pool or new; none, with a log entry, when there is no such thing.
-    host::Node* Take(const std::string& bundle, const std::string& name);
+    /// Returns a cached or new object. Logs a message and returns null if the asset doesn't exist.
+    host::Node* GetOrCreate(const std::string& bundle, const std::string& name);
 
     host::Part<WorldImage> stage{this, "Stage"};
     std::vector<std::string> characters, effects;
@@ -56,9 +57,9 @@ private:
     bool isPause = false;
     bool isReady = false;
 
-    /// Whether to show what a build server offers, in place of what comes with the program.
+    /// If true, lists the assets on a build server instead of the built-in ones.
     bool doDownload = false;
-    /// The addresses of its list and of the bundles in it.
+    /// The URLs of the server's asset list and bundles.
     std::string buildListPath, bundlePath;
 
 public:

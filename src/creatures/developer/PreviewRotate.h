@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// Counts for as long as a finger rests on it.
+/// A button that is active while it is held down.
 class PreviewKey : public host::Component,
                    public host::PointerDownHandler,
                    public host::PointerUpHandler {
@@ -23,7 +23,7 @@ private:
     bool isDown = false;
 };
 
-/// Lets the camera of the preview go round and nearer.
+/// Rotates and zooms the preview's camera.
 class PreviewRotate : public host::Component {
 public:
     void OnCreated() override;

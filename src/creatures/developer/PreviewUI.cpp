@@ -20,10 +20,10 @@ void PreviewUI::OnCreated() {
         RefreshPauseUI();
     });
     Listen(animMode->ValueChanged, [this](bool isOn) { mgr->ChangeAnimationMode(isOn); });
-    Listen(bgOn->ValueChanged, [this](bool isOn) { mgr->ShowSky(isOn); });
+    Listen(bgOn->ValueChanged, [this](bool isOn) { mgr->SetSkyVisible(isOn); });
     Listen(autoSpeed->ValueChanged, [this](float speed) { mgr->ChangeAutoRotateSpeed(speed); });
     Listen(mgr->OnProgress, [this](const std::string& text) { progress->SetText(text); });
-    Listen(mgr->OnListed, [this] {
+    Listen(mgr->OnListsLoaded, [this] {
         charSelect->SetOptions(mgr->Characters());
         psSelect->SetOptions(mgr->Effects());
     });

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The panel of the preview.
+/// The preview's control panel.
 class PreviewUI : public host::Component {
 public:
     void OnCreated() override;

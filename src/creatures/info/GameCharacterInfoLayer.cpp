@@ -16,7 +16,7 @@
 #include "definitions/rows/Creatures.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -27,7 +27,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr auto potionLesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
+constexpr auto potionTutorial = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
 
 }  // namespace
 
@@ -41,8 +41,8 @@ void Def::PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current,
 
 void GameCharacterInfoLayer::OnCreated() {
     UIBaseView::OnCreated();
-    closedEdge = charPreview->OffsetMin().y;
-    besideButton = barPlace->Width();
+    zoomedOutBottom = charPreview->OffsetMin().y;
+    narrowBarWidth = expBarTransform->Width();
     Listen(btnLevelUp->Clicked, [this] { OnClickLevelUp(); });
     Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
     Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
@@ -51,7 +51,7 @@ void GameCharacterInfoLayer::OnCreated() {
     Listen(btnLp->Clicked, [this] {
         if (selectedRuvo) Def::PushUseLpPotionHUD(*selectedRuvo);
     });
-    Listen(zoomSlide->OnMovingCallback, [this](float share) { OnZooming(share); });
+    Listen(zoomSlide->OnMovingCallback, [this](float zoom) { OnZooming(zoom); });
     Listen(zoomSlide->OnMoveEndCallback, [this] {
         isZoomed = !isZoomed;
         RefreshZoomIcon();
@@ -80,15 +80,15 @@ void GameCharacterInfoLayer::OnViewDidHide() {
 void GameCharacterInfoLayer::OnEnabled() {
     Player& me = Me();
     ListenWhileEnabled(me.OnPlayerPropertyChanged,
-                       [this](PlayerProperty, int32_t) { FollowExp(); });
+                       [this](PlayerProperty, int32_t) { AnimateExpGain(); });
     ListenWhileEnabled(me.Ruvos().OnRuvoChanged, [this](const RuvoList& changed) {
         const auto isShown = [&](const auto& ruvo) { return ruvo->UID() == selectedRuvo->UID(); };
         if (!selectedRuvo || std::ranges::none_of(changed, isShown)) return;
         attributes->setRuvo(selectedRuvo);
         RefreshLp();
         auto& lessons = Service<PopupTutorialMgr>();
-        if (lessons.IsStartingTutorial() && !lessons.IsFinish(potionLesson)) {
-            lessons.ShowCurrentTutorialUi(potionLesson);
+        if (lessons.IsStartingTutorial() && !lessons.IsFinish(potionTutorial)) {
+            lessons.ShowCurrentTutorialUi(potionTutorial);
         }
     });
 }
@@ -98,7 +98,7 @@ void GameCharacterInfoLayer::setContent() {
     const Ruvo& ruvo = *selectedRuvo;
     name->setRuvo(ruvo, isZoomable);
     skills->UpdateView(ruvo.IsHideDetail() ? std::vector<int32_t>() : ruvo.SkillList());
-    previewGround->SetColor(Def::GetNatureColor(ruvo.RuvoData().nature, false));
+    previewBackground->SetColor(Def::GetNatureColor(ruvo.RuvoData().nature, false));
     if (IsHatched(ruvo)) window->SetRuvo(selectedRuvo);
 
     isZoomed = false;
@@ -106,28 +106,30 @@ void GameCharacterInfoLayer::setContent() {
     zoomSlide->OnMoving(0);
     OnZooming(0);
     GetAlphaComponent().SetBlocksRaycasts(true);
-    ShowParts();
+    UpdateVisibleParts();
     RefreshView();
     RefreshLp();
     RefreshPaging();
-    Teach();
+    StartPotionTutorial();
 }
 
-void GameCharacterInfoLayer::Teach() const {
-    // Who has gone back can still turn the pages while it fades.
+void GameCharacterInfoLayer::StartPotionTutorial() const {
+    // Players can still page through the creatures while the screen fades out. This must not start
+    // a tutorial.
     if (Holder()->Current() != this) return;
     const bool canHavePotion = !isZoomable && IsHatched(*selectedRuvo) && IsOwned();
-    if (canHavePotion && selectedRuvo->LP() == 0) Service<PopupTutorialMgr>().Teach(potionLesson);
+    if (canHavePotion && selectedRuvo->LP() == 0)
+        Service<PopupTutorialMgr>().StartLesson(potionTutorial);
 }
 
-void GameCharacterInfoLayer::ShowParts() {
+void GameCharacterInfoLayer::UpdateVisibleParts() {
     const bool isHatched = IsHatched(*selectedRuvo);
     world->SetActive(isHatched);
     portrait->SetActive(!isHatched);
     if (!isHatched) {
         icon->ShowEgg(selectedRuvo->FindEggRate());
-        // Below its name.
-        icon->Place({.pos = {0, -40, 0}, .scale = Vector3(0.8f)});
+        // Moves the egg below its name.
+        icon->SetLayout({.pos = {0, -40, 0}, .scale = Vector3(0.8f)});
     }
 
     const bool hasLevel = isHatched && !isZoomable;
@@ -143,20 +145,20 @@ void GameCharacterInfoLayer::OnFrame() {
     if (!window->IsEmpty() || portrait->IsActive()) return;
     portrait->SetActive(true);
     icon->SetRuvo(selectedRuvo->PID());
-    icon->Place(selectedRuvo->RuvoData().infoDisplay);
+    icon->SetLayout(selectedRuvo->RuvoData().infoDisplay);
 }
 
 void GameCharacterInfoLayer::RefreshView() {
     const Ruvo& ruvo = *selectedRuvo;
     const RuvoData& species = ruvo.RuvoData();
     levelUp = LevelUp::None;
-    shownExp = ruvo.Exp();
+    displayedExp = ruvo.Exp();
     const int32_t start = species.GetRequiredExp(ruvo.Level());
-    levelSpan = species.GetRequiredExp(ruvo.Level() + 1) - start;
-    expBar->SetData(shownExp, shownExp, species.exp);
+    expToNextLevel = species.GetRequiredExp(ruvo.Level() + 1) - start;
+    expBar->SetData(displayedExp, displayedExp, species.exp);
     txtLv->SetText(std::to_string(ruvo.Level()));
-    txtExp->SetText(levelSpan > 0 ? Format("EXP {0}/{1}", shownExp - start, levelSpan)
-                                  : Format("EXP {0}", LanguageMgr::getText("common/max")));
+    txtExp->SetText(expToNextLevel > 0 ? Format("EXP {0}/{1}", displayedExp - start, expToNextLevel)
+                                       : Format("EXP {0}", LanguageMgr::getText("common/max")));
     attributes->setRuvo(selectedRuvo);
     RefreshLevelBtn();
 }
@@ -165,10 +167,10 @@ void GameCharacterInfoLayer::RefreshLevelBtn() {
     levelUpCost = Def::FindLevelUpCost(selectedRuvo->RuvoData(), selectedRuvo->Exp()).value_or(0);
     const bool canLevelUp = levelUpCost > 0 && !isZoomable && IsOwned() && IsHatched(*selectedRuvo);
     btnLevelUp->GetNode().SetActive(canLevelUp);
-    // Without the button, the bar and its text have the whole card.
+    // Without the button, the bar and its text take up the full width of the card.
     constexpr float whole = 488;
-    for (host::RectTransform* const part : {&*expPlace, &*barPlace}) {
-        part->SetSize({canLevelUp ? besideButton : whole, part->Height()});
+    for (host::RectTransform* const part : {&*expTransform, &*expBarTransform}) {
+        part->SetSize({canLevelUp ? narrowBarWidth : whole, part->Height()});
     }
     btnLevelUp->SetInteractable(true);
 }
@@ -203,7 +205,7 @@ void GameCharacterInfoLayer::OnClickLevelUp() {
                                         LanguageMgr::GetNumberString(levelUpCost),
                                         Def::GetCurrencyName(Def::CurrencyType::Coins)) +
                                  "\n" + Def::GetBalanceText(Def::CurrencyType::Coins);
-    Ask(*this, "charInfo/title", question, [this] { SendLevelUp(); });
+    ShowConfirmation(*this, "charInfo/title", question, [this] { SendLevelUp(); });
 }
 
 void GameCharacterInfoLayer::SendLevelUp() {
@@ -213,26 +215,26 @@ void GameCharacterInfoLayer::SendLevelUp() {
     if (!isSent) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLvUpDataQ(
         ruvo.UID(), ruvo.PID(), ruvo.Exp(), levelUpCost);
-    levelUp = LevelUp::Awaited;
+    levelUp = LevelUp::Pending;
     btnLevelUp->SetInteractable(false);
 }
 
-void GameCharacterInfoLayer::FollowExp() {
-    if (!selectedRuvo || selectedRuvo->Exp() <= shownExp) return;
-    expBar->SetData(shownExp, selectedRuvo->Exp(), selectedRuvo->RuvoData().exp, {},
+void GameCharacterInfoLayer::AnimateExpGain() {
+    if (!selectedRuvo || selectedRuvo->Exp() <= displayedExp) return;
+    expBar->SetData(displayedExp, selectedRuvo->Exp(), selectedRuvo->RuvoData().exp, {},
                     [this](bool isAnimationEnd) { OnExpBarEnd(isAnimationEnd); });
-    shownExp = selectedRuvo->Exp();
+    displayedExp = selectedRuvo->Exp();
     expBar->PlayAnimation();
 }
 
 void GameCharacterInfoLayer::OnExpBarUpdate(float fill) {
-    const int32_t gained = Ceil(fill * static_cast<float>(levelSpan));
-    txtExp->SetText(Format("EXP {0}/{1}", gained, levelSpan));
+    const int32_t gained = Ceil(fill * static_cast<float>(expToNextLevel));
+    txtExp->SetText(Format("EXP {0}/{1}", gained, expToNextLevel));
 }
 
 void GameCharacterInfoLayer::OnExpBarEnd(bool isAnimationEnd) {
     if (!isAnimationEnd) return;
-    if (levelUp == LevelUp::Awaited) {
+    if (levelUp == LevelUp::Pending) {
         levelUpEffect->Play();
         SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PetLvUp, 0);
         LevelUpAttr();
@@ -242,9 +244,10 @@ void GameCharacterInfoLayer::OnExpBarEnd(bool isAnimationEnd) {
 
 void GameCharacterInfoLayer::LevelUpAttr() {
     constexpr float seconds = 0.3f;
-    for (auto* const value : attributes->GetNode().GetAllBelow<RuvoAttributeBasicUICell>()) {
+    for (auto* const value : attributes->GetNode().GetAllInChildren<RuvoAttributeBasicUICell>()) {
         host::Node& text = *value->GetNode().Find("BgR/txtValue");
-        // A shake begins where the object stands, and the one before may still go on.
+        // Stops the previous shake and resets the scale, because shakes start from the current
+        // scale.
         host::StopTweens(text);
         text.transform.SetScale(Vector3(1));
         host::Play(host::ShakeScale(text, 1, seconds));
@@ -260,11 +263,12 @@ void GameCharacterInfoLayer::RefreshZoomIcon() {
     imgZoom->SetSprite(isZoomed ? sprZoomOut : sprZoomIn);
 }
 
-void GameCharacterInfoLayer::OnZooming(float share) {
-    window->SetZoom(share);
-    // The window grows over the whole screen, with some room for notches and its round corners.
+void GameCharacterInfoLayer::OnZooming(float zoom) {
+    window->SetZoom(zoom);
+    // When zoomed in, the window covers the whole screen, with a margin for notches and its round
+    // corners.
     constexpr float openEdge = -160;
-    charPreview->SetOffsets({charPreview->OffsetMin().x, glm::mix(closedEdge, openEdge, share)},
+    charPreview->SetOffsets({charPreview->OffsetMin().x, glm::mix(zoomedOutBottom, openEdge, zoom)},
                             charPreview->OffsetMax());
 }
 

@@ -13,25 +13,25 @@ CharStutasReplaceEnv* RuvoWindow::Stage() const {
 
 void RuvoWindow::SetRuvo(std::shared_ptr<Ruvo> newRuvo) {
     ruvo = std::move(newRuvo);
-    isNew = ruvo != nullptr;
+    isRuvoPending = ruvo != nullptr;
     isEmpty = false;
 }
 
 void RuvoWindow::OnFrame() {
-    // The world comes with the first frame.
-    CharStutasReplaceEnv* const stage = isNew ? Stage() : nullptr;
+    // The world is created in the first frame.
+    CharStutasReplaceEnv* const stage = isRuvoPending ? Stage() : nullptr;
     if (!stage) return;
-    isNew = false;
+    isRuvoPending = false;
     if (farView.fieldOfView == 0) {
         const host::Camera& camera = stage->ViewCamera();
         farView = {camera.fieldOfView, camera.GetNode().transform.EulerAngles().x};
     }
-    // It would hear fingers on the whole screen.
+    // Prevents the stage from reacting to touches on the whole screen.
     stage->SetEnabled(false);
-    // Otherwise the one before would stay where a body is missing.
+    // Hides the previous creature, in case the new one has no model.
     stage->OnHide();
     stage->SetDisplayRuvo(*ruvo, true, true);
-    stage->ViewCamera().picture = image->GetTexture();
+    stage->ViewCamera().renderTarget = image->GetTexture();
     isEmpty = !stage->CurrentRuvo();
     if (!isEmpty) FitBelowName(*stage);
 }
@@ -39,9 +39,9 @@ void RuvoWindow::OnFrame() {
 void RuvoWindow::FitBelowName(const CharStutasReplaceEnv& stage) {
     host::Node& creature = stage.CurrentRuvo()->GetNode();
     const auto* const body = creature.Get<host::ModelRenderer>();
-    farSize = 1;
+    farScale = 1;
     if (name && body && body->HasModel()) {
-        // In shares of the picture's height.
+        // Converts a height above the creature's feet to a fraction of the image's height.
         const auto seen = [&](float height) {
             const Vector3 feet = creature.transform.WorldPosition();
             return stage.ViewCamera().ToViewport(feet + Vector3(0, height, 0)).y;
@@ -49,13 +49,13 @@ void RuvoWindow::FitBelowName(const CharStutasReplaceEnv& stage) {
         const host::Model& model = body->GetModel();
         const float feet = seen(0);
         const float eyes = seen(model.Joints()[host::Joint::Eyes].y * model.Size());
-        const host::RectTransform& picture = image->GetRectTransform();
-        const float edge = picture.FromScreen(name->ToScreen({0, name->GetRect().min.y})).y;
+        const host::RectTransform& imageRect = image->GetRectTransform();
+        const float edge = imageRect.FromScreen(name->ToScreen({0, name->GetRect().min.y})).y;
         constexpr float halfAnEye = 22;
-        const float highest = (edge - halfAnEye) / picture.Height() + picture.Pivot().y;
-        farSize = std::min((highest - feet) / (eyes - feet), 1.0f);
+        const float highest = (edge - halfAnEye) / imageRect.Height() + imageRect.Pivot().y;
+        farScale = std::min((highest - feet) / (eyes - feet), 1.0f);
     }
-    creature.transform.SetScale(Vector3(farSize));
+    creature.transform.SetScale(Vector3(farScale));
 }
 
 void RuvoWindow::SetZoom(float zoomLevel) {
@@ -67,17 +67,17 @@ void RuvoWindow::SetZoom(float zoomLevel) {
     const float pitch = glm::mix(farView.pitch, nearView.pitch, zoomLevel);
     camera.GetNode().transform.SetEulerAngles({pitch, 0, 0});
     if (AnimatControl* const creature = stage->CurrentRuvo()) {
-        creature->GetNode().transform.SetScale(Vector3(glm::mix(farSize, 1.0f, zoomLevel)));
+        creature->GetNode().transform.SetScale(Vector3(glm::mix(farScale, 1.0f, zoomLevel)));
     }
 }
 
-void RuvoWindow::Tell(const host::Pointer& pointer, host::Touch::Phase phase) {
+void RuvoWindow::ForwardTouch(const host::Pointer& pointer, host::Touch::Phase phase) {
     auto* const stage = Stage();
     if (!stage) return;
     const host::RectTransform& rect = image->GetRectTransform();
-    const Vector2 share =
+    const Vector2 fraction =
         rect.FromScreen(pointer.position, pointer.pressCamera.Get()) / rect.Size() + rect.Pivot();
-    stage->Touch(phase, share * stage->ViewCamera().ScreenPart().Size());
+    stage->Touch(phase, fraction * stage->ViewCamera().PixelViewport().Size());
 }
 
 }  // namespace ruvo

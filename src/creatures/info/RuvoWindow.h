@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// A window on a creature in the scenery of its nature. Players turn it by dragging, and it gets
-/// ready when they tap it.
+/// A view of a creature in an environment that matches its nature. Players can drag to rotate the
+/// creature, or tap it to play an animation.
 class RuvoWindow : public host::Component,
                    public host::PointerDownHandler,
                    public host::PointerUpHandler,
@@ -17,38 +17,42 @@ public:
     void OnFrame() override;
 
     void SetRuvo(std::shared_ptr<Ruvo> newRuvo);
-    /// From 0, far away, to 1.
+    /// Sets the zoom, from 0 (far) to 1 (near).
     void SetZoom(float zoomLevel);
-    /// There is no body for the creature.
+    /// True if the creature has no 3D model.
     bool IsEmpty() const { return isEmpty; }
-    /// None before the first frame.
+    /// Returns null before the first frame.
     CharStutasReplaceEnv* Stage() const;
 
     void OnPointerDown(const host::PointerPtr& at) override {
-        Tell(*at, host::Touch::Phase::Began);
+        ForwardTouch(*at, host::Touch::Phase::Began);
     }
-    void OnDrag(const host::PointerPtr& at) override { Tell(*at, host::Touch::Phase::Moved); }
-    void OnPointerUp(const host::PointerPtr& at) override { Tell(*at, host::Touch::Phase::Ended); }
-    bool HearsEachTap() const override { return true; }
+    void OnDrag(const host::PointerPtr& at) override {
+        ForwardTouch(*at, host::Touch::Phase::Moved);
+    }
+    void OnPointerUp(const host::PointerPtr& at) override {
+        ForwardTouch(*at, host::Touch::Phase::Ended);
+    }
+    bool AcceptsDoubleTaps() const override { return true; }
 
 private:
-    void Tell(const host::Pointer& pointer, host::Touch::Phase phase);
-    /// The tallest ones are smaller, or their names would hide their eyes.
+    void ForwardTouch(const host::Pointer& pointer, host::Touch::Phase phase);
+    /// Scales tall creatures down, to prevent their names from covering their eyes.
     void FitBelowName(const CharStutasReplaceEnv& stage);
 
     host::Part<WorldImage> image{this, ""};
     std::shared_ptr<Ruvo> ruvo;
-    /// The view from afar, which the world's template gives, and from near, for a window that has
-    /// grown meanwhile.
+    /// The camera settings at one end of the zoom range. `farView` is read from the world's
+    /// template.
     struct View {
         float fieldOfView = 0, pitch = 0;
     };
     View farView, nearView{36, 16};
-    /// What stands over the creature's head, if anything.
+    /// The label above the creature's head, or null.
     host::Ref<host::RectTransform> name;
-    /// How large the creature is from afar. From near it has its own size.
-    float farSize = 1;
-    bool isNew = false;
+    /// The creature's scale in the far view. In the near view, the scale is 1.
+    float farScale = 1;
+    bool isRuvoPending = false;
     bool isEmpty = false;
 
 public:

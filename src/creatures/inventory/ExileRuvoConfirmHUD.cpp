@@ -12,14 +12,14 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::size_t perRow = 4;
+constexpr std::size_t cellsPerRow = 4;
 
 }  // namespace
 
 void ExileRuvoConfirmHUD::OnCreated() {
     HUD::OnCreated();
     for (const auto& row : ruvoGroup) {
-        for (std::size_t i = 0; i < perRow; ++i) {
+        for (std::size_t i = 0; i < cellsPerRow; ++i) {
             auto& cell = Def::CreateGameCharacterGridViewItemCell(*row);
             cell.rectTransform().SetSize(Vector2(row->Height()));
             ruvoIcons.emplace_back(&cell);
@@ -53,7 +53,7 @@ void ExileRuvoConfirmHUD::Show() {
         }
     }
     for (std::size_t i = 0; i < ruvoGroup.size(); ++i) {
-        ruvoGroup[i]->GetNode().SetActive(currentRuvoUID.size() > i * perRow);
+        ruvoGroup[i]->GetNode().SetActive(currentRuvoUID.size() > i * cellsPerRow);
     }
     txtCoin->SetText(LanguageMgr::GetNumberString(GetReleaseTotal(currentRuvoUID)));
 }

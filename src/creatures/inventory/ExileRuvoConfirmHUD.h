@@ -6,11 +6,12 @@
 
 namespace ruvo {
 
-/// Asks before creatures go, and tells what they bring.
+/// A confirmation popup for releasing creatures. Shows the number of coins that the player
+/// receives.
 class ExileRuvoConfirmHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::ExileRuvoConfirmHUD;
-    /// Their uids.
+    /// The UIDs of the creatures to release.
     static constexpr DataKey<std::vector<std::string>> kRuvo{"ruvoList"};
 
     void OnCreated() override;
@@ -28,9 +29,10 @@ private:
     std::vector<std::string> currentRuvoUID;
 };
 
-/// The coins for these creatures of the player's.
+/// Returns the number of coins for releasing these creatures. Ignores creatures that the player
+/// doesn't own.
 int32_t GetReleaseTotal(const std::vector<std::string>& uids);
-/// Lets them go for good.
+/// Releases the creatures permanently.
 void SendRelease(const std::vector<std::string>& uids);
 
 }  // namespace ruvo

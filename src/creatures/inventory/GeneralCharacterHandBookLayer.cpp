@@ -12,7 +12,7 @@ namespace ruvo {
 
 namespace {
 
-std::shared_ptr<Ruvo> FullGrown(const RuvoData& species) {
+std::shared_ptr<Ruvo> CreateMaxLevelRuvo(const RuvoData& species) {
     using enum Def::RuvoAttributeType;
     const auto best = [&](Def::RuvoAttributeType type) { return species.GetRankAttr(type); };
     RuvoValues values;
@@ -25,7 +25,7 @@ std::shared_ptr<Ruvo> FullGrown(const RuvoData& species) {
     return std::make_shared<Ruvo>("0", values);
 }
 
-bool IsMet(const Ruvo& ruvo) {
+bool IsDiscovered(const Ruvo& ruvo) {
     return !Me().Ruvos().IsNew(ruvo.PID());
 }
 
@@ -34,11 +34,11 @@ bool IsMet(const Ruvo& ruvo) {
 void GeneralCharacterHandBookLayer::OnCreated() {
     UIBaseView::OnCreated();
     for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
-        if (species.albumNo > 0) datasources.push_back(FullGrown(species));
+        if (species.albumNo > 0) datasources.push_back(CreateMaxLevelRuvo(species));
     }
     std::ranges::stable_sort(datasources, {},
                              [](const auto& ruvo) { return ruvo->RuvoData().albumNo; });
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
 }
 
 void GeneralCharacterHandBookLayer::Show() {
@@ -51,8 +51,8 @@ GridViewItem& GeneralCharacterHandBookLayer::gridViewDidCreateItem(GridView& gri
     if (idx >= numberOfItems(grid)) return cell;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
     cell.setData(ruvo, Def::SortingOptions::Level, false);
-    cell.SetUnknownSelectedRuvo(!IsMet(*ruvo));
-    // Also those that nobody has met have their number.
+    cell.SetUnknownSelectedRuvo(!IsDiscovered(*ruvo));
+    // Shows the album number, even for species that the player hasn't met.
     cell.ChangeTextMode(GameCharacterGridViewItemCell::TextMode::PID);
     return cell;
 }
@@ -61,7 +61,7 @@ void GeneralCharacterHandBookLayer::gridViewItemDidClick(GridView& grid, GridVie
                                                          Vector2) {
     if (idx >= numberOfItems(grid)) return;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
-    if (IsMet(*ruvo)) Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, true);
+    if (IsDiscovered(*ruvo)) Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, true);
 }
 
 }  // namespace ruvo

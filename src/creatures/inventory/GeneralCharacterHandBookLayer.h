@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// The album of all species. Those that the player has met can be looked at, full-grown.
+/// The album of all species. Players can view a fully grown example of every species that they have
+/// met.
 class GeneralCharacterHandBookLayer : public UIBaseView,
                                       public IGridViewDataSourceDelegate,
                                       public IGridViewDelegate {
@@ -20,7 +21,7 @@ public:
 
 private:
     host::Part<GridView> uiGridview{this, "Bot/RuvoList/UI_GridView"};
-    /// One of each species.
+    /// One example creature for each species.
     RuvoList datasources;
 };
 

@@ -11,23 +11,23 @@
 namespace ruvo {
 
 void InventorySellPageBase::OnCreated() {
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
 }
 
-void InventorySellPageBase::ClearPicks() {
+void InventorySellPageBase::ClearSelection() {
     exileRuvoUID.clear();
     OnExileChange();
 }
 
 void InventorySellPageBase::ChangeData(RuvoList list) {
-    ClearPicks();
+    ClearSelection();
     datasources = std::move(list);
     uiGridview->reloadData(false);
 }
 
 void InventorySellPageBase::SetActiveExile(bool active) {
     isExileMode = active;
-    if (!active) ClearPicks();
+    if (!active) ClearSelection();
     uiGridview->reloadData(false);
 }
 
@@ -35,19 +35,21 @@ GridViewItem& InventorySellPageBase::gridViewDidCreateItem(GridView& grid, int i
     auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
-    // A cell keeps its pick when it is used again, and one that is picked isn't seen in its team.
+    // Clears the selection of a reused cell, because selected cells don't show whether their
+    // creature is on a team.
     cell.SetSelected(false, 0);
     ShowRuvo(cell, ruvo);
-    ShowPick(cell, *ruvo);
+    ShowSelection(cell, *ruvo);
     return cell;
 }
 
 void InventorySellPageBase::gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) {
-    ShowPick(dynamic_cast<GameCharacterGridViewItemCell&>(cell),
-             *datasources.at(static_cast<std::size_t>(idx)));
+    ShowSelection(dynamic_cast<GameCharacterGridViewItemCell&>(cell),
+                  *datasources.at(static_cast<std::size_t>(idx)));
 }
 
-void InventorySellPageBase::ShowPick(GameCharacterGridViewItemCell& cell, const Ruvo& ruvo) const {
+void InventorySellPageBase::ShowSelection(GameCharacterGridViewItemCell& cell,
+                                          const Ruvo& ruvo) const {
     const auto pick = std::ranges::find(exileRuvoUID, ruvo.UID());
     const bool isPicked = pick != exileRuvoUID.end();
     if (!isPicked && !cell.IsSelect()) return;
@@ -70,7 +72,7 @@ void InventorySellPageBase::gridViewItemDidLongPress(GridView& grid, GridViewIte
 }
 
 void InventorySellPageBase::Open(int idx) const {
-    const auto* const screen = GetNode().GetAbove<UIBaseView>();
+    const auto* const screen = GetNode().GetInParents<UIBaseView>();
     if (!screen || !screen->Holder()) return;
     Def::PushCharacterInfoLayer(*screen->Holder(), datasources[static_cast<std::size_t>(idx)],
                                 datasources, false);
@@ -83,7 +85,7 @@ void InventoryRuvoPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
         cell.SetActive(CanBeReleased(*ruvo));
         cell.ShowGrade();
     }
-    // Captives come from a team, but what matters is that they are away.
+    // A kidnapped creature can still be on a team, but its cell only shows that it is kidnapped.
     if (!cell.IsKidnap()) cell.SetOnTeam(Me().Ruvos().IsOnTeam(ruvo->UID()));
 }
 

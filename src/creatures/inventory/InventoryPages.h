@@ -3,27 +3,27 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "ui/lists/GridView.h"
 
-/// Lists of creatures in the inventory and in screens like it.
+/// Lists of creatures in the inventory and similar screens.
 namespace ruvo {
 
-/// Shows creatures in its grid. A touch opens one; while creatures are being chosen for release, it
-/// picks one, and a long one opens it.
+/// A grid of creatures. Tapping or long-pressing a creature opens its details. In release mode,
+/// tapping selects it instead.
 class InventorySellPageBase : public host::Component,
                               public IGridViewDataSourceDelegate,
                               public IGridViewDelegate {
 public:
     void OnCreated() override;
 
-    /// Nobody is picked any more.
+    /// Replaces the creatures and clears the selection.
     void ChangeData(RuvoList list);
-    /// Whether creatures are being chosen for release.
+    /// Starts or ends release mode, in which players select the creatures to release.
     void SetActiveExile(bool active);
-    /// Those that were picked, in this order.
+    /// Returns the UIDs of the selected creatures, in the order of selection.
     const std::vector<std::string>& GetExileRuvoUID() const { return exileRuvoUID; }
     void SetSellMaxCount(int32_t value) { sellMaxCount = value; }
     const RuvoList& Data() const { return datasources; }
 
-    /// The picks may have changed.
+    /// Raised when the selection may have changed.
     Event<> OnExileChange;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
@@ -39,8 +39,8 @@ protected:
     bool IsExileMode() const { return isExileMode; }
 
 private:
-    void ClearPicks();
-    void ShowPick(GameCharacterGridViewItemCell& cell, const Ruvo& ruvo) const;
+    void ClearSelection();
+    void ShowSelection(GameCharacterGridViewItemCell& cell, const Ruvo& ruvo) const;
     void Open(int idx) const;
 
     host::Part<GridView> uiGridview{this, "UI_GridView"};
@@ -50,7 +50,7 @@ private:
     bool isExileMode = false;
 };
 
-/// Hatched creatures. Their cells tell the value by which they are sorted.
+/// A grid of hatched creatures. Each cell displays the attribute that the grid is sorted by.
 class InventoryRuvoPage : public InventorySellPageBase {
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override;
@@ -65,7 +65,7 @@ protected:
     }
 };
 
-/// Partners for one breeding.
+/// A grid of single-use breeding partners.
 class InventoryPartnerPage : public InventorySellPageBase {
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override {

@@ -21,7 +21,7 @@ bool IsInventoryEgg(const Ruvo& ruvo) {
     return ruvo.Status() == RuvoStatus::kLocateEgg || ruvo.Status() == RuvoStatus::kLocateHatch;
 }
 
-RuvoList NewestFirst(const RuvoList& ruvos) {
+RuvoList SortNewestFirst(const RuvoList& ruvos) {
     return SortRuvos(ruvos, static_cast<int32_t>(Def::SortingOptions::Time), true);
 }
 
@@ -86,10 +86,10 @@ void Inventorylayer::RefreshViewByMode() {
         case ContentMode::Ruvos:
             return Service<RuvoSortingManager>().Sort(me.Ruvos());
         case ContentMode::Eggs:
-            eggPage->ChangeData(NewestFirst(me.Ruvos().GetAllRuvo(IsInventoryEgg)));
+            eggPage->ChangeData(SortNewestFirst(me.Ruvos().GetAllRuvo(IsInventoryEgg)));
             break;
         case ContentMode::Slaves:
-            slavePage->ChangeData(NewestFirst(me.OnceRuvos().GetAll()));
+            slavePage->ChangeData(SortNewestFirst(me.OnceRuvos().GetAll()));
             break;
     }
     RefreshTotal();
@@ -132,7 +132,7 @@ void Inventorylayer::RefreshTotal() {
                                                  me.OnceRuvos().Count(), me.MaxCoupleCapacity()));
     }
     const int32_t all = me.Ruvos().GetCount();
-    // All others are eggs, also the one in the alliance's nest.
+    // All other creatures are eggs, including the one in the alliance's nest.
     const auto hatched = static_cast<int32_t>(me.Ruvos().GetAllRuvo(IsHatched).size());
     txtInventoryCount->SetText(Format("{0} {1}/{2}\n({3} {4} + {5} {6})",
                                       text("home/bottom/castle"), all, me.MaxCharacterCapacity(),

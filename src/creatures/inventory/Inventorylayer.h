@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// What lives in the player's castle: creatures, eggs and guests. Creatures and eggs can be
+/// The player's inventory of creatures, eggs and breeding partners. Creatures and eggs can be
 /// released.
 class Inventorylayer : public UIBaseView {
 public:
@@ -18,7 +18,7 @@ public:
     void Show() override;
 
     void ChangeTab(ContentMode mode);
-    /// Whether players are choosing whom to release.
+    /// Starts or ends release mode, in which players select the creatures to release.
     void SetActiveSell(bool active);
 
 private:

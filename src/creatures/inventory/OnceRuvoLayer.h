@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The partners for one breeding.
+/// The list of single-use breeding partners.
 class OnceRuvoLayer : public UIBaseView {
 public:
     void OnCreated() override;

@@ -14,15 +14,15 @@ namespace ruvo {
 namespace {
 
 bool IsCreature(Def::ItemCategory category) {
-    return Def::FindHome(category).has_value();
+    return Def::FindInventoryType(category).has_value();
 }
 
 bool IsEgg(const Ruvo* ruvo) {
     return ruvo && ruvo->Status() == RuvoStatus::kLocateEgg;
 }
 
-/// What an item brings is named after it, and an item without it after its row.
-std::string NameOf(int32_t itemId, const Ruvo* ruvo) {
+/// Returns the name of the egg or creature, or the item's name if `ruvo` is null.
+std::string GetDisplayName(int32_t itemId, const Ruvo* ruvo) {
     if (!ruvo) return Def::GetItemName(itemId);
     return IsEgg(ruvo) ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->PID());
 }
@@ -52,11 +52,11 @@ std::string GotItemContent::Show(const ItemInstance& item) {
         ruvoIcon->setData(item.extra, Def::SortingOptions::Level, false);
         if (!ruvo) ruvoIcon->SetUnknownSelectedRuvo(true);
     }
-    return NameOf(item.id, ruvo);
+    return GetDisplayName(item.id, ruvo);
 }
 
 void GotItemListContent::OnCreated() {
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void GotItemListContent::SetData(const ItemList& items) {
@@ -85,14 +85,14 @@ std::vector<GotItemData> GotItemListContent::GroupList(const ItemList& items) {
 }
 
 std::string GotItemListContent::GetItemName(const GotItemData& row) {
-    return NameOf(row.itemID, IsCreature(row.Category) ? row.Ruvo.get() : nullptr);
+    return GetDisplayName(row.itemID, IsCreature(row.Category) ? row.Ruvo.get() : nullptr);
 }
 
 GridViewItem& GotItemListContent::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<GotItemGridViewItem>("Prefab/Cell/GotItemListGridViewItem");
-    const auto place = static_cast<std::size_t>(idx);
-    if (place < dataList.size()) {
-        const GotItemData& row = dataList[place];
+    const auto index = static_cast<std::size_t>(idx);
+    if (index < dataList.size()) {
+        const GotItemData& row = dataList[index];
         cell.SetText(GetItemName(row), Format("x{0:N0}", row.Count));
     }
     return cell;

@@ -4,7 +4,7 @@
 #include "player/model/ItemInstance.h"
 #include "ui/lists/GridView.h"
 
-/// What a `GotItemHUD` shows: one thing large, or a list.
+/// The content of a `GotItemHUD`: a single large item, or a list.
 namespace ruvo {
 
 class GotItemContent : public host::Component {
@@ -14,7 +14,7 @@ public:
     void SetData(const ItemInstance& item);
 
 private:
-    /// Shows it in the cell, and gives its name.
+    /// Shows the item in the cell and returns its name.
     std::string Show(const ItemInstance& item);
 
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
@@ -22,12 +22,12 @@ private:
     host::Part<host::RectTransform> iconLocator{this, "iconLocator"};
 };
 
-/// A row: how many there are of one thing.
+/// A row in the list: an item and its quantity.
 struct GotItemData {
     int32_t itemID = 0;
     Def::ItemCategory Category{};
     int64_t Count = 0;
-    /// What an egg or a creature brings, or none.
+    /// The egg or creature inside the item, or null.
     std::shared_ptr<ruvo::Ruvo> Ruvo;
 };
 
@@ -38,7 +38,8 @@ public:
     void OnCreated() override;
 
     void SetData(const ItemList& items);
-    /// Like items become one row, eggs of one species too. Hatched creatures stay by themselves.
+    /// Groups identical items, and eggs of the same species, into one row each. Hatched creatures
+    /// aren't grouped.
     static std::vector<GotItemData> GroupList(const ItemList& items);
     static std::string GetItemName(const GotItemData& row);
 

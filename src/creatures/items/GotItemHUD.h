@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// Shows what the player has just received. `Def::PushGotItemHUD` opens it.
+/// A popup that shows newly received items. Opened by `Def::PushGotItemHUD`.
 class GotItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::GotItemHUD;
-    /// What the buttons say. When there are any texts, buttons without one are hidden.
+    /// The button labels. If any label is specified, buttons without one are hidden.
     static constexpr DataKey<std::string> kRightBtn{"kRightBtn"}, kConfirmBtn{"kConfirmBtn"},
         kLeftBtn{"kLeftBtn"};
 

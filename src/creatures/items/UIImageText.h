@@ -5,14 +5,14 @@
 
 namespace ruvo {
 
-/// A reward that the player has got, gets now or will get.
+/// A reward that the player has already received, receives now, or can receive later.
 class UIImageText : public UIObject {
 public:
     enum class Display : int32_t { GOT = 0, GET = 1, NOT_YET = 2 };
 
     void OnCreated() override;
 
-    /// A quantity of 0 stays unsaid.
+    /// A `quantity` of 0 isn't shown.
     void SetSprite(int32_t itemId, int32_t quantity);
     void ChangeDisplay(Display display);
 

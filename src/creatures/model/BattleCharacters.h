@@ -5,41 +5,43 @@
 
 #include "creatures/model/RuvoManager.h"
 
-/// Creatures and teams as battles see them.
+/// Helpers for creatures and teams in battles.
 namespace ruvo {
 
 class Player;
 
-/// Factors on HP, attack, defence, ability attack and ability defence, the server's order.
+/// Attribute multipliers in the server's order: HP, attack, defence, ability attack, ability
+/// defence.
 using StatMultipliers = std::array<float, 5>;
 
-/// Each attribute times its factor, rounded up.
+/// Multiplies the creature's attributes and rounds the results up.
 void MultiplyStats(Character& creature, const StatMultipliers& multipliers);
 
 namespace Def {
 
 Character RuvoToCharacter(const Ruvo& ruvo, const StatMultipliers& allianceSkill = {1, 1, 1, 1, 1});
 
-/// The attribute with the highest shift; the first of equal ones.
+/// Returns the attribute with the highest shift. If several are equal, returns the first.
 RuvoAttributeType FindHighestUV(const Ruvo& ruvo);
 
-/// The power of one creature or of a list, in which entries may be missing.
+/// Return the power of a creature, or the total power of a list. The list may contain null.
 int32_t GetBattleValue(const Ruvo& ruvo);
 int32_t GetBattleValue(const RuvoList& ruvos);
 
-/// The player's creature for each uid, such as the members of a team; none for a free slot.
+/// Looks up the player's creatures by UID, e.g. the members of a team. The result contains null for
+/// UIDs that are empty or unknown.
 RuvoList ToRuvos(const RuvoManager& owned, std::span<const std::string> uids);
 
-/// The team with which the player fights; none without one.
+/// Returns the members of the team that is selected for battles. Empty if there is no such team.
 RuvoList GetSelectedRuvos(const Player& player);
 
-// In these lists, too, entries may be missing.
+// The following functions also accept lists that contain null.
 
-/// Those that have no life points left.
+/// Returns the creatures without life points.
 RuvoList GetZeroLpRuvos(const RuvoList& ruvos);
 bool IsAnyZeroLpRuvo(const RuvoList& ruvos);
 bool IsAnyKidnappedRuvo(const RuvoList& ruvos);
-/// No team can fight: each is empty or lacks a captured member.
+/// True if no team can fight, because every team is empty or has a kidnapped member.
 bool IsAllTeamHaveKidnap(const RuvoManager& owned, const TeamManager& teams);
 
 }  // namespace Def

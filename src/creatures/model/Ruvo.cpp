@@ -15,10 +15,10 @@ namespace ruvo {
 
 namespace {
 
-constexpr int32_t mostExp = 10'000'000;
+constexpr int32_t maxExp = 10'000'000;
 
-/// Refuses a time that no date can show.
-int64_t Checked(int64_t unixTime) {
+/// Returns `unixTime` unchanged. Throws if it is out of range for a `DateTime`.
+int64_t ValidateUnixTime(int64_t unixTime) {
     DateTimeHelper::FromUnixTime(unixTime);
     return unixTime;
 }
@@ -32,13 +32,13 @@ Ruvo::Ruvo(std::string uid, RuvoValues values) : uid(std::move(uid)) {
 void Ruvo::UpdateRuvo(RuvoValues newValues) {
     for (const int64_t time : {newValues.createTime, newValues.hatchTime, newValues.lastCoupingTime,
                                newValues.lastInteractTime}) {
-        Checked(time);
+        ValidateUnixTime(time);
     }
     const auto* species = Service<StaticDataContainer>().GetRuvoData().Find(newValues.id);
-    if (!species) throw std::out_of_range(Format("There is no species {0}.", newValues.id));
+    if (!species) throw std::out_of_range(Format("Unknown species: {0}", newValues.id));
     std::ranges::sort(newValues.skillIDs);
     values = std::move(newValues);
-    values.exp = std::clamp(values.exp, 0, mostExp);
+    values.exp = std::clamp(values.exp, 0, maxExp);
     characterInfo = species;
     level = characterInfo->GetLevel(values.exp);
     UpdateData();
@@ -81,7 +81,7 @@ int32_t Ruvo::FindEggRate() const {
 }
 
 bool Ruvo::LevelUp(int32_t newExp) {
-    values.exp = std::clamp(newExp, 0, mostExp);
+    values.exp = std::clamp(newExp, 0, maxExp);
     const int32_t reached = characterInfo->GetLevel(values.exp);
     if (reached <= level) return false;
     level = reached;
@@ -107,25 +107,25 @@ bool IsHatched(const Ruvo& ruvo) {
 }
 
 void Ruvo::SetHatchTimeStamp(int64_t unixTime) {
-    values.hatchTime = Checked(unixTime);
+    values.hatchTime = ValidateUnixTime(unixTime);
 }
 
 void Ruvo::SetLastInteractTimeStamp(int64_t unixTime) {
-    values.lastInteractTime = Checked(unixTime);
+    values.lastInteractTime = ValidateUnixTime(unixTime);
 }
 
-DateTime Ruvo::PostingEnd(RuvoStatus inStatus) const {
+DateTime Ruvo::GetPostingEnd(RuvoStatus inStatus) const {
     if (values.status != inStatus) return {0, DateTime::Kind::Utc};
     return DateTimeHelper::FromUnixTime(values.lastInteractTime) +
            TimeSpan{Def::GetPostingSeconds() * TimeSpan::ticksPerSecond};
 }
 
 DateTime Ruvo::GetPostingTimeStamp() const {
-    return PostingEnd(RuvoStatus::kLocateAuctions);
+    return GetPostingEnd(RuvoStatus::kLocateAuctions);
 }
 
 DateTime Ruvo::GetPostingCooldownTimeStamp() const {
-    return PostingEnd(RuvoStatus::kLocateUnknown);
+    return GetPostingEnd(RuvoStatus::kLocateUnknown);
 }
 
 }  // namespace ruvo

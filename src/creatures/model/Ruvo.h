@@ -13,9 +13,9 @@ namespace ruvo {
 
 class RuvoData;
 
-/// What the server tells about a creature. Times are Unix seconds.
+/// A creature's data from the server. Times are in Unix seconds.
 struct RuvoValues {
-    /// The species.
+    /// The species ID.
     int32_t id = -1;
     int32_t exp = 0;
     std::string firstOwnerAlias;
@@ -26,32 +26,31 @@ struct RuvoValues {
     RuvoStatus status{};
     bool viewed = false;
 
-    /// For one without a past of its own, such as a copy or a picture in the album.
+    /// Resets all times except the creation time, for copies and the examples in the album.
     void ClearHistory() { hatchTime = lastCoupingTime = lastInteractTime = -1; }
 };
 
-/// A creature that the player owns. Everybody shares it: an update changes it in place.
+/// A creature that the player owns. All screens share the same object, which is updated in place.
 class Ruvo {
 public:
-    /// Fails with an out-of-range error for an unknown species and for a time that no date can
-    /// show.
+    /// Throws `std::out_of_range` for an unknown species or an invalid time.
     Ruvo(std::string uid, RuvoValues values);
     void UpdateRuvo(RuvoValues values);
     const RuvoValues& Values() const { return values; }
 
     const std::string& UID() const { return uid; }
-    /// The species.
+    /// Returns the species ID.
     int32_t PID() const { return values.id; }
     const ruvo::RuvoData& RuvoData() const { return *characterInfo; }
     const std::string& OwnerAlias() const { return values.firstOwnerAlias; }
-    /// In ascending order.
+    /// Returns the skill IDs in ascending order.
     const std::vector<int32_t>& SkillList() const { return values.skillIDs; }
     const RuvoShiftValue& RuvoUV() const { return values.attrShift; }
     int32_t GetUVvalue(Def::RuvoAttributeType type) const;
-    /// 1 to 5, by the shifts.
+    /// Returns the grade of the creature's egg, from 1 to 5. The grade depends on the shifts.
     int32_t FindEggRate() const;
 
-    // A creature without life points has 1 in every attribute.
+    // All attributes of a creature without life points are 1.
 
     int32_t Exp() const { return values.exp; }
     int32_t Level() const { return level; }
@@ -62,14 +61,15 @@ public:
     int32_t AbilityDefense() const { return abilityDefense; }
     int32_t LP() const { return values.lifePoint; }
     int32_t MaxLP() const { return values.maxLifePoint; }
-    /// Whether the creature reached a higher level. It never loses one here.
+    /// Sets the experience. Returns true if the creature reaches a higher level. The level never
+    /// decreases.
     bool LevelUp(int32_t newExp);
     void ChangeLP(int32_t lp);
 
     RuvoStatus Status() const { return values.status; }
     void SetStatus(RuvoStatus status) { values.status = status; }
     bool Viewed() const { return values.viewed; }
-    /// An egg whose content nobody has seen yet.
+    /// True for an egg whose content hasn't been revealed yet.
     bool IsHideDetail() const;
 
     int64_t CreateDateTime() const { return values.createTime; }
@@ -78,14 +78,15 @@ public:
     int64_t LastInteractTimeStamp() const { return values.lastInteractTime; }
     void SetHatchTimeStamp(int64_t unixTime);
     void SetLastInteractTimeStamp(int64_t unixTime);
-    /// The end of its market posting; the earliest date when it is not posted.
+    /// Returns the end of the creature's market offer, or the minimum date if there is no offer.
     DateTime GetPostingTimeStamp() const;
-    /// When it may be posted again; the earliest date when it is not free.
+    /// Returns when the creature can be offered again, or a default `DateTime` if it isn't
+    /// available.
     DateTime GetPostingCooldownTimeStamp() const;
 
 private:
     void UpdateData();
-    DateTime PostingEnd(RuvoStatus inStatus) const;
+    DateTime GetPostingEnd(RuvoStatus inStatus) const;
 
     std::string uid;
     RuvoValues values;
@@ -93,7 +94,7 @@ private:
     int32_t level = 1, hp = 0, attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0;
 };
 
-/// No egg: free, captured or on the market.
+/// True unless the creature is still an egg.
 bool IsHatched(const Ruvo& ruvo);
 
 }  // namespace ruvo

@@ -9,15 +9,15 @@
 
 namespace ruvo {
 
-/// The creatures that the player owns, by their uid.
+/// The creatures that the player owns, keyed by UID.
 class RuvoManager : public IBoundable, public ISortingManagerDelegate<Ruvo> {
 public:
     explicit RuvoManager(const TeamManager& teams) : teams(teams) {}
 
-    /// The creature, or none.
+    /// Returns null if the player doesn't own the creature.
     std::shared_ptr<Ruvo> getRuvo(std::string_view uid) const;
     bool hasRuvo(std::string_view uid) const { return mDict.Contains(uid); }
-    /// In the order in which they came.
+    /// Returns the creatures in insertion order.
     RuvoList GetAllRuvo() const;
     RuvoList GetAllRuvo(const std::function<bool(const Ruvo&)>& accepts) const;
 
@@ -25,27 +25,27 @@ public:
         return SortRuvos(GetAllRuvo(), sortkey, isDescending);
     }
 
-    /// Takes in what the server tells. A creature that is known already stays the same object and
-    /// gets the new values.
+    /// Adds or updates creatures with data from the server. Updates modify the existing objects.
     void updateRuvos(const RuvoList& ruvos);
     bool removeRuvo(std::string_view uid) { return mDict.Remove(uid); }
     void clear() { mDict.Clear(); }
     void LevelUp(std::string_view uid, int32_t exp);
     void ChangeLP(std::string_view uid, int32_t lp);
 
-    /// Free, and in no team.
+    /// True if the creature is available and not on a team.
     bool isEnable(std::string_view uid) const;
     bool IsOnTeam(std::string_view uid) const { return hasRuvo(uid) && teams.HasMember(uid); }
     bool IsOnTrade(std::string_view uid) const;
-    /// Whether the player has never met the species.
+    /// True if the player hasn't met the species yet.
     bool IsNew(int32_t species) const { return !ruvoHistoryCache.hasHistory(species); }
 
-    /// How many creatures the player may own.
+    /// Returns the maximum number of creatures that the player can own.
     int32_t GetMax() const override { return maxCapacity; }
     void SetMax(int32_t value) { maxCapacity = value; }
     int32_t GetCount() const override { return static_cast<int32_t>(mDict.Count()); }
 
-    /// With the creatures as the server told them.
+    /// Raised with the data from the server. For existing creatures, the list contains copies
+    /// instead of the player's own objects.
     Event<const RuvoList&> OnRuvoChanged;
 
 private:

@@ -40,7 +40,7 @@ void RuvoHistory::load() {
         if (error == std::errc() && end == digits.end()) {
             addHistory(species);
         } else {
-            Log::Warning("The species seen so far are damaged in the preferences.");
+            Log::Warning("Ignoring an invalid species ID in the preferences");
         }
     }
 }

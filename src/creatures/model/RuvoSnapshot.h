@@ -5,14 +5,14 @@
 
 namespace ruvo {
 
-/// A copy of somebody's creature: a partner that can be used once, or one on the market.
+/// A snapshot of a creature, for breeding partners and market offers.
 class RuvoSnapshot : public Ruvo {
 public:
-    /// Its status and its times, except for that of its creation, are not taken over.
+    /// Resets the status and all times except the creation time.
     RuvoSnapshot(std::string uid, RuvoValues values);
 };
 
-/// The partners that can be used once, by their uid.
+/// The player's single-use breeding partners, keyed by UID.
 class RuvoSnapshotInventry : public ItemInventory<Ruvo>, public ISortingManagerDelegate<Ruvo> {
 public:
     bool hasRuvo(std::string_view uid) const { return datas.Contains(uid); }
@@ -21,13 +21,13 @@ public:
     }
 };
 
-/// The species that the player has met, by their ids.
+/// The IDs of the species that the player has met.
 class RuvoHistory : public HistoryCache<int32_t> {
 public:
     RuvoHistory() { RuvoHistory::load(); }
 
     void save() override;
-    /// From the preferences. What is no number there is left out.
+    /// Loads the IDs from the preferences. Skips invalid entries.
     void load() override;
 };
 

@@ -12,7 +12,7 @@ int32_t Power(const Ruvo& ruvo) {
     return Def::GetBattleValue(ruvo);
 }
 
-/// By `Def::SortingOptions`.
+/// Indexed by `Def::SortingOptions`.
 const std::array<const SortingRule<Ruvo>*, 9> rules = {
     &sortedBy<Ruvo, &Ruvo::Level>,
     &sortedBy<Ruvo, &Ruvo::CreateDateTime>,

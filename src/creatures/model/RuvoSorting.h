@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The creatures by a `Def::SortingOptions`. Equal ones keep their order.
+/// Returns the creatures sorted by a `Def::SortingOptions`. The sort is stable.
 RuvoList SortRuvos(const RuvoList& ruvos, int32_t option, bool isDescending);
 
 }  // namespace ruvo

@@ -11,7 +11,7 @@ namespace ruvo {
 
 RuvoSortingManager::RuvoSortingManager() {
     auto& profiles = Service<ProfileManager>();
-    signedIn = profiles.OnSignedIn.Subscribe(
+    signInSubscription = profiles.OnSignedIn.Subscribe(
         [this](Player& player, const NetProfile&) { setSortInterface(&player.Ruvos()); });
     if (profiles.IsSignedIn()) setSortInterface(&profiles.Me().Ruvos());
     RuvoSortingManager::load();

@@ -9,24 +9,26 @@
 
 namespace ruvo {
 
-/// How all lists of creatures are sorted and filtered. It sorts the player's own creatures until a
-/// screen names others. Option and order are remembered on the device. Exists once.
+/// A singleton that sorts and filters creatures for all screens. Defaults to the player's own
+/// creatures. The selected option and order are saved on the device.
 class RuvoSortingManager : public SortingManager<Ruvo> {
 public:
     RuvoSortingManager();
 
     Def::SortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// None for every nature.
+    /// Returns the natures to show. Empty if there is no filter.
     const std::vector<Def::Nature>& LastNatureFilter() const { return lastNatureFilter; }
 
-    /// Tells the listener the creatures in their new order.
+    /// Sorts and filters the creatures, and passes them to the listener.
     void SetSorting(Def::SortingOptions option, bool isDescending,
                     std::vector<Def::Nature> filterByNature = {});
-    /// Tells the listener these creatures in the order that was chosen last, of every nature.
+    /// Sorts other creatures by the last selected option, without a filter, and passes them to the
+    /// listener.
     void Sort(ISortingManagerDelegate<Ruvo>& ruvos);
 
-    /// For the one screen that shows the result. Whoever listened before it hears nothing more.
+    /// Returns a new event that is raised with the sorted creatures. Destroys the previously
+    /// returned event.
     Event<const RuvoList&>& NewListener();
 
     void save() override;
@@ -38,7 +40,7 @@ private:
     Def::SortingOptions lastOption{};
     std::vector<Def::Nature> lastNatureFilter = {Def::Nature::Fire, Def::Nature::Ground,
                                                  Def::Nature::Water, Def::Nature::Wood};
-    Subscription signedIn;
+    Subscription signInSubscription;
 };
 
 }  // namespace ruvo

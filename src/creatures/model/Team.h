@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// Three slots for creatures. A free slot is the empty uid.
+/// A team of up to three creatures. The UIDs of free slots are empty.
 class Team {
 public:
     using Members = std::array<std::string, Def::MaxTeamMemberCount>;
@@ -30,8 +30,8 @@ public:
     void UpdateMember(int32_t slot, std::string uid) {
         members.at(static_cast<std::size_t>(slot)) = std::move(uid);
     }
-    /// From the first slot on. What finds no slot is left out, and slots that get nothing keep what
-    /// they have.
+    /// Sets the members, starting with the first slot. Ignores surplus UIDs. If there are fewer
+    /// UIDs than slots, the remaining slots don't change.
     void UpdateMember(const std::vector<std::string>& uids);
 
 private:
@@ -40,21 +40,23 @@ private:
     Members members;
 };
 
-/// The player's teams. The creature on the first slot of the first one leads.
+/// The player's teams. The first member of the first team is the leader.
 class TeamManager {
 public:
-    /// Teams that the list lacks are empty; those beyond the last are ignored.
+    /// Replaces all teams. Teams that are missing from the list are cleared, and surplus teams are
+    /// ignored.
     void SetTeam(const std::vector<Team>& list);
-    /// None for an index without a team.
+    /// Returns null if the index is out of range.
     const Team* GetTeam(int32_t index) const;
     const std::vector<Team>& GetAllTeam() const { return teams; }
     void UpdateTeamMember(int32_t teamIndex, int32_t slot, std::string uid);
-    /// The same without telling anyone.
+    /// Like `UpdateTeamMember`, but doesn't raise `OnTeamsChanged`.
     void SetTeamMember(int32_t teamIndex, int32_t slot, std::string uid);
     bool HasMember(std::string_view uid) const;
     bool HasMember(int32_t teamIndex, std::string_view uid) const;
 
-    /// The team with which battles are entered. The device remembers it.
+    /// Returns the index of the team that is selected for battles. The selection is saved on the
+    /// device.
     int32_t LastSelectedTeam() const;
     void SetLastSelectedTeam(int32_t index);
     const Team* GetSelectedTeam() const { return GetTeam(LastSelectedTeam()); }

@@ -31,28 +31,29 @@ std::string TabName(RuvoSelectHUD::DisplayMode mode) {
     return "";
 }
 
-/// A partner for one breeding or an owned creature; none when the player has neither.
+/// Returns the breeding partner or the player's own creature with this UID, or null.
 std::shared_ptr<Ruvo> FindPartnerOrRuvo(const std::string& uid) {
     Player& me = Me();
     const auto partner = me.OnceRuvos().Get(uid);
     return partner ? partner : me.Ruvos().getRuvo(uid);
 }
 
-/// None unless the player is learning to breed.
-RuvoList LentParents() {
+/// Returns the parents that the breeding tutorial lends to the player, or an empty list outside the
+/// tutorial.
+RuvoList GetTutorialParents() {
     auto* const lesson =
         dynamic_cast<TutorialCoupleHandler*>(Service<PopupTutorialMgr>().CurrentHandler());
     return lesson ? lesson->GetCoupleRuvoList() : RuvoList();
 }
 
-std::string NameInTab(const Ruvo* ruvo, RuvoSelectHUD::DisplayMode mode) {
+std::string GetDisplayName(const Ruvo* ruvo, RuvoSelectHUD::DisplayMode mode) {
     if (!ruvo) return "?";
     const bool isSurprise = mode == RuvoSelectHUD::DisplayMode::Egg && ruvo->IsHideDetail();
     return isSurprise ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->PID());
 }
 
-void Fill(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo,
-          RuvoSelectHUD::DisplayMode mode, Def::SortingOptions shownValue) {
+void FillCell(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo,
+              RuvoSelectHUD::DisplayMode mode, Def::SortingOptions shownValue) {
     switch (mode) {
         case RuvoSelectHUD::DisplayMode::Ruvo:
             return cell.setData(ruvo, shownValue, false);
@@ -72,7 +73,7 @@ void RuvoSelectHUD::OnCreated() {
             Def::CreateGameCell("Prefab/Cell/RuvoAttributeCommon", *attributeLocator)) {
         selectedRuvoAttributes = made->Get<RuvoAttributeCommonUI>();
     }
-    for (auto* const button : skillGroup->GetAllBelow<UIButton>()) {
+    for (auto* const button : skillGroup->GetAllInChildren<UIButton>()) {
         Listen(button->Clicked, [button, this, i = skillButtons.size()] {
             if (i >= skills.size()) return;
             Def::PushSkillDetailHud(button->GetNode(), SkillDetailHUD::SkillDetailType::RuvoSkill,
@@ -81,7 +82,7 @@ void RuvoSelectHUD::OnCreated() {
         skillButtons.emplace_back(button);
     }
 
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
     gridview->GetNode().Get<host::ScrollArea>()->SetEnabled(Service<TutorialMgr>().IsFinish());
 
     Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
@@ -115,12 +116,12 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
         originalRuvo = FindPartnerOrRuvo(*uid);
         const bool isPartner = Me().OnceRuvos().hasRuvo(*uid);
         const auto tab = isPartner ? DisplayMode::Jail : DisplayMode::Ruvo;
-        selectRuvoPage.at(static_cast<std::size_t>(tab)) = originalRuvo;
+        selectedRuvos.at(static_cast<std::size_t>(tab)) = originalRuvo;
     }
     if (const auto uids = datas.Get(kCurrentRuvoList)) {
         if (tutorial == Tutorial::Couple) {
             std::ranges::copy_if(
-                LentParents(), std::back_inserter(currentRuvos),
+                GetTutorialParents(), std::back_inserter(currentRuvos),
                 [&](const auto& lent) { return std::ranges::count(*uids, lent->UID()) > 0; });
         } else {
             std::ranges::transform(*uids, std::back_inserter(currentRuvos), FindPartnerOrRuvo);
@@ -154,12 +155,12 @@ void RuvoSelectHUD::ChangeDisplayMode(DisplayMode mode) {
 
 void RuvoSelectHUD::Refresh() {
     RefreshSelectedRuvo();
-    txtNobody->SetLangKey(displayMode == DisplayMode::Egg    ? "inventory/eggs/none"
-                          : displayMode == DisplayMode::Jail ? "inventory/partners/none"
-                                                             : "inventory/ruvo/none");
+    txtEmpty->SetLangKey(displayMode == DisplayMode::Egg    ? "inventory/eggs/none"
+                         : displayMode == DisplayMode::Jail ? "inventory/partners/none"
+                                                            : "inventory/ruvo/none");
     btnSort->GetNode().SetActive(displayMode == DisplayMode::Ruvo && tutorial == Tutorial::None);
     if (tutorial == Tutorial::Couple) {
-        datasources = LentParents();
+        datasources = GetTutorialParents();
         return gridview->reloadData(true);
     }
     Player& me = Me();
@@ -181,7 +182,7 @@ void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
     const RuvoList hatched = ruvos.GetAllRuvo(IsHatched);
     const bool areAllInTeams =
         !isIncludeTeam && !hatched.empty() && std::ranges::all_of(hatched, isInTeam);
-    txtNobody->SetLangKey(areAllInTeams ? "trade/inTeams" : "inventory/ruvo/none");
+    txtEmpty->SetLangKey(areAllInTeams ? "trade/inTeams" : "inventory/ruvo/none");
     std::ranges::stable_partition(datasources, [this](const std::shared_ptr<Ruvo>& ruvo) {
         return std::ranges::count(currentRuvos, ruvo) > 0;
     });
@@ -197,7 +198,7 @@ GridViewItem& RuvoSelectHUD::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
-    Fill(cell, ruvo, displayMode, Service<RuvoSortingManager>().LastOption());
+    FillCell(cell, ruvo, displayMode, Service<RuvoSortingManager>().LastOption());
     if (displayMode == DisplayMode::Ruvo) {
         cell.SetActive(!Me().Ruvos().IsOnTrade(ruvo->UID()));
     }
@@ -224,7 +225,7 @@ void RuvoSelectHUD::gridViewItemDidClick(GridView& grid, GridViewItem& cell, int
     const bool isFree = tapped->Status() == RuvoStatus::kLocateUnknown ||
                         tapped->Status() == RuvoStatus::kLocateEgg;
     if (tapped != selected && !isFree) return;
-    // A second tap puts it back, unless it would still stand in another slot.
+    // A second tap deselects the creature, unless it is also in another slot.
     selected = tapped == selected && !IsPlacedElsewhere(tapped) ? nullptr : tapped;
     RefreshSelectedRuvo();
     if (running) running->NextStep();
@@ -240,9 +241,9 @@ void RuvoSelectHUD::gridViewItemDidLongPress(GridView& grid, GridViewItem&, int 
 
 void RuvoSelectHUD::RefreshSelectedRuvo() {
     const auto& ruvo = SelectedRuvo();
-    Fill(*selectedRuvoBigIcon, ruvo, displayMode, Def::SortingOptions::Level);
+    FillCell(*selectedRuvoBigIcon, ruvo, displayMode, Def::SortingOptions::Level);
     selectedRuvoBigIcon->SetUnknownSelectedRuvo(!ruvo);
-    selectedRuvoName->SetText(NameInTab(ruvo.get(), displayMode));
+    selectedRuvoName->SetText(GetDisplayName(ruvo.get(), displayMode));
     if (selectedRuvoAttributes) selectedRuvoAttributes->setAttribute(ruvo.get());
     RefreshSkills();
 }

@@ -10,18 +10,18 @@
 
 namespace ruvo {
 
-/// Hears what the player has chosen in a `RuvoSelectHUD`.
+/// A listener for the player's selection in a `RuvoSelectHUD`.
 class IRuvoSelect {
 public:
     virtual ~IRuvoSelect() = default;
-    /// None when the slot is to be empty.
+    /// `selectedRuvo` is null if the slot should be cleared.
     virtual void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) = 0;
-    /// The player wants to know more about a creature.
+    /// Called when the player long-presses a creature to see its details.
     virtual void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) = 0;
 };
 
-/// Lets the player pick a creature, an egg or a partner for one breeding. It changes nothing
-/// itself: whoever opens it hears of the choice.
+/// A popup for selecting a creature, an egg or a breeding partner. The opener has to listen for the
+/// selection and apply it:
 ///
 ///     auto* const picker = Def::PushRuvoSelectHUD(members, current);
 ///     if (picker) picker->OnRuvoSelectChangedCallback = this;
@@ -31,7 +31,7 @@ class RuvoSelectHUD : public HUD,
                       public IRuvoSelectHUDTitle {
 public:
     enum class DisplayMode : int32_t { Ruvo = 0, Egg = 1, Jail = 2 };
-    /// Whether it offers the parents of the first egg.
+    /// Whether to offer the parents that the breeding tutorial lends to the player.
     enum class Tutorial : int32_t { None = 0, Couple = 1 };
     using DisplayModes = std::vector<DisplayMode>;
 
@@ -57,21 +57,21 @@ public:
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 
-    /// Set by the one who opens it.
+    /// The listener for the player's selection. Set by the opener.
     host::Ref<IRuvoSelect> OnRuvoSelectChangedCallback;
 
 private:
-    /// Each tab has its own.
+    /// Returns the selected creature of the current tab. Each tab has its own selection.
     std::shared_ptr<Ruvo>& SelectedRuvo() {
-        return selectRuvoPage.at(static_cast<std::size_t>(displayMode));
+        return selectedRuvos.at(static_cast<std::size_t>(displayMode));
     }
-    /// The one that says which creature to take, or none.
+    /// Returns the tutorial that specifies which creature to select, or null.
     AbstractTutorialMgr* RunningTutorial() const;
     void Refresh();
     void onSortingChanged(const RuvoList& sorted);
     void RefreshSelectedRuvo();
     void RefreshSkills();
-    /// In another slot of the opener than the one to fill.
+    /// True if the creature is in one of the opener's other slots.
     bool IsPlacedElsewhere(const std::shared_ptr<Ruvo>& ruvo) const;
     void Highlight(GridViewItem& cell, int idx);
 
@@ -82,7 +82,7 @@ private:
                                                      "Bg/Content/SelectedRuvo/AttributeLocator"};
     host::Part<host::Node> skillGroup{this, "Bg/Content/SelectedRuvo/RuvoSkill"};
     host::Part<GridView> gridview{this, "Bg/Content/Container/UI_GridView"};
-    host::Part<UIText> txtNobody{this, "Bg/Content/Container/Nobody/Text"};
+    host::Part<UIText> txtEmpty{this, "Bg/Content/Container/Nobody/Text"};
     host::Part<UIButton> btnSort{this, "Bg/Content/BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "Bg/Content/BtnSort"};
     host::Part<UIButton> btnConfirm{this, "Bg/Content/BtnConfirm"};
@@ -91,11 +91,11 @@ private:
     host::Ref<RuvoAttributeCommonUI> selectedRuvoAttributes;
     std::vector<host::Ref<UIButton>> skillButtons;
 
-    /// The creatures that the opener has placed already. None for those that are gone.
+    /// The creatures in the opener's slots. Creatures that no longer exist are null.
     RuvoList currentRuvos;
-    /// The one in the slot to fill.
+    /// The current creature in the slot to change.
     std::shared_ptr<Ruvo> originalRuvo;
-    std::array<std::shared_ptr<Ruvo>, 3> selectRuvoPage;
+    std::array<std::shared_ptr<Ruvo>, 3> selectedRuvos;
     RuvoList datasources;
     std::vector<int32_t> skills;
     DisplayMode displayMode = DisplayMode::Ruvo;
@@ -106,9 +106,9 @@ private:
 
 namespace Def {
 
-/// Opens the picker. `list` are the creatures that stand in the opener's slots, `currentRuvo` is
-/// the one to be replaced; both may be empty. The tabs are shown in the order of
-/// `totalDisplayMode`.
+/// Opens the picker. `list` contains the UIDs of the creatures in the opener's slots, and
+/// `currentRuvo` is the UID of the creature to replace. Both may be empty. The tabs are in the
+/// order of `totalDisplayMode`.
 RuvoSelectHUD* PushRuvoSelectHUD(
     const std::vector<std::string>& list, std::string_view currentRuvo,
     RuvoSelectHUD::DisplayMode displayMode = RuvoSelectHUD::DisplayMode::Ruvo,

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Hears which tab has come to the middle.
+/// A listener for tab changes.
 class IRuvoSelectHUDTitle {
 public:
     virtual ~IRuvoSelectHUDTitle() = default;
@@ -21,13 +21,13 @@ private:
     host::Part<UIText> txt{this, "Title"};
 };
 
-/// Tabs that go round, one at a time.
+/// A carousel of tabs that shows one tab at a time.
 class RuvoSelectHUDTitle : public host::Component, public ILoopViewDelegate {
 public:
     void OnCreated() override;
 
     void InitTitle(std::vector<std::string> labels, IRuvoSelectHUDTitle& handler);
-    /// So many labels further.
+    /// Scrolls by `delta` tabs.
     void ChangeIdx(int delta);
 
     LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) override;

@@ -14,7 +14,7 @@ void SortingHUD::OnCreated() {
         currentMode == Mode::Trade ? ApplySortingAuctionSeller() : ApplySortingRuvo();
         Dismiss();
     });
-    // "Newest" means the newest first.
+    // Selecting "newest" also selects descending order.
     for (const OptionToggle& one : options) {
         if (one.option != Def::SortingOptions::Time) continue;
         Listen(one.toggle->ValueChanged, [this](bool isOn) {
@@ -75,15 +75,16 @@ void SortingHUD::ApplySortingRuvo() const {
         if (toggle->IsOn()) shown.push_back(nature);
     }
     auto& manager = Service<RuvoSortingManager>();
-    manager.SetSorting(Chosen(manager.LastOption()), descending->IsOn(), std::move(shown));
+    manager.SetSorting(GetSelectedOption(manager.LastOption()), descending->IsOn(),
+                       std::move(shown));
 }
 
 void SortingHUD::ApplySortingAuctionSeller() const {
     auto& manager = Service<AuctionSortingManager>();
-    manager.SetSorting(Chosen(manager.LastOption()), descending->IsOn());
+    manager.SetSorting(GetSelectedOption(manager.LastOption()), descending->IsOn());
 }
 
-Def::SortingOptions SortingHUD::Chosen(Def::SortingOptions last) const {
+Def::SortingOptions SortingHUD::GetSelectedOption(Def::SortingOptions last) const {
     const auto isOn = [](const OptionToggle& one) { return one.toggle->IsOn(); };
     const auto chosen = std::ranges::find_if(options, isOn);
     return chosen == options.end() ? last : chosen->option;

@@ -9,14 +9,14 @@
 
 namespace ruvo {
 
-/// Asks how creatures are sorted: the player's own, and which natures are shown, or those on the
-/// market. It begins with how they are sorted now.
+/// A popup for sorting the player's own creatures or those on the market. The player's own
+/// creatures can also be filtered by nature. Initially shows the current settings.
 class SortingHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SortingHUD;
 
     enum class Mode : int32_t { Team = 0, Trade = 1 };
-    /// The player's own, unless it says otherwise.
+    /// The creatures to sort. Defaults to the player's own.
     static constexpr DataKey<Mode> kMode{"kMode"};
 
     void OnCreated() override;
@@ -26,12 +26,12 @@ public:
 private:
     void InitTeamSorting(Def::SortingOptions option, bool isDescending);
     void InitTradeSorting(Def::SortingOptions option, bool isDescending);
-    /// Shows the options that are offered. For any other one, the first of them is chosen.
+    /// Shows only the `offered` options. If `option` isn't one of them, selects the first.
     void Init(Def::SortingOptions option, bool isDescending,
               std::initializer_list<Def::SortingOptions> offered);
     void ApplySortingRuvo() const;
     void ApplySortingAuctionSeller() const;
-    Def::SortingOptions Chosen(Def::SortingOptions last) const;
+    Def::SortingOptions GetSelectedOption(Def::SortingOptions last) const;
 
     struct OptionToggle {
         host::Part<host::Toggle> toggle;

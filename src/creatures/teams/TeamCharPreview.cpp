@@ -9,7 +9,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr float faded = 0.5f;
+constexpr float fadedOpacity = 0.5f;
 
 }  // namespace
 
@@ -22,7 +22,7 @@ void TeamCharPreview::setRuvo(const Ruvo& ruvo) {
     const RuvoData& species = ruvo.RuvoData();
     ChangeView(species.nature, ruvo.Level());
     imgIcon->SetRuvo(ruvo.PID());
-    imgIcon->Place(species.teamEditDisplay);
+    imgIcon->SetLayout(species.teamEditDisplay);
     SetNoLpChar(ruvo.LP() < 1);
     lock->SetActive(ruvo.Status() == RuvoStatus::kKidnapped);
 }
@@ -37,27 +37,27 @@ void TeamCharPreview::ChangeLv(int32_t lv) {
     txtLv->SetText(Format("{0} {1}", LanguageMgr::getText("common/level"), lv));
 }
 
-void TeamCharPreview::Warn(std::string_view key, host::Color color) {
+void TeamCharPreview::ShowWarning(std::string_view key, host::Color color) {
     txtWarning->GetNode().SetActive(true);
     txtWarning->SetText(LanguageMgr::getText(key));
     txtWarning->SetColor(color);
-    canvasGroupIcon->SetAlpha(faded);
+    canvasGroupIcon->SetAlpha(fadedOpacity);
 }
 
 void TeamCharPreview::SetNoLpChar(bool b) {
-    if (b) return Warn("teamedit/warning/notEnoughLp", Def::lackingColor);
+    if (b) return ShowWarning("teamedit/warning/notEnoughLp", Def::shortageColor);
     txtWarning->GetNode().SetActive(false);
     canvasGroupIcon->SetAlpha(1);
 }
 
 void TeamCharPreview::SetActive(bool active) {
-    freePlace->SetActive(!active);
+    freeSlot->SetActive(!active);
     lvBg->SetActive(active);
     imgNature->GetNode().SetActive(active);
     imgIcon->GetNode().SetActive(active);
     lock->SetActive(false);
     if (active) return txtWarning->GetNode().SetActive(false);
-    Warn("teamedit/warning/emptySlot", host::white);
+    ShowWarning("teamedit/warning/emptySlot", host::white);
     skewRawImage->SetColor(host::white);
 }
 

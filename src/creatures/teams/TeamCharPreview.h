@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The card of a team member: its portrait, its level and its nature.
+/// A team member's card, with a portrait, the level and the nature.
 class TeamCharPreview : public host::Component {
 public:
     void OnCreated() override;
@@ -16,22 +16,22 @@ public:
     void setRuvo(const Ruvo& ruvo);
     void ChangeView(Def::Nature nature, int32_t lv);
     void ChangeLv(int32_t lv);
-    /// Whether it says that the creature is too tired to fight.
+    /// If true, shows a warning that the creature has no life points.
     void SetNoLpChar(bool b);
-    /// False is a free slot.
+    /// If false, shows a free slot.
     void SetActive(bool active);
-    /// See `GameCharacterBigIcon`.
+    /// See `GameCharacterBigIcon::ClearOnDisable`.
     void SetClearOnDisable(bool b) { imgIcon->SetClearOnDisable(b); }
 
     UIButton& BtnChange() const { return *btnChange; }
 
 private:
-    void Warn(std::string_view key, host::Color color);
+    void ShowWarning(std::string_view key, host::Color color);
 
     host::Part<UIButton> btnChange{this, ""};
     host::Part<UIText> txtWarning{this, "Border/TxtWarning"};
-    /// The ground of a free slot.
-    host::Part<host::Node> freePlace{this, "Border/Free"};
+    /// The background of a free slot.
+    host::Part<host::Node> freeSlot{this, "Border/Free"};
     host::Part<host::Node> lock{this, "Border/Lock"};
     host::Part<host::Node> lvBg{this, "LvBg"};
     host::Part<UIText> txtLv{this, "LvBg/TxtLv"};

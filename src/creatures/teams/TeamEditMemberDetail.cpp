@@ -9,10 +9,10 @@
 namespace ruvo {
 
 void TeamEditMemberDetail::OnCreated() {
-    for (auto* const image : skillGroupRect->GetAllBelow<host::Image>()) {
+    for (auto* const image : skillGroupRect->GetAllInChildren<host::Image>()) {
         skillGroup.emplace_back(image);
     }
-    for (auto* const button : skillGroupRect->GetAllBelow<UIButton>()) {
+    for (auto* const button : skillGroupRect->GetAllInChildren<UIButton>()) {
         Listen(button->Clicked, [this, i = skillGroupBtn.size()] { ShowSkillDetailHUD(i); });
         skillGroupBtn.emplace_back(button);
     }
@@ -31,7 +31,7 @@ void TeamEditMemberDetail::SetAttributeGroup(const Ruvo& ruvo) {
     constexpr host::Color yellow{1, 0.92f, 0.016f, 1};
     for (const Value& value : values) {
         value.text->SetText(std::to_string(Def::GetAttribute(ruvo, value.type)));
-        value.text->SetColor(ruvo.LP() == 0 ? Def::lackingColor : yellow);
+        value.text->SetColor(ruvo.LP() == 0 ? Def::shortageColor : yellow);
     }
 }
 

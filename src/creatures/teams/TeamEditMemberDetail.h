@@ -10,12 +10,12 @@
 
 namespace ruvo {
 
-/// The attributes and skills of a team member. A tap on a skill explains it.
+/// The attributes and skills of a team member. Tapping a skill shows its description.
 class TeamEditMemberDetail : public host::Component {
 public:
     void OnCreated() override;
 
-    /// None for a free slot.
+    /// `ruvo` is null for a free slot.
     void SetData(const Ruvo* ruvo);
 
 private:

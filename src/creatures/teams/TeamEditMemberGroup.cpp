@@ -9,7 +9,7 @@ namespace ruvo {
 void TeamEditMemberInfo::OnCreated() {
     const host::Node* const made = Def::CreateGameCell("Prefab/Cell/TeamCharPreview", *locator);
     charPreview = made ? made->Get<TeamCharPreview>() : nullptr;
-    if (!charPreview) throw std::logic_error("The team members' card is missing.");
+    if (!charPreview) throw std::logic_error("The team member template is missing");
     Listen(charPreview->BtnChange().Clicked, [this] {
         if (iISelectedCallback) iISelectedCallback->select(idx);
     });

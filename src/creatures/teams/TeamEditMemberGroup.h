@@ -8,15 +8,15 @@
 
 namespace ruvo {
 
-/// A slot of a team, with the card of its member and, where there is room, the member's details.
+/// A team slot with its member's card. Some templates also include the member's details.
 class TeamEditMemberInfo : public host::Component {
 public:
     void OnCreated() override;
 
     void setRuvo(const Ruvo& ruvo);
-    /// False is a free slot.
+    /// If false, shows a free slot.
     void SetActive(bool active);
-    /// Hears of taps.
+    /// Sets the tap listener.
     void SetSelectedCallback(ISelectedTeamMember* callback) { iISelectedCallback = callback; }
     TeamCharPreview& CharPreview() const { return *charPreview; }
 
@@ -36,7 +36,7 @@ public:
 class TeamEditMemberGroup : public host::Component {
 public:
     void Init(TeamViewBaseLayer& manager, const RuvoList& list);
-    /// By the slots; none for a free one.
+    /// Shows the members of a team in slot order. Null clears a slot.
     void UpdateMember(const RuvoList& list);
 
 private:

@@ -11,7 +11,7 @@
 namespace ruvo {
 
 void TeamEditChar3D::OnCreated() {
-    for (host::ModelRenderer* const mesh : GetNode().GetAllBelow<host::ModelRenderer>()) {
+    for (host::ModelRenderer* const mesh : GetNode().GetAllInChildren<host::ModelRenderer>()) {
         meshs.push_back(mesh);
     }
     animateControl = GetNode().Get<ruvo::AnimatControl>();
@@ -24,7 +24,7 @@ void TeamEditChar3D::ChangeRimValue(float f) {
 }
 
 void TeamEditReplaceEnv::OnCreated() {
-    camera->picture = MakeRenderTexture();
+    camera->renderTarget = MakeRenderTexture();
 }
 
 void TeamEditReplaceEnv::Init(std::span<const std::string> ruvoUIDs, Vector3 posOffset) {
@@ -39,33 +39,33 @@ void TeamEditReplaceEnv::Init(const RuvoList& ruvoList, Vector3 posOffset) {
 
 void TeamEditReplaceEnv::ChangeRuvo(int32_t pos, const Ruvo* ruvo) {
     const auto index = static_cast<std::size_t>(pos);
-    Place& place = places.at(index);
-    Clear(place);
+    Slot& slot = slots.at(index);
+    Clear(slot);
     if (!ruvo) return;
     const std::array charLocators = {&charLocatorM, &charLocatorL, &charLocatorR};
     const std::array envLocators = {&envLocatorM, &envLocatorL, &envLocatorR};
 
-    place.ruvo = models.Take(ruvo->RuvoData().src, **charLocators[index]);
-    if (place.ruvo) {
-        place.ruvo->ChangeRimValue(4);
-        host::Transform& transform = place.ruvo->GetNode().transform;
+    slot.ruvo = modelPool.Take(ruvo->RuvoData().src, **charLocators[index]);
+    if (slot.ruvo) {
+        slot.ruvo->ChangeRimValue(4);
+        host::Transform& transform = slot.ruvo->GetNode().transform;
         transform.SetPosition(offset);
         transform.SetRotation({1, 0, 0, 0});
         transform.SetScale(Vector3(1));
     }
-    place.nature = ruvo->RuvoData().nature;
-    place.env = TakeEnv(place.nature, **envLocators[index]);
-    if (place.env) place.env->transform.SetPosition(offset);
+    slot.nature = ruvo->RuvoData().nature;
+    slot.env = TakeEnv(slot.nature, **envLocators[index]);
+    if (slot.env) slot.env->transform.SetPosition(offset);
 }
 
-void TeamEditReplaceEnv::Clear(Place& place) {
-    if (place.ruvo) models.Put(*place.ruvo);
-    if (place.env) sceneries[place.nature].Put(*place.env);
-    place = {};
+void TeamEditReplaceEnv::Clear(Slot& slot) {
+    if (slot.ruvo) modelPool.Put(*slot.ruvo);
+    if (slot.env) envPools[slot.nature].Put(*slot.env);
+    slot = {};
 }
 
-TeamEditChar3D* StageModels::Take(const std::string& src, host::Node& parent) {
-    if (TeamEditChar3D* const spare = spares[src].Take()) {
+TeamEditChar3D* CreatureModelPool::Take(const std::string& src, host::Node& parent) {
+    if (TeamEditChar3D* const spare = pools[src].Take()) {
         spare->GetNode().SetParent(&parent);
         return spare;
     }
@@ -77,7 +77,7 @@ TeamEditChar3D* StageModels::Take(const std::string& src, host::Node& parent) {
 
 host::Node* TeamEditReplaceEnv::TakeEnv(Def::Nature nature, host::Node& parent) {
     const host::Node* const asset = GetAssetsUtils::GetTemplate(Def::GetEnvPath(nature));
-    return asset ? &sceneries[nature].Take(*asset, parent) : nullptr;
+    return asset ? &envPools[nature].Take(*asset, parent) : nullptr;
 }
 
 }  // namespace ruvo

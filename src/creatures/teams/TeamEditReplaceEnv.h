@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/Character.h"
@@ -24,7 +24,7 @@ public:
     void OnCreated() override;
 
     ruvo::AnimatControl* AnimateControl() const { return animateControl.Get(); }
-    /// How wide the light at its edges is: the smaller the value, the wider.
+    /// Sets the `rimPower` of the model's materials. Lower values make the rim light wider.
     void ChangeRimValue(float f);
 
 private:
@@ -32,48 +32,46 @@ private:
     host::Ref<ruvo::AnimatControl> animateControl;
 };
 
-/// The models of a stage. One that has left is shown again when its species comes back.
-class StageModels {
+/// A pool of creature models for a stage.
+class CreatureModelPool {
 public:
-    /// None, with a log entry, when there is no such model.
+    /// Returns a pooled or new model. Logs a warning and returns null if the model doesn't exist.
     TeamEditChar3D* Take(const std::string& src, host::Node& parent);
-    void Put(TeamEditChar3D& model) { spares[model.GetNode().Name()].Put(model); }
+    void Put(TeamEditChar3D& model) { pools[model.GetNode().Name()].Put(model); }
 
 private:
-    std::unordered_map<std::string, Spares<TeamEditChar3D>> spares;
+    std::unordered_map<std::string, NodePool<TeamEditChar3D>> pools;
 };
 
-/// The stage of a team: its members side by side, each in the scenery of its nature. It shows
-/// itself in a picture, `ViewCamera().picture`, which is as large as the screen.
+/// A 3D stage that shows the members of a team side by side, each in an environment that matches
+/// its nature. It is rendered at screen size to `ViewCamera().renderTarget`.
 class TeamEditReplaceEnv final : public ReplaceableEnvObject {
 public:
     void OnCreated() override;
 
-    /// The player's creatures by their uids. A free slot stays empty.
+    /// Shows the player's creatures with these UIDs. Empty UIDs clear their position.
     void Init(std::span<const std::string> ruvoUIDs, Vector3 posOffset);
     void Init(const RuvoList& ruvoList, Vector3 posOffset);
-    /// 0 is the middle, 1 the left, 2 the right. None makes the position empty.
+    /// `pos` is 0 for the middle, 1 for the left and 2 for the right. Null clears the position.
     void ChangeRuvo(int32_t pos, const Ruvo* ruvo);
 
-    TeamEditChar3D* CurrentChar(int32_t pos) const {
-        return places.at(std::size_t(pos)).ruvo.Get();
-    }
+    TeamEditChar3D* CurrentChar(int32_t pos) const { return slots.at(std::size_t(pos)).ruvo.Get(); }
     host::Camera& ViewCamera() const { return *camera; }
 
 private:
-    struct Place {
+    struct Slot {
         host::Ref<TeamEditChar3D> ruvo;
         host::Ref<host::Node> env;
         Def::Nature nature{};
     };
 
     host::Node* TakeEnv(Def::Nature nature, host::Node& parent);
-    void Clear(Place& place);
+    void Clear(Slot& slot);
 
     Vector3 offset{0};
-    StageModels models;
-    std::map<Def::Nature, Spares<host::Node>> sceneries;
-    std::array<Place, Def::MaxTeamMemberCount> places;
+    CreatureModelPool modelPool;
+    std::map<Def::Nature, NodePool<host::Node>> envPools;
+    std::array<Slot, Def::MaxTeamMemberCount> slots;
     host::Part<host::Camera> camera{this, "Main Camera"};
     host::Part<host::Node> charLocatorM{this, "CharLocatorM"}, charLocatorL{this, "CharLocatorL"},
         charLocatorR{this, "CharLocatorR"};

@@ -5,7 +5,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -13,8 +13,9 @@
 namespace ruvo {
 
 void Def::PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
-    if (!canGoTeamEdit) return Tell("common/warning", LanguageMgr::getText(langKey));
-    Ask("common/warning", LanguageMgr::getText(langKey),
+    if (!canGoTeamEdit) return ShowMessage("common/warning", LanguageMgr::getText(langKey));
+    ShowConfirmation(
+        "common/warning", LanguageMgr::getText(langKey),
         [teamIdx] { OpenScreen(TeamEditLayer, {{TeamEditUILayer::kTeamIdx, teamIdx}}); },
         {{CommonHUD::kYesText, LanguageMgr::getText("teamedit/title")},
          {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
@@ -53,7 +54,7 @@ void TeamEditUILayer::OnViewDidHide() {
 
 bool TeamEditUILayer::OnBackPressed() {
     if (CheckLeader()) return false;
-    WarnOfNoLeader();
+    ShowNoLeaderWarning();
     return true;
 }
 
@@ -68,13 +69,13 @@ void TeamEditUILayer::RefreshMembers() {
         std::ranges::any_of(currentRuvos, [](const auto& ruvo) { return ruvo != nullptr; });
     bestCommandLocator->GetNode().SetActive(isAnybodyThere);
     if (bestCommand) bestCommand->updateBestCommand(currentRuvos);
-    isStageNew = true;
+    needsStageInit = true;
 }
 
 void TeamEditUILayer::OnFrame() {
-    // The stage comes with the first frame.
+    // The stage is created in the first frame.
     host::Node* const world = stage->World();
-    if (!world || !std::exchange(isStageNew, false)) return;
+    if (!world || !std::exchange(needsStageInit, false)) return;
     world->Get<TeamEditReplaceEnv>()->Init(currentRuvos, Vector3(0));
 }
 
@@ -97,7 +98,7 @@ void TeamEditUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedR
     const auto& leader = slot == 0 ? selectedRuvo : currentRuvos[0];
     if (currentTeamIdx == 0 && !leader) {
         InitCurrentRuvo();
-        return WarnOfNoLeader();
+        return ShowNoLeaderWarning();
     }
     if (isMember) {
         RefreshPlayerTeamData();
@@ -115,7 +116,7 @@ void TeamEditUILayer::OnSwitchPos(std::size_t pos, const std::shared_ptr<Ruvo>& 
 }
 
 void TeamEditUILayer::RefreshPlayerTeamData() const {
-    // Each change is told, and whoever hears it may look at the team.
+    // Iterates over a copy, because each update notifies listeners that may reload `currentRuvos`.
     const RuvoList members = currentRuvos;
     for (std::size_t i = 0; i < members.size(); ++i) {
         Me().Teams().UpdateTeamMember(currentTeamIdx, static_cast<int32_t>(i),
@@ -133,8 +134,8 @@ bool TeamEditUILayer::CheckLeader() {
     return first && !first->GetMember(0).empty();
 }
 
-void TeamEditUILayer::WarnOfNoLeader() {
-    Tell("common/warning", LanguageMgr::getText("teamedit/noLeader"));
+void TeamEditUILayer::ShowNoLeaderWarning() {
+    ShowMessage("common/warning", LanguageMgr::getText("teamedit/noLeader"));
 }
 
 }  // namespace ruvo

@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// Fills the slots of the five teams. The first slot of the first team holds the leader and is
-/// never empty.
+/// The screen for editing the player's five teams. The first slot of the first team contains the
+/// leader and can't be left empty.
 class TeamEditUILayer : public TeamViewBaseLayer, public IRuvoSelect {
 public:
     static constexpr DataKey<int32_t> kTeamIdx{"kTeamIdx"};
@@ -28,11 +28,11 @@ public:
 
 private:
     void RefreshMembers();
-    /// The chosen creature changes places with the one in the slot.
+    /// Swaps `newRuvo`, which is already on the team, with the member at `pos`.
     void OnSwitchPos(std::size_t pos, const std::shared_ptr<Ruvo>& newRuvo);
     void RefreshPlayerTeamData() const;
     static bool CheckLeader();
-    static void WarnOfNoLeader();
+    static void ShowNoLeaderWarning();
 
     host::Part<TeamEditTeamIdx> teamIdx{this, "Container/TeamIdx"};
     host::Part<TeamEditMemberGroup> memberGroup{this, "Container/MemberGroup"};
@@ -43,9 +43,9 @@ private:
 
     int32_t currentTeamMemberIdx = 0;
     bool isMemberChanged = false;
-    /// The player looks at a creature and comes back to the picker.
+    /// True while the player views a creature's details. The picker reopens afterwards.
     bool isWatchDetail = false;
-    bool isStageNew = false;
+    bool needsStageInit = false;
 };
 
 }  // namespace ruvo

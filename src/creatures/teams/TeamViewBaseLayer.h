@@ -11,21 +11,21 @@
 
 namespace ruvo {
 
-/// Hears which slot of a team was tapped.
+/// A listener for taps on team slots.
 class ISelectedTeamMember {
 public:
     virtual ~ISelectedTeamMember() = default;
     virtual void select(int32_t idx) = 0;
 };
 
-/// What the screens have in common that show one of the player's teams.
+/// The base class of screens that show one of the player's teams.
 ///
-/// They start with `InitCurrentRuvo` or `OnTeamIdxChanged`, give themselves to their
-/// `TeamEditTeamIdx`, and hand `currentRuvos` to their `TeamEditMemberGroup` whenever
-/// `OnTeamIdxChanged` tells of another team.
+/// Derived classes must call `InitCurrentRuvo` or `OnTeamIdxChanged`, and then pass themselves to
+/// `TeamEditTeamIdx::Init`. Their `OnTeamIdxChanged` must pass `currentRuvos` to the
+/// `TeamEditMemberGroup`.
 class TeamViewBaseLayer : public UIBaseView, public ISelectedTeamMember {
 public:
-    /// Takes the members of the current team from the player's.
+    /// Loads the members of the current team.
     void InitCurrentRuvo();
     virtual void OnTeamIdxChanged(int32_t idx);
     void select(int32_t) override {}
@@ -33,19 +33,19 @@ public:
     int32_t CurrentTeamIdx() const { return currentTeamIdx; }
 
 protected:
-    /// By their slots. None for a free one, and for a creature that is gone.
+    /// The members in slot order. Null for free slots and for creatures that no longer exist.
     RuvoList currentRuvos = RuvoList(Def::MaxTeamMemberCount);
     int32_t currentTeamIdx = 0;
 };
 
-/// Turns the pages from team to team.
+/// A control for paging through the teams.
 class TeamEditTeamIdx : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Tells the manager when this is another team than the one shown before.
+    /// Selects a team. Notifies `manager` if the visible team changes.
     void Init(TeamViewBaseLayer& manager, int32_t teamIdx);
-    /// So many teams further; the first one follows the last.
+    /// Moves by `count` teams and wraps around at either end.
     void ChangeTeamIdx(int32_t count);
 
 private:

@@ -21,10 +21,10 @@ std::string BodySizeText(Def::Bodysize size) {
 
 }  // namespace
 
-void GameCharacterAttributeInfoCell::SetAttrubite(std::string_view value, int32_t delta,
+void GameCharacterAttributeInfoCell::SetAttribute(std::string_view value, int32_t delta,
                                                   bool isNormal) {
     if (isNormal) {
-        ShowCrown(*imgCrown, delta, commonLargestShift);
+        ShowCrown(*imgCrown, delta, defaultMaxShift);
     } else {
         imgCrown->GetNode().SetActive(false);
     }
@@ -37,14 +37,14 @@ void GameCharacterAttributeInfoCell::SetAttrubite(std::string_view value, int32_
 
 void GameCharacterAttributeInfoGroup::OnCreated() {
     UIBaseView::OnCreated();
-    for (auto* cell : GetNode().GetAllBelow<GameCharacterAttributeInfoCell>()) {
+    for (auto* cell : GetNode().GetAllInChildren<GameCharacterAttributeInfoCell>()) {
         cells.emplace_back(cell);
     }
 }
 
 void GameCharacterAttributeInfoGroup::SetCell(std::size_t index, std::string_view value,
                                               int32_t delta, bool isNormal) {
-    if (index < cells.size()) cells[index]->SetAttrubite(value, delta, isNormal);
+    if (index < cells.size()) cells[index]->SetAttribute(value, delta, isNormal);
 }
 
 void GameCharacterAttributeInfoGroup::setAttribute(const Ruvo& ruvo) {
@@ -74,7 +74,7 @@ void GameCharacterAttributeInfoGroup::SetLevelUpAttribute(Def::Bodysize bodySize
 
 void HandBookAttrGroup::SetRuvo(const Ruvo& ruvo) {
     using enum Def::RuvoAttributeType;
-    // Clockwise from the top.
+    // Clockwise from the top of the chart.
     constexpr std::array handbookChart = {MR, PR, AD, HP, AP};
     constexpr float bestRank = 5;
     std::vector<float> corners;
@@ -89,9 +89,9 @@ void HandBookAttrGroup::SetRuvo(const Ruvo& ruvo) {
 
 host::SpritePtr HandBookAttrGroup::GetAttrRankIcon(int32_t rank) {
     constexpr std::string_view letters = "DCBAS";
-    const std::size_t place = rank >= 1 && rank <= 5 ? static_cast<std::size_t>(rank - 1) : 0;
+    const std::size_t index = rank >= 1 && rank <= 5 ? static_cast<std::size_t>(rank - 1) : 0;
     return Service<CCSpriteController>().getSpriteByName(
-        Format("UI_Info_Icon_Rank_{0}", letters.substr(place, 1)));
+        Format("UI_Info_Icon_Rank_{0}", letters.substr(index, 1)));
 }
 
 void RuvoDetailNewCharacter::SetAttribute(const Ruvo& ruvo) {

@@ -9,14 +9,14 @@
 #include "ui/effects/ExpBar.h"
 #include "ui/widgets/PlayerCards.h"
 
-/// Small panels that tell about one creature.
+/// Small panels with information about a creature.
 namespace ruvo {
 
-/// One attribute with its title.
+/// An attribute with its title.
 class GameCharacterAttributeInfoCell : public UIBaseView {
 public:
-    /// `delta` is the shift of a normal one, and otherwise the growth; below 0 there is none.
-    void SetAttrubite(std::string_view value, int32_t delta, bool isNormal);
+    /// `delta` is the shift if `isNormal` is true, otherwise the growth. Negative growth is hidden.
+    void SetAttribute(std::string_view value, int32_t delta, bool isNormal);
 
 private:
     host::Part<UIText> txtValue{this, "TxtValue"};
@@ -24,7 +24,7 @@ private:
     host::Part<UIText> txtDelta{this, "txtDelta", host::Need::Optional};
 };
 
-/// The body size, and below it the attributes as in `AttributeOrder::List`.
+/// The body size, followed by the attributes in the order of `AttributeOrder::List`.
 class GameCharacterAttributeInfoGroup : public UIBaseView {
 public:
     void OnCreated() override;
@@ -40,11 +40,11 @@ private:
     std::vector<host::Ref<GameCharacterAttributeInfoCell>> cells;
 };
 
-/// How good a species can become.
+/// A chart of a species' attribute ranks.
 class HandBookAttrGroup : public host::Component {
 public:
     void SetRuvo(const Ruvo& ruvo);
-    /// From D for 1 to S for 5.
+    /// Returns the icon for a rank, from 1 (D) to 5 (S).
     static host::SpritePtr GetAttrRankIcon(int32_t rank);
 
 private:
@@ -57,7 +57,7 @@ private:
     host::Part<UIText> txtSize{this, "SIZE/Image/UIText"};
 };
 
-/// A creature that has just hatched.
+/// The details of a newly hatched creature.
 class RuvoDetailNewCharacter : public host::Component {
 public:
     void SetAttribute(const Ruvo& ruvo);
@@ -71,7 +71,7 @@ private:
 
 class RuvoDetailWithIcon : public host::Component {
 public:
-    /// None shows no values.
+    /// Shows no values if `ruvo` is null.
     void SetRuvo(const Ruvo* ruvo);
 
 private:

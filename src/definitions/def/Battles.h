@@ -15,12 +15,12 @@ enum class GameBattleMode : int32_t {
     PVPRescue = 4
 };
 
-/// The unfinished battle to go back to; a positive number is a dungeon.
+/// The interrupted battle to resume. Positive values are dungeon IDs.
 enum class ResumeDungeonMode : int32_t { Resque = -2, Aggression = -1, normal = 0 };
 
 enum class TeamSide : int32_t { Player = 0, Enemy = 1, Total = 2 };
 
-/// The places on the field.
+/// The positions on the battlefield.
 enum class MainGameTeamLocator : int32_t { Mid = 0, Left = 1, Right = 2, Total = 3 };
 
 enum class CameraMotionType : int32_t { GameStart = 0, Normal = 1, GameEnd = 2, Attack = 3 };
@@ -37,7 +37,8 @@ enum class DungeonType : int32_t {
 
 enum class DungeonEventType : int32_t { Collect = 0, Challenge = 1, SportsDay = 2 };
 
-/// Whom a team must include, or (`kNOR`) must not.
+/// A condition for entering a dungeon. `kSize` and `kNature` must apply to all members of the team,
+/// and `kPetId` to at least one. The `kNOR` conditions must not apply to any member.
 enum class EnterDungeonConditionType : int32_t {
     kSize = 1,
     kNature = 2,
@@ -60,7 +61,7 @@ enum class DungeonStarRewardType : int32_t {
     MissionNorContainsSPRuvo = 9
 };
 
-/// A set: the star missions of a dungeon that were cleared.
+/// Bit flags for the cleared star missions of a dungeon.
 enum class RewardMask : int32_t {
     kNotEnter = 0,
     kNoReward = 1,
@@ -92,7 +93,7 @@ enum class TutorialType : int32_t {
     Button3D = 5
 };
 
-/// Names in the animators of creature models.
+/// Animation, parameter and event names in the animators of creature models.
 inline constexpr std::array<std::string_view, 11> AttackAnimationName = {
     "",         "attack01", "attack02", "attack03", "attack04", "attack05",
     "attack06", "attack07", "attack08", "attack09", "attack10"};
@@ -103,13 +104,13 @@ inline constexpr std::string_view SkillEvenKeyOnHurt = "GetHurt";
 inline constexpr std::string_view AnimatorEventKeyEndAttack = "EndAttack";
 inline constexpr std::string_view AnimatorEventKeyOnJump = "OnJump";
 
-/// What the creatures on one side of the field may cost together, unless a level sets it.
+/// The default limit for the total cost of a side's creatures. Dungeon levels can override it.
 inline constexpr int32_t MainGameTeamTotalCost = 3;
 
-/// The time scale while an attack is played back sped up.
+/// The time scale for attacks in fast mode.
 inline constexpr float BattlePlaybackSpeedUp = 1.5f;
 
-/// Rows of the motion paths and of the particles.
+/// Motion path and effect IDs.
 inline constexpr int32_t BattleBackwardJumpCurveId = 12;
 inline constexpr int32_t BattleRushThroughBackwardCurveId = 2;
 inline constexpr int32_t SpawnParticleID = 6;

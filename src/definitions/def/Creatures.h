@@ -3,12 +3,12 @@
 #include <cstdint>
 #include <string_view>
 
-/// What creatures are and where they come from.
+/// Creatures, hatching and creature models.
 namespace ruvo::Def {
 
 enum class Nature : int32_t { Fire = 1, Wood = 2, Ground = 3, Water = 4, Total = 5 };
 
-/// A set of natures, as the search filter keeps it.
+/// Bit flags for searching creatures by nature.
 enum class NatureFlags : int32_t { Fire = 1, Wood = 2, Ground = 4, Water = 8 };
 constexpr NatureFlags operator|(NatureFlags a, NatureFlags b) {
     return static_cast<NatureFlags>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
@@ -19,7 +19,7 @@ constexpr bool Has(NatureFlags set, NatureFlags member) {
 
 enum class Bodysize : int32_t { S = 0, M = 1, L = 2, LL = 3 };
 
-/// The five attributes in the client's order. The server has its own: HP, AD, PR, AP, MR.
+/// The attributes in the client's order. The server's order is HP, AD, PR, AP, MR.
 enum class RuvoAttributeType : int32_t { HP = 0, AD = 1, AP = 2, PR = 3, MR = 4 };
 
 enum class RuvoCrownLv : int32_t { None = 0, Bronze = 1, Silver = 2, Gold = 3 };
@@ -36,10 +36,10 @@ enum class SortingOptions : int32_t {
     Power = 8
 };
 
-/// The creature list or the breeding camp.
+/// The player's own creatures, or captured creatures for breeding.
 enum class InventoryType : int32_t { Ruvo = 0, Couple = 1 };
 
-/// The experience table by which a thing levels up.
+/// The table that converts experience to levels.
 enum class ExpType : int32_t { Player = -1, Ruvo1 = 1, Ruvo2 = 2, Alliance = 3, AllianceSkill = 4 };
 
 enum class HatchBoostType : int32_t { Gem = 0, Video = 1, Tutorial = 2 };
@@ -91,7 +91,7 @@ inline constexpr int32_t MaxTeamMemberCount = 3;
 
 /// The tag of the attachment points on creature models.
 inline constexpr std::string_view LocatorTag = "Locator";
-/// The power of the rim light on a creature model in team editing and breeding.
+/// The `rimPower` of normal and selected models. Lower values make the rim light wider.
 inline constexpr float NORMAL_RIM_VALUE = 4.0f;
 inline constexpr float SELECT_RIM_VALUE = 0.5f;
 

@@ -32,10 +32,10 @@ enum class ItemCategory : int32_t {
 
 enum class CurrencyType : int32_t { Coins = 1, Gem = 2 };
 
-/// Also the tabs of the shop.
+/// The type of a shop offer. Each type has its own tab.
 enum class ShopContentType : int32_t { Package = 0, Coins = 1, Gem = 2, Item = 3 };
 
-/// Items that the rules know by their id.
+/// IDs of items with special rules.
 inline constexpr int32_t CoinItemId = 1;
 inline constexpr int32_t GemItemId = 2;
 inline constexpr int32_t DoubleExp = 53;

@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <string_view>
 
-/// Scenes, screens and popups by name, and what they share.
+/// The names of scenes, screens and popups, and shared colours and sounds.
 namespace ruvo::Def {
 
-/// Scenes.
+/// Scene names.
 inline constexpr std::string_view SceneMainGame2 = "MainGame2";
 inline constexpr std::string_view SceneMainGameStart = "MainGameStart";
 inline constexpr std::string_view SceneHome = "Home";
@@ -20,7 +20,7 @@ inline constexpr std::string_view GameCoupleCutScene = "GameCoupleCutScene";
 inline constexpr std::string_view GameEggHatchScene = "EggHatchScene";
 inline constexpr std::string_view GameGetNewCharacterCutScene = "GameGetNewCharacterCutScene";
 
-/// Popups.
+/// Popup names.
 inline constexpr std::string_view DungeonRewardInfoHUD = "DungeonRewardInfoHUD";
 inline constexpr std::string_view AllianceSkillDonationHUD = "AllianceSkillDonationHUD";
 inline constexpr std::string_view GameSkillDetailHUD = "SkillDetailHUD";
@@ -58,11 +58,11 @@ inline constexpr std::string_view AllianceManageHUD = "AllianceManageHUD";
 inline constexpr std::string_view AllianceCreateConfirmHUD = "AllianceCreateConfirmHUD";
 inline constexpr std::string_view AllianceInfoEditHUD = "AllianceInfoEditHUD";
 
-/// Popups that are needed before anybody has signed in.
+/// Popups that can open before the player has signed in.
 inline constexpr std::array<std::string_view, 4> ExcludeHud = {TroviHUD, LoadingHUD,
                                                                CreateProfileHUD, AppUpdateHUD};
 
-/// Screens.
+/// Screen names.
 inline constexpr std::string_view GameMissionLayer = "GameMissionLayer";
 inline constexpr std::string_view GameRerollEggLayer = "GameRerollEggLayer";
 inline constexpr std::string_view SPRankingLayer = "SPRankingLayer";
@@ -113,15 +113,15 @@ inline constexpr std::string_view AllianceDetailInputSubLayer = "AllianceDetailI
 inline constexpr std::string_view BattleResultLayer = "BattleResultLayer";
 inline constexpr std::string_view ShopLayer = "ShopLayer";
 
-/// Events of the alliance screens.
+/// Event names for the alliance screens.
 inline constexpr std::string_view NoticeAllianceInnerPageChange = "AllianceInnerPageChange";
 inline constexpr std::string_view kAllianceSkillUpdate = "AllianceSkillUpdateData";
 
-/// Layers of the scene.
+/// Scene layers.
 inline constexpr std::string_view LayerRuvo = "Ruvo";
 inline constexpr std::string_view LayerCutScene = "CutScene";
 
-/// The buildings to tap at home.
+/// The buildings in the home scene that can be tapped.
 enum class HomeBuilding : int32_t {
     townhall = 0,
     lab = 1,
@@ -134,7 +134,7 @@ enum class HomeBuilding : int32_t {
 inline constexpr std::array<std::string_view, 6> HomeBuildingName = {"townhall", "lab",   "dungeon",
                                                                      "castle",   "arena", "prison"};
 
-/// Colours by name; those ending in `_l` or `_1` are the light ones.
+/// The named colours. The suffixes `_l` and `_1` mark light variants.
 enum class UiColorCode : int32_t {
     commonLightBack = 0,
     commonLightFront = 1,
@@ -155,10 +155,10 @@ enum class UiColorCode : int32_t {
     com_nature_unknown_1 = 16
 };
 
-/// Rows of the sound table: music.
+/// Music IDs in the sound table.
 enum class BgmID : int32_t { BattleLoop = 2, GameLoop = 15, Title_loop = 49 };
 
-/// Rows of the sound table: effects.
+/// Sound effect IDs in the sound table.
 enum class SoundID : int32_t {
     DefaultClickID = 1,
     Victory = 3,

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 
-/// What skills do, and when.
+/// The effects, timing and targets of skills.
 namespace ruvo::Def {
 
 enum class SkillType : int32_t { Attack = 1, Buff = 2, Debuff = 3, BallPool = 4, Special = 5 };
 
-/// The family of an effect: one rule of battle handles each.
+/// The effect of a skill. Each effect has its own rule in battle.
 enum class SkillTypeGroup : int32_t {
     ATK = 1,
     AOE = 2,
@@ -51,13 +51,13 @@ enum class SkillTypeGroup : int32_t {
     Resurrect = 40
 };
 
-/// The phase in which a skill is queued.
+/// The battle phase in which a skill is triggered.
 enum class SkillAddTime : int32_t { Input = 0, Buff = 1, Debuff = 2, Attack = 3 };
 
-/// When a buff starts to act.
+/// When a buff becomes active.
 enum class SkillActiveTime : int32_t { Now = 0, NextRound = 1 };
 
-/// On which event a buff acts.
+/// The event that triggers a buff's effect.
 enum class SkillExecuteTime : int32_t {
     OnActive = 0,
     GetHurt = 1,
@@ -67,7 +67,7 @@ enum class SkillExecuteTime : int32_t {
     ActionEnd = 5
 };
 
-/// On which event a buff's duration counts down.
+/// The event that decreases a buff's remaining duration.
 enum class SkillDecreaseTime : int32_t {
     Never = 0,
     GetHurt = 1,
@@ -81,7 +81,7 @@ enum class SkillBuffTarget : int32_t { Self = 0, Target = 1, LessHP_self = 2, Le
 
 enum class SkillBuffType : int32_t { Attack = 0, Defence = 1, Special = 2 };
 
-/// The number is the row of the attribute in the table of buff levels.
+/// The values are row indexes in the table of buff levels.
 enum class SkillBuffAttribute : int32_t {
     AD = 0,
     AR = 1,
@@ -102,7 +102,7 @@ enum class SkillTargetPosition : int32_t { Self = 0, Target = 1 };
 
 enum class SkillObjectType : int32_t { none = 0, Effect = 1, KillableObject = 2 };
 
-/// One effect for each target, or one for all.
+/// Whether each target gets its own effect, or all targets share one.
 enum class SkillEffectTargetType : int32_t { Each = 0, AllInOne = 1 };
 
 /// How an attacker moves.
@@ -118,8 +118,8 @@ enum class SkillAnimType : int32_t {
 /// How a ranged effect travels.
 enum class RangedAttackType : int32_t { none = 0, FlyingObj = 1, Teleport = 2, Laser = 3 };
 
-/// The animation event that plays a sound, and the sound's place in the row of a species'
-/// animation.
+/// The animation event that plays a sound. The value is the sound's index in
+/// `RuvoAnimStaticData::soundEffect`.
 enum class SkillSoundEffectType : int32_t {
     StartAttack = 0,
     OnHit = 1,
@@ -127,7 +127,7 @@ enum class SkillSoundEffectType : int32_t {
     EndAttack = 3
 };
 
-/// The balls of the ball board.
+/// The types of balls on the ball board.
 enum class Command : int32_t {
     Fever = -1,
     Fire = 1,

@@ -7,7 +7,7 @@
 /// Alliances, friends, mail, chat and rankings.
 namespace ruvo::Def {
 
-/// The number is the id of the skill.
+/// The values are alliance skill IDs.
 enum class AllianceSkillType : int32_t {
     Exp = 1,
     Coins = 2,
@@ -28,13 +28,13 @@ enum class AllianceMemeberSortingOptions : int32_t {
     kMemberDonate = 4
 };
 
-/// Places of the members in the update of an alliance's description.
+/// The fields of the request that updates an alliance's description. The values are field indexes.
 enum class AllianceInfoUpdateFlags : int32_t { intro = 1, icon = 3, inviteMode = 4, Total = 5 };
 
 /// The parts of a coat of arms.
 enum class CoatType : int32_t { BG = 0, Pattern = 1, Icon = 2, Total = 3 };
 
-/// Places in the array that describes a coat of arms.
+/// The indexes of the array that describes a coat of arms.
 enum class CoatIndex : int32_t {
     BG = 0,
     BG_Color = 1,
@@ -54,10 +54,10 @@ enum class FriendsPage : int32_t {
 
 enum class MailPage : int32_t { SystemMailPage = 0, MailPage = 1, CachePage = 2 };
 
-/// Where the reward of a monthly ranking stands.
+/// The reward status of a monthly ranking.
 enum class SPRankingStatus : int32_t { NotClaim = 0, Claimed = 1, NoReward = 2, Calculating = 3 };
 
-/// What a monthly ranking counts.
+/// The achievement that a monthly ranking counts.
 enum class SPRankingType : int32_t {
     RealtimeCapture = 1,
     RealtimeWin = 2,
@@ -68,7 +68,7 @@ enum class SPRankingType : int32_t {
 
 enum class PlatformType : int32_t { Unknonw = 0, Android = 1, IOS = 2 };
 
-/// What stands for a sticker in a chat message, in the order in which the picker shows them.
+/// The sticker codes for chat messages, in the order of the sticker picker.
 inline constexpr std::array<std::string_view, 60> EmojiCode = {
     "🙋",   "😊",   "💪",   "👍",   "👎",   "👏",   "👋",   "🙆",   "🙅",   "🙇",   "🙏",   "🙌",
     "😂",   "😍",   "😱",   "😠",   "😭",   "😎",   "[!]",  "[?]",  "[21]", "[22]", "[23]", "[24]",

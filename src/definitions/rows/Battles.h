@@ -10,11 +10,11 @@
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Skills.h"
 
-/// What happens on the battlefield: cameras, effects, quick-time events, the computer opponent.
+/// Static data for battles: cameras, effects, sounds, quick-time events and AI.
 namespace ruvo {
 
 struct BezierPointData {
-    /// The place along the motion, 0 to 1.
+    /// The progress along the path, from 0 to 1.
     float percent = 0.0f;
     Vector3 point{};
 
@@ -32,7 +32,7 @@ struct CameraSettingData {
     int32_t id = 0;
     Def::CharacterLocator lookAtLocator{};
     Vector3 offset{};
-    /// Moves smoothly to the shot instead of cutting.
+    /// True if the camera moves smoothly to the shot instead of cutting to it.
     bool isLerpCam = false;
     std::vector<int32_t> animId;
 
@@ -43,7 +43,7 @@ struct CameraSettingData {
                                           Field("animId", &CameraSettingData::animId));
 };
 
-/// The cameras for an attack by a number of creatures; one is chosen at random.
+/// The camera settings for attacks by `ruvoCount` creatures. One of them is picked at random.
 struct BattleCameraStaticData {
     int32_t id = 0, ruvoCount = 0;
     std::vector<int32_t> camIDs;
@@ -84,7 +84,7 @@ struct SoundData {
 };
 
 struct BattleQTEDataConditiion {
-    /// The colour or command that counts, and how many are asked for.
+    /// The ball colour or command to count, and the required count.
     int32_t key = 0, amount = 0;
 
     static constexpr auto fields = Fields(Field("key", &BattleQTEDataConditiion::key),
@@ -93,9 +93,9 @@ struct BattleQTEDataConditiion {
 
 struct BattleQTEData {
     int32_t id = 0;
-    /// What counts: hits 0, balls 1, commands 2, combos 3.
+    /// The action to count: 0 for hits, 1 for balls, 2 for commands, 3 for combos.
     int32_t type = 0;
-    /// Against time 0, for quantity 1.
+    /// The type of contest: 0 for speed, 1 for quantity.
     int32_t category = 0;
     float duration = 0.0f;
     std::vector<BattleQTEDataConditiion> condition;
@@ -108,9 +108,9 @@ struct BattleQTEData {
 
 struct BattleQTEResultData {
     int32_t id = 0, type = 0;
-    /// One of these is fired for the winner.
+    /// The possible rewards. One of these skills is picked at random and triggered for the winner.
     std::vector<int32_t> skillid;
-    /// 1: only after a creature has fallen.
+    /// If 1, the event only starts after a creature has fallen.
     int32_t condition = 0;
 
     static constexpr auto fields =
@@ -136,7 +136,7 @@ struct AIActionSequence {
                Field("actionDurationOffset", &AIActionSequence::actionDurationOffset));
 };
 
-/// How a computer opponent plays.
+/// The settings for a team's AI.
 struct AIStageSetting {
     int32_t maxNumOfAction = 6, maxNumOfAttacker = 4, numCharTriggerCommand = 2;
     std::vector<AIActionSequence> aiActionSequence = {{}};

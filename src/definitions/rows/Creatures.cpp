@@ -10,15 +10,17 @@ namespace ruvo {
 
 namespace {
 
-/// However wrong a table or a shift is, the attributes of a team add up to a number.
-int32_t Limited(float attribute) {
-    constexpr int32_t most = 10'000'000;
-    return std::clamp(Ceil(attribute), -most, most);
+/// Clamps an attribute, to prevent the sum of a team's attributes from overflowing if a table or
+/// shift is invalid.
+int32_t ClampAttribute(float attribute) {
+    constexpr int32_t maxAttribute = 10'000'000;
+    return std::clamp(Ceil(attribute), -maxAttribute, maxAttribute);
 }
 
-/// The attributes other than HP. Shifts come from outside, so the products need 64 bits.
-int32_t Attribute(int64_t level, int64_t base, int64_t shift) {
-    return Limited(static_cast<float>(level * (shift + 2 * base)) / 100.0f + 5.0f);
+/// Calculates any attribute except HP. Uses 64-bit products, because invalid shifts can be very
+/// large.
+int32_t CalculateAttribute(int64_t level, int64_t base, int64_t shift) {
+    return ClampAttribute(static_cast<float>(level * (shift + 2 * base)) / 100.0f + 5.0f);
 }
 
 }  // namespace
@@ -28,7 +30,7 @@ host::Quaternion RuvoUiDisplay::CalculateRotation(Vector3 offset) const {
 }
 
 int32_t RuvoData::GetLevel(int32_t experience) const {
-    return LevelOf(experience, *levels);
+    return LevelForExp(experience, *levels);
 }
 
 int32_t RuvoData::GetRequiredExp(int32_t level) const {
@@ -39,23 +41,23 @@ int32_t RuvoData::GetHP(int32_t experience, int32_t shift) const {
     const int64_t level = GetLevel(experience);
     const auto grown = static_cast<float>(level * (shift + 2 * int64_t{baseHp}));
     const auto basic = static_cast<float>(level * 35);
-    return Limited(grown / 50.0f * 3.0f + basic / 50.0f);
+    return ClampAttribute(grown / 50.0f * 3.0f + basic / 50.0f);
 }
 
 int32_t RuvoData::GetAD(int32_t experience, int32_t shift) const {
-    return Attribute(GetLevel(experience), baseAd, shift);
+    return CalculateAttribute(GetLevel(experience), baseAd, shift);
 }
 
 int32_t RuvoData::GetAP(int32_t experience, int32_t shift) const {
-    return Attribute(GetLevel(experience), baseAp, shift);
+    return CalculateAttribute(GetLevel(experience), baseAp, shift);
 }
 
 int32_t RuvoData::GetPR(int32_t experience, int32_t shift) const {
-    return Attribute(GetLevel(experience), basePr, shift);
+    return CalculateAttribute(GetLevel(experience), basePr, shift);
 }
 
 int32_t RuvoData::GetMR(int32_t experience, int32_t shift) const {
-    return Attribute(GetLevel(experience), baseMr, shift);
+    return CalculateAttribute(GetLevel(experience), baseMr, shift);
 }
 
 int32_t RuvoData::GetAttr(Def::RuvoAttributeType type, int32_t experience, int32_t shift) const {
@@ -102,12 +104,12 @@ void RuvoData::Link(const LevelTable& levelTable, const RowTable<RuvoSkillData>&
 const SkillSoundEffect& RuvoAnimStaticData::GetSkillSoundEffect(
     Def::SkillSoundEffectType type) const {
     const auto index = static_cast<std::size_t>(type);
-    return index < soundEffect.size() ? soundEffect[index] : NeutralRow<SkillSoundEffect>();
+    return index < soundEffect.size() ? soundEffect[index] : DefaultRow<SkillSoundEffect>();
 }
 
 const LocatorObjectPair& RuvoAnimStaticData::GetObjectPair(std::string_view eventKey) const {
     const auto found = std::ranges::find(effectList, eventKey, &SkillObjectData::eventKey);
-    return found == effectList.end() ? NeutralRow<LocatorObjectPair>() : found->objectPair;
+    return found == effectList.end() ? DefaultRow<LocatorObjectPair>() : found->objectPair;
 }
 
 int32_t RuvoAnimStaticData::GetRandomCurveID() const {

@@ -12,11 +12,11 @@
 #include "definitions/rows/RuvoUiDisplay.h"
 #include "definitions/rows/Skills.h"
 
-/// The species and how they look and move.
+/// Static data for species: attributes, appearance and animations.
 namespace ruvo {
 
-/// A species. Its attributes follow from a creature's experience and from its shift, the bonus that
-/// breeding passes on.
+/// A species of creature. A creature's attributes depend on its species, its experience and its
+/// shifts, which are bonuses inherited through breeding.
 class RuvoData {
 public:
     int32_t GetLevel(int32_t experience) const;
@@ -28,23 +28,24 @@ public:
     int32_t GetPR(int32_t experience, int32_t shift) const;
     int32_t GetMR(int32_t experience, int32_t shift) const;
     int32_t GetAttr(Def::RuvoAttributeType type, int32_t experience, int32_t shift) const;
-    /// The attribute at level 50.
+    /// Returns the attribute at level 50.
     int32_t GetMaxAttr(Def::RuvoAttributeType type, int32_t shift) const;
-    /// The largest shift of the attribute.
+    /// Returns the maximum shift of the attribute.
     int32_t GetRankAttr(Def::RuvoAttributeType type) const;
 
-    /// The rows of `skillList`, in its order.
+    /// Returns the skills in `skillList`, in the same order.
     auto SkillData() const {
         return std::views::transform(
             skillList,
             [table = skills](int32_t id) -> const RuvoSkillData& { return (*table)[id]; });
     }
 
-    /// Finds the rows that the species names, once the tables are read.
+    /// Sets the tables that the species refers to. Must be called after all tables have been
+    /// loaded.
     void Link(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable);
 
     int32_t id = 0;
-    /// The name of the model, from which those of its pictures follow.
+    /// The model's name, which is also used in its sprite paths.
     std::string src;
     Def::ExpType exp{};
     Def::Nature nature{};
@@ -52,7 +53,7 @@ public:
     int32_t rarity = 0;
     int32_t baseHp = 0, baseAd = 0, basePr = 0, baseAp = 0, baseMr = 0;
     std::vector<int32_t> skillList;
-    /// The largest shift of each attribute.
+    /// The maximum shift of each attribute.
     int32_t rankHp = 0, rankAd = 0, rankPr = 0, rankAp = 0, rankMr = 0;
     int32_t albumNo = 0;
     RuvoUiDisplay teamEditDisplay;
@@ -73,8 +74,8 @@ public:
         Field("infoDisplay", &RuvoData::infoDisplay));
 
 private:
-    const LevelTable* levels = &NeutralRow<LevelTable>();
-    const RowTable<RuvoSkillData>* skills = &NeutralRow<RowTable<RuvoSkillData>>();
+    const LevelTable* levels = &DefaultRow<LevelTable>();
+    const RowTable<RuvoSkillData>* skills = &DefaultRow<RowTable<RuvoSkillData>>();
 };
 
 struct AnimLoopData {
@@ -84,7 +85,7 @@ struct AnimLoopData {
                                           Field("endLoop", &AnimLoopData::endLoop));
 };
 
-/// An object that an animation event places.
+/// An object that an animation event creates.
 struct LocatorObjectPair {
     Def::SkillObjectType objType{};
     Def::CharacterLocator locatorType{};
@@ -113,29 +114,30 @@ struct SkillObjectData {
                                           Field("objectPair", &SkillObjectData::objectPair));
 };
 
-/// A skill animation of a species.
+/// A skill animation for a species.
 struct RuvoAnimStaticData {
     int32_t id = 0, ruvoId = 0;
-    /// How a melee attacker sets off: 1 jumps, 3 walks, all others dash.
+    /// How melee attackers approach their target: 1 for jumping, 3 for walking, otherwise dashing.
     int32_t meleeStartAnim = 0;
-    /// How many skills must be fired together.
+    /// The minimum number of simultaneously triggered skills for this animation.
     int32_t triggerSkillCount = 0;
     float animSpeed = 1.0f, moveTime = 0.0f;
     std::vector<int32_t> curveId;
-    /// Faces along the curve while moving.
+    /// True if the attacker turns in the direction of the curve while moving.
     bool applyDirection = false;
     std::vector<AnimLoopData> loopData;
     std::vector<SkillObjectData> effectList;
-    /// By `Def::SkillSoundEffectType`.
+    /// Indexed by `Def::SkillSoundEffectType`.
     std::vector<SkillSoundEffect> soundEffect;
     Def::AnimatType charAnim{};
     Def::SkillAnimType skillAnimType{};
     Def::SkillEffectTargetType skillEffectTargetType{};
 
     const SkillSoundEffect& GetSkillSoundEffect(Def::SkillSoundEffectType type) const;
-    /// What the first entry with this key places; nothing when there is none.
+    /// Returns the object that the animation event creates, or a default object if there is none.
     const LocatorObjectPair& GetObjectPair(std::string_view eventKey) const;
-    /// One of the curves, drawn apart from the random numbers of the battle; 0 when there is none.
+    /// Returns the ID of a random curve, or 0 if there are none. Doesn't use the battle's random
+    /// number generator.
     int32_t GetRandomCurveID() const;
 
     bool IsRanged() const {

@@ -6,10 +6,10 @@
 #include "base/Fields.h"
 #include "definitions/def/Battles.h"
 
-/// Dungeons, their events and missions, and the quests.
+/// Static data for dungeons, dungeon events, missions and quests.
 namespace ruvo {
 
-/// A star to earn.
+/// A mission that earns a star.
 struct DungeonMission {
     Def::DungeonStarRewardType type{};
     std::vector<int32_t> filter;
@@ -20,7 +20,7 @@ struct DungeonMission {
 
 struct EnterDungeonConditionSetting {
     int32_t id = 0;
-    /// Also names the text of the warning.
+    /// Also determines the warning text.
     Def::EnterDungeonConditionType type{};
     int32_t param = 0;
 
@@ -33,19 +33,19 @@ struct DungeonLevelData {
     int32_t id = 0, chapter = 0;
     int32_t backgroundId = 0, rewardExp = 0, rewardCoin = 0, rewardGem = 0;
     int32_t recommendPower = 0, bossStage = 0;
-    /// What the fielded enemies may cost together.
+    /// The maximum total cost of the enemies on the field.
     int32_t maxCost = 0;
     int32_t qteMax = 0;
     int32_t nameType = 0, bgImgIdx = 1;
-    /// Rows of the rewards: of the first victory, and of every one.
+    /// The reward IDs for the first victory and for every victory.
     std::vector<int32_t> firstReward, rewardItems;
     int32_t enemyLevel = 0;
     std::vector<int32_t> enemies;
     std::vector<int32_t> winCondition;
-    /// Rows of the dungeons' QTEs, of which one is drawn.
+    /// IDs of `DungeonQTEData`. One is picked at random.
     std::vector<int32_t> qtes;
     std::vector<DungeonMission> dungeonMissions;
-    /// All must hold.
+    /// The conditions for entering the dungeon. All of them must be met.
     std::vector<EnterDungeonConditionSetting> enterDungeonSettings;
     std::vector<float> ballRates;
     float qteRate = 0.0f;
@@ -76,7 +76,7 @@ struct DungeonLevelData {
 struct DungeonChapterData {
     int32_t chapterId = 0;
     std::vector<DungeonLevelData> levels;
-    /// Unix seconds; the end is no longer part of it.
+    /// Unix seconds. `endTime` is exclusive.
     int64_t startTime = 0, endTime = 0;
     bool uiShowTime = false;
 
@@ -87,8 +87,9 @@ struct DungeonChapterData {
                                           Field("uiShowTime", &DungeonChapterData::uiShowTime));
 };
 
-/// What a level of an event adds. For a challenge it is a species that grows stronger, and in which
-/// `Def::SkillBuffAttribute`.
+/// The additional rewards for a level in an event. In challenge events, the fields have different
+/// meanings: `dungeonId` is a species ID, and `rewardIds` are the attributes to boost for this
+/// species, as `Def::SkillBuffAttribute`.
 struct DungeonEventRewardData {
     int32_t dungeonId = 0;
     std::vector<int32_t> rewardIds;
@@ -97,7 +98,7 @@ struct DungeonEventRewardData {
                                           Field("rewardIds", &DungeonEventRewardData::rewardIds));
 };
 
-/// Makes a chapter part of an event.
+/// Assigns a chapter to an event.
 struct DungeonEventData {
     int32_t id = 0, eventgroup = 0, chapter = 0;
     Def::DungeonEventType type{};
@@ -111,7 +112,7 @@ struct DungeonEventData {
         Field("rewards", &DungeonEventData::rewards));
 };
 
-/// The QTEs of a level: the enforced one, or one of the others by weight.
+/// The quick-time events of a level. If there is no fixed event, one is picked at random by weight.
 struct DungeonQTEData {
     int32_t id = 0, enforceQTEid = 0, enforeQTEResultid = 0;
     std::vector<int32_t> randomQTE;
@@ -128,7 +129,7 @@ struct DungeonQTEData {
 
 struct QuestData {
     int32_t id = 0;
-    /// 0 for a daily quest, else the event group.
+    /// 0 for a daily quest, otherwise the event group.
     int32_t catagroy = 0;
     int32_t type = 0, criteriaTarget = 0, criteriaValue = 0;
     std::vector<int32_t> rewardId;

@@ -7,13 +7,13 @@
 #include "base/Fields.h"
 #include "definitions/def/Items.h"
 
-/// Items, what they cost and what rewards them.
+/// Static data for items, the shop and rewards.
 namespace ruvo {
 
-/// One kind of item.
+/// A type of item.
 struct ItemData {
     int32_t id = 0;
-    /// The id of what the item stands for, such as the species of a creature.
+    /// The ID of the object that the item represents, e.g. a species.
     int32_t refId = 0;
     int32_t amount = 0;
     Def::ItemCategory category{};
@@ -26,7 +26,7 @@ struct ItemData {
 struct RewardData {
     int32_t id = 0;
     ItemData items;
-    /// Of a creature: its shifts, in the order of the server, and its skills.
+    /// Only for creatures: the shifts, in the server's order, and the skill IDs.
     std::vector<int32_t> uv, skillIds;
     int32_t maxLP = 0;
 
@@ -43,7 +43,7 @@ struct ShopItem {
         Fields(Field("id", &ShopItem::id), Field("amount", &ShopItem::amount));
 };
 
-/// An offer of the shop.
+/// An offer in the shop.
 struct ShopData {
     int32_t id = 0;
     Def::ShopContentType itemType{};
@@ -52,9 +52,9 @@ struct ShopData {
     Def::CurrencyType costType{};
     int32_t iapProductType = 0;
     std::string iapKey;
-    /// The sprite of the picture and of the banner.
+    /// The sprite name for the icon and the banner.
     std::string src;
-    /// The bonus on top, shown on a sale tip.
+    /// The part of the amount that is shown as a bonus.
     int32_t discountContent = 0;
     float discountCost = 0.0f;
     /// The badge: "shop/popular" or "shop/specialoffer".
@@ -71,7 +71,7 @@ struct ShopData {
         Field("removeAds", &ShopData::removeAds));
 };
 
-/// One day of the login bonus.
+/// The login bonus for one day.
 struct DailyRewardData {
     int32_t id = 0, itemid = 0, quantity = 0;
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-int32_t LevelOf(int32_t experience, const LevelTable& table) {
+int32_t LevelForExp(int32_t experience, const LevelTable& table) {
     constexpr auto method = BinarySearchMethod::FirstExact | BinarySearchMethod::FloorClosest;
     return ShortCut::BinarySearchIndex(table, experience, method) + 1;
 }

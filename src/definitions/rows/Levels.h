@@ -5,12 +5,14 @@
 
 namespace ruvo {
 
-/// The total experience that each level takes, from level 1 on, ascending.
+/// The total experience required for each level, starting with level 1, in ascending order.
 using LevelTable = std::vector<int32_t>;
 
-/// 0 below the first entry; the last level above the last one.
-int32_t LevelOf(int32_t experience, const LevelTable& table);
-/// Levels outside the table count as its first or last; 0 when it is empty.
+/// Returns the level for a total experience. Returns 0 below the first entry, and the highest level
+/// above the last entry.
+int32_t LevelForExp(int32_t experience, const LevelTable& table);
+/// Returns the total experience required for a level. Levels outside the table are clamped. Returns
+/// 0 if the table is empty.
 int32_t RequiredExp(int32_t level, const LevelTable& table);
 
 }  // namespace ruvo

@@ -6,14 +6,14 @@
 
 namespace ruvo {
 
-/// The pose of a species' model in a preview.
+/// The position, rotation and scale of a species' portrait, relative to the template.
 struct RuvoUiDisplay {
     Vector3 pos{0.0f};
     /// Euler angles in degrees.
     Vector3 rotate{0.0f};
     Vector3 scale{1.0f};
 
-    /// The pose within a preview that has a pose of its own.
+    /// These functions apply the values to the template's own, passed as `offset`.
     Vector3 CalculatePosition(Vector3 offset) const { return pos + offset; }
     host::Quaternion CalculateRotation(Vector3 offset) const;
     Vector3 CalculateScale(Vector3 offset) const { return offset * scale; }

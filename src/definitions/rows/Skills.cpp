@@ -8,9 +8,9 @@
 namespace ruvo {
 
 float RuvoSkillData::GetSkillTypeParam(int32_t index) const {
-    const auto place = static_cast<std::size_t>(index);
-    if (place < overrideSkillTypeParam.size()) return overrideSkillTypeParam[place];
-    return place < type->param.size() ? type->param[place] : 0.0f;
+    const auto i = static_cast<std::size_t>(index);
+    if (i < overrideSkillTypeParam.size()) return overrideSkillTypeParam[i];
+    return i < type->param.size() ? type->param[i] : 0.0f;
 }
 
 std::string RuvoSkillData::GetSkillLang() const {

@@ -10,10 +10,10 @@
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Skills.h"
 
-/// What creatures can do.
+/// Static data for skills.
 namespace ruvo {
 
-/// The balls that fire a skill, in order.
+/// The sequence of balls that triggers a skill.
 struct CommandData {
     int32_t commandId = 0;
     std::vector<int32_t> command;
@@ -22,7 +22,7 @@ struct CommandData {
                                           Field("command", &CommandData::command));
 };
 
-/// What many skills share: the effect, whom it meets and how long it lasts.
+/// A type of skill. Defines the effect, targets and duration of all skills of this type.
 struct SkillTypeData {
     int32_t id = 0;
     Def::SkillType type{};
@@ -35,7 +35,7 @@ struct SkillTypeData {
     Def::SkillActiveTime activeTime{};
     Def::SkillExecuteTime executeTime{};
     Def::SkillDecreaseTime decreaseTime{};
-    /// Their meaning depends on the group.
+    /// The parameters of the effect. Their meaning depends on `group`.
     std::vector<float> param;
     std::string icon;
     int32_t effectID = 0;
@@ -68,20 +68,22 @@ struct SkillSoundEffect {
 class RuvoSkillData {
 public:
     const SkillTypeData& SkillType() const { return *type; }
-    /// The balls that fire the skill, in order.
+    /// Returns the sequence of balls that triggers the skill.
     const std::vector<int32_t>& Command() const { return *balls; }
-    /// The skill's own value or else its type's; 0 when neither has one.
+    /// Returns a parameter of the effect. The skill's own parameters override those of its type.
+    /// Defaults to 0.
     float GetSkillTypeParam(int32_t index) const;
-    /// What the skill does, in the current language.
+    /// Returns the skill's description in the current language.
     std::string GetSkillLang() const;
 
-    /// Finds the rows that the skill names, once the tables are read.
+    /// Sets the table rows that the skill refers to. Must be called after all tables have been
+    /// loaded.
     void Link(const RowTable<SkillTypeData>& types, const RowTable<CommandData>& commands);
 
     int32_t id = 0;
     Def::Nature nature{};
     bool isUltra = false;
-    /// Ability attack against ability defence instead of attack against defence.
+    /// True if damage depends on ability attack and ability defence instead of attack and defence.
     bool isTypeAP = false;
     int32_t skillType = 0, commandId = 0, ultraBgID = 0;
     Vector2 refTime{};
@@ -98,8 +100,8 @@ public:
         Field("overrideSkillTypeParam", &RuvoSkillData::overrideSkillTypeParam));
 
 private:
-    const SkillTypeData* type = &NeutralRow<SkillTypeData>();
-    const std::vector<int32_t>* balls = &NeutralRow<CommandData>().command;
+    const SkillTypeData* type = &DefaultRow<SkillTypeData>();
+    const std::vector<int32_t>* balls = &DefaultRow<CommandData>().command;
 };
 
 }  // namespace ruvo

@@ -11,10 +11,10 @@
 #include "definitions/def/Battles.h"
 #include "definitions/def/Social.h"
 
-/// Alliances, invasions, news and the tutorial.
+/// Static data for alliances, invasions, news, rankings and the tutorial.
 namespace ruvo {
 
-/// What an alliance of a level has.
+/// The limits for an alliance level.
 struct AllianceData {
     int32_t lv = 0, member = 0, skillLevel = 0, hatch = 0;
 
@@ -25,7 +25,7 @@ struct AllianceData {
 
 struct AllianceSkillData {
     Def::AllianceSkillType type{};
-    /// By level, from 0: the strength, and the experience that the level takes.
+    /// The bonus multiplier and the required experience for each level, starting with level 0.
     std::vector<float> multiplier;
     std::vector<int32_t> xp;
 
@@ -34,12 +34,13 @@ struct AllianceSkillData {
                                           Field("xp", &AllianceSkillData::xp));
 };
 
-/// A place on the invasion map.
+/// A location on the invasion map.
 struct PvpMapLocData {
     int32_t id = 0;
-    /// The rival, counted from 1, who may stand here.
+    /// The 1-based index of the rival that can appear at this location.
     int32_t group = 0;
-    /// A fraction of half the map, from its centre.
+    /// The offset from the map's centre, as a fraction of half the map's size. The y axis points
+    /// down.
     Vector2 loc{};
     int32_t battleBg = 0;
 
@@ -67,7 +68,7 @@ struct ExecutorEvent {
 
 struct NewsStaticData {
     int32_t id = 0;
-    /// Unix seconds, both part of the time.
+    /// Unix seconds, both inclusive.
     int64_t startDate = 0, endDate = 0;
     std::string fileName;
     ExecutorEvent executeEvent;
@@ -80,7 +81,7 @@ struct NewsStaticData {
 
 struct SPRankingRewardItem {
     int32_t id = 0, amount = 0;
-    /// The species of a creature, else -1.
+    /// The species if the item is a creature, otherwise -1.
     int32_t ruvoPID = -1;
 
     static constexpr auto fields =
@@ -88,12 +89,12 @@ struct SPRankingRewardItem {
                Field("ruvoPID", &SPRankingRewardItem::ruvoPID));
 };
 
-/// What the ranks from the first to the last one get.
+/// The rewards for all ranks from `minRange` to `maxRange`.
 struct SPRankingRewardStaticData {
     int32_t id = 0, minRange = 0, maxRange = 0;
-    /// The best tiers, 0 to 3, have a medal.
+    /// The reward's tier. The best tiers, 0 to 3, are shown with a medal.
     int32_t rewardOrder = 0;
-    /// A picture that shows it, or none.
+    /// The name of a sprite that shows the reward, if any.
     std::string rewardImage;
     std::vector<SPRankingRewardItem> reward;
 
@@ -106,7 +107,8 @@ struct SPRankingRewardStaticData {
                Field("reward", &SPRankingRewardStaticData::reward));
 };
 
-/// A contest of a month. Times are Unix seconds; after its end the rewards can be claimed.
+/// A monthly ranking. Times are in Unix seconds. Rewards can be claimed from `endDate` to
+/// `rewardEndDate`.
 struct SPRankingScheduleData {
     int32_t id = 0;
     Def::SPRankingType type{};
@@ -123,14 +125,14 @@ struct SPRankingScheduleData {
                Field("rewardsList", &SPRankingScheduleData::rewardsList));
 };
 
-/// Keys and their values, side by side.
+/// Key-value pairs, stored as two parallel arrays.
 struct TutorialExtraData {
     std::vector<std::string> key, value;
 
-    /// Empty when there is no such key.
+    /// Returns an empty string if there is no such key.
     std::string GetValue(std::string_view wanted) const {
-        const auto place = static_cast<std::size_t>(std::ranges::find(key, wanted) - key.begin());
-        return place < std::min(key.size(), value.size()) ? value[place] : "";
+        const auto index = static_cast<std::size_t>(std::ranges::find(key, wanted) - key.begin());
+        return index < std::min(key.size(), value.size()) ? value[index] : "";
     }
 
     static constexpr auto fields =
@@ -139,7 +141,7 @@ struct TutorialExtraData {
 
 struct TutorialData {
     int32_t id = 0, chapter = 0;
-    /// Left out when the tutorial skips ahead.
+    /// True if the step is skipped when the tutorial resumes.
     bool skipChapter = false;
     Def::TutorialType type{};
     Vector2 position{};

@@ -18,16 +18,16 @@ namespace {
 using State = SubDungeonGridViewItem::State;
 constexpr auto story = Def::DungeonType::kDungeonStory;
 
-constexpr float levelPitch = 95, firstLevel = 14;
-/// Where levels wait before they slide in, and where they slide out to.
-constexpr float before = 1000, beyond = 1200;
+constexpr float levelSpacing = 95, firstLevelOffset = 14;
+/// The levels' x positions before they slide in, and after they have slid out.
+constexpr float slideInStart = 1000, slideOutEnd = 1200;
 
 const CompleteDungeonMgr& Progress() {
     return Me().CompleteDungeon();
 }
 
-/// Levels of an event that may hold something rare tell how likely it is.
-std::string TitleOf(const DungeonLevelData& level, int place, State state) {
+/// Returns the level's title. For event levels that can drop an egg, it includes the drop rate.
+std::string GetLevelTitle(const DungeonLevelData& level, int levelIndex, State state) {
     const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(level.chapter);
     if (event && state != State::Lock && event->type == Def::DungeonEventType::Collect) {
         const auto* const group = Progress().GetUnlockEventData(event->eventgroup);
@@ -35,22 +35,22 @@ std::string TitleOf(const DungeonLevelData& level, int place, State state) {
             event->rewards, [&](const auto& reward) { return reward.dungeonId == level.id; });
         if (group && isRewarded) {
             return Format(LanguageMgr::getText("mission/dungeonTitle/type/0"),
-                          group->droprate * 100, place + 1);
+                          group->droprate * 100, levelIndex + 1);
         }
     }
     return Format(LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType)),
-                  place + 1);
+                  levelIndex + 1);
 }
 
 }  // namespace
 
-State Def::StateOf(const DungeonChapterData& chapter, const DungeonLevelData& level) {
+State Def::GetLevelState(const DungeonChapterData& chapter, const DungeonLevelData& level) {
     const CompleteDungeonMgr& progress = Progress();
     const auto& data = Service<StaticDataContainer>();
     const int32_t group = data.GetEventGroupByChapter(chapter.chapterId);
-    if (group > 0 && !progress.ContainEventConditionalChapter(group, chapter.chapterId)) {
-        return progress.ClearOnceConditionalChapter(group, chapter.chapterId) ? State::onceClear
-                                                                              : State::Lock;
+    if (group > 0 && !progress.IsEventChapterOpen(group, chapter.chapterId)) {
+        return progress.WasEventChapterCompleted(group, chapter.chapterId) ? State::onceClear
+                                                                           : State::Lock;
     }
     if (progress.Contain(story, level.id)) return State::Clear;
     const bool isNext = level.id == progress.LastDungeonId(story, level.chapter) + 1 ||
@@ -59,7 +59,7 @@ State Def::StateOf(const DungeonChapterData& chapter, const DungeonLevelData& le
 }
 
 void SubDungeonGridViewItem::SetData(std::string_view title, State state, int32_t mask) {
-    txtNumber->SetText(Format("{0}.", idx + 1));
+    txtNumber->SetText(Format("{0}.", index + 1));
     txtTitle->SetText(title);
     const bool isLocked = state == State::Lock;
     clear->SetActive(state == State::Clear || state == State::onceClear);
@@ -75,8 +75,8 @@ void SubDungeonGridViewItem::SetData(std::string_view title, State state, int32_
         isOpen ? "UI_DungeonSelect_Bar_Yellow" : "UI_DungeonSelect_Bar_Gray"));
 }
 
-float DungeonGridViewItem::ContentHeight(const DungeonChapterData& chapter) {
-    return static_cast<float>(chapter.levels.size()) * levelPitch + firstLevel;
+float DungeonGridViewItem::GetContentHeight(const DungeonChapterData& chapter) {
+    return static_cast<float>(chapter.levels.size()) * levelSpacing + firstLevelOffset;
 }
 
 void DungeonGridViewItem::OnFrame() {
@@ -86,19 +86,19 @@ void DungeonGridViewItem::OnFrame() {
 }
 
 void DungeonGridViewItem::reset() {
-    PutLevelsAside();
+    ResetLevelPositions();
     VExpandableCell::reset();
 }
 
-SubDungeonGridViewItem& DungeonGridViewItem::Level(int place) {
-    if (place < std::ssize(levels)) return *levels[place];
+SubDungeonGridViewItem& DungeonGridViewItem::Level(int levelIndex) {
+    if (levelIndex < std::ssize(levels)) return *levels[levelIndex];
     auto& level =
         *host::CreateFromTemplate("Prefab/Cell/SubDungeonGridViewItem", &levelArea->GetNode())
              .Get<SubDungeonGridViewItem>();
-    level.GetNode().SetName(Format("SubDungeonGridViewItem{0}", place));
-    level.SetIdx(place);
-    Listen(level.Button().Clicked, [this, place] {
-        if (Controller()) Controller()->OnClickExpandable(*this, idx(), place);
+    level.GetNode().SetName(Format("SubDungeonGridViewItem{0}", levelIndex));
+    level.SetIndex(levelIndex);
+    Listen(level.Button().Clicked, [this, levelIndex] {
+        if (Controller()) Controller()->OnClickExpandable(*this, idx(), levelIndex);
     });
     levels.push_back(&level);
     return level;
@@ -110,23 +110,23 @@ void DungeonGridViewItem::setData(const DungeonChapterData& chapter) {
     targetTimeStamp = chapter.uiShowTime ? chapter.endTime : -1;
     if (!chapter.levels.empty()) {
         const DungeonLevelData& first = chapter.levels.front();
-        const auto picture = Service<CCSpriteController>().getSpriteByName(
+        const auto sprite = Service<CCSpriteController>().getSpriteByName(
             Format("UI_DungeonSelect_D_{0}_{1}", first.backgroundId, first.bgImgIdx));
-        if (picture) imgBg->SetSprite(picture);
+        if (sprite) imgBg->SetSprite(sprite);
     }
 
     count = static_cast<int>(chapter.levels.size());
     for (int i = 0; i < count; ++i) {
         const DungeonLevelData& data = chapter.levels[i];
         SubDungeonGridViewItem& level = Level(i);
-        const State state = Def::StateOf(chapter, data);
-        level.SetData(TitleOf(data, i, state), state, Progress().Get(story, data.id));
+        const State state = Def::GetLevelState(chapter, data);
+        level.SetData(GetLevelTitle(data, i, state), state, Progress().GetResult(story, data.id));
         level.GetNode().SetActive(true);
     }
     for (int i = count; i < std::ssize(levels); ++i) levels[i]->GetNode().SetActive(false);
-    levelSpace->SetPreferredHeight(ContentHeight(chapter));
-    levelArea->SetSizeDelta({levelArea->SizeDelta().x, ContentHeight(chapter)});
-    PutLevelsAside();
+    levelLayout->SetPreferredHeight(GetContentHeight(chapter));
+    levelArea->SetSizeDelta({levelArea->SizeDelta().x, GetContentHeight(chapter)});
+    ResetLevelPositions();
 }
 
 void DungeonGridViewItem::OnShow(float delay) {
@@ -137,21 +137,23 @@ void DungeonGridViewItem::OnShow(float delay) {
     }
 }
 
-void DungeonGridViewItem::PutLevelsAside() {
+void DungeonGridViewItem::ResetLevelPositions() {
     for (int i = 0; i < count; ++i) {
         host::RectTransform& rect = levels[i]->Trans2D();
         StopTweens(rect);
-        rect.SetAnchoredPosition({before, -static_cast<float>(i) * levelPitch - firstLevel});
+        rect.SetAnchoredPosition(
+            {slideInStart, -static_cast<float>(i) * levelSpacing - firstLevelOffset});
     }
 }
 
 void DungeonGridViewItem::Open() {
-    PutLevelsAside();
+    ResetLevelPositions();
     VExpandableCell::Open();
 }
 
 void DungeonGridViewItem::OnContentOpenComplete() {
-    // Without levels nothing would tell the list that it may go on.
+    // The animation of the last level invokes the callback. Without levels, it has to be called
+    // here.
     if (count == 0) return OnContentOpenCompleteCallback();
     for (int i = 0; i < count; ++i) {
         host::RectTransform& rect = levels[i]->Trans2D();
@@ -165,7 +167,7 @@ void DungeonGridViewItem::OnContentCloseStart() {
     for (int i = 0; i < count; ++i) {
         host::RectTransform& rect = levels[i]->Trans2D();
         StopTweens(rect);
-        Play(MoveX(rect, beyond, static_cast<float>(count - i) * 0.1f + 0.1f).InRealTime());
+        Play(MoveX(rect, slideOutEnd, static_cast<float>(count - i) * 0.1f + 0.1f).InRealTime());
     }
 }
 

@@ -9,20 +9,20 @@
 
 namespace ruvo {
 
-/// A level of a chapter, with the stars that the player has earned there.
+/// A list item for a level, with the stars that the player has earned.
 class SubDungeonGridViewItem : public UIBaseView {
 public:
-    /// How far the player is with it.
+    /// The player's progress in the level.
     enum class State : int32_t { Lock = 0, Unclear = 1, Clear = 2, onceClear = 3 };
 
-    void SetIdx(int value) { idx = value; }
+    void SetIndex(int value) { index = value; }
     using UIBaseView::SetData;
-    /// The stars that show follow from the mask.
+    /// `mask` contains the earned stars as `Def::RewardMask` flags.
     void SetData(std::string_view title, State state, int32_t mask);
     UIButton& Button() const { return *button; }
 
 private:
-    int idx = -1;
+    int index = -1;
 
     host::Part<UIButton> button{this, ""};
     host::Part<host::Image> imgBar{this, ""};
@@ -37,41 +37,42 @@ private:
 
 namespace Def {
 
-/// By what the player has won; only a locked one can't be entered.
-SubDungeonGridViewItem::State StateOf(const DungeonChapterData& chapter,
-                                      const DungeonLevelData& level);
+/// Returns the player's progress in the level. The player can enter it unless the state is `Lock`.
+SubDungeonGridViewItem::State GetLevelState(const DungeonChapterData& chapter,
+                                            const DungeonLevelData& level);
 
 }  // namespace Def
 
-/// A chapter. Its levels slide in when it opens.
+/// An expandable list item for a chapter. Its levels slide in when it is expanded.
 class DungeonGridViewItem : public VExpandableCell {
 public:
-    /// How much the levels need below the chapter.
-    static float ContentHeight(const DungeonChapterData& chapter);
+    /// Returns the height of the chapter's level list when expanded.
+    static float GetContentHeight(const DungeonChapterData& chapter);
 
     void OnFrame() override;
     void reset() override;
     void Open() override;
-    void OnContentOpenStart() override { PutLevelsAside(); }
+    void OnContentOpenStart() override { ResetLevelPositions(); }
     void OnContentOpenComplete() override;
     void OnContentCloseStart() override;
 
     void setData(const DungeonChapterData& chapter);
-    /// Lets the chapter grow into its place.
+    /// Scales the item up from zero after `delay` seconds.
     void OnShow(float delay);
 
 private:
-    SubDungeonGridViewItem& Level(int place);
-    void PutLevelsAside();
+    SubDungeonGridViewItem& Level(int levelIndex);
+    void ResetLevelPositions();
 
-    /// Those beyond the count wait for a longer chapter.
+    /// The level items, reused when the cell shows another chapter. Items from index `count` on are
+    /// hidden.
     std::vector<host::Ref<SubDungeonGridViewItem>> levels;
     int count = 0;
-    /// When the chapter ends, or -1 when nobody needs to know.
+    /// The end time of the chapter in Unix seconds, or -1 if no countdown is shown.
     int64_t targetTimeStamp = -1;
 
     host::Part<host::RectTransform> levelArea{this, "SubContent/Container"};
-    host::Part<host::LayoutElement> levelSpace{this, "SubContent"};
+    host::Part<host::LayoutElement> levelLayout{this, "SubContent"};
     host::Part<host::Node> edge{this, "Edge"};
     host::Part<host::Node> content{this, "Content"};
     host::Part<host::Image> imgBg{this, "Content"};

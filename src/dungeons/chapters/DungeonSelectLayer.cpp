@@ -26,19 +26,19 @@ std::vector<const DungeonChapterData*> FindOpenChapters() {
     std::vector<const DungeonChapterData*> open;
     for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
         const int32_t group = data.GetEventGroupByChapter(id);
-        const bool isUnlocked = group < 1 || progress.ContainEventConditionalChapter(group, id);
+        const bool isUnlocked = group < 1 || progress.IsEventChapterOpen(group, id);
         if (isUnlocked && data.DungeonFilter(*chapter)) open.push_back(chapter);
     }
     return open;
 }
 
-/// When the next chapter begins or ends, in Unix seconds by the server's clock.
-int64_t FindNextTurn() {
+/// Returns the server time at which the next chapter starts or ends, in Unix seconds.
+int64_t FindNextEventChange() {
     const int64_t now = Service<ServerTime>().NowTicks();
     int64_t next = std::numeric_limits<int64_t>::max();
     for (const auto& [id, chapter] : Service<StaticDataContainer>().GetDungeonChapterData()) {
-        for (const int64_t turn : {chapter->startTime, chapter->endTime}) {
-            if (turn > now) next = std::min(next, turn);
+        for (const int64_t change : {chapter->startTime, chapter->endTime}) {
+            if (change > now) next = std::min(next, change);
         }
     }
     return next;
@@ -52,20 +52,21 @@ void DungeonSelectLayer::OnCreated() {
 }
 
 void DungeonSelectLayer::OnEnabled() {
-    Start(FollowEvents());
+    Start(WatchEvents());
 }
 
-host::Routine DungeonSelectLayer::FollowEvents() {
+host::Routine DungeonSelectLayer::WatchEvents() {
     while (true) {
-        const int64_t turn = FindNextTurn();
-        co_await host::Until([turn] { return Service<ServerTime>().NowTicks() >= turn; });
+        const int64_t nextChange = FindNextEventChange();
+        co_await host::Until(
+            [nextChange] { return Service<ServerTime>().NowTicks() >= nextChange; });
         if (FindOpenChapters() == chapters) continue;
-        // Whoever is about to choose a level finds it again.
+        // Keeps the expanded chapter open, since the player may be about to choose a level.
         const DungeonChapterData* open = nullptr;
         for (int i = 0; i < std::ssize(chapters); ++i) {
             if (list->IsExpanded(i)) open = chapters[static_cast<std::size_t>(i)];
         }
-        ListChapters();
+        ReloadChapters();
         if (std::ranges::count(chapters, open) == 0) continue;
         openDungeonId = open->chapterId;
         ExpandSpacificDungeon();
@@ -74,7 +75,8 @@ host::Routine DungeonSelectLayer::FollowEvents() {
 
 void DungeonSelectLayer::SetHolder(UIHolder* holder) {
     UIBaseView::SetHolder(holder);
-    // As the first screen it leads home, which the scene knows by the button's name.
+    // The bottom screen of the stack has a home button instead of a back button. `GameHomeScene`
+    // finds the button by its name.
     const bool isFirst = !holder || holder->isLast();
     btnBack->GetNode().SetName(isFirst ? "BtnHome" : "BtnCloseLayer");
     back = {};
@@ -85,16 +87,16 @@ void DungeonSelectLayer::SetHolder(UIHolder* holder) {
 
 void DungeonSelectLayer::SetData(const Dictionary& data) {
     openDungeonId = data.Get(kOpenDungeon).value_or(-1);
-    // Only the way back from a level leads to where the list was left.
+    // Scrolls to the top, unless a chapter is about to be expanded.
     if (openDungeonId == -1) list->ScrollToIdx(0);
 }
 
 void DungeonSelectLayer::Show() {
     UIBaseView::Show();
-    ListChapters();
+    ReloadChapters();
 }
 
-void DungeonSelectLayer::ListChapters() {
+void DungeonSelectLayer::ReloadChapters() {
     chapters = FindOpenChapters();
     showed.clear();
     list->ReloadData(true);
@@ -117,7 +119,7 @@ void DungeonSelectLayer::ExpandSpacificDungeon() {
     openDungeonId = -1;
     list->ScrollToIdx(idx);
     Start([](VExpandGridView& list, int idx) -> host::Routine {
-        // One far down has no cell before the list has come there.
+        // Cells outside the visible area don't exist until the list has scrolled to them.
         co_await host::Until([&list, idx] { return list.GetCell(idx) != nullptr; });
         if (!list.IsExpanded(idx)) list.OnClickExpandable(*list.GetCell(idx), idx, -1);
     }(*list, idx));
@@ -126,11 +128,11 @@ void DungeonSelectLayer::ExpandSpacificDungeon() {
 void DungeonSelectLayer::OnClickExpandView(VExpandGridView&, int idx, int inneridx) {
     if (inneridx == -1) return list->ScrollToIdx(idx);
     const DungeonChapterData& chapter = *chapters.at(static_cast<std::size_t>(idx));
-    Enter(chapter, chapter.levels.at(static_cast<std::size_t>(inneridx)));
+    OpenLevel(chapter, chapter.levels.at(static_cast<std::size_t>(inneridx)));
 }
 
 float DungeonSelectLayer::ExpandViewInnerContentHeight(VExpandGridView&, int idx) {
-    return DungeonGridViewItem::ContentHeight(*chapters.at(static_cast<std::size_t>(idx)));
+    return DungeonGridViewItem::GetContentHeight(*chapters.at(static_cast<std::size_t>(idx)));
 }
 
 int DungeonSelectLayer::ExpandViewInnerContentCount(VExpandGridView&, int idx) {
@@ -145,8 +147,9 @@ VExpandableCell& DungeonSelectLayer::ExepandViewDidCreateItem(VExpandGridView&, 
     return cell;
 }
 
-void DungeonSelectLayer::Enter(const DungeonChapterData& chapter, const DungeonLevelData& level) {
-    if (Def::StateOf(chapter, level) == SubDungeonGridViewItem::State::Lock) return;
+void DungeonSelectLayer::OpenLevel(const DungeonChapterData& chapter,
+                                   const DungeonLevelData& level) {
+    if (Def::GetLevelState(chapter, level) == SubDungeonGridViewItem::State::Lock) return;
     auto& local = LocalDataMgr::Instance();
     local.SetLastSelectedDungeonChapter(level.chapter);
     local.LastSelectDungeonId = level.id;

@@ -8,10 +8,11 @@
 
 namespace ruvo {
 
-/// The chapters that are open now, and their levels, which lead to the choice of a team.
+/// The level selection screen. Lists the chapters that are currently open. Choosing a level opens
+/// `TeamSelectLayer`.
 class DungeonSelectLayer : public UIBaseView, public VExpandGridViewDelegate {
 public:
-    /// The chapter to begin with.
+    /// The ID of the chapter to expand when the screen opens.
     static constexpr DataKey<int32_t> kOpenDungeon{"kOpenDungeon"};
 
     void OnCreated() override;
@@ -28,16 +29,16 @@ public:
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView&, int idx) override;
 
 private:
-    /// Lists the chapters anew whenever an event begins or ends.
-    host::Routine FollowEvents();
-    void ListChapters();
+    /// Updates the list whenever a chapter starts or ends.
+    host::Routine WatchEvents();
+    void ReloadChapters();
     void ExpandSpacificDungeon();
-    void Enter(const DungeonChapterData& chapter, const DungeonLevelData& level);
+    void OpenLevel(const DungeonChapterData& chapter, const DungeonLevelData& level);
 
     std::vector<const DungeonChapterData*> chapters;
-    /// Chapters that have come in since the list was made.
+    /// The indices of the chapters whose entrance animation has been played.
     std::set<int> showed;
-    /// The chapter to open, or -1.
+    /// The ID of the chapter to expand, or -1.
     int32_t openDungeonId = -1;
 
     Subscription back;

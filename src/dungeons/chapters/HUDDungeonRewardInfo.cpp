@@ -16,7 +16,7 @@ namespace {
 
 using Def::ItemCategory::Coins, Def::ItemCategory::Gems, Def::ItemCategory::None;
 
-const ItemData& RewardItem(int32_t rewardId) {
+const ItemData& GetRewardItem(int32_t rewardId) {
     return Service<StaticDataContainer>().Rewards()[rewardId].items;
 }
 
@@ -32,17 +32,17 @@ void HUDDungeonRewardInfo::Show() {
     RefreshFirstReward();
     RefreshFixReward();
     RefreshRandomReward();
-    // The card keeps clear of the screen's edges, and what it can't hold is scrolled.
+    // Limits the list to the height of the screen minus a margin. Longer lists scroll.
     constexpr float around = 540;
-    const float room = host::RectTransform::Of(&GetNode())->Height() - around;
-    view->SetSizeDelta({view->SizeDelta().x, std::min(content->Height(), room)});
+    const float maxHeight = host::RectTransform::Of(&GetNode())->Height() - around;
+    view->SetSizeDelta({view->SizeDelta().x, std::min(content->Height(), maxHeight)});
 }
 
 void HUDDungeonRewardInfo::RefreshFirstReward() {
     for (const int32_t id : level->firstReward) {
         host::CreateFromTemplate("Prefab/Cell/BattleResultPopupGridViewItem", &*firstReward)
             .Get<BattleResultPopupGridViewItem>()
-            ->SetData(RewardItem(id).id, RewardItem(id).amount);
+            ->SetData(GetRewardItem(id).id, GetRewardItem(id).amount);
     }
     firstGroup->SetActive(!level->firstReward.empty());
 }
@@ -50,15 +50,15 @@ void HUDDungeonRewardInfo::RefreshFirstReward() {
 void HUDDungeonRewardInfo::RefreshFixReward() {
     txtExp->SetText(Format("+{0:N0}", level->rewardExp));
     const auto coins = std::ranges::find(level->rewardItems, Coins,
-                                         [](int32_t id) { return RewardItem(id).category; });
+                                         [](int32_t id) { return GetRewardItem(id).category; });
     txtCoin->SetText(
-        Format("+{0}", coins == level->rewardItems.end() ? 0 : RewardItem(*coins).amount));
+        Format("+{0}", coins == level->rewardItems.end() ? 0 : GetRewardItem(*coins).amount));
 }
 
 void HUDDungeonRewardInfo::RefreshRandomReward() {
     std::set<int32_t> shown;
     for (const int32_t id : level->rewardItems) {
-        const ItemData& item = RewardItem(id);
+        const ItemData& item = GetRewardItem(id);
         const bool isOther =
             item.category != None && item.category != Coins && item.category != Gems;
         if (!isOther || !shown.insert(item.id).second) continue;

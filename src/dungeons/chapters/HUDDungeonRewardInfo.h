@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// What a level can give: for the first victory, for each one, and with some luck.
+/// The popup that lists a level's rewards: for the first victory, for every victory, and random
+/// drops.
 class HUDDungeonRewardInfo : public HUD {
 public:
     static constexpr auto kTemplate = Def::DungeonRewardInfoHUD;

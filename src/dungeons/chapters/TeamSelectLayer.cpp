@@ -23,7 +23,7 @@
 #include "economy/items/UseItemHUD.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -33,14 +33,14 @@ namespace ruvo {
 
 namespace {
 
-/// In the order in which they are shown and sent.
+/// The boosts, in the order in which they are displayed and sent to the server.
 constexpr std::array boostItems = {Def::DoubleExpMoney, Def::DoubleFever, Def::FriendlyCommand};
-/// Whether they were on in the last battle.
+/// The settings that store which boosts were active in the last battle.
 constexpr std::array boostSettings = {&LocalDataMgr::ActiveDoubleExpMoney,
                                       &LocalDataMgr::ActiveDoubleFever,
                                       &LocalDataMgr::ActiveFriendlyCommand};
 
-std::string NameOf(const DungeonLevelData& level) {
+std::string GetLevelName(const DungeonLevelData& level) {
     const auto* const chapter =
         Service<StaticDataContainer>().GetDungeonChapterData().Find(level.chapter);
     std::ptrdiff_t number = 1;
@@ -51,7 +51,7 @@ std::string NameOf(const DungeonLevelData& level) {
     return Format(LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType)), number);
 }
 
-std::string WinConditionOf(const DungeonLevelData& level) {
+std::string GetWinConditionText(const DungeonLevelData& level) {
     const std::vector<int32_t>& condition = level.winCondition;
     if (condition.empty()) return "";
     const std::string text =
@@ -63,7 +63,7 @@ std::string WinConditionOf(const DungeonLevelData& level) {
 
 void TeamSelectLayer::OnCreated() {
     TeamViewBaseLayer::OnCreated();
-    Listen(btnFight->Clicked, [this] { CheckFight(); });
+    Listen(btnFight->Clicked, [this] { TryStartBattle(); });
     Listen(btnViewReward->Clicked, [this] { DoShowDungeonReward(); });
 }
 
@@ -95,13 +95,13 @@ void TeamSelectLayer::OnRuvoChanged() {
     InitCurrentRuvo();
     teamIdx->Init(*this, currentTeamIdx);
     memberGroup->UpdateMember(currentRuvos);
-    ShowPower();
+    ShowTeamPower();
 }
 
 void TeamSelectLayer::OnTeamIdxChanged(int32_t idx) {
     TeamViewBaseLayer::OnTeamIdxChanged(idx);
     memberGroup->UpdateMember(currentRuvos);
-    ShowPower();
+    ShowTeamPower();
     LocalDataMgr::Instance().BattleSelectTeamIdx = currentTeamIdx;
 }
 
@@ -110,9 +110,9 @@ void TeamSelectLayer::select(int32_t idx) {
     if (ruvo && ruvo->LP() < 1) Def::PushUseLpPotionHUD(*ruvo);
 }
 
-// The level
+// Level details
 
-void TeamSelectLayer::ShowPower() {
+void TeamSelectLayer::ShowTeamPower() {
     if (!_dungeonLvData) return;
     txtDungeonLv->SetText(Format(LanguageMgr::getText("dungeon/recommendlevel"),
                                  _dungeonLvData->recommendPower,
@@ -122,12 +122,12 @@ void TeamSelectLayer::ShowPower() {
 void TeamSelectLayer::UpdateContent() {
     if (!_dungeonLvData) return;
     const DungeonLevelData& level = *_dungeonLvData;
-    txtDungeonname->SetText(NameOf(level));
+    txtDungeonname->SetText(GetLevelName(level));
     txtDungeonID->SetText(Format("{0}.", level.id));
-    ShowPower();
-    txtWinCondition->SetText(WinConditionOf(level));
-    ShowFavoured(level.chapter);
-    const auto texts = missions->GetAllBelow<UIText>();
+    ShowTeamPower();
+    txtWinCondition->SetText(GetWinConditionText(level));
+    ShowFavouredCreatures(level.chapter);
+    const auto texts = missions->GetAllInChildren<UIText>();
     for (std::size_t i = 0; i < texts.size(); ++i) {
         const bool isThere = i < level.dungeonMissions.size();
         texts[i]->GetNode().SetActive(isThere);
@@ -135,16 +135,16 @@ void TeamSelectLayer::UpdateContent() {
     }
     const auto place = Service<CCSpriteController>().getSpriteByName(
         Format("UI_DungeonSelect_D_{0}_{1}", level.backgroundId, level.bgImgIdx));
-    if (place) imgPlace->SetSprite(place);
+    if (place) imgEnvironment->SetSprite(place);
     ShowStars();
 }
 
-void TeamSelectLayer::ShowFavoured(int32_t chapter) {
+void TeamSelectLayer::ShowFavouredCreatures(int32_t chapter) {
     const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(chapter);
     const bool isChallenge = event && event->type == Def::DungeonEventType::Challenge;
     const auto* const group =
         isChallenge ? Me().CompleteDungeon().GetUnlockEventData(event->eventgroup) : nullptr;
-    favoured->SetActive(group != nullptr);
+    favouredGroup->SetActive(group != nullptr);
     if (!group) return;
     txtFavoured->SetText(Format(LanguageMgr::getText("dungeon/favoured"), group->droprate * 100));
     for (std::size_t i = 0; i < imgFavoured.size(); ++i) {
@@ -156,9 +156,9 @@ void TeamSelectLayer::ShowFavoured(int32_t chapter) {
 
 void TeamSelectLayer::ShowStars() {
     const int32_t earned =
-        Me().CompleteDungeon().Get(Def::DungeonType::kDungeonStory, _dungeonLvData->id);
+        Me().CompleteDungeon().GetResult(Def::DungeonType::kDungeonStory, _dungeonLvData->id);
     for (std::size_t i = 0; i < imgStar.size(); ++i) {
-        // The first bit is the victory itself.
+        // Bit 0 is the victory itself. The stars start at bit 1.
         imgStar[i]->SetActive((earned >> (i + 1) & 1) != 0);
     }
 }
@@ -167,14 +167,14 @@ void TeamSelectLayer::DoShowDungeonReward() const {
     OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, _dungeonLvData}});
 }
 
-// The boosts
+// Boosts
 
 void TeamSelectLayer::InitItemGroup() {
     _itemGroup->InitView(boostItems, this);
     const Player& me = Me();
     for (std::size_t i = 0; i < boostItems.size(); ++i) {
         _inUseItem[i] =
-            me.QuantityOf(boostItems[i]) > 0 && LocalDataMgr::Instance().*boostSettings[i];
+            me.GetQuantity(boostItems[i]) > 0 && LocalDataMgr::Instance().*boostSettings[i];
     }
 }
 
@@ -205,15 +205,16 @@ void TeamSelectLayer::OnClickItemBtn(int32_t itemId) {
     });
 }
 
-// Into the battle
+// Starting the battle
 
-void TeamSelectLayer::CheckFight() {
+void TeamSelectLayer::TryStartBattle() {
     if (!_dungeonLvData) return;
     Player& me = Me();
     me.Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedRuvos(me);
     if (!IsTeamReady(team)) {
-        // The guide, who hears of the tap after this screen, goes on only with a battle.
+        // The tutorial also handles this tap and advances to the next step. Since no battle starts,
+        // the previous step is repeated in the next frame.
         Start([]() -> host::Routine {
             co_await host::NextFrame();
             Service<TutorialMgr>().RepeatStep();
@@ -222,12 +223,13 @@ void TeamSelectLayer::CheckFight() {
     }
     if (!Def::IsAnyZeroLpRuvo(team)) return DoFight();
     Def::PushHaveZeroLpRuvo([this] { DoFight(); }, [this] { DoViewZeroLpDetail(); });
-    // The player may have thought better of it.
+    // Repeats the tutorial step if the player cancels the battle.
     Start([]() -> host::Routine {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
-        const auto& underWay = Service<ServerLink>().underWay;
-        const bool isFighting = underWay.Contains(InnerGamePacketType::kGameEnterDungeonRequest) ||
-                                SceneManager::Instance().IsLoading();
+        const auto& pendingRequests = Service<ServerLink>().pendingRequests;
+        const bool isFighting =
+            pendingRequests.Contains(InnerGamePacketType::kGameEnterDungeonRequest) ||
+            SceneManager::Instance().IsLoading();
         if (!isFighting) Service<TutorialMgr>().RepeatStep();
     }());
 }
@@ -236,7 +238,7 @@ bool TeamSelectLayer::IsTeamReady(const RuvoList& team) const {
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return false;
     const Team* const selected = Me().Teams().GetSelectedTeam();
     if (!selected || selected->GetMembersCount() == 0) {
-        Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
+        ShowMessage("common/warning", LanguageMgr::getText("battleReady/noMember"));
         return false;
     }
     if (Def::IsAnyKidnappedRuvo(team)) {
@@ -252,7 +254,7 @@ void TeamSelectLayer::DoFight() const {
     for (std::size_t i = 0; i < boostItems.size(); ++i) {
         if (_inUseItem[i]) useitems.push_back(boostItems[i]);
     }
-    // The player may have chosen another one for a duel while a question was open.
+    // The player may have selected another team for a duel while a popup was open.
     Me().Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedRuvos(Me());
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The last look before a level of a dungeon: its goals, the team and the boosts.
+/// The pre-battle screen, with the level's goals, the team and the boosts.
 class TeamSelectLayer : public TeamViewBaseLayer, public ITeamSelectUiItemGroupLocator {
 public:
     static constexpr DataKey<const DungeonLevelData*> kSelectedDungeon{"selectedDungeon"};
@@ -25,36 +25,36 @@ public:
 private:
     void OnRuvoChanged();
     void UpdateContent();
-    /// That of the team, and what the level asks for.
-    void ShowPower();
-    /// Whom a challenge makes stronger.
-    void ShowFavoured(int32_t chapter);
+    /// Shows the team's power and the level's recommended power.
+    void ShowTeamPower();
+    /// In challenge events, shows the creatures that get a bonus in the chapter.
+    void ShowFavouredCreatures(int32_t chapter);
     void ShowStars();
 
     void InitItemGroup();
     void RefreshItemGroupView();
     void SaveDoubleItem() const;
 
-    /// Checks the team, and asks where the player may go on all the same.
-    void CheckFight();
-    /// False, and the player knows why, when it can't go.
+    /// Checks the team and starts the battle. Asks for confirmation if creatures have no LP left.
+    void TryStartBattle();
+    /// Returns whether the team can fight. If not, shows the reason.
     bool IsTeamReady(const RuvoList& team) const;
     void DoFight() const;
     void DoViewZeroLpDetail() const;
     void DoShowDungeonReward() const;
 
     const DungeonLevelData* _dungeonLvData = nullptr;
-    /// By the places of the boosts.
+    /// Whether each boost is active, in the order of the buttons.
     std::array<bool, 3> _inUseItem{};
 
     host::Part<TeamSelectUiItemGroup> _itemGroup{this, "Container/ItemGroup"};
     host::Part<TeamEditTeamIdx> teamIdx{this, "Container/TeamIdx"};
     host::Part<TeamEditMemberGroup> memberGroup{this, "Container/MemberGroup"};
-    host::Part<host::Image> imgPlace{this, "Picture/World/Place"};
+    host::Part<host::Image> imgEnvironment{this, "Picture/World/Place"};
     host::Part<UIText> txtDungeonname{this, "Container/DungeonTitle/Name"};
     host::Part<UIText> txtDungeonID{this, "Container/DungeonTitle/ID"};
     host::Part<UIText> txtDungeonLv{this, "Container/DungeonTitle/RecommendLV"};
-    host::Part<host::Node> favoured{this, "Container/DungeonTitle/Favoured"};
+    host::Part<host::Node> favouredGroup{this, "Container/DungeonTitle/Favoured"};
     host::Part<UIText> txtFavoured{this, "Container/DungeonTitle/Favoured/UIText"};
     std::array<host::Part<host::Image>, 4> imgFavoured{
         {{this, "Container/DungeonTitle/Favoured/0"},

@@ -16,11 +16,11 @@ void TeamSelectUiItemGroupLocator::InitView(int32_t itemID) {
     itemId = itemID;
     if (!icon) {
         icon = &Def::CreateGameCharacterGridViewItemCell(*locator);
-        // The button and the count lie above it.
+        // Draws the icon behind the button and the count.
         icon->GetNode().SetSiblingIndex(0);
     }
     icon->SetItemData(itemId, true);
-    const int32_t owned = Me().QuantityOf(itemId);
+    const int32_t owned = Me().GetQuantity(itemId);
     txtCount->SetText(Format("x{0}", owned));
     constexpr float missing = 0.45f;
     icon->GetNode().Get<host::CanvasGroup>()->SetAlpha(owned > 0 ? 1 : missing);
@@ -32,7 +32,7 @@ void TeamSelectUiItemGroupLocator::SetActive(bool on) {
 }
 
 void TeamSelectUiItemGroup::OnCreated() {
-    for (auto* locator : GetNode().GetAllBelow<TeamSelectUiItemGroupLocator>()) {
+    for (auto* locator : GetNode().GetAllInChildren<TeamSelectUiItemGroupLocator>()) {
         locatorList.emplace_back(locator);
     }
 }

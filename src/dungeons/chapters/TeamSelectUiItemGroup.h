@@ -7,14 +7,14 @@
 
 namespace ruvo {
 
-/// Hears which boost was tapped.
+/// Listens for taps on boosts.
 class ITeamSelectUiItemGroupLocator {
 public:
     virtual ~ITeamSelectUiItemGroupLocator() = default;
     virtual void OnClickItemBtn(int32_t itemId) = 0;
 };
 
-/// A boost for the next battle. It is grey while it is off, and has a tick while it is on.
+/// A toggle button for a boost. It is ticked when the boost is active, otherwise grey.
 class TeamSelectUiItemGroupLocator : public host::Component {
 public:
     void OnCreated() override;
@@ -38,7 +38,7 @@ class TeamSelectUiItemGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// One place for each item; those that are left over are hidden.
+    /// Assigns an item to each slot, and hides unused slots.
     void InitView(std::span<const int32_t> items, ITeamSelectUiItemGroupLocator* handler);
     void SetActive(std::size_t idx, bool on);
 

@@ -21,8 +21,8 @@ namespace ruvo {
 
 namespace {
 
-/// The grade of an egg, whose shifts stand in the order of the server.
-int32_t GradeOf(const RewardData& egg) {
+/// Returns the egg's grade. `egg.uv` contains the attribute bonuses in the server's order.
+int32_t GetEggGrade(const RewardData& egg) {
     std::array<int32_t, 5> shifts{};
     for (std::size_t i = 0; i < std::min(shifts.size(), egg.uv.size()); ++i) {
         shifts[static_cast<std::size_t>(Def::ConvertToClientAttr(static_cast<int32_t>(i)))] =
@@ -31,18 +31,19 @@ int32_t GradeOf(const RewardData& egg) {
     return Def::FindEggRate(shifts, egg.items.refId);
 }
 
-/// Those that can be claimed first, then the others by how far they are, and the claimed ones last.
-bool StandsBefore(const std::shared_ptr<Quest>& a, const std::shared_ptr<Quest>& b) {
+/// The comparator for the quest list. Claimable quests come first, claimed ones last, and the
+/// others are sorted by progress.
+bool IsListedBefore(const std::shared_ptr<Quest>& a, const std::shared_ptr<Quest>& b) {
     const auto rank = [](const Quest& quest) {
-        const float share =
+        const float fraction =
             static_cast<float>(quest.Current()) / static_cast<float>(std::max(1, quest.Max()));
         return std::tuple(quest.State() != QuestState::kClear,
-                          quest.State() == QuestState::kRewarded, -share);
+                          quest.State() == QuestState::kRewarded, -fraction);
     };
     return rank(*a) < rank(*b);
 }
 
-bool HasReward(const QuestList& quests) {
+bool HasClaimableReward(const QuestList& quests) {
     return std::ranges::count(quests, QuestState::kClear, &Quest::State) > 0;
 }
 
@@ -55,7 +56,7 @@ void UIGameMissionGridViewItem::OnCreated() {
     Listen(btnAction->Clicked, [this] {
         if (onClick) onClick(*quest);
     });
-    Listen(btnDetail->Clicked, [this] { Explain(); });
+    Listen(btnDetail->Clicked, [this] { ShowRewardDescription(); });
 }
 
 void UIGameMissionGridViewItem::SetData(const std::shared_ptr<Quest>& value) {
@@ -81,7 +82,7 @@ void UIGameMissionGridViewItem::ShowReward() {
     txtAmount->SetText(Format("x{0:N0}", data->items.amount));
     switch (data->items.category) {
         case Def::ItemCategory::Egg:
-            reward->SetEggData(GradeOf(*data));
+            reward->SetEggData(GetEggGrade(*data));
             break;
         case Def::ItemCategory::Ruvo:
         case Def::ItemCategory::RuvoSnapshot:
@@ -110,10 +111,10 @@ void UIGameMissionGridViewItem::ShowState() {
     imgAction->SetSprite(Service<CCSpriteController>().getSpriteByName(
         isClear ? "Common_Btn_ConfirmPay" : "Common_Btn_Cancel"));
     txtAction->SetLangKey(isClear ? "mission/claim" : "mission/challenge");
-    claimAnimator->Set("IsPlay", isClear);
+    claimAnimator->SetParameter("IsPlay", isClear);
 }
 
-void UIGameMissionGridViewItem::Explain() {
+void UIGameMissionGridViewItem::ShowRewardDescription() {
     const ItemData& item = quest->Reward()->items;
     Def::PushSkillDetailHud(
         itemLocator->GetNode(),
@@ -123,7 +124,7 @@ void UIGameMissionGridViewItem::Explain() {
 
 void UIGameMissionLayer::OnCreated() {
     UIBaseView::OnCreated();
-    grid->FillFrom(*this);
+    grid->SetDelegates(*this);
     for (host::Toggle* const tab : {&*tgDaily, &*tgChallenge}) {
         Listen(tab->ValueChanged, [this](bool isOn) {
             if (isOn) RefreshView(true);
@@ -144,7 +145,7 @@ void UIGameMissionLayer::Show() {
 GridViewItem& UIGameMissionLayer::gridViewDidCreateItem(GridView&, int idx) {
     auto& cell =
         grid->TakeCell<UIGameMissionGridViewItem>("Prefab/Cell/GameMissionLayerGridViewItem");
-    cell.onClick = [this](const Quest& quest) { Choose(quest); };
+    cell.onClick = [this](const Quest& quest) { OnQuestClicked(quest); };
     if (idx < numberOfItems(*grid)) cell.SetData(quests[static_cast<std::size_t>(idx)]);
     return cell;
 }
@@ -156,17 +157,17 @@ void UIGameMissionLayer::RefreshView(bool resetPos) {
     for (const QuestGroup& group : book.getEventQuests()) {
         event.insert(event.end(), group.quests.begin(), group.quests.end());
     }
-    ShowBadge(dailyNotice, HasReward(daily));
-    ShowBadge(eventNotice, HasReward(event));
+    SetBadgeVisible(dailyNotice, HasClaimableReward(daily));
+    SetBadgeVisible(eventNotice, HasClaimableReward(event));
     quests = tgDaily->IsOn() ? daily : event;
     std::erase_if(quests, [](const auto& quest) {
         return quest->isExpire() && quest->State() != QuestState::kClear;
     });
-    std::ranges::stable_sort(quests, StandsBefore);
+    std::ranges::stable_sort(quests, IsListedBefore);
     grid->reloadData(resetPos);
 }
 
-void UIGameMissionLayer::Choose(const Quest& quest) {
+void UIGameMissionLayer::OnQuestClicked(const Quest& quest) {
     if (quest.State() == QuestState::kClear) return quest.Claim();
     if (quest.State() != QuestState::kPending) return;
     Dictionary chapter;

@@ -15,11 +15,11 @@ namespace ruvo {
 namespace {
 
 constexpr int32_t lastStoryId = 1000;
-constexpr int32_t allStars = 15;
+constexpr int32_t allStarsMask = 15;
 
-void Record(std::map<int32_t, int32_t>& results, int32_t dungeonId, int32_t bitmask) {
+void RecordResult(std::map<int32_t, int32_t>& results, int32_t dungeonId, int32_t bitmask) {
     const auto [result, isNew] = results.try_emplace(dungeonId, bitmask);
-    result->second |= bitmask & allStars;
+    result->second |= bitmask & allStarsMask;
 }
 
 }  // namespace
@@ -28,7 +28,7 @@ void CompleteDungeonMgr::SetCompleteDungeon(const std::vector<MPDungeonFormat>& 
     for (const auto& [offset, dungeons] : completed) {
         if (!dungeons) continue;
         int64_t id = offset;
-        for (const int32_t bitmask : *dungeons) AddToStory(static_cast<int32_t>(id++), bitmask);
+        for (const int32_t bitmask : *dungeons) AddStoryResult(static_cast<int32_t>(id++), bitmask);
     }
 }
 
@@ -45,54 +45,54 @@ void CompleteDungeonMgr::UpdateConditionalDungeonData(
     }
 }
 
-void CompleteDungeonMgr::Add(int32_t dungeonId, int32_t bitmask) {
+void CompleteDungeonMgr::AddResult(int32_t dungeonId, int32_t bitmask) {
     if (dungeonId <= lastStoryId) {
-        AddToStory(dungeonId, bitmask);
+        AddStoryResult(dungeonId, bitmask);
     } else {
-        Record(free, dungeonId, bitmask);
+        RecordResult(otherResults, dungeonId, bitmask);
     }
 }
 
-void CompleteDungeonMgr::AddToStory(int32_t dungeonId, int32_t bitmask) {
-    Record(story, dungeonId, bitmask);
+void CompleteDungeonMgr::AddStoryResult(int32_t dungeonId, int32_t bitmask) {
+    RecordResult(storyResults, dungeonId, bitmask);
     const auto* level = Service<StaticDataContainer>().GetDungeonLevelDataByID(dungeonId);
     if (!level) return;
-    int32_t& last = lastInStory.try_emplace(level->chapter, dungeonId).first->second;
+    int32_t& last = lastCompletedLevels.try_emplace(level->chapter, dungeonId).first->second;
     last = std::max(last, dungeonId);
 }
 
-const CompleteDungeonMgr::Results* CompleteDungeonMgr::ResultsOf(Def::DungeonType type) const {
+const CompleteDungeonMgr::Results* CompleteDungeonMgr::FindResults(Def::DungeonType type) const {
     switch (type) {
         case Def::DungeonType::kDungeonStory:
-            return &story;
+            return &storyResults;
         case Def::DungeonType::kDungeonEvent:
         case Def::DungeonType::kDungeonDaily:
-            return &free;
+            return &otherResults;
         default:
             return nullptr;
     }
 }
 
 bool CompleteDungeonMgr::Contain(Def::DungeonType type, int32_t dungeonId) const {
-    const Results* results = ResultsOf(type);
+    const Results* results = FindResults(type);
     return results && results->contains(dungeonId);
 }
 
-int32_t CompleteDungeonMgr::Get(Def::DungeonType type, int32_t dungeonId) const {
-    return Contain(type, dungeonId) ? ResultsOf(type)->at(dungeonId) : 0;
+int32_t CompleteDungeonMgr::GetResult(Def::DungeonType type, int32_t dungeonId) const {
+    return Contain(type, dungeonId) ? FindResults(type)->at(dungeonId) : 0;
 }
 
 int32_t CompleteDungeonMgr::LastDungeonId(Def::DungeonType type, int32_t chapter) const {
     if (type != Def::DungeonType::kDungeonStory) return 0;
-    const auto last = lastInStory.find(chapter);
-    return last == lastInStory.end() ? 0 : last->second;
+    const auto last = lastCompletedLevels.find(chapter);
+    return last == lastCompletedLevels.end() ? 0 : last->second;
 }
 
 int32_t CompleteDungeonMgr::CountDungeonMissionComplete(int32_t chapter) const {
     const auto* found = Service<StaticDataContainer>().GetDungeonChapterData().Find(chapter);
     if (!found) return 0;
     const auto isWon = [this](const DungeonLevelData& level) {
-        return (Get(Def::DungeonType::kDungeonStory, level.id) & 1) != 0;
+        return (GetResult(Def::DungeonType::kDungeonStory, level.id) & 1) != 0;
     };
     return static_cast<int32_t>(std::ranges::count_if((*found)->levels, isWon));
 }
@@ -102,12 +102,12 @@ const ConditionalDungeonData* CompleteDungeonMgr::GetUnlockEventData(int32_t eve
     return found == unlockedEvent.end() ? nullptr : &found->second;
 }
 
-bool CompleteDungeonMgr::ContainEventConditionalChapter(int32_t eventId, int32_t chapter) const {
+bool CompleteDungeonMgr::IsEventChapterOpen(int32_t eventId, int32_t chapter) const {
     const auto* group = GetUnlockEventData(eventId);
     return group && std::ranges::count(group->openChapterIdList, chapter) > 0;
 }
 
-bool CompleteDungeonMgr::ClearOnceConditionalChapter(int32_t eventId, int32_t chapter) const {
+bool CompleteDungeonMgr::WasEventChapterCompleted(int32_t eventId, int32_t chapter) const {
     const auto* group = GetUnlockEventData(eventId);
     return group && std::ranges::count(group->onceClearedChapterID, chapter) > 0;
 }

@@ -8,12 +8,13 @@
 #include "player/model/ProfileManager.h"
 #include "social/model/MailsManager.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
 DailyRewardManager::DailyRewardManager() {
-    signedOut = Service<ProfileManager>().OnSignedOut.Subscribe([this] { pendingDay.reset(); });
+    signOutSubscription =
+        Service<ProfileManager>().OnSignedOut.Subscribe([this] { pendingDay.reset(); });
 }
 
 void DailyRewardManager::CheckDailyBonus(const MailList& mails) {
@@ -24,7 +25,7 @@ void DailyRewardManager::CheckDailyBonus(const MailList& mails) {
     if (const auto day = MailsManager::GetNumber(**bonus, 0)) {
         pendingDay = day;
     } else {
-        Log::Warning("A daily reward names no day.");
+        Log::Warning("The mail with the daily reward doesn't specify the day");
     }
 }
 
@@ -32,10 +33,10 @@ bool DailyRewardManager::Trigger() {
     if (!pendingDay || !Service<TutorialMgr>().IsFinish()) return false;
     Log::Info("[Daily reward] Trigger");
     const int32_t day = *std::exchange(pendingDay, std::nullopt);
-    Service<PopupLink>().show({.kind = PopupRequest::Kind::Custom,
-                               .title = LanguageMgr::getText("commom/quit/title"),
-                               .rsc = "DailyLoginBonus",
-                               .data = {{kDays, day}}});
+    Service<PopupPresenter>().show({.kind = PopupRequest::Kind::Custom,
+                                    .title = LanguageMgr::getText("commom/quit/title"),
+                                    .rsc = "DailyLoginBonus",
+                                    .data = {{kDay, day}}});
     return true;
 }
 

@@ -8,24 +8,24 @@
 
 namespace ruvo {
 
-/// Shows the reward of the day, which the server announces by mail, when the home screen is ready
-/// for it. Exists once.
+/// Manages the daily login reward. The server announces it by mail, and the home screen triggers
+/// its popup. A singleton.
 class DailyRewardManager {
 public:
-    /// The day of the login week, from 1.
-    static constexpr DataKey<int32_t> kDays{"days"};
+    /// The day within the login week, starting at 1.
+    static constexpr DataKey<int32_t> kDay{"days"};
 
     DailyRewardManager();
 
-    /// Remembers the reward if there is one among the new mails.
+    /// Checks new mails for a daily reward, and stores it until it can be shown.
     void CheckDailyBonus(const MailList& mails);
-    /// Shows the last reward that waits. False when there is none or the tutorial still runs.
+    /// Shows the pending reward. Returns false if there is none or the tutorial isn't finished yet.
     bool Trigger();
 
 private:
-    /// The day of the login week, from 1.
+    /// The day of the reward that hasn't been shown yet, if any.
     std::optional<int32_t> pendingDay;
-    Subscription signedOut;
+    Subscription signOutSubscription;
 };
 
 }  // namespace ruvo

@@ -10,7 +10,7 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Creatures.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo::DungeonManager {
 
@@ -18,8 +18,9 @@ namespace {
 
 using enum Def::EnterDungeonConditionType;
 
-/// Nothing shows how large a creature is, so the warning names those that may come.
-std::string Admitted(const DungeonLevelData& level) {
+/// Returns the names of all species that may enter the level. Used in warnings about size
+/// conditions, because the game doesn't show a creature's size.
+std::string GetAdmittedSpeciesNames(const DungeonLevelData& level) {
     std::string names;
     for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
         const auto admits = [&](const EnterDungeonConditionSetting& setting) {
@@ -33,12 +34,13 @@ std::string Admitted(const DungeonLevelData& level) {
     return names;
 }
 
-/// What the warning names.
-std::string Asked(const EnterDungeonConditionSetting& setting, const DungeonLevelData& level) {
+/// Returns the text to insert into the warning about `setting`.
+std::string GetConditionText(const EnterDungeonConditionSetting& setting,
+                             const DungeonLevelData& level) {
     switch (setting.type) {
         case kSize:
         case kNORSize:
-            return Admitted(level);
+            return GetAdmittedSpeciesNames(level);
         case kNature:
         case kNORNature:
             return LanguageMgr::getText(Format("common/nature/{0}", setting.param));
@@ -52,12 +54,12 @@ std::string Asked(const EnterDungeonConditionSetting& setting, const DungeonLeve
 void PushConditionHUD(const EnterDungeonConditionSetting& setting, const DungeonLevelData& level) {
     const std::string text = LanguageMgr::getText(
         Format("battleReady/notFullfill/type{0}", static_cast<int32_t>(setting.type)));
-    Tell("common/warning", Format(text, Asked(setting, level)));
+    ShowMessage("common/warning", Format(text, GetConditionText(setting, level)));
 }
 
 }  // namespace
 
-bool Fulfills(const EnterDungeonConditionSetting& setting, const RuvoList& members) {
+bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const RuvoList& members) {
     std::vector<int32_t> species;
     for (const auto& ruvo : members) {
         if (ruvo) species.push_back(ruvo->PID());
@@ -69,11 +71,11 @@ bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
     const auto& data = Service<StaticDataContainer>();
     const auto* const chapter = data.GetDungeonChapterData().Find(level.chapter);
     if (chapter && !data.DungeonFilter(**chapter)) {
-        Tell("common/warning", LanguageMgr::getText("battleReady/eventOver"));
+        ShowMessage("common/warning", LanguageMgr::getText("battleReady/eventOver"));
         return false;
     }
     for (const EnterDungeonConditionSetting& setting : level.enterDungeonSettings) {
-        if (Fulfills(setting, members)) continue;
+        if (TeamFulfillsCondition(setting, members)) continue;
         PushConditionHUD(setting, level);
         return false;
     }

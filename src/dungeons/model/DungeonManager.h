@@ -3,11 +3,13 @@
 #include "creatures/model/Ruvo.h"
 #include "definitions/rows/Dungeons.h"
 
-/// Who may enter a dungeon. The list has the three slots of a team, none for a free one.
+/// Checks whether a team may enter a dungeon. `members` contains the team's three slots. Empty
+/// slots are null.
 namespace ruvo::DungeonManager {
 
-bool Fulfills(const EnterDungeonConditionSetting& setting, const RuvoList& members);
-/// False, and the player reads why, when the event is over or the team doesn't fulfil a condition.
+bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const RuvoList& members);
+/// Returns whether the team may enter. If not, shows the reason, such as an unfulfilled condition
+/// or the end of the event.
 bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
 
 }  // namespace ruvo::DungeonManager

@@ -7,11 +7,11 @@
 
 namespace ruvo {
 
-/// How far the player is with a quest.
+/// The player's progress in a quest.
 struct PlayerQuestData {
-    /// Of its row in the static data.
+    /// The ID of the quest in the static data.
     int32_t id = 0;
-    /// 0 for a daily quest, else the event group.
+    /// The event group, or 0 for a daily quest.
     int32_t catagroy = 0;
     int32_t type = 0, current = 0;
     QuestState state{};

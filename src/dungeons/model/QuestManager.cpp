@@ -58,7 +58,7 @@ void Quest::Claim() const {
     Service<ServerLink>().send(C2SQuestClaimRewardRequest::Build(Id(), staticData.catagroy));
 }
 
-QuestGroup& QuestManager::GroupOf(int32_t chapter) {
+QuestGroup& QuestManager::GetOrAddGroup(int32_t chapter) {
     const auto found = std::ranges::find(groups, chapter, &QuestGroup::chapter);
     return found == groups.end() ? groups.emplace_back(QuestGroup{chapter, {}}) : *found;
 }
@@ -68,7 +68,7 @@ QuestList QuestManager::Apply(const std::vector<PlayerQuestData>& records) {
     for (const PlayerQuestData& record : records) {
         const QuestData* row = Service<StaticDataContainer>().Quests().Find(record.id);
         if (!row) continue;
-        QuestList& quests = GroupOf(record.catagroy).quests;
+        QuestList& quests = GetOrAddGroup(record.catagroy).quests;
         auto quest = std::ranges::find(quests, record.id, &Quest::Id);
         if (quest == quests.end()) {
             quest = quests.insert(quest, std::make_shared<Quest>(record, *row));

@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// A daily quest, or one of an event, as far as the server has counted.
+/// A daily or event quest, with the player's progress as reported by the server.
 class Quest {
 public:
     Quest(const PlayerQuestData& record, const QuestData& row);
@@ -22,22 +22,22 @@ public:
     int32_t Max() const { return staticData.criteriaValue; }
     QuestState State() const { return state; }
     bool Claimed() const { return state == QuestState::kRewarded; }
-    /// By the server's clock.
+    /// Returns whether the quest has expired according to the server time.
     bool isExpire() const;
 
     const QuestData& StaticData() const { return staticData; }
-    /// The reward, or none.
+    /// Returns null if the quest has no reward.
     const RewardData* Reward() const;
     std::string GetLangTitle() const;
     std::string GetLangDescription() const;
 
-    /// With a new end the quest begins anew.
+    /// Applies the server's data. Resets the progress if the end time has changed.
     void Update(const PlayerQuestData& record);
-    /// Asks the server for the reward. The state changes when it answers.
+    /// Requests the reward from the server. The state changes when the server responds.
     void Claim() const;
 
 private:
-    /// Who reaches the goal in time can claim the reward.
+    /// Raises the progress. The reward becomes claimable if the goal is reached in time.
     void meetTask(int32_t newValue);
 
     const QuestData& staticData;
@@ -49,34 +49,34 @@ private:
 
 using QuestList = std::vector<std::shared_ptr<Quest>>;
 
-/// The daily quests, or those of one event.
+/// The quests of one event group, or the daily quests.
 struct QuestGroup {
     int32_t chapter = 0;
     QuestList quests;
 };
 
-/// The player's quests.
+/// The player's daily and event quests.
 class QuestManager {
 public:
     static constexpr int32_t Daily_Chapter_ID = 0;
 
-    /// Takes in what the server tells. A quest that is known stays the same object; one that the
-    /// static data does not know is left out.
+    /// Adds or updates quests with the server's data. Existing `Quest` objects are reused. Quests
+    /// that aren't in the static data are ignored.
     void InitQuest(const std::vector<PlayerQuestData>& records);
-    /// The same, and tells it.
+    /// Like `InitQuest`, but also raises `OnQuestStateChanged`.
     void UpdateQuestList(const std::vector<PlayerQuestData>& records);
 
     const std::vector<QuestGroup>& GetQuests() const { return groups; }
     QuestList getDailyQuests() const;
     std::vector<QuestGroup> getEventQuests() const;
-    /// How many rewards wait.
+    /// Returns the number of claimable rewards.
     int32_t GetCompletedQuestCount() const;
 
     Event<const QuestList&> OnQuestStateChanged;
 
 private:
     QuestList Apply(const std::vector<PlayerQuestData>& records);
-    QuestGroup& GroupOf(int32_t chapter);
+    QuestGroup& GetOrAddGroup(int32_t chapter);
 
     std::vector<QuestGroup> groups;
 };

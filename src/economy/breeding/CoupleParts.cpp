@@ -17,7 +17,7 @@ namespace ruvo {
 
 namespace {
 
-Def::RuvoAttributeType BestAttribute(const Ruvo& ruvo) {
+Def::RuvoAttributeType FindBestAttribute(const Ruvo& ruvo) {
     return *std::ranges::max_element(AttributeOrder::List, {}, [&](Def::RuvoAttributeType type) {
         return ruvo.GetUVvalue(type);
     });
@@ -33,8 +33,8 @@ void CoupleUIEggGroupAttr::ShowUnknown() {
     Show(CoupleMode::Unknown, &*imgQuestion);
 }
 
-void CoupleUIEggGroupAttr::ShowCrown(CoupleMode mode, int32_t shift, int32_t largestShift) {
-    const host::SpritePtr crown = Def::GetAttributeCrown(shift, largestShift);
+void CoupleUIEggGroupAttr::ShowCrown(CoupleMode mode, int32_t shift, int32_t maxShift) {
+    const host::SpritePtr crown = Def::GetAttributeCrown(shift, maxShift);
     if (crown) imgCrown->SetSprite(crown);
     Show(mode, crown ? &imgCrown->GetNode() : nullptr);
 }
@@ -46,7 +46,7 @@ void CoupleUIEggGroupAttr::ShowValue(CoupleMode mode, int32_t value) {
 
 void CoupleUIEggGroupAttr::Show(CoupleMode mode, const host::Node* content) {
     frame->Show(mode);
-    tick->SetActive(mode == CoupleMode::Locked);
+    checkmark->SetActive(mode == CoupleMode::Locked);
     for (host::Node* const one : {&imgCrown->GetNode(), &*imgQuestion, &txtUV->GetNode()}) {
         one->SetActive(one == content);
     }
@@ -68,7 +68,7 @@ void CoupleUISkillGroupCell::ShowSkill(CoupleMode mode, int32_t skillId) {
 void CoupleUISkillGroupCell::Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched) {
     btn->SetInteractable(canBeTouched);
     frame->Show(mode);
-    tick->SetActive(mode == CoupleMode::Locked);
+    checkmark->SetActive(mode == CoupleMode::Locked);
     imgIcon->GetNode().SetActive(icon != nullptr);
     if (icon) imgIcon->SetSprite(icon);
 }
@@ -81,9 +81,9 @@ void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttri
     if (!ruvo) return;
 
     imgIcon->SetRuvo(ruvo->PID());
-    imgIcon->Place(ruvo->RuvoData().coupleDisplay);
+    imgIcon->SetLayout(ruvo->RuvoData().coupleDisplay);
 
-    const Def::RuvoAttributeType attr = topAttr.value_or(BestAttribute(*ruvo));
+    const Def::RuvoAttributeType attr = topAttr.value_or(FindBestAttribute(*ruvo));
     const host::SpritePtr crown =
         Def::GetAttributeCrown(ruvo->GetUVvalue(attr), ruvo->RuvoData().GetRankAttr(attr));
     imgCrown->GetNode().SetActive(crown != nullptr);
@@ -99,23 +99,24 @@ void CoupleUIChooseType::SetDNA(float v) {
                                     : "couple/rightParent");
     host::StopTweens(*this);
     host::Play(host::Change(
-                   *this, [this] { return shown; }, [this](float value) { Turn(value); }, v, 0.3f)
+                   *this, [this] { return displayedValue; },
+                   [this](float value) { RotateDial(value); }, v, 0.3f)
                    .Ease(host::Ease::OutBack));
 }
 
-void CoupleUIChooseType::Turn(float v) {
+void CoupleUIChooseType::RotateDial(float v) {
     constexpr float MinPointer = 53, MaxPointer = -53, MinPrecent = 20, MaxPrecent = 160;
-    shown = v;
+    displayedValue = v;
     imgPointer->transform.SetEulerAngles({0, 0, std::lerp(MinPointer, MaxPointer, v / 100)});
     imgPrecent->transform.SetEulerAngles({0, 0, std::lerp(MinPrecent, MaxPrecent, v / 100)});
 }
 
 void CoupleUIChooseType::ActiveAnimation(bool active) {
-    animator->Set("IsPlay", active);
+    animator->SetParameter("IsPlay", active);
 }
 
-host::Color PriceColor(bool isThere) {
-    return isThere ? host::white : Def::lackingColor;
+host::Color PriceColor(bool canAfford) {
+    return canAfford ? host::white : Def::shortageColor;
 }
 
 void CoupleUICostGroupCurrency::SetText(std::string_view text, host::Color color) {

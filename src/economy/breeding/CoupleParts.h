@@ -8,22 +8,21 @@
 #include "host/motion/Animator.h"
 #include "ui/screens/UIButton.h"
 
-/// The pieces of the screens in which an egg is made.
+/// Components shared by the breeding and reroll screens.
 namespace ruvo {
 
 class Ruvo;
 
-/// Where an egg has something from.
+/// The origin of an egg's attribute or skill.
 enum class CoupleMode : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
 
-/// The frame of what an egg has. Its colour says where that is from; what is locked has a tick,
-/// too.
+/// The frame around an egg's attribute or skill. Its colour indicates the origin.
 class CoupleUIFrame final : public host::Component {
 public:
     void Show(CoupleMode mode);
 
 private:
-    /// By `CoupleMode`.
+    /// Indexed by `CoupleMode`.
     std::vector<host::Color> colors;
     host::Part<host::Image> image{this, ""};
 
@@ -31,16 +30,15 @@ public:
     static constexpr auto fields = Fields(Field("colors", &CoupleUIFrame::colors));
 };
 
-/// An attribute of an egg.
+/// One of an egg's attributes.
 class CoupleUIEggGroupAttr final : public host::Component {
 public:
     void ShowUnknown();
-    /// How good it is.
-    void ShowCrown(CoupleMode mode, int32_t shift, int32_t largestShift);
-    /// What it will be.
+    /// Shows the attribute's quality as a crown.
+    void ShowCrown(CoupleMode mode, int32_t shift, int32_t maxShift);
     void ShowValue(CoupleMode mode, int32_t value);
 
-    /// None where it cannot be locked.
+    /// Returns null if the attribute can't be locked here.
     UIButton* Button() const { return btn.Get(); }
 
 private:
@@ -51,10 +49,10 @@ private:
     host::Part<host::Image> imgCrown{this, "Content/Image"};
     host::Part<host::Node> imgQuestion{this, "Content/Question"};
     host::Part<UIText> txtUV{this, "Content/txtUV"};
-    host::Part<host::Node> tick{this, "Kept"};
+    host::Part<host::Node> checkmark{this, "Kept"};
 };
 
-/// A skill that an egg has, or may have.
+/// One of an egg's skill slots.
 class CoupleUISkillGroupCell final : public host::Component {
 public:
     void ShowUnknown();
@@ -69,14 +67,14 @@ private:
     host::Part<UIButton> btn{this, ""};
     host::Part<host::Image> imgIcon{this, "SkillIcon/imgIcon"};
     host::Part<CoupleUIFrame> frame{this, "Bg"};
-    host::Part<host::Node> tick{this, "Kept"};
+    host::Part<host::Node> checkmark{this, "Kept"};
 };
 
-/// The egg with what is known of it.
+/// The panel that shows an egg with its attributes and skills.
 class CoupleUIEggPanel final : public host::Component {
 public:
-    host::Image& Picture() const { return *imgEgg; }
-    /// As in `AttributeOrder::List`.
+    host::Image& EggImage() const { return *imgEgg; }
+    /// In the order of `AttributeOrder::List`.
     const auto& Attributes() const { return eggAttr; }
     const auto& Skills() const { return skillGroup; }
 
@@ -94,10 +92,11 @@ private:
                                                                   {this, "SkillGroup/3"}}};
 };
 
-/// A parent, or the place for one.
+/// A slot for one of the parents.
 class CoupleUIParentGroup final : public host::Component {
 public:
-    /// None is a free place. Without `topAttr` its best attribute is shown.
+    /// Shows a parent, or an empty slot if `ruvo` is null. `topAttr` is the attribute to display,
+    /// and defaults to the creature's best one.
     void SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr = {});
 
     UIButton& Button() const { return *btn; }
@@ -113,20 +112,21 @@ private:
     host::Part<host::Node> tapTip{this, "TapTip"};
 };
 
-/// The dial that says which parent decides about the child.
+/// The dial that sets which parent the egg takes after.
 class CoupleUIChooseType final : public host::Component {
 public:
-    /// From 0 for the left parent to 100 for the right one; 50 is chance.
+    /// `v` ranges from 0 for the left parent to 100 for the right one. At 50, the parent is chosen
+    /// at random.
     void SetDNA(float v);
-    /// Invites the player to choose.
+    /// Plays or stops an animation that prompts the player to turn the dial.
     void ActiveAnimation(bool active);
 
     UIButton& Button() const { return *btn; }
 
 private:
-    void Turn(float v);
+    void RotateDial(float v);
 
-    float shown = 50;
+    float displayedValue = 50;
     host::Part<host::Animator> animator{this, ""};
     host::Part<UIButton> btn{this, "UIButton"};
     host::Part<UIText> txtPrecent{this, "txtPrecent"};
@@ -135,10 +135,10 @@ private:
     host::Part<host::Node> imgPrecent{this, "imgPrecent"};
 };
 
-/// Red when the player lacks what is asked for.
-host::Color PriceColor(bool isThere);
+/// Returns the text colour of a price: white if the player can pay it, otherwise red.
+host::Color PriceColor(bool canAfford);
 
-/// How many of something a breeding takes.
+/// One currency or item in the breeding cost.
 class CoupleUICostGroupCurrency final : public host::Component {
 public:
     void SetIcon(host::SpritePtr sprite) { imgCurrency->SetSprite(std::move(sprite)); }
@@ -149,7 +149,7 @@ private:
     host::Part<UIText> txtCurrency{this, "txtCurrency"};
 };
 
-/// What a breeding takes.
+/// The cost of breeding an egg.
 struct CoupleCost {
     int32_t coins = 0, gems = 0;
     int32_t skillStones = 0, attrStones = 0, dnaStones = 0;
@@ -159,7 +159,7 @@ class CoupleUICostGroup final : public host::Component {
 public:
     void OnStarted() override;
 
-    /// What the player lacks is red.
+    /// Shows the cost. Amounts that the player can't pay are red.
     void SetCurrency(const CoupleCost& cost);
 
     UIButton& BtnConfirm() const { return *btnConfirm; }

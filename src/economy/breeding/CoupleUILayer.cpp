@@ -16,7 +16,7 @@
 #include "economy/breeding/RerollEggUILayer.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/CreatureRequests.h"
@@ -29,25 +29,26 @@ bool IsPartner(const Ruvo& ruvo) {
     return Me().OnceRuvos().hasRuvo(ruvo.UID());
 }
 
-/// In the client's order.
-std::array<int32_t, 5> ShiftsOf(const Ruvo& ruvo) {
+/// Returns the creature's attribute shifts in the order of `AttributeOrder::List`.
+std::array<int32_t, 5> GetAttributeShifts(const Ruvo& ruvo) {
     std::array<int32_t, 5> shifts{};
     std::ranges::transform(AttributeOrder::List, shifts.begin(),
                            [&](Def::RuvoAttributeType type) { return ruvo.GetUVvalue(type); });
     return shifts;
 }
 
-constexpr auto breedingLesson = PopupTutorialMgr::PopupTutorialType::CoupleTutorial;
+constexpr auto breedingTutorial = PopupTutorialMgr::PopupTutorialType::CoupleTutorial;
 
-bool IsLearning() {
-    return !Service<PopupTutorialMgr>().IsFinish(breedingLesson);
+bool IsInBreedingTutorial() {
+    return !Service<PopupTutorialMgr>().IsFinish(breedingTutorial);
 }
 
-/// The sign that covers the page goes as soon as the server says anything.
+/// True while a breeding request is pending. The loading indicator isn't enough to block input,
+/// since any message from the server closes it.
 bool IsBreeding() {
-    const auto& underWay = Service<ServerLink>().underWay;
-    return underWay.Contains(C2SCouple::TYPE) ||
-           underWay.Contains(C2SPetAdvCoupleTutorialRequest::TYPE);
+    const auto& pendingRequests = Service<ServerLink>().pendingRequests;
+    return pendingRequests.Contains(C2SCouple::TYPE) ||
+           pendingRequests.Contains(C2SPetAdvCoupleTutorialRequest::TYPE);
 }
 
 template <std::size_t Count>
@@ -59,7 +60,7 @@ int32_t CountLocked(const std::array<bool, Count>& locks) {
 
 void CoupleUILayer::OnCreated() {
     UIBaseView::OnCreated();
-    Listen(chooseType->Button().Clicked, [this] { OnClickChangeDna(); });
+    Listen(parentDial->Button().Clicked, [this] { OnClickChangeDna(); });
     for (int32_t i = 0; i < 2; ++i) {
         Listen(parentGroup[static_cast<std::size_t>(i)]->Button().Clicked,
                [this, i] { OnClickIcon(i); });
@@ -75,9 +76,9 @@ void CoupleUILayer::OnCreated() {
         Clear();
         RefreshView();
     });
-    eggPanel->Picture().SetSprite(Def::GetEggIcon(1));
+    eggPanel->EggImage().SetSprite(Def::GetEggIcon(1));
 
-    // Whatever the player does meanwhile, an egg that was paid for is shown.
+    // Listens even while the screen is hidden, so that every egg that was paid for is shown.
     Keep(NotificationHelper::Instance().On(
         NotificationDef::kEventOnCoupleSuccess,
         [this](const std::string& uid) { OnCoupleSuccess(uid); }));
@@ -91,11 +92,11 @@ void CoupleUILayer::OnEnabled() {
 void CoupleUILayer::Show() {
     UIBaseView::Show();
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>();
-    const bool goesOn = std::exchange(isWatchRuvoDetail, false);
+    const bool goesOn = std::exchange(isViewingRuvoDetails, false);
     if (!goesOn) Clear();
     RefreshView();
     if (goesOn) OnClickIcon(editingParentIdx);
-    Service<PopupTutorialMgr>().Teach(breedingLesson);
+    Service<PopupTutorialMgr>().StartLesson(breedingTutorial);
 }
 
 void CoupleUILayer::OnViewDidHide() {
@@ -110,14 +111,14 @@ void CoupleUILayer::Clear() {
 }
 
 void CoupleUILayer::ClearLocks() {
-    lockSkill = {};
-    lockAttr = {};
+    skillLocks = {};
+    attributeLocks = {};
 }
 
 void CoupleUILayer::RefreshView() {
     constexpr float middle = 50;
-    chooseType->SetDNA(middle + static_cast<float>(TrendValue()));
-    chooseType->ActiveAnimation(trend == Trend::None && IsParentFill());
+    parentDial->SetDNA(middle + static_cast<float>(TrendValue()));
+    parentDial->ActiveAnimation(trend == Trend::None && IsParentFill());
     RefreshParentGroup();
     RefreshEgg();
     RefreshSkillGroup();
@@ -132,7 +133,7 @@ void CoupleUILayer::RefreshParentGroup() {
 }
 
 void CoupleUILayer::RefreshEgg() {
-    eggPanel->Picture().GetNode().SetActive(IsParentFill());
+    eggPanel->EggImage().GetNode().SetActive(IsParentFill());
     for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
         const auto showFrom = [&](const Ruvo& parent, CoupleMode side) {
@@ -143,8 +144,8 @@ void CoupleUILayer::RefreshEgg() {
             showFrom(*currentParent[0], CoupleMode::Left);
         } else if (IsParentFill() && type == topAttr.right) {
             showFrom(*currentParent[1], CoupleMode::Right);
-        } else if (lockAttr[i]) {
-            // What is kept becomes as good as can be.
+        } else if (attributeLocks[i]) {
+            // A locked attribute gets the best possible shift.
             eggPanel->Attributes()[i]->ShowCrown(CoupleMode::Locked, 100, 100);
         } else {
             eggPanel->Attributes()[i]->ShowUnknown();
@@ -160,7 +161,7 @@ void CoupleUILayer::RefreshSkillGroup() {
         if (!parent) {
             eggPanel->Skills()[i]->ShowUnknown();
         } else if (i < parent->SkillList().size()) {
-            eggPanel->Skills()[i]->ShowSkill(lockSkill[i] ? CoupleMode::Locked : side,
+            eggPanel->Skills()[i]->ShowSkill(skillLocks[i] ? CoupleMode::Locked : side,
                                              parent->SkillList()[i]);
         } else {
             eggPanel->Skills()[i]->ShowEmpty();
@@ -187,7 +188,7 @@ void CoupleUILayer::OnClickIcon(int32_t idx) {
     const auto first = isPartner ? Jail : RuvoSelectHUD::DisplayMode::Ruvo;
     const auto second = isPartner ? RuvoSelectHUD::DisplayMode::Ruvo : Jail;
     const std::string uid = current ? current->UID() : "";
-    auto* const picker = IsLearning()
+    auto* const picker = IsInBreedingTutorial()
                              ? Def::PushRuvoSelectHUD(chosen, uid, RuvoSelectHUD::DisplayMode::Ruvo,
                                                       {RuvoSelectHUD::DisplayMode::Ruvo}, true,
                                                       RuvoSelectHUD::Tutorial::Couple)
@@ -196,16 +197,16 @@ void CoupleUILayer::OnClickIcon(int32_t idx) {
 }
 
 void CoupleUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selected) {
-    const auto place = static_cast<std::size_t>(editingParentIdx);
-    // Who has only looked keeps what the egg shall keep.
-    if (selected == currentParent[place]) return;
-    auto& other = currentParent[1 - place];
+    const auto index = static_cast<std::size_t>(editingParentIdx);
+    // Keeps the locks if the selection hasn't changed.
+    if (selected == currentParent[index]) return;
+    auto& other = currentParent[1 - index];
     if (other == selected) other = nullptr;
-    currentParent[place] = selected;
+    currentParent[index] = selected;
     ClearLocks();
     if (IsParentFill()) {
-        topAttr =
-            Def::FindInheritedAttributes(ShiftsOf(*currentParent[0]), ShiftsOf(*currentParent[1]));
+        topAttr = Def::FindInheritedAttributes(GetAttributeShifts(*currentParent[0]),
+                                               GetAttributeShifts(*currentParent[1]));
     } else {
         trend = Trend::None;
     }
@@ -213,7 +214,7 @@ void CoupleUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selected) {
 }
 
 void CoupleUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
-    isWatchRuvoDetail = true;
+    isViewingRuvoDetails = true;
     Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, false);
 }
 
@@ -227,45 +228,46 @@ void CoupleUILayer::OnClickChangeDna() {
 
 void CoupleUILayer::OnClickLockAttr(std::size_t idx) {
     if (!CanLock()) return;
-    lockAttr[idx] = !lockAttr[idx];
+    attributeLocks[idx] = !attributeLocks[idx];
     RefreshEgg();
     RefreshCostGroup();
 }
 
 void CoupleUILayer::OnClickSkill(std::size_t idx) {
     if (!CanLock()) return;
-    lockSkill[idx] = !lockSkill[idx];
+    skillLocks[idx] = !skillLocks[idx];
     RefreshSkillGroup();
     RefreshCostGroup();
 }
 
 bool CoupleUILayer::CanLock() const {
     if (TrendParent()) return true;
-    Tell("common/warning",
-         LanguageMgr::getText(IsParentFill() ? "popup/couple/lock/dnaWarning"
-                                             : "popup/couple/lock/parentWarning"));
+    ShowMessage("common/warning",
+                LanguageMgr::getText(IsParentFill() ? "popup/couple/lock/dnaWarning"
+                                                    : "popup/couple/lock/parentWarning"));
     return false;
 }
 
 void CoupleUILayer::OnConfirm() {
-    const bool isLesson = IsLearning();
-    if (IsBreeding() || !IsParentFill() || (!isLesson && !CanBreed())) return;
+    const bool isTutorial = IsInBreedingTutorial();
+    if (IsBreeding() || !IsParentFill() || (!isTutorial && !CanBreed())) return;
     const auto isPartner = [](const auto& parent) { return IsPartner(*parent); };
     std::string question = LanguageMgr::getText("couple/confirm");
-    if (!isLesson && !std::ranges::all_of(currentParent, isPartner)) {
+    if (!isTutorial && !std::ranges::all_of(currentParent, isPartner)) {
         question += "\n" + LanguageMgr::getText("couple/costsLife");
     }
     if (std::ranges::any_of(currentParent, isPartner)) {
         question += "\n" + LanguageMgr::getText("couple/partnerLeaves");
     }
-    Ask(*this, "couple/title", question, [this, isLesson] { SendCouple(isLesson); });
+    ShowConfirmation(*this, "couple/title", question,
+                     [this, isTutorial] { SendBreedingRequest(isTutorial); });
 }
 
 bool CoupleUILayer::CanBreed() const {
     for (const auto& parent : currentParent) {
-        // Breeding takes a life point for good.
+        // Breeding permanently costs a parent one life point, unless it is a partner.
         if (IsPartner(*parent) || parent->MaxLP() >= 2) continue;
-        Tell("common/warning", LanguageMgr::getText("popup/couple/LP/zero"));
+        ShowMessage("common/warning", LanguageMgr::getText("popup/couple/LP/zero"));
         return false;
     }
     const CoupleCost cost = GetCost();
@@ -284,24 +286,25 @@ bool CoupleUILayer::CanBreed() const {
     return Def::CanPay(Def::CurrencyType::Coins, cost.coins);
 }
 
-void CoupleUILayer::SendCouple(bool isLesson) {
+void CoupleUILayer::SendBreedingRequest(bool isTutorial) {
     if (!IsParentFill()) return;
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
     Breeding next{{left.PID(), right.PID()}, {}};
-    next.egg.inherited = topAttr;
+    next.egg.inheritedAttributes = topAttr;
     next.egg.keepSkills = GetSkillIDs();
     next.egg.keepUVs = GetAttr();
     next.egg.trend = TrendValue();
-    if (isLesson ? SendLesson() : SendParents(next.egg)) asked = std::move(next);
+    if (isTutorial ? SendTutorialBreeding() : SendRegularBreeding(next.egg))
+        pendingBreeding = std::move(next);
 }
 
-bool CoupleUILayer::SendLesson() {
+bool CoupleUILayer::SendTutorialBreeding() {
     return Service<ServerLink>().send(
-        C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingLesson)), *this,
-        [this] { EndLesson(); });
+        C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingTutorial)), *this,
+        [this] { AbortTutorial(); });
 }
 
-bool CoupleUILayer::SendParents(const UnfinishedEgg& egg) const {
+bool CoupleUILayer::SendRegularBreeding(const UnfinishedEgg& egg) const {
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
     std::vector<int32_t> serverAttrs;
     std::ranges::transform(egg.keepUVs, std::back_inserter(serverAttrs), Def::ConvertToServerAttr);
@@ -314,24 +317,24 @@ bool CoupleUILayer::SendParents(const UnfinishedEgg& egg) const {
     return true;
 }
 
-void CoupleUILayer::EndLesson() {
-    Service<PopupTutorialMgr>().BreakOff();
+void CoupleUILayer::AbortTutorial() {
+    Service<PopupTutorialMgr>().AbortLesson();
     Clear();
     RefreshView();
 }
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
-    // The answer to the end of a lesson may tell the egg again.
-    if (!asked) return;
-    auto [species, egg] = *std::exchange(asked, std::nullopt);
+    // The response at the end of a tutorial may contain the egg again.
+    if (!pendingBreeding) return;
+    auto [species, egg] = *std::exchange(pendingBreeding, std::nullopt);
     egg.uid = eggUid;
     Me().SetLastCoupleRecord(std::move(egg));
     const Dictionary film{{GameCoupleCutScene::kLeft, species[0]},
                           {GameCoupleCutScene::kRight, species[1]},
                           {GameCoupleCutScene::kNewEgg, eggUid}};
-    // The egg waits behind the film.
+    // The egg's screen opens behind the cutscene.
     const auto showEgg = [holder = host::Ref(Holder())](bool isOpen) {
-        if (holder) RerollEggUILayer::PushLastEgg(*holder, !isOpen);
+        if (holder) RerollEggUILayer::PushUnfinishedEgg(*holder, !isOpen);
     };
     SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene, film, showEgg);
 }
@@ -353,23 +356,23 @@ int32_t CoupleUILayer::TrendValue() const {
 std::vector<int32_t> CoupleUILayer::GetSkillIDs() const {
     std::vector<int32_t> kept;
     const Ruvo* const parent = TrendParent();
-    for (std::size_t i = 0; parent && i < lockSkill.size(); ++i) {
-        if (lockSkill[i]) kept.push_back(parent->SkillList().at(i));
+    for (std::size_t i = 0; parent && i < skillLocks.size(); ++i) {
+        if (skillLocks[i]) kept.push_back(parent->SkillList().at(i));
     }
     return kept;
 }
 
 std::vector<Def::RuvoAttributeType> CoupleUILayer::GetAttr() const {
     std::vector<Def::RuvoAttributeType> kept;
-    for (std::size_t i = 0; i < lockAttr.size(); ++i) {
-        if (lockAttr[i]) kept.push_back(AttributeOrder::List[i]);
+    for (std::size_t i = 0; i < attributeLocks.size(); ++i) {
+        if (attributeLocks[i]) kept.push_back(AttributeOrder::List[i]);
     }
     return kept;
 }
 
 CoupleCost CoupleUILayer::GetCost() const {
-    if (IsLearning()) return {0, 0};
-    const int32_t skills = CountLocked(lockSkill), attrs = CountLocked(lockAttr);
+    if (IsInBreedingTutorial()) return {0, 0};
+    const int32_t skills = CountLocked(skillLocks), attrs = CountLocked(attributeLocks);
     const int32_t hasTrend = trend != Trend::None;
     return {CoupleCostCalculator::GetCoupleCostCoin(hasTrend, skills, attrs),
             CoupleCostCalculator::GetCoupleCostGem(0, skills, attrs), skills, attrs, hasTrend};

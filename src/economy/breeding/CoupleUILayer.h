@@ -10,8 +10,8 @@
 
 namespace ruvo {
 
-/// Two creatures get an egg. One of them may decide about the child, and then some of what it has
-/// can be kept for it.
+/// The breeding screen, where two creatures produce an egg. Once the player has selected which
+/// parent the egg takes after, skills and attributes can be locked.
 class CoupleUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
@@ -23,9 +23,9 @@ public:
     void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) override;
 
 private:
-    /// Which parent decides.
+    /// The parent that the egg takes after.
     enum class Trend : int32_t { None = 0, Left = 1, Right = 2 };
-    /// What was asked of the server, for the film and for the egg's own screen.
+    /// A breeding request, with the data for the cutscene and the reroll screen.
     struct Breeding {
         std::array<int32_t, 2> species{};
         UnfinishedEgg egg;
@@ -43,25 +43,26 @@ private:
     void OnClickChangeDna();
     void OnClickLockAttr(std::size_t idx);
     void OnClickSkill(std::size_t idx);
-    /// Only with a parent who decides can anything be kept; otherwise the player is told so.
+    /// Returns false and shows a message if the egg doesn't take after either parent.
     bool CanLock() const;
 
     void OnConfirm();
-    /// Tells the player the first thing that stands in the way.
+    /// Returns false and shows the reason if a parent lacks life points, the inventory is full or
+    /// the player can't pay.
     bool CanBreed() const;
-    void SendCouple(bool isLesson);
-    /// The parents are lent, and it costs nothing.
-    bool SendLesson();
-    bool SendParents(const UnfinishedEgg& egg) const;
-    /// There is no egg to learn about, and nobody else knows these parents.
-    void EndLesson();
+    void SendBreedingRequest(bool isTutorial);
+    /// Requests the free tutorial breeding, which uses borrowed parents.
+    bool SendTutorialBreeding();
+    bool SendRegularBreeding(const UnfinishedEgg& egg) const;
+    /// Cancels the tutorial after an error, and clears the borrowed parents.
+    void AbortTutorial();
     void OnCoupleSuccess(const std::string& eggUid);
 
     bool IsParentFill() const { return currentParent[0] && currentParent[1]; }
     bool IsInherited(Def::RuvoAttributeType type) const;
-    /// None without a trend.
+    /// Returns the parent that the egg takes after, or null.
     const Ruvo* TrendParent() const;
-    /// As the server and the egg's screen take it.
+    /// Returns the value for `UnfinishedEgg::trend`.
     int32_t TrendValue() const;
     std::vector<int32_t> GetSkillIDs() const;
     std::vector<Def::RuvoAttributeType> GetAttr() const;
@@ -70,16 +71,16 @@ private:
     std::array<std::shared_ptr<Ruvo>, 2> currentParent;
     Def::InheritedAttributes topAttr;
     Trend trend = Trend::None;
-    std::array<bool, 4> lockSkill{};
-    std::array<bool, 5> lockAttr{};
-    /// The place for which a parent is chosen.
+    std::array<bool, 4> skillLocks{};
+    std::array<bool, 5> attributeLocks{};
+    /// The index of the parent that the player is choosing.
     int32_t editingParentIdx = 0;
-    /// A creature's own screen covers this one, and then it goes on as it was.
-    bool isWatchRuvoDetail = false;
-    /// None once its egg is there.
-    std::optional<Breeding> asked;
+    /// True while a creature's details cover this screen. `Show` then keeps the current state.
+    bool isViewingRuvoDetails = false;
+    /// The last breeding request, until its egg arrives.
+    std::optional<Breeding> pendingBreeding;
 
-    host::Part<CoupleUIChooseType> chooseType{this, "Container/PetChooseType"};
+    host::Part<CoupleUIChooseType> parentDial{this, "Container/PetChooseType"};
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
     std::array<host::Part<CoupleUIParentGroup>, 2> parentGroup{
         {{this, "Container/ParentL"}, {this, "Container/ParentR"}}};

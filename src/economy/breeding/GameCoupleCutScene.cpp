@@ -22,21 +22,21 @@ namespace ruvo {
 namespace {
 
 constexpr std::string_view stageName = "code_control_animation";
-constexpr host::Color silhouette{0, 0, 0, 1}, ownColors{1, 1, 1, 1};
+constexpr host::Color silhouetteColor{0, 0, 0, 1}, normalColor{1, 1, 1, 1};
 
-/// None for those of which there is no model.
-AnimatControl* MakeParent(int32_t species) {
+/// Returns null if the species has no model.
+AnimatControl* CreateParentModel(int32_t species) {
     const RuvoData* const data = Service<StaticDataContainer>().GetRuvoData().Find(species);
     if (!data || data->src.empty() || data->rarity > 0) return nullptr;
     return Def::GetRuvo3DModelInstance(data->src);
 }
 
-/// Tall ones are made smaller, so that their heads stay in the picture.
-void FitIntoPicture(AnimatControl& ruvo) {
+/// Scales down tall creatures, so that their heads stay in view.
+void LimitHeight(AnimatControl& ruvo) {
     constexpr float tallest = 1.6f;
-    const auto* const body = ruvo.GetNode().GetBelow<host::ModelRenderer>();
+    const auto* const body = ruvo.GetNode().GetInChildren<host::ModelRenderer>();
     if (!body || !body->HasModel()) return;
-    const float height = body->GetModel().High().y * body->GetModel().Size();
+    const float height = body->GetModel().BoundsMax().y * body->GetModel().Size();
     if (height > tallest) ruvo.GetNode().transform.SetScale(Vector3(tallest / height));
 }
 
@@ -55,17 +55,17 @@ void GameCoupleCutScene::onSceneLoaded(const Dictionary& data) {
 }
 
 host::Routine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t eggGrade) {
-    // The picture makes its world when it starts.
+    // Waits until the `WorldImage` has started and created its world.
     co_await host::NextFrame();
-    const auto* const picture = GetNode().GetBelow<WorldImage>();
-    host::Node* const world = picture ? picture->World() : nullptr;
+    const auto* const worldImage = GetNode().GetInChildren<WorldImage>();
+    host::Node* const world = worldImage ? worldImage->World() : nullptr;
     stage = world ? world->Find(stageName) : nullptr;
-    if (!stage) co_return End();
+    if (!stage) co_return EndCutscene();
 
-    if (auto* const egg = stage->GetBelow<EggSkin>()) egg->SetGrade(eggGrade);
-    leftRuvo = MakeParent(left);
-    rightRuvo = MakeParent(right);
-    // Nobody dances alone.
+    if (auto* const egg = stage->GetInChildren<EggSkin>()) egg->SetGrade(eggGrade);
+    leftRuvo = CreateParentModel(left);
+    rightRuvo = CreateParentModel(right);
+    // If one parent is missing, neither is shown.
     if (!leftRuvo || !rightRuvo) {
         for (const auto& ruvo : {leftRuvo, rightRuvo}) {
             if (ruvo) ruvo->GetNode().Destroy();
@@ -75,7 +75,7 @@ host::Routine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t e
     const std::pair<AnimatControl&, std::string_view> parents[] = {
         {*leftRuvo, "orignalblackLeftRuvo"}, {*rightRuvo, "orignalblackRightRuvo"}};
     for (const auto& [ruvo, place] : parents) {
-        FitIntoPicture(ruvo);
+        LimitHeight(ruvo);
         ruvo.GetNode().SetParent(stage->Find(place));
         ruvo.GetNode().transform.SetPosition(Vector3(0));
         ruvo.SetAnimationMode(Def::AnimationMode::Normal);
@@ -88,11 +88,11 @@ void GameCoupleCutScene::OnTriggerCallback(host::Node& node, const std::string& 
     if (value == "met") {
         leftRuvo->PlayAnimation(Def::AnimatType::Idle, true);
     } else if (value == "step1") {
-        Show(*leftRuvo, "Dance/locblackLeftRuvo", silhouette, Def::AnimatType::Move);
-        Show(*rightRuvo, "Dance/locblackRightRuvo", silhouette, Def::AnimatType::Move);
+        Show(*leftRuvo, "Dance/locblackLeftRuvo", silhouetteColor, Def::AnimatType::Move);
+        Show(*rightRuvo, "Dance/locblackRightRuvo", silhouetteColor, Def::AnimatType::Move);
     } else if (value == "step3") {
-        Show(*leftRuvo, "orignalblackLeftRuvo", ownColors, Def::AnimatType::Win);
-        Show(*rightRuvo, "orignalblackRightRuvo", ownColors, Def::AnimatType::Win);
+        Show(*leftRuvo, "orignalblackLeftRuvo", normalColor, Def::AnimatType::Win);
+        Show(*rightRuvo, "orignalblackRightRuvo", normalColor, Def::AnimatType::Win);
     }
 }
 
@@ -101,17 +101,17 @@ void GameCoupleCutScene::Show(AnimatControl& ruvo, std::string_view place, host:
     host::Node& node = ruvo.GetNode();
     node.SetParent(stage->Find(place));
     node.transform.SetPosition(Vector3(0));
-    if (auto* const body = node.GetBelow<host::ModelRenderer>()) body->material.color = color;
+    if (auto* const body = node.GetInChildren<host::ModelRenderer>()) body->material.color = color;
     host::Play(host::Pause(ruvo, 0.1f).InRealTime().Then([&ruvo, animation] {
         ruvo.PlayAnimation(animation, true);
     }));
 }
 
 void GameCoupleCutScene::OnCompleteCallback(host::Node& node) {
-    if (node.Name() == stageName) End();
+    if (node.Name() == stageName) EndCutscene();
 }
 
-void GameCoupleCutScene::End() {
+void GameCoupleCutScene::EndCutscene() {
     NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleCutSceneEnd);
     if (auto* const set = EnvReplaceMgr::Instance().GetCurrent()) set->Show();
     SceneManager::Instance().UnloadScene(Def::GameCoupleCutScene);

@@ -6,12 +6,13 @@
 
 namespace ruvo {
 
-/// The film of a breeding: the parents meet, dance and get their egg. The film itself says when.
+/// The breeding cutscene, in which the parents meet, dance and receive their egg. Animation events
+/// trigger each step.
 class GameCoupleCutScene final : public WufScene, public IAnimateEventCallback {
 public:
     /// The parents' species.
     static constexpr DataKey<int32_t> kLeft{"kLeft"}, kRight{"kRight"};
-    /// Its uid.
+    /// The egg's UID.
     static constexpr DataKey<std::string> kNewEgg{"kNewEgg"};
 
     void OnCreated() override;
@@ -25,9 +26,9 @@ private:
     host::Routine Prepare(int32_t left, int32_t right, int32_t eggGrade);
     void Show(AnimatControl& ruvo, std::string_view place, host::Color color,
               Def::AnimatType animation) const;
-    void End();
+    void EndCutscene();
 
-    /// What all that happens in the film is below; none before the start.
+    /// The animation's root node. Null until the scene is ready.
     host::Ref<host::Node> stage;
     host::Ref<AnimatControl> leftRuvo, rightRuvo;
 };

@@ -24,7 +24,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -35,8 +35,8 @@ namespace ruvo {
 
 namespace {
 
-constexpr auto eggLesson = PopupTutorialMgr::PopupTutorialType::RerollTutorail;
-constexpr float shortestLook = 0.5f, longestLook = 1;
+constexpr auto rerollTutorial = PopupTutorialMgr::PopupTutorialType::RerollTutorail;
+constexpr float initialInputDelay = 0.5f, longestInputDelay = 1;
 
 }  // namespace
 
@@ -56,28 +56,28 @@ void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
                                                   {kSetActive, setActive}});
 }
 
-void RerollEggUILayer::ForgetMissingEgg() {
+void RerollEggUILayer::DiscardMissingEgg() {
     Player& me = Me();
     const auto& egg = me.LastCoupleRecord();
     if (!egg || me.Ruvos().hasRuvo(egg->uid)) return;
-    Log::Warning("The unfinished egg is missing.");
+    Log::Warning("Discarding the unfinished egg, because its creature is missing");
     me.SetLastCoupleRecord({});
 }
 
-void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
-    ForgetMissingEgg();
+void RerollEggUILayer::PushUnfinishedEgg(UIHolder& holder, bool setActive) {
+    DiscardMissingEgg();
     const auto& egg = Me().LastCoupleRecord();
     if (!egg) return;
-    PushRerollEggUILayer(egg->showDetail, egg->trend, egg->inherited, egg->uid, egg->rerollCount,
-                         egg->keepSkills, egg->keepUVs, holder, setActive);
+    PushRerollEggUILayer(egg->showDetail, egg->trend, egg->inheritedAttributes, egg->uid,
+                         egg->rerollCount, egg->keepSkills, egg->keepUVs, holder, setActive);
 }
 
 bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
     if (!Me().LastCoupleRecord()) return false;
-    Tell("popup/reroll/resume/title", LanguageMgr::getText("popup/reroll/resume/text"),
-         [screens = host::Ref(&holder)] {
-             if (screens) PushLastEgg(*screens, true);
-         });
+    ShowMessage("popup/reroll/resume/title", LanguageMgr::getText("popup/reroll/resume/text"),
+                [screens = host::Ref(&holder)] {
+                    if (screens) PushUnfinishedEgg(*screens, true);
+                });
     return true;
 }
 
@@ -93,7 +93,7 @@ void RerollEggUILayer::OnCreated() {
     Keep(bus.On(NotificationDef::kEventOnCoupleAttributeConfirm, [this] { OnAttributeConfirm(); }));
     Keep(bus.On(NotificationDef::kEventOnCoupleCutSceneEnd, [this] {
         setActive = true;
-        if (GetNode().IsActiveInHierarchy()) Teach();
+        if (GetNode().IsActiveInHierarchy()) StartRerollTutorial();
     }));
 }
 
@@ -110,40 +110,42 @@ void RerollEggUILayer::OnEnabled() {
 void RerollEggUILayer::SetData(const Dictionary& data) {
     currentRuvo = Me().Ruvos().getRuvo(data.Get(kCurrentRuvo).value_or(""));
     parentAttr = data.Get(kParentAttr).value_or(Def::InheritedAttributes());
-    showDetail =
-        data.Get(kShowDetail).value_or(false) && Service<PopupTutorialMgr>().IsFinish(eggLesson);
-    rerollCount = data.Get(kRerollCount).value_or(Def::rerolls);
+    showDetail = data.Get(kShowDetail).value_or(false) &&
+                 Service<PopupTutorialMgr>().IsFinish(rerollTutorial);
+    rerollCount = data.Get(kRerollCount).value_or(Def::maxRerolls);
     trend = data.Get(kTrend).value_or(0);
-    skillLock = data.Get(kSkillLock).value_or(std::vector<int32_t>());
-    attrLock = data.Get(kAttrLock).value_or(std::vector<Def::RuvoAttributeType>());
-    const bool hasFilm = !data.Get(kSetActive).value_or(true);
-    // It may be over before this screen is there.
-    setActive = !hasFilm || !SceneManager::Instance().HasCutScene();
-    unseen = hasFilm ? shortestLook : 0;
-    patience = longestLook;
+    lockedSkills = data.Get(kSkillLock).value_or(std::vector<int32_t>());
+    lockedAttributes = data.Get(kAttrLock).value_or(std::vector<Def::RuvoAttributeType>());
+    const bool hasCutscene = !data.Get(kSetActive).value_or(true);
+    // The cutscene may have ended before this screen opened.
+    setActive = !hasCutscene || !SceneManager::Instance().HasCutScene();
+    inputDelay = hasCutscene ? initialInputDelay : 0;
+    maxInputDelay = longestInputDelay;
 }
 
 void RerollEggUILayer::Show() {
     UIBaseView::Show();
-    isPlayAds = rerolling = false;
+    isPlayingAd = isRerolling = false;
     rerollCost = CoupleCostCalculator::GetRerollCostGem(
-        trend != 0, static_cast<int32_t>(skillLock.size()), static_cast<int32_t>(attrLock.size()));
+        trend != 0, static_cast<int32_t>(lockedSkills.size()),
+        static_cast<int32_t>(lockedAttributes.size()));
     RefreshView();
-    Teach();
+    StartRerollTutorial();
 }
 
 void RerollEggUILayer::OnFrame() {
-    if (!setActive || unseen <= 0) return;
-    // Whoever tapped through the film goes on for a moment. Who doesn't stop then means the egg.
+    if (!setActive || inputDelay <= 0) return;
+    // Players who tapped through the cutscene may continue tapping for a moment. Ignores these taps
+    // until they stop, but for no longer than `longestInputDelay`.
     const bool isTappingOn = std::ranges::count(Service<host::Input>().Touches(),
                                                 host::Touch::Phase::Began, &host::Touch::phase) > 0;
     const float seconds = Service<host::Clock>().DeltaTime();
-    patience -= seconds;
-    unseen = std::min(isTappingOn ? shortestLook : unseen - seconds, patience);
+    maxInputDelay -= seconds;
+    inputDelay = std::min(isTappingOn ? initialInputDelay : inputDelay - seconds, maxInputDelay);
 }
 
-void RerollEggUILayer::Teach() {
-    if (setActive && currentRuvo) Service<PopupTutorialMgr>().Teach(eggLesson);
+void RerollEggUILayer::StartRerollTutorial() {
+    if (setActive && currentRuvo) Service<PopupTutorialMgr>().StartLesson(rerollTutorial);
 }
 
 void RerollEggUILayer::RefreshView() {
@@ -153,19 +155,20 @@ void RerollEggUILayer::RefreshView() {
     RefreshCost();
 }
 
-CoupleMode RerollEggUILayer::ModeOf(Def::RuvoAttributeType type) const {
+CoupleMode RerollEggUILayer::GetAttributeMode(Def::RuvoAttributeType type) const {
     if (type == parentAttr.left) return CoupleMode::Left;
     if (type == parentAttr.right) return CoupleMode::Right;
-    return std::ranges::count(attrLock, type) > 0 ? CoupleMode::Locked : CoupleMode::Unknown;
+    return std::ranges::count(lockedAttributes, type) > 0 ? CoupleMode::Locked
+                                                          : CoupleMode::Unknown;
 }
 
 void RerollEggUILayer::RefreshEgg() {
     const RuvoData& species = currentRuvo->RuvoData();
-    eggPanel->Picture().SetSprite(Def::GetEggIcon(currentRuvo->FindEggRate()));
+    eggPanel->EggImage().SetSprite(Def::GetEggIcon(currentRuvo->FindEggRate()));
     for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
         const int32_t shift = currentRuvo->GetUVvalue(type);
-        const CoupleMode mode = ModeOf(type);
+        const CoupleMode mode = GetAttributeMode(type);
         if (showDetail) {
             eggPanel->Attributes()[i]->ShowValue(mode, species.GetMaxAttr(type, shift));
         } else if (mode == CoupleMode::Unknown) {
@@ -180,11 +183,11 @@ void RerollEggUILayer::RefreshEgg() {
     });
 }
 
-bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {
-    return std::ranges::count(skillLock, skill) > 0;
+bool RerollEggUILayer::IsSkillLocked(int32_t skill) const {
+    return std::ranges::count(lockedSkills, skill) > 0;
 }
 
-void RerollEggUILayer::KeepChoice() const {
+void RerollEggUILayer::SaveProgress() const {
     Player& me = Me();
     std::optional<UnfinishedEgg> egg = me.LastCoupleRecord();
     if (!egg) return;
@@ -196,9 +199,9 @@ void RerollEggUILayer::KeepChoice() const {
 void RerollEggUILayer::RefreshSkill() {
     const auto& skills = currentRuvo->SkillList();
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
-        if (i < skills.size() && (showDetail || IsKeptSkill(skills[i]))) {
+        if (i < skills.size() && (showDetail || IsSkillLocked(skills[i]))) {
             eggPanel->Skills()[i]->ShowSkill(
-                IsKeptSkill(skills[i]) ? CoupleMode::Locked : CoupleMode::Unknown, skills[i]);
+                IsSkillLocked(skills[i]) ? CoupleMode::Locked : CoupleMode::Unknown, skills[i]);
         } else if (showDetail) {
             eggPanel->Skills()[i]->ShowEmpty();
         } else {
@@ -210,7 +213,7 @@ void RerollEggUILayer::RefreshSkill() {
 void RerollEggUILayer::RefreshCost() {
     txtCost->SetText(rerollCost ? std::to_string(*rerollCost) : "-");
     txtRerollCount->SetText(Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"),
-                                   rerollCount, Def::rerolls));
+                                   rerollCount, Def::maxRerolls));
     const bool canPay =
         rerollCost && Me().CanPay(static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
     txtCost->SetColor(PriceColor(canPay));
@@ -219,37 +222,37 @@ void RerollEggUILayer::RefreshCost() {
 }
 
 bool RerollEggUILayer::IsBusy() const {
-    return !currentRuvo || !setActive || unseen > 0 || isPlayAds || rerolling ||
-           Service<ServerLink>().underWay.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
+    return !currentRuvo || !setActive || inputDelay > 0 || isPlayingAd || isRerolling ||
+           Service<ServerLink>().pendingRequests.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
 }
 
 void RerollEggUILayer::OnClickReroll() {
     if (IsBusy() || rerollCount < 1) return;
-    Ask(*this, "popup/reroll/confirm/title", LanguageMgr::getText("popup/reroll/confirm/text"),
-        [this] {
-            if (IsBusy()) return;
-            rerolling = Service<ServerLink>().send(
-                C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()), *this,
-                [this] { rerolling = false; });
-        });
+    ShowConfirmation(*this, "popup/reroll/confirm/title",
+                     LanguageMgr::getText("popup/reroll/confirm/text"), [this] {
+                         if (IsBusy()) return;
+                         isRerolling = Service<ServerLink>().send(
+                             C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()), *this,
+                             [this] { isRerolling = false; });
+                     });
 }
 
 void RerollEggUILayer::OnClickShowDetail() {
     if (IsBusy()) return;
-    if (!Service<PopupTutorialMgr>().IsFinish(eggLesson)) {
+    if (!Service<PopupTutorialMgr>().IsFinish(rerollTutorial)) {
         showDetail = true;
         return RefreshView();
     }
-    isPlayAds = true;
+    isPlayingAd = true;
     GlobalAdsManager::Instance().ShowAds();
 }
 
 void RerollEggUILayer::OnAdsEnd(AdsResult result) {
-    // After a failure the other network may still have a video.
-    isPlayAds = false;
+    // If one ad network fails, the other may still show a video.
+    isPlayingAd = false;
     if (result != AdsResult::Finish || !currentRuvo || showDetail) return;
     showDetail = true;
-    KeepChoice();
+    SaveProgress();
     Service<ServerLink>().send(C2SCoupleViewAttribueRequest::Build(currentRuvo->UID()));
     RefreshView();
 }
@@ -268,16 +271,16 @@ void RerollEggUILayer::OnRuvoChanged(const RuvoList& list) {
                                 return changed->UID() == currentRuvo->UID();
                             });
     if (!isAboutEgg) return;
-    if (std::exchange(rerolling, false)) {
+    if (std::exchange(isRerolling, false)) {
         --rerollCount;
-        KeepChoice();
-        ShowChange();
+        SaveProgress();
+        PlayRerollAnimation();
     }
     RefreshView();
 }
 
-void RerollEggUILayer::ShowChange() {
-    host::Node& egg = eggPanel->Picture().GetNode();
+void RerollEggUILayer::PlayRerollAnimation() {
+    host::Node& egg = eggPanel->EggImage().GetNode();
     host::StopTweens(egg);
     egg.transform.SetScale(Vector3(0.7f));
     host::Play(host::ScaleTo(egg, Vector3(1), 0.5f).Ease(host::Ease::OutBack));
@@ -287,11 +290,11 @@ void RerollEggUILayer::ShowChange() {
 void RerollEggUILayer::OnClickConfirm() {
     if (IsBusy()) return;
     Service<ServerLink>().send(C2SCoupleAttributeConfirmRequest::Build(currentRuvo->UID()), *this,
-                               [this] { OnConfirmRefused(); });
+                               [this] { OnConfirmFailed(); });
 }
 
 void RerollEggUILayer::OnAttributeConfirm() {
-    // It may be told twice.
+    // The server may send this twice.
     const bool isNews = Me().LastCoupleRecord().has_value();
     Me().SetLastCoupleRecord({});
     if (!isNews || !currentRuvo || !GetNode().IsActiveInHierarchy()) return;
@@ -314,8 +317,8 @@ void RerollEggUILayer::OnAttributeConfirm() {
     });
 }
 
-void RerollEggUILayer::OnConfirmRefused() {
-    // The server takes the egg for accepted, or offers it again at the next start.
+void RerollEggUILayer::OnConfirmFailed() {
+    // The server has accepted the egg, or will offer it again at the next login.
     Me().SetLastCoupleRecord({});
     Holder()->PushWhenIdle(Def::GameCoupleLayer);
 }

@@ -8,8 +8,9 @@
 
 namespace ruvo {
 
-/// A new egg. What it neither inherited nor was kept for it can be drawn anew a few times, until
-/// the player accepts it. There is no other way out, since the server would take the rest away.
+/// The screen for rerolling a new egg. Attributes and skills that were neither inherited nor locked
+/// can be rerolled a few times. Players can only leave the screen by accepting the egg, since the
+/// server would otherwise discard the remaining rerolls.
 class RerollEggUILayer final : public UIBaseView {
 public:
     static constexpr DataKey<Def::InheritedAttributes> kParentAttr{"kParentAttr"};
@@ -19,20 +20,19 @@ public:
     static constexpr DataKey<std::vector<int32_t>> kSkillLock{"kSkillLock"};
     static constexpr DataKey<std::vector<Def::RuvoAttributeType>> kAttrLock{"kAttrLock"};
 
-    /// Opens it on a holder, see `UnfinishedEgg`. One that is not active waits for the end of the
-    /// film in front of it.
+    /// Pushes the screen onto a holder. See `UnfinishedEgg` for the parameters. If `setActive` is
+    /// false, the screen ignores input until the cutscene in front of it has ended.
     static void PushRerollEggUILayer(bool isDetail, int32_t trend,
                                      const Def::InheritedAttributes& parentAttr,
                                      const std::string& ruvoUID, int32_t rerollCount,
                                      const std::vector<int32_t>& skillLock,
                                      const std::vector<Def::RuvoAttributeType>& attrLock,
                                      UIHolder& holder, bool setActive);
-    /// Opens it with the egg that the player hasn't accepted yet.
-    static void PushLastEgg(UIHolder& holder, bool setActive);
-    /// An unfinished egg that the player doesn't have is no longer offered.
-    static void ForgetMissingEgg();
-    /// Offers to go on with an egg that was not accepted before the player went elsewhere. False
-    /// when there is none.
+    /// Opens the screen for the unfinished egg, if any.
+    static void PushUnfinishedEgg(UIHolder& holder, bool setActive);
+    /// Discards the record of the unfinished egg if the player no longer owns the egg.
+    static void DiscardMissingEgg();
+    /// Prompts the player to continue with the unfinished egg. Returns false if there is none.
     static bool OfferUnfinishedEgg(UIHolder& holder);
 
     RerollEggUILayer() { historyType = UIHistoryType::Ignore; }
@@ -49,40 +49,40 @@ private:
     void RefreshEgg();
     void RefreshSkill();
     void RefreshCost();
-    CoupleMode ModeOf(Def::RuvoAttributeType type) const;
-    bool IsKeptSkill(int32_t skill) const;
-    /// What the player finds on coming back to the egg.
-    void KeepChoice() const;
+    CoupleMode GetAttributeMode(Def::RuvoAttributeType type) const;
+    bool IsSkillLocked(int32_t skill) const;
+    /// Saves the current state, so that the player can continue later.
+    void SaveProgress() const;
 
     void OnClickReroll();
     void OnClickShowDetail();
     void OnClickConfirm();
     void OnClickSkill(std::size_t idx);
-    /// While the player waits for something else, the buttons do nothing.
+    /// True while the buttons are disabled, such as during a request or a video.
     bool IsBusy() const;
 
-    /// The first egg explains this screen, once it can be seen.
-    void Teach();
+    /// Starts the tutorial for the player's first egg, unless a cutscene still covers the screen.
+    void StartRerollTutorial();
     void OnAdsEnd(AdsResult result);
     void OnRuvoChanged(const RuvoList& list);
-    /// The egg hops, since what has changed may be hidden.
-    void ShowChange();
+    /// Animates the egg as feedback for a reroll, since the changed attributes may be hidden.
+    void PlayRerollAnimation();
     void OnAttributeConfirm();
-    void OnConfirmRefused();
+    void OnConfirmFailed();
 
     std::shared_ptr<Ruvo> currentRuvo;
     Def::InheritedAttributes parentAttr;
-    std::vector<int32_t> skillLock;
-    std::vector<Def::RuvoAttributeType> attrLock;
+    std::vector<int32_t> lockedSkills;
+    std::vector<Def::RuvoAttributeType> lockedAttributes;
     int32_t trend = 0;
-    int32_t rerollCount = Def::rerolls;
+    int32_t rerollCount = Def::maxRerolls;
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;
-    /// After the film, how long the player must still look at the egg without tapping on, and how
-    /// long at most, in seconds.
-    float unseen = 0, patience = 0;
-    bool isPlayAds = false, rerolling = false;
+    /// The remaining seconds for which input is ignored after the cutscene. Each tap resets
+    /// `inputDelay`, but never beyond `maxInputDelay`.
+    float inputDelay = 0, maxInputDelay = 0;
+    bool isPlayingAd = false, isRerolling = false;
 
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
     host::Part<host::Node> chart{this, "Container/EggGroup/RuvoDetail/Value"};

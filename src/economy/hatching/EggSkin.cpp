@@ -9,7 +9,7 @@ void EggSkin::SetGrade(int32_t grade) {
     const bool isKnown = grade >= 1 && static_cast<std::size_t>(grade) <= colors.size();
     const int32_t shown = isKnown ? grade : 1;
     shell->SetModel(host::FindModel(Format("Stages/Egg{0}", shown)));
-    for (host::ModelRenderer* const piece : GetNode().GetAllBelow<host::ModelRenderer>()) {
+    for (host::ModelRenderer* const piece : GetNode().GetAllInChildren<host::ModelRenderer>()) {
         piece->material.color = colors[static_cast<std::size_t>(shown) - 1];
     }
 }

@@ -8,10 +8,10 @@
 
 namespace ruvo {
 
-/// Gives the egg below it the spots of a grade, and all pieces of its shell the colour.
+/// The appearance of an egg and its shell fragments. Each grade has its own pattern and colour.
 class EggSkin final : public host::Component {
 public:
-    /// 1 to 5. Any other one looks like the first.
+    /// Sets the egg's grade, from 1 to 5. Other values are treated as 1.
     void SetGrade(int32_t grade);
 
 private:

@@ -11,8 +11,8 @@ namespace ruvo {
 
 namespace {
 
-/// The stage on which the creature stands, or none when another set is shown.
-CharStutasReplaceEnv* Stage() {
+/// Returns the stage with the creature, or null if another environment is shown.
+CharStutasReplaceEnv* FindStage() {
     auto* const set = EnvReplaceMgr::Instance().GetCurrent();
     return set && set->Key == Def::HatchCreateEnvObjects ? dynamic_cast<CharStutasReplaceEnv*>(set)
                                                          : nullptr;
@@ -30,12 +30,12 @@ void GameGetNewCharacterCutScene::onSceneLoaded(const Dictionary& data) {
     const auto ruvo = data.Get(NewCreature::kRuvo).value_or(nullptr);
     if (!ruvo) return SceneManager::Instance().UnloadScene(Def::GameGetNewCharacterCutScene);
     EnvReplaceMgr::Instance().PushEnv(Def::HatchCreateEnvObjects);
-    if (auto* const stage = Stage()) stage->SetDisplayRuvo(*ruvo, false, false);
+    if (auto* const stage = FindStage()) stage->SetDisplayRuvo(*ruvo, false, false);
     GetUIHolder().Push(Def::GameGetNewCharacterLayer, data);
 }
 
 void GameGetNewCharacterCutScene::OnTriggerCallback(host::Node& node, const std::string& value) {
-    const auto* const stage = Stage();
+    const auto* const stage = FindStage();
     if (!stage || !node.IsInside(stage->GetNode()) || !stage->CurrentRuvo()) return;
     if (value == "landed") stage->CurrentRuvo()->PlayAnimation(Def::AnimatType::Ready, true);
 }
@@ -44,7 +44,7 @@ void GameGetNewCharacterCutScene::IUIButtonClicked(host::Component& sender, cons
     if (sender.GetNode().Name() != "BtnConfirm" ||
         !sender.GetNode().IsInside(GetUIHolder().GetNode()))
         return;
-    if (Stage()) EnvReplaceMgr::Instance().Back();
+    if (FindStage()) EnvReplaceMgr::Instance().Back();
     SceneManager::Instance().UnloadScene(Def::GameGetNewCharacterCutScene);
     auto& tutorial = Service<TutorialMgr>();
     if (!tutorial.IsFinish()) tutorial.ResumeTutorial(TutorialMgr::FinishGetEgg);
@@ -52,11 +52,11 @@ void GameGetNewCharacterCutScene::IUIButtonClicked(host::Component& sender, cons
 
 void GameGetNewCharacterLayer::SetData(const Dictionary& data) {
     const auto ruvo = data.Get(NewCreature::kRuvo).value_or(nullptr);
-    if (ruvo) updateView(ruvo, data.Get(NewCreature::kIsNew).value_or(false));
+    if (ruvo) UpdateView(ruvo, data.Get(NewCreature::kIsNew).value_or(false));
 }
 
-void GameGetNewCharacterLayer::updateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew) {
-    if (const auto* const shown = Stage()) stage->SetTexture(shown->ViewCamera().picture);
+void GameGetNewCharacterLayer::UpdateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew) {
+    if (const auto* const shown = FindStage()) stage->SetTexture(shown->ViewCamera().renderTarget);
     ruvoName->setRuvo(*ruvo, true);
     attribute->setRuvo(ruvo);
     imageNew->GetNode().SetActive(isnew);

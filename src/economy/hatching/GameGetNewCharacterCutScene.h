@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A new creature hops out of the light and is introduced. Its data are those of `NewCreature`.
+/// The cutscene that introduces a new creature. Its data keys are in `NewCreature`.
 class GameGetNewCharacterCutScene final : public WufScene, public IAnimateEventCallback {
 public:
     void OnCreated() override;
@@ -20,11 +20,11 @@ public:
     void OnCompleteCallback(host::Node&) override {}
 };
 
-/// Its screen: who it is and what it can do.
+/// The cutscene's screen, which shows the creature's name and details.
 class GameGetNewCharacterLayer final : public UIBaseView {
 public:
     void SetData(const Dictionary& data) override;
-    void updateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew);
+    void UpdateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew);
 
 private:
     host::Part<WorldImage> stage{this, "Stage"};

@@ -21,9 +21,9 @@ void GameHatchScene::onSceneLoaded(const Dictionary& data) {
 }
 
 host::Routine GameHatchScene::Prepare(int32_t eggGrade) {
-    // The picture makes its world when it starts.
+    // Waits until the `WorldImage` has started and created its world.
     co_await host::NextFrame();
-    host::Node* const world = picture->World();
+    host::Node* const world = worldImage->World();
     egg = world ? world->Find("egg") : nullptr;
     if (!egg) co_return ShowCreature();
     if (auto* const skin = egg->Get<EggSkin>()) skin->SetGrade(eggGrade);
@@ -39,7 +39,8 @@ void GameHatchScene::OnTriggerCallback(host::Node& node, const std::string& valu
 void GameHatchScene::LightNextBeam() {
     constexpr std::size_t breaksAt = 3;
     const host::Node* const bone = egg->Find("Armature/Bone/Bone.001");
-    const auto beams = bone ? bone->GetAllBelow<host::Animator>() : std::vector<host::Animator*>();
+    const auto beams =
+        bone ? bone->GetAllInChildren<host::Animator>() : std::vector<host::Animator*>();
     if (count >= beams.size()) return;
     beams[count++]->SetTrigger("eggBeamTrigger");
     if (count != breaksAt) return;
@@ -49,17 +50,17 @@ void GameHatchScene::LightNextBeam() {
 }
 
 void GameHatchScene::ShowCreature() {
-    if (!datas.Contains(NewCreature::kRuvo)) return End();
-    // Whether the next film can be shown or not, this one is over.
+    if (!datas.Contains(NewCreature::kRuvo)) return EndCutscene();
+    // Ends this cutscene, even if the next one couldn't be opened.
     SceneManager::Instance().pushCutScene(Def::GameGetNewCharacterCutScene, datas,
-                                          [film = host::Ref(this)](bool) {
-                                              if (film) film->End();
+                                          [cutscene = host::Ref(this)](bool) {
+                                              if (cutscene) cutscene->EndCutscene();
                                           });
 }
 
-void GameHatchScene::End() {
-    picture->GetNode().SetActive(false);
-    // The new screen begins as white as the light.
+void GameHatchScene::EndCutscene() {
+    worldImage->GetNode().SetActive(false);
+    // The next screen starts in the same white as the light.
     host::Play(host::Pause(*lightMask, 0.1f), host::ScaleTo(*lightMask, Vector3(0), 0.3f).Then([] {
         SceneManager::Instance().UnloadScene(Def::GameEggHatchScene);
     }));

@@ -8,8 +8,8 @@ namespace ruvo {
 
 class Ruvo;
 
-/// What both films of a new creature are given: the `Ruvo`, the grade of the egg that it was in,
-/// and whether the player has never met its species.
+/// The data keys for the cutscenes that hatch an egg and introduce the new creature. `kIsNew`
+/// specifies whether the species is new to the player.
 namespace NewCreature {
 
 inline constexpr DataKey<std::shared_ptr<Ruvo>> kRuvo{"ruvo"};
@@ -18,8 +18,8 @@ inline constexpr DataKey<bool> kIsNew{"isnew"};
 
 }  // namespace NewCreature
 
-/// The film of a hatching: light breaks out of the egg until nothing else is seen, and then there
-/// is the creature.
+/// The hatching cutscene. Beams of light break out of the egg and fill the screen, then the
+/// creature appears.
 class GameHatchScene final : public WufScene, public IAnimateEventCallback {
 public:
     void OnCreated() override;
@@ -33,13 +33,13 @@ private:
     host::Routine Prepare(int32_t eggGrade);
     void LightNextBeam();
     void ShowCreature();
-    /// The light goes, and the film with it.
-    void End();
+    /// Fades out the light and closes the cutscene.
+    void EndCutscene();
 
     Dictionary datas;
     host::Ref<host::Node> egg;
     std::size_t count = 0;
-    host::Part<WorldImage> picture{this, "Film/Picture"};
+    host::Part<WorldImage> worldImage{this, "Film/Picture"};
     host::Part<host::Node> lightMask{this, "Light/LightMask"};
 };
 

@@ -12,11 +12,11 @@ namespace ruvo {
 void HatchBoostHUD::OnCreated() {
     HUD::OnCreated();
     icon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
-    Listen(btnGem->Clicked, [this] { Choose(Def::HatchBoostType::Gem); });
-    Listen(btnVideo->Clicked, [this] { Choose(Def::HatchBoostType::Video); });
+    Listen(btnGem->Clicked, [this] { SelectBoost(Def::HatchBoostType::Gem); });
+    Listen(btnVideo->Clicked, [this] { SelectBoost(Def::HatchBoostType::Video); });
 }
 
-void HatchBoostHUD::Choose(Def::HatchBoostType type) {
+void HatchBoostHUD::SelectBoost(Def::HatchBoostType type) {
     const auto callback = std::exchange(boostCallback, nullptr);
     Dismiss();
     if (callback) callback(type);

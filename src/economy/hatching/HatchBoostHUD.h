@@ -9,25 +9,24 @@
 
 namespace ruvo {
 
-/// Offers to end a wait sooner, for gems or with a video: that for an egg, or for a captured
-/// creature.
+/// The popup for hatching an egg or releasing a captive sooner, by paying gems or watching a video.
 class HatchBoostHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::HatchBoostHUD;
-    /// The item that stands for what is waited for.
+    /// The item that represents the egg or creature.
     static constexpr DataKey<int32_t> kItemId{"itemId"};
-    /// Without a price it cannot be paid.
+    /// The price in gems. If it isn't set, the player can't pay with gems.
     static constexpr DataKey<int32_t> kBoostGem{"boostGem"};
     static constexpr DataKey<Def::SoundID> kGemBtnSound{"kGemBtnSound"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;
 
-    /// When the player has chosen. The popup is closed already.
+    /// Called with the player's choice, after the popup has closed.
     std::function<void(Def::HatchBoostType)> boostCallback;
 
 private:
-    void Choose(Def::HatchBoostType type);
+    void SelectBoost(Def::HatchBoostType type);
     void RefreshIcon(int32_t itemId);
     void UpdateGemText(std::optional<int32_t> gems);
 

@@ -45,7 +45,7 @@ void HatchEggSlot::SetData(const Ruvo* egg, Def::HatchNestType type) {
     } else if (tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime) {
         ShowReady(true);
     } else {
-        ShowTime(TutorialMgr::GetHatchEggTime.ticks / TimeSpan::ticksPerSecond);
+        ShowTimeLeft(TutorialMgr::GetHatchEggTime.ticks / TimeSpan::ticksPerSecond);
     }
 }
 
@@ -58,24 +58,24 @@ void HatchEggSlot::OnFrame() {
         return ShowReady(true);
     }
     const int64_t seconds = left.ticks / TimeSpan::ticksPerSecond;
-    if (std::exchange(shownSeconds, seconds) != seconds) ShowTime(seconds);
+    if (std::exchange(shownSeconds, seconds) != seconds) ShowTimeLeft(seconds);
 }
 
-void HatchEggSlot::ShowTime(int64_t secondsLeft) {
+void HatchEggSlot::ShowTimeLeft(int64_t secondsLeft) {
     constexpr int unitSize = 20;
     txtTime->SetText(LanguageMgr::GetTimeFormat(secondsLeft, unitSize));
 }
 
 void HatchEggSlot::ShowReady(bool isReady) {
-    imgSelect->GetNode().Get<host::Animator>()->Set("Count", isReady);
+    imgSelect->GetNode().Get<host::Animator>()->SetParameter("Count", isReady);
     txtTime->GetNode().Get<host::Animator>()->SetEnabled(isReady);
     txtTime->GetNode().Get<host::CanvasGroup>()->SetAlpha(1);
-    timeGround->SetColor(isReady ? readyColor : waitingColor);
+    timeBackground->SetColor(isReady ? readyColor : waitingColor);
     rectTimeLabel->SetActive(!isReady);
-    // Without the clock the text has all the room.
-    host::RectTransform& room = txtTime->GetRectTransform();
-    const float edge = -room.OffsetMax().x;
-    room.SetOffsets({isReady ? edge : edge + 32, room.OffsetMin().y}, room.OffsetMax());
+    // Without the clock icon, the text has more room.
+    host::RectTransform& rect = txtTime->GetRectTransform();
+    const float edge = -rect.OffsetMax().x;
+    rect.SetOffsets({isReady ? edge : edge + 32, rect.OffsetMin().y}, rect.OffsetMax());
     if (isReady) txtTime->SetText(LanguageMgr::getText("hatch/timeup"));
 }
 

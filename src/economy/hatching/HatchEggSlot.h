@@ -10,8 +10,8 @@
 
 namespace ruvo {
 
-/// A nest: its egg with the time left, or the place for one. The player's own nests and those of
-/// the alliance look the same.
+/// A nest in the player's or the alliance's hatchery. It shows an egg and the time until it
+/// hatches, unless the nest is empty.
 class HatchEggSlot final : public host::Component {
 public:
     static constexpr std::string_view path = "Prefab/Cell/EggSlotCell";
@@ -19,24 +19,25 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// `onClickEgg` gets the number of the nest.
+    /// `onClickEgg` is called with the index of the nest.
     void Init(int32_t nest, std::function<void(int32_t)> onClickEgg);
-    /// Whether it can be touched.
+    /// Sets whether the nest can be clicked.
     void SetActiveButton(bool active) { btn->GetNode().SetActive(active); }
-    /// None is a free nest. An own egg is named by its grade, one of the alliance by its owner.
+    /// Shows an egg, or an empty nest if `egg` is null. The player's nests show the egg's grade,
+    /// the alliance's nests show its owner.
     void SetData(const Ruvo* egg, Def::HatchNestType type);
 
 private:
-    void ShowTime(int64_t secondsLeft);
-    /// Whether the egg waits to be hatched; it rocks then.
+    void ShowTimeLeft(int64_t secondsLeft);
+    /// Shows whether the egg is ready to hatch. If it is, the egg wobbles.
     void ShowReady(bool isReady);
 
     int32_t idx = 0;
     std::function<void(int32_t)> onClickEgg;
-    /// In Unix seconds; -1 when nothing is waited for.
+    /// The time at which the egg is ready, in Unix seconds, or -1 if the countdown isn't running.
     int64_t targetHatchTimeStamp = -1;
     int64_t shownSeconds = -1;
-    /// The ground of the time.
+    /// The background colours of the timer.
     host::Color waitingColor, readyColor;
 
     host::Part<UIButton> btn{this, "UIButton"};
@@ -44,7 +45,7 @@ private:
     host::Part<host::Image> imgSelect{this, "Select"};
     host::Part<host::Node> selectTip{this, "Select/UIText"};
     host::Part<host::Node> timeGroup{this, "TimeGroup"};
-    host::Part<host::Image> timeGround{this, "TimeGroup/TitleBG"};
+    host::Part<host::Image> timeBackground{this, "TimeGroup/TitleBG"};
     host::Part<UIText> txtTime{this, "TimeGroup/TitleBG/txt"};
     host::Part<host::Node> rectTimeLabel{this, "TimeGroup/UIText"};
 

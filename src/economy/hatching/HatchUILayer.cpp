@@ -21,7 +21,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -32,11 +32,11 @@ namespace ruvo {
 
 namespace {
 
-std::string PlaceKey(std::size_t nest) {
+std::string NestKey(std::size_t nest) {
     return Format("HatchingEggPos{0}", nest);
 }
 
-RuvoList EggsAt(RuvoStatus place) {
+RuvoList GetEggsWithStatus(RuvoStatus place) {
     return Me().Ruvos().GetAllRuvo([=](const Ruvo& ruvo) { return ruvo.Status() == place; });
 }
 
@@ -51,14 +51,14 @@ TimeSpan TimeUntilHatching(const Ruvo& egg) {
 }
 
 std::optional<int32_t> BoostPrice(const Ruvo& egg) {
-    return Def::FindBoostGem(TimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
+    return Def::FindBoostCost(TimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
 }
 
 }  // namespace
 
 void HatchUILayer::OnCreated() {
     UIBaseView::OnCreated();
-    for (std::size_t i = 0; i < Def::nests; ++i) {
+    for (std::size_t i = 0; i < Def::nestCount; ++i) {
         host::Node* const place = GetNode().Find(Format("Container/Locator{0}", i));
         eggSlotList[i] = host::CreateFromTemplate(HatchEggSlot::path, place).Get<HatchEggSlot>();
         eggSlotList[i]->Init(static_cast<int32_t>(i), [this](int32_t idx) { OnClickEgg(idx); });
@@ -76,7 +76,7 @@ void HatchUILayer::Show() {
     UIBaseView::Show();
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>();
     currentAction = {};
-    videoEgg.clear();
+    videoEggUid.clear();
     LoadHatchingEgg();
     RefreshView();
     UpdateData();
@@ -89,16 +89,16 @@ void HatchUILayer::Hide() {
 
 void HatchUILayer::LoadHatchingEgg() {
     const auto& stored = Service<host::Preferences>();
-    for (std::size_t i = 0; i < Def::nests; ++i) hatchingEgg[i] = stored.GetString(PlaceKey(i));
+    for (std::size_t i = 0; i < Def::nestCount; ++i) hatchingEgg[i] = stored.GetString(NestKey(i));
 
-    const RuvoList eggs = EggsAt(RuvoStatus::kLocateHatch);
+    const RuvoList eggs = GetEggsWithStatus(RuvoStatus::kLocateHatch);
     const auto places =
         std::ranges::count_if(hatchingEgg, [](const auto& uid) { return !uid.empty(); });
     const bool isInSync = places == std::ssize(eggs) && std::ranges::all_of(eggs, [&](auto& egg) {
                               return std::ranges::count(hatchingEgg, egg->UID()) == 1;
                           });
     if (isInSync) return;
-    for (std::size_t i = 0; i < Def::nests; ++i) {
+    for (std::size_t i = 0; i < Def::nestCount; ++i) {
         hatchingEgg[i] = i < eggs.size() ? eggs[i]->UID() : "";
     }
     SaveHatchingEgg();
@@ -106,12 +106,12 @@ void HatchUILayer::LoadHatchingEgg() {
 
 void HatchUILayer::SaveHatchingEgg() const {
     auto& stored = Service<host::Preferences>();
-    for (std::size_t i = 0; i < Def::nests; ++i) stored.SetString(PlaceKey(i), hatchingEgg[i]);
+    for (std::size_t i = 0; i < Def::nestCount; ++i) stored.SetString(NestKey(i), hatchingEgg[i]);
     stored.Save();
 }
 
 void HatchUILayer::RefreshView() {
-    for (std::size_t i = 0; i < Def::nests; ++i) {
+    for (std::size_t i = 0; i < Def::nestCount; ++i) {
         eggSlotList[i]->SetData(Me().Ruvos().getRuvo(hatchingEgg[i]).get(),
                                 Def::HatchNestType::Self);
     }
@@ -129,18 +129,18 @@ void HatchUILayer::OnClickEgg(int32_t idx) {
     const auto egg = Me().Ruvos().getRuvo(hatchingEgg[static_cast<std::size_t>(idx)]);
     if (!egg) {
         currentSelectEggSlotIdx = idx;
-        ChooseEgg();
+        OpenEggPicker();
     } else if (TimeUntilHatching(*egg).ticks > 0) {
-        OfferBoost(*egg);
+        OpenBoostPopup(*egg);
     } else {
-        Ask({ActionType::GetRuvo, egg->UID(), {}, egg->FindEggRate()},
-            C2SRuvoStatusUpdate::Build(egg->UID()));
+        SendRequest({ActionType::GetRuvo, egg->UID(), {}, egg->FindEggRate()},
+                    C2SRuvoStatusUpdate::Build(egg->UID()));
     }
 }
 
-void HatchUILayer::ChooseEgg() {
-    if (EggsAt(RuvoStatus::kLocateEgg).empty()) {
-        return Tell("popup/hatch/noEgg/title", LanguageMgr::getText("popup/hatch/noEgg"));
+void HatchUILayer::OpenEggPicker() {
+    if (GetEggsWithStatus(RuvoStatus::kLocateEgg).empty()) {
+        return ShowMessage("popup/hatch/noEgg/title", LanguageMgr::getText("popup/hatch/noEgg"));
     }
     using enum RuvoSelectHUD::DisplayMode;
     auto* const picker = Def::PushRuvoSelectHUD({}, "", Egg, {Egg});
@@ -150,8 +150,8 @@ void HatchUILayer::ChooseEgg() {
 void HatchUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& egg) {
     const auto nest = static_cast<std::size_t>(currentSelectEggSlotIdx);
     if (!egg || !hatchingEgg[nest].empty() || currentAction.type != ActionType::none) return;
-    const bool isSent = Ask({ActionType::HatchEgg, egg->UID()},
-                            C2SHatchEgg::Build(egg->UID(), Def::HatchNestType::Self));
+    const bool isSent = SendRequest({ActionType::HatchEgg, egg->UID()},
+                                    C2SHatchEgg::Build(egg->UID(), Def::HatchNestType::Self));
     if (!isSent) return;
     hatchingEgg[nest] = egg->UID();
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddHatchEgg(*egg);
@@ -162,7 +162,7 @@ void HatchUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
     Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, false);
 }
 
-void HatchUILayer::OfferBoost(const Ruvo& egg) {
+void HatchUILayer::OpenBoostPopup(const Ruvo& egg) {
     Dictionary data{
         {HatchBoostHUD::kItemId,
          Service<StaticDataContainer>().GetItemData(Def::ItemCategory::Egg, egg.FindEggRate()).id},
@@ -177,14 +177,15 @@ void HatchUILayer::OfferBoost(const Ruvo& egg) {
 
 void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type) {
     const auto egg = Me().Ruvos().getRuvo(eggUid);
-    // Meanwhile it may have become ready.
+    // The egg may have become ready in the meantime.
     if (!egg || TimeUntilHatching(*egg).ticks <= 0) return;
     if (type == Def::HatchBoostType::Video) {
-        videoEgg = eggUid;
+        videoEggUid = eggUid;
         return GlobalAdsManager::Instance().ShowAds();
     }
     const auto boost = [&](Def::HatchBoostType paidWith) {
-        return Ask({ActionType::Boost, eggUid, paidWith}, C2SHatchBoost::Build(eggUid, paidWith));
+        return SendRequest({ActionType::Boost, eggUid, paidWith},
+                           C2SHatchBoost::Build(eggUid, paidWith));
     };
     if (!Service<TutorialMgr>().IsFinish()) {
         boost(Def::HatchBoostType::Tutorial);
@@ -202,22 +203,23 @@ void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostTy
 }
 
 void HatchUILayer::OnAdsEnd(AdsResult result) {
-    // The other network may still have a video.
+    // If one ad network fails, the other may still show a video.
     if (result == AdsResult::Failed) return;
-    const auto egg = Me().Ruvos().getRuvo(std::exchange(videoEgg, ""));
+    const auto egg = Me().Ruvos().getRuvo(std::exchange(videoEggUid, ""));
     if (!egg || result != AdsResult::Finish || TimeUntilHatching(*egg).ticks <= 0) return;
     constexpr auto video = Def::HatchBoostType::Video;
-    if (Ask({ActionType::Boost, egg->UID(), video}, C2SHatchBoost::Build(egg->UID(), video))) {
+    if (SendRequest({ActionType::Boost, egg->UID(), video},
+                    C2SHatchBoost::Build(egg->UID(), video))) {
         EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddBoostData(
             video, 0, egg->UID());
     }
 }
 
 template <class Request>
-bool HatchUILayer::Ask(Action action, const Request& request) {
-    if (!Service<ServerLink>().send(request, *this, [this] { OnRefused(); })) return false;
+bool HatchUILayer::SendRequest(Action action, const Request& request) {
+    if (!Service<ServerLink>().send(request, *this, [this] { OnRequestFailed(); })) return false;
     auto& tutorial = Service<TutorialMgr>();
-    // The next step is about what the server has yet to do.
+    // Pauses the tutorial, since its next step depends on the server's response.
     if (!tutorial.IsFinish() && action.type != ActionType::GetRuvo) tutorial.PauseTutorial();
     currentAction = std::move(action);
     return true;
@@ -228,20 +230,22 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
         LoadHatchingEgg();
         return RefreshView();
     }
-    const auto ruvo = Me().Ruvos().getRuvo(currentAction.egg);
+    const auto ruvo = Me().Ruvos().getRuvo(currentAction.eggUid);
     const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
                               return changed->UID() == ruvo->UID();
                           });
     if (!isAnswer) return;
     if (currentAction.type == ActionType::GetRuvo && ruvo->Status() == RuvoStatus::kLocateHatch) {
-        // Once it has answered, the egg isn't ready by the server's clock.
-        if (!Service<ServerLink>().underWay.Contains(C2SRuvoStatusUpdate::TYPE)) OnRefused();
+        // If the request has completed but the egg is still in its nest, the egg isn't ready yet by
+        // the server's clock.
+        if (!Service<ServerLink>().pendingRequests.Contains(C2SRuvoStatusUpdate::TYPE))
+            OnRequestFailed();
         return;
     }
 
     const Action done = std::exchange(currentAction, {});
     if (done.type == ActionType::GetRuvo) {
-        std::ranges::replace(hatchingEgg, done.egg, "");
+        std::ranges::replace(hatchingEgg, done.eggUid, "");
         ShowHatching(ruvo, done.eggRarity);
     }
     SaveHatchingEgg();
@@ -252,13 +256,14 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
     }
     if (done.type == ActionType::Boost && done.boost == Def::HatchBoostType::Video) {
         const float seconds = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
-        Tell("common/success", Format(LanguageMgr::getText("hatch/boostVideo/done"), seconds / 60));
+        ShowMessage("common/success",
+                    Format(LanguageMgr::getText("hatch/boostVideo/done"), seconds / 60));
     }
 }
 
-void HatchUILayer::OnRefused() {
+void HatchUILayer::OnRequestFailed() {
     const Action refused = std::exchange(currentAction, {});
-    if (refused.type == ActionType::HatchEgg) std::ranges::replace(hatchingEgg, refused.egg, "");
+    if (refused.type == ActionType::HatchEgg) std::ranges::replace(hatchingEgg, refused.eggUid, "");
     RefreshView();
     Service<TutorialMgr>().RepeatStep();
 }
@@ -268,7 +273,7 @@ void HatchUILayer::ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRa
                           {NewCreature::kEggRarity, eggRarity},
                           {NewCreature::kIsNew, Me().Ruvos().IsNew(ruvo->PID())}};
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene, data, [data](bool isOpen) {
-        // Without the film, the creature is still introduced.
+        // If the hatching cutscene couldn't be opened, introduces the creature immediately.
         if (isOpen) return;
         SceneManager::Instance().pushCutScene(
             Def::GameGetNewCharacterCutScene, data, [](bool isShown) {

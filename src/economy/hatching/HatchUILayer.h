@@ -9,10 +9,11 @@
 
 namespace ruvo {
 
-/// The hatchery: eggs lie in four nests until their time has come, or less long for gems.
+/// The player's hatchery, with four nests. Players can speed up hatching with gems or by watching a
+/// video.
 ///
-/// Which egg lies in which nest is the device's own knowledge. The server tells which ones lie in
-/// nests at all, and for how long.
+/// The server stores which eggs are hatching, and until when. The assignment of eggs to nests is
+/// only saved on the device.
 class HatchUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
@@ -25,40 +26,41 @@ public:
 
 private:
     enum class ActionType { none, HatchEgg, Boost, GetRuvo };
-    /// What the server has been asked for. Nests rest until it answers.
+    /// The pending server request. Clicks on nests are ignored until the response arrives.
     struct Action {
         ActionType type = ActionType::none;
-        std::string egg;
+        std::string eggUid;
         Def::HatchBoostType boost{};
-        /// The grade is known as long as it is an egg.
+        /// The egg's grade, stored because it is no longer available after hatching.
         int32_t eggRarity = 1;
     };
 
-    /// Puts the eggs where they lay before. When the server knows others, they are laid anew.
+    /// Restores the saved egg positions. If they don't match the eggs on the server, assigns new
+    /// ones.
     void LoadHatchingEgg();
     void SaveHatchingEgg() const;
     void RefreshView();
     void UpdateData() const;
 
     void OnClickEgg(int32_t idx);
-    void ChooseEgg();
-    void OfferBoost(const Ruvo& egg);
+    void OpenEggPicker();
+    void OpenBoostPopup(const Ruvo& egg);
     void BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type);
     void OnAdsEnd(AdsResult result);
 
     template <class Request>
-    bool Ask(Action action, const Request& request);
+    bool SendRequest(Action action, const Request& request);
     void OnRuvoListChanged(const RuvoList& list);
-    void OnRefused();
+    void OnRequestFailed();
     void ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRarity) const;
 
     Action currentAction;
-    /// The nest for which the player chooses an egg.
+    /// The nest for which the player is choosing an egg.
     int32_t currentSelectEggSlotIdx = 0;
-    /// For which the player watches a video.
-    std::string videoEgg;
-    std::array<std::string, Def::nests> hatchingEgg;
-    std::array<host::Ref<HatchEggSlot>, Def::nests> eggSlotList;
+    /// The egg for which the player is watching a video.
+    std::string videoEggUid;
+    std::array<std::string, Def::nestCount> hatchingEgg;
+    std::array<host::Ref<HatchEggSlot>, Def::nestCount> eggSlotList;
 };
 
 }  // namespace ruvo

@@ -8,15 +8,16 @@ namespace ruvo {
 
 void BagItemCell::SetData(const ItemInstance& item) {
     BattleResultPopupGridViewItem::SetData(item.id, item.quantity);
-    // The row has more room for it.
-    GetNode().GetBelow<GameCharacterGridViewItemCell>()->ChildItem()->setItemNameVisible(false);
+    // The name is shown in the row instead, where there is more room.
+    GetNode().GetInChildren<GameCharacterGridViewItemCell>()->ChildItem()->setItemNameVisible(
+        false);
     txtName->SetText(Def::GetItemName(item.id));
-    txtPurpose->SetText(Def::GetItemPurpose(item.id));
+    txtPurpose->SetText(Def::GetItemDescription(item.id));
 }
 
 void InventoryBoostItemPage::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
 }
 
 void InventoryBoostItemPage::Show() {
@@ -39,7 +40,7 @@ void InventoryBoostItemPage::gridViewItemDidClick(GridView& grid, GridViewItem& 
                                                   Vector2) {
     if (idx >= numberOfItems(grid)) return;
     Def::PushSkillDetailHud(cell.GetNode().Child(0),
-                            Def::GetItemPurpose(data[static_cast<std::size_t>(idx)].id));
+                            Def::GetItemDescription(data[static_cast<std::size_t>(idx)].id));
 }
 
 }  // namespace ruvo

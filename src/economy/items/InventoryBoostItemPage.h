@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// An item with its name and what it is good for.
+/// A list item for an inventory item, with its name and purpose.
 class BagItemCell : public BattleResultPopupGridViewItem {
 public:
     void SetData(const ItemInstance& item);
@@ -17,7 +17,7 @@ private:
     host::Part<UIText> txtPurpose{this, "Purpose"};
 };
 
-/// The player's items.
+/// The inventory page for items.
 class InventoryBoostItemPage : public UIBaseView,
                                public IGridViewDataSourceDelegate,
                                public IGridViewDelegate {

@@ -17,25 +17,25 @@ namespace ruvo {
 
 void ShieldHUD::OnCreated() {
     HUD::OnCreated();
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void ShieldHUD::OnEnabled() {
     Player& me = Me();
     ListenWhileEnabled(me.OnPlayerPropertyChanged,
-                       [this](PlayerProperty, int32_t) { TakeShieldTime(); });
+                       [this](PlayerProperty, int32_t) { RestartCountdown(); });
     ListenWhileEnabled(me.OnPlayerInventoryChanged,
                        [this](const ItemList&) { gridview->reloadData(true); });
 }
 
 void ShieldHUD::Show() {
     HUD::Show();
-    TakeShieldTime();
+    RestartCountdown();
     gridview->reloadData(true);
 }
 
-void ShieldHUD::TakeShieldTime() {
-    shieldTime = Me().ShieldTimeStamp();
+void ShieldHUD::RestartCountdown() {
+    shieldEndTime = Me().ShieldTimeStamp();
     shieldCountDown = true;
     UpdateShieldTime();
 }
@@ -43,7 +43,7 @@ void ShieldHUD::TakeShieldTime() {
 void ShieldHUD::UpdateShieldTime() {
     constexpr int unitSize = 30;
     if (!shieldCountDown) return;
-    const int64_t now = Service<ServerTime>().NowTicks(), left = std::max(shieldTime, now) - now;
+    const int64_t now = Service<ServerTime>().NowTicks(), left = std::max(shieldEndTime, now) - now;
     shieldCountDown = left > 0;
     protection->SetActive(shieldCountDown);
     noProtection->SetActive(!shieldCountDown);
@@ -66,7 +66,7 @@ void ShieldGridViewItem::OnCreated() {
 void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
     currentItemid = itemid;
     parent = &newParent;
-    const int32_t owned = Me().QuantityOf(itemid);
+    const int32_t owned = Me().GetQuantity(itemid);
     txtTitle->SetText(Def::GetItemName(itemid));
     txtCounter->SetText(std::to_string(owned));
     txtUse->SetText(LanguageMgr::getText(owned < 1 ? "shop/buy" : "common/useItem"));
@@ -75,7 +75,7 @@ void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
 }
 
 void ShieldGridViewItem::UseOrBuy() const {
-    if (Me().QuantityOf(currentItemid) != 0) {
+    if (Me().GetQuantity(currentItemid) != 0) {
         Service<ServerLink>().send(C2SUseItem::Build(currentItemid));
         return;
     }

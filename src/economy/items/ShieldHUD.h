@@ -9,7 +9,8 @@
 
 namespace ruvo {
 
-/// Counts down the protection against invasions, and offers more of it.
+/// The shield popup. It shows the remaining protection against invasions and the shields that
+/// extend it.
 class ShieldHUD : public HUD, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
     static constexpr auto kTemplate = Def::ShieldHUD;
@@ -23,12 +24,12 @@ public:
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
 
 private:
-    void TakeShieldTime();
+    void RestartCountdown();
     void UpdateShieldTime();
 
     static constexpr std::array datasources = {55, 56, 57, 58};
 
-    int64_t shieldTime = -1;
+    int64_t shieldEndTime = -1;
     bool shieldCountDown = true;
 
     host::Part<host::Node> protection{this, "Bg/Shield/Left"};
@@ -37,7 +38,7 @@ private:
     host::Part<GridView> gridview{this, "Bg/UI_GridView"};
 };
 
-/// A shield to use, or to buy when there is none.
+/// A list item for a shield. Its button uses the shield, or opens the shop if the player has none.
 class ShieldGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;

@@ -24,16 +24,16 @@ void UseItemHUD::setData(const Dictionary& datas) {
 
 void UseItemHUD::Show() {
     HUD::Show();
-    const int32_t owned = Me().QuantityOf(currentItemId);
+    const int32_t owned = Me().GetQuantity(currentItemId);
     const std::string name = Def::GetItemName(currentItemId);
     item->SetItemData(currentItemId, true);
     txtTitle->SetText(LanguageMgr::getText("common/use/item/title"));
-    txtPurpose->SetText(Def::GetItemPurpose(currentItemId));
-    txtDiscription->SetText(owned > 0
+    txtPurpose->SetText(Def::GetItemDescription(currentItemId));
+    txtDescription->SetText(owned > 0
                                 ? Format(LanguageMgr::getText("common/use/item"), name)
                                 : Format(LanguageMgr::getText("common/notEnough/item"), name, 1));
     txtCurrent->SetText(std::to_string(owned));
-    txtAfter->SetText(std::to_string(owned - 1));
+    txtRemaining->SetText(std::to_string(owned - 1));
     countGroup->SetActive(owned > 0);
     btnConfirm->GetNode().SetActive(owned > 0);
     btnShop->GetNode().SetActive(owned < 1);

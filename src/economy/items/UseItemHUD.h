@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// Asks whether to use an item. Its opener hears one of the `Button`s.
+/// The confirmation popup for using an item. `OnAlertButtonDidClickEvent` is raised with a
+/// `Button`.
 class UseItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::UseItemHUD;
@@ -25,10 +26,10 @@ private:
     host::Part<host::RectTransform> imgIcon{this, "Bg/LayoutGroup/imgIcon"};
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<UIText> txtPurpose{this, "Bg/LayoutGroup/txtPurpose"};
-    host::Part<UIText> txtDiscription{this, "Bg/LayoutGroup/txtDiscription"};
+    host::Part<UIText> txtDescription{this, "Bg/LayoutGroup/txtDiscription"};
     host::Part<host::Node> countGroup{this, "Bg/LayoutGroup/CountGroup"};
     host::Part<UIText> txtCurrent{this, "Bg/LayoutGroup/CountGroup/txtCurrent"};
-    host::Part<UIText> txtAfter{this, "Bg/LayoutGroup/CountGroup/txtAfter"};
+    host::Part<UIText> txtRemaining{this, "Bg/LayoutGroup/CountGroup/txtAfter"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
     host::Part<UIButton> btnShop{this, "Bg/Buttons/BtnShop"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};

@@ -78,7 +78,7 @@ void SearchHUD::OnClickConfirm() {
 
 void SearchHUD::SendSearch() {
     std::vector<AuctionFilterCondition> filter = {
-        {AuctionFilterType::kAuctionFilterPetNature, ChosenNatures(), 0}};
+        {AuctionFilterType::kAuctionFilterPetNature, GetSelectedNatures(), 0}};
     for (const auto& range : ranges) {
         if (const auto condition = range.element->GetOptionPack()) filter.push_back(*condition);
     }
@@ -87,7 +87,7 @@ void SearchHUD::SendSearch() {
     market.Search(filter, 0);
 }
 
-int32_t SearchHUD::ChosenNatures() const {
+int32_t SearchHUD::GetSelectedNatures() const {
     int32_t chosen = 0, all = 0;
     for (std::size_t i = 0; i < tgNature.size(); ++i) {
         all |= 1 << i;

@@ -11,20 +11,20 @@
 
 namespace ruvo {
 
-/// Chooses between which values an attribute lies.
+/// The range slider for an attribute in the search filter.
 class SearchHUDAttrElement : public host::Component {
 public:
     void OnCreated() override;
 
     void Init(AuctionFilterType type) { attribute = type; }
     void Init(AuctionFilterType type, int32_t valueL, int32_t valueR);
-    /// Chooses all values.
+    /// Resets the slider to its full range.
     void ResetSlider() { slider->Init(); }
-    /// None while all values are chosen.
+    /// Returns `std::nullopt` if the full range is selected.
     std::optional<AuctionFilterCondition> GetOptionPack() const;
 
 private:
-    /// The last value stands for all above it, too.
+    /// True if the upper handle is at the maximum, which also includes all higher values.
     bool IsOpenEnded() const { return slider->ValueR() >= max; }
 
     float min = 0, max = 300;
@@ -39,16 +39,16 @@ public:
         Fields(Field("min", &SearchHUDAttrElement::min), Field("max", &SearchHUDAttrElement::max));
 };
 
-/// Chooses the natures and attributes to look for on the market.
+/// The popup for filtering market offers by nature and attributes.
 class SearchHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SearchHUD;
 
     void OnCreated() override;
-    /// Begins with the last search.
+    /// Shows the popup and restores the last search filter.
     void Show() override;
 
-    /// The player searches.
+    /// Called when the player starts the search.
     std::function<void()> onConfirm;
 
 private:
@@ -57,8 +57,8 @@ private:
     void OnReset();
     void OnClickConfirm();
     void SendSearch();
-    /// All of them when none is chosen.
-    int32_t ChosenNatures() const;
+    /// Returns a bit mask of the selected natures, or of all natures if none is selected.
+    int32_t GetSelectedNatures() const;
 
     std::array<host::Part<host::Toggle>, 4> tgNature{{{this, "bg/NatureFilterGroup/Toggles/0"},
                                                       {this, "bg/NatureFilterGroup/Toggles/1"},

@@ -12,7 +12,7 @@
 #include "economy/Purchases.h"
 #include "economy/model/AuctionSortingManager.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
@@ -21,8 +21,8 @@ namespace ruvo {
 
 namespace {
 
-/// The player's coins, and how many partners wait in the camp.
-std::string WhatOneHas() {
+/// Returns a text with the player's coins and the number of partners in the camp.
+std::string GetBalanceAndCampText() {
     Player& me = Me();
     return Def::GetBalanceText(Def::CurrencyType::Coins) + "\n" +
            Format("{0}: {1}/{2}", LanguageMgr::getText("home/bottom/house"), me.OnceRuvos().Count(),
@@ -32,27 +32,28 @@ std::string WhatOneHas() {
 }  // namespace
 
 void TradeBrowse::OnCreated() {
-    Listen(btnRefresh->Clicked, [] { SearchMore(); });
+    Listen(btnRefresh->Clicked, [] { LoadMore(); });
     Listen(btnSort->Clicked,
            [] { OpenPopup<SortingHUD>({{SortingHUD::kMode, SortingHUD::Mode::Trade}}); });
     Listen(Service<AuctionSortingManager>().OnSortingChanged, [this] { ShowOffers(true); });
-    Listen(Service<AuctionManager>().OnNothingMore, [] {
-        // It comes late. Over a question, a double tap that closes it would answer that, too.
+    Listen(Service<AuctionManager>().OnNoMoreResults, [] {
+        // Skips the message if a popup is open. Otherwise, it could cover a question, and a double
+        // tap would answer both.
         if (HUDController::Instance().AnyAlert()) return;
-        Tell("trade/title", LanguageMgr::getText("trade/all"));
+        ShowMessage("trade/title", LanguageMgr::getText("trade/all"));
     });
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void TradeBrowse::OnFrame() {
     auto& market = Service<AuctionManager>();
-    market.SendWaitingSearch();
-    const bool isWaiting = market.IsMoreWaiting();
-    waitingSearch->SetActive(isWaiting);
-    more->SetActive(!isWaiting);
+    market.SendDelayedSearch();
+    const bool isWaiting = market.IsLoadMoreDelayed();
+    waitingIndicator->SetActive(isWaiting);
+    moreLabel->SetActive(!isWaiting);
 }
 
-void TradeBrowse::SearchMore() {
+void TradeBrowse::LoadMore() {
     auto& market = Service<AuctionManager>();
     market.Search(market.GetLastCondition(), market.Count(), true);
 }
@@ -60,13 +61,13 @@ void TradeBrowse::SearchMore() {
 void TradeBrowse::OnShow(UIHolder* holder) {
     uiHolder = holder;
     auto& market = Service<AuctionManager>();
-    if (std::exchange(startsOver, false)) market.Search(market.GetLastCondition(), 0);
+    if (std::exchange(needsReload, false)) market.Search(market.GetLastCondition(), 0);
     OnDataChanged();
 }
 
 void TradeBrowse::OnDataChanged() {
-    // A new search makes all offers anew, and begins at the top. Who asked for more goes on
-    // reading.
+    // If the first offer is still in the list, the player has only loaded more, so the scroll
+    // position is kept.
     const auto offers = Service<AuctionManager>().GetSellerList();
     const bool isMore = !browseData.empty() && std::ranges::count(offers, browseData.front()) > 0;
     ShowOffers(!isMore);
@@ -74,10 +75,10 @@ void TradeBrowse::OnDataChanged() {
 
 void TradeBrowse::ShowOffers(bool fromTop) {
     const auto& sorting = Service<AuctionSortingManager>();
-    if (sorting.IsChosen()) {
+    if (sorting.HasSortOption()) {
         sortBtnDisplay->Refresh(sorting.LastOption(), sorting.LastIsDescending());
     }
-    browseData = sorting.Sorted();
+    browseData = sorting.GetSortedOffers();
     gridview->reloadData(fromTop);
     noRuvoFound->SetActive(browseData.empty() && !Service<AuctionManager>().IsSearching());
 }
@@ -98,20 +99,21 @@ void TradeBrowse::gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) {
 }
 
 void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
-    const auto place = static_cast<std::size_t>(cell.idx());
-    if (place >= browseData.size()) return;
-    const AuctionManager::Record seller = browseData[place];
+    const auto index = static_cast<std::size_t>(cell.idx());
+    if (index >= browseData.size()) return;
+    const AuctionManager::Record seller = browseData[index];
     if (Def::IsInventoryFull(Def::InventoryType::Couple, true)) return;
     if (!Def::CanPay(Def::CurrencyType::Coins, seller->price)) return;
     const std::string question = Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"),
                                         LanguageMgr::GetNumberString(seller->price),
                                         Def::GetCurrencyName(Def::CurrencyType::Coins),
                                         Def::GetRuvoName(seller->snapshot->PID()));
-    Ask("trade/confirmBuyRuvo/title", question + "\n" + WhatOneHas(), [seller] {
-        auto& records = EngineAnalyticsManager::Instance();
-        records.GetRecordingEvent<BreedingMarketAnalytics>().AddBuyData(*seller);
-        Service<AuctionManager>().Buy(*seller);
-    });
+    ShowConfirmation("trade/confirmBuyRuvo/title", question + "\n" + GetBalanceAndCampText(),
+                     [seller] {
+                         auto& records = EngineAnalyticsManager::Instance();
+                         records.GetRecordingEvent<BreedingMarketAnalytics>().AddBuyData(*seller);
+                         Service<AuctionManager>().Buy(*seller);
+                     });
 }
 
 }  // namespace ruvo

@@ -8,7 +8,7 @@ namespace ruvo {
 
 class UIHolder;
 
-/// What others offer.
+/// The market page with other players' offers.
 class TradeBrowse : public host::Component,
                     public IGridViewDataSourceDelegate,
                     public IGridViewDelegate {
@@ -16,8 +16,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// When the page is seen next, it asks for the offers of that moment.
-    void StartOver() { startsOver = true; }
+    /// Reloads the offers the next time the page is shown.
+    void RequestReload() { needsReload = true; }
     void OnShow(UIHolder* holder);
     void OnDataChanged();
 
@@ -26,20 +26,20 @@ public:
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 
 private:
-    static void SearchMore();
+    static void LoadMore();
     void ShowOffers(bool fromTop);
     void OnClickBuy(const TradeCharCell& cell) const;
 
     std::vector<AuctionManager::Record> browseData;
-    bool startsOver = true;
+    bool needsReload = true;
     host::Ref<UIHolder> uiHolder;
 
     host::Part<GridView> gridview{this, "UI_GridView"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
-    /// Stands in place of the button's word.
-    host::Part<host::Node> waitingSearch{this, "BtnRefresh/Waiting"};
-    host::Part<host::Node> more{this, "BtnRefresh/Text"};
+    /// The waiting indicator that replaces the button's label while a search is delayed.
+    host::Part<host::Node> waitingIndicator{this, "BtnRefresh/Waiting"};
+    host::Part<host::Node> moreLabel{this, "BtnRefresh/Text"};
     host::Part<UIButton> btnSort{this, "BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
 };

@@ -33,7 +33,7 @@ void TradeCharCell::Init(Mode mode, std::shared_ptr<Ruvo> ruvo, int32_t newPrice
     if (ruvoAttributes) ruvoAttributes->setAttribute(ruvodata.get());
     txtRuvoName->SetText(Def::GetRuvoName(ruvodata->PID()));
     UpdateView();
-    ShowTime();
+    ShowTimeLeft();
 }
 
 void TradeCharCell::UpdateView() {
@@ -42,7 +42,7 @@ void TradeCharCell::UpdateView() {
     btnConfirm->GetNode().SetActive(false);
 }
 
-void TradeCharCell::ShowTime() {
+void TradeCharCell::ShowTimeLeft() {
     if (!ruvodata) return;
     constexpr int unitSize = 20;
     const int64_t left = (targetTimeStamp - Service<ServerTime>().Now()).ticks;

@@ -8,13 +8,13 @@
 
 namespace ruvo {
 
-/// An offer on the market, with the time that is left.
+/// A list item for a market offer, with its remaining time.
 class TradeCharCell : public GridViewItem {
 public:
     enum class Mode : int32_t { Browse = 0, OnMarket = 1, Sold = 2 };
 
     void OnCreated() override;
-    void OnFrame() override { ShowTime(); }
+    void OnFrame() override { ShowTimeLeft(); }
 
     void Init(Mode mode, std::shared_ptr<Ruvo> ruvo, int32_t price, DateTime timeStamp);
 
@@ -22,7 +22,7 @@ public:
 
 private:
     void UpdateView();
-    void ShowTime();
+    void ShowTimeLeft();
 
     Mode currentMode = Mode::Browse;
     std::shared_ptr<Ruvo> ruvodata;

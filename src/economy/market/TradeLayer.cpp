@@ -11,7 +11,7 @@ namespace ruvo {
 void TradeLayer::OnCreated() {
     UIBaseView::OnCreated();
     for (const Page page : {Page::Browse, Page::Sell, Page::OnMarket}) {
-        Listen(TabOf(page).ValueChanged, [this, page](bool isOn) {
+        Listen(GetTab(page).ValueChanged, [this, page](bool isOn) {
             if (isOn) ChangeTab(page);
         });
     }
@@ -19,7 +19,7 @@ void TradeLayer::OnCreated() {
     Listen(onMarket->OnStartSell, [this] { GotoPage(Page::Sell); });
     auto& market = Service<AuctionManager>();
     Listen(market.OnAuctionListChanged, [this] {
-        imgNarrowed->SetActive(Service<AuctionManager>().IsNarrowed());
+        filterIndicator->SetActive(Service<AuctionManager>().HasActiveFilter());
         if (currentPage == Page::Browse) browse->OnDataChanged();
     });
     Listen(market.OnAuctionSelfListChanged, [this] {
@@ -28,8 +28,8 @@ void TradeLayer::OnCreated() {
 }
 
 void TradeLayer::OnFrame() {
-    const bool isWaiting = Service<AuctionManager>().IsNewSearchWaiting();
-    waitingSearch->SetActive(isWaiting);
+    const bool isWaiting = Service<AuctionManager>().IsNewSearchDelayed();
+    waitingIndicator->SetActive(isWaiting);
     search->SetActive(!isWaiting);
 }
 
@@ -49,7 +49,7 @@ void TradeLayer::ChangeTab(Page p) {
     sell->GetNode().SetActive(p == Page::Sell);
     onMarket->GetNode().SetActive(p == Page::OnMarket);
     btnSearch->GetNode().SetActive(p == Page::Browse);
-    imgNarrowed->SetActive(Service<AuctionManager>().IsNarrowed());
+    filterIndicator->SetActive(Service<AuctionManager>().HasActiveFilter());
     btnHelp->GetNode().SetActive(p == Page::Sell);
     switch (p) {
         case Page::Browse:
@@ -64,7 +64,7 @@ void TradeLayer::ChangeTab(Page p) {
     }
 }
 
-host::Toggle& TradeLayer::TabOf(Page p) const {
+host::Toggle& TradeLayer::GetTab(Page p) const {
     switch (p) {
         case Page::Sell:
             return *tgSell;

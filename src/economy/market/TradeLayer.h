@@ -7,22 +7,22 @@
 
 namespace ruvo {
 
-/// The market, where players buy and sell partners for one breeding.
+/// The market, where players buy and sell partners for one-time breeding.
 class TradeLayer : public UIBaseView {
 public:
     enum class Page : int32_t { Browse = 0, Sell = 1, OnMarket = 2 };
 
     void OnCreated() override;
     void OnFrame() override;
-    void SetData(const Dictionary&) override { browse->StartOver(); }
+    void SetData(const Dictionary&) override { browse->RequestReload(); }
     void OnViewDidShow() override;
     void OnViewDidHide() override;
 
-    void GotoPage(Page p) { TabOf(p).SetIsOn(true); }
+    void GotoPage(Page p) { GetTab(p).SetIsOn(true); }
 
 private:
     void ChangeTab(Page p);
-    host::Toggle& TabOf(Page p) const;
+    host::Toggle& GetTab(Page p) const;
     void OpenSearch();
 
     Page currentPage = Page::Browse;
@@ -31,11 +31,11 @@ private:
     host::Part<TradeSell> sell{this, "Container/Sell"};
     host::Part<TradeOnMarket> onMarket{this, "Container/OnMarket"};
     host::Part<UIButton> btnSearch{this, "BtnSearch"};
-    /// Stands in place of the button's word.
-    host::Part<host::Node> waitingSearch{this, "BtnSearch/Waiting"};
+    /// The waiting indicator that replaces the button's label while a search is delayed.
+    host::Part<host::Node> waitingIndicator{this, "BtnSearch/Waiting"};
     host::Part<host::Node> search{this, "BtnSearch/Text"};
-    /// The last search counts until it is changed, also after a restart.
-    host::Part<host::Node> imgNarrowed{this, "BtnSearch/On"};
+    /// The indicator for an active search filter. The filter persists across restarts.
+    host::Part<host::Node> filterIndicator{this, "BtnSearch/On"};
     host::Part<UIButton> btnHelp{this, "BtnHelpLayer"};
     host::Part<UIText> txtTitle{this, "AnimatedTitle/Image/txtTitle"};
     host::Part<host::Toggle> tgBrowse{this, "Container/CommonTagGroup/ToggleBrowse"};

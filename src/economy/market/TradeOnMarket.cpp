@@ -6,14 +6,14 @@
 #include "economy/model/AuctionManager.h"
 #include "player/model/Player.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
 namespace ruvo {
 
 void TradeOnMarket::OnCreated() {
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
     Listen(btnStartSell->Clicked, [this] { OnStartSell(); });
     Listen(btnRefresh->Clicked, [this] {
         InitData();
@@ -56,16 +56,17 @@ void TradeOnMarket::gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) 
 }
 
 void TradeOnMarket::OnCancelSell(const TradeCharCell& cell) {
-    const auto place = static_cast<std::size_t>(cell.idx());
-    if (place >= data.size()) return;
-    const std::string uid = data[place].ruvo->UID();
-    if (data[place].ruvo->Status() == RuvoStatus::kLocateUnknown) {
+    const auto index = static_cast<std::size_t>(cell.idx());
+    if (index >= data.size()) return;
+    const std::string uid = data[index].ruvo->UID();
+    if (data[index].ruvo->Status() == RuvoStatus::kLocateUnknown) {
         Service<AuctionManager>().RemoveMySellListByUId(uid);
         return Refresh();
     }
-    // The list may have changed when the player answers.
-    Ask("trade/confirmCancelSell/title", LanguageMgr::getText("trade/confirmCancelSell/disc"),
-        [uid] { Service<AuctionManager>().CancelSell(uid); });
+    // The list may have changed by the time the player answers.
+    ShowConfirmation("trade/confirmCancelSell/title",
+                     LanguageMgr::getText("trade/confirmCancelSell/disc"),
+                     [uid] { Service<AuctionManager>().CancelSell(uid); });
 }
 
 }  // namespace ruvo

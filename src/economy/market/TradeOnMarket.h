@@ -7,7 +7,7 @@ namespace ruvo {
 
 class UIHolder;
 
-/// What the player offers.
+/// The market page with the player's own offers.
 class TradeOnMarket : public host::Component,
                       public IGridViewDataSourceDelegate,
                       public IGridViewDelegate {
@@ -16,7 +16,7 @@ public:
     void OnShow(UIHolder* holder);
     void Refresh();
 
-    /// The player wants to sell something.
+    /// Raised when the player clicks the button to sell a creature.
     Event<> OnStartSell;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }

@@ -15,7 +15,7 @@
 #include "definitions/rows/Creatures.h"
 #include "economy/Purchases.h"
 #include "economy/model/AuctionManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
@@ -23,19 +23,20 @@ namespace ruvo {
 
 namespace {
 
-/// Tells the player when a creature can't be offered now.
+/// Returns false and shows the reason if the creature can't be put on the market now.
 bool CanBePosted(const Ruvo& ruvo) {
     const TimeSpan rest = ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
     if (rest.ticks > 0) {
         const int64_t seconds = rest.ticks / TimeSpan::ticksPerSecond;
-        Tell("trade/sell/cooldown/title", Format(LanguageMgr::getText("trade/sell/cooldown/disc"),
-                                                 seconds / 3600, seconds / 60 % 60, seconds % 60));
+        ShowMessage("trade/sell/cooldown/title",
+                    Format(LanguageMgr::getText("trade/sell/cooldown/disc"), seconds / 3600,
+                           seconds / 60 % 60, seconds % 60));
         return false;
     }
     const int32_t capacity = Def::GetPostingLimit();
     if (static_cast<int32_t>(Service<AuctionManager>().GetMySellList().Count()) >= capacity) {
-        Tell("trade/sell/capacity/title",
-             Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
+        ShowMessage("trade/sell/capacity/title",
+                    Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
         return false;
     }
     return true;
@@ -54,7 +55,7 @@ void TradeSellCurrentChar::SetRuvo(const std::shared_ptr<Ruvo>& ruvo) {
     SetSkillGroup(ruvo->SkillList());
     characterAttribute->setRuvo(ruvo);
     imgRuvo->SetRuvo(ruvo->PID());
-    imgRuvo->Place(ruvo->RuvoData().coupleDisplay);
+    imgRuvo->SetLayout(ruvo->RuvoData().coupleDisplay);
 }
 
 void TradeSellCurrentChar::SetSkillGroup(std::vector<int32_t> skills) {
@@ -69,10 +70,10 @@ void TradeSellCurrentChar::SetSkillGroup(std::vector<int32_t> skills) {
 
 void TradeSellSetPrice::OnCreated() {
     Listen(input->EditEnded, [this](const std::string& text) {
-        const auto typed = ReadWholeNumber(text);
+        const auto typed = ParseInteger(text);
         price = typed && std::in_range<int32_t>(*typed) ? static_cast<int32_t>(*typed) : 0;
     });
-    Listen(btnSell->Clicked, [this] { CheckPrice(); });
+    Listen(btnSell->Clicked, [this] { SubmitPrice(); });
 }
 
 void TradeSellSetPrice::ResetAll(bool activeSell) {
@@ -83,15 +84,15 @@ void TradeSellSetPrice::ResetAll(bool activeSell) {
     btnSell->SetInteractable(activeSell);
 }
 
-void TradeSellSetPrice::CheckPrice() {
+void TradeSellSetPrice::SubmitPrice() {
     if (price > 0) return OnClickSellBtn(price);
-    Tell("trade/sell/wrongPriceTitle", LanguageMgr::getText("trade/sell/wrongPriceDisc"));
+    ShowMessage("trade/sell/wrongPriceTitle", LanguageMgr::getText("trade/sell/wrongPriceDisc"));
 }
 
 // The page
 
 void TradeSell::OnCreated() {
-    Listen(currentCharView->BtnSelectRuvo().Clicked, [this] { PickRuvo(); });
+    Listen(currentCharView->BtnSelectRuvo().Clicked, [this] { OpenRuvoPicker(); });
     Listen(setPrice->OnClickSellBtn, [this](int32_t price) { OnSell(price); });
 }
 
@@ -100,7 +101,7 @@ void TradeSell::OnShow(UIHolder* uiHolder) {
     SetCurrentRuvo(nullptr);
 }
 
-void TradeSell::PickRuvo() {
+void TradeSell::OpenRuvoPicker() {
     using enum RuvoSelectHUD::DisplayMode;
     RuvoSelectHUD* const picker = Def::PushRuvoSelectHUD(
         {}, currentRuvo ? currentRuvo->UID() : std::string(), Ruvo, {Ruvo}, false);
@@ -124,7 +125,8 @@ void TradeSell::SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 
 void TradeSell::OnSell(int32_t price) {
     if (!Def::CanPay(Def::CurrencyType::Coins, Def::GetPostingFee()) || !currentRuvo) return;
-    Ask("trade/sell/confirmTitle",
+    ShowConfirmation(
+        "trade/sell/confirmTitle",
         Format(LanguageMgr::getText("trade/sell/confirmDisc"), LanguageMgr::GetNumberString(price),
                Def::GetCurrencyName(Def::CurrencyType::Coins)),
         [page = host::Ref<TradeSell>(this), uid = currentRuvo->UID(), price] {

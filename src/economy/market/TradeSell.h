@@ -7,15 +7,15 @@
 
 namespace ruvo {
 
-/// The creature that is to be sold.
+/// The panel that shows the creature to sell.
 class TradeSellCurrentChar : public host::Component {
 public:
-    /// None invites the player to choose one.
+    /// Shows a creature, or prompts the player to choose one if `ruvo` is null.
     void SetRuvo(const std::shared_ptr<Ruvo>& ruvo);
     UIButton& BtnSelectRuvo() const { return *btnSelectRuvo; }
 
 private:
-    /// By their numbers.
+    /// Shows the skills, sorted by ID.
     void SetSkillGroup(std::vector<int32_t> skills);
 
     host::Part<UIButton> btnSelectRuvo{this, "RuvoGroup/IconMask"};
@@ -29,17 +29,17 @@ private:
                                                        {this, "SkillGroup/3/SkillIcon/imgIcon"}}};
 };
 
-/// Its price, and what the offer itself costs.
+/// The form for setting the price. It also shows the market fee.
 class TradeSellSetPrice : public host::Component {
 public:
     void OnCreated() override;
     void ResetAll(bool activeSell);
 
-    /// With a price of at least 1.
+    /// Raised with the price, which is at least 1.
     Event<int32_t> OnClickSellBtn;
 
 private:
-    void CheckPrice();
+    void SubmitPrice();
 
     int32_t price = 0;
 
@@ -48,19 +48,19 @@ private:
     host::Part<UIText> txtCost{this, "Tip/Cost"};
 };
 
-/// Puts a creature of the player's on the market.
+/// The market page for selling a creature.
 class TradeSell : public host::Component, public IRuvoSelect {
 public:
     void OnCreated() override;
-    /// Forgets the creature that was chosen before.
+    /// Shows the page and clears the last selection.
     void OnShow(UIHolder* uiHolder);
 
     void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) override;
     void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) override;
 
 private:
-    void PickRuvo();
-    /// None empties the page.
+    void OpenRuvoPicker();
+    /// Selects a creature, or clears the selection if `ruvo` is null.
     void SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo);
     void OnSell(int32_t price);
 

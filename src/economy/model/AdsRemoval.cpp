@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view boughtState = "bought";
 
-std::string StateAfter(const Player& player, Def::CurrencyType currency, int64_t cost) {
+std::string FormatPendingState(const Player& player, Def::CurrencyType currency, int64_t cost) {
     const int32_t balance = currency == Def::CurrencyType::Gem ? player.Gems() : player.Money();
     return Format("{0} {1}", static_cast<int32_t>(currency), balance - cost);
 }
@@ -24,44 +24,44 @@ std::string StateAfter(const Player& player, Def::CurrencyType currency, int64_t
 
 AdsRemoval::AdsRemoval() {
     auto& profiles = Service<ProfileManager>();
-    signedIn = profiles.OnSignedIn.Subscribe(
-        [this](const Player& player, const NetProfile&) { Follow(player); });
-    if (profiles.IsSignedIn()) Follow(profiles.Me());
+    signInSubscription = profiles.OnSignedIn.Subscribe(
+        [this](const Player& player, const NetProfile&) { LoadState(player); });
+    if (profiles.IsSignedIn()) LoadState(profiles.Me());
 }
 
-void AdsRemoval::Follow(const Player& player) {
-    // It is paid for, and so it is kept with the secrets.
+void AdsRemoval::LoadState(const Player& player) {
+    // Stored in the `SecretStore`, since players have paid for it.
     key = "adverts-" + player.UniqueIdentitifer();
     state = Service<host::SecretStore>().Get(key).value_or("");
     if (state.empty() || IsBought()) return;
-    // The connection has ended before the answer. Now the balance tells what has become of it.
+    // The connection was lost while a purchase was pending. The balance shows whether it succeeded.
     using enum Def::CurrencyType;
-    const bool isPaid =
-        state == StateAfter(player, Gem, 0) || state == StateAfter(player, Coins, 0);
-    Remember(isPaid ? std::string(boughtState) : "");
+    const bool isPaid = state == FormatPendingState(player, Gem, 0) ||
+                        state == FormatPendingState(player, Coins, 0);
+    SaveState(isPaid ? std::string(boughtState) : "");
 }
 
 bool AdsRemoval::IsBought() const {
     return state == boughtState;
 }
 
-void AdsRemoval::Await(const ShopData& offer, int32_t count) {
+void AdsRemoval::OnPurchaseRequested(const ShopData& offer, int32_t count) {
     if (IsBought()) return;
     const int64_t cost = int64_t{Truncate(offer.cost)} * count;
-    Remember(offer.removeAds ? StateAfter(Me(), offer.costType, cost) : "");
+    SaveState(offer.removeAds ? FormatPendingState(Me(), offer.costType, cost) : "");
 }
 
-void AdsRemoval::OnSold() {
-    if (!state.empty()) Remember(std::string(boughtState));
+void AdsRemoval::OnPurchaseConfirmed() {
+    if (!state.empty()) SaveState(std::string(boughtState));
 }
 
-void AdsRemoval::Remember(const std::string& changed) {
+void AdsRemoval::SaveState(const std::string& changed) {
     state = changed;
     try {
         auto& secrets = Service<host::SecretStore>();
         state.empty() ? secrets.Remove(key) : secrets.Set(key, state);
     } catch (const std::exception& error) {
-        Log::Exception("What was bought against adverts cannot be remembered", error);
+        Log::Exception("Can't save the purchase that removes adverts", error);
     }
 }
 

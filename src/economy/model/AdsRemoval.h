@@ -9,27 +9,27 @@ namespace ruvo {
 class Player;
 struct ShopData;
 
-/// Whether the player has bought an offer that removes the adverts. No message tells it, so this
-/// device remembers it for each account. Exists once.
+/// A singleton that tracks whether the player has paid to remove ads. The purchase is saved on the
+/// device, because the server doesn't report it.
 class AdsRemoval {
 public:
     AdsRemoval();
 
     bool IsBought() const;
-    /// The player has sent for an offer of the shop.
-    void Await(const ShopData& offer, int32_t count);
-    /// The server has sold it.
-    void OnSold();
+    /// Called when the player has requested a purchase.
+    void OnPurchaseRequested(const ShopData& offer, int32_t count);
+    /// Called when the server has confirmed the purchase.
+    void OnPurchaseConfirmed();
 
 private:
-    void Follow(const Player& player);
-    void Remember(const std::string& changed);
+    void LoadState(const Player& player);
+    void SaveState(const std::string& changed);
 
     std::string key;
-    /// Empty without such an offer. Until the server has answered, the currency and what is left of
-    /// it after the purchase.
+    /// The purchase state, or an empty string if there is no purchase. While a purchase is pending,
+    /// contains the currency and the expected balance.
     std::string state;
-    Subscription signedIn;
+    Subscription signInSubscription;
 };
 
 }  // namespace ruvo

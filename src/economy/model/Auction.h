@@ -3,25 +3,25 @@
 #include "base/DateTime.h"
 #include "creatures/model/RuvoSnapshot.h"
 
-/// What stands on the market. Prices are coins.
+/// Market offers. Prices are in coins.
 namespace ruvo {
 
-/// An offer of the player's own, as the login tells it.
+/// One of the player's own offers, as exchanged with the server.
 struct AuctionItem {
-    /// The creature's.
+    /// The creature's UID.
     std::string itemId;
     int32_t price = 0;
 };
 
-/// An offer of somebody else.
+/// An offer by another player.
 struct AuctionSeller {
     std::shared_ptr<RuvoSnapshot> snapshot;
     int32_t price = 0;
-    /// When it ends.
+    /// When the offer ends.
     DateTime timeStamp;
 };
 
-/// An offer of the player's own.
+/// One of the player's own offers, with its creature.
 struct AuctionBuyer {
     std::shared_ptr<Ruvo> ruvo;
     int32_t price = 0;

@@ -12,7 +12,7 @@
 #include "host/device/Preferences.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
@@ -25,7 +25,7 @@ constexpr std::string_view minKey = "AuctionFilterConditionMin{0}";
 constexpr std::string_view maxKey = "AuctionFilterConditionMax{0}";
 
 constexpr int64_t secondsBetweenSearches = 10;
-/// Somebody else was faster.
+/// The error code for an offer that another player has already bought.
 constexpr std::string_view soldError = "702";
 
 bool IsOnMarket(const Ruvo& ruvo) {
@@ -36,18 +36,19 @@ bool IsOnMarket(const Ruvo& ruvo) {
 
 AuctionManager::AuctionManager() {
     auto& profiles = Service<ProfileManager>();
-    signedIn = profiles.OnSignedIn.Subscribe([this](Player& player, const NetProfile& profile) {
-        CleanMySellList();
-        AddRangeMySellList(player, profile.myAuctionItems);
-        Follow(player);
-    });
-    if (profiles.IsSignedIn()) Follow(profiles.Me());
+    signInSubscription =
+        profiles.OnSignedIn.Subscribe([this](Player& player, const NetProfile& profile) {
+            CleanMySellList();
+            AddRangeMySellList(player, profile.myAuctionItems);
+            ObserveCreatures(player);
+        });
+    if (profiles.IsSignedIn()) ObserveCreatures(profiles.Me());
     LoadCondition();
 }
 
-void AuctionManager::Follow(Player& player) {
-    waiting.reset();
-    creatures = player.Ruvos().OnRuvoChanged.Subscribe(
+void AuctionManager::ObserveCreatures(Player& player) {
+    delayedSearch.reset();
+    ruvoSubscription = player.Ruvos().OnRuvoChanged.Subscribe(
         [this](const RuvoList& ruvos) { OnRuvoListChanged(ruvos); });
 }
 
@@ -76,8 +77,8 @@ void AuctionManager::SaveCondition(std::vector<AuctionFilterCondition> condition
     preferences.Save();
 }
 
-bool AuctionManager::IsNarrowed() const {
-    // Each nature has its bit.
+bool AuctionManager::HasActiveFilter() const {
+    // Each bit represents a nature.
     constexpr int32_t allNatures = 0b1111;
     return std::ranges::any_of(lastConditions, [](const AuctionFilterCondition& condition) {
         return condition.type != AuctionFilterType::kAuctionFilterPetNature ||
@@ -85,27 +86,27 @@ bool AuctionManager::IsNarrowed() const {
     });
 }
 
-bool AuctionManager::MaySearch() const {
+bool AuctionManager::CanSearchNow() const {
     return Service<ServerTime>().NowTicks() - lastTimeStamp > secondsBetweenSearches;
 }
 
 void AuctionManager::Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
                             bool isMore) {
-    if (MaySearch()) return SendSearch(conditions, last);
-    // More of the old offers matter no longer once the player has asked for others.
-    if (!waiting || !isMore) waiting = {conditions, last, isMore};
+    if (CanSearchNow()) return SendSearch(conditions, last);
+    // A request for more results mustn't replace a delayed new search.
+    if (!delayedSearch || !isMore) delayedSearch = {conditions, last, isMore};
 }
 
-void AuctionManager::SendWaitingSearch() {
-    if (!waiting || !MaySearch()) return;
-    const WaitingSearch next = *waiting;
+void AuctionManager::SendDelayedSearch() {
+    if (!delayedSearch || !CanSearchNow()) return;
+    const DelayedSearch next = *delayedSearch;
     SendSearch(next.conditions, next.last);
 }
 
 void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& conditions,
                                 int32_t last) {
-    waiting.reset();
-    awaited = last == 0 ? Awaited::NewSearch : Awaited::More;
+    delayedSearch.reset();
+    expected = last == 0 ? ExpectedResponse::NewSearch : ExpectedResponse::More;
     Service<ServerLink>().send(C2SAuctionSearchItem::Build(conditions, last));
     lastTimeStamp = Service<ServerTime>().NowTicks();
 }
@@ -116,14 +117,14 @@ void AuctionManager::ForceUpdateSellerList() {
 }
 
 void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
-    const Awaited heard = std::exchange(awaited, Awaited::Nothing);
-    if (heard == Awaited::NewSearch) Clean();
+    const ExpectedResponse response = std::exchange(expected, ExpectedResponse::Nothing);
+    if (response == ExpectedResponse::NewSearch) Clean();
     const int32_t known = Count();
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
     OnAuctionListChanged();
-    if (heard == Awaited::More && Count() == known) OnNothingMore();
+    if (response == ExpectedResponse::More && Count() == known) OnNoMoreResults();
 }
 
 std::vector<AuctionManager::Record> AuctionManager::sort(int32_t sortkey, bool isDescending,
@@ -148,7 +149,7 @@ void AuctionManager::AddRangeMySellList(const AuctionBuyer& offer) {
     const std::string& uid = offer.ruvo->UID();
     const auto owned = Me().Ruvos().getRuvo(uid);
     mySellList.Set(uid, {owned ? owned : offer.ruvo, offer.price});
-    Tell("commom/quit/title", LanguageMgr::getText("common/auctionsell/success"));
+    ShowMessage("commom/quit/title", LanguageMgr::getText("common/auctionsell/success"));
 }
 
 void AuctionManager::RemoveMySellList(const AuctionBuyer& offer) {
@@ -186,7 +187,7 @@ void AuctionManager::Sell(const AuctionItem& item) const {
 void AuctionManager::Buy(const AuctionSeller& seller) {
     Service<ServerLink>().send(
         C2SAuctionBuyItem::Build(seller.snapshot->UID()),
-        [this](const Refusal& refusal) { OnAuctionError(refusal.code.value_or("")); });
+        [this](const RequestFailure& failure) { OnAuctionError(failure.code.value_or("")); });
 }
 
 void AuctionManager::CancelSell(const std::string& ruvoid) const {

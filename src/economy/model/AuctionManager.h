@@ -14,8 +14,8 @@ namespace ruvo {
 
 class Player;
 
-/// The market: what others offer, by the creature's uid, and the player's own offers. The search
-/// filter is remembered on the device. Exists once.
+/// A singleton that manages the market: other players' offers, keyed by the creature's UID, and the
+/// player's own. The search filter is saved on the device.
 class AuctionManager : public ItemInventory<AuctionSeller>,
                        public ISortingManagerDelegate<AuctionSeller> {
 public:
@@ -24,41 +24,41 @@ public:
     // The search
 
     const std::vector<AuctionFilterCondition>& GetLastCondition() const { return lastConditions; }
-    /// Whether the last search leaves out some offers.
-    bool IsNarrowed() const;
-    /// They count at once. All but those on the species are there after a restart, too.
+    /// True if the last search filter excludes any offers.
+    bool HasActiveFilter() const;
+    /// Sets the search filter. Conditions on the species aren't saved on the device.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
-    /// Asks for offers beyond the first `last`; from 0 on they replace the present ones, once they
-    /// are there. Within ten seconds of the last search it waits. `isMore`: the player wants more,
-    /// not others.
+    /// Requests offers, skipping the first `last` results. If `last` is 0, the response replaces
+    /// the current offers. A request within ten seconds of the previous one is delayed. `isMore` is
+    /// true if the player wants more results of the same search.
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
                 bool isMore = false);
-    /// Sends the search that waits, when its time has come. The market's page sees to it.
-    void SendWaitingSearch();
-    bool IsNewSearchWaiting() const { return waiting && !waiting->isMore; }
-    bool IsMoreWaiting() const { return waiting && waiting->isMore; }
-    /// Whether the server has still to say who sells.
-    bool IsSearching() const { return awaited == Awaited::NewSearch || waiting; }
-    /// Asks at once for all that the last filter finds, and forgets the offers until then.
+    /// Sends the delayed search once it is due. Must be called every frame.
+    void SendDelayedSearch();
+    bool IsNewSearchDelayed() const { return delayedSearch && !delayedSearch->isMore; }
+    bool IsLoadMoreDelayed() const { return delayedSearch && delayedSearch->isMore; }
+    /// True while a new search is pending, or any search is delayed.
+    bool IsSearching() const { return expected == ExpectedResponse::NewSearch || delayedSearch; }
+    /// Clears the offers, and repeats the last search without a delay.
     void ForceUpdateSellerList();
-    /// Takes in what the server answers. Offers that are known stay as they are.
+    /// Adds offers from the server. Existing offers are left unchanged.
     void AddRange(const std::vector<AuctionSeller>& sellers);
-    /// In the order in which they came.
+    /// Returns the offers in the order received.
     std::vector<Record> GetSellerList() const { return GetAll(); }
-    /// In the order that the player's own creatures would have.
+    /// Sorts the offers by the same rules as the player's own creatures.
     std::vector<Record> sort(int32_t sortkey, bool isDescending, const std::any& = {}) override;
 
     // The player's own offers
 
     const OrderedMap<std::string, AuctionBuyer>& GetMySellList() const { return mySellList; }
-    /// Those that the login tells. Offers of creatures that the player does not own are left out.
+    /// Adds the offers received at login. Skips creatures that the player doesn't own.
     void AddRangeMySellList(const Player& owner, const std::vector<AuctionItem>& offers);
-    /// A new one, and tells the player.
+    /// Adds a new offer and notifies the player.
     void AddRangeMySellList(const AuctionBuyer& offer);
     void RemoveMySellList(const AuctionBuyer& offer);
     void RemoveMySellListByUId(std::string_view uid);
     void CleanMySellList() { mySellList.Clear(); }
-    /// Removes those that have ended.
+    /// Removes offers that have ended.
     void ForceUpdateBuyerList();
 
     // Requests
@@ -68,31 +68,32 @@ public:
     void CancelSell(const std::string& ruvoid) const;
 
     Event<> OnAuctionListChanged;
-    /// The player has asked for more offers than there are.
-    Event<> OnNothingMore;
+    /// Raised when a request for more offers returns none.
+    Event<> OnNoMoreResults;
     Event<> OnAuctionSelfListChanged;
 
 private:
     void LoadCondition();
-    bool MaySearch() const;
+    bool CanSearchNow() const;
     void SendSearch(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
-    void Follow(Player& player);
+    void ObserveCreatures(Player& player);
     void OnRuvoListChanged(const RuvoList& ruvos);
     void OnAuctionError(const std::string& code);
 
-    /// In Unix seconds.
+    /// The time of the last search, in Unix seconds.
     int64_t lastTimeStamp = 0;
     std::vector<AuctionFilterCondition> lastConditions;
-    struct WaitingSearch {
+    struct DelayedSearch {
         std::vector<AuctionFilterCondition> conditions;
         int32_t last;
         bool isMore;
     };
-    std::optional<WaitingSearch> waiting;
-    /// What the next answer is. Some servers tell it twice.
-    enum class Awaited { Nothing, NewSearch, More } awaited = Awaited::Nothing;
+    std::optional<DelayedSearch> delayedSearch;
+    /// The type of the expected response. Reset by the first response, since some servers send it
+    /// twice.
+    enum class ExpectedResponse { Nothing, NewSearch, More } expected = ExpectedResponse::Nothing;
     OrderedMap<std::string, AuctionBuyer> mySellList;
-    Subscription signedIn, creatures;
+    Subscription signInSubscription, ruvoSubscription;
 };
 
 }  // namespace ruvo

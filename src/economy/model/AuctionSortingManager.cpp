@@ -16,8 +16,8 @@ void AuctionSortingManager::SetSorting(Def::SortingOptions option, bool isDescen
     save();
 }
 
-std::vector<AuctionManager::Record> AuctionSortingManager::Sorted() const {
-    if (!IsChosen()) return Service<AuctionManager>().GetSellerList();
+std::vector<AuctionManager::Record> AuctionSortingManager::GetSortedOffers() const {
+    if (!HasSortOption()) return Service<AuctionManager>().GetSellerList();
     return delegates->sort(static_cast<int32_t>(lastOption), lastIsDescending);
 }
 

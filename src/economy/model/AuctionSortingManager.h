@@ -5,22 +5,23 @@
 
 namespace ruvo {
 
-/// How the offers on the market are sorted. Option and order are remembered on the device. Exists
-/// once.
+/// A singleton that sorts the market offers. The sort order is saved on the device.
 class AuctionSortingManager : public SortingManager<AuctionSeller> {
 public:
     AuctionSortingManager();
 
     Def::SortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// Whether the player has chosen one of the attributes, which are all that the market offers.
-    bool IsChosen() const {
+    /// True if the player has chosen a sorting option. On the market, only attributes are
+    /// available.
+    bool HasSortOption() const {
         return lastOption >= Def::SortingOptions::HP && lastOption <= Def::SortingOptions::MR;
     }
 
     void SetSorting(Def::SortingOptions option, bool isDescending);
-    /// The present offers. They stand as they have come until the player chooses an order.
-    std::vector<AuctionManager::Record> Sorted() const;
+    /// Returns the current offers. They are in the order received until the player chooses a
+    /// sorting option.
+    std::vector<AuctionManager::Record> GetSortedOffers() const;
 
     void save() override;
     void load() override;

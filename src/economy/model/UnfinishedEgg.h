@@ -7,18 +7,19 @@
 
 namespace ruvo {
 
-/// The egg of the player's last breeding, which waits to be accepted.
+/// The last egg that the player has bred but not accepted yet.
 struct UnfinishedEgg {
     std::string uid;
-    Def::InheritedAttributes inherited;
-    /// What the player chose to keep for it.
+    Def::InheritedAttributes inheritedAttributes;
+    /// The skills and attributes that the player has locked for the egg.
     std::vector<int32_t> keepSkills;
     std::vector<Def::RuvoAttributeType> keepUVs;
-    /// The parent who decided about it: -50 for the left one, 50 for the right one, 0 for none.
+    /// The parent that the egg takes after: -50 for the left one, 50 for the right one, 0 for
+    /// neither.
     int32_t trend = 0;
-    /// How often it can still be drawn anew.
-    int32_t rerollCount = Def::rerolls;
-    /// Whether the attributes have been revealed.
+    /// The number of rerolls left.
+    int32_t rerollCount = Def::maxRerolls;
+    /// True if the attributes have been revealed.
     bool showDetail = false;
 };
 

@@ -32,8 +32,8 @@ void ShopBuyItemHUD::Show() {
     icon->SetSprite(offer->src.empty() ? Def::GetItemIcon(item)
                                        : Service<CCSpriteController>().getSpriteByName(offer->src));
     txtTitle->SetText(Def::GetItemName(item));
-    txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"), Me().QuantityOf(item),
-                               Def::GetItemPurpose(item)));
+    txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"),
+                               Me().GetQuantity(item), Def::GetItemDescription(item)));
     ChangeCount(0);
 }
 
@@ -48,7 +48,7 @@ void ShopBuyItemHUD::ChangeCount(int32_t change) {
     requireCost = int64_t{requireCount} * Truncate(offer->cost);
     txtCount->SetText(std::to_string(requireCount));
     cost->SetCost(offer->costType, requireCost);
-    cost->SetColor(CanPay() ? payable : Def::lackingColor);
+    cost->SetColor(CanPay() ? payable : Def::shortageColor);
     btnBuy->SetInteractable(CanPay());
 }
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Buys several units of an offer at once.
+/// The popup for buying several units of an offer.
 class ShopBuyItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kShopBuyItemHUD;

@@ -34,7 +34,7 @@ void ShopItemGridViewItem::OnCreated() {
     Listen(btnBuy->Clicked, [this] {
         if (offer) Def::SendBuyItemRequest(*offer);
     });
-    Listen(btnSeveral->Clicked,
+    Listen(btnBuyMultiple->Clicked,
            [this] { OpenPopup<ShopBuyItemHUD>({{ShopBuyItemHUD::kShopData, offer}}); });
 }
 
@@ -42,25 +42,26 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     offer = &data;
     const ShopItem content = data.items.empty() ? ShopItem{} : data.items.front();
     item->SetItemData(content.id, false);
-    const host::SpritePtr picture = Service<CCSpriteController>().getSpriteByName_Lang(data.src);
-    imgPicture->SetSprite(picture);
-    imgPicture->GetNode().SetActive(picture != nullptr);
-    icon->GetNode().SetActive(!picture);
+    const host::SpritePtr sprite = Service<CCSpriteController>().getSpriteByName_Lang(data.src);
+    imgPicture->SetSprite(sprite);
+    imgPicture->GetNode().SetActive(sprite != nullptr);
+    icon->GetNode().SetActive(!sprite);
     txtName->SetText(Def::GetItemName(content.id));
-    // A bonus takes its place.
+    // A bonus replaces the name.
     txtName->GetNode().SetActive(data.discountContent <= 0);
     cost->SetCurrency(data);
     discount->Init(data);
 
     const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
     const bool isItem = data.itemType == Def::ShopContentType::Item;
-    const bool enlarges = isItem && Def::FindLargestAmount(row.category).has_value();
-    // The badge shows the bonus on coins and gems.
+    const bool enlarges = isItem && Def::FindMaxAmount(row.category).has_value();
+    // The bonus on coins and gems is shown separately, on the badge.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
     txtCount->SetText(enlarges ? Format("+{0}", row.amount)
                                : Format("x{0}", LanguageMgr::GetNumberString(count)));
     btnBuy->OverrideClickSound(enlarges ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
-    btnSeveral->GetNode().SetActive(isItem && !enlarges && !Def::FindHome(row.category));
+    btnBuyMultiple->GetNode().SetActive(isItem && !enlarges &&
+                                        !Def::FindInventoryType(row.category));
 }
 
 void ShopPackageItemIcon::OnCreated() {
@@ -68,7 +69,7 @@ void ShopPackageItemIcon::OnCreated() {
 }
 
 void ShopPackageItemIcon::SetData(int32_t itemId, int32_t count) {
-    // Its name would be too small to read.
+    // The item's name would be too small to read.
     item->SetItemData(itemId, false);
     txtCount->SetText(Format("x{0:N0}", count));
 }
@@ -90,9 +91,9 @@ void ShopPackageGridViewItem::OnCreated() {
 
 void ShopPackageGridViewItem::SetData(const ShopData& data) {
     offer = &data;
-    picture->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.src));
+    bannerImage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.src));
     txtName->SetText(Def::GetShopItemName(data.id));
-    noAdverts->SetActive(data.removeAds);
+    adsRemovalBadge->SetActive(data.removeAds);
     discount->Init(data);
     items->SetData(data);
     cost->SetCurrency(data);

@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// What an offer costs.
+/// The price of an offer.
 class ShopGridViewItemCostGroup : public host::Component {
 public:
     void SetCurrency(const ShopData& offer) { SetCost(offer.costType, Truncate(offer.cost)); }
@@ -23,7 +23,7 @@ private:
     host::Part<UIText> txtCost{this, "txtCost"};
 };
 
-/// The badges that praise an offer.
+/// The badges on an offer. They show a bonus, or mark the offer as popular or special.
 class ShopGridViewItemDiscountGroup : public host::Component {
 public:
     void Init(const ShopData& offer);
@@ -36,7 +36,7 @@ private:
     host::Part<host::Node> best{this, "Best"};
 };
 
-/// An offer of one item.
+/// A list item for a single-item offer.
 class ShopItemGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -46,24 +46,24 @@ private:
     const ShopData* offer = nullptr;
     host::Ref<GameCharacterGridViewItemCell> item;
     host::Part<host::RectTransform> icon{this, "Icon"};
-    /// How much it is, where coins and gems are sold: a handful, a bag or a chest.
+    /// The image for an amount of coins or gems, such as a bag or a chest.
     host::Part<host::Image> imgPicture{this, "Picture"};
     host::Part<UIText> txtName{this, "Name/UIText"};
     host::Part<UIText> txtCount{this, "txtCount"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
     host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};
     host::Part<UIButton> btnBuy{this, "btnBuy"};
-    /// On the picture of what piles up.
-    host::Part<UIButton> btnSeveral{this, "btnSeveral"};
+    /// The button for buying several units at once. Only shown for stackable items.
+    host::Part<UIButton> btnBuyMultiple{this, "btnSeveral"};
 };
 
-/// One of the items in a bundle.
+/// The base class for components that show an item in a bundle.
 class ShopPackageItemBase : public host::Component {
 public:
     virtual void SetData(int32_t itemId, int32_t count) = 0;
 };
 
-/// Shows the item's picture.
+/// An item in a bundle, shown with its icon.
 class ShopPackageItemIcon : public ShopPackageItemBase {
 public:
     void OnCreated() override;
@@ -75,7 +75,7 @@ private:
     host::Part<UIText> txtCount{this, "Count/UIText"};
 };
 
-/// What a bundle holds; only its first items have room.
+/// The contents of a bundle. Only the first four items are shown.
 class ShopPackageGridViewItemItemGroup : public host::Component {
 public:
     void SetData(const ShopData& offer);
@@ -87,7 +87,7 @@ private:
                                                          {this, "IconItem/item (3)"}}};
 };
 
-/// An offer of several items.
+/// A list item for a bundle.
 class ShopPackageGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -95,9 +95,9 @@ public:
 
 private:
     const ShopData* offer = nullptr;
-    host::Part<host::Image> picture{this, "Content/Banner"};
+    host::Part<host::Image> bannerImage{this, "Content/Banner"};
     host::Part<UIText> txtName{this, "Content/Name"};
-    host::Part<host::Node> noAdverts{this, "Content/NoAdverts"};
+    host::Part<host::Node> adsRemovalBadge{this, "Content/NoAdverts"};
     host::Part<ShopPackageGridViewItemItemGroup> items{this, "Content/ItemGroup"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
     host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};

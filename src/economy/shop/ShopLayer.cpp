@@ -37,7 +37,7 @@ void ShopBannerObject::SetSpriteList(const std::vector<std::string>& names) {
 }
 
 void ShopItemLayer::OnCreated() {
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void ShopItemLayer::SetData(std::vector<const ShopData*> data, bool resetGridViewPos) {
@@ -55,13 +55,13 @@ void ShopLayer::OnCreated() {
     UIBaseView::OnCreated();
     using enum Def::ShopContentType;
     for (const auto type : {Package, Coins, Gem, Item}) {
-        Listen(TabOf(type).ValueChanged, [this, type](bool isOn) {
+        Listen(GetTab(type).ValueChanged, [this, type](bool isOn) {
             if (!isOn) return;
             currentStatus = type;
             RefreshView(true);
         });
     }
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void ShopLayer::OnEnabled() {
@@ -77,7 +77,7 @@ void ShopLayer::SetData(const Dictionary& data) {
 void ShopLayer::Show() {
     UIBaseView::Show();
     EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>();
-    TabOf(currentStatus).SetIsOn(true);
+    GetTab(currentStatus).SetIsOn(true);
     InitBanner();
     RefreshView(true);
 }
@@ -115,7 +115,7 @@ GridViewItem& ShopLayer::gridViewDidCreateItem(GridView&, int idx) {
     return cell;
 }
 
-host::Toggle& ShopLayer::TabOf(Def::ShopContentType type) const {
+host::Toggle& ShopLayer::GetTab(Def::ShopContentType type) const {
     switch (type) {
         case Def::ShopContentType::Package:
             return *tgPackage;

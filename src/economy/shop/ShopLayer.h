@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Shows the pictures of all bundles in turn.
+/// A banner that cycles through the images of all bundles.
 class ShopBannerObject : public host::Component {
 public:
     void OnFrame() override;
@@ -19,7 +19,7 @@ private:
     host::Part<host::Image> image{this, ""};
 };
 
-/// The offers of coins, gems and single items.
+/// The list of offers for coins, gems and single items.
 class ShopItemLayer : public host::Component,
                       public IGridViewDataSourceDelegate,
                       public IGridViewDelegate {
@@ -35,10 +35,10 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
 };
 
-/// Sells things for coins and gems.
+/// The shop screen, which sells items and bundles for coins and gems.
 class ShopLayer : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
-    /// The tab.
+    /// The tab to open.
     static constexpr DataKey<Def::ShopContentType> kContentType{"kContentType"};
 
     void OnCreated() override;
@@ -53,7 +53,7 @@ public:
 private:
     void RefreshView(bool resetPos);
     void InitBanner();
-    host::Toggle& TabOf(Def::ShopContentType type) const;
+    host::Toggle& GetTab(Def::ShopContentType type) const;
 
     Def::ShopContentType currentStatus = Def::ShopContentType::Package;
     std::vector<const ShopData*> datasources;

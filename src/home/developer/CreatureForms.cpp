@@ -15,7 +15,7 @@ namespace ruvo {
 
 void GameTransferLayer::OnCreated() {
     UIBaseView::OnCreated();
-    sliders = GetNode().GetAllBelow<ValueSlider>();
+    sliders = GetNode().GetAllInChildren<ValueSlider>();
     inputPID->SetText("1");
     Listen(btnTransfer->Clicked, [this] { Transfer(); });
     Listen(btnGetAllPet->Clicked, [] { Log::Error("GetAll"); });
@@ -32,7 +32,7 @@ void GameTransferLayer::Transfer() const {
     int32_t pid = 0;
     const auto [rest, problem] = std::from_chars(text.data(), end, pid);
     if (problem != std::errc() || rest != end) return;
-    const auto value = [this](std::size_t place) { return Truncate(sliders.at(place)->Value()); };
+    const auto value = [this](std::size_t index) { return Truncate(sliders.at(index)->Value()); };
     Service<ServerLink>().send(
         C2STransferPet::Build(value(0), value(1), value(2), value(3), value(4), pid));
 }
@@ -49,9 +49,9 @@ void GameLevelUpLayer::OnCreated() {
 
 void GameLevelUpLayer::Send() const {
     const auto& uids = dropdown->Options();
-    const auto place = static_cast<std::size_t>(dropdown->Value());
-    if (place >= uids.size() || uids[place].empty()) return;
-    Service<ServerLink>().send(C2SRuvoLevelUp::Build(Truncate(coins->Value()), uids[place]));
+    const auto index = static_cast<std::size_t>(dropdown->Value());
+    if (index >= uids.size() || uids[index].empty()) return;
+    Service<ServerLink>().send(C2SRuvoLevelUp::Build(Truncate(coins->Value()), uids[index]));
 }
 
 }  // namespace ruvo

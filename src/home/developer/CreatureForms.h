@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Asks the server for creatures as the earlier game would hand them over.
+/// A developer screen for requesting creatures as if they were transferred from the previous game.
 class GameTransferLayer final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -23,7 +23,7 @@ private:
     std::vector<ValueSlider*> sliders;
 };
 
-/// Spends coins on any creature.
+/// A developer screen for levelling up creatures with coins.
 class GameLevelUpLayer final : public UIBaseView {
 public:
     void OnCreated() override;

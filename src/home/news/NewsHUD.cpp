@@ -11,7 +11,7 @@ void NewLoopViewItem::SetData(const News& data) {
 
 void NewsHUD::OnCreated() {
     HUD::OnCreated();
-    gridView->FillFrom(*this);
+    gridView->SetDelegates(*this);
     gridView->setScrollViewDelegate(this);
     slideControl->SetControlDelegate(this);
 }
@@ -36,7 +36,7 @@ void NewsHUD::Show() {
 }
 
 void NewsHUD::OnSizeChanged() {
-    // So wide apart that a page alone fills the view, with the first and the last in the middle.
+    // Spaces the pages so that only one is visible at a time, and centres the first and the last.
     const float rest = gridView->getViewSize().x - gridView->CellSize().x;
     gridView->paddingSize = {2 * rest, 0};
     gridView->cellStartOffset = {-rest / 2, 0};

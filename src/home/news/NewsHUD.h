@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A news page in the popup.
+/// A page in the news popup.
 class NewLoopViewItem : public GridViewItem {
 public:
     void SetData(const News& data);
@@ -16,7 +16,7 @@ private:
     host::Part<host::Image> imgPage{this, "Image"};
 };
 
-/// Shows the current news pages, which players turn over. A tap follows one.
+/// The news popup. Tapping a page runs its action.
 class NewsHUD : public HUD,
                 public host::SizeHandler,
                 public IGridViewDataSourceDelegate,

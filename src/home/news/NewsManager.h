@@ -6,42 +6,43 @@
 
 namespace ruvo {
 
-/// A page that the game shows now.
+/// A news page with its display period.
 struct News {
     int32_t id = 0;
-    /// The name of its picture.
+    /// The name of the page's sprite.
     std::string content;
-    /// Unix seconds of the server.
+    /// In Unix seconds of the server's clock.
     int64_t startTimeStamp = 0, expireTimeStamp = 0;
-    /// What a tap does.
+    /// The action that runs when the page is tapped.
     ExecutorEvent action;
 };
 
-/// Knows which of the announced pages are current. Exists once.
+/// The current news pages. A singleton.
 class NewsManager {
 public:
     static NewsManager& Instance() { return Service<NewsManager>(); }
     NewsManager() { ReloadNewsElement(); }
 
     void ReloadNewsElement();
-    /// The latest first.
+    /// Returns the pages, newest first.
     const std::vector<News>& NewsList() const { return mList; }
     bool HasNews() const { return !mList.empty(); }
 
-    /// The pages have been shown in this run.
+    /// Whether the news has been shown since the program started.
     bool IsShowDidToday = false;
 
 private:
     std::vector<News> mList;
 };
 
-/// Carries out what data files ask for.
+/// Functions for running actions specified in data files.
 namespace Executor {
 
-/// What the data file says beside the screen's name.
+/// The key under which the opened screen receives the action's parameters. The first parameter is
+/// the screen's name.
 inline constexpr DataKey<std::vector<std::string>> kExtras{"extras"};
 
-/// "goTo" opens a screen, "show" a popup; anything else does nothing.
+/// Runs an action. "goTo" opens a screen, and "show" opens a popup. Other actions are ignored.
 void excute(const ExecutorEvent& action);
 
 }  // namespace Executor

@@ -9,7 +9,7 @@ namespace ruvo {
 
 void CameraDragger::OnCreated() {
     middleware.Register();
-    host::EventSystem::SetGround(&GetNode());
+    host::EventSystem::SetWheelFallback(&GetNode());
     GetNode().Get<CameraLerp>()->Push(*this);
 }
 
@@ -25,7 +25,7 @@ void CameraDragger::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState
         isTouching = true;
         startPoint = point;
     } else if (isTouching && touchId == handlingTouchId && now == TouchState::Touching) {
-        Look((point - startPoint).x);
+        Pan((point - startPoint).x);
         startPoint = point;
     } else if (touchId == handlingTouchId && now == TouchState::EndTouch) {
         isTouching = false;
@@ -33,15 +33,15 @@ void CameraDragger::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState
 }
 
 void CameraDragger::OnDrag(const host::PointerPtr& pointer) {
-    Look(pointer->delta.x / Service<host::Screen>().Width());
+    Pan(pointer->delta.x / Service<host::Screen>().Width());
 }
 
 Vector2 CameraDragger::WheelStep() const {
     return {Service<host::Screen>().Width() / 8, 0};
 }
 
-void CameraDragger::Look(float way) {
-    const float value = scaler->Value() + way * deltaPerScreenSize;
+void CameraDragger::Pan(float movement) {
+    const float value = scaler->Value() + movement * deltaPerScreenSize;
     scaler->UpdateValues(std::clamp(value, startRange, endRange));
 }
 

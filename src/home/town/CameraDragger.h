@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The town as a whole: where the camera is while nothing is chosen. Players look around by
+/// The default camera target, with a view of the whole town. The player can look around by
 /// dragging.
 class CameraDragger final : public host::Component,
                             public ICameraLerpReporter,
@@ -19,23 +19,24 @@ public:
     void OnDestroyed() override { middleware.Unregister(); }
 
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
-    // The wheel looks around, too.
+    // Only called for the mouse wheel.
     void OnDrag(const host::PointerPtr& pointer) override;
     Vector2 WheelStep() const override;
 
     bool UseAim() const override { return true; }
     Vector3 Position() const override { return cameraLocator->transform.WorldPosition(); }
     host::Quaternion Rotation() const override { return cameraLocator->transform.WorldRotation(); }
-    Vector3 Aim() const override { return aim->transform.WorldPosition(); }
+    Vector3 AimPoint() const override { return aim->transform.WorldPosition(); }
     void OnCameraLerpEnd(const host::Transform&) override {}
 
 private:
-    /// `way` is the share of the screen's width that a finger has moved.
-    void Look(float way);
+    /// Pans the camera. `movement` is a fraction of the screen's width.
+    void Pan(float movement);
 
     host::Ref<CurveScaler> scaler;
     host::Ref<host::Node> cameraLocator, aim;
-    /// One drag over the whole screen passes the whole town.
+    /// How far the camera moves for a drag across the whole screen. 1 is the distance between the
+    /// two ends of the town.
     float deltaPerScreenSize = 1;
     float startRange = 0, endRange = 1;
 

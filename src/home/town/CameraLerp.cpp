@@ -34,12 +34,12 @@ void CameraLerp::OnFrame() {
     std::erase_if(reporters, [](const auto& one) { return !one; });
     ICameraLerpReporter* const target = TopMostReporter();
     if (!target) return;
-    const float share = std::min(speed * Service<host::Clock>().UnscaledDeltaTime(), 1.0f);
-    position = glm::mix(position, target->Position(), share);
+    const float fraction = std::min(speed * Service<host::Clock>().UnscaledDeltaTime(), 1.0f);
+    position = glm::mix(position, target->Position(), fraction);
     if (target->UseAim()) {
-        TurnTowards(*target, share);
+        TurnTowards(*target, fraction);
     } else {
-        rotation = glm::slerp(rotation, target->Rotation(), share);
+        rotation = glm::slerp(rotation, target->Rotation(), fraction);
         aimInitialized = false;
     }
     host::Transform& place = GetNode().transform;
@@ -52,17 +52,17 @@ void CameraLerp::OnFrame() {
     target->OnCameraLerpEnd(place);
 }
 
-void CameraLerp::TurnTowards(const ICameraLerpReporter& target, float share) {
+void CameraLerp::TurnTowards(const ICameraLerpReporter& target, float fraction) {
     if (!aimInitialized) {
-        // The point ahead that is as far away as the new aim.
+        // Starts with a point straight ahead, at the same distance as the new aim.
         const Vector3 ahead = rotation * Vector3(0, 0, 1);
-        aim = position + ahead * glm::dot(ahead, target.Aim() - position);
+        aim = position + ahead * glm::dot(ahead, target.AimPoint() - position);
         aimInitialized = true;
     }
-    aim = glm::mix(aim, target.Aim(), share);
+    aim = glm::mix(aim, target.AimPoint(), fraction);
     host::Transform& place = GetNode().transform;
     place.LookAlong(aim - position);
-    rotation = glm::slerp(rotation, place.WorldRotation(), share);
+    rotation = glm::slerp(rotation, place.WorldRotation(), fraction);
     if (auto* const focus = GetNode().Get<host::DepthOfField>()) {
         focus->focalLength = glm::distance(position, aim);
     }

@@ -7,20 +7,20 @@
 
 namespace ruvo {
 
-/// The town as a menu. Exists once.
+/// The 3D town that serves as a menu. A singleton.
 class MenuScene3D final : public SingletonBehaviour<MenuScene3D> {
 public:
     CameraLerp& CameraController() const { return *cameraController; }
     RaycastColliderCamera& Raycaster() const { return *raycastCamera; }
-    /// The buildings.
+    /// Returns the buildings.
     std::vector<SceneHitObject*> HitObject() const {
-        return GetNode().GetAllBelow<SceneHitObject>();
+        return GetNode().GetAllInChildren<SceneHitObject>();
     }
 
-    /// An unknown building changes nothing.
+    /// Does nothing if there is no such building.
     void ZoomToBuilding(std::string_view name) const;
     void ZoomToBuilding(Def::HomeBuilding building) const;
-    /// The camera leaves any building.
+    /// Moves the camera back to the view of the whole town.
     void PopAll() const;
 
 private:

@@ -13,18 +13,18 @@ namespace ruvo {
 
 namespace {
 
-Vector3 Normalized(Vector3 way) {
-    const float length = glm::length(way);
-    return length > 0 ? way / length : Vector3(0);
+Vector3 SafeNormalize(Vector3 vector) {
+    const float length = glm::length(vector);
+    return length > 0 ? vector / length : Vector3(0);
 }
 
-Vector3 RightOf(Vector3 heading) {
+Vector3 GetRightVector(Vector3 heading) {
     return {heading.z, 0, -heading.x};
 }
 
 }  // namespace
 
-NavAgent::Agents NavAgent::Others() const {
+NavAgent::Agents NavAgent::FindOtherAgents() const {
     Agents others;
     const host::Node& group = *GetNode().Parent();
     for (int i = 0; i < group.ChildCount(); ++i) {
@@ -34,22 +34,22 @@ NavAgent::Agents NavAgent::Others() const {
     return others;
 }
 
-std::pair<Vector3, float> NavAgent::RoomTo(const NavAgent& other, Vector3 place) const {
+std::pair<Vector3, float> NavAgent::GetOffsetAndGap(const NavAgent& other, Vector3 position) const {
     constexpr float between = 0.1f;
-    const Vector3 away = place - other.GetNode().transform.WorldPosition();
+    const Vector3 away = position - other.GetNode().transform.WorldPosition();
     return {away, glm::length(away) - radius - other.radius - between};
 }
 
-std::optional<Vector3> NavAgent::FindRoom(Vector3 position, float nearness) const {
-    const auto nearest = ground->FindClosest(position, nearness);
+std::optional<Vector3> NavAgent::FindFreePosition(Vector3 position, float maxDistance) const {
+    const auto nearest = ground->FindClosestPoint(position, maxDistance);
     if (!nearest) return std::nullopt;
-    const Agents others = Others();
+    const Agents others = FindOtherAgents();
     const auto isFree = [&](Vector3 place) {
         return std::ranges::all_of(others, [&](const NavAgent* other) {
             const Vector3 there = other->GetNode().transform.WorldPosition();
-            const Vector3 ahead = other->IsWalking() ? other->way.back() - there : Vector3(0);
+            const Vector3 ahead = other->IsWalking() ? other->path.back() - there : Vector3(0);
             constexpr float comfortable = 0.3f;
-            return RoomTo(*other, place - ahead).second > comfortable;
+            return GetOffsetAndGap(*other, place - ahead).second > comfortable;
         });
     };
     constexpr float step = 0.4f, widest = 4;
@@ -58,21 +58,21 @@ std::optional<Vector3> NavAgent::FindRoom(Vector3 position, float nearness) cons
         for (int i = 0; i < directions; ++i) {
             const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / directions;
             const Vector3 around = Vector3(std::sin(angle), 0, std::cos(angle)) * ring;
-            const auto place = ground->FindClosest(*nearest + around, step);
+            const auto place = ground->FindClosestPoint(*nearest + around, step);
             if (place && isFree(*place)) return place;
         }
     }
     return nearest;
 }
 
-void NavAgent::SetDestination(Vector3 position, float nearness) {
+void NavAgent::SetDestination(Vector3 position, float maxDistance) {
     if (!ground) return;
     const Vector3 start = GetNode().transform.WorldPosition();
-    const auto from = ground->FindClosest(start, host::Physics::unlimited);
-    const auto to = FindRoom(position, nearness);
+    const auto from = ground->FindClosestPoint(start, host::Physics::unlimited);
+    const auto to = FindFreePosition(position, maxDistance);
     if (!from || !to) return;
-    if (auto found = ground->FindWay(*from, *to); !found.empty()) way = std::move(found);
-    waited = 0;
+    if (auto found = ground->FindPath(*from, *to); !found.empty()) path = std::move(found);
+    stuckTime = 0;
 }
 
 void NavAgent::OnFrame() {
@@ -80,81 +80,82 @@ void NavAgent::OnFrame() {
     if (!ground || most <= 0) return;
     host::Transform& place = GetNode().transform;
     const Vector3 before = place.WorldPosition();
-    const Agents others = Others();
+    const Agents others = FindOtherAgents();
     const bool isWalking = IsWalking();
-    const Vector3 wanted =
-        isWalking ? Pass(others, Normalized(way.front() - before)) : StepAside(others);
-    // Nobody starts, turns or stops at once.
-    const float share = std::min(6 * seconds, 1.0f);
-    step = glm::mix(step, wanted, share);
-    if (isWalking) Turn(share);
-    const auto next = ground->FindClosest(KeepDistance(others, before + step * most, most),
-                                          host::Physics::unlimited);
-    if (next && !Squeezes(others, before, *next)) place.SetWorldPosition(*next);
-    NoticeProgress((place.WorldPosition() - before) / most, seconds);
+    const Vector3 wanted = isWalking
+                               ? SteerAroundOthers(others, SafeNormalize(path.front() - before))
+                               : GetStepAsideDirection(others);
+    // Smooths starting, turning and stopping.
+    const float fraction = std::min(6 * seconds, 1.0f);
+    step = glm::mix(step, wanted, fraction);
+    if (isWalking) RotateTowardsStep(fraction);
+    const auto next = ground->FindClosestPoint(
+        SeparateFromOthers(others, before + step * most, most), host::Physics::unlimited);
+    if (next && !WouldCollide(others, before, *next)) place.SetWorldPosition(*next);
+    UpdateStuckDetection((place.WorldPosition() - before) / most, seconds);
 }
 
-Vector3 NavAgent::Pass(const Agents& others, Vector3 heading) const {
+Vector3 NavAgent::SteerAroundOthers(const Agents& others, Vector3 heading) const {
     constexpr float sight = 0.8f;
-    const Vector3 right = RightOf(heading);
+    const Vector3 right = GetRightVector(heading);
     Vector3 wanted = heading;
     for (const NavAgent* other : others) {
-        const auto [away, room] = RoomTo(*other, GetNode().transform.WorldPosition());
-        const float ahead = -glm::dot(Normalized(away), heading);
-        if (room > sight || ahead <= 0) continue;
-        // Two who meet head-on both keep to the right.
+        const auto [away, gap] = GetOffsetAndGap(*other, GetNode().transform.WorldPosition());
+        const float ahead = -glm::dot(SafeNormalize(away), heading);
+        if (gap > sight || ahead <= 0) continue;
+        // Two agents that meet head-on both keep to the right.
         const float side = glm::dot(away, right) < -0.1f ? -1 : 1;
-        wanted += right * side * ahead * 1.5f * (1 - std::max(room, 0.0f) / sight);
+        wanted += right * side * ahead * 1.5f * (1 - std::max(gap, 0.0f) / sight);
     }
-    return Normalized(wanted);
+    return SafeNormalize(wanted);
 }
 
-Vector3 NavAgent::StepAside(const Agents& others) const {
+Vector3 NavAgent::GetStepAsideDirection(const Agents& others) const {
     Vector3 aside(0);
     for (const NavAgent* other : others) {
-        const auto [away, room] = RoomTo(*other, GetNode().transform.WorldPosition());
-        if (!other->IsWalking() || room > 0.05f || glm::dot(away, other->step) < 0) continue;
-        // The other one rather passes on its right.
-        const Vector3 right = RightOf(Normalized(other->step));
+        const auto [away, gap] = GetOffsetAndGap(*other, GetNode().transform.WorldPosition());
+        if (!other->IsWalking() || gap > 0.05f || glm::dot(away, other->step) < 0) continue;
+        // The other agent prefers to pass on its right.
+        const Vector3 right = GetRightVector(SafeNormalize(other->step));
         aside += right * (glm::dot(away, right) > 0.1f ? 1.0f : -1.0f);
     }
-    return Normalized(aside) * 0.6f;
+    return SafeNormalize(aside) * 0.6f;
 }
 
-Vector3 NavAgent::KeepDistance(const Agents& others, Vector3 place, float most) const {
+Vector3 NavAgent::SeparateFromOthers(const Agents& others, Vector3 position, float maxPush) const {
     Vector3 push(0);
     for (const NavAgent* other : others) {
-        const auto [away, room] = RoomTo(*other, place);
-        if (room < 0) push -= Normalized(away) * room;
+        const auto [away, gap] = GetOffsetAndGap(*other, position);
+        if (gap < 0) push -= SafeNormalize(away) * gap;
     }
-    return place + Normalized(push) * std::min(glm::length(push), most);
+    return position + SafeNormalize(push) * std::min(glm::length(push), maxPush);
 }
 
-bool NavAgent::Squeezes(const Agents& others, Vector3 before, Vector3 next) const {
+bool NavAgent::WouldCollide(const Agents& others, Vector3 before, Vector3 next) const {
     return std::ranges::any_of(others, [&](const NavAgent* other) {
-        const float room = RoomTo(*other, next).second;
-        return room < 0 && room < RoomTo(*other, before).second;
+        const float gap = GetOffsetAndGap(*other, next).second;
+        return gap < 0 && gap < GetOffsetAndGap(*other, before).second;
     });
 }
 
-void NavAgent::Turn(float share) {
+void NavAgent::RotateTowardsStep(float fraction) {
     if (step == Vector3(0)) return;
     host::Transform& place = GetNode().transform;
     const host::Quaternion before = place.WorldRotation();
     place.LookAlong(step);
-    place.SetWorldRotation(glm::slerp(before, place.WorldRotation(), share));
+    place.SetWorldRotation(glm::slerp(before, place.WorldRotation(), fraction));
 }
 
-void NavAgent::NoticeProgress(Vector3 moved, float seconds) {
-    pace = glm::mix(pace, moved, std::min(6 * seconds, 1.0f));
-    isMoving = glm::length(pace) > (isMoving ? 0.15f : 0.35f);
-    waited = isMoving ? 0 : waited + seconds;
-    // Somebody stands in the way.
+void NavAgent::UpdateStuckDetection(Vector3 moved, float seconds) {
+    smoothedMovement = glm::mix(smoothedMovement, moved, std::min(6 * seconds, 1.0f));
+    isMoving = glm::length(smoothedMovement) > (isMoving ? 0.15f : 0.35f);
+    stuckTime = isMoving ? 0 : stuckTime + seconds;
+    // Gives up if another agent blocks the path.
     constexpr float patience = 0.7f;
-    if (waited > patience) way.clear();
+    if (stuckTime > patience) path.clear();
     constexpr float near = 0.2f;
     const Vector3 position = GetNode().transform.WorldPosition();
-    while (!way.empty() && glm::distance(position, way.front()) < near) way.erase(way.begin());
+    while (!path.empty() && glm::distance(position, path.front()) < near) path.erase(path.begin());
 }
 
 }  // namespace ruvo

@@ -6,19 +6,22 @@
 
 namespace ruvo {
 
-/// Walks its object over the ground to a destination. It walks round others who do so, and makes
-/// room for them.
+/// A component that moves its object across the ground to a destination. Agents avoid each other,
+/// and step aside to let others pass.
 class NavAgent final : public host::Component {
 public:
     void OnFrame() override;
 
     void SetGround(const WalkableGround* value) { ground = value; }
-    /// A place on the ground where nobody stands or is going to, if there is one around; none when
-    /// the ground is not so near.
-    std::optional<Vector3> FindRoom(Vector3 position, float nearness) const;
-    /// To such a place. Without ground so near, the old one stays.
-    void SetDestination(Vector3 position, float nearness = std::numeric_limits<float>::infinity());
-    /// Also while it steps aside, but not while somebody is in its way.
+    /// Returns a free position near `position`, avoiding other agents and their destinations. Falls
+    /// back to the closest point on the ground. Returns `std::nullopt` if the ground is further
+    /// away than `maxDistance`.
+    std::optional<Vector3> FindFreePosition(Vector3 position, float maxDistance) const;
+    /// Walks to the position returned by `FindFreePosition`. If there is none, keeps the old
+    /// destination.
+    void SetDestination(Vector3 position,
+                        float maxDistance = std::numeric_limits<float>::infinity());
+    /// True while the agent is actually moving, including when it steps aside.
     bool IsMoving() const { return isMoving; }
 
     float speed = 1;
@@ -26,30 +29,32 @@ public:
     bool isStopped = false;
 
 private:
-    bool IsWalking() const { return !way.empty() && !isStopped; }
+    bool IsWalking() const { return !path.empty() && !isStopped; }
     using Agents = std::vector<const NavAgent*>;
-    Agents Others() const;
-    /// The way from another one to a place, and how much room would be left between the two.
-    std::pair<Vector3, float> RoomTo(const NavAgent& other, Vector3 place) const;
+    Agents FindOtherAgents() const;
+    /// Returns the vector from another agent to `place`, and the gap there would be between the two
+    /// agents.
+    std::pair<Vector3, float> GetOffsetAndGap(const NavAgent& other, Vector3 position) const;
 
-    /// The direction in which it gets past those ahead.
-    Vector3 Pass(const Agents& others, Vector3 heading) const;
-    /// Where it goes when somebody wants to pass.
-    Vector3 StepAside(const Agents& others) const;
-    Vector3 KeepDistance(const Agents& others, Vector3 place, float most) const;
-    /// Whether a wall would press it against somebody.
-    bool Squeezes(const Agents& others, Vector3 before, Vector3 next) const;
-    void Turn(float share);
-    /// Gives up when it doesn't get on.
-    void NoticeProgress(Vector3 moved, float seconds);
+    /// Returns a direction that leads past the agents ahead.
+    Vector3 SteerAroundOthers(const Agents& others, Vector3 heading) const;
+    /// Returns the direction in which to make way for passing agents, or zero if there are none.
+    Vector3 GetStepAsideDirection(const Agents& others) const;
+    Vector3 SeparateFromOthers(const Agents& others, Vector3 position, float maxPush) const;
+    /// True if the step would push the agent into another one. This can happen at the edge of the
+    /// ground.
+    bool WouldCollide(const Agents& others, Vector3 before, Vector3 next) const;
+    void RotateTowardsStep(float fraction);
+    /// Removes the waypoints that have been reached. Gives up if the agent is stuck.
+    void UpdateStuckDetection(Vector3 moved, float seconds);
 
     host::Ref<const WalkableGround> ground;
-    std::vector<Vector3> way;
-    /// How it wants to move and how it has got on lately, as shares of its speed.
+    std::vector<Vector3> path;
+    /// The intended movement and the smoothed actual movement, as fractions of `speed`.
     Vector3 step{0};
-    Vector3 pace{0};
-    /// For how long it has hardly got on.
-    float waited = 0;
+    Vector3 smoothedMovement{0};
+    /// Seconds since the agent last made progress.
+    float stuckTime = 0;
     bool isMoving = false;
 };
 

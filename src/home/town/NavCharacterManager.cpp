@@ -17,44 +17,44 @@ namespace ruvo {
 
 namespace {
 
-float Between(float least, float most) {
-    return Service<host::Random>().Range(least, most);
+float RandomBetween(float min, float max) {
+    return Service<host::Random>().Range(min, max);
 }
 
-/// Anywhere in a ball.
-Vector3 PointAround(Vector3 middle, float radius) {
-    Vector3 way(0);
+/// Returns a random point in a sphere.
+Vector3 RandomPointAround(Vector3 centre, float radius) {
+    Vector3 offset(0);
     do {
-        way = {Between(-1, 1), Between(-1, 1), Between(-1, 1)};
-    } while (glm::dot(way, way) > 1);
-    return middle + way * radius;
+        offset = {RandomBetween(-1, 1), RandomBetween(-1, 1), RandomBetween(-1, 1)};
+    } while (glm::dot(offset, offset) > 1);
+    return centre + offset * radius;
 }
 
-/// How much room a creature needs: its body, and half of what wings and tails stick out of it.
-float RadiusOf(const host::Node& body) {
+/// Returns the average of the creature's body radius and its full extent, including wings and tail.
+float GetAgentRadius(const host::Node& body) {
     const auto* const shape = body.Get<host::CapsuleCollider>();
     const float radius = shape ? shape->radius : 0;
     const auto* const renderer = body.Get<host::ModelRenderer>();
     if (!renderer || !renderer->HasModel()) return radius;
     const host::Model& model = renderer->GetModel();
-    const Vector3 size = (model.High() - model.Low()) * model.Size();
+    const Vector3 size = (model.BoundsMax() - model.BoundsMin()) * model.Size();
     return (radius + std::max(size.x, size.z) / 2) / 2;
 }
 
-/// Nobody stands large before the building to which the camera flies.
-void FadeNear(const host::Node& camera, const host::Node& body) {
+/// Fades out creatures near the camera, so that they don't hide the building.
+void FadeNearCamera(const host::Node& camera, const host::Node& body) {
     auto* const renderer = body.Get<host::ModelRenderer>();
     if (!renderer) return;
     constexpr float gone = 5, whole = 6.5f;
     const float away =
         glm::distance(camera.transform.WorldPosition(), body.transform.WorldPosition());
-    renderer->presence = std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f);
+    renderer->opacity = std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f);
 }
 
 }  // namespace
 
 void NavCharacterManager::OnStarted() {
-    // Examples, so that whoever works on the town sees it alive.
+    // Removes the sample creatures, which are only used for editing the town.
     while (GetNode().ChildCount() > 0) GetNode().Child(0).DestroyImmediate();
     if (!Service<ProfileManager>().IsSignedIn() || !area || !ground) return;
     RuvoList fit = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
@@ -63,36 +63,36 @@ void NavCharacterManager::OnStarted() {
                ruvo.Status() == RuvoStatus::kLocateUnknown;
     });
     for (int32_t i = 0; i < maxRuvos && !fit.empty(); ++i) {
-        Place(ShortCut::PickAndRemoveRandomItem(fit)->RuvoData().src);
+        SpawnCreature(ShortCut::PickAndRemoveRandomItem(fit)->RuvoData().src);
     }
 }
 
-void NavCharacterManager::Place(std::string_view model) {
+void NavCharacterManager::SpawnCreature(std::string_view model) {
     AnimatControl* const body = Def::GetRuvo3DModelInstance(model, &GetNode());
     if (!body) return;
     const Vector3 middle = area->GetNode().transform.WorldPosition() + area->center;
     const Vector3 spot = ShortCut::RandomPoint(Bounds{middle, area->size / 2.0f});
     host::Node& node = body->GetNode();
-    node.transform.SetEulerAngles({0, Between(120, 240), 0});
+    node.transform.SetEulerAngles({0, RandomBetween(120, 240), 0});
     auto& agent = node.GetOrAdd<NavAgent>();
-    const float radius = RadiusOf(node);
-    // The large ones would not fit between the buildings.
+    const float radius = GetAgentRadius(node);
+    // Scales down large creatures to fit between the buildings.
     constexpr float widest = 0.6f;
     const float size = std::min(widest / radius, 1.0f);
     node.transform.SetScale(Vector3(size));
     agent.radius = radius * size;
     agent.SetGround(ground.Get());
-    node.transform.SetWorldPosition(agent.FindRoom(spot, distance * 0.5f).value_or(spot));
+    node.transform.SetWorldPosition(agent.FindFreePosition(spot, distance * 0.5f).value_or(spot));
     body->SetAnimationMode(Def::AnimationMode::Normal);
     agents.emplace_back(agent, *body);
 }
 
 void NavCharacterManager::OnFrame() {
     const float deltaTime = Service<host::Clock>().DeltaTime();
-    const auto* const town = MenuScene3D::InstanceIfAny();
+    const auto* const town = MenuScene3D::TryGetInstance();
     for (NavWanderAgent& one : agents) {
         if (!one.agent) continue;
-        if (town) FadeNear(town->CameraController().GetNode(), one.agent->GetNode());
+        if (town) FadeNearCamera(town->CameraController().GetNode(), one.agent->GetNode());
         one.agent->speed = speed;
         one.distance = distance;
         one.OnUpdate(deltaTime);
@@ -104,12 +104,12 @@ void NavCharacterManager::WanderTo(Vector3 position, float nearness) {
 }
 
 void NavCharacterManager::NavWanderAgent::OnUpdate(float deltaTime) {
-    // Nobody walks on the spot, and whoever steps aside uses the feet.
+    // Matches the animation to the actual movement, even if the creature is blocked or steps aside.
     const auto fitting = agent->IsMoving() ? Def::AnimatType::Move : Def::AnimatType::Idle;
     if (std::exchange(playing, fitting) != fitting) animCtrl->PlayAnimation(fitting, true);
     if (cooldown <= 0) return NextState(Service<host::Random>().Index(2));
     if (agent->isStopped) {
-        if (!wasStopped) cooldown += Between(minDelay, maxDelay * 0.5f);
+        if (!wasStopped) cooldown += RandomBetween(minDelay, maxDelay * 0.5f);
         wasStopped = true;
     }
     cooldown -= deltaTime;
@@ -117,17 +117,17 @@ void NavCharacterManager::NavWanderAgent::OnUpdate(float deltaTime) {
 
 void NavCharacterManager::NavWanderAgent::Idle() {
     agent->isStopped = true;
-    cooldown += Between(minDelay / 5, maxDelay * 0.5f);
+    cooldown += RandomBetween(minDelay / 5, maxDelay * 0.5f);
 }
 
 void NavCharacterManager::NavWanderAgent::Walk() {
-    WalkTo(PointAround(agent->GetNode().transform.WorldPosition(), distance), distance);
+    WalkTo(RandomPointAround(agent->GetNode().transform.WorldPosition(), distance), distance);
 }
 
 void NavCharacterManager::NavWanderAgent::WalkTo(Vector3 position, float nearness) {
     if (!agent) return;
     agent->SetDestination(position, nearness);
-    cooldown += Between(minDelay, maxDelay);
+    cooldown += RandomBetween(minDelay, maxDelay);
     wasStopped = false;
     agent->isStopped = false;
 }

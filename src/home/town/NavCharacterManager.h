@@ -7,30 +7,31 @@
 
 namespace ruvo {
 
-/// Lets some of the player's creatures walk about in the town. Exists once.
+/// The manager for the player's creatures that wander around the town. A singleton.
 class NavCharacterManager final : public SingletonBehaviour<NavCharacterManager> {
 public:
-    /// One of them: it stands around, walks a little, and comes to look when something happens.
+    /// A creature that randomly alternates between standing and walking. When a building is tapped,
+    /// it walks there.
     class NavWanderAgent {
     public:
         NavWanderAgent(NavAgent& agent, AnimatControl& animCtrl)
             : agent(&agent), animCtrl(&animCtrl) {}
 
         void OnUpdate(float deltaTime);
-        /// 0 is to stand, anything else to walk.
+        /// Makes the creature stand if `state` is 0, and walk otherwise.
         void NextState(int32_t state) { state == 0 ? Idle() : Walk(); }
         void Idle();
         void Walk();
         void WalkTo(Vector3 position, float nearness);
 
         host::Ref<NavAgent> agent;
-        /// How far it walks at most.
+        /// The maximum distance of a walk.
         float distance = 0;
 
     private:
         host::Ref<AnimatControl> animCtrl;
         float minDelay = 5, maxDelay = 10;
-        /// Seconds that are left of what it does.
+        /// Seconds until the next state.
         float cooldown = 0;
         bool wasStopped = false;
         std::optional<Def::AnimatType> playing;
@@ -39,16 +40,16 @@ public:
     void OnStarted() override;
     void OnFrame() override;
 
-    /// All go near a place.
+    /// Sends all creatures to a position.
     void WanderTo(Vector3 position, float nearness);
     const std::vector<NavWanderAgent>& Agents() const { return agents; }
 
 private:
-    void Place(std::string_view model);
+    void SpawnCreature(std::string_view model);
 
     int32_t maxRuvos = 3;
     float speed = 1, distance = 10;
-    /// Where they appear.
+    /// The area in which the creatures spawn.
     host::Ref<host::BoxCollider> area;
     host::Ref<WalkableGround> ground;
     std::vector<NavWanderAgent> agents;

@@ -8,7 +8,7 @@
 namespace ruvo {
 
 void SceneHitObject::OnStarted() {
-    const auto* const menu = MenuScene3D::InstanceIfAny();
+    const auto* const menu = MenuScene3D::TryGetInstance();
     if (!menu) return;
     menu->Raycaster().RegisterTarget(
         *this, *hitbox,
@@ -19,7 +19,8 @@ void SceneHitObject::OnStarted() {
 }
 
 bool SceneHitObject::OnHit(int32_t id, TouchState state) {
-    // A touch that has been over the interface has a mark, and so equals neither state.
+    // If the touch was over the UI, `state` contains an additional flag and equals neither
+    // constant.
     if (state == TouchState::StartTouch) {
         touchId = id;
         isTouching = true;
@@ -33,17 +34,18 @@ bool SceneHitObject::OnHit(int32_t id, TouchState state) {
 }
 
 void SceneHitObject::OnDrag(Vector2 screenPoint, TouchState state) {
-    constexpr float mostOfATap = 20;
+    constexpr float maxTapDistance = 20;
     if (NormalState(state) == TouchState::StartTouch) {
         startTouchPoint = screenPoint;
-    } else if (glm::distance(screenPoint, startTouchPoint) > mostOfATap) {
+    } else if (glm::distance(screenPoint, startTouchPoint) > maxTapDistance) {
         isTouching = false;
     }
 }
 
 void SceneHitObject::ZoomThis() {
-    if (const auto* const menu = MenuScene3D::InstanceIfAny()) menu->CameraController().Push(*this);
-    auto* const creatures = NavCharacterManager::InstanceIfAny();
+    if (const auto* const menu = MenuScene3D::TryGetInstance())
+        menu->CameraController().Push(*this);
+    auto* const creatures = NavCharacterManager::TryGetInstance();
     if (creatures && navTarget) {
         creatures->WanderTo(navTarget->transform.WorldPosition(), navSize);
     }

@@ -7,35 +7,35 @@
 
 namespace ruvo {
 
-/// A building of the town. The camera flies to it when it is tapped.
+/// A building in the town. Tapping it moves the camera there.
 class SceneHitObject final : public host::Component, public ICameraLerpReporter {
 public:
     void OnStarted() override;
 
     void ZoomThis();
-    /// Who cannot be hit cannot be tapped.
+    /// Returns the collider that receives taps. While it is disabled, the building can't be tapped.
     host::Collider& Hitbox() const { return *hitbox; }
 
     bool UseAim() const override { return true; }
     Vector3 Position() const override { return cameraLocator->transform.WorldPosition(); }
     host::Quaternion Rotation() const override { return {1, 0, 0, 0}; }
-    Vector3 Aim() const override { return targetLocator->transform.WorldPosition(); }
+    Vector3 AimPoint() const override { return targetLocator->transform.WorldPosition(); }
     void OnCameraLerpEnd(const host::Transform&) override { OnSelected(*this); }
 
-    /// A player has tapped it.
+    /// Raised when the player taps the building.
     Event<> OnTapped;
-    /// The camera has arrived.
+    /// Raised when the camera has reached the building.
     Event<SceneHitObject&> OnSelected;
 
 private:
-    /// Whether the touch was its own.
+    /// Returns true if the touch was handled.
     bool OnHit(int32_t id, TouchState state);
     void OnDrag(Vector2 screenPoint, TouchState state);
 
     host::Part<host::Collider> hitbox{this, "Hitbox"};
     host::Part<host::Node> cameraLocator{this, "CameraLocator"};
     host::Part<host::Node> targetLocator{this, "TargetLocator"};
-    /// Where creatures gather that come to look.
+    /// The position where the town's creatures gather when the building is tapped.
     host::Part<host::Node> navTarget{this, "NavTarget", host::Need::Optional};
     float navSize = 3;
 

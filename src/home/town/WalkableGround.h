@@ -7,19 +7,21 @@
 
 namespace ruvo {
 
-/// Where creatures can walk: the boxes below its object, which overlap where one leads to another.
+/// The area where creatures can walk, defined by the box colliders below this object. Overlapping
+/// boxes are connected.
 class WalkableGround final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// The nearest point that can be walked on; none within the radius.
-    std::optional<Vector3> FindClosest(Vector3 position, float radius) const;
-    /// The corners of a way that never leaves the ground, with its end; empty without a way.
-    std::vector<Vector3> FindWay(Vector3 from, Vector3 to) const;
+    /// Returns the nearest walkable point, or `std::nullopt` if there is none within the radius.
+    std::optional<Vector3> FindClosestPoint(Vector3 position, float radius) const;
+    /// Returns the waypoints from `from` to `to`, including `to`. Returns an empty list if there is
+    /// no path.
+    std::vector<Vector3> FindPath(Vector3 from, Vector3 to) const;
 
 private:
-    /// Seen from above: x and z.
-    std::vector<Rect> fields;
+    /// The boxes, projected onto the xz plane.
+    std::vector<Rect> areas;
     float height = 0;
 };
 

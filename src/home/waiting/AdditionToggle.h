@@ -7,18 +7,19 @@
 
 namespace ruvo {
 
-/// A building's screen with nothing but the way back, which the scene knows.
+/// A building screen with only a close button.
 class HomeBuildingLayer final : public UIBaseView {
 private:
     host::Part<UIButton> btnClose{this, "BtnClose"};
 };
 
-/// Lets pictures and texts change with the toggle on its object.
+/// A component that updates the colours and sprites of other graphics when its toggle changes.
 class AdditionToggle final : public host::Component {
 public:
     struct ToggleData {
         host::Ref<host::Graphic> targetGraphic;
-        /// While it is off, and while it is on.
+        /// `normalCol` and `normalSpr` apply while the toggle is off, `col` and `spr` while it is
+        /// on.
         host::Color normalCol, col;
         host::SpritePtr normalSpr, spr;
 
@@ -34,7 +35,7 @@ public:
 
 private:
     host::Part<host::Toggle> tg{this, ""};
-    /// Seen only while it is on.
+    /// Only visible while the toggle is on.
     host::Ref<host::Node> effect;
     std::vector<ToggleData> data;
 

@@ -26,13 +26,13 @@ void HomeBottomBar::Refresh() {
 }
 
 void HomePVPCount::OnCreated() {
-    imgStars = places->GetAllBelow<host::Image>();
+    imgStars = starGroup->GetAllInChildren<host::Image>();
 }
 
 void HomePVPCount::SetCount(int32_t count) {
-    int32_t place = 0;
+    int32_t index = 0;
     for (host::Image* const star : imgStars) {
-        star->SetSprite(place++ < count ? spriteFill : spriteEmpty);
+        star->SetSprite(index++ < count ? spriteFill : spriteEmpty);
     }
 }
 

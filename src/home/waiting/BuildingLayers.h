@@ -8,7 +8,7 @@ namespace ruvo {
 
 class CastleLayer final : public EnvObjectUiLayer {};
 
-/// Leads to breeding and to the nests.
+/// The laboratory screen, with buttons for breeding and hatching.
 class LaboratoryLayer final : public EnvObjectUiLayer {
 public:
     void OnCreated() override;
@@ -18,7 +18,7 @@ private:
     host::Part<UIButton> btnHatch{this, "BtnHatch"};
 };
 
-/// The way to the chat, with the number of unread lines.
+/// The chat button with the number of unread messages.
 class HomeBottomBar final : public host::Component {
 public:
     void OnStarted() override;
@@ -29,14 +29,14 @@ private:
     host::Part<UIText> txtChat{this, "Bg/Buttons/BtnChating/Count"};
 };
 
-/// Shows a count as full and empty places.
+/// A counter that shows its value as filled and empty icons.
 class HomePVPCount final : public host::Component {
 public:
     void OnCreated() override;
     void SetCount(int32_t count);
 
 private:
-    host::Part<host::Node> places{this, "PVPCount"};
+    host::Part<host::Node> starGroup{this, "PVPCount"};
     std::vector<host::Image*> imgStars;
     host::SpritePtr spriteFill, spriteEmpty;
 

@@ -11,23 +11,23 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::string_view NameOf(std::string_view path) {
+std::string_view FileName(std::string_view path) {
     return path.substr(path.rfind('/') + 1);
 }
 
 }  // namespace
 
-Assets::Assets() : own(Application::Current().GetOptions().assetsFolder / "builtin") {
-    if (fs::is_directory(own)) Add(own);
+Assets::Assets() : builtInFolder(Application::Current().GetOptions().assetsFolder / "builtin") {
+    if (fs::is_directory(builtInFolder)) Add(builtInFolder);
 }
 
 void Assets::Add(const fs::path& place) {
     Source source{place, {}};
-    for (std::string& path : ListBundle(place)) {
-        const auto [other, isNew] = source.files.emplace(LowerCase(path), path);
+    for (std::string& path : ListBundleFiles(place)) {
+        const auto [other, isNew] = source.files.emplace(ToLowerCase(path), path);
         if (!isNew) {
-            throw MalformedData(place.string() + ": " + path + " and " + other->second +
-                                " differ only in case");
+            throw MalformedDataError(place.string() + ": " + path + " and " + other->second +
+                                     " differ only in case");
         }
     }
     Remove(place);
@@ -35,17 +35,17 @@ void Assets::Add(const fs::path& place) {
 }
 
 void Assets::Remove(const fs::path& place) {
-    std::erase_if(sources, [&](const Source& source) { return source.place == place; });
+    std::erase_if(sources, [&](const Source& source) { return source.path == place; });
 }
 
 fs::path Assets::Find(std::string_view path) const {
-    const std::string key = LowerCase(path);
+    const std::string key = ToLowerCase(path);
     fs::path found;
     for (const Source& source : sources) {
         const auto file = source.files.find(key);
-        if (file == source.files.end() || NameOf(file->second) != NameOf(path)) continue;
-        found = source.place / file->second;
-        if (isOwnFirst && source.place == own) break;
+        if (file == source.files.end() || FileName(file->second) != FileName(path)) continue;
+        found = source.path / file->second;
+        if (prefersBuiltIn && source.path == builtInFolder) break;
     }
     return found;
 }

@@ -8,38 +8,36 @@
 
 namespace ruvo::host {
 
-/// The program's files, by paths such as "UILayer/ShopLayer.json".
+/// Finds asset files in a list of folders and bundles.
 ///
-/// Folder names are looked up without regard to case, file names letter for letter.
+/// Assets have paths such as "UILayer/ShopLayer.json". Folder names are case-insensitive, but file
+/// names are case-sensitive.
 class Assets {
 public:
-    /// Begins with the program's own folder, "builtin" below its assets.
+    /// Adds the built-in assets from the "builtin" subfolder of the assets folder.
     Assets();
 
-    /// Adds the files below a folder or in a bundle. Of two with the same path the one added last
-    /// is found.
+    /// Adds a folder or bundle. Its files override earlier ones with the same path.
     void Add(const std::filesystem::path& place);
-    /// Takes back what was added.
     void Remove(const std::filesystem::path& place);
-    /// Once something that was added can't be used: from now on the program's own files are found
-    /// before all others.
-    void PreferOwn() { isOwnFirst = true; }
+    /// Gives the built-in assets permanent precedence, e.g. because a downloaded file is unusable.
+    void PreferBuiltIn() { prefersBuiltIn = true; }
 
-    /// The file, or an empty path when there is none. It may lie in a bundle, where only `ReadFile`
-    /// can read it.
+    /// Returns the path of a file, or an empty path if it doesn't exist. Use `ReadFile` to read the
+    /// file, since it may be inside a bundle.
     std::filesystem::path Find(std::string_view path) const;
     bool Exists(std::string_view path) const { return !Find(path).empty(); }
 
 private:
     struct Source {
-        std::filesystem::path place;
-        /// The paths of its files, by the same in lower case.
+        std::filesystem::path path;
+        /// Maps lower-case paths to the actual paths.
         std::unordered_map<std::string, std::string> files;
     };
 
-    const std::filesystem::path own;
+    const std::filesystem::path builtInFolder;
     std::vector<Source> sources;
-    bool isOwnFirst = false;
+    bool prefersBuiltIn = false;
 };
 
 }  // namespace ruvo::host

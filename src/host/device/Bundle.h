@@ -7,29 +7,28 @@
 #include <string_view>
 #include <vector>
 
-/// Many files in one, as they are downloaded. A file in a bundle has a path below the bundle's own,
-/// and `ReadFile` reads it without the rest.
+/// A bundle is an archive of downloadable files. `ReadFile` accepts paths into a bundle as if it
+/// were a folder, and only loads the requested file.
 namespace ruvo::host {
 
 struct PackedBundle {
     std::string bytes;
-    /// What it holds, as paths such as "Icons/Coin.svg".
+    /// The paths of the files in the bundle, e.g. "Icons/Coin.svg".
     std::vector<std::string> paths;
 };
 
-/// All files below a folder. `change` may give them other contents.
+/// Packs a folder and its subfolders. `change` may modify the content of each file.
 PackedBundle PackBundle(
     const std::filesystem::path& folder,
     const std::function<void(const std::string& path, std::string& bytes)>& change = {});
 
-/// The paths in a bundle, or below a folder that could become one. Fails when a file is no whole
-/// bundle.
-std::vector<std::string> ListBundle(const std::filesystem::path& bundle);
+/// Returns the relative paths of all files in a bundle or folder. Throws if the bundle is invalid.
+std::vector<std::string> ListBundleFiles(const std::filesystem::path& bundle);
 
-/// Whether these bytes are a whole bundle.
+/// True if `bytes` is a complete, valid bundle.
 bool IsBundle(std::string_view bytes);
 
-/// A file by its path below its bundle's; none when there is no such file.
-std::optional<std::string> ReadBundled(const std::filesystem::path& path);
+/// Reads a file inside a bundle. Returns `std::nullopt` if the file doesn't exist.
+std::optional<std::string> ReadBundledFile(const std::filesystem::path& path);
 
 }  // namespace ruvo::host

@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// Text that can be pasted. Without a window it is the program's own.
+/// The system clipboard. Without a window, copied text stays within the program.
 class Clipboard {
 public:
     std::string Text() const { return read ? read() : text; }
@@ -14,8 +14,9 @@ public:
         text = std::move(value);
     }
 
-    /// Leads to the system's clipboard.
-    void Connect(std::function<std::string()> reader, std::function<void(std::string)> writer) {
+    /// Sets the functions that access the system clipboard. Empty functions disconnect it.
+    void SetAccessors(std::function<std::string()> reader,
+                      std::function<void(std::string)> writer) {
         read = std::move(reader);
         write = std::move(writer);
     }

@@ -27,15 +27,15 @@ struct CurlLibrary {
 
 using UrlParts = std::unique_ptr<CURLU, decltype(&curl_url_cleanup)>;
 
-/// An address may have blanks and letters of any language. Where it is none, there are no parts.
-UrlParts Split(const std::string& address) {
+/// Parses a URL, which may contain spaces and non-ASCII characters. Invalid URLs have no parts.
+UrlParts ParseUrl(const std::string& address) {
     UrlParts parts(curl_url(), curl_url_cleanup);
     curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE);
     return parts;
 }
 
-/// Whether its host is the number of this computer, or one that only a home's network gives.
-bool IsNearby(const UrlParts& parts) {
+/// True if the host is localhost or a private IPv4 address.
+bool IsLocalAddress(const UrlParts& parts) {
     char* found = nullptr;
     if (curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK) return false;
     const std::unique_ptr<char, decltype(&curl_free)> host(found, curl_free);
@@ -51,37 +51,37 @@ bool IsNearby(const UrlParts& parts) {
 
 struct Download::Transfer {
     Transfer(const std::string& address, std::function<void(std::string)> take, std::size_t limit,
-             std::chrono::milliseconds patience)
+             std::chrono::milliseconds timeout)
         : take(std::move(take)),
           limit(limit),
-          parts(Split(address)),
+          parts(ParseUrl(address)),
           easy(curl_easy_init(), curl_easy_cleanup),
           multi(curl_multi_init(), curl_multi_cleanup) {
-        if (!parts || !easy || !multi) throw std::runtime_error("Nothing can be downloaded.");
+        if (!parts || !easy || !multi) throw std::runtime_error("Can't start the download");
         const auto set = [&](CURLoption option, auto value) {
             curl_easy_setopt(easy.get(), option, value);
         };
         set(CURLOPT_CURLU, parts.get());
-        const bool isNearby = IsNearby(parts);
+        const bool isNearby = IsLocalAddress(parts);
         set(CURLOPT_PROTOCOLS_STR, isNearby ? "http,https" : "https");
-        // A proxy leads into the internet, not to this computer's neighbours.
+        // A proxy can't reach the local network.
         if (isNearby) set(CURLOPT_NOPROXY, "*");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
-        // Some servers compress what they send, whoever asks.
+        // Requests uncompressed data, but decodes it if the server compresses it anyway.
         set(CURLOPT_ACCEPT_ENCODING, "identity");
-        // A cache on the way may have an older version, which would stay here as the new one.
+        // Bypasses HTTP caches, because an outdated file would be stored as the new version.
         set(CURLOPT_HTTPHEADER, headers.get());
         set(CURLOPT_FAILONERROR, 1L);
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_CONNECTTIMEOUT, 15L);
-        // Who sends less than this for so long has gone.
+        // Gives up if the server sends less than 16 bytes per second for 20 seconds.
         set(CURLOPT_LOW_SPEED_LIMIT, 16L);
         set(CURLOPT_LOW_SPEED_TIME, 20L);
-        set(CURLOPT_TIMEOUT_MS, static_cast<long>(patience.count()));
-        // Otherwise it would wait for a name server that doesn't answer.
-        if (patience.count() > 0) set(CURLOPT_QUICK_EXIT, 1L);
+        set(CURLOPT_TIMEOUT_MS, static_cast<long>(timeout.count()));
+        // Prevents curl from waiting for an unresponsive DNS server after the timeout.
+        if (timeout.count() > 0) set(CURLOPT_QUICK_EXIT, 1L);
         set(CURLOPT_ERRORBUFFER, message);
         set(CURLOPT_WRITEDATA, this);
         set(CURLOPT_WRITEFUNCTION, Append);
@@ -98,13 +98,13 @@ struct Download::Transfer {
         curl_easy_getinfo(self->easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         self->isTooLarge = count > self->limit - self->bytes.size() ||
                            length > static_cast<curl_off_t>(self->limit);
-        // Another count than the given one ends the transfer.
+        // Any return value other than `count` aborts the transfer.
         if (self->isTooLarge) return 0;
         self->bytes.append(bytes, count);
         return count;
     }
 
-    /// Counts what travels, which may be packed.
+    /// Updates the progress. Both sizes are measured before decompression.
     void Measure() {
         curl_off_t count = 0, length = 0;
         curl_easy_getinfo(easy.get(), CURLINFO_SIZE_DOWNLOAD_T, &count);
@@ -112,7 +112,7 @@ struct Download::Transfer {
         if (length > 0) progress = static_cast<float>(count) / static_cast<float>(length);
     }
 
-    /// How it ended, or none when it was given up.
+    /// Runs the transfer. Returns its result, or `std::nullopt` if it was cancelled.
     std::optional<CURLcode> Receive() {
         curl_multi_add_handle(multi.get(), easy.get());
         int running = 1, left = 0;
@@ -130,15 +130,16 @@ struct Download::Transfer {
     void Run() {
         auto result = Receive();
         if (result == CURLE_BAD_CONTENT_ENCODING) {
-            // Some servers pack nothing and name the code of the letters there.
+            // Retries without decoding, since some servers send the character set as
+            // `Content-Encoding`.
             bytes.clear();
             curl_easy_setopt(easy.get(), CURLOPT_ACCEPT_ENCODING, nullptr);
             result = Receive();
         }
         if (!result) {
-            error = "The download was given up.";
+            error = "The download was cancelled";
         } else if (isTooLarge) {
-            error = "It has more than " + std::to_string(limit) + " bytes.";
+            error = "The file has more than " + std::to_string(limit) + " bytes";
         } else if (*result != CURLE_OK) {
             error = message[0] ? message : curl_easy_strerror(*result);
         } else {
@@ -171,14 +172,14 @@ struct Download::Transfer {
 };
 
 Download::Download(const std::string& address, std::function<void(std::string)> take,
-                   std::size_t limit, std::chrono::milliseconds patience) {
+                   std::size_t limit, std::chrono::milliseconds timeout) {
     Service<CurlLibrary>();
-    transfer = std::make_unique<Transfer>(address, std::move(take), limit, patience);
+    transfer = std::make_unique<Transfer>(address, std::move(take), limit, timeout);
 }
 
 Download::~Download() = default;
 
-bool Download::IsOver() const {
+bool Download::IsFinished() const {
     return transfer->isOver;
 }
 
@@ -192,7 +193,7 @@ const std::string& Download::Error() const {
 
 namespace {
 
-std::string SumOf(std::string_view bytes) {
+std::string ComputeSha256(std::string_view bytes) {
     unsigned char sum[SHA256_DIGEST_LENGTH];
     SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), sum);
     std::string text;
@@ -203,9 +204,9 @@ std::string SumOf(std::string_view bytes) {
     return text;
 }
 
-/// The start of all names for an address. No part of the address itself gets into a path.
-std::string NameFor(std::string_view address) {
-    return SumOf(address) + '-';
+/// Returns the file name prefix for an address. It is a hash, so it can't manipulate the path.
+std::string FileNamePrefix(std::string_view address) {
+    return ComputeSha256(address) + '-';
 }
 
 }  // namespace
@@ -223,13 +224,14 @@ DownloadCache::~DownloadCache() {
 }
 
 fs::path DownloadCache::Find(std::string_view address, int32_t version) const {
-    fs::path file = folder / (NameFor(address) + std::to_string(version));
+    fs::path file = folder / (FileNamePrefix(address) + std::to_string(version));
     return fs::is_regular_file(file) ? file : fs::path();
 }
 
 fs::path DownloadCache::Store(std::string_view address, int32_t version, std::string_view bytes) {
-    const std::string name = NameFor(address);
-    fs::path file = folder / (name + (version > 0 ? std::to_string(version) : SumOf(bytes)));
+    const std::string name = FileNamePrefix(address);
+    fs::path file =
+        folder / (name + (version > 0 ? std::to_string(version) : ComputeSha256(bytes)));
     WriteFile(file, bytes);
     std::error_code ignored;
     for (const auto& entry : fs::directory_iterator(folder, ignored)) {
@@ -241,7 +243,7 @@ fs::path DownloadCache::Store(std::string_view address, int32_t version, std::st
 }
 
 void DownloadCache::Remove(std::string_view address) {
-    const std::string name = NameFor(address);
+    const std::string name = FileNamePrefix(address);
     std::error_code ignored;
     for (const auto& entry : fs::directory_iterator(folder, ignored)) {
         if (entry.path().filename().string().starts_with(name)) fs::remove(entry.path(), ignored);
@@ -251,7 +253,7 @@ void DownloadCache::Remove(std::string_view address) {
 void DownloadCache::Clear() {
     std::error_code problem;
     fs::remove_all(folder, problem);
-    if (problem) Log::Warning("Not all downloads could be removed: " + problem.message());
+    if (problem) Log::Warning("Can't delete all downloads: " + problem.message());
 }
 
 }  // namespace ruvo::host

@@ -10,28 +10,29 @@
 
 namespace ruvo::host {
 
-/// A file on its way from a web address, on a thread of its own. It ends when this object goes.
+/// An HTTP download that runs on its own thread. The destructor cancels it.
 ///
-/// Addresses begin with https, and the server must prove who it is. Only this computer and the
-/// others of a home's network, called by their numbers, may be asked by plain http.
+/// URLs must use HTTPS with a valid certificate. Plain HTTP is only allowed for localhost and
+/// private IPv4 addresses.
 class Download {
 public:
-    static constexpr std::size_t largest = std::size_t{128} << 20;
+    static constexpr std::size_t defaultMaxSize = std::size_t{128} << 20;
 
-    /// What has arrived goes to `take`, on that thread. If it fails, so does the download, and so
-    /// it does when more than `limit` bytes come, or when it takes longer than `patience`. Without
-    /// one, it may take as long as something comes.
+    /// Starts the download. On success, `take` receives the data on the download's thread.
+    ///
+    /// The download fails if `take` throws, if the data exceeds `limit` bytes, or if it takes
+    /// longer than `timeout`. A `timeout` of 0 means no time limit while data keeps arriving.
     Download(const std::string& address, std::function<void(std::string bytes)> take,
-             std::size_t limit = largest, std::chrono::milliseconds patience = {});
+             std::size_t limit = defaultMaxSize, std::chrono::milliseconds timeout = {});
     ~Download();
     Download(const Download&) = delete;
     Download& operator=(const Download&) = delete;
 
-    bool IsOver() const;
-    /// From 0 to 1.
+    bool IsFinished() const;
+    /// From 0 to 1, or 0 while the size is unknown.
     float Progress() const;
 
-    /// Once it is over: the problem, or an empty text.
+    /// The error message, or an empty string on success. Only valid once `IsFinished` returns true.
     const std::string& Error() const;
 
 private:
@@ -39,25 +40,26 @@ private:
     std::unique_ptr<Transfer> transfer;
 };
 
-/// Downloaded files that stay on the device. They are known by their address and version, and are
-/// there as a whole or not at all.
+/// A disk cache for downloaded files, keyed by address and version. Files are written atomically.
 class DownloadCache {
 public:
     DownloadCache();
     ~DownloadCache();
 
-    /// The file of an earlier download, or an empty path. Versions begin at 1.
+    /// Returns the path of a cached file, or an empty path if it isn't cached. Versions start at 1.
     std::filesystem::path Find(std::string_view address, int32_t version) const;
-    /// Keeps a download in place of the address's other versions. Without a version, other contents
-    /// are another file, too, and `Find` gives none of them.
+    /// Stores a file, deletes all other versions of it, and returns its path.
+    ///
+    /// Version 0 is for unversioned files. Their path contains a hash of the content, and `Find`
+    /// never returns them.
     std::filesystem::path Store(std::string_view address, int32_t version, std::string_view bytes);
-    /// What turned out to be damaged is fetched again the next time.
+    /// Deletes all versions of a file, e.g. because it is damaged.
     void Remove(std::string_view address);
     void Clear();
 
 private:
     std::filesystem::path folder;
-    /// Without a folder for the program's data, the files go with the program.
+    /// True if the program has no data folder. The destructor then deletes the cache.
     bool isTemporary = false;
 };
 

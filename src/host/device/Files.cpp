@@ -18,9 +18,9 @@ namespace {
     throw std::system_error(errno, std::generic_category(), action + " " + path.string());
 }
 
-/// An open file that closes itself.
-struct Descriptor {
-    ~Descriptor() {
+/// An RAII wrapper for a file descriptor.
+struct FileDescriptor {
+    ~FileDescriptor() {
         if (number >= 0) ::close(number);
     }
     int number;
@@ -29,11 +29,11 @@ struct Descriptor {
 }  // namespace
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {
-    const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    const FileDescriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     if (file.number < 0) {
         if (errno == ENOENT) return std::nullopt;
-        if (errno == ENOTDIR) return ReadBundled(path);
-        Fail("Cannot open", path);
+        if (errno == ENOTDIR) return ReadBundledFile(path);
+        Fail("Can't open", path);
     }
     struct stat status{};
     std::string bytes;
@@ -44,13 +44,13 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     while (true) {
         const ssize_t count = ::read(file.number, part, sizeof part);
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) Fail("Cannot read", path);
+        if (count < 0) Fail("Can't read", path);
         if (count == 0) return bytes;
         bytes.append(part, static_cast<std::size_t>(count));
     }
 }
 
-std::filesystem::file_time_type WhenWritten(std::filesystem::path file) {
+std::filesystem::file_time_type ModificationTime(std::filesystem::path file) {
     std::error_code error;
     auto time = std::filesystem::last_write_time(file, error);
     while (error && file.has_relative_path()) {
@@ -67,30 +67,31 @@ void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAc
     ::unlink(fresh.c_str());
     const mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0644;
     try {
-        const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
-        if (file.number < 0) Fail("Cannot create", fresh);
+        const FileDescriptor file{
+            ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
+        if (file.number < 0) Fail("Can't create", fresh);
         while (!bytes.empty()) {
             const ssize_t count = ::write(file.number, bytes.data(), bytes.size());
             if (count < 0 && errno == EINTR) continue;
-            if (count < 0) Fail("Cannot write", fresh);
+            if (count < 0) Fail("Can't write", fresh);
             bytes.remove_prefix(static_cast<std::size_t>(count));
         }
-        if (::fsync(file.number) != 0) Fail("Cannot write", fresh);
+        if (::fsync(file.number) != 0) Fail("Can't write", fresh);
         std::filesystem::rename(fresh, path);
     } catch (...) {
-        // On a full disk the half would take the room of others.
+        // Removes the incomplete file, which would waste space on a full disk.
         ::unlink(fresh.c_str());
         throw;
     }
 }
 
-void SetAside(const std::filesystem::path& file) {
+void BackUpDamagedFile(const std::filesystem::path& file) {
     const std::string name = file.string() + ".damaged";
     std::string free = name;
     for (int count = 2; std::filesystem::exists(free); ++count) free = name + std::to_string(count);
     std::error_code problem;
     std::filesystem::rename(file, free, problem);
-    if (problem) Log::Error("No copy of " + file.string() + " is kept: " + problem.message());
+    if (problem) Log::Error("Can't back up " + file.string() + ": " + problem.message());
 }
 
 }  // namespace ruvo::host

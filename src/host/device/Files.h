@@ -7,20 +7,21 @@
 
 namespace ruvo::host {
 
-/// The bytes of a file, which may lie in a bundle; none when there is no such file. Other failures
-/// are errors.
+/// Reads a file, which may be inside a bundle. Returns `std::nullopt` if the file doesn't exist.
+/// Throws on other errors.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-/// When a file was written, or the bundle that holds it.
-std::filesystem::file_time_type WhenWritten(std::filesystem::path file);
+/// Returns the modification time of a file, or of the bundle that contains it.
+std::filesystem::file_time_type ModificationTime(std::filesystem::path file);
 
 enum class FileAccess { Normal, OwnerOnly };
 
-/// Replaces the file as a whole: after a crash it holds either the old or the new bytes.
+/// Writes a file atomically: after a crash, it has either the old or the new content. Creates
+/// missing folders. Throws on errors.
 void WriteFile(const std::filesystem::path& path, std::string_view bytes,
                FileAccess access = FileAccess::Normal);
 
-/// Puts a damaged file out of the way, with ".damaged" after its name. Somebody may still use it.
-void SetAside(const std::filesystem::path& file);
+/// Renames a damaged file by adding the suffix ".damaged".
+void BackUpDamagedFile(const std::filesystem::path& file);
 
 }  // namespace ruvo::host

@@ -10,19 +10,19 @@ namespace ruvo::host {
 
 FolderLock::FolderLock(const std::filesystem::path& folder) {
     if (folder.empty()) return;
-    // Whoever wants to keep something there tells what is wrong with it.
+    // Ignores errors, since writing to the folder will report them.
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0) return;
     isHeld = ::flock(descriptor, LOCK_EX | LOCK_NB) == 0;
-    isTaken = !isHeld && errno == EWOULDBLOCK;
+    isHeldByOther = !isHeld && errno == EWOULDBLOCK;
 }
 
 FolderLock::~FolderLock() {
     if (descriptor < 0) return;
-    // A process that was split off may still hold the folder open.
-    if (!isTaken) ::flock(descriptor, LOCK_UN);
+    // Unlocks explicitly. Closing the folder isn't enough if a forked process still has it open.
+    if (!isHeldByOther) ::flock(descriptor, LOCK_UN);
     ::close(descriptor);
 }
 

@@ -4,23 +4,23 @@
 
 namespace ruvo::host {
 
-/// Keeps a folder for one program at a time. It is free again when that ends, however it ends.
+/// An inter-process lock on a folder. The system releases it if the process crashes.
 class FolderLock {
 public:
-    /// Makes the folder when there is none. Without a name nothing is kept.
+    /// Tries to lock the folder, and creates it if necessary. Does nothing if the path is empty.
     explicit FolderLock(const std::filesystem::path& folder);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
 
-    /// Whether another program has the folder.
-    bool IsTaken() const { return isTaken; }
-    /// Whether this program has it. Some file systems know no locks.
+    /// True if another process holds the lock.
+    bool IsHeldByOther() const { return isHeldByOther; }
+    /// True if this process holds the lock. Always false if the file system doesn't support locks.
     bool IsHeld() const { return isHeld; }
 
 private:
     int descriptor = -1;
-    bool isHeld = false, isTaken = false;
+    bool isHeld = false, isHeldByOther = false;
 };
 
 }  // namespace ruvo::host

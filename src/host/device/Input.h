@@ -10,85 +10,89 @@
 
 namespace ruvo::host {
 
-/// A finger on the screen, as the game sees it during one frame.
+/// The state of a finger on the screen in one frame.
 struct Touch {
     enum class Phase { Began, Moved, Stationary, Ended, Canceled };
 
-    int32_t finger = 0;
+    int32_t fingerId = 0;
     Vector2 position{0};
     Phase phase = Phase::Began;
 };
 
 enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab };
 
-/// A key press or typed characters, in the order in which they came.
-struct Typing {
-    /// Empty for a key.
+/// A keyboard event: a key press, typed text or a shortcut.
+struct KeyboardEvent {
+    /// The typed text. Empty for key presses and shortcuts.
     std::string text;
-    /// The text is still being composed by an input method, and gives way to what comes next.
-    bool isComposed = false;
+    /// True if an input method is still composing the text. The next event then replaces it.
+    bool isComposing = false;
     Key key = Key::Enter;
-    /// The key went down earlier, and repeats itself.
-    bool isHeld = false;
+    /// True for repeats while the key is held down.
+    bool isRepeat = false;
     bool shift = false;
-    /// The key takes a whole word.
+    /// True if Ctrl or Command is held. The key then moves or deletes by whole words.
     bool control = false;
-    /// A command such as select all ("a"), copy ("c"), cut ("x") or paste ("v").
+    /// The lower-case letter of a shortcut, such as 'c' for copy, or 0.
     char command = 0;
 
-    /// Whether this key went down.
+    /// True if the given key was pressed. False for repeats.
     bool IsPress(Key pressed) const;
 };
 
-/// What the player does with fingers, mouse and keys. Positions are pixels from the bottom left.
+/// Touch, mouse and keyboard input. Positions are in pixels from the lower left corner.
 ///
-/// The mouse is a finger and mouse button 0 at once. Every finger that comes down gets the smallest
-/// number that is free, so the mouse is finger 0 unless another one was there before it.
+/// The mouse is also reported as a finger. A new finger gets the lowest free number, so the mouse
+/// is finger 0 unless another finger was down first.
 class Input {
 public:
     Input();
 
-    /// The fingers of this frame, in the order of their numbers; lifted ones stay for one frame.
+    /// The fingers in this frame, sorted by number. A lifted finger is listed for one more frame,
+    /// with the phase `Ended` or `Canceled`.
     const std::vector<Touch>& Touches() const { return touches; }
-    /// False leaves the game only the mouse.
-    bool HasTouch() const { return hasTouch; }
-    void SetHasTouch(bool value) { hasTouch = value; }
+    /// If false, the game only reacts to the mouse.
+    bool IsTouchSupported() const { return isTouchSupported; }
+    void SetTouchSupported(bool value) { isTouchSupported = value; }
 
     Vector2 MousePosition() const { return mouse; }
-    /// Its number among the fingers of this frame, or -1.
-    int32_t MouseFinger() const;
+    /// Returns the mouse's finger number in `Touches`, or -1 if the mouse isn't listed there.
+    int32_t MouseFingerId() const;
     bool IsMouseDown() const { return mouseDown; }
     bool WasMousePressed() const { return mousePressed; }
     bool WasMouseReleased() const { return mouseReleased; }
-    /// How far the wheel was turned in this frame, in notches: to the right, and upwards.
-    Vector2 WheelTurn() const { return wheelTurn; }
+    /// The movement of the mouse wheel in this frame, in notches. Positive means right and up.
+    Vector2 ScrollDelta() const { return scrollDelta; }
 
     bool WasPressed(Key key) const;
-    const std::vector<Typing>& Typed() const { return typed; }
+    const std::vector<KeyboardEvent>& KeyEvents() const { return keyEvents; }
 
-    // For the window and for headless programs. A source tells its fingers apart by any number;
-    // the mouse is `mouseSource`. What happens now is seen in the next frame, and a release never
-    // in the same one as the press or the end of a drag's way.
+    // Called by the window and by headless programs to report events. `source` is `mouseSource` or
+    // any other number that identifies a finger.
+    //
+    // Events take effect in the next frame. A release is delayed by another frame if it would
+    // coincide with its press, or with the last movement of a drag.
     static constexpr int64_t mouseSource = -1;
     void Press(Vector2 position, int64_t source = mouseSource);
     void Move(Vector2 position, int64_t source = mouseSource);
     void Release(Vector2 position, int64_t source = mouseSource);
     void Cancel(int64_t source = mouseSource);
     void CancelAll();
-    void Turn(Vector2 notches) { waitingTurn += notches; }
-    void Type(Typing typing) { waitingTyping.push_back(std::move(typing)); }
-    void Type(std::string_view text) { Type(Typing{.text = std::string(text)}); }
-    void Type(Key key) { Type(Typing{.text = {}, .key = key}); }
+    void Scroll(Vector2 notches) { pendingScroll += notches; }
+    void Type(KeyboardEvent event) { pendingKeyEvents.push_back(std::move(event)); }
+    void Type(std::string_view text) { Type(KeyboardEvent{.text = std::string(text)}); }
+    void Type(Key key) { Type(KeyboardEvent{.text = {}, .key = key}); }
 
-    /// Whether the player is typing a text, so that the device shows its keyboard.
-    bool WantsText() const { return wantsText; }
-    void SetWantsText(bool value) { wantsText = value; }
-    /// Where the next word begins; what helps the player to write it opens below.
-    const Rect& TextPlace() const { return textPlace; }
-    void SetTextPlace(const Rect& value) { textPlace = value; }
+    /// True while the player edits text. The device then shows its on-screen keyboard.
+    bool IsTextInputActive() const { return isTextInputActive; }
+    void SetTextInputActive(bool value) { isTextInputActive = value; }
+    /// The screen area at the start of the word that is being typed. Input methods open their
+    /// window below it.
+    const Rect& TextArea() const { return textArea; }
+    void SetTextArea(const Rect& value) { textArea = value; }
 
 private:
-    struct Happening {
+    struct PointerEvent {
         int64_t source;
         Vector2 position;
         Touch::Phase phase;
@@ -96,29 +100,29 @@ private:
     struct Finger {
         int64_t source;
         Touch touch;
-        /// Where it came down.
+        /// The position of the press.
         Vector2 start;
     };
 
     void BeginFrame();
-    /// False when it has to wait for the next frame.
-    bool Take(const Happening& happening);
-    int32_t FreeNumber() const;
+    /// Applies an event, or returns false if it has to wait for the next frame.
+    bool Apply(const PointerEvent& event);
+    int32_t FindFreeFingerId() const;
 
-    std::vector<Happening> waiting;
-    std::vector<Typing> waitingTyping;
+    std::vector<PointerEvent> pendingPointerEvents;
+    std::vector<KeyboardEvent> pendingKeyEvents;
     std::vector<Finger> fingers;
     std::vector<Touch> touches;
-    std::vector<Typing> typed;
+    std::vector<KeyboardEvent> keyEvents;
     Vector2 mouse{0};
     bool mouseDown = false;
     bool mousePressed = false;
     bool mouseReleased = false;
-    Vector2 wheelTurn{0}, waitingTurn{0};
-    bool hasTouch = true;
-    bool wantsText = false;
-    Rect textPlace;
-    Subscription inputTurn;
+    Vector2 scrollDelta{0}, pendingScroll{0};
+    bool isTouchSupported = true;
+    bool isTextInputActive = false;
+    Rect textArea;
+    Subscription inputPhase;
 };
 
 }  // namespace ruvo::host

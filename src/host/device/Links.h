@@ -8,23 +8,25 @@
 
 namespace ruvo::host {
 
-/// Opens web pages outside the program. Without a window nothing happens.
+/// Opens links in other programs. Does nothing without a window.
 class Links {
 public:
-    /// Only web addresses; others could start programs, and are refused.
+    /// Opens a web page. Ignores other URL schemes, because they could start programs.
     void Open(const std::string& address) const {
         const bool isWeb = address.starts_with("https://") || address.starts_with("http://");
         if (isWeb && open) open(address);
     }
 
-    /// A mail to begin with, in the system's program for mails.
-    void Write(const std::string& to, const std::string& subject, const std::string& text) const {
+    /// Opens an email draft in the system's mail program.
+    void ComposeEmail(const std::string& to, const std::string& subject,
+                      const std::string& text) const {
         if (open)
-            open("mailto:" + Escape(to) + "?subject=" + Escape(subject) + "&body=" + Escape(text));
+            open("mailto:" + PercentEncode(to) + "?subject=" + PercentEncode(subject) +
+                 "&body=" + PercentEncode(text));
     }
 
-    /// A page among the program's own files.
-    void OpenPage(const std::filesystem::path& page) const {
+    /// Opens a local HTML file in the browser.
+    void OpenLocalFile(const std::filesystem::path& page) const {
         if (!open) return;
         std::string address = "file://";
         for (const char letter : page.string()) {
@@ -33,23 +35,24 @@ public:
         open(address);
     }
 
-    /// Leads to the system's browser.
-    void Connect(std::function<void(const std::string&)> opener) { open = std::move(opener); }
+    /// Sets the function that opens a URL with the system's default program.
+    void SetOpener(std::function<void(const std::string&)> opener) { open = std::move(opener); }
 
 private:
-    static std::string Escape(const std::string& text) {
-        constexpr std::string_view plain = "-._~@";
-        std::string safe;
+    static std::string PercentEncode(const std::string& text) {
+        constexpr std::string_view unreserved = "-._~@";
+        std::string encoded;
         for (const char c : text) {
             const auto byte = static_cast<unsigned char>(c);
-            const bool isPlain = (byte < 128 && std::isalnum(byte)) || plain.find(c) != plain.npos;
+            const bool isPlain =
+                (byte < 128 && std::isalnum(byte)) || unreserved.find(c) != unreserved.npos;
             if (isPlain) {
-                safe += c;
+                encoded += c;
             } else {
-                safe += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+                encoded += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
             }
         }
-        return safe;
+        return encoded;
     }
 
     std::function<void(const std::string&)> open;

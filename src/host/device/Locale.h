@@ -4,7 +4,7 @@
 
 namespace ruvo::host {
 
-/// The language and region in which the device speaks to its owner, such as "en_GB" or "vi".
+/// Returns the device's language and region, e.g. "en_GB".
 std::string DeviceLocale();
 
 }  // namespace ruvo::host

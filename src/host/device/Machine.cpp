@@ -10,7 +10,7 @@
 
 namespace ruvo::host {
 
-std::array<uint8_t, 6> PhysicalAddress() {
+std::array<uint8_t, 6> MacAddress() {
     std::array<uint8_t, 6> address{};
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return address;

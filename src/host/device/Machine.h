@@ -3,11 +3,11 @@
 #include <array>
 #include <cstdint>
 
-/// What tells this machine and this process apart from others.
+/// Functions that identify this machine and this process.
 namespace ruvo::host {
 
-/// Of the first network interface that works; all 0 without one.
-std::array<uint8_t, 6> PhysicalAddress();
+/// Returns the MAC address of the first active network interface, or zeros if there is none.
+std::array<uint8_t, 6> MacAddress();
 
 int32_t ProcessId();
 

@@ -17,7 +17,7 @@ namespace ruvo::host {
 
 struct detail::NetworkContext : asio::io_context {
     NetworkContext() : asio::io_context(1) {}
-    // Ends everything that still waits, while sockets that others hold stay valid.
+    // Drops all pending operations. Sockets that are still owned elsewhere remain valid.
     using asio::execution_context::shutdown;
 
     asio::executor_work_guard<executor_type> work = asio::make_work_guard(*this);
@@ -40,7 +40,7 @@ void PostAfter(const Context& context, std::chrono::milliseconds time, std::func
     });
 }
 
-tcp::endpoint EndpointOf(const NetworkAddress& address) {
+tcp::endpoint ToEndpoint(const NetworkAddress& address) {
     return {asio::ip::make_address(address.ip), address.port};
 }
 
@@ -52,7 +52,7 @@ Network::Network() : context(std::make_shared<detail::NetworkContext>()) {
             try {
                 context.run();
             } catch (...) {
-                Log::CurrentException("Work of the network failed");
+                Log::CurrentException("A network callback failed");
             }
         }
     });
@@ -68,7 +68,7 @@ void Network::Run(std::function<void()> work) {
     Post(context, std::move(work));
 }
 
-void Network::After(std::chrono::milliseconds time, std::function<void()> work) {
+void Network::RunAfter(std::chrono::milliseconds time, std::function<void()> work) {
     PostAfter(context, time, std::move(work));
 }
 
@@ -81,14 +81,13 @@ std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) 
     return addresses;
 }
 
-/// A peer that vanishes without a word is noticed within 20 seconds, whether something is on its
-/// way or nothing is said.
-static void FindDeadLines(tcp::socket& socket) {
+/// Makes the system detect a lost connection within 20 seconds, even if no data is being sent.
+static void EnableKeepAlive(tcp::socket& socket) {
     constexpr int quiet = 10, betweenProbes = 5;
     constexpr unsigned int milliseconds = 20000;
     const auto set = [&](int level, int option, auto value) {
         if (::setsockopt(socket.native_handle(), level, option, &value, sizeof value) != 0) {
-            Log::Warning("A dead line may go unnoticed: " + std::string(std::strerror(errno)));
+            Log::Warning("Can't enable TCP keep-alive: " + std::string(std::strerror(errno)));
         }
     };
     set(SOL_SOCKET, SO_KEEPALIVE, 1);
@@ -97,25 +96,25 @@ static void FindDeadLines(tcp::socket& socket) {
     set(IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds);
 }
 
-/// Besides the flag, only the network's thread touches it.
+/// Only used on the network thread, except for `isConnected`.
 struct TcpSocket::State {
     explicit State(Context context) : context(std::move(context)), socket(*this->context) {}
 
     Context context;
     tcp::socket socket;
     std::atomic<bool> isConnected = false;
-    struct Unsent {
+    struct PendingSend {
         std::span<const std::byte> bytes;
         std::shared_ptr<const void> owner;
     };
-    std::deque<Unsent> unsent;
+    std::deque<PendingSend> unsent;
     std::size_t unsentSize = 0;
-    std::function<void()> onTaken;
+    std::function<void()> onSent;
     bool isClosing = false;
 };
 
-/// A peer that reads nothing may not fill our memory.
-static constexpr std::size_t mostUnsent = 64 << 20;
+/// A connection is closed if it has more unsent bytes than this, since the peer isn't reading.
+static constexpr std::size_t maxUnsentSize = 64 << 20;
 
 TcpSocket::TcpSocket(const Context& context) : state(std::make_unique<State>(context)) {}
 TcpSocket::TcpSocket(Network& network) : TcpSocket(network.context) {}
@@ -123,21 +122,21 @@ TcpSocket::~TcpSocket() = default;
 
 void TcpSocket::Connect(const NetworkAddress& address,
                         std::function<void(const std::string&)> done) {
-    Post(state->context, [self = shared_from_this(), endpoint = EndpointOf(address),
+    Post(state->context, [self = shared_from_this(), endpoint = ToEndpoint(address),
                           done = std::move(done)] {
-        if (self->state->isClosing) return done("It was given up.");
+        if (self->state->isClosing) return done("cancelled");
         self->state->socket.async_connect(endpoint, [self, done](const std::error_code& error) {
             if (error) return done(error.message());
-            self->Begin();
+            self->OnConnected();
             done("");
         });
     });
 }
 
-void TcpSocket::Begin() {
+void TcpSocket::OnConnected() {
     std::error_code ignored;
     state->socket.set_option(tcp::no_delay(true), ignored);
-    FindDeadLines(state->socket);
+    EnableKeepAlive(state->socket);
     state->isConnected = true;
 }
 
@@ -145,12 +144,12 @@ bool TcpSocket::IsConnected() const {
     return state->isConnected;
 }
 
-void TcpSocket::Read(std::span<uint8_t> room, std::function<void(std::size_t)> done) {
-    Post(state->context, [self = shared_from_this(), room, done = std::move(done)] {
+void TcpSocket::Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> done) {
+    Post(state->context, [self = shared_from_this(), buffer, done = std::move(done)] {
         self->state->socket.async_read_some(
-            asio::buffer(room.data(), room.size()),
+            asio::buffer(buffer.data(), buffer.size()),
             [self, done](const std::error_code& error, std::size_t count) {
-                if (error) self->Shut();
+                if (error) self->ShutDown();
                 done(error ? 0 : count);
             });
     });
@@ -165,10 +164,10 @@ void TcpSocket::Send(std::span<const std::byte> bytes, std::shared_ptr<const voi
     Post(state->context, [self = shared_from_this(), bytes, owner = std::move(owner)]() mutable {
         State& state = *self->state;
         if (!state.isConnected || state.isClosing) return;
-        // However long a single file is, its owner has it in memory anyway.
-        if (state.unsentSize > mostUnsent) {
-            Log::Warning("A connection is ended, since the other side reads nothing.");
-            return self->Shut();
+        // A single file may exceed the limit, because it is in memory anyway.
+        if (state.unsentSize > maxUnsentSize) {
+            Log::Warning("Closing a connection whose peer has stopped reading");
+            return self->ShutDown();
         }
         state.unsentSize += bytes.size();
         state.unsent.push_back({bytes, std::move(owner)});
@@ -184,16 +183,16 @@ void TcpSocket::SendNext() {
                           state.unsentSize -= state.unsent.front().bytes.size();
                           state.unsent.pop_front();
                           if (!error && !state.unsent.empty()) return self->SendNext();
-                          if (error || state.isClosing) self->Shut();
-                          if (state.onTaken) std::exchange(state.onTaken, nullptr)();
+                          if (error || state.isClosing) self->ShutDown();
+                          if (state.onSent) std::exchange(state.onSent, nullptr)();
                       });
 }
 
-void TcpSocket::WhenTaken(std::function<void()> done) {
+void TcpSocket::WhenSent(std::function<void()> done) {
     Post(state->context, [self = shared_from_this(), done = std::move(done)]() mutable {
         State& state = *self->state;
         if (state.unsent.empty() || !state.isConnected) return done();
-        state.onTaken = std::move(done);
+        state.onSent = std::move(done);
     });
 }
 
@@ -201,13 +200,13 @@ void TcpSocket::Close() {
     using namespace std::chrono_literals;
     Post(state->context, [self = shared_from_this()] {
         self->state->isClosing = true;
-        if (self->state->unsent.empty()) return self->Shut();
-        // A peer that does not read cannot hold the connection.
-        PostAfter(self->state->context, 1s, [self] { self->Shut(); });
+        if (self->state->unsent.empty()) return self->ShutDown();
+        // Limits the wait, because the peer may never read the remaining data.
+        PostAfter(self->state->context, 1s, [self] { self->ShutDown(); });
     });
 }
 
-void TcpSocket::Shut() {
+void TcpSocket::ShutDown() {
     state->isConnected = false;
     std::error_code ignored;
     state->socket.shutdown(tcp::socket::shutdown_both, ignored);
@@ -228,16 +227,16 @@ struct TcpListener::State {
 
 TcpListener::TcpListener(Network& network, const NetworkAddress& address,
                          std::function<void(std::shared_ptr<TcpSocket>)> onAccepted) try
-    : state(std::make_shared<State>(network.context, EndpointOf(address))) {
+    : state(std::make_shared<State>(network.context, ToEndpoint(address))) {
     state->onAccepted = std::move(onAccepted);
     Post(network.context, [state = state] {
-        // Each takes its turn among all that is read. One alone would let nobody in while many
-        // others come.
+        // Several accepts are pending at once, because each admits only one client per iteration of
+        // the event loop.
         for (int i = 0; i < 16; ++i) Accept(state);
     });
 } catch (const std::system_error& problem) {
-    throw std::runtime_error("Port " + std::to_string(address.port) + " of " + address.ip +
-                             " can't be used: " + problem.code().message());
+    throw std::runtime_error("Can't listen on port " + std::to_string(address.port) + " of " +
+                             address.ip + ": " + problem.code().message());
 }
 
 TcpListener::~TcpListener() {
@@ -248,13 +247,13 @@ uint16_t TcpListener::Port() const {
     return state->port;
 }
 
-/// However many connect, the program can still open its own files: a socket gets the lowest number
-/// that is free, and the last ones are left to them.
-static bool TakesRoomOfFiles(tcp::socket& socket) {
+/// True if the socket has one of the highest file descriptors, which are reserved for the program's
+/// own files. New sockets get the lowest free descriptor, so all others are in use.
+static bool IsDescriptorReserved(tcp::socket& socket) {
     constexpr rlim_t forFiles = 8;
-    rlimit most{};
-    ::getrlimit(RLIMIT_NOFILE, &most);
-    return static_cast<rlim_t>(socket.native_handle()) + forFiles >= most.rlim_cur;
+    rlimit limit{};
+    ::getrlimit(RLIMIT_NOFILE, &limit);
+    return static_cast<rlim_t>(socket.native_handle()) + forFiles >= limit.rlim_cur;
 }
 
 void TcpListener::Accept(const std::shared_ptr<State>& state) {
@@ -262,15 +261,15 @@ void TcpListener::Accept(const std::shared_ptr<State>& state) {
     state->acceptor.async_accept(next->state->socket, [state, next](const std::error_code& error) {
         if (error == asio::error::operation_aborted) return;
         if (error) {
-            Log::Error("A connection can't be accepted: " + error.message());
+            Log::Error("Can't accept a connection: " + error.message());
             return PostAfter(state->context, std::chrono::milliseconds(100),
                              [state] { Accept(state); });
         }
         Accept(state);
-        if (TakesRoomOfFiles(next->state->socket)) {
-            return Log::Warning("A connection is refused, since too many are open.");
+        if (IsDescriptorReserved(next->state->socket)) {
+            return Log::Warning("Rejecting a connection, because too many are open");
         }
-        next->Begin();
+        next->OnConnected();
         state->onAccepted(next);
     });
 }

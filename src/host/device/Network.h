@@ -15,8 +15,8 @@ namespace detail {
 struct NetworkContext;
 }
 
-/// The thread on which sockets do their work. All callbacks of sockets and listeners come on it,
-/// one after the other, and none once it is gone.
+/// The network thread. It runs all callbacks of sockets and listeners, one at a time. No callbacks
+/// are called after it is destroyed.
 class Network {
 public:
     Network();
@@ -24,9 +24,9 @@ public:
     Network(const Network&) = delete;
     Network& operator=(const Network&) = delete;
 
-    /// Calls on the network's thread, soon or after a time.
+    /// Runs `work` on the network thread. `RunAfter` delays it by `time`.
     void Run(std::function<void()> work);
-    void After(std::chrono::milliseconds time, std::function<void()> work);
+    void RunAfter(std::chrono::milliseconds time, std::function<void()> work);
 
 private:
     friend class TcpSocket;
@@ -40,34 +40,34 @@ struct NetworkAddress {
     uint16_t port = 0;
 };
 
-/// The addresses of a host; waits for the answer, and fails when there is none.
+/// Resolves a host name. Blocks until the DNS server responds, and throws if there is no address.
 std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port);
 
-/// One TCP connection. It may be used on any thread, and has to live in a shared pointer.
+/// A TCP connection. It is thread-safe and must be owned by a `std::shared_ptr`.
 class TcpSocket : public std::enable_shared_from_this<TcpSocket> {
 public:
     explicit TcpSocket(Network& network);
     ~TcpSocket();
 
-    /// Once. `done` gets the problem, which is empty on success.
+    /// Connects to an address. May only be called once. `done` receives an error message, or an
+    /// empty string on success.
     void Connect(const NetworkAddress& address, std::function<void(const std::string&)> done);
 
-    /// True from the connection's beginning until either side has ended it.
+    /// True once the connection is established, until either side closes it.
     bool IsConnected() const;
 
-    /// Waits for bytes. `done` gets their number, 0 when the connection has ended. `room` must last
-    /// until then.
-    void Read(std::span<uint8_t> room, std::function<void(std::size_t)> done);
-    /// The bytes leave as a whole, in the order of the calls. Without a connection they are
-    /// dropped.
+    /// Reads the next bytes into `buffer`, which must remain valid until `done` is called. `done`
+    /// receives the number of bytes, or 0 if the connection has ended.
+    void Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> done);
+    /// Queues the bytes for sending, or drops them if there is no connection.
     void Send(std::vector<uint8_t> bytes);
-    /// The same without a copy. `owner` keeps the bytes until then.
+    /// Sends without copying. `owner` keeps the bytes alive until they are sent.
     void Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner);
-    /// Calls once the system has taken all that was sent, or the connection has ended. A second
-    /// wait takes the place of the first, which is never called.
-    void WhenTaken(std::function<void()> done);
-    /// Ends the connection after what has been sent, but within a second. A read that waits is told
-    /// so.
+    /// Calls `done` once the system has accepted all queued bytes, or the connection has ended. A
+    /// new call replaces any pending callback, which is then never called.
+    void WhenSent(std::function<void()> done);
+    /// Closes the connection once all queued bytes are sent, or after one second at the latest. A
+    /// pending read then ends with 0 bytes.
     void Close();
 
 private:
@@ -75,18 +75,18 @@ private:
     struct State;
 
     explicit TcpSocket(const std::shared_ptr<detail::NetworkContext>& context);
-    void Begin();
+    void OnConnected();
     void SendNext();
-    void Shut();
+    void ShutDown();
 
     std::unique_ptr<State> state;
 };
 
-/// Waits for connections at an address. Some may still come when this is gone, but none once the
-/// network is.
+/// Accepts TCP connections. `onAccepted` may still be called shortly after the listener is
+/// destroyed, but not after the `Network` is destroyed.
 class TcpListener {
 public:
-    /// Port 0 takes a free one. Fails when the address can't be had.
+    /// Listens on an address. Port 0 selects a free port. Throws if the address isn't available.
     TcpListener(Network& network, const NetworkAddress& address,
                 std::function<void(std::shared_ptr<TcpSocket>)> onAccepted);
     ~TcpListener();

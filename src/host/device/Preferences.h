@@ -10,29 +10,29 @@
 
 namespace ruvo::host {
 
-/// Local settings by key. Changes reach the disk with `Save`.
+/// The program's local settings, as key-value pairs. `Save` writes them to disk.
 ///
-/// Reading a key that holds another type gives the default.
+/// Getters return `defaultValue` if the key doesn't exist or its value has another type.
 class Preferences {
 public:
     Preferences();
 
-    int32_t GetInt(std::string_view key, int32_t missing = 0) const;
-    float GetFloat(std::string_view key, float missing = 0) const;
-    std::string GetString(std::string_view key, std::string_view missing = "") const;
+    int32_t GetInt(std::string_view key, int32_t defaultValue = 0) const;
+    float GetFloat(std::string_view key, float defaultValue = 0) const;
+    std::string GetString(std::string_view key, std::string_view defaultValue = "") const;
     void SetInt(std::string_view key, int32_t value) { Set(key, value); }
-    /// What is no finite number becomes 0.
+    /// Infinity and NaN are stored as 0.
     void SetFloat(std::string_view key, float value) { Set(key, std::isfinite(value) ? value : 0); }
     void SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
     bool Has(std::string_view key) const { return values.find(key) != values.end(); }
     void Remove(std::string_view key);
     void Clear() { values.clear(); }
-    /// Puts away for `owner` what is kept under keys with these beginnings, and takes out again
-    /// what was put away for the next one.
-    void ChangeOwner(std::span<const std::string_view> beginnings, const std::string& owner,
-                     const std::string& next);
-    /// A failure is logged and reported; the values stay in memory.
+    /// Archives the settings of the account `owner`, and restores those of the account `next`. Only
+    /// affects keys with one of the prefixes in `prefixes`.
+    void SwitchAccount(std::span<const std::string_view> prefixes, const std::string& owner,
+                       const std::string& next);
+    /// Writes the settings to disk. If that fails, logs an error and returns false.
     bool Save() const;
 
 private:

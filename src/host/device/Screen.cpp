@@ -9,10 +9,10 @@ void Screen::Resize(Vector2 newSize) {
 }
 
 void Screen::SetLandscape(bool value) {
-    if (value == isTurned || (value && size.x > size.y)) return;
-    isTurned = value;
+    if (value == isRotated || (value && size.x > size.y)) return;
+    isRotated = value;
     Resize({size.y, size.x});
-    Turned();
+    OrientationChanged();
 }
 
 void Screen::SetInsets(const Edges& value) {

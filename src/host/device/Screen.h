@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// The area that the program draws on, in pixels.
+/// The window or screen that the program draws to. Sizes are in pixels.
 class Screen {
 public:
     Vector2 Size() const { return size; }
@@ -14,29 +14,30 @@ public:
     /// Pixels per inch.
     float Density() const { return density; }
 
-    /// How far notches and round corners reach into it from each edge, in pixels.
+    /// The safe area insets in pixels, which exclude notches and rounded corners.
     const Edges& Insets() const { return insets; }
 
-    /// From 0, which spares the battery, upwards. The window draws up to 60 frames a second at 0,
-    /// up to 90 at 1, and above that as many as the display shows.
+    /// Determines the maximum frame rate: 60 FPS for 0, 90 FPS for 1, and the display's refresh
+    /// rate for higher values.
     int32_t Quality() const { return quality; }
     void SetQuality(int32_t value) { quality = value; }
 
-    /// Films are watched in landscape. A screen that is wide already stays as it is.
+    /// Rotates the screen to landscape, e.g. for videos, or back to portrait. Does nothing if the
+    /// screen is already wide.
     void SetLandscape(bool value);
 
-    /// The window's owner and headless programs tell the size.
+    // Called by the window and by headless programs.
     void Resize(Vector2 newSize);
     void SetInsets(const Edges& value);
     void SetDensity(float value) { density = value; }
 
-    /// The size or the insets are others now.
+    /// Raised when the size or the insets change.
     Event<> Resized;
-    /// It wants to be as wide as it was high.
-    Event<> Turned;
+    /// Raised when the window should swap its width and height.
+    Event<> OrientationChanged;
 
 private:
-    bool isTurned = false;
+    bool isRotated = false;
     Vector2 size{1080, 1920};
     Edges insets;
     float density = 160;

@@ -19,7 +19,8 @@ std::filesystem::path SecretsFile() {
     return folder.empty() ? folder : folder / "secrets.json";
 }
 
-/// None when they are damaged. A message about what is wrong inside could show a secret.
+/// Returns `std::nullopt` if the text is damaged. Doesn't report details, since an error message
+/// could contain a secret.
 std::optional<SecretStore::Secrets> Parse(const std::string& text) {
     const Json stored = Json::parse(text, nullptr, false);
     if (!stored.is_object()) return std::nullopt;
@@ -39,19 +40,19 @@ SecretStore::SecretStore() {
     try {
         text = ReadFile(file);
     } catch (const std::exception& problem) {
-        Log::Exception("The stored secrets cannot be read", problem);
+        Log::Exception("Can't read the stored secrets", problem);
         isReadable = false;
     }
     if (!text) return;
     if (auto stored = Parse(*text)) {
         secrets = std::move(*stored);
     } else {
-        Log::Error("The stored secrets are damaged; they are kept beside the new ones.");
-        SetAside(file);
+        Log::Error("Resetting the damaged secrets, and keeping a backup");
+        BackUpDamagedFile(file);
     }
 }
 
-bool SecretStore::WereDamaged() {
+bool SecretStore::WasDamaged() {
     const std::filesystem::path file = SecretsFile();
     return !file.empty() && std::filesystem::exists(file.string() + ".damaged");
 }
@@ -74,7 +75,7 @@ void SecretStore::Remove(std::string_view key) {
     Save(std::move(changed));
 }
 
-std::vector<SecretStore::Secrets> SecretStore::WithFormer() const {
+std::vector<SecretStore::Secrets> SecretStore::AllCopies() const {
     std::vector<Secrets> all;
     const std::filesystem::path file = SecretsFile();
     for (int count = 1; !file.empty(); ++count) {
@@ -90,7 +91,8 @@ std::vector<SecretStore::Secrets> SecretStore::WithFormer() const {
 
 void SecretStore::Save(Secrets changed) {
     if (changed == secrets) return;
-    if (!isReadable) throw std::runtime_error("What is stored cannot be read, and so it stays.");
+    if (!isReadable)
+        throw std::runtime_error("Can't replace the stored secrets, because they couldn't be read");
     const std::filesystem::path file = SecretsFile();
     if (!file.empty()) {
         const std::map<std::string, std::string> stored(changed.begin(), changed.end());

@@ -8,26 +8,26 @@
 
 namespace ruvo::host {
 
-/// Small secrets by key, such as a stored login, in a file that only its owner can read.
+/// A persistent key-value store for small secrets, e.g. login credentials. Other users of the
+/// system can't read its file.
 ///
-/// Every change is saved at once; one that cannot be saved is an error. A damaged file is kept
-/// beside the new one. While the file can't be read at all, nothing is known, and nothing replaces
-/// it.
+/// `Set` and `Remove` save immediately, and throw if that fails. A damaged file is renamed, and the
+/// store starts empty. If the file can't be read at all, the store is empty and read-only.
 class SecretStore {
 public:
     using Secrets = std::map<std::string, std::string, std::less<>>;
 
     SecretStore();
 
-    /// Whether this device has ever lost what it kept.
-    static bool WereDamaged();
+    /// True if a damaged file has ever been found on this device.
+    static bool WasDamaged();
 
     std::optional<std::string> Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view secret);
     void Remove(std::string_view key);
-    /// All that is kept, and then what versions before left in copies beside the file, the newest
-    /// first.
-    std::vector<Secrets> WithFormer() const;
+    /// Returns the current secrets and all old copies, newest first. Earlier versions of the
+    /// program created these copies.
+    std::vector<Secrets> AllCopies() const;
 
 private:
     void Save(Secrets changed);
@@ -37,8 +37,7 @@ private:
 };
 
 inline constexpr std::string_view deviceKey = "device-id";
-/// Tells this device from all others. It is made at the first call, and kept as a secret. With
-/// another key it is another one.
+/// Returns this device's random ID for `key`, creating and storing it on first use.
 std::string DeviceId(std::string_view key = deviceKey);
 
 }  // namespace ruvo::host

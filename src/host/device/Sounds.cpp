@@ -16,48 +16,48 @@ std::filesystem::path Sounds::Find(std::string_view path) {
     return {};
 }
 
-std::filesystem::path Sounds::Get(std::string_view path) {
+std::filesystem::path Sounds::FindOrLog(std::string_view path) {
     auto file = Find(path);
     if (file.empty() && missing.emplace(path).second) {
-        Log::Warning("There is no sound \"" + std::string(path) + "\"");
+        Log::Warning("Can't find the sound \"" + std::string(path) + "\"");
     }
     return file;
 }
 
 void Sounds::Play(std::string_view path) {
-    const auto file = Get(path);
-    if (loudspeaker && !file.empty()) loudspeaker->Play(file);
+    const auto file = FindOrLog(path);
+    if (output && !file.empty()) output->Play(file);
 }
 
 void Sounds::PlayMusic(std::string_view path) {
-    const auto file = Get(path);
+    const auto file = FindOrLog(path);
     if (file.empty()) return;
     music = path;
-    if (loudspeaker) loudspeaker->PlayMusic(file);
+    if (output) output->PlayMusic(file);
 }
 
 void Sounds::StopMusic() {
     music.clear();
-    if (loudspeaker) loudspeaker->StopMusic();
+    if (output) output->StopMusic();
 }
 
 void Sounds::SetVolume(float value) {
     volume = std::clamp(value, 0.0f, 1.0f);
-    TellVolumes();
+    SendVolumes();
 }
 
 void Sounds::SetMusicVolume(float value) {
     musicVolume = std::clamp(value, 0.0f, 1.0f);
-    TellVolumes();
+    SendVolumes();
 }
 
-void Sounds::TellVolumes() const {
-    if (loudspeaker) loudspeaker->SetVolumes(volume, musicVolume);
+void Sounds::SendVolumes() const {
+    if (output) output->SetVolumes(volume, musicVolume);
 }
 
-void Sounds::Connect(Loudspeaker* value) {
-    loudspeaker = value;
-    TellVolumes();
+void Sounds::SetOutput(AudioOutput* value) {
+    output = value;
+    SendVolumes();
     if (!music.empty()) PlayMusic(std::string(music));
 }
 

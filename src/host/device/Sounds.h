@@ -7,30 +7,29 @@
 
 namespace ruvo::host {
 
-/// What sounds are heard with. Volumes go from 0 to 1.
-class Loudspeaker {
+/// An interface for audio output. Volumes range from 0 to 1.
+class AudioOutput {
 public:
-    virtual ~Loudspeaker() = default;
+    virtual ~AudioOutput() = default;
     virtual void Play(const std::filesystem::path& file) = 0;
     virtual void PlayMusic(const std::filesystem::path& file) = 0;
     virtual void StopMusic() = 0;
     virtual void SetVolumes(float sounds, float music) = 0;
 };
 
-/// Plays short sounds, and one music at a time. Without a window, or without loudspeakers, it is
-/// silent.
+/// Plays sound effects, and one piece of music at a time. Silent without a window or audio device.
 ///
-/// The asset for "Sound/UI_Button" is "Sound/UI_Button.ogg" or ".wav". A missing one is logged
-/// once.
+/// Paths have no extension: "Sound/UI_Button" stands for "Sound/UI_Button.ogg" or ".wav". Each
+/// missing sound is logged once.
 class Sounds {
 public:
-    bool Has(std::string_view path) const { return !Find(path).empty(); }
-    /// Plays a sound once, beside the others.
+    bool Exists(std::string_view path) const { return !Find(path).empty(); }
+    /// Plays a sound once. Several sounds can play at the same time.
     void Play(std::string_view path);
-    /// Plays a sound over and over, in place of the music before it. A missing one changes nothing.
+    /// Plays music in a loop, replacing any previous music. Does nothing if the file is missing.
     void PlayMusic(std::string_view path);
     void StopMusic();
-    /// What is playing, or empty.
+    /// The path of the current music, or an empty string.
     const std::string& Music() const { return music; }
 
     float Volume() const { return volume; }
@@ -38,16 +37,16 @@ public:
     float MusicVolume() const { return musicVolume; }
     void SetMusicVolume(float value);
 
-    /// None lets it fall silent.
-    void Connect(Loudspeaker* value);
+    /// Sets the audio output. Null disconnects it.
+    void SetOutput(AudioOutput* value);
 
 private:
     static std::filesystem::path Find(std::string_view path);
-    /// The same for one that is to be heard.
-    std::filesystem::path Get(std::string_view path);
-    void TellVolumes() const;
+    /// Like `Find`, but logs each missing sound once.
+    std::filesystem::path FindOrLog(std::string_view path);
+    void SendVolumes() const;
 
-    Loudspeaker* loudspeaker = nullptr;
+    AudioOutput* output = nullptr;
     std::string music;
     float volume = 1, musicVolume = 1;
     std::set<std::string, std::less<>> missing;

@@ -15,7 +15,8 @@
 namespace ruvo::host {
 
 namespace {
-/// The time of a state that is seen, and begins with the next turn.
+/// A sentinel for `Player::time`: the state is already visible, but only starts to play at the next
+/// update.
 constexpr double beforeStart = -std::numeric_limits<double>::min();
 }  // namespace
 
@@ -31,22 +32,22 @@ void Animator::OnEnabled() {
     for (Player& player : players) {
         if (!player.state) player.jump = Jump{&player.layer->states.front()};
     }
-    model = GetNode().GetBelow<ModelRenderer>();
+    model = GetNode().GetInChildren<ModelRenderer>();
     auto& application = Application::Current();
-    turn = application.During(FramePhase::Animators, [this] { TakeTurn(); });
-    // Another one's turn may have switched it on or sent it elsewhere, and it is seen in this
-    // frame.
+    animatorPhase = application.Subscribe(FramePhase::Animators, [this] { Update(); });
+    // Another animator may have just enabled this one or changed its state. An extra update shows
+    // the result in the same frame.
     isNew = true;
-    firstTurn = application.During(FramePhase::FirstTurns, [this] {
+    newAnimatorPhase = application.Subscribe(FramePhase::NewAnimators, [this] {
         const auto isSent = [](const Player& player) { return player.jump.has_value(); };
-        if (isNew || std::ranges::any_of(players, isSent)) TakeTurn();
-        firstTurn = {};
+        if (isNew || std::ranges::any_of(players, isSent)) Update();
+        newAnimatorPhase = {};
     });
 }
 
 void Animator::OnDisabled() {
-    turn = {};
-    firstTurn = {};
+    animatorPhase = {};
+    newAnimatorPhase = {};
     if (GetNode().IsActiveInHierarchy()) return;
     for (Player& player : players) {
         player.state = nullptr;
@@ -54,11 +55,11 @@ void Animator::OnDisabled() {
     }
 }
 
-void Animator::Set(std::string_view parameter, float value) {
+void Animator::SetParameter(std::string_view parameter, float value) {
     parameters.insert_or_assign(std::string(parameter), AnimatorParameter{value});
 }
 
-float Animator::Get(std::string_view parameter) const {
+float Animator::GetParameter(std::string_view parameter) const {
     const auto found = parameters.find(parameter);
     return found == parameters.end() ? 0 : found->second.value;
 }
@@ -67,10 +68,11 @@ void Animator::ResetTrigger(std::string_view trigger) {
     if (const auto found = triggers.find(trigger); found != triggers.end()) triggers.erase(found);
 }
 
-void Animator::Play(std::string_view name, float share, int layer) {
+void Animator::Play(std::string_view name, float progress, int layer) {
     if (layer < 0 || layer >= static_cast<int>(players.size())) return;
     Player& player = players[static_cast<std::size_t>(layer)];
-    if (const AnimatorState* const found = player.layer->Find(name)) player.jump = {found, share};
+    if (const AnimatorState* const found = player.layer->Find(name))
+        player.jump = {found, progress};
 }
 
 void Animator::SetLayerWeight(int layer, float weight) {
@@ -79,45 +81,46 @@ void Animator::SetLayerWeight(int layer, float weight) {
     }
 }
 
-void Animator::TakeTurn() {
+void Animator::Update() {
     isNew = false;
     const auto& clock = Service<Clock>();
     const float seconds = (realTime ? clock.UnscaledDeltaTime() : clock.DeltaTime()) * speed;
     for (Player& player : players) {
-        // Whoever hears a report or an event may switch the animator off.
-        if (IsRunning()) TakeTurn(player, seconds);
+        // Listeners and events may disable the animator.
+        if (IsRunning()) Update(player, seconds);
     }
-    if (IsRunning()) ShowGestures(seconds);
+    if (IsRunning()) ApplyPose(seconds);
 }
 
-void Animator::TakeTurn(Player& player, double seconds) {
+void Animator::Update(Player& player, double seconds) {
     if (player.jump) {
         const bool isFirst = !player.state;
         Enter(player, *std::exchange(player.jump, std::nullopt));
         if (!isFirst || player.jump || !player.state || !IsRunning()) return;
-        // What was asked for before the first turn is the first thing to see. It begins to move
-        // with the next one.
+        // If a transition is already possible at the first update, its target state is visible
+        // immediately, but only starts to play at the next update.
         const AnimatorTransition* const next = TakeTransition(player);
-        if (next && !next->IsAtEnd()) Enter(player, {player.layer->Find(next->to), 0, beforeStart});
+        if (next && !next->IsUnconditional())
+            Enter(player, {player.layer->Find(next->to), 0, beforeStart});
         return;
     }
     if (!player.state) return;
     const AnimatorState& state = *player.state;
     const bool hasFactor = parameters.contains(state.speedBy);
-    // However fast a clip is, it goes round in a frame only so often that the frame ends.
+    // Limits the time step to prevent a very fast state from looping endlessly within a frame.
     constexpr double most = 1000;
-    const double factor = hasFactor ? Get(state.speedBy) : 1;
+    const double factor = hasFactor ? GetParameter(state.speedBy) : 1;
     const double step = std::clamp(seconds * state.speed * factor, -most, most);
     player.time = player.time == beforeStart ? 0 : player.time + step;
-    ShowMoves(player);
+    ApplyTracks(player);
     const AnimatorTransition* next = TakeTransition(player);
-    if (!next) Tell(player, Report::Kind::Update, state, player.time);
+    if (!next) RaiseStateEvent(player, StateEvent::Kind::Update, state, player.time);
     SendEvents(player);
-    // Whoever hears a report or an event may make the animator inactive.
+    // Listeners and events may disable the animator.
     while (next && IsRunning() && player.state) {
-        const double late = next->IsAtEnd() ? player.time - player.state->length : 0;
+        const double late = next->IsUnconditional() ? player.time - player.state->length : 0;
         Enter(player, {player.layer->Find(next->to), 0, late});
-        // The time that is left over may hold whole clips. A state without length lasts a frame.
+        // The remaining time may exceed the new state's length. Zero-length states last one frame.
         const bool isOver = player.state && !player.jump && player.state->length > 0 &&
                             player.time >= player.state->length;
         next = isOver ? TakeTransition(player) : nullptr;
@@ -126,8 +129,9 @@ void Animator::TakeTurn(Player& player, double seconds) {
 
 const AnimatorTransition* Animator::TakeTransition(const Player& player) {
     for (const auto* transitions : {&player.state->next, &player.layer->next}) {
-        const auto found = std::ranges::find_if(
-            *transitions, [&](const auto& transition) { return IsOpen(player, transition); });
+        const auto found = std::ranges::find_if(*transitions, [&](const auto& transition) {
+            return AreConditionsMet(player, transition);
+        });
         if (found == transitions->end()) continue;
         ResetTrigger(found->on);
         return &*found;
@@ -135,16 +139,16 @@ const AnimatorTransition* Animator::TakeTransition(const Player& player) {
     return nullptr;
 }
 
-bool Animator::IsOpen(const Player& player, const AnimatorTransition& transition) const {
+bool Animator::AreConditionsMet(const Player& player, const AnimatorTransition& transition) const {
     if (!transition.on.empty()) {
         if (!triggers.contains(transition.on)) return false;
     } else if (transition.to == player.state->name) {
         return false;
-    } else if (transition.IsAtEnd()) {
+    } else if (transition.IsUnconditional()) {
         return player.time >= player.state->length;
     }
     return std::ranges::all_of(transition.conditions, [this](const auto& condition) {
-        return condition.second.value == Get(condition.first);
+        return condition.second.value == GetParameter(condition.first);
     });
 }
 
@@ -153,16 +157,16 @@ void Animator::Enter(Player& player, Jump to) {
     const double exitTime = player.time;
     const AnimatorState& entered = *to.to;
     player.state = &entered;
-    player.time = to.share * entered.length;
+    player.time = to.progress * entered.length;
     player.sentTime = std::nextafter(player.time, -1);
-    player.time += to.late;
+    player.time += to.secondsOverdue;
     player.moves.clear();
     for (const AnimatorTrack& track : entered.moves) {
         Node* const node = track.object.empty() ? &GetNode() : GetNode().Find(track.object);
         const auto now = node ? track.value->get(*node) : std::nullopt;
         if (!now) {
             Log::Warning("The animation \"" + entered.name + "\" of \"" + GetNode().Name() +
-                         "\" finds no " + track.name + " at \"" + track.object + "\"");
+                         "\" can't find " + track.name + " of \"" + track.object + "\"");
             continue;
         }
         std::vector<Curve::Key> keys = track.keys;
@@ -171,24 +175,24 @@ void Animator::Enter(Player& player, Jump to) {
     }
     player.isMoving = true;
     if (model && player.number == 0) {
-        leaving = model->GetGestures();
+        previousPose = model->GetJointTransforms();
         left = exited ? 1 : 0;
     }
-    ShowMoves(player);
+    ApplyTracks(player);
     const bool isRestart = exited == &entered;
-    if (exited) Tell(player, Report::Kind::Exit, *exited, exitTime, isRestart);
-    Tell(player, Report::Kind::Entry, entered, player.time, isRestart);
+    if (exited) RaiseStateEvent(player, StateEvent::Kind::Exit, *exited, exitTime, isRestart);
+    RaiseStateEvent(player, StateEvent::Kind::Entry, entered, player.time, isRestart);
     SendEvents(player);
 }
 
-void Animator::Tell(const Player& player, Report::Kind kind, const AnimatorState& about, double at,
-                    bool isRestart) {
+void Animator::RaiseStateEvent(const Player& player, StateEvent::Kind kind,
+                               const AnimatorState& about, double at, bool isRestart) {
     if (!IsRunning()) return;
     const double rounds = about.length > 0 ? at / about.length : 1;
     try {
-        Reported({kind, about, static_cast<float>(rounds), isRestart, player.number});
+        StateUpdated({kind, about, static_cast<float>(rounds), isRestart, player.number});
     } catch (...) {
-        Log::CurrentException("A listener failed at the animation \"" + about.name + "\"");
+        Log::CurrentException("A listener of the animation \"" + about.name + "\" failed");
     }
 }
 
@@ -198,7 +202,8 @@ void Animator::SendEvents(Player& player) {
     const double from = std::exchange(player.sentTime, player.time), to = player.time;
     const double length = playing.length;
     const auto roundOf = [&](double at) { return playing.loop ? std::floor(at / length) : 0; };
-    // The end of one round is also the start of the next.
+    // Starts one loop earlier, because events at the end of a loop are due at the start of the
+    // next.
     for (double round = std::max(roundOf(from) - 1, 0.0); round <= roundOf(to); ++round) {
         for (const AnimatorEvent& event : playing.events) {
             const double due = round * length + event.time;
@@ -214,20 +219,21 @@ void Animator::Perform(const AnimatorEvent& event) {
         if (path.empty()) return nullptr;
         Node* const found = path == "." ? &GetNode() : GetNode().Find(path);
         if (!found) {
-            Log::Warning("An event of \"" + GetNode().Name() + "\" finds no \"" + path + "\"");
+            Log::Warning("An animation event of \"" + GetNode().Name() + "\" can't find \"" + path +
+                         "\"");
         }
         return found;
     };
     if (!event.sound.empty()) Service<Sounds>().Play(event.sound);
     if (Node* const shown = find(event.show)) shown->SetActive(true);
     if (Node* const player = find(event.play)) {
-        for (Particles* particles : player->GetAllBelow<Particles>()) particles->Play();
+        for (Particles* particles : player->GetAllInChildren<Particles>()) particles->Play();
     }
     if (Node* const hidden = find(event.hide)) hidden->SetActive(false);
     if (!event.call.empty()) GetNode().Send(event.call, event.with.value);
 }
 
-void Animator::ShowMoves(Player& player) {
+void Animator::ApplyTracks(Player& player) {
     if (!player.isMoving) return;
     const AnimatorState& state = *player.state;
     const auto at =
@@ -235,31 +241,31 @@ void Animator::ShowMoves(Player& player) {
     for (const Move& move : player.moves) {
         if (!move.node || player.weight == 0) continue;
         const float value = move.curve.Evaluate(at);
-        move.value->set(*move.node, std::lerp(move.before, value, player.weight));
+        move.value->set(*move.node, std::lerp(move.startValue, value, player.weight));
     }
     player.isMoving = state.loop || player.time < state.length;
 }
 
-void Animator::ShowGestures(float seconds) {
+void Animator::ApplyPose(float seconds) {
     if (!model) return;
     constexpr float glide = 0.12f;
     left = std::max(left - seconds / glide, 0.0f);
-    std::optional<Gestures> shown;
+    std::optional<JointTransforms> shown;
     for (const Player& player : players) {
         if (!player.state || player.state->clips.empty() || player.weight == 0) continue;
         const AnimatorState& state = *player.state;
         const auto last = static_cast<float>(state.clips.size() - 1);
-        const float choice = std::clamp(Get(state.clipBy), 0.0f, last);
+        const float choice = std::clamp(GetParameter(state.clipBy), 0.0f, last);
         const Clip& clip = *state.clips[static_cast<std::size_t>(choice)];
-        const double rounds = player.time / (clip.Loops() ? clip.Seconds() : state.length);
-        const double share = clip.Loops() ? rounds - std::floor(rounds) : std::min(rounds, 1.0);
-        const Gestures own = clip.At(static_cast<float>(share));
-        shown = shown ? Mix(*shown, own, player.weight) : own;
+        const double rounds = player.time / (clip.Loops() ? clip.Duration() : state.length);
+        const double progress = clip.Loops() ? rounds - std::floor(rounds) : std::min(rounds, 1.0);
+        const JointTransforms own = clip.At(static_cast<float>(progress));
+        shown = shown ? Interpolate(*shown, own, player.weight) : own;
     }
     if (!shown) return;
-    // Slow at both ends.
+    // Smoothstep.
     const float rest = left * left * (3 - 2 * left);
-    model->SetGestures(rest > 0 ? Mix(*shown, leaving, rest) : *shown);
+    model->SetJointTransforms(rest > 0 ? Interpolate(*shown, previousPose, rest) : *shown);
 }
 
 }  // namespace ruvo::host

@@ -13,12 +13,15 @@
 
 namespace ruvo::host {
 
-/// Plays the states of a controller and moves what is below its object, and the model there.
+/// Animates its object and all descendants with the state machines of an `AnimatorController`.
+/// Model clips play on the first `ModelRenderer` found among them.
 ///
-/// A change of state is instant for those who listen, while a model glides into its new pose. An
-/// object that becomes active again starts in the entry state and keeps its parameters. Once a clip
-/// that does not loop has ended, or while the animator is switched off, others may move its
-/// objects.
+/// Listeners are notified of state changes immediately, while the model still blends into its new
+/// pose. When the object is reactivated, the animator restarts in the entry state, but keeps its
+/// parameters.
+///
+/// The animator overwrites the animated values in every frame. Other code can only change them
+/// while the animator is disabled, or after a non-looping state has ended.
 class Animator : public Component {
 public:
     void OnCreated() override;
@@ -27,75 +30,76 @@ public:
 
     bool HasController() const { return controller != nullptr; }
 
-    // Parameters and triggers may be set at any time, and count when the animators have their turn.
-    // A whole number, true and false are numbers, too.
-    void Set(std::string_view parameter, float value);
-    float Get(std::string_view parameter) const;
+    // Parameters and triggers take effect at the next update. Integers and booleans are also passed
+    // as `float`, with 1 for true.
+    void SetParameter(std::string_view parameter, float value);
+    float GetParameter(std::string_view parameter) const;
     void SetTrigger(std::string_view trigger) { triggers.emplace(trigger); }
     void ResetTrigger(std::string_view trigger);
-    /// Goes to a state at the animators' next turn, at a share of its clip.
-    void Play(std::string_view state, float share = 0, int layer = 0);
+    /// Enters a state at the next update. `progress` is the start position as a fraction of the
+    /// state's length. Does nothing if the layer has no such state.
+    void Play(std::string_view state, float progress = 0, int layer = 0);
 
-    /// 0 lets it stand still.
+    /// Sets the playback speed of all states. 1 is normal, and 0 pauses the animator.
     void SetSpeed(float value) { speed = value; }
     float Speed() const { return speed; }
-    /// How much a layer has to say about what it moves, from 0 to 1.
+    /// Sets the blend weight of a layer, from 0 to 1.
     void SetLayerWeight(int layer, float weight);
 
-    struct Report {
+    struct StateEvent {
         enum class Kind { Entry, Update, Exit };
 
         Kind kind;
         const AnimatorState& state;
-        /// How often the clip has been played, 1 at its first end.
+        /// The playback time in multiples of the state's length. 1 is the end of the first loop.
         float normalizedTime;
-        /// The state is left and entered again.
+        /// True if the transition leads back to the same state.
         bool isRestart = false;
         int layer = 0;
     };
-    /// When states are entered and left, and in each frame between.
-    Event<const Report&> Reported;
+    /// Raised when a state is entered or exited, and in every frame in between.
+    Event<const StateEvent&> StateUpdated;
 
 private:
     struct Jump {
         const AnimatorState* to;
-        float share = 0;
-        /// How long ago the change was due.
-        double late = 0;
+        float progress = 0;
+        /// Seconds since the transition was due.
+        double secondsOverdue = 0;
     };
     struct Move {
         Ref<Node> node;
         const AnimatedValue* value;
         Curve curve;
-        /// The value when the state began.
-        float before;
+        /// The value when the state was entered.
+        float startValue;
     };
-    /// A layer at play.
+    /// The playback state of a layer.
     struct Player {
         const AnimatorLayer* layer;
         int number;
         float weight = 1;
         std::optional<Jump> jump{};
         const AnimatorState* state = nullptr;
-        /// Since the state was entered, with all rounds of a loop.
+        /// Seconds since the state was entered, across all loops.
         double time = 0;
-        /// Up to which the events have been sent.
+        /// The time up to which events have been sent.
         double sentTime = 0;
         std::vector<Move> moves{};
         bool isMoving = false;
     };
 
-    void TakeTurn();
-    void TakeTurn(Player& player, double seconds);
+    void Update();
+    void Update(Player& player, double seconds);
     const AnimatorTransition* TakeTransition(const Player& player);
-    bool IsOpen(const Player& player, const AnimatorTransition& transition) const;
+    bool AreConditionsMet(const Player& player, const AnimatorTransition& transition) const;
     void Enter(Player& player, Jump jump);
-    void Tell(const Player& player, Report::Kind kind, const AnimatorState& about, double at,
-              bool isRestart = false);
+    void RaiseStateEvent(const Player& player, StateEvent::Kind kind, const AnimatorState& about,
+                         double at, bool isRestart = false);
     void SendEvents(Player& player);
     void Perform(const AnimatorEvent& event);
-    void ShowMoves(Player& player);
-    void ShowGestures(float seconds);
+    void ApplyTracks(Player& player);
+    void ApplyPose(float seconds);
 
     AnimatorControllerPtr controller;
     bool realTime = false;
@@ -106,10 +110,10 @@ private:
     std::vector<Player> players;
 
     Ref<ModelRenderer> model;
-    /// The pose that the model leaves, and the share that is left of it.
-    Gestures leaving{};
+    /// The pose to blend from, and the remaining fraction of the blend.
+    JointTransforms previousPose{};
     float left = 0;
-    Subscription turn, firstTurn;
+    Subscription animatorPhase, newAnimatorPhase;
     bool isNew = false;
 
 public:

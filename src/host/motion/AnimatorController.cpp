@@ -28,7 +28,7 @@ struct Key {
 };
 
 void AddTrack(const std::string& object, const std::string& name, std::vector<Curve::Key> keys,
-              const JsonPlace& place, std::vector<AnimatorTrack>& tracks) {
+              const JsonPath& jsonPath, std::vector<AnimatorTrack>& tracks) {
     const auto& known = Service<AnimatedValues>();
     const auto value = known.find(name);
     if (value == known.end()) {
@@ -36,17 +36,18 @@ void AddTrack(const std::string& object, const std::string& name, std::vector<Cu
         for (const auto& [other, unused] : known) {
             if (other.find('.') == other.npos) names += ", " + other;
         }
-        place.Fail("unknown; there are " + names);
+        jsonPath.Fail("unknown value; expected one of " + names);
     }
-    if (keys.empty()) place.Fail("there is no point");
+    if (keys.empty()) jsonPath.Fail("a track needs at least one keyframe");
     const bool isOrdered =
         std::ranges::is_sorted(keys, std::ranges::less_equal(), [](auto& key) { return key.time; });
-    if (!isOrdered || keys.front().time < 0) place.Fail("the times must grow, from 0 on");
+    if (!isOrdered || keys.front().time < 0)
+        jsonPath.Fail("the times must be in ascending order and not negative");
     tracks.push_back({object, name, &value->second, std::move(keys)});
 }
 
-/// Through each point without a halt, and at rest at both ends.
-void Smoothen(std::vector<Curve::Key>& keys) {
+/// Calculates the slopes of the keyframes for a smooth curve that is flat at both ends.
+void CalculateSlopes(std::vector<Curve::Key>& keys) {
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const bool isEnd = i == 0 || i + 1 == keys.size();
         const float slope =
@@ -56,31 +57,32 @@ void Smoothen(std::vector<Curve::Key>& keys) {
     }
 }
 
-/// A track for each field of a value, such as "color.r".
+/// Adds a track for each component of a value, e.g. "color.r".
 template <class Value>
-void ReadParts(const Json& points, const std::string& object, const std::string& name,
-               bool isSmooth, const JsonPlace& place, std::vector<AnimatorTrack>& tracks) {
+void ReadCompoundTrack(const Json& points, const std::string& object, const std::string& name,
+                       bool isSmooth, const JsonPath& jsonPath,
+                       std::vector<AnimatorTrack>& tracks) {
     std::vector<Key<Value>> values;
-    ReadJson(points, values, place);
+    ReadJson(points, values, jsonPath);
     ForEachField<Value>([&](const auto& part) {
         std::vector<Curve::Key> keys;
         for (const auto& key : values) keys.push_back({key.time, key.value.*part.member});
-        if (isSmooth) Smoothen(keys);
-        AddTrack(object, name + "." + std::string(part.name), std::move(keys), place, tracks);
+        if (isSmooth) CalculateSlopes(keys);
+        AddTrack(object, name + "." + std::string(part.name), std::move(keys), jsonPath, tracks);
     });
 }
 
-void ReadTracks(const Json& json, const std::string& object, const JsonPlace& place,
+void ReadTracks(const Json& json, const std::string& object, const JsonPath& jsonPath,
                 std::vector<AnimatorTrack>& tracks) {
-    if (!json.is_object()) place.Expected("an object", json);
+    if (!json.is_object()) jsonPath.FailExpecting("an object", json);
     for (const auto& [name, points] : json.items()) {
-        const JsonPlace member(place, name);
+        const JsonPath member(jsonPath, name);
         if (name.starts_with('/')) {
             ReadTracks(points, object.empty() ? name.substr(1) : object + name, member, tracks);
         } else if (name == "color") {
-            ReadParts<Color>(points, object, name, false, member, tracks);
+            ReadCompoundTrack<Color>(points, object, name, false, member, tracks);
         } else if (name == "position" || name == "rotation") {
-            ReadParts<Vector3>(points, object, name, true, member, tracks);
+            ReadCompoundTrack<Vector3>(points, object, name, true, member, tracks);
         } else {
             std::vector<Curve::Key> keys;
             ReadJson(points, keys, member);
@@ -89,82 +91,83 @@ void ReadTracks(const Json& json, const std::string& object, const JsonPlace& pl
     }
 }
 
-/// Puts the state in order, and finds what cannot work.
-void Complete(AnimatorState& state, const JsonPlace& place) {
+/// Sorts the state's events, calculates its length and throws if a value is invalid.
+void Complete(AnimatorState& state, const JsonPath& jsonPath) {
     std::ranges::stable_sort(state.events, {}, &AnimatorEvent::time);
     for (const auto& event : state.events) {
-        if (event.time < 0) place.Fail("an event's time is below 0");
+        if (event.time < 0) jsonPath.Fail("the time of an event is negative");
         state.length = std::max(state.length, event.time);
     }
     for (const auto& track : state.moves) {
         state.length = std::max(state.length, track.keys.back().time);
     }
-    for (const ClipPtr& clip : state.clips) state.length = std::max(state.length, clip->Seconds());
-    if (state.loop && state.length <= 0) place.Fail("a loop needs a length");
+    for (const ClipPtr& clip : state.clips) state.length = std::max(state.length, clip->Duration());
+    if (state.loop && state.length <= 0) jsonPath.Fail("a looping state needs a length");
 }
 
-void CheckTargets(const AnimatorLayer& layer, const std::vector<AnimatorTransition>& transitions,
-                  const JsonPlace& place) {
+void CheckTransitions(const AnimatorLayer& layer,
+                      const std::vector<AnimatorTransition>& transitions,
+                      const JsonPath& jsonPath) {
     for (const auto& transition : transitions) {
         if (!layer.Find(transition.to)) {
-            place.Fail("there is no state \"" + transition.to + "\"");
+            jsonPath.Fail("unknown state \"" + transition.to + "\"");
         }
     }
 }
 
-void Complete(AnimatorLayer& layer, const JsonPlace& place) {
-    if (layer.states.empty()) place.Fail("there is no state");
+void Complete(AnimatorLayer& layer, const JsonPath& jsonPath) {
+    if (layer.states.empty()) jsonPath.Fail("a layer needs at least one state");
     for (auto& state : layer.states) {
-        const JsonPlace statePlace(place, state.name);
+        const JsonPath statePlace(jsonPath, state.name);
         Complete(state, statePlace);
-        CheckTargets(layer, state.next, statePlace);
+        CheckTransitions(layer, state.next, statePlace);
     }
-    CheckTargets(layer, layer.next, place);
+    CheckTransitions(layer, layer.next, jsonPath);
 }
 
 }  // namespace
 }  // namespace host
 
-void JsonForm<std::vector<host::AnimatorTrack>>::Read(const Json& json,
-                                                      std::vector<host::AnimatorTrack>& value,
-                                                      const JsonPlace& place) {
+void JsonSerializer<std::vector<host::AnimatorTrack>>::Read(const Json& json,
+                                                            std::vector<host::AnimatorTrack>& value,
+                                                            const JsonPath& jsonPath) {
     value.clear();
-    host::ReadTracks(json, "", place, value);
+    host::ReadTracks(json, "", jsonPath, value);
 }
 
-void JsonForm<host::AnimatorArgument>::Read(const Json& json, host::AnimatorArgument& value,
-                                            const JsonPlace& place) {
+void JsonSerializer<host::AnimatorArgument>::Read(const Json& json, host::AnimatorArgument& value,
+                                                  const JsonPath& jsonPath) {
     if (json.is_number()) {
         int32_t number = 0;
-        ReadJson(json, number, place);
+        ReadJson(json, number, jsonPath);
         value.value = number;
     } else {
         std::string text;
-        ReadJson(json, text, place);
+        ReadJson(json, text, jsonPath);
         value.value = std::move(text);
     }
 }
 
-void JsonForm<host::AnimatorParameter>::Read(const Json& json, host::AnimatorParameter& value,
-                                             const JsonPlace& place) {
+void JsonSerializer<host::AnimatorParameter>::Read(const Json& json, host::AnimatorParameter& value,
+                                                   const JsonPath& jsonPath) {
     if (json.is_boolean()) {
         value.value = json.get<bool>() ? 1 : 0;
     } else {
-        ReadJson(json, value.value, place);
+        ReadJson(json, value.value, jsonPath);
     }
 }
 
-void JsonForm<host::AnimatorControllerPtr>::Read(const Json& json,
-                                                 host::AnimatorControllerPtr& value,
-                                                 const JsonPlace& place) {
-    if (!json.is_string()) place.Expected("the path of a controller", json);
+void JsonSerializer<host::AnimatorControllerPtr>::Read(const Json& json,
+                                                       host::AnimatorControllerPtr& value,
+                                                       const JsonPath& jsonPath) {
+    if (!json.is_string()) jsonPath.FailExpecting("the path of a controller", json);
     const std::string path = json.get<std::string>() + ".json";
     const auto file = Service<host::Assets>().Find(path);
-    if (file.empty()) place.Fail("there is no controller \"" + path + "\"");
-    Service<host::Templates>().Follow(path);
+    if (file.empty()) jsonPath.Fail("can't find the controller \"" + path + "\"");
+    Service<host::Templates>().AddDependency(path);
 
     auto controller = std::make_shared<host::AnimatorController>();
-    const JsonPlace top = JsonPlace::HandWritten(path);
+    const JsonPath top = JsonPath::HandWritten(path);
     ReadJson(ParseJson(host::ReadFile(file).value_or(""), path), *controller, top);
     host::Complete(*controller, top);
     for (auto& layer : controller->layers) host::Complete(layer, top);

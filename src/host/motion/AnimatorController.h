@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "host/sculpt/Clip.h"
 #include "host/time/Curve.h"
 
@@ -15,41 +15,42 @@ namespace ruvo::host {
 
 class Node;
 
-/// A number of an object that animations can change.
+/// A numeric property that can be animated.
 struct AnimatedValue {
-    /// Gives none when the object has no such value.
+    /// Returns `std::nullopt` if the object doesn't have the property.
     std::optional<float> (*get)(Node&);
     void (*set)(Node&, float);
 };
-/// All of them, by the names that controllers use.
+/// All animatable properties, keyed by their names in controller files.
 using AnimatedValues = std::map<std::string, AnimatedValue, std::less<>>;
 
-/// The course of one value of one object.
+/// The keyframes for one property of an object.
 struct AnimatorTrack {
-    /// Its path below the animator's own object, which is "".
+    /// The path from the animator's object to the animated object. Empty if they are the same.
     std::string object;
     std::string name;
     const AnimatedValue* value = nullptr;
-    /// Without a point at 0 it begins with what the value is at that time.
+    /// If the first keyframe is later than 0, the track starts from the property's current value.
     std::vector<Curve::Key> keys;
 };
 
-/// What an event tells: a text, or a whole number as an `int32_t`.
+/// The argument of an event: a `std::string` or an `int32_t`.
 struct AnimatorArgument {
     std::any value = std::string();
 };
 
-/// What happens at a moment of a clip. Objects are named by their paths below the animator's own,
-/// which is ".".
+/// Actions that are performed at a certain time in a state. Object paths are relative to the
+/// animator's object. "." refers to that object itself.
 struct AnimatorEvent {
     float time = 0;
-    /// Switches an object on or off.
+    /// The objects to activate and to deactivate.
     std::string show, hide;
-    /// Starts all particles of an object and of those below it.
+    /// The root of the particle systems to play.
     std::string play;
-    /// The asset of a sound.
+    /// The path of the sound to play.
     std::string sound;
-    /// Calls `OnMessage` of the components on the animator's object.
+    /// The message to send to the components on the animator's object (see `Component::OnMessage`),
+    /// and its argument.
     std::string call;
     AnimatorArgument with;
 
@@ -60,21 +61,21 @@ struct AnimatorEvent {
                Field("with", &AnimatorEvent::with));
 };
 
-/// A number, true (1) or false (0).
+/// A state machine parameter. Booleans are stored as 1 and 0.
 struct AnimatorParameter {
     float value = 0;
 };
 
-/// The way to another state. Without a trigger and conditions it is taken when the state's clip has
-/// ended.
+/// A transition to another state. Without a trigger or conditions, it takes place when the current
+/// state ends.
 struct AnimatorTransition {
     std::string to;
-    /// The trigger that it waits for and uses up.
+    /// The required trigger, if any. The transition resets it.
     std::string on;
-    /// What the parameters must be. One that was never set is 0.
+    /// The required parameter values. Parameters that were never set are 0.
     std::map<std::string, AnimatorParameter> conditions;
 
-    bool IsAtEnd() const { return on.empty() && conditions.empty(); }
+    bool IsUnconditional() const { return on.empty() && conditions.empty(); }
 
     static constexpr auto fields =
         Fields(Field("to", &AnimatorTransition::to), Field("on", &AnimatorTransition::on),
@@ -83,17 +84,19 @@ struct AnimatorTransition {
 
 struct AnimatorState {
     std::string name;
-    /// For those who listen: what sort of state it is.
+    /// A category for listeners. It doesn't affect the animation.
     std::string kind;
-    /// In seconds; at least up to the last point and event, and to the end of its longest clip.
+    /// The minimum length in seconds. The state is extended to include all of its keyframes, events
+    /// and clips.
     float length = 0;
     bool loop = false;
     float speed = 1;
-    /// Parameter that the speed is multiplied by, once it is set.
+    /// A parameter that multiplies the speed. Ignored until it is set.
     std::string speedBy;
-    /// What the animator's model does. Clips that loop go round at their own pace, others take the
-    /// whole length. Of several, the parameter `clipBy` picks one, from 0 on.
+    /// The alternative model animations, from which `clipBy` selects one. Looping clips play at
+    /// their own speed; others are stretched to the state's length.
     std::vector<ClipPtr> clips;
+    /// The parameter that contains the index of the clip.
     std::string clipBy;
     std::vector<AnimatorTrack> moves;
     std::vector<AnimatorEvent> events;
@@ -108,12 +111,12 @@ struct AnimatorState {
                Field("next", &AnimatorState::next));
 };
 
-/// States of which one plays at a time, and what leads from one to the next.
+/// A single state machine.
 struct AnimatorLayer {
-    /// The first one is the entry state.
+    /// The first is the entry state.
     std::vector<AnimatorState> states;
-    /// Ways that are open in every state, after the state's own. Only a trigger leads to the state
-    /// that is playing, which then starts over.
+    /// Transitions from any state, checked after those of the current state. A transition to the
+    /// current state restarts it, but needs a trigger.
     std::vector<AnimatorTransition> next;
 
     const AnimatorState* Find(std::string_view state) const;
@@ -122,9 +125,9 @@ struct AnimatorLayer {
         Fields(Field("states", &AnimatorLayer::states), Field("next", &AnimatorLayer::next));
 };
 
-/// What an animator can play. `docs/templates.md` tells how to write one.
+/// The state machines of an `Animator`. See `docs/templates.md` for the file format.
 struct AnimatorController : AnimatorLayer {
-    /// They play at the same time, and each moves things after the ones before it.
+    /// Additional state machines that run in parallel. Later layers override earlier ones.
     std::vector<AnimatorLayer> layers;
 
     static constexpr auto fields =
@@ -137,25 +140,26 @@ using AnimatorControllerPtr = std::shared_ptr<const AnimatorController>;
 namespace ruvo {
 
 template <>
-struct JsonForm<std::vector<host::AnimatorTrack>> {
+struct JsonSerializer<std::vector<host::AnimatorTrack>> {
     static void Read(const Json& json, std::vector<host::AnimatorTrack>& value,
-                     const JsonPlace& place);
+                     const JsonPath& jsonPath);
 };
 
 template <>
-struct JsonForm<host::AnimatorArgument> {
-    static void Read(const Json& json, host::AnimatorArgument& value, const JsonPlace& place);
+struct JsonSerializer<host::AnimatorArgument> {
+    static void Read(const Json& json, host::AnimatorArgument& value, const JsonPath& jsonPath);
 };
 
 template <>
-struct JsonForm<host::AnimatorParameter> {
-    static void Read(const Json& json, host::AnimatorParameter& value, const JsonPlace& place);
+struct JsonSerializer<host::AnimatorParameter> {
+    static void Read(const Json& json, host::AnimatorParameter& value, const JsonPath& jsonPath);
 };
 
-/// Templates name a controller's file, such as "Motions/Button".
+/// Loads a controller from a path such as "Motions/Button".
 template <>
-struct JsonForm<host::AnimatorControllerPtr> {
-    static void Read(const Json& json, host::AnimatorControllerPtr& value, const JsonPlace& place);
+struct JsonSerializer<host::AnimatorControllerPtr> {
+    static void Read(const Json& json, host::AnimatorControllerPtr& value,
+                     const JsonPath& jsonPath);
 };
 
 }  // namespace ruvo

@@ -15,11 +15,11 @@ namespace ruvo::host {
 
 namespace {
 
-b2Vec2 ToBox(Vector2 point, float meter) {
+b2Vec2 ToBox2D(Vector2 point, float meter) {
     return {point.x / meter, point.y / meter};
 }
 
-Vector2 FromBox(b2Vec2 point, float meter) {
+Vector2 FromBox2D(b2Vec2 point, float meter) {
     return Vector2(point.x, point.y) * meter;
 }
 
@@ -29,8 +29,8 @@ void Room2D::OnCreated() {
     world = std::make_shared<b2World>(b2Vec2(0, -gravity / meter));
     const b2BodyDef still;
     b2Body& walls = *world->CreateBody(&still);
-    const b2Vec2 half = ToBox(size / 2.0f, meter);
-    // Whatever is dropped into the room from above stays between its sides.
+    const b2Vec2 half = ToBox2D(size / 2.0f, meter);
+    // The walls are high enough for bodies that are dropped from above.
     constexpr float high = 1000;
     const b2Vec2 corners[] = {
         {-half.x, high}, {-half.x, -half.y}, {half.x, -half.y}, {half.x, high}};
@@ -50,30 +50,31 @@ void Room2D::ForEachBody(Action action) const {
 }
 
 void Room2D::OnFixedFrame() {
-    // Longer steps would let the pile tremble under its lid.
+    // Longer steps would make the pile jitter under the pressure of `lid`.
     constexpr float longest = 0.005f;
     const float seconds = Service<Clock>().FixedDelta();
     const int count = static_cast<int>(std::ceil(seconds / longest - 0.01f));
     for (int i = 0; i < count; ++i) {
-        if (lid > 0) ForEachBody([&](Body2D& one) { Press(one); });
+        if (lid > 0) ForEachBody([&](Body2D& one) { ApplyLidForce(one); });
         world->Step(seconds / static_cast<float>(count), 30, 10);
     }
     ForEachBody([&](Body2D& one) {
-        one.before = one.now;
-        one.now = FromBox(one.body->GetPosition(), meter);
+        one.previousPosition = one.currentPosition;
+        one.currentPosition = FromBox2D(one.body->GetPosition(), meter);
     });
 }
 
-void Room2D::Press(Body2D& one) const {
+void Room2D::ApplyLidForce(Body2D& one) const {
     const float top = one.body->GetPosition().y * meter + one.radius;
-    const float share = std::clamp((top - size.y / 2) / (2 * one.radius), 0.0f, 1.0f);
-    one.body->SetGravityScale(1 + lid * share);
+    const float fraction = std::clamp((top - size.y / 2) / (2 * one.radius), 0.0f, 1.0f);
+    one.body->SetGravityScale(1 + lid * fraction);
 }
 
 void Room2D::OnFrame() {
-    const float share = Service<Clock>().FixedShare();
+    const float progress = Service<Clock>().FixedStepProgress();
     ForEachBody([&](Body2D& one) {
-        one.GetNode().transform.SetPosition(Vector3(glm::mix(one.before, one.now, share), 0));
+        one.GetNode().transform.SetPosition(
+            Vector3(glm::mix(one.previousPosition, one.currentPosition, progress), 0));
     });
 }
 
@@ -81,15 +82,16 @@ void Body2D::OnEnabled() {
     if (!body) {
         const Node* const parent = GetNode().Parent();
         const Room2D* const room = parent ? parent->Get<Room2D>() : nullptr;
-        if (!room) throw std::logic_error("\"" + GetNode().Name() + "\" stands in no Room2D.");
+        if (!room)
+            throw std::logic_error("The parent of \"" + GetNode().Name() + "\" has no Room2D");
         world = room->world;
         meter = room->meter;
-        now = before = Vector2(GetNode().transform.Position());
+        currentPosition = previousPosition = Vector2(GetNode().transform.Position());
 
         b2BodyDef moving;
         moving.type = b2_dynamicBody;
         moving.fixedRotation = true;
-        moving.position = ToBox(now, meter);
+        moving.position = ToBox2D(currentPosition, meter);
         moving.userData.pointer = reinterpret_cast<uintptr_t>(this);
         body = world->CreateBody(&moving);
         b2CircleShape shape;
@@ -102,7 +104,7 @@ void Body2D::OnEnabled() {
         body->CreateFixture(&fixture);
     }
     body->SetEnabled(true);
-    // What carried it may be gone.
+    // Wakes the body, because those below it may be gone.
     body->SetAwake(true);
 }
 
@@ -116,10 +118,10 @@ void Body2D::OnDestroyed() {
 }
 
 void Body2D::Teleport(Vector2 position) {
-    now = before = position;
+    currentPosition = previousPosition = position;
     GetNode().transform.SetPosition(Vector3(position, 0));
     if (!body) return;
-    body->SetTransform(ToBox(position, meter), 0);
+    body->SetTransform(ToBox2D(position, meter), 0);
     body->SetLinearVelocity({0, 0});
     body->SetAwake(true);
 }
@@ -129,7 +131,7 @@ void Body2D::SetRadius(float value) {
     if (!body) return;
     body->GetFixtureList()->GetShape()->m_radius = radius / meter;
     body->ResetMassData();
-    // Lets the world know how far it reaches now.
+    // Makes Box2D update the body's bounds.
     body->SetTransform(body->GetPosition(), 0);
     body->SetAwake(true);
 }

@@ -12,10 +12,12 @@ namespace ruvo::host {
 
 class Body2D;
 
-/// A flat room, open above, in which children with a `Body2D` fall, bounce and pile up. Its object
-/// stands in the room's middle. While that is inactive, all in it stand still.
+/// A 2D physics simulation in an open-topped box, in which children with a `Body2D` fall, bounce
+/// and pile up. The box is centred on the object. While the object is inactive, the simulation is
+/// paused.
 ///
-/// Bodies move in fixed steps and are shown between them, so that they glide at any frame rate.
+/// The simulation runs in fixed time steps. Positions are interpolated for smooth movement at any
+/// frame rate.
 class Room2D final : public Component {
 public:
     void OnCreated() override;
@@ -27,19 +29,20 @@ public:
 private:
     friend class Body2D;
 
-    /// Those that are not frozen.
+    /// Calls `action` for every enabled body.
     template <class Action>
     void ForEachBody(Action action) const;
-    void Press(Body2D& one) const;
+    void ApplyLidForce(Body2D& one) const;
 
     std::shared_ptr<b2World> world;
     Vector2 size{10};
-    /// Down, in lengths for each second of a second.
+    /// The downward acceleration, in units per second squared.
     float gravity = 9.8f;
-    /// What counts as a metre. Bodies of 0.1 to 10 of them behave best.
+    /// The number of units per metre. The simulation is most stable with bodies of 0.1 to 10
+    /// metres.
     float meter = 1;
-    /// Presses on what stands out at the top, so that the pile levels off: how many times heavier a
-    /// body is that stands out by its whole height.
+    /// Extra gravity that levels off the pile by pushing down bodies above the rim. It is a
+    /// multiple of `gravity`, and applies fully to bodies that are completely above the rim.
     float lid = 0;
 
 public:
@@ -48,15 +51,15 @@ public:
                Field("meter", &Room2D::meter), Field("lid", &Room2D::lid));
 };
 
-/// A round thing in a `Room2D`. It stays upright. An inactive one freezes where it is, and others
-/// may take its place.
+/// A circular, non-rotating body in a `Room2D`. While inactive, it stays in place and doesn't
+/// collide with others.
 class Body2D final : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    /// Puts it elsewhere, at rest.
+    /// Moves the body to a position and stops it.
     void Teleport(Vector2 position);
     float Radius() const { return radius; }
     void SetRadius(float value);
@@ -67,11 +70,11 @@ private:
     std::shared_ptr<b2World> world;
     b2Body* body = nullptr;
     float meter = 1;
-    /// At the last fixed step and the one before.
-    Vector2 now{0}, before{0};
+    /// The positions after the last two fixed steps.
+    Vector2 currentPosition{0}, previousPosition{0};
 
     float radius = 0.5f;
-    /// The share of its speed that it keeps when it hits something.
+    /// The coefficient of restitution, from 0 (no bounce) to 1 (no loss of speed).
     float bounce = 0;
     float friction = 0;
 

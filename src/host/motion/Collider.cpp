@@ -13,10 +13,10 @@ namespace ruvo::host {
 
 namespace {
 
-/// Into a box around the origin.
+/// Intersects a ray with a box that is centred on the origin.
 template <class V>
-std::optional<Entry<V>> EnterBox(V half, V origin, V direction) {
-    Entry<V> entry{-std::numeric_limits<float>::infinity()};
+std::optional<RayEntry<V>> IntersectBox(V half, V origin, V direction) {
+    RayEntry<V> entry{-std::numeric_limits<float>::infinity()};
     float leave = std::numeric_limits<float>::infinity();
     for (int axis = 0; axis < V::length(); ++axis) {
         if (direction[axis] == 0) {
@@ -36,9 +36,9 @@ std::optional<Entry<V>> EnterBox(V half, V origin, V direction) {
     return entry;
 }
 
-/// Into a circle or ball around the origin.
+/// Intersects a ray with a circle or sphere that is centred on the origin.
 template <class V>
-std::optional<Entry<V>> EnterRound(float radius, V origin, V direction) {
+std::optional<RayEntry<V>> IntersectSphere(float radius, V origin, V direction) {
     const float a = glm::dot(direction, direction);
     const float b = glm::dot(origin, direction);
     const float c = glm::dot(origin, origin) - radius * radius;
@@ -49,8 +49,9 @@ std::optional<Entry<V>> EnterRound(float radius, V origin, V direction) {
     return {{distance, origin + direction * distance}};
 }
 
-/// A tube of an object as it stands in the world; uneven stretching widens it to the most.
-Tube Place(const Node& node, Vector3 center, float straight, float radius) {
+/// Converts a capsule to world space. If the object's scale isn't uniform, the radius is scaled by
+/// the largest factor.
+Capsule ToWorldCapsule(const Node& node, Vector3 center, float straight, float radius) {
     const Matrix matrix = node.transform.WorldMatrix();
     const auto at = [&](float y) {
         return Vector3(matrix * Vector4(center + Vector3(0, y, 0), 1));
@@ -63,23 +64,24 @@ Tube Place(const Node& node, Vector3 center, float straight, float radius) {
 
 }  // namespace
 
-float Distance(const Tube& a, const Tube& b) {
-    // The nearest points of two lines; each is found again once the other is known.
-    const auto nearest = [](const Tube& tube, Vector3 point) {
-        const Vector3 way = tube.end - tube.start;
-        const float length = glm::dot(way, way);
-        const float share = length > 0 ? glm::dot(point - tube.start, way) / length : 0;
-        return tube.start + way * std::clamp(share, 0.0f, 1.0f);
+float Distance(const Capsule& a, const Capsule& b) {
+    // Finds the closest points of the two line segments: starts with those of the infinite lines,
+    // then refines them in turn.
+    const auto nearest = [](const Capsule& capsule, Vector3 point) {
+        const Vector3 axis = capsule.end - capsule.start;
+        const float length = glm::dot(axis, axis);
+        const float fraction = length > 0 ? glm::dot(point - capsule.start, axis) / length : 0;
+        return capsule.start + axis * std::clamp(fraction, 0.0f, 1.0f);
     };
     const Vector3 along = a.end - a.start, across = b.end - b.start, between = a.start - b.start;
     const float aa = glm::dot(along, along), bb = glm::dot(across, across);
     const float ab = glm::dot(along, across);
     const float spread = aa * bb - ab * ab;
-    float share = 0;
+    float fraction = 0;
     if (spread > 1e-6f * aa * bb) {
-        share = (ab * glm::dot(across, between) - bb * glm::dot(along, between)) / spread;
+        fraction = (ab * glm::dot(across, between) - bb * glm::dot(along, between)) / spread;
     }
-    const Vector3 onB = nearest(b, a.start + along * std::clamp(share, 0.0f, 1.0f));
+    const Vector3 onB = nearest(b, a.start + along * std::clamp(fraction, 0.0f, 1.0f));
     const Vector3 onA = nearest(a, onB);
     return glm::distance(onA, nearest(b, onA)) - a.radius - b.radius;
 }
@@ -100,47 +102,52 @@ void Collider2D::OnDestroyed() {
     Service<Physics>().Remove(*this);
 }
 
-std::optional<Entry<Vector3>> BoxCollider::Enter(Vector3 origin, Vector3 direction) const {
-    return EnterBox(size / 2.0f, origin - center, direction);
+std::optional<RayEntry<Vector3>> BoxCollider::IntersectRay(Vector3 origin,
+                                                           Vector3 direction) const {
+    return IntersectBox(size / 2.0f, origin - center, direction);
 }
 
-std::optional<Entry<Vector3>> SphereCollider::Enter(Vector3 origin, Vector3 direction) const {
-    return EnterRound(radius, origin - center, direction);
+std::optional<RayEntry<Vector3>> SphereCollider::IntersectRay(Vector3 origin,
+                                                              Vector3 direction) const {
+    return IntersectSphere(radius, origin - center, direction);
 }
 
-std::optional<Tube> SphereCollider::InWorld() const {
-    return Place(GetNode(), center, 0, radius);
+std::optional<Capsule> SphereCollider::WorldCapsule() const {
+    return ToWorldCapsule(GetNode(), center, 0, radius);
 }
 
-std::optional<Tube> CapsuleCollider::InWorld() const {
-    return Place(GetNode(), center, std::max(0.0f, height / 2 - radius), radius);
+std::optional<Capsule> CapsuleCollider::WorldCapsule() const {
+    return ToWorldCapsule(GetNode(), center, std::max(0.0f, height / 2 - radius), radius);
 }
 
-std::optional<Entry<Vector3>> CapsuleCollider::Enter(Vector3 origin, Vector3 direction) const {
+std::optional<RayEntry<Vector3>> CapsuleCollider::IntersectRay(Vector3 origin,
+                                                               Vector3 direction) const {
     const Vector3 from = origin - center;
     const float straight = std::max(0.0f, height / 2 - radius);
-    const auto tube =
-        EnterRound(radius, Vector2(from.x, from.z), Vector2(direction.x, direction.z));
-    if (tube && std::abs(from.y + direction.y * tube->distance) <= straight) {
-        return {{tube->distance, {tube->normal.x, 0, tube->normal.y}}};
+    const auto hit =
+        IntersectSphere(radius, Vector2(from.x, from.z), Vector2(direction.x, direction.z));
+    if (hit && std::abs(from.y + direction.y * hit->distance) <= straight) {
+        return {{hit->distance, {hit->normal.x, 0, hit->normal.y}}};
     }
     for (const float side : {1.0f, -1.0f}) {
-        const auto end = EnterRound(radius, from - Vector3(0, side * straight, 0), direction);
+        const auto end = IntersectSphere(radius, from - Vector3(0, side * straight, 0), direction);
         if (end && end->normal.y * side >= 0) return end;
     }
     return std::nullopt;
 }
 
-std::optional<Entry<Vector2>> BoxCollider2D::Enter(Vector2 origin, Vector2 direction) const {
-    return EnterBox(size / 2.0f, origin - center, direction);
+std::optional<RayEntry<Vector2>> BoxCollider2D::IntersectRay(Vector2 origin,
+                                                             Vector2 direction) const {
+    return IntersectBox(size / 2.0f, origin - center, direction);
 }
 
 bool BoxCollider2D::Contains(Vector2 point) const {
     return glm::all(glm::lessThanEqual(glm::abs(point - center), size / 2.0f));
 }
 
-std::optional<Entry<Vector2>> CircleCollider2D::Enter(Vector2 origin, Vector2 direction) const {
-    return EnterRound(radius, origin - center, direction);
+std::optional<RayEntry<Vector2>> CircleCollider2D::IntersectRay(Vector2 origin,
+                                                                Vector2 direction) const {
+    return IntersectSphere(radius, origin - center, direction);
 }
 
 bool CircleCollider2D::Contains(Vector2 point) const {

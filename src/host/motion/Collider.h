@@ -8,56 +8,60 @@
 
 namespace ruvo::host {
 
-/// Where a ray enters a shape. Both are in the shape's own space.
+/// The point at which a ray enters a shape, in the shape's local space.
 template <class V>
-struct Entry {
-    /// In lengths of the ray's direction.
+struct RayEntry {
+    /// The distance from the ray's origin, in multiples of its direction vector.
     float distance = 0;
     V normal{0};
 };
 
-/// A line with a radius: the shape that others can touch.
-struct Tube {
+/// A capsule (a line segment with a radius), for overlap tests.
+struct Capsule {
     Vector3 start{0}, end{0};
     float radius = 0;
 };
-/// Between their surfaces; below 0 when they overlap.
-float Distance(const Tube& a, const Tube& b);
+/// Returns the distance between the surfaces, negative if the capsules overlap.
+float Distance(const Capsule& a, const Capsule& b);
 
-/// A shape in the world that rays hit. It stretches with its object.
+/// A 3D shape for ray casts and overlap tests. It scales with its object.
 class Collider : public Component {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    /// Its place in the world; none for a shape that others cannot touch.
-    virtual std::optional<Tube> InWorld() const { return std::nullopt; }
+    /// Returns the shape as a capsule in world space, or `std::nullopt` to exclude it from overlap
+    /// tests.
+    virtual std::optional<Capsule> WorldCapsule() const { return std::nullopt; }
 
-    /// Once for each other one that comes to overlap it, by moving or by being switched on. One of
-    /// the two must be a trigger.
-    Event<Collider&> Entered;
-    /// Particles fly through a trigger.
+    /// Raised when another collider starts to overlap this one. At least one of the two must be a
+    /// trigger.
+    Event<Collider&> OverlapStarted;
+    /// If true, the collider reports overlaps with all others, and particles pass through it.
     bool isTrigger = false;
 
-    /// None also for a ray that begins inside.
-    virtual std::optional<Entry<Vector3>> Enter(Vector3 origin, Vector3 direction) const = 0;
+    /// Intersects a ray with the shape, in local space. Returns `std::nullopt` if the ray misses
+    /// the shape or starts inside it.
+    virtual std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin,
+                                                          Vector3 direction) const = 0;
 
     static constexpr auto fields = Fields(Field("isTrigger", &Collider::isTrigger));
 };
 
-/// A flat shape. How deep in the world its object stands does not count.
+/// A 2D shape for ray casts. The object's z position is ignored.
 class Collider2D : public Component {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    virtual std::optional<Entry<Vector2>> Enter(Vector2 origin, Vector2 direction) const = 0;
+    virtual std::optional<RayEntry<Vector2>> IntersectRay(Vector2 origin,
+                                                          Vector2 direction) const = 0;
     virtual bool Contains(Vector2 point) const = 0;
 };
 
 class BoxCollider final : public Collider {
 public:
-    std::optional<Entry<Vector3>> Enter(Vector3 origin, Vector3 direction) const override;
+    std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin, Vector3 direction) const override;
 
     Vector3 center{0};
     Vector3 size{1};
@@ -68,8 +72,8 @@ public:
 
 class SphereCollider final : public Collider {
 public:
-    std::optional<Entry<Vector3>> Enter(Vector3 origin, Vector3 direction) const override;
-    std::optional<Tube> InWorld() const override;
+    std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin, Vector3 direction) const override;
+    std::optional<Capsule> WorldCapsule() const override;
 
     Vector3 center{0};
     float radius = 0.5f;
@@ -79,15 +83,15 @@ public:
                Collider::fields);
 };
 
-/// An upright tube with round ends. One that is no higher than wide is a ball.
+/// An upright capsule, or a sphere if its height doesn't exceed its width.
 class CapsuleCollider final : public Collider {
 public:
-    std::optional<Entry<Vector3>> Enter(Vector3 origin, Vector3 direction) const override;
-    std::optional<Tube> InWorld() const override;
+    std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin, Vector3 direction) const override;
+    std::optional<Capsule> WorldCapsule() const override;
 
     Vector3 center{0};
     float radius = 0.5f;
-    /// With the ends.
+    /// The total height, including the round ends.
     float height = 2;
 
     static constexpr auto fields =
@@ -97,7 +101,7 @@ public:
 
 class BoxCollider2D final : public Collider2D {
 public:
-    std::optional<Entry<Vector2>> Enter(Vector2 origin, Vector2 direction) const override;
+    std::optional<RayEntry<Vector2>> IntersectRay(Vector2 origin, Vector2 direction) const override;
     bool Contains(Vector2 point) const override;
 
     Vector2 center{0};
@@ -109,7 +113,7 @@ public:
 
 class CircleCollider2D final : public Collider2D {
 public:
-    std::optional<Entry<Vector2>> Enter(Vector2 origin, Vector2 direction) const override;
+    std::optional<RayEntry<Vector2>> IntersectRay(Vector2 origin, Vector2 direction) const override;
     bool Contains(Vector2 point) const override;
 
     Vector2 center{0};

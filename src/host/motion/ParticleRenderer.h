@@ -5,13 +5,13 @@
 
 namespace ruvo::host {
 
-/// Shows the particles of its object in the world, each turned to whoever looks. Their sizes are in
-/// the world's units.
-class ParticleRenderer final : public Visible {
+/// Renders its object's `Particles` in the world as billboards. Sizes are in world units, and scale
+/// with the object.
+class ParticleRenderer final : public Renderable {
 public:
     using Requires = std::tuple<Particles>;
 
-    void Show(const Camera& camera, WorldList& list) const override;
+    void Show(const Camera& camera, WorldDrawList& list) const override;
 };
 
 }  // namespace ruvo::host

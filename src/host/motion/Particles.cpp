@@ -20,54 +20,55 @@ namespace ruvo::host {
 
 namespace {
 
-float Pick(const ParticleKind::Range& range) {
+float PickRandom(const ParticleKind::Range& range) {
     return Service<Random>().Range(range.least, range.most);
 }
 
-void Age(Particles::Particle& particle, const ParticleKind& kind, float seconds) {
+void UpdateParticle(Particles::Particle& particle, const ParticleKind& kind, float seconds) {
     particle.age += seconds;
-    const float share = std::min(particle.age / particle.seconds, 1.0f);
-    const float way = std::lerp(share, Evaluate(Ease::OutQuad, share), kind.slowing);
-    particle.position = particle.start + particle.path * way + particle.drift * (share * share);
-    particle.size = (kind.startSize + (kind.endSize - kind.startSize) * way) * particle.scale;
-    particle.angle = particle.turn * way;
-    particle.color.a = particle.fullAlpha * (1 - share * share);
+    const float progress = std::min(particle.age / particle.seconds, 1.0f);
+    const float eased = std::lerp(progress, Evaluate(Ease::OutQuad, progress), kind.slowing);
+    particle.position =
+        particle.start + particle.path * eased + particle.drift * (progress * progress);
+    particle.size = (kind.startSize + (kind.endSize - kind.startSize) * eased) * particle.scale;
+    particle.angle = particle.rotation * eased;
+    particle.color.a = particle.fullAlpha * (1 - progress * progress);
 }
 
 }  // namespace
 
 void Particles::OnEnabled() {
-    turn = Application::Current().During(FramePhase::Particles, [this] { TakeTurn(); });
+    particlePhase = Application::Current().Subscribe(FramePhase::Particles, [this] { Update(); });
     if (playsAtOnce) Play();
 }
 
 void Particles::OnDisabled() {
-    turn = {};
+    particlePhase = {};
     isEmitting = false;
-    living.clear();
+    liveParticles.clear();
     Changed();
 }
 
 void Particles::Play() {
-    const bool goesOn = std::exchange(isPaused, false) && !living.empty();
+    const bool goesOn = std::exchange(isPaused, false) && !liveParticles.empty();
     if (isEmitting || goesOn) return;
     isEmitting = true;
     time = 0;
-    emitted.assign(kinds.size(), 0);
+    emittedCounts.assign(kinds.size(), 0);
 }
 
-void Particles::TakeTurn() {
+void Particles::Update() {
     if (isPaused || IsStopped()) return;
     const float seconds = Service<Clock>().DeltaTime();
-    // Whoever hears of a collision may switch the system off.
-    std::vector<Particle> moved = std::exchange(living, {});
+    // Listeners of `Collided` may disable the component.
+    std::vector<Particle> moved = std::exchange(liveParticles, {});
     std::erase_if(moved, [&](Particle& particle) {
         const Vector3 before = particle.position;
-        Age(particle, kinds[particle.kind], seconds);
+        UpdateParticle(particle, kinds[particle.kind], seconds);
         return particle.age >= particle.seconds || (collides && Collide(particle, before));
     });
     if (!IsRunning()) return;
-    living = std::move(moved);
+    liveParticles = std::move(moved);
     if (isEmitting) Emit(seconds);
     Changed();
 }
@@ -79,7 +80,7 @@ void Particles::Emit(float seconds) {
     const double rounds = loop && duration > 0 ? std::floor(until / duration) + 1 : 1;
     for (uint32_t i = 0; i < kinds.size(); ++i) {
         const double due = rounds * kinds[i].burst + std::floor(until * kinds[i].rate);
-        for (; static_cast<double>(emitted[i]) < due; ++emitted[i]) Add(i);
+        for (; static_cast<double>(emittedCounts[i]) < due; ++emittedCounts[i]) Add(i);
     }
     isEmitting = !isOver;
 }
@@ -95,11 +96,12 @@ bool Particles::Collide(const Particle& particle, Vector3 before) {
     const Matrix toWorld =
         kinds[particle.kind].stays ? Matrix(1) : GetNode().transform.WorldMatrix();
     const Vector3 start(toWorld * Vector4(before, 1));
-    const Vector3 way = Vector3(toWorld * Vector4(particle.position, 1)) - start;
-    const float length = glm::length(way);
+    const Vector3 offset = Vector3(toWorld * Vector4(particle.position, 1)) - start;
+    const float length = glm::length(offset);
     if (length == 0) return false;
     std::array<RaycastHit, 8> hits;
-    for (const RaycastHit& hit : Service<Physics>().Cast({start, way / length}, hits, length)) {
+    for (const RaycastHit& hit :
+         Service<Physics>().Raycast({start, offset / length}, hits, length)) {
         if (hit.collider->isTrigger) continue;
         Collided(hit.collider->GetNode());
         return true;
@@ -112,8 +114,8 @@ void Particles::Add(uint32_t index) {
     auto& random = Service<Random>();
     Particle particle;
     particle.kind = index;
-    particle.seconds = std::max(Pick(kind.seconds), 0.01f);
-    // Steps of the golden angle leave no gaps, however many there are.
+    particle.seconds = std::max(PickRandom(kind.seconds), 0.01f);
+    // Rotating by the golden angle distributes any number of directions evenly.
     constexpr float goldenAngle = 2.399963f;
     direction = std::fmod(direction + goldenAngle, 2 * std::numbers::pi_v<float>);
     Vector3 way(std::sin(direction), std::cos(direction), 0);
@@ -121,7 +123,7 @@ void Particles::Add(uint32_t index) {
         const float least = std::cos(glm::radians(*kind.cone)), ahead = random.Range(least, 1);
         way = way * std::sqrt(std::max(1 - ahead * ahead, 0.0f)) + Vector3(0, 0, ahead);
     }
-    particle.path = way * Pick(kind.distance);
+    particle.path = way * PickRandom(kind.distance);
     particle.start = way * random.Range(0, kind.room);
     particle.drift = kind.drift;
     if (kind.stays) {
@@ -131,14 +133,14 @@ void Particles::Add(uint32_t index) {
         particle.scale = glm::length(Vector3(toWorld[0]));
         particle.drift *= particle.scale;
     }
-    particle.turn = random.Index(2) == 0 ? kind.turn : -kind.turn;
+    particle.rotation = random.Index(2) == 0 ? kind.turn : -kind.turn;
     if (!kind.colors.empty()) {
         particle.color = kind.colors[random.Index(static_cast<int32_t>(kind.colors.size()))];
     }
     particle.color = particle.color * startColor;
     particle.fullAlpha = particle.color.a;
-    Age(particle, kind, 0);
-    living.push_back(particle);
+    UpdateParticle(particle, kind, 0);
+    liveParticles.push_back(particle);
 }
 
 }  // namespace ruvo::host

@@ -9,9 +9,9 @@
 
 namespace ruvo::host {
 
-/// One sort of particles: how many there are, how they look and where they fly.
+/// The emission, appearance and movement settings for one kind of particle.
 struct ParticleKind {
-    /// Between these, each particle picks its own value.
+    /// The limits for a random value.
     struct Range {
         float least = 0, most = 0;
         static constexpr auto fields =
@@ -19,34 +19,36 @@ struct ParticleKind {
     };
 
     SpritePtr sprite;
-    /// Each particle picks one.
+    /// Each particle picks a colour at random.
     std::vector<Color> colors;
-    /// All at once, at the start of every round.
+    /// The number of particles emitted at the start of each cycle.
     int32_t burst = 0;
-    /// In each second.
+    /// The number of particles emitted per second.
     float rate = 0;
+    /// The lifetime of a particle.
     Range seconds{0.5f, 0.5f};
-    /// From the middle outwards.
+    /// The distance that a particle travels during its lifetime.
     Range distance;
-    /// How much faster they are at first, from 0 for an even speed to 1.
+    /// The deceleration, from 0 (constant speed) to 1 (at rest at the end of the lifetime).
     float slowing = 1;
-    /// In the world they fly around the object's z axis, up to this angle from it: 180 is in all
-    /// directions. Without one they spread in a plane.
+    /// The half-angle of the emission cone around the object's z axis, in degrees. 180 emits in all
+    /// directions. If null, particles spread in the x-y plane.
     std::optional<float> cone;
-    /// They begin up to this far from the middle.
+    /// The radius within which particles are emitted.
     float room = 0;
-    /// Where their whole life carries them besides, such as down.
+    /// An additional displacement that accelerates over the lifetime, e.g. for falling.
     Vector3 drift{0};
-    /// They stay where they came to the world when the object moves on.
+    /// If true, emitted particles don't follow the object.
     bool stays = false;
-    /// From 0 to 1: how much of them is light, which hides nothing behind it.
+    /// The blend mode, from 0 (normal) to 1 (additive).
     float glow = 0;
-    /// Whatever stands before them hides them, however near it is.
+    /// If true, particles have no depth offset. The offset prevents objects that are only slightly
+    /// in front from hiding them.
     bool behind = false;
-    /// They grow or shrink from one size to the other, and fade.
+    /// The sizes at the start and end of the lifetime. Particles also fade out.
     float startSize = 20;
     float endSize = 20;
-    /// Degrees in their whole life, one way or the other.
+    /// The rotation over the lifetime, in degrees. The direction is random.
     float turn = 0;
 
     static constexpr auto fields =
@@ -60,30 +62,29 @@ struct ParticleKind {
                Field("endSize", &ParticleKind::endSize), Field("turn", &ParticleKind::turn));
 };
 
-/// Emits particles around its object. `ParticleImage` draws them on a canvas, `ParticleRenderer` in
-/// the world.
+/// A particle system. `ParticleImage` draws it on a canvas, and `ParticleRenderer` in the world.
 class Particles : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// Begins anew, or goes on after a pause.
+    /// Starts emitting, or resumes after `Pause`.
     void Play();
-    /// All stand still.
+    /// Freezes all particles until `Play` is called.
     void Pause() { isPaused = true; }
-    /// Some more at once of every kind, whether it plays or not.
+    /// Emits `count` particles of every kind immediately, even if the system isn't playing.
     void Emit(int32_t count);
-    /// No new ones come; those that live go on to their end.
+    /// Stops emitting. Existing particles remain until the end of their lifetime.
     void StopEmitting() { isEmitting = isPaused = false; }
     bool IsEmitting() const { return isEmitting; }
-    /// Nothing is emitted and none lives any more.
-    bool IsStopped() const { return !isEmitting && living.empty(); }
-    /// The seconds of one round of emitting.
+    /// True if the system isn't emitting and no particles are left.
+    bool IsStopped() const { return !isEmitting && liveParticles.empty(); }
+    /// The length of an emission cycle in seconds.
     float Duration() const { return duration; }
     bool Loops() const { return loop; }
-    /// Tints those that come from now on.
+    /// Sets the tint of newly emitted particles.
     void SetStartColor(Color value) { startColor = value; }
-    /// All look like this, of whatever kind they are.
+    /// Replaces the sprites of all kinds.
     void SetSprite(const SpritePtr& sprite) {
         for (ParticleKind& kind : kinds) kind.sprite = sprite;
     }
@@ -92,29 +93,30 @@ public:
         uint32_t kind = 0;
         float age = 0, seconds = 1;
         Vector3 start{0}, path{0}, drift{0};
-        float turn = 0;
-        /// That of the object for those that stay, since they no longer follow it.
+        float rotation = 0;
+        /// The object's scale, copied for particles that don't follow it.
         float scale = 1;
         float fullAlpha = 1;
 
-        // How it looks now. Those that stay have their place in the world, others in the object's
-        // space.
+        // The current appearance. With `ParticleKind::stays`, the position is in world space,
+        // otherwise in the object's local space.
         Vector3 position{0};
         float size = 0, angle = 0;
         Color color;
     };
-    const std::vector<Particle>& Living() const { return living; }
+    const std::vector<Particle>& LiveParticles() const { return liveParticles; }
     const std::vector<ParticleKind>& Kinds() const { return kinds; }
-    /// They have moved.
+    /// Raised when the particles have to be redrawn.
     Event<> Changed;
-    /// One has flown into this object, and is gone.
+    /// Raised with the object that a particle has hit. The particle is then removed.
     Event<Node&> Collided;
 
 private:
-    void TakeTurn();
+    void Update();
     void Emit(float seconds);
     void Add(uint32_t kind);
-    /// Whether something is in the way from one place to the other. `Collided` tells of it.
+    /// Returns true and raises `Collided` if the particle has hit a collider on its way from
+    /// `before`.
     bool Collide(const Particle& particle, Vector3 before);
 
     float duration = 1;
@@ -125,12 +127,12 @@ private:
     std::vector<ParticleKind> kinds;
 
     bool isEmitting = false, isPaused = false;
-    /// Since the start of emitting, and how many of each kind have come in it.
+    /// Seconds since emitting started, and the number of particles of each kind emitted since then.
     double time = 0;
-    std::vector<int64_t> emitted;
-    std::vector<Particle> living;
+    std::vector<int64_t> emittedCounts;
+    std::vector<Particle> liveParticles;
     float direction = 0;
-    Subscription turn;
+    Subscription particlePhase;
 
 public:
     static constexpr auto fields = Fields(

@@ -14,7 +14,8 @@ bool CanBeHit(const Component& collider, std::string_view layer) {
     return collider.IsRunning() && (layer.empty() || collider.GetNode().layer == layer);
 }
 
-/// Keeps the nearest hits in order; of equal ones the first to come stays first.
+/// Inserts a hit, sorted by distance. Hits at the same distance keep their order. If the buffer is
+/// full, the farthest hit is dropped.
 template <class Hit>
 void Insert(Hit hit, std::span<Hit> hits, std::size_t& count) {
     const auto end = hits.begin() + static_cast<std::ptrdiff_t>(count);
@@ -29,11 +30,11 @@ void Insert(Hit hit, std::span<Hit> hits, std::size_t& count) {
 }  // namespace
 
 Physics::Physics()
-    : step(Application::Current().During(FramePhase::FixedStep, [this] { FindOverlaps(); })) {}
+    : step(Application::Current().Subscribe(FramePhase::FixedStep, [this] { FindOverlaps(); })) {}
 
 void Physics::Remove(Collider& collider) {
     std::erase(colliders, &collider);
-    std::erase_if(overlapping, [&](const Pair& pair) {
+    std::erase_if(overlappingPairs, [&](const Pair& pair) {
         return pair.first == &collider || pair.second == &collider;
     });
 }
@@ -41,15 +42,15 @@ void Physics::Remove(Collider& collider) {
 void Physics::FindOverlaps() {
     struct Body {
         Collider* collider;
-        Tube tube;
+        Capsule capsule;
     };
     std::vector<Body> bodies;
     bool hasTrigger = false;
     for (Collider* collider : colliders) {
         if (!collider->IsRunning()) continue;
-        const auto tube = collider->InWorld();
-        if (!tube) continue;
-        bodies.push_back({collider, *tube});
+        const auto capsule = collider->WorldCapsule();
+        if (!capsule) continue;
+        bodies.push_back({collider, *capsule});
         hasTrigger |= collider->isTrigger;
     }
     std::vector<Pair> now;
@@ -57,33 +58,33 @@ void Physics::FindOverlaps() {
         for (std::size_t j = i + 1; j < bodies.size(); ++j) {
             const Body &a = bodies[i], &b = bodies[j];
             if (!a.collider->isTrigger && !b.collider->isTrigger) continue;
-            if (Distance(a.tube, b.tube) < 0) now.emplace_back(a.collider, b.collider);
+            if (Distance(a.capsule, b.capsule) < 0) now.emplace_back(a.collider, b.collider);
         }
     }
     std::vector<std::pair<Ref<Collider>, Ref<Collider>>> entered;
     for (const auto& [a, b] : now) {
-        if (std::ranges::find(overlapping, Pair(a, b)) == overlapping.end()) {
+        if (std::ranges::find(overlappingPairs, Pair(a, b)) == overlappingPairs.end()) {
             entered.emplace_back(a, b);
         }
     }
-    overlapping = std::move(now);
-    // Whoever hears of it may destroy either.
+    overlappingPairs = std::move(now);
+    // Listeners may destroy either collider.
     for (const auto& [a, b] : entered) {
-        if (a && b) a->Entered(*b);
-        if (a && b) b->Entered(*a);
+        if (a && b) a->OverlapStarted(*b);
+        if (a && b) b->OverlapStarted(*a);
     }
 }
 
-std::span<RaycastHit> Physics::Cast(const Ray& ray, std::span<RaycastHit> hits, float length,
-                                    std::string_view layer) const {
+std::span<RaycastHit> Physics::Raycast(const Ray& ray, std::span<RaycastHit> hits, float length,
+                                       std::string_view layer) const {
     std::size_t count = 0;
     for (Collider* collider : colliders) {
         if (!CanBeHit(*collider, layer)) continue;
         const Matrix matrix = collider->GetNode().transform.WorldMatrix();
         if (glm::determinant(matrix) == 0) continue;
         const Matrix inverse = glm::inverse(matrix);
-        const auto entry = collider->Enter(Vector3(inverse * Vector4(ray.origin, 1)),
-                                           Vector3(inverse * Vector4(ray.direction, 0)));
+        const auto entry = collider->IntersectRay(Vector3(inverse * Vector4(ray.origin, 1)),
+                                                  Vector3(inverse * Vector4(ray.direction, 0)));
         if (!entry || entry->distance > length) continue;
         RaycastHit hit;
         hit.point = ray.origin + ray.direction * entry->distance;
@@ -95,10 +96,11 @@ std::span<RaycastHit> Physics::Cast(const Ray& ray, std::span<RaycastHit> hits, 
     return hits.first(count);
 }
 
-std::span<RaycastHit2D> Physics::Cast2D(Vector2 origin, Vector2 direction,
-                                        std::span<RaycastHit2D> hits, float length,
-                                        std::string_view layer) const {
-    // What a camera that looks straight ahead leaves of its direction through rounding is none.
+std::span<RaycastHit2D> Physics::Raycast2D(Vector2 origin, Vector2 direction,
+                                           std::span<RaycastHit2D> hits, float length,
+                                           std::string_view layer) const {
+    // For a camera that looks along the z axis, the 2D direction is zero except for rounding
+    // errors.
     const float reach = glm::length(direction);
     const bool isPoint = reach < 1e-5f;
     const Vector2 ahead = isPoint ? Vector2(0) : direction / reach;
@@ -106,14 +108,15 @@ std::span<RaycastHit2D> Physics::Cast2D(Vector2 origin, Vector2 direction,
     for (Collider2D* collider : colliders2D) {
         if (!CanBeHit(*collider, layer)) continue;
         const Matrix matrix = collider->GetNode().transform.WorldMatrix();
-        const glm::mat2 turn{Vector2(matrix[0]), Vector2(matrix[1])};
-        if (glm::determinant(turn) == 0) continue;
-        const glm::mat2 inverse = glm::inverse(turn);
+        const glm::mat2 linear{Vector2(matrix[0]), Vector2(matrix[1])};
+        if (glm::determinant(linear) == 0) continue;
+        const glm::mat2 inverse = glm::inverse(linear);
         const Vector2 start = inverse * (origin - Vector2(matrix[3]));
         RaycastHit2D hit;
         hit.normal = -ahead;
         if (!collider->Contains(start)) {
-            const auto entry = isPoint ? std::nullopt : collider->Enter(start, inverse * ahead);
+            const auto entry =
+                isPoint ? std::nullopt : collider->IntersectRay(start, inverse * ahead);
             if (!entry || entry->distance > length) continue;
             hit.distance = entry->distance;
             hit.fraction = hit.distance / length;

@@ -4,27 +4,27 @@
 
 namespace ruvo::host {
 
-Tween MoveInWorldTo(Node& node, Vector3 position, float seconds) {
+Tween MoveToWorldPosition(Node& node, Vector3 position, float seconds) {
     Transform& transform = node.transform;
     return Change(
         node, [&] { return transform.WorldPosition(); },
         [&](Vector3 at) { transform.SetWorldPosition(at); }, position, seconds);
 }
 
-Tween TurnTowards(Node& node, Vector3 point, float seconds) {
+Tween RotateTowards(Node& node, Vector3 point, float seconds) {
     return Tween(node, seconds, [&node, point] {
         Transform& transform = node.transform;
         const Quaternion start = transform.WorldRotation();
         transform.LookAlong(point - transform.WorldPosition());
         const Quaternion end = transform.WorldRotation();
         transform.SetWorldRotation(start);
-        return [&transform, start, end](float share) {
-            transform.SetWorldRotation(glm::slerp(start, end, share));
+        return [&transform, start, end](float progress) {
+            transform.SetWorldRotation(glm::slerp(start, end, progress));
         };
     });
 }
 
-Tween FadeTo(Visible& visible, float alpha, float seconds) {
+Tween FadeTo(Renderable& visible, float alpha, float seconds) {
     float& value = visible.material.color.a;
     return Change(visible, [&] { return value; }, [&](float now) { value = now; }, alpha, seconds);
 }

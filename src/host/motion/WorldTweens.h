@@ -5,12 +5,12 @@
 
 namespace ruvo::host {
 
-// Tweens of what stands in the world, wherever its parents are.
+// Tweens in world space, independent of the object's parents.
 
-Tween MoveInWorldTo(Node& node, Vector3 position, float seconds);
-/// Turns the object's z axis to a point, the short way and without leaning.
-Tween TurnTowards(Node& node, Vector3 point, float seconds);
-/// A solid model is there as a whole until it reaches 0.
-Tween FadeTo(Visible& visible, float alpha, float seconds);
+Tween MoveToWorldPosition(Node& node, Vector3 position, float seconds);
+/// Rotates the object's z axis towards a point, by the shortest path and without roll.
+Tween RotateTowards(Node& node, Vector3 point, float seconds);
+/// Fades an object in the world. A solid model remains opaque until its alpha is 0.
+Tween FadeTo(Renderable& visible, float alpha, float seconds);
 
 }  // namespace ruvo::host

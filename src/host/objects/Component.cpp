@@ -13,9 +13,9 @@ namespace ruvo::host {
 
 namespace {
 
-/// False, with a log entry, when the hook has failed.
+/// Calls a hook. If it throws, logs the exception and returns false.
 template <class Hook>
-bool Guarded(const Component& component, const char* name, Hook&& hook) {
+bool TryCallHook(const Component& component, const char* name, Hook&& hook) {
     try {
         hook();
         return true;
@@ -41,47 +41,47 @@ void Component::StopRoutines() {
 }
 
 void Component::RunCreationHook() {
-    if (leaving || std::exchange(creation, Creation::Done) == Creation::Done) return;
-    // What is incomplete stays off.
-    if (!Guarded(*this, "OnCreated", [&] { OnCreated(); })) enabled = false;
+    if (isDestroyed || std::exchange(creation, Creation::Done) == Creation::Done) return;
+    // The component may be incomplete, so it stays disabled.
+    if (!TryCallHook(*this, "OnCreated", [&] { OnCreated(); })) enabled = false;
 }
 
 void Component::Refresh() {
-    const bool isActive = node->IsActiveInHierarchy() && !leaving;
+    const bool isActive = node->IsActiveInHierarchy() && !isDestroyed;
     const bool now = isActive && enabled && creation == Creation::Done;
     if (std::exchange(running, now) != now) {
         Service<Lifecycle>().SetRunning(*this, now);
         if (now) {
-            Guarded(*this, "OnEnabled", [&] { OnEnabled(); });
+            TryCallHook(*this, "OnEnabled", [&] { OnEnabled(); });
         } else {
-            keptWhileEnabled.clear();
-            Guarded(*this, "OnDisabled", [&] { OnDisabled(); });
+            subscriptionsWhileEnabled.clear();
+            TryCallHook(*this, "OnDisabled", [&] { OnDisabled(); });
         }
     }
-    if (node->IsActiveInHierarchy() && !leaving) {
-        Service<Routines>().Begin(*this);
+    if (node->IsActiveInHierarchy() && !isDestroyed) {
+        Service<Routines>().StartPostponed(*this);
     } else {
-        Routines::StopBegun(*this);
+        Routines::StopStarted(*this);
     }
 }
 
 void Component::RunStartHook() {
     if (!running || std::exchange(started, true)) return;
-    Guarded(*this, "OnStarted", [&] { OnStarted(); });
+    TryCallHook(*this, "OnStarted", [&] { OnStarted(); });
     if (running) Service<Lifecycle>().SetRunning(*this, true);
 }
 
 void Component::Keep(Subscription subscription) {
-    if (!leaving) kept.push_back(std::move(subscription));
+    if (!isDestroyed) subscriptions.push_back(std::move(subscription));
 }
 
 void Component::KeepWhileEnabled(Subscription subscription) {
-    if (running) keptWhileEnabled.push_back(std::move(subscription));
+    if (running) subscriptionsWhileEnabled.push_back(std::move(subscription));
 }
 
 std::vector<const PartBase*> Component::Parts() const {
     std::vector<const PartBase*> parts;
-    for (const PartBase* part = lastPart; part; part = part->before) parts.push_back(part);
+    for (const PartBase* part = lastPart; part; part = part->previousPart) parts.push_back(part);
     std::ranges::reverse(parts);
     return parts;
 }
@@ -91,23 +91,23 @@ void Component::Destroy() {
 }
 
 void Component::DestroyImmediate() {
-    if (leaving) return;
-    End();
+    if (isDestroyed) return;
+    TearDown();
     auto& siblings = node->components;
     const auto place = std::find_if(siblings.begin(), siblings.end(),
                                     [&](const auto& other) { return other.get() == this; });
-    Service<Lifecycle>().Bury(std::move(*place));
+    Service<Lifecycle>().FreeLater(std::move(*place));
     siblings.erase(place);
 }
 
-void Component::End() {
-    if (std::exchange(leaving, true)) return;
+void Component::TearDown() {
+    if (std::exchange(isDestroyed, true)) return;
     Refresh();
     StopRoutines();
-    if (creation == Creation::Done) Guarded(*this, "OnDestroyed", [&] { OnDestroyed(); });
-    kept.clear();
+    if (creation == Creation::Done) TryCallHook(*this, "OnDestroyed", [&] { OnDestroyed(); });
+    subscriptions.clear();
     Service<Lifecycle>().Dismiss(*this);
-    EndLife();
+    InvalidateReferences();
 }
 
 }  // namespace ruvo::host

@@ -17,29 +17,31 @@ class Node;
 class PartBase;
 struct ComponentType;
 
-/// A piece of behaviour on a scene object.
+/// The base class of all components, the building blocks of a scene object's behaviour.
 ///
-/// The hooks are public, so that the host can see which of them a class has. An exception that
-/// leaves a hook is logged and ends that call alone. But one from `OnCreated` also disables the
-/// component, and one from `OnAdded` reaches whoever adds it.
+/// Hooks such as `OnFrame` are public to let the host detect which ones a class overrides.
+/// Exceptions thrown by hooks are logged. If `OnCreated` throws, the component is also disabled.
+/// Only exceptions from `OnAdded` propagate to the caller that adds the component.
 class Component : public Object {
 public:
-    /// At once, before any creation hook of the tree runs and before the members are filled.
+    /// Called as soon as the component is added, before its fields are set and before any
+    /// `OnCreated` in the object tree.
     virtual void OnAdded() {}
-    /// Once, inside the call that creates, copies or attaches the component, also when inactive.
+    /// Called once when the component is added or copied, even if it is inactive.
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
-    /// Once, before the first frame hook.
+    /// Called once, before the first `OnFrame`.
     virtual void OnStarted() {}
     virtual void OnFrame() {}
     virtual void OnFixedFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The program goes to the background or comes back. Only active objects hear of it.
+    /// Called on active objects when the program enters the background (true) or returns to the
+    /// foreground (false).
     virtual void OnPaused(bool) {}
-    /// The program ends. Only active objects hear of it, but all are still there.
+    /// Called on active objects when the program quits, before any object is destroyed.
     virtual void OnQuit() {}
-    /// A call by name, from an animation clip or the platform.
+    /// Receives messages sent with `Node::Send`, e.g. by an animation.
     virtual void OnMessage(std::string_view, const std::any&) {}
 
     Node& GetNode() const { return *node; }
@@ -47,44 +49,44 @@ public:
 
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool value);
-    /// Enabled, on an object that is active in the hierarchy.
+    /// True if the component is enabled and its object is active in the hierarchy.
     bool IsRunning() const { return running; }
-    /// Whether its start hook has had its turn.
+    /// True once `OnStarted` has been called.
     bool HasStarted() const { return started; }
 
-    /// Runs a routine that ends with this component, and when its object becomes inactive. On an
-    /// inactive object it begins once that is active.
+    /// Starts a coroutine as soon as the object is active. The coroutine is stopped when the
+    /// component is destroyed or the object becomes inactive.
     RoutineHandle Start(Routine routine);
     void StopRoutines();
 
-    /// Calls `action` at every event, for as long as this component lives.
+    /// Subscribes to an event until this component is destroyed.
     template <class... Args>
     void Listen(Event<Args...>& event, std::type_identity_t<std::function<void(Args...)>> action) {
         Keep(event.Subscribe(std::move(action)));
     }
-    /// Calls `action` at every event until this component is disabled. Belongs into `OnEnabled`.
+    /// Subscribes to an event until this component is disabled. Call it in `OnEnabled`.
     template <class... Args>
     void ListenWhileEnabled(Event<Args...>& event,
                             std::type_identity_t<std::function<void(Args...)>> action) {
         KeepWhileEnabled(event.Subscribe(std::move(action)));
     }
-    /// No longer hears this event.
+    /// Cancels all subscriptions to an event that were made with `Listen`.
     template <class... Args>
     void StopListening(const Event<Args...>& event) {
-        std::erase_if(kept, [&](const Subscription& one) { return event.Contains(one); });
+        std::erase_if(subscriptions, [&](const Subscription& one) { return event.Contains(one); });
     }
-    /// Ends a subscription together with this component.
+    /// Keeps a subscription until this component is destroyed.
     void Keep(Subscription subscription);
-    /// Ends a subscription when this component is disabled. Belongs into `OnEnabled`.
+    /// Keeps a subscription until this component is disabled. Call it in `OnEnabled`.
     void KeepWhileEnabled(Subscription subscription);
 
-    /// The parts that its class names, whether found yet or not.
+    /// Returns all `Part` members, including those that haven't been looked up yet.
     std::vector<const PartBase*> Parts() const;
 
-    /// At the end of the frame.
+    /// Destroys the component at the end of the frame.
     void Destroy();
-    /// Now, also from inside the component's own creation hook. Its memory stays until the frame
-    /// ends.
+    /// Destroys the component immediately. Its memory is only freed at the end of the frame, so
+    /// even its own hooks may call this.
     void DestroyImmediate();
 
 private:
@@ -97,15 +99,15 @@ private:
     enum class Creation { Pending, Done };
 
     void RunCreationHook();
-    /// Lets the component run or rest, as its own flag and its object's say.
+    /// Updates `running`, and calls `OnEnabled` or `OnDisabled` if it has changed.
     void Refresh();
     void RunStartHook();
-    void End();
+    void TearDown();
 
     Node* node = nullptr;
     const ComponentType* type = nullptr;
     std::vector<std::shared_ptr<detail::RoutineTask>> routines;
-    std::vector<Subscription> kept, keptWhileEnabled;
+    std::vector<Subscription> subscriptions, subscriptionsWhileEnabled;
     const PartBase* lastPart = nullptr;
     uint32_t frameSlot = 0;
     uint32_t fixedSlot = 0;
@@ -113,7 +115,7 @@ private:
     bool enabled = true;
     bool running = false;
     bool started = false;
-    bool leaving = false;
+    bool isDestroyed = false;
 };
 
 }  // namespace ruvo::host

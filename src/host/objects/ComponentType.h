@@ -15,24 +15,27 @@ namespace ruvo::host {
 
 class Component;
 
-/// Leads from the originals of a copied tree to their copies.
+/// Maps the objects of a copied tree to their copies.
 using CopyMap = std::unordered_map<const Object*, Object*>;
 
-/// What the host knows about one class of components.
+/// Runtime type information for a component class.
 struct ComponentType {
     std::string name;
     std::unique_ptr<Component> (*create)();
-    /// Whether a component is of this class or of one derived from it.
+    /// Returns true if the component is of this class or a derived one.
     bool (*matches)(const Component& component);
-    /// Copies the members of the field table; references into the copied tree follow the map.
+    /// Copies the fields of a component. References to objects in the copied tree are redirected to
+    /// their copies.
     void (*copyFields)(const Component& from, Component& to, const CopyMap& copies);
-    /// The types that an object must carry before this one is added.
+    /// The components that this one depends on. Missing ones are added automatically.
     std::vector<const ComponentType*> required;
     bool hasFrameHook;
     bool hasFixedFrameHook;
 };
 
-/// The type of T. A class names what it needs beside it as `using Requires = std::tuple<A, B>;`.
+/// Returns the type information for T.
+///
+/// A component class declares its dependencies with `using Requires = std::tuple<A, B>;`.
 template <std::derived_from<Component> T>
 const ComponentType& TypeOf();
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// The bodies of host/objects/ComponentType.h, which is the header to include.
+// Template definitions for host/objects/ComponentType.h. Include that header instead.
 
 #include "host/objects/Component.h"
 
@@ -8,10 +8,10 @@ namespace ruvo::host {
 
 namespace detail {
 
-/// The class name without its namespaces.
+/// Returns the class name without its namespaces.
 std::string ShortTypeName(const std::type_info& type);
 
-// Lists and records may hold each other.
+// Forward declaration, because vectors and types with fields may contain each other.
 template <HasFields T>
 void CopyMember(const T& from, T& to, const CopyMap& copies);
 
@@ -67,7 +67,7 @@ std::vector<const ComponentType*> RequiredTypes() {
 
 template <std::derived_from<Component> T>
 const ComponentType& TypeOf() {
-    // A class that overrides a hook has it as a member of its own type.
+    // `&T::OnFrame` is only a pointer to a member of `Component` if T doesn't override the hook.
     static const ComponentType type{
         detail::ShortTypeName(typeid(T)),
         []() -> std::unique_ptr<Component> {

@@ -7,7 +7,7 @@ namespace ruvo::host {
 void ComponentTypes::Add(Entry entry) {
     const auto [place, isNew] = types.emplace(entry.type->name, entry);
     if (!isNew && place->second.type != entry.type) {
-        throw std::invalid_argument("There are two components named " + entry.type->name + ".");
+        throw std::invalid_argument("Two component types are named " + entry.type->name);
     }
 }
 

@@ -9,25 +9,25 @@
 
 namespace ruvo::host {
 
-/// Component classes by the names that templates use.
+/// The registry of component classes. Templates refer to them by class name.
 class ComponentTypes {
 public:
     struct Entry {
         const ComponentType* type;
-        /// Fills the members of the field table.
-        void (*read)(const Json& json, Component& component, const JsonPlace& place);
-        /// The template that the class is opened with, if it names one as `kTemplate`.
+        /// Reads a component's fields.
+        void (*read)(const Json& json, Component& component, const JsonPath& place);
+        /// The component's own template, from `T::kTemplate`. Empty if it has none.
         std::string_view templateName;
     };
 
     template <std::derived_from<Component> T>
     void Register() {
         Add({&TypeOf<T>(),
-             [](const Json& json, Component& component, const JsonPlace& place) {
+             [](const Json& json, Component& component, const JsonPath& jsonPath) {
                  if constexpr (HasFields<T>) {
-                     ReadJson(json, static_cast<T&>(component), place);
+                     ReadJson(json, static_cast<T&>(component), jsonPath);
                  } else if (!json.empty()) {
-                     place.Fail("has no members");
+                     jsonPath.Fail("this component has no members");
                  }
              },
              TemplateNameOf<T>()});
@@ -52,28 +52,31 @@ private:
 };
 
 namespace detail {
-/// The object that a path in a template names, seen from the object whose members are being read.
-Node& FindReference(const Json& json, const JsonPlace& place);
+/// Resolves an object path in a template, relative to the object whose members are being read.
+/// Throws if the object doesn't exist.
+Node& FindReference(const Json& json, const JsonPath& jsonPath);
 }  // namespace detail
 
 }  // namespace ruvo::host
 
 namespace ruvo {
 
-/// A reference is written as the path of its target. The path is looked up below the object itself,
-/// then below its parents, up to the template's root. One that begins with a slash begins there.
-/// "/" is the root itself, and "." the object.
+/// Resolves a reference from the path of its target.
+///
+/// The path is searched below the object that contains the reference, then below each of its
+/// ancestors. A path that starts with a slash is relative to the template's root. "/" is the root
+/// itself, and "." the object that contains the reference.
 template <class T>
-struct JsonForm<host::Ref<T>> {
-    static void Read(const Json& json, host::Ref<T>& value, const JsonPlace& place) {
-        host::Node& node = host::detail::FindReference(json, place);
+struct JsonSerializer<host::Ref<T>> {
+    static void Read(const Json& json, host::Ref<T>& value, const JsonPath& jsonPath) {
+        host::Node& node = host::detail::FindReference(json, jsonPath);
         if constexpr (std::is_same_v<T, host::Node>) {
             value = &node;
         } else {
             value = node.Peek<T>();
             if (!value) {
-                place.Fail("\"" + node.Name() + "\" has no " +
-                           host::detail::ShortTypeName(typeid(T)));
+                jsonPath.Fail("\"" + node.Name() + "\" has no " +
+                              host::detail::ShortTypeName(typeid(T)));
             }
         }
     }

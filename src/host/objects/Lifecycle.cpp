@@ -8,22 +8,22 @@
 namespace ruvo::host {
 
 template <auto Slot>
-void Lifecycle::Join(HookList& list, Component& component) {
+void Lifecycle::AddToList(HookList& list, Component& component) {
     component.*Slot = static_cast<uint32_t>(list.members.size());
     list.members.push_back(&component);
     list.running.push_back(nullptr);
 }
 
 template <auto Slot>
-void Lifecycle::Leave(HookList& list, Component& component) {
+void Lifecycle::RemoveFromList(HookList& list, Component& component) {
     list.running[component.*Slot] = nullptr;
     list.members[component.*Slot] = nullptr;
-    ++list.gone;
+    ++list.removedCount;
 }
 
 template <auto Slot, auto Hook>
 void Lifecycle::Run(HookList& list) {
-    if (list.gone > list.members.size() / 2) {
+    if (list.removedCount > list.members.size() / 2) {
         std::size_t kept = 0;
         for (std::size_t i = 0; i < list.members.size(); ++i) {
             if (!list.members[i]) continue;
@@ -33,9 +33,9 @@ void Lifecycle::Run(HookList& list) {
         }
         list.members.resize(kept);
         list.running.resize(kept);
-        list.gone = 0;
+        list.removedCount = 0;
     }
-    // Those who join during the walk begin in the next one.
+    // Components added during the loop are skipped until the next run.
     const std::size_t count = list.running.size();
     std::size_t i = 0;
     while (i < count) {
@@ -60,16 +60,17 @@ void Lifecycle::RunStartHooks() {
 }
 
 void Lifecycle::RunFrameHooks() {
-    Run<&Component::frameSlot, &Component::OnFrame>(frame);
+    Run<&Component::frameSlot, &Component::OnFrame>(frameHooks);
 }
 
 void Lifecycle::RunFixedFrameHooks() {
-    Run<&Component::fixedSlot, &Component::OnFixedFrame>(fixed);
+    Run<&Component::fixedSlot, &Component::OnFixedFrame>(fixedFrameHooks);
 }
 
-void Lifecycle::Admit(Component& component) {
-    if (component.Type().hasFrameHook) Join<&Component::frameSlot>(frame, component);
-    if (component.Type().hasFixedFrameHook) Join<&Component::fixedSlot>(fixed, component);
+void Lifecycle::Register(Component& component) {
+    if (component.Type().hasFrameHook) AddToList<&Component::frameSlot>(frameHooks, component);
+    if (component.Type().hasFixedFrameHook)
+        AddToList<&Component::fixedSlot>(fixedFrameHooks, component);
 }
 
 void Lifecycle::SetRunning(Component& component, bool running) {
@@ -78,13 +79,14 @@ void Lifecycle::SetRunning(Component& component, bool running) {
         return;
     }
     Component* const place = running ? &component : nullptr;
-    if (component.Type().hasFrameHook) frame.running[component.frameSlot] = place;
-    if (component.Type().hasFixedFrameHook) fixed.running[component.fixedSlot] = place;
+    if (component.Type().hasFrameHook) frameHooks.running[component.frameSlot] = place;
+    if (component.Type().hasFixedFrameHook) fixedFrameHooks.running[component.fixedSlot] = place;
 }
 
 void Lifecycle::Dismiss(Component& component) {
-    if (component.Type().hasFrameHook) Leave<&Component::frameSlot>(frame, component);
-    if (component.Type().hasFixedFrameHook) Leave<&Component::fixedSlot>(fixed, component);
+    if (component.Type().hasFrameHook) RemoveFromList<&Component::frameSlot>(frameHooks, component);
+    if (component.Type().hasFixedFrameHook)
+        RemoveFromList<&Component::fixedSlot>(fixedFrameHooks, component);
 }
 
 void Lifecycle::DestroyLater(Node& node) {
@@ -95,12 +97,12 @@ void Lifecycle::DestroyLater(Component& component) {
     markedComponents.emplace_back(&component);
 }
 
-void Lifecycle::Bury(std::unique_ptr<Object> object) {
-    buried.push_back(std::move(object));
+void Lifecycle::FreeLater(std::unique_ptr<Object> object) {
+    toFree.push_back(std::move(object));
 }
 
 void Lifecycle::DestroyMarked() {
-    // What a destruction hook marks goes in the same frame.
+    // `OnDestroyed` may mark further objects, which are destroyed in the same frame.
     while (!markedNodes.empty() || !markedComponents.empty()) {
         for (const auto& component : std::exchange(markedComponents, {})) {
             if (component) component->DestroyImmediate();
@@ -109,7 +111,7 @@ void Lifecycle::DestroyMarked() {
             if (node) node->DestroyImmediate();
         }
     }
-    while (!buried.empty()) std::exchange(buried, {});
+    while (!toFree.empty()) std::exchange(toFree, {});
 }
 
 }  // namespace ruvo::host

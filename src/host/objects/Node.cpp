@@ -13,16 +13,16 @@ namespace ruvo::host {
 
 namespace {
 
-void RefuseOtherThreads() {
+void ThrowIfNotMainThread() {
     if (!Application::IsMainThread()) {
         throw std::logic_error("Objects can only be created on the main thread.");
     }
 }
 
-/// For walks during which hooks may add and destroy; what is destroyed keeps its memory for the
-/// frame.
+/// Returns a snapshot of the list, for loops in which hooks may add or destroy objects. Its
+/// pointers stay valid, because destroyed objects are only freed at the end of the frame.
 template <class T>
-std::vector<T*> Present(const std::vector<std::unique_ptr<T>>& owned) {
+std::vector<T*> GetPointers(const std::vector<std::unique_ptr<T>>& owned) {
     std::vector<T*> present;
     for (const auto& one : owned) present.push_back(one.get());
     return present;
@@ -33,9 +33,9 @@ std::vector<T*> Present(const std::vector<std::unique_ptr<T>>& owned) {
 Node::~Node() = default;
 
 Node& CreateNode(std::string name, Node* parent) {
-    RefuseOtherThreads();
+    ThrowIfNotMainThread();
     if (parent) {
-        Node& node = parent->AddChildPending(std::move(name));
+        Node& node = parent->AddPendingChild(std::move(name));
         node.FinishCreation();
         return node;
     }
@@ -44,13 +44,14 @@ Node& CreateNode(std::string name, Node* parent) {
     return node;
 }
 
-void Node::RefuseWhileLeaving() const {
-    if (leaving) throw std::logic_error("\"" + name + "\" is destroyed and takes nothing in.");
+void Node::ThrowIfDestroyed() const {
+    if (isDestroyed)
+        throw std::logic_error("Can't add anything to \"" + name + "\", because it is destroyed");
 }
 
-Node& Node::AddChildPending(std::string childName) {
-    RefuseOtherThreads();
-    RefuseWhileLeaving();
+Node& Node::AddPendingChild(std::string childName) {
+    ThrowIfNotMainThread();
+    ThrowIfDestroyed();
     auto& child = children.emplace_back(new Node(std::move(childName)));
     child->parent = this;
     child->scene = scene;
@@ -58,16 +59,16 @@ Node& Node::AddChildPending(std::string childName) {
 }
 
 Component& Node::AddPending(const ComponentType& type) {
-    RefuseOtherThreads();
-    RefuseWhileLeaving();
+    ThrowIfNotMainThread();
+    ThrowIfDestroyed();
     for (const ComponentType* needed : type.required) {
-        if (!FindPending(*needed)) AddPending(*needed);
+        if (!PeekComponent(*needed)) AddPending(*needed);
     }
     std::unique_ptr<Component> made = type.create();
-    if (!made) throw std::logic_error(type.name + " is abstract and cannot be added.");
+    if (!made) throw std::logic_error("Can't add " + type.name + ", because it is abstract");
     made->node = this;
     made->type = &type;
-    Service<Lifecycle>().Admit(*made);
+    Service<Lifecycle>().Register(*made);
     Component& added = *components.emplace_back(std::move(made));
     try {
         added.OnAdded();
@@ -79,7 +80,7 @@ Component& Node::AddPending(const ComponentType& type) {
     return added;
 }
 
-Component* Node::FindPending(const ComponentType& type) const {
+Component* Node::PeekComponent(const ComponentType& type) const {
     const auto found = std::ranges::find_if(components, [&](const auto& component) {
         return component->type == &type || type.matches(*component);
     });
@@ -116,11 +117,11 @@ void Node::SetActive(bool value) {
 }
 
 void Node::RefreshActivity() {
-    const bool now = active && (!parent || parent->activeInHierarchy) && !leaving;
+    const bool now = active && (!parent || parent->activeInHierarchy) && !isDestroyed;
     if (std::exchange(activeInHierarchy, now) == now) return;
     MarkChanged();
-    for (Component* component : Present(components)) component->Refresh();
-    for (Node* child : Present(children)) child->RefreshActivity();
+    for (Component* component : GetPointers(components)) component->Refresh();
+    for (Node* child : GetPointers(children)) child->RefreshActivity();
 }
 
 void Node::MarkChanged() const {
@@ -139,7 +140,7 @@ int Node::SiblingIndex() const {
     return static_cast<int>(place - siblings.begin());
 }
 
-std::unique_ptr<Node> Node::TakeOut() {
+std::unique_ptr<Node> Node::Detach() {
     MarkChanged();
     auto& siblings = Siblings();
     const auto place = siblings.begin() + SiblingIndex();
@@ -165,21 +166,21 @@ bool Node::IsInside(const Node& other) const {
     return this == &other || (parent && parent->IsInside(other));
 }
 
-void Node::SetParent(Node* newParent, bool keepWorldPlace) {
-    if (newParent == parent || leaving) return;
+void Node::SetParent(Node* newParent, bool keepWorldTransform) {
+    if (newParent == parent || isDestroyed) return;
     if (newParent && newParent->IsInside(*this)) {
-        throw std::invalid_argument("An object cannot be moved below itself.");
+        throw std::invalid_argument("Can't move an object into itself or its descendants");
     }
-    if (newParent) newParent->RefuseWhileLeaving();
+    if (newParent) newParent->ThrowIfDestroyed();
     const Vector3 position = transform.WorldPosition();
     const Quaternion rotation = transform.WorldRotation();
 
-    std::unique_ptr<Node> self = TakeOut();
+    std::unique_ptr<Node> self = Detach();
     parent = newParent;
-    if (newParent && newParent->scene != scene) SetSceneBelow(*newParent->scene);
+    if (newParent && newParent->scene != scene) SetSceneRecursively(*newParent->scene);
     Siblings().push_back(std::move(self));
 
-    if (keepWorldPlace) {
+    if (keepWorldTransform) {
         transform.SetWorldPosition(position);
         transform.SetWorldRotation(rotation);
     }
@@ -187,15 +188,15 @@ void Node::SetParent(Node* newParent, bool keepWorldPlace) {
     RefreshActivity();
 }
 
-void Node::SetSceneBelow(Scene& newScene) {
+void Node::SetSceneRecursively(Scene& newScene) {
     scene = &newScene;
-    for (const auto& child : children) child->SetSceneBelow(newScene);
+    for (const auto& child : children) child->SetSceneRecursively(newScene);
 }
 
-void Node::SurviveSceneChanges() {
+void Node::PersistAcrossScenes() {
     Node* root = this;
     while (root->parent) root = root->parent;
-    Service<Scenes>().Keep(*root);
+    Service<Scenes>().MakePersistent(*root);
 }
 
 Node* Node::Find(std::string_view path) const {
@@ -217,7 +218,8 @@ void Node::Send(std::string_view message, const std::any& argument) {
         try {
             component->OnMessage(message, argument);
         } catch (...) {
-            Log::CurrentException(component->Type().name + " failed at " + std::string(message));
+            Log::CurrentException(component->Type().name + " failed to handle the message " +
+                                  std::string(message));
         }
     }
 }
@@ -227,20 +229,20 @@ void Node::Destroy() {
 }
 
 void Node::DestroyImmediate() {
-    if (leaving) return;
-    End();
-    Service<Lifecycle>().Bury(TakeOut());
+    if (isDestroyed) return;
+    TearDown();
+    Service<Lifecycle>().FreeLater(Detach());
 }
 
-void Node::End() {
-    leaving = true;
+void Node::TearDown() {
+    isDestroyed = true;
     RefreshActivity();
-    for (Node* child : Present(children)) {
-        // A hook may have moved it away.
-        if (child->parent == this) child->End();
+    for (Node* child : GetPointers(children)) {
+        // A hook may have moved the child to another parent.
+        if (child->parent == this) child->TearDown();
     }
-    for (Component* component : Present(components)) component->End();
-    EndLife();
+    for (Component* component : GetPointers(components)) component->TearDown();
+    InvalidateReferences();
 }
 
 void Node::CopyInto(Node& copy, CopyMap& copies) const {
@@ -254,12 +256,12 @@ void Node::CopyInto(Node& copy, CopyMap& copies) const {
         twin.enabled = component->enabled;
         copies[component.get()] = &twin;
     }
-    for (const auto& child : children) child->CopyInto(copy.AddChildPending(child->name), copies);
+    for (const auto& child : children) child->CopyInto(copy.AddPendingChild(child->name), copies);
 }
 
 Node& Clone(const Node& original, Node* parent) {
-    RefuseOtherThreads();
-    Node& copy = parent ? parent->AddChildPending(original.Name())
+    ThrowIfNotMainThread();
+    Node& copy = parent ? parent->AddPendingChild(original.Name())
                         : Service<Scenes>().Active().AddPending(original.Name());
     CopyMap copies;
     original.CopyInto(copy, copies);

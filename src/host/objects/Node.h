@@ -14,7 +14,7 @@ namespace ruvo::host {
 
 class Scene;
 
-/// A scene object: a name, a place in the hierarchy, and the components that give it behaviour.
+/// A scene object: a named node in the hierarchy, whose components define its behaviour.
 class Node final : public Object {
 public:
     ~Node() override;
@@ -22,39 +22,42 @@ public:
     const std::string& Name() const { return name; }
     void SetName(std::string value) { name = std::move(value); }
 
-    /// The object's own flag. It is active in the hierarchy when all its parents are too.
+    /// Whether the object itself is active, regardless of its ancestors.
     bool IsActive() const { return active; }
     void SetActive(bool value);
     bool IsActiveInHierarchy() const { return activeInHierarchy; }
 
     Node* Parent() const { return parent; }
-    /// None moves the object to the top level of its scene. Its local place stays as it is, unless
-    /// `keepWorldPlace`.
-    void SetParent(Node* newParent, bool keepWorldPlace = false);
+    /// Moves the object below `newParent`, or to the top level of its scene if `newParent` is null.
+    /// Preserves the position and rotation in world space if `keepWorldTransform` is true,
+    /// otherwise the local ones.
+    void SetParent(Node* newParent, bool keepWorldTransform = false);
     int ChildCount() const { return static_cast<int>(children.size()); }
     Node& Child(int index) const { return *children.at(static_cast<std::size_t>(index)); }
     int SiblingIndex() const;
-    /// Limited to the places that there are.
+    /// The index is clamped to the valid range.
     void SetSiblingIndex(int index);
     bool IsInside(const Node& other) const;
     Scene& GetScene() const { return *scene; }
 
-    /// The object at a path such as "Bg/Title": each name picks a direct child, inactive ones too.
+    /// Finds a descendant by its path below this object, e.g. "Bg/Title". Includes inactive
+    /// objects. Returns null if there is none.
     Node* Find(std::string_view path) const;
 
-    /// Adds a T with what it requires, and runs the creation hooks.
+    /// Adds a component and any missing ones that it requires, and calls their `OnCreated`.
     template <std::derived_from<Component> T>
     T& Add() {
         return static_cast<T&>(Add(TypeOf<T>()));
     }
     Component& Add(const ComponentType& type);
-    /// The first component of a class or an interface, or none.
+    /// Returns the first component of type T, or null. T may be an interface. If the component's
+    /// `OnCreated` is still pending, it is called first.
     template <class T>
     T* Get() const {
-        std::size_t place = 0;
-        return Next<T>(place);
+        std::size_t index = 0;
+        return Next<T>(index);
     }
-    /// The same, but leaves a pending creation hook alone.
+    /// Like `Get`, but never calls `OnCreated`.
     template <class T>
     T* Peek() const {
         for (const auto& component : components) {
@@ -73,48 +76,51 @@ public:
         Collect(found);
         return found;
     }
-    /// Of this object and all below it, in the order of the hierarchy, inactive ones too.
+    /// Searches this object and all descendants in depth-first order, including inactive ones.
     template <class T>
-    std::vector<T*> GetAllBelow() const {
+    std::vector<T*> GetAllInChildren() const {
         std::vector<T*> found;
-        CollectBelow(found);
+        CollectInChildren(found);
         return found;
     }
     template <class T>
-    T* GetBelow() const {
+    T* GetInChildren() const {
         if (T* found = Get<T>()) return found;
         for (std::size_t i = 0; i < children.size(); ++i) {
-            if (T* found = children[i]->GetBelow<T>()) return found;
+            if (T* found = children[i]->GetInChildren<T>()) return found;
         }
         return nullptr;
     }
-    /// Of this object or the nearest above it.
+    /// Searches this object, then its ancestors.
     template <class T>
-    T* GetAbove() const {
+    T* GetInParents() const {
         T* found = Get<T>();
-        return found || !parent ? found : parent->GetAbove<T>();
+        return found || !parent ? found : parent->GetInParents<T>();
     }
 
-    /// Calls the message hook of every component.
+    /// Calls `OnMessage` on all components of this object.
     void Send(std::string_view message, const std::any& argument = {});
 
-    /// Tells that something of the object looks different now; see `Scenes::Changes`.
+    /// Marks the object's appearance as changed (see `Scenes::Changes`).
     void MarkChanged() const;
 
-    /// Keeps the whole tree that this object belongs to when another scene is loaded.
-    void SurviveSceneChanges();
+    /// Preserves the entire object tree, including this object's ancestors, when another scene is
+    /// loaded.
+    void PersistAcrossScenes();
 
-    /// At the end of the frame, with all children.
+    /// Destroys the object and its descendants at the end of the frame.
     void Destroy();
-    /// Now. The memory stays until the frame ends.
+    /// Destroys the object immediately. Its memory is only freed at the end of the frame.
     void DestroyImmediate();
 
-    // For those who build a tree from data: parts are added first, then all creation hooks run.
-    Node& AddChildPending(std::string name);
+    // Functions for building a tree from data. Add all objects and components, then call
+    // `FinishCreation` to run their creation hooks.
+    Node& AddPendingChild(std::string name);
     Component& AddPending(const ComponentType& type);
     void FinishCreation();
-    /// The component of this class or of one derived from it, or none.
-    Component* FindPending(const ComponentType& type) const;
+    /// Returns the first component of the given type or a derived one, or null. Never calls
+    /// `OnCreated`.
+    Component* PeekComponent(const ComponentType& type) const;
 
     Transform transform{*this};
     std::string tag;
@@ -128,48 +134,53 @@ private:
 
     explicit Node(std::string name) : name(std::move(name)) {}
 
-    /// The component as a T. One whose creation hook is pending is created first.
+    /// Casts a component to T, or returns null. Calls the component's `OnCreated` if it is still
+    /// pending.
     template <class T>
     static T* As(Component& component) {
         T* found = dynamic_cast<T*>(&component);
         if (found) component.RunCreationHook();
         return found;
     }
-    /// The next T from `place` on, which moves behind it. The creation hooks that run here may add
-    /// components and children, and end their own component.
+    /// Returns the next component of type T, starting at `index`, and moves `index` past it.
+    /// Returns null at the end.
+    ///
+    /// Calls the component's `OnCreated` if it is still pending. The hook may add components and
+    /// children, or destroy the component itself.
     template <class T>
-    T* Next(std::size_t& place) const {
-        while (place < components.size()) {
-            Component& component = *components[place];
+    T* Next(std::size_t& index) const {
+        while (index < components.size()) {
+            Component& component = *components[index];
             T* const found = As<T>(component);
-            if (place == components.size() || components[place].get() != &component) continue;
-            ++place;
+            if (index == components.size() || components[index].get() != &component) continue;
+            ++index;
             if (found) return found;
         }
         return nullptr;
     }
     template <class T>
     void Collect(std::vector<T*>& found) const {
-        std::size_t place = 0;
-        while (T* next = Next<T>(place)) found.push_back(next);
+        std::size_t index = 0;
+        while (T* next = Next<T>(index)) found.push_back(next);
     }
     template <class T>
-    void CollectBelow(std::vector<T*>& found) const {
+    void CollectInChildren(std::vector<T*>& found) const {
         Collect(found);
-        for (std::size_t i = 0; i < children.size(); ++i) children[i]->CollectBelow(found);
+        for (std::size_t i = 0; i < children.size(); ++i) children[i]->CollectInChildren(found);
     }
 
-    /// What goes takes nothing in, since nobody would end that.
-    void RefuseWhileLeaving() const;
+    /// Throws if the object has been destroyed, because anything added to it would never be
+    /// destroyed.
+    void ThrowIfDestroyed() const;
     static Node* FindAmong(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path);
     std::vector<std::unique_ptr<Node>>& Siblings() const;
-    /// Its place in the hierarchy is free then, and the caller owns it.
-    std::unique_ptr<Node> TakeOut();
-    void SetSceneBelow(Scene& newScene);
+    /// Removes the object from the hierarchy and returns ownership of it.
+    std::unique_ptr<Node> Detach();
+    void SetSceneRecursively(Scene& newScene);
     void RefreshActivity();
     void CollectPending(std::vector<Component*>& pending) const;
     void CopyInto(Node& copy, CopyMap& copies) const;
-    void End();
+    void TearDown();
 
     std::string name;
     Node* parent = nullptr;
@@ -178,13 +189,13 @@ private:
     std::vector<std::unique_ptr<Component>> components;
     bool active = true;
     bool activeInHierarchy = false;
-    bool leaving = false;
+    bool isDestroyed = false;
 };
 
-/// Makes an object at the top level of the active scene, or below `parent`.
+/// Creates an object below `parent`, or at the top level of the active scene if `parent` is null.
 Node& CreateNode(std::string name = "New Object", Node* parent = nullptr);
 
-/// The same with components, whose creation hooks have run when it returns.
+/// Creates an object with components, and calls their `OnCreated`.
 template <std::derived_from<Component>... Types>
     requires(sizeof...(Types) > 0)
 Node& CreateNode(std::string name, Node* parent = nullptr) {
@@ -193,9 +204,9 @@ Node& CreateNode(std::string name, Node* parent = nullptr) {
     return node;
 }
 
-/// Copies an object with all below it. References inside the tree lead to the copies.
+/// Copies an object and its descendants. References within the tree are redirected to the copies.
 Node& Clone(const Node& original, Node* parent = nullptr);
-/// Copies the object of a component, and gives the copy's own.
+/// Copies a component's object and returns the copied component.
 template <std::derived_from<Component> T>
 T& Clone(const T& original, Node* parent = nullptr) {
     return *Clone(original.GetNode(), parent).template Get<T>();

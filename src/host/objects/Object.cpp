@@ -4,15 +4,15 @@
 
 namespace ruvo::host {
 
-Object::Object() : life(new Life) {}
+Object::Object() : controlBlock(new ControlBlock) {}
 
 Object::~Object() {
-    EndLife();
-    Release(life);
+    InvalidateReferences();
+    Release(controlBlock);
 }
 
-void ThrowGone() {
-    throw std::logic_error("An object is used that is gone, or that was never found.");
+void ThrowNullReference() {
+    throw std::logic_error("Null reference: the object has been destroyed or was never found");
 }
 
 }  // namespace ruvo::host

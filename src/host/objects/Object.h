@@ -8,7 +8,8 @@
 
 namespace ruvo::host {
 
-/// What the host owns and may destroy at any time: others keep a `Ref` to it.
+/// The base class of scenes, nodes and components. The host may destroy them at any time, so store
+/// a `Ref` instead of a pointer.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -18,31 +19,32 @@ public:
 protected:
     Object();
 
-    /// From now on every reference to the object reads as none.
-    void EndLife() { life->exists = false; }
+    /// Sets all references to the object to null.
+    void InvalidateReferences() { controlBlock->isAlive = false; }
 
 private:
     template <class T>
     friend class Ref;
 
-    /// Outlives the object for as long as references to it are kept.
-    struct Life {
-        std::atomic<bool> exists = true;
+    /// The control block shared by the object and its references.
+    struct ControlBlock {
+        std::atomic<bool> isAlive = true;
         std::atomic<uint32_t> holders = 1;
     };
-    static void Hold(Life* life) { life->holders.fetch_add(1, std::memory_order_relaxed); }
-    static void Release(Life* life) {
+    static void Hold(ControlBlock* life) { life->holders.fetch_add(1, std::memory_order_relaxed); }
+    static void Release(ControlBlock* life) {
         if (life->holders.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life;
     }
 
-    Life* life;
+    ControlBlock* controlBlock;
 };
 
-/// Somebody uses what a reference no longer holds, or never held.
-[[noreturn]] void ThrowGone();
+[[noreturn]] void ThrowNullReference();
 
-/// A checked reference to an object, or to an interface of one. It reads as none once the object is
-/// gone, may be copied and tested on any thread, and is used on the main thread.
+/// A weak reference to an object, or to an interface that it implements. It becomes null when the
+/// object is destroyed.
+///
+/// It may be copied and tested for null on any thread, but only dereferenced on the main thread.
 template <class T>
 class Ref {
 public:
@@ -51,34 +53,35 @@ public:
     Ref(T* target) : target(target) {
         if (!target) return;
         if constexpr (std::derived_from<T, Object>) {
-            life = target->life;
+            controlBlock = target->controlBlock;
         } else {
-            life = dynamic_cast<Object&>(*target).life;
+            controlBlock = dynamic_cast<Object&>(*target).controlBlock;
         }
-        Object::Hold(life);
+        Object::Hold(controlBlock);
     }
-    Ref(const Ref& other) : target(other.target), life(other.life) {
-        if (life) Object::Hold(life);
+    Ref(const Ref& other) : target(other.target), controlBlock(other.controlBlock) {
+        if (controlBlock) Object::Hold(controlBlock);
     }
     Ref(Ref&& other) noexcept
-        : target(std::exchange(other.target, nullptr)), life(std::exchange(other.life, nullptr)) {}
+        : target(std::exchange(other.target, nullptr)),
+          controlBlock(std::exchange(other.controlBlock, nullptr)) {}
     template <class Derived>
         requires std::convertible_to<Derived*, T*>
     Ref(const Ref<Derived>& other) : Ref(static_cast<T*>(other.Get())) {}
     ~Ref() {
-        if (life) Object::Release(life);
+        if (controlBlock) Object::Release(controlBlock);
     }
     Ref& operator=(Ref other) noexcept {
         std::swap(target, other.target);
-        std::swap(life, other.life);
+        std::swap(controlBlock, other.controlBlock);
         return *this;
     }
 
-    T* Get() const { return life && life->exists ? target : nullptr; }
-    /// Fails when it reads as none, as after a slip in a template.
+    T* Get() const { return controlBlock && controlBlock->isAlive ? target : nullptr; }
+    /// Throws if the reference is null.
     T& operator*() const {
         if (T* const found = Get()) return *found;
-        ThrowGone();
+        ThrowNullReference();
     }
     T* operator->() const { return &**this; }
     explicit operator bool() const { return Get() != nullptr; }
@@ -88,7 +91,7 @@ public:
 
 private:
     T* target = nullptr;
-    Object::Life* life = nullptr;
+    Object::ControlBlock* controlBlock = nullptr;
 };
 
 }  // namespace ruvo::host

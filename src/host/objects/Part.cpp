@@ -5,20 +5,20 @@
 namespace ruvo::host {
 
 PartBase::PartBase(Component* owner, std::string_view path, Need need)
-    : owner(*owner), path(path), need(need), before(std::exchange(owner->lastPart, this)) {}
+    : owner(*owner), path(path), need(need), previousPart(std::exchange(owner->lastPart, this)) {}
 
 Node* PartBase::FindNode() const {
     Node& node = owner.GetNode();
     return path.empty() ? &node : node.Find(path);
 }
 
-std::string PartBase::Problem() const {
-    if (need == Need::Optional || IsThere()) return "";
+std::string PartBase::ValidationError() const {
+    if (need == Need::Optional || Exists()) return "";
     return "\"" + owner.GetNode().Name() + "\" has no " + TypeName() + " at \"" +
            std::string(path) + "\", which its " + owner.Type().name + " needs.";
 }
 
-void PartBase::Fail() const {
+void PartBase::ThrowMissing() const {
     throw std::logic_error("\"" + owner.GetNode().Name() + "\" has no " + TypeName() + " at \"" +
                            std::string(path) + "\".");
 }

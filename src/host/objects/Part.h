@@ -7,28 +7,28 @@
 
 namespace ruvo::host {
 
-/// Whether an object may lack a part.
+/// Whether a `Part` must exist.
 enum class Need { Required, Optional };
 
-/// What all parts have in common, so that a test can look for every one of them.
+/// The common base class of all `Part` types. Tests use it to check for missing parts.
 class PartBase {
 public:
     PartBase(const PartBase&) = delete;
     PartBase& operator=(const PartBase&) = delete;
 
     std::string_view Path() const { return path; }
-    /// What is missing, in a sentence; empty when all is well.
-    std::string Problem() const;
+    /// Returns an error message if a required part is missing, otherwise an empty string.
+    std::string ValidationError() const;
 
 protected:
     PartBase(Component* owner, std::string_view path, Need need);
     ~PartBase() = default;
 
-    /// The object at the path, or none.
+    /// Returns the object at `path`, or null.
     Node* FindNode() const;
     virtual std::string TypeName() const = 0;
-    virtual bool IsThere() const = 0;
-    [[noreturn]] void Fail() const;
+    virtual bool Exists() const = 0;
+    [[noreturn]] void ThrowMissing() const;
 
 private:
     friend class Component;
@@ -36,36 +36,37 @@ private:
     Component& owner;
     std::string_view path;
     Need need;
-    const PartBase* before;
+    const PartBase* previousPart;
 };
 
-/// A component (or the `Node`) at a path below its owner's object, found at its first use:
+/// A reference to a component (or a `Node`) at a path below its owner's object. The path is looked
+/// up on first use:
 ///
 ///     Part<Text> title{this, "Bg/Title"};
 ///
-/// Using one that is missing is an error that tells its path; an optional one is tested first. The
-/// path is not copied, and has to outlast the part.
+/// Dereferencing a missing part throws an error with its path, so check optional parts first. The
+/// path isn't copied, and must outlive the part.
 template <class T>
 class Part final : public PartBase {
 public:
     Part(Component* owner, std::string_view path, Need need = Need::Required)
         : PartBase(owner, path, need) {}
 
-    /// None when it is missing.
+    /// Returns null if the part is missing.
     T* Get() const {
-        if (!found) found = Look();
+        if (!found) found = LookUp();
         return found.Get();
     }
     T& operator*() const {
         T* const part = Get();
-        if (!part) Fail();
+        if (!part) ThrowMissing();
         return *part;
     }
     T* operator->() const { return &**this; }
     explicit operator bool() const { return Get() != nullptr; }
 
 private:
-    T* Look() const {
+    T* LookUp() const {
         Node* const node = FindNode();
         if constexpr (std::is_same_v<T, Node>) {
             return node;
@@ -74,7 +75,7 @@ private:
         }
     }
     std::string TypeName() const override { return detail::ShortTypeName(typeid(T)); }
-    bool IsThere() const override { return Get() != nullptr; }
+    bool Exists() const override { return Get() != nullptr; }
 
     mutable Ref<T> found;
 };

@@ -20,7 +20,7 @@ Node& Scene::AddPending(std::string nodeName) {
 }
 
 void Scene::DestroyAll() {
-    const auto isStaying = [](const auto& root) { return !root->leaving; };
+    const auto isStaying = [](const auto& root) { return !root->isDestroyed; };
     while (true) {
         const auto last = std::ranges::find_if(roots.rbegin(), roots.rend(), isStaying);
         if (last == roots.rend()) return;
@@ -29,8 +29,8 @@ void Scene::DestroyAll() {
 }
 
 Scenes::Scenes() {
-    scenes.push_back(std::make_unique<Scene>("Kept", changes));
-    active = scenes.emplace_back(std::make_unique<Scene>("", changes)).get();
+    scenes.push_back(std::make_unique<Scene>("Kept", changeCount));
+    active = scenes.emplace_back(std::make_unique<Scene>("", changeCount)).get();
 }
 
 void Scenes::CloseAll() {
@@ -39,54 +39,55 @@ void Scenes::CloseAll() {
 
 void Scenes::Register(std::string name, Builder build) {
     if (!builders.Add(name, std::move(build))) {
-        throw std::invalid_argument("There are two scenes named \"" + name + "\".");
+        throw std::invalid_argument("Two scenes are named \"" + name + "\"");
     }
 }
 
 void Scenes::Load(std::string_view name, OnOpened onOpened) {
-    StartLoading(name, std::move(onOpened), true);
+    QueueLoad(name, std::move(onOpened), true);
 }
 
-void Scenes::LoadOnTop(std::string_view name, OnOpened onOpened) {
-    StartLoading(name, std::move(onOpened), false);
+void Scenes::LoadAdditive(std::string_view name, OnOpened onOpened) {
+    QueueLoad(name, std::move(onOpened), false);
 }
 
-void Scenes::StartLoading(std::string_view name, OnOpened onOpened, bool alone) {
+void Scenes::QueueLoad(std::string_view name, OnOpened onOpened, bool alone) {
     if (!builders.Contains(name)) {
-        throw std::invalid_argument("There is no scene named \"" + std::string(name) + "\".");
+        throw std::invalid_argument("Unknown scene: \"" + std::string(name) + "\"");
     }
-    loading.push_back({std::string(name), std::move(onOpened), alone});
+    pendingLoads.push_back({std::string(name), std::move(onOpened), alone});
 }
 
-void Scenes::OpenLoaded() {
-    // A scene that is asked for while another opens waits for the next frame.
-    for (std::size_t left = loading.size(); left > 0; --left) {
-        const Loading load = loading.front();
+void Scenes::OpenPendingScenes() {
+    // Scenes that are requested while another one opens have to wait for the next frame.
+    for (std::size_t left = pendingLoads.size(); left > 0; --left) {
+        const LoadRequest load = pendingLoads.front();
         Open(load);
     }
 }
 
-void Scenes::Open(const Loading& load) {
-    if (load.alone) {
+void Scenes::Open(const LoadRequest& load) {
+    if (load.closesOthers) {
         while (scenes.size() > 1) {
-            // What its objects' hooks create meanwhile goes with it.
+            // Objects that hooks create in the meantime are added to this scene and destroyed with
+            // it.
             active = scenes.back().get();
             active->DestroyAll();
-            Service<Lifecycle>().Bury(std::move(scenes.back()));
+            Service<Lifecycle>().FreeLater(std::move(scenes.back()));
             scenes.pop_back();
         }
     }
-    Scene* const before = load.alone ? nullptr : active;
-    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(load.name, changes));
+    Scene* const before = load.closesOthers ? nullptr : active;
+    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(load.name, changeCount));
     active = &scene;
     try {
         (*builders.Find(load.name))(scene);
         if (load.onOpened) load.onOpened(scene);
     } catch (...) {
-        Log::CurrentException("The scene \"" + load.name + "\" is incomplete");
+        Log::CurrentException("Creating the scene \"" + load.name + "\" failed");
     }
     if (before) active = before;
-    loading.erase(loading.begin());
+    pendingLoads.erase(pendingLoads.begin());
     Service<Lifecycle>().RunStartHooks();
 }
 
@@ -94,8 +95,8 @@ void Scenes::Close(Scene& scene) {
     if (scenes.size() <= 2) return;
     scene.DestroyAll();
     const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
-    // It may be one of its own objects that asks for this.
-    Service<Lifecycle>().Bury(std::move(*place));
+    // Frees the scene later, because the caller may be one of its objects.
+    Service<Lifecycle>().FreeLater(std::move(*place));
     scenes.erase(place);
     if (active == &scene) active = scenes.back().get();
 }
@@ -107,28 +108,28 @@ Scene* Scenes::Find(std::string_view name) const {
     return nullptr;
 }
 
-std::size_t Scenes::PlaceOf(const Scene& scene) const {
+std::size_t Scenes::IndexOf(const Scene& scene) const {
     const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
     return place == scenes.begin() ? scenes.size()
                                    : static_cast<std::size_t>(place - scenes.begin());
 }
 
-void Scenes::Keep(Node& root) {
+void Scenes::MakePersistent(Node& root) {
     Scene& kept = *scenes.front();
     if (root.scene == &kept) return;
-    kept.roots.push_back(root.TakeOut());
-    root.SetSceneBelow(kept);
+    kept.roots.push_back(root.Detach());
+    root.SetSceneRecursively(kept);
 }
 
 Node* Scenes::FindNode(std::string_view name) const {
     return FindNode([&](const Node& node) { return node.Name() == name; }, false);
 }
 
-Node* Scenes::FindTagged(std::string_view tag) const {
+Node* Scenes::FindNodeByTag(std::string_view tag) const {
     return FindNode([&](const Node& node) { return node.tag == tag; }, false);
 }
 
-Node* Scenes::FindPath(std::string_view path) const {
+Node* Scenes::FindNodeByPath(std::string_view path) const {
     for (const auto& scene : scenes) {
         Node* const found = scene->Find(path);
         if (found && found->IsActiveInHierarchy()) return found;
@@ -138,21 +139,21 @@ Node* Scenes::FindPath(std::string_view path) const {
 
 namespace {
 
-Node* FindBelow(Node& node, const std::function<bool(Node&)>& accepts, bool inactiveToo) {
-    if (!inactiveToo && !node.IsActiveInHierarchy()) return nullptr;
+Node* FindInTree(Node& node, const std::function<bool(Node&)>& accepts, bool includeInactive) {
+    if (!includeInactive && !node.IsActiveInHierarchy()) return nullptr;
     if (accepts(node)) return &node;
     for (int i = 0; i < node.ChildCount(); ++i) {
-        if (Node* found = FindBelow(node.Child(i), accepts, inactiveToo)) return found;
+        if (Node* found = FindInTree(node.Child(i), accepts, includeInactive)) return found;
     }
     return nullptr;
 }
 
 }  // namespace
 
-Node* Scenes::FindNode(const std::function<bool(Node&)>& accepts, bool inactiveToo) const {
+Node* Scenes::FindNode(const std::function<bool(Node&)>& accepts, bool includeInactive) const {
     for (const auto& scene : scenes) {
         for (int i = 0; i < scene->RootCount(); ++i) {
-            if (Node* found = FindBelow(scene->Root(i), accepts, inactiveToo)) return found;
+            if (Node* found = FindInTree(scene->Root(i), accepts, includeInactive)) return found;
         }
     }
     return nullptr;

@@ -12,21 +12,22 @@
 
 namespace ruvo::host {
 
-/// A set of objects that come and go together.
+/// A set of objects that are loaded and destroyed together.
 class Scene : public Object {
 public:
-    Scene(std::string name, uint64_t& changes) : name(std::move(name)), changes(changes) {}
+    Scene(std::string name, uint64_t& changes) : name(std::move(name)), changeCount(changes) {}
 
     const std::string& Name() const { return name; }
     int RootCount() const { return static_cast<int>(roots.size()); }
     Node& Root(int index) const { return *roots.at(static_cast<std::size_t>(index)); }
-    /// The object at a path that begins with a top-level object, inactive ones too.
+    /// Finds an object by its path, which starts with a top-level object. Includes inactive
+    /// objects. Returns null if there is none.
     Node* Find(std::string_view path) const;
 
-    /// Adds a top-level object whose creation is finished later (see `Node::FinishCreation`).
+    /// Adds a top-level object. Call its `FinishCreation` once its tree is complete.
     Node& AddPending(std::string nodeName);
 
-    void MarkChanged() { ++changes; }
+    void MarkChanged() { ++changeCount; }
 
 private:
     friend class Node;
@@ -35,51 +36,54 @@ private:
     void DestroyAll();
 
     std::string name;
-    uint64_t& changes;
+    uint64_t& changeCount;
     std::vector<std::unique_ptr<Node>> roots;
 };
 
-/// The open scenes, and how scenes replace each other.
+/// Manages the open scenes.
 class Scenes {
 public:
     using Builder = std::function<void(Scene&)>;
-    /// Called after the creation hooks of the scene's objects and before their start hooks.
+    /// Called after `OnCreated` of the scene's components, and before their `OnStarted`.
     using OnOpened = std::function<void(Scene&)>;
 
     Scenes();
 
-    /// Makes a scene known by its name; `build` creates its objects.
+    /// Registers a scene. `build` creates its objects whenever the scene is opened.
     void Register(std::string name, Builder build);
 
-    /// Opens a scene at its turn in the frame. All others close first, with all objects but those
-    /// that survive scene changes.
+    /// Schedules a scene to replace all open ones at the next `OpenPendingScenes`, which runs once
+    /// per frame. Objects that survive scene changes are kept.
     void Load(std::string_view name, OnOpened onOpened = {});
-    /// Opens a scene on top of the others.
-    void LoadOnTop(std::string_view name, OnOpened onOpened = {});
-    /// Closes a scene at once. The last one stays.
+    /// Like `Load`, but keeps the other scenes open.
+    void LoadAdditive(std::string_view name, OnOpened onOpened = {});
+    /// Closes a scene immediately. Does nothing if it is the only one.
     void Close(Scene& scene);
-    bool IsLoading() const { return !loading.empty(); }
+    bool IsLoading() const { return !pendingLoads.empty(); }
 
-    /// Where new objects are created.
+    /// The scene in which new objects are created.
     Scene& Active() const { return *active; }
     Scene* Find(std::string_view name) const;
-    /// Its place among the open scenes; what survives scene changes comes last.
-    std::size_t PlaceOf(const Scene& scene) const;
+    /// Returns the scene's index in the drawing order. Objects that survive scene changes are drawn
+    /// last, on top of all others.
+    std::size_t IndexOf(const Scene& scene) const;
 
-    /// The first active object of a name or tag in all scenes, or none.
+    /// Returns the first active object with this name or tag in any scene, or null.
     Node* FindNode(std::string_view name) const;
-    Node* FindTagged(std::string_view tag) const;
-    /// The active object at a path that begins with a top-level object of any scene, or none.
-    Node* FindPath(std::string_view path) const;
-    /// The first component of a class or an interface on an active object.
+    Node* FindNodeByTag(std::string_view tag) const;
+    /// Finds an active object by its path, which starts with a top-level object of any scene.
+    /// Returns null if there is none.
+    Node* FindNodeByPath(std::string_view path) const;
+    /// Returns the first component of type T, or null. T may be an interface. Only searches active
+    /// objects by default.
     template <class T>
-    T* FindComponent(bool inactiveToo = false) const {
+    T* FindComponent(bool includeInactive = false) const {
         T* found = nullptr;
-        FindNode([&](Node& node) { return (found = node.Get<T>()) != nullptr; }, inactiveToo);
+        FindNode([&](Node& node) { return (found = node.Get<T>()) != nullptr; }, includeInactive);
         return found;
     }
     template <class T>
-    std::vector<T*> FindComponents(bool inactiveToo = false) const {
+    std::vector<T*> FindComponents(bool includeInactive = false) const {
         std::vector<T*> found;
         FindNode(
             [&](Node& node) {
@@ -87,34 +91,34 @@ public:
                 found.insert(found.end(), here.begin(), here.end());
                 return false;
             },
-            inactiveToo);
+            includeInactive);
         return found;
     }
 
-    /// Grows whenever an object is shown, hidden or looks different, or one moves that has its
-    /// place by a rule.
-    uint64_t Changes() const { return changes; }
+    /// A counter that increases whenever the UI may need to be redrawn: when an object is shown,
+    /// hidden or changes its appearance, or when an object with a `Placement` moves.
+    uint64_t ChangeCount() const { return changeCount; }
 
-    /// Opens the scenes that were asked for before this call.
-    void OpenLoaded();
-    void Keep(Node& root);
+    /// Opens the scenes that were requested before this call.
+    void OpenPendingScenes();
+    void MakePersistent(Node& root);
     void CloseAll();
 
 private:
-    struct Loading {
+    struct LoadRequest {
         std::string name;
         OnOpened onOpened;
-        bool alone;
+        bool closesOthers;
     };
 
-    void StartLoading(std::string_view name, OnOpened onOpened, bool alone);
-    void Open(const Loading& load);
-    Node* FindNode(const std::function<bool(Node&)>& accepts, bool inactiveToo) const;
+    void QueueLoad(std::string_view name, OnOpened onOpened, bool alone);
+    void Open(const LoadRequest& load);
+    Node* FindNode(const std::function<bool(Node&)>& accepts, bool includeInactive) const;
 
-    uint64_t changes = 0;
+    uint64_t changeCount = 0;
     OrderedMap<std::string, Builder> builders;
-    std::vector<Loading> loading;
-    /// The first one holds what survives scene changes.
+    std::vector<LoadRequest> pendingLoads;
+    /// The first scene contains the objects that survive scene changes.
     std::vector<std::unique_ptr<Scene>> scenes;
     Scene* active;
 };

@@ -11,33 +11,31 @@ namespace ruvo::host {
 
 namespace fs = std::filesystem;
 
-/// A parsed file.
-struct Templates::Sheet {
+struct Templates::TemplateFile {
     std::string path;
     OrderedJson json;
 };
 
-/// An object to be made, once all files have had their say about it.
+/// The description of an object, merged from all files that contribute to it.
 struct Templates::Plan {
     struct Members {
         Json json = Json::object();
-        /// File and object that say it, for messages.
+        /// The file and the object that the members come from, for error messages.
         std::string source;
     };
 
     std::string name;
     bool isActive = true;
     std::string tag, layer;
-    std::vector<Members> places;
-    /// By their names, in the order in which they are told. Later ones change what earlier ones
-    /// said.
+    std::vector<Members> layouts;
+    /// The components and their members, in order of definition. Later ones override earlier ones.
     std::vector<std::pair<std::string, Members>> components;
     std::vector<Plan> children;
 };
 
-/// What "$name" stands for in one file.
+/// The values of the "$name" placeholders in a file.
 struct Templates::Scope {
-    const Sheet& sheet;
+    const TemplateFile& sheet;
     Json parameters = Json::object();
     int depth = 0;
 };
@@ -45,17 +43,17 @@ struct Templates::Scope {
 namespace {
 
 constexpr const char* piecesFolder = "Pieces/";
-/// The values that all templates share: colours, text sizes, distances.
-constexpr const char* lookPath = "Pieces/Look.json";
+/// The values shared by all templates, such as colours, text sizes and distances.
+constexpr const char* sharedValuesPath = "Pieces/Look.json";
 
-/// The object whose members are being read.
-struct ReadingPlace {
+/// The object whose members are being read. `FindReference` starts its search there.
+struct CurrentNode {
     Node* node = nullptr;
 };
 
 }  // namespace
 
-/// Reads files into plans.
+/// Parses template files, and merges them into plans.
 class TemplateReader {
 public:
     explicit TemplateReader(Templates& templates) : templates(templates) {}
@@ -63,14 +61,15 @@ public:
     using Plan = Templates::Plan;
     using Scope = Templates::Scope;
 
-    /// A file with the standard values of its parameters.
-    Scope Open(const Templates::Sheet& sheet) {
+    /// Returns a file's scope with the default values of its parameters.
+    Scope Open(const Templates::TemplateFile& sheet) {
         Scope scope{sheet};
         if (sheet.json.contains("parameters")) {
             for (const auto& [name, value] : sheet.json["parameters"].items()) {
                 const std::string source = sheet.path + ": parameters." + name;
-                if (Service<Assets>().Exists(lookPath) && Look().json.contains(name)) {
-                    JsonPlace(source).Fail("$" + name + " is already a value of " + lookPath);
+                if (Service<Assets>().Exists(sharedValuesPath) && Look().json.contains(name)) {
+                    JsonPath(source).Fail("$" + name + " is already defined in " +
+                                          sharedValuesPath);
                 }
                 scope.parameters[name] = Fill(value, {sheet}, source);
             }
@@ -79,7 +78,7 @@ public:
     }
 
     void Read(const OrderedJson& json, const Scope& scope, const std::string& source, Plan& plan) {
-        if (!json.is_object()) JsonPlace(source).Fail("expected an object");
+        if (!json.is_object()) JsonPath(source).Fail("expected an object");
         const Json taken = json.contains("is") ? ReadPiece(json, scope, source, plan) : Json();
         Plan::Members place{Json::object(), source};
         for (const auto& [key, value] : json.items()) {
@@ -91,31 +90,32 @@ public:
             }
             Json filled = Fill(value, scope, source + ": " + key);
             if (filled.is_null()) continue;
-            // Some names of components begin with a small letter, too.
+            // Some component names start with a lower-case letter.
             if (std::isupper(static_cast<unsigned char>(key[0])) ||
                 Service<ComponentTypes>().Find(key)) {
                 plan.components.emplace_back(key, Plan::Members{std::move(filled), source});
-            } else if (!ReadOwn(key, filled, JsonPlace(source), plan)) {
+            } else if (!ReadOwn(key, filled, JsonPath(source), plan)) {
                 place.json[key] = std::move(filled);
             }
         }
-        if (!place.json.empty()) plan.places.push_back(std::move(place));
+        if (!place.json.empty()) plan.layouts.push_back(std::move(place));
     }
 
 private:
-    /// Begins the plan with a shared piece, and gives the members that were meant for it.
+    /// Reads the shared piece that the object is based on. Returns the piece's parameters, because
+    /// they aren't members of the object.
     Json ReadPiece(const OrderedJson& json, const Scope& scope, const std::string& source,
                    Plan& plan) {
         std::string piece;
-        ReadJson(Fill(json["is"], scope, source), piece, JsonPlace(JsonPlace(source), "is"));
-        if (scope.depth > 20) JsonPlace(source).Fail("\"" + piece + "\" contains itself");
+        ReadJson(Fill(json["is"], scope, source), piece, JsonPath(JsonPath(source), "is"));
+        if (scope.depth > 20) JsonPath(source).Fail("\"" + piece + "\" contains itself");
         const auto& assets = Service<Assets>();
         std::string path = piecesFolder + piece + ".json";
         if (!assets.Exists(path)) path = piece + ".json";
         if (!assets.Exists(path)) {
-            JsonPlace(source).Fail("there is no piece \"" + piece + "\"");
+            JsonPath(source).Fail("can't find the piece \"" + piece + "\"");
         }
-        Scope inner = Open(templates.GetSheet(path));
+        Scope inner = Open(templates.GetFile(path));
         inner.depth = scope.depth + 1;
         for (const auto& [name, value] : inner.parameters.items()) {
             if (json.contains(name)) value = Fill(json[name], scope, source + ": " + name);
@@ -130,8 +130,8 @@ private:
         const std::string rest = slash == name.npos ? "" : name.substr(slash + 1);
         name.resize(std::min(slash, name.size()));
         if (name.starts_with('$')) {
-            const Json told = ValueOf(name.substr(1), scope, source);
-            ReadJson(told, name, JsonPlace(source));
+            const Json resolved = ValueOf(name.substr(1), scope, source);
+            ReadJson(resolved, name, JsonPath(source));
         }
         if (slash != name.npos) {
             return ReadChildren(rest, json, scope, source,
@@ -143,7 +143,7 @@ private:
         for (std::size_t i = 0; i < count; ++i) {
             std::string own = name;
             if (star != name.npos) own.replace(star, 1, std::to_string(i));
-            // A name that the piece has made stands for that object; repeated ones are all new.
+            // Extends the piece's object of the same name, if any. Repeated objects are always new.
             Read(json, scope, source, FindOrAdd(own, plan, before));
         }
     }
@@ -151,12 +151,11 @@ private:
     std::size_t CountOf(const OrderedJson& json, const Scope& scope, const std::string& source) {
         if (!json.is_object() || !json.contains("repeat")) return 1;
         uint8_t count = 1;
-        ReadJson(Fill(json["repeat"], scope, source), count,
-                 JsonPlace(JsonPlace(source), "repeat"));
+        ReadJson(Fill(json["repeat"], scope, source), count, JsonPath(JsonPath(source), "repeat"));
         return count;
     }
 
-    /// Looks among the first `count` children.
+    /// Returns the child with this name, or adds one. Only searches the first `count` children.
     static Plan& FindOrAdd(const std::string& name, Plan& plan, std::size_t count) {
         for (std::size_t i = 0; i < count; ++i) {
             if (plan.children[i].name == name) return plan.children[i];
@@ -166,9 +165,9 @@ private:
         return child;
     }
 
-    static bool ReadOwn(const std::string& key, const Json& json, const JsonPlace& place,
+    static bool ReadOwn(const std::string& key, const Json& json, const JsonPath& jsonPath,
                         Plan& plan) {
-        const JsonPlace member(place, key);
+        const JsonPath member(jsonPath, key);
         if (key == "active") {
             ReadJson(json, plan.isActive, member);
         } else if (key == "tag") {
@@ -181,7 +180,7 @@ private:
         return true;
     }
 
-    /// Puts the values in for their names. What stands for nothing is left out.
+    /// Replaces all "$name" placeholders with their values. Members without a value are omitted.
     Json Fill(const OrderedJson& json, const Scope& scope, const std::string& source) {
         if (json.is_string()) {
             const auto& text = json.get_ref<const std::string&>();
@@ -211,22 +210,22 @@ private:
         const auto& look = Look();
         const auto shared = look.json.find(name);
         if (shared == look.json.end()) {
-            JsonPlace(source).Fail("$" + name + " is neither a parameter nor in " + lookPath);
+            JsonPath(source).Fail("$" + name + " is neither a parameter nor defined in " +
+                                  sharedValuesPath);
         }
-        // Values of the look may stand for others of it.
+        // Shared values may refer to other shared values.
         Scope inner{look};
         inner.depth = &scope.sheet == &look ? scope.depth + 1 : 0;
-        if (inner.depth > 20) JsonPlace(source).Fail("$" + name + " stands for itself");
-        return Fill(*shared, inner, lookPath);
+        if (inner.depth > 20) JsonPath(source).Fail("$" + name + " refers to itself");
+        return Fill(*shared, inner, sharedValuesPath);
     }
 
-    const Templates::Sheet& Look() { return templates.GetSheet(lookPath); }
+    const Templates::TemplateFile& Look() { return templates.GetFile(sharedValuesPath); }
 
     Templates& templates;
 };
 
-/// Makes the objects of a plan: first all of them, then their places, then their members, which may
-/// refer to each other.
+/// Creates the objects of a plan. Members are read last, because they may refer to any object.
 class TemplateBuilder {
 public:
     explicit TemplateBuilder(const Templates& templates) : templates(templates) {}
@@ -240,53 +239,53 @@ public:
         std::vector<const ComponentType*> named;
         for (const auto& [name, members] : plan.components) {
             const auto* entry = types.Find(name);
-            if (!entry) JsonPlace(members.source).Fail("there is no component " + name);
+            if (!entry) JsonPath(members.source).Fail("unknown component " + name);
             named.push_back(entry->type);
         }
         auto type = named.begin();
         for (const auto& [name, members] : plan.components) {
             try {
                 const ComponentType& wanted = MostDerived(**type++, named);
-                if (!node.FindPending(wanted)) node.AddPending(wanted);
+                if (!node.PeekComponent(wanted)) node.AddPending(wanted);
             } catch (const std::logic_error& error) {
-                JsonPlace(members.source).Fail(error.what());
+                JsonPath(members.source).Fail(error.what());
             }
         }
-        for (const Plan& child : plan.children) Make(child, node.AddChildPending(child.name));
+        for (const Plan& child : plan.children) Make(child, node.AddPendingChild(child.name));
     }
 
-    void Place(const Plan& plan, Node& node) {
-        if (templates.placeReader) {
+    void ReadLayout(const Plan& plan, Node& node) {
+        if (templates.layoutReader) {
             const Json nothing = Json::object();
-            templates.placeReader(node, nothing, JsonPlace(""));
-            for (const auto& place : plan.places) {
-                templates.placeReader(node, place.json, JsonPlace::HandWritten(place.source));
+            templates.layoutReader(node, nothing, JsonPath(""));
+            for (const auto& place : plan.layouts) {
+                templates.layoutReader(node, place.json, JsonPath::HandWritten(place.source));
             }
-        } else if (!plan.places.empty()) {
-            const auto& place = plan.places.front();
-            JsonPlace(place.source).Fail("unknown: " + place.json.begin().key());
+        } else if (!plan.layouts.empty()) {
+            const auto& place = plan.layouts.front();
+            JsonPath(place.source).Fail("unknown member " + place.json.begin().key());
         }
         for (std::size_t i = 0; i < plan.children.size(); ++i) {
-            Place(plan.children[i], node.Child(static_cast<int>(i)));
+            ReadLayout(plan.children[i], node.Child(static_cast<int>(i)));
         }
     }
 
     void FillMembers(const Plan& plan, Node& node) {
         for (const auto& [name, members] : plan.components) {
-            Service<ReadingPlace>().node = &node;
+            Service<CurrentNode>().node = &node;
             const auto* entry = types.Find(name);
             Json json = members.json;
-            Component& component = *node.FindPending(*entry->type);
-            const JsonPlace place = JsonPlace::HandWritten(members.source);
+            Component& component = *node.PeekComponent(*entry->type);
+            const JsonPath jsonPath = JsonPath::HandWritten(members.source);
             if (const auto enabled = json.find("enabled"); enabled != json.end()) {
                 bool value = true;
-                ReadJson(*enabled, value, JsonPlace(place, "enabled"));
+                ReadJson(*enabled, value, JsonPath(jsonPath, "enabled"));
                 component.SetEnabled(value);
                 json.erase(enabled);
             }
-            // A name may stand for a class derived from it, which knows more members.
+            // `name` may be a base class. The component's own class may have more members.
             const auto* own = types.Find(component.Type().name);
-            (own ? own : entry)->read(json, component, JsonPlace(place, name));
+            (own ? own : entry)->read(json, component, JsonPath(jsonPath, name));
         }
         for (std::size_t i = 0; i < plan.children.size(); ++i) {
             FillMembers(plan.children[i], node.Child(static_cast<int>(i)));
@@ -294,7 +293,8 @@ public:
     }
 
 private:
-    /// A class and one derived from it mean the same component.
+    /// Returns the most derived subclass of `type` in `named`, or `type` itself. A template may
+    /// refer to the same component by both its own class and a base class.
     static const ComponentType& MostDerived(const ComponentType& type,
                                             const std::vector<const ComponentType*>& named) {
         for (const ComponentType* other : named) {
@@ -308,22 +308,22 @@ private:
     const ComponentTypes& types = Service<ComponentTypes>();
 };
 
-Node& detail::FindReference(const Json& json, const JsonPlace& place) {
-    if (!json.is_string()) place.Expected("the path of an object", json);
+Node& detail::FindReference(const Json& json, const JsonPath& jsonPath) {
+    if (!json.is_string()) jsonPath.FailExpecting("the path of an object", json);
     const auto& path = json.get_ref<const std::string&>();
-    Node* const start = Service<ReadingPlace>().node;
+    Node* const start = Service<CurrentNode>().node;
     if (path == ".") return *start;
     if (path.starts_with('/')) {
         Node* root = start;
         while (root->Parent()) root = root->Parent();
         if (path == "/") return *root;
         if (Node* found = root->Find(path.substr(1))) return *found;
-        place.Fail("there is no object \"" + path + "\"");
+        jsonPath.Fail("can't find the object \"" + path + "\"");
     }
     for (Node* from = start; from; from = from->Parent()) {
         if (Node* found = from->Find(path)) return *found;
     }
-    place.Fail("there is no object \"" + path + "\"");
+    jsonPath.Fail("can't find the object \"" + path + "\"");
 }
 
 Templates::Templates() = default;
@@ -333,57 +333,57 @@ bool Templates::Exists(std::string_view path) const {
     return Service<Assets>().Exists(std::string(path) + ".json");
 }
 
-const Templates::Sheet& Templates::GetSheet(const std::string& path) {
-    if (const auto known = sheets.find(path); known != sheets.end()) return *known->second;
+const Templates::TemplateFile& Templates::GetFile(const std::string& path) {
+    if (const auto known = files.find(path); known != files.end()) return *known->second;
     const fs::path file = Service<Assets>().Find(path);
     const auto text = file.empty() ? std::nullopt : ReadFile(file);
-    if (!text) throw std::invalid_argument("There is no template \"" + path + "\".");
-    // Noted before the text is parsed, so that a mistake in it can be mended.
-    Follow(path);
-    auto sheet = std::make_unique<Sheet>(Sheet{path, ParseOrderedJson(*text, path)});
-    return *(sheets[path] = std::move(sheet));
+    if (!text) throw std::invalid_argument("Can't find the template \"" + path + "\"");
+    // Added before parsing, so that the file is read again once a syntax error is fixed.
+    AddDependency(path);
+    auto sheet = std::make_unique<TemplateFile>(TemplateFile{path, ParseOrderedJson(*text, path)});
+    return *(files[path] = std::move(sheet));
 }
 
 const Node& Templates::Get(std::string_view path) {
     const std::string key(path);
-    if (const auto found = trees.find(key); found != trees.end()) return *found->second;
+    if (const auto found = prototypes.find(key); found != prototypes.end()) return *found->second;
 
-    const Sheet& sheet = GetSheet(key + ".json");
+    const TemplateFile& sheet = GetFile(key + ".json");
     Plan plan;
     plan.name = key.substr(key.rfind('/') + 1);
     TemplateReader reader(*this);
     reader.Read(sheet.json, reader.Open(sheet), sheet.path, plan);
 
-    Node& root = shelf.AddPending(plan.name);
+    Node& root = prototypeScene.AddPending(plan.name);
     try {
         TemplateBuilder builder(*this);
         builder.Make(plan, root);
-        builder.Place(plan, root);
+        builder.ReadLayout(plan, root);
         builder.FillMembers(plan, root);
     } catch (...) {
         root.DestroyImmediate();
         throw;
     }
-    trees[key] = &root;
+    prototypes[key] = &root;
     return root;
 }
 
-void Templates::Follow(const std::string& path) {
+void Templates::AddDependency(const std::string& path) {
     const fs::path file = Service<Assets>().Find(path);
-    written[path] = {file, WhenWritten(file)};
+    dependencies[path] = {file, ModificationTime(file)};
 }
 
-bool Templates::ForgetChanged() {
-    const bool hasChanged = std::ranges::any_of(written, [](const auto& entry) {
+bool Templates::ClearIfChanged() {
+    const bool hasChanged = std::ranges::any_of(dependencies, [](const auto& entry) {
         const auto& [path, reading] = entry;
         const fs::path file = Service<Assets>().Find(path);
-        return file != reading.first || WhenWritten(file) != reading.second;
+        return file != reading.first || ModificationTime(file) != reading.second;
     });
     if (hasChanged) {
-        for (const auto& [path, tree] : trees) tree->DestroyImmediate();
-        trees.clear();
-        sheets.clear();
-        written.clear();
+        for (const auto& [path, tree] : prototypes) tree->DestroyImmediate();
+        prototypes.clear();
+        files.clear();
+        dependencies.clear();
     }
     return hasChanged;
 }

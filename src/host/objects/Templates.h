@@ -10,68 +10,70 @@
 #include <utility>
 #include <vector>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/Services.h"
 #include "host/objects/Scenes.h"
 
 namespace ruvo::host {
 
-/// Objects that are made from files. `docs/templates.md` tells how to write one.
+/// Creates objects from template files. See `docs/templates.md` for the file format.
 class Templates {
 public:
     Templates();
     ~Templates();
 
-    /// The object tree of "UILayer/ShopLayer". Of its hooks only `OnAdded` runs; `Clone` makes
-    /// copies that live. It lasts until `ForgetChanged` finds a change.
+    /// Returns the object tree of a template such as "UILayer/ShopLayer", as a prototype for
+    /// `Clone`. Its components only receive `OnAdded`. The tree remains valid until
+    /// `ClearIfChanged` returns true.
     const Node& Get(std::string_view path);
     bool Exists(std::string_view path) const;
-    /// The component at the top of a template, to be copied with `Clone`; none when there is no
-    /// such template or component.
+    /// Returns a component of the template's root object, as a prototype for `Clone`. Null if the
+    /// template or the component doesn't exist.
     template <std::derived_from<Component> T>
     const T* Find(std::string_view path) {
         return Exists(path) ? Get(path).Peek<T>() : nullptr;
     }
 
-    /// A copy of the tree, whose creation hooks have run.
+    /// Creates an object tree from a template, and calls `OnCreated` of its components.
     Node& Create(std::string_view path, Node* parent = nullptr) { return Clone(Get(path), parent); }
 
-    /// Forgets all trees when an asset that they have read has changed, or is another file now.
-    /// Tells whether there was any.
-    bool ForgetChanged();
-    /// Counts a change of this asset as one of the templates: they have read it.
-    void Follow(const std::string& path);
+    /// Clears the cache and returns true if any file that templates depend on has been changed or
+    /// replaced.
+    bool ClearIfChanged();
+    /// Registers an asset that a template depends on, for `ClearIfChanged`.
+    void AddDependency(const std::string& path);
 
-    /// Gives new objects their place from the members that no one else takes, such as "width".
-    /// Called first with none, then for every file that says something about the place.
-    using PlaceReader = std::function<void(Node&, const Json& members, const JsonPlace&)>;
-    void SetPlaceReader(PlaceReader reader) { placeReader = std::move(reader); }
+    /// Sets the layout of a new object from template members that don't belong to a component, such
+    /// as "width". Called once without members, then for every file that specifies any.
+    using LayoutReader = std::function<void(Node&, const Json& members, const JsonPath&)>;
+    void SetLayoutReader(LayoutReader reader) { layoutReader = std::move(reader); }
 
 private:
-    /// The file of an asset, and when it was written.
-    using Reading = std::pair<std::filesystem::path, std::filesystem::file_time_type>;
-    struct Sheet;
+    /// An asset's file and its modification time.
+    using FileVersion = std::pair<std::filesystem::path, std::filesystem::file_time_type>;
+    struct TemplateFile;
     struct Plan;
     struct Scope;
     friend class TemplateBuilder;
     friend class TemplateReader;
 
-    /// The parsed file of a template, of a shared piece or of the shared values.
-    const Sheet& GetSheet(const std::string& path);
+    /// Returns the parsed file of a template, a shared piece or the shared values.
+    const TemplateFile& GetFile(const std::string& path);
 
-    std::unordered_map<std::string, std::unique_ptr<Sheet>> sheets;
-    /// What was read, by the paths of the assets.
-    std::unordered_map<std::string, Reading> written;
-    std::unordered_map<std::string, Node*> trees;
-    uint64_t changes = 0;
-    Scene shelf{"Templates", changes};
-    PlaceReader placeReader;
+    std::unordered_map<std::string, std::unique_ptr<TemplateFile>> files;
+    /// The versions of all files that were read, keyed by asset path.
+    std::unordered_map<std::string, FileVersion> dependencies;
+    std::unordered_map<std::string, Node*> prototypes;
+    uint64_t changeCount = 0;
+    Scene prototypeScene{"Templates", changeCount};
+    LayoutReader layoutReader;
 };
 
-/// `Service<Templates>().Create` in short.
+/// Shorthand for `Service<Templates>().Create`.
 Node& CreateFromTemplate(std::string_view path, Node* parent = nullptr);
 
-/// The same for the component at the top of the template. Fails when there is none of its class.
+/// Creates an object tree from a template, and returns the root's component of type T. Throws if
+/// the root has none.
 template <std::derived_from<Component> T>
 T& CreateFromTemplate(std::string_view path, Node* parent = nullptr) {
     if (!Service<Templates>().Find<T>(path)) {

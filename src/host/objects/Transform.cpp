@@ -28,7 +28,8 @@ Quaternion FromEuler(Vector3 degrees) {
 Vector3 ToEuler(const Quaternion& rotation) {
     const glm::mat3 m = glm::mat3_cast(rotation);
     const float sinX = glm::clamp(-m[2][1], -1.0f, 1.0f);
-    // Looking straight up or down, the turns about y and z are one; it is told as a turn about y.
+    // Gimbal lock: when looking straight up or down, rotations about y and z are equivalent. The
+    // result only uses y.
     const bool isVertical = std::abs(sinX) > 0.99999f;
     const float y = isVertical ? std::atan2(-m[0][2], m[0][0]) : std::atan2(m[2][0], m[2][2]);
     const float z = isVertical ? 0 : std::atan2(m[0][1], m[1][1]);

@@ -13,27 +13,30 @@ class Node;
 using Quaternion = glm::quat;
 using Matrix = glm::mat4;
 
-/// Euler angles are degrees; a turn is made about z, then x, then y. They read back from 0 to 360.
+/// Conversions to and from Euler angles in degrees. Rotations are applied about z, then x, then y.
+/// `ToEuler` returns angles from 0 to 360.
 Quaternion FromEuler(Vector3 degrees);
 Vector3 ToEuler(const Quaternion& rotation);
 
-/// Gives an object its place by a rule of its own, as rectangles on the screen do.
+/// An interface for components that calculate their object's position, such as `RectTransform`.
 class Placement {
 public:
     virtual Vector3 LocalPosition() const = 0;
     virtual void SetLocalPosition(Vector3 position) = 0;
-    /// `own` is the scale that was set.
+    /// Returns the object's effective scale. `own` is the scale set with `Transform::SetScale`.
     virtual Vector3 LocalScale(Vector3 own) const { return own; }
-    /// Where the object stands in the world when the objects above it have no say in it.
+    /// Returns the world matrix if it doesn't depend on the object's parents, otherwise
+    /// `std::nullopt`.
     virtual std::optional<Matrix> FixedMatrix() const { return std::nullopt; }
-    /// Something of the object looks different now.
+    /// Called when the object's appearance has changed.
     virtual void OnNodeChanged() {}
 
 protected:
     ~Placement() = default;
 };
 
-/// Where an object stands: x right, y up, z forward, relative to its parent.
+/// An object's position, rotation and scale relative to its parent. x points right, y up and z
+/// forward.
 class Transform {
 public:
     explicit Transform(const Node& owner) : owner(owner) {}
@@ -53,16 +56,16 @@ public:
     Quaternion WorldRotation() const;
     void SetWorldRotation(const Quaternion& rotation);
     Vector3 Forward() const;
-    /// Turns the object's z axis towards `direction`. A direction of length zero changes nothing.
+    /// Rotates the object's z axis towards `direction`. Does nothing if `direction` is zero.
     void LookAlong(Vector3 direction, Vector3 up = {0, 1, 0});
 
     Matrix LocalMatrix() const;
     Matrix WorldMatrix() const;
 
-    /// Takes over another object's place, but not its placement.
+    /// Copies another object's position, rotation and scale, but not its placement.
     void CopyFrom(const Transform& other);
 
-    /// The placement stays as long as the object.
+    /// Sets the component that calculates the position. It must live as long as the object.
     void SetPlacement(Placement* rule) { placement = rule; }
     Placement* GetPlacement() const { return placement; }
 

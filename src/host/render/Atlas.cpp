@@ -11,10 +11,10 @@ namespace ruvo::host {
 namespace {
 
 constexpr int pageSize = 2048;
-constexpr int gap = 1;
+constexpr int padding = 1;
 
-/// Few different scales, so that a picture that grows is not drawn anew in every frame.
-float StepUp(float scale) {
+/// Rounds the scale up to the next step, to avoid rendering a growing image again in every frame.
+float RoundUpScale(float scale) {
     constexpr float stepsPerDoubling = 4;
     const float step = std::ceil(std::log2(std::max(scale, 1e-3f)) * stepsPerDoubling - 0.01f);
     return std::exp2(step / stepsPerDoubling);
@@ -27,7 +27,7 @@ const Atlas::Region* Atlas::Find(Key key) const {
     return found == regions.end() ? nullptr : &found->second;
 }
 
-bool Atlas::Fit(Page& page, int width, int height, int& x, int& y) {
+bool Atlas::Allocate(Page& page, int width, int height, int& x, int& y) {
     Page::Shelf* best = nullptr;
     for (Page::Shelf& shelf : page.shelves) {
         const bool fits = shelf.height >= height && shelf.x + width <= pageSize;
@@ -36,9 +36,9 @@ bool Atlas::Fit(Page& page, int width, int height, int& x, int& y) {
         }
     }
     if (!best) {
-        if (page.top + height > pageSize) return false;
-        best = &page.shelves.emplace_back(page.top, height, 0);
-        page.top += height;
+        if (page.usedHeight + height > pageSize) return false;
+        best = &page.shelves.emplace_back(page.usedHeight, height, 0);
+        page.usedHeight += height;
     }
     x = best->x;
     y = best->y;
@@ -50,18 +50,18 @@ const Atlas::Region& Atlas::Add(Key key, const Pixels& pixels, Vector2 offset) {
     Region region;
     region.offset = offset;
     region.size = {pixels.width, pixels.height};
-    const int width = pixels.width + gap, height = pixels.height + gap;
+    const int width = pixels.width + padding, height = pixels.height + padding;
     if (width > pageSize / 2 || height > pageSize / 2) {
         region.texture = std::make_shared<Texture>(pixels);
         region.uv = {{0, 0}, {1, 1}};
     } else {
         int x = 0, y = 0;
-        if (pages.empty() || !Fit(pages.back(), width, height, x, y)) {
+        if (pages.empty() || !Allocate(pages.back(), width, height, x, y)) {
             auto texture = std::make_shared<Texture>(Pixels(pageSize, pageSize));
-            Fit(pages.emplace_back(std::move(texture)), width, height, x, y);
+            Allocate(pages.emplace_back(std::move(texture)), width, height, x, y);
         }
         region.texture = pages.back().texture;
-        region.texture->Place(pixels, x, y);
+        region.texture->ReplacePart(pixels, x, y);
         region.uv = {Vector2(x, pageSize - y - pixels.height) / float(pageSize),
                      Vector2(x + pixels.width, pageSize - y) / float(pageSize)};
     }
@@ -72,37 +72,38 @@ Atlas::Region Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
     const Vector2 natural(sprite.Width(), sprite.Height());
     if (sprite.GetTexture()) return {sprite.GetTexture(), {{0, 0}, {1, 1}}, {}, natural};
     const Vector2 scales = pixelSize / natural;
-    // What is stretched more, such as a strip that fades out, has nothing to show that way.
-    constexpr float mostStretch = 2;
-    const float stretched = mostStretch * std::min(scales.x, scales.y);
+    // A higher resolution adds no detail to heavily stretched images, such as gradients.
+    constexpr float maxStretch = 2;
+    const float stretched = maxStretch * std::min(scales.x, scales.y);
     float scale = std::min(std::max(scales.x, scales.y), stretched);
-    // Only drawings gain by being enlarged here. A painting might outgrow what a texture can be.
-    if (!IsDrawing(sprite.File())) scale = std::min(scale, 1.0f);
-    // Frames are asked for in the size in which their edges are drawn.
-    if (sprite.Border() == Edges()) scale = StepUp(scale);
+    // Only SVG images are rendered larger than their natural size. Others would gain no detail, and
+    // might exceed the maximum texture size.
+    if (!IsVectorImage(sprite.File())) scale = std::min(scale, 1.0f);
+    // Nine-slice images aren't rounded up, because their borders are drawn at exactly this size.
+    if (sprite.Border() == Edges()) scale = RoundUpScale(scale);
     const int width = std::max(1, RoundHalfAway(natural.x * scale));
     const int height = std::max(1, RoundHalfAway(natural.y * scale));
     const Key key{sprite.Id(), uint64_t(uint32_t(width)) << 32 | uint32_t(height)};
     if (const Region* found = Find(key)) return *found;
     try {
-        return Add(key, LoadPicture(sprite.File(), width, height));
+        return Add(key, LoadPixels(sprite.File(), width, height));
     } catch (const std::exception& error) {
-        Log::Exception("A sprite cannot be shown", error);
+        Log::Exception("Can't load a sprite", error);
         return Add(key, Pixels(1, 1));
     }
 }
 
-void Atlas::Tidy() {
-    // Right after a fresh start there is only what one screen needs. If it were not allowed to need
-    // that much, it would start afresh in every frame.
-    if (mostPages == 0) mostPages = std::max<std::size_t>(4, pages.size() + 1);
-    if (pages.size() > mostPages) Clear();
+void Atlas::ClearIfFull() {
+    // The first call after `Clear` sets a new limit. It is higher than the number of pages that the
+    // current screen needs, otherwise the atlas would be cleared in every frame.
+    if (maxPages == 0) maxPages = std::max<std::size_t>(4, pages.size() + 1);
+    if (pages.size() > maxPages) Clear();
 }
 
 void Atlas::Clear() {
     pages.clear();
     regions.clear();
-    mostPages = 0;
+    maxPages = 0;
     ++generation;
 }
 

@@ -9,13 +9,13 @@
 
 namespace ruvo::host {
 
-/// Collects all small pictures in a few large textures, so that a screen is drawn in few steps.
+/// Packs small images into a few large textures to reduce draw calls.
 class Atlas {
 public:
     struct Region {
         TexturePtr texture;
         Rect uv;
-        /// For a letter: from its place on the line to the lower left corner, in pixels.
+        /// For glyphs: the lower left corner relative to the origin on the baseline, in pixels.
         Vector2 offset{0};
         Vector2 size{0};
     };
@@ -28,24 +28,25 @@ public:
     const Region* Find(Key key) const;
     const Region& Add(Key key, const Pixels& pixels, Vector2 offset = Vector2(0));
 
-    /// The sprite drawn for a size in pixels. It may come a little larger, or smaller where it is
-    /// stretched a lot.
+    /// Returns the sprite's image for a size in pixels. The image may be slightly larger than
+    /// requested, or smaller if the sprite is heavily stretched.
     Region Get(const Sprite& sprite, Vector2 pixelSize);
 
-    /// Starts afresh when much has gathered. Regions of an older generation are no longer valid.
-    void Tidy();
+    /// Clears the atlas if it has grown too large. This increments `Generation` and invalidates all
+    /// regions.
+    void ClearIfFull();
     void Clear();
     uint32_t Generation() const { return generation; }
 
 private:
     struct Page {
         TexturePtr texture;
-        /// Pictures of like height stand side by side on shelves.
+        /// A row of images of similar height.
         struct Shelf {
             int y, height, x;
         };
         std::vector<Shelf> shelves;
-        int top = 0;
+        int usedHeight = 0;
     };
     struct KeyHash {
         std::size_t operator()(const Key& key) const {
@@ -53,10 +54,10 @@ private:
         }
     };
 
-    static bool Fit(Page& page, int width, int height, int& x, int& y);
+    static bool Allocate(Page& page, int width, int height, int& x, int& y);
 
     std::vector<Page> pages;
-    std::size_t mostPages = 4;
+    std::size_t maxPages = 4;
     std::unordered_map<Key, Region, KeyHash> regions;
     uint32_t generation = 1;
 };

@@ -18,67 +18,68 @@ struct FieldsOf<Rect> {
 
 namespace ruvo::host {
 
-/// An eye in the world. It looks along its object's z axis, and what it sees fills the screen, a
-/// part of it, or a picture of its own.
+/// A camera that looks along its object's z axis. It renders to the screen, to a part of the
+/// screen, or to a texture.
 class Camera final : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// From the nearest point that it sees below a point of the screen.
+    /// Returns the ray through a point on the screen, starting at the near plane.
     Ray RayThrough(Vector2 screenPoint) const;
-    /// Where a point of the world is seen, in pixels; z is its distance in front of the camera.
+    /// Converts a world position to screen pixels. z is the distance from the camera.
     Vector3 ToScreen(Vector3 point) const;
-    /// The point of the world that `ToScreen` turns into this one.
+    /// The inverse of `ToScreen`.
     Vector3 FromScreen(Vector3 seen) const;
-    /// The same as `ToScreen` in shares of the camera's part of the screen, from its lower left
-    /// corner.
+    /// Like `ToScreen`, but returns viewport coordinates, from (0, 0) at the lower left corner to
+    /// (1, 1).
     Vector3 ToViewport(Vector3 point) const;
     Vector3 FromViewport(Vector3 seen) const;
-    /// How much of the world it sees from bottom to top, at a distance in front of it.
+    /// Returns the visible height at a distance from the camera.
     float HeightAt(float distance) const;
 
     float DistanceTo(Vector3 point) const;
-    /// Its part of the screen, in pixels.
-    Rect ScreenPart() const;
-    /// Where it looks, in pixels.
-    Vector2 Middle() const;
-    /// From the world to what it sees, which reaches from -1 to 1 on each axis.
-    Matrix Projection() const;
-    /// Whether it looks at things of the object's layer.
-    bool Sees(const Node& node) const;
-    /// Whether some of a ball may be in its view.
-    bool Reaches(Vector3 center, float radius) const;
+    /// Returns the viewport in pixels.
+    Rect PixelViewport() const;
+    /// Returns the centre of the view in pixels. With `headroom`, it is below the viewport's
+    /// centre.
+    Vector2 ViewCenter() const;
+    /// Returns the view-projection matrix. Clip space ranges from -1 to 1 on each axis.
+    Matrix ViewProjection() const;
+    /// True if the camera renders the object's layer.
+    bool RendersLayerOf(const Node& node) const;
+    /// Returns false if a sphere is completely outside the view frustum.
+    bool IsInView(Vector3 center, float radius) const;
 
-    /// It has drawn its picture; cameras of greater depth and what lies over everything follow.
+    /// Raised after the camera has rendered, but before overlays and cameras of greater depth are
+    /// drawn.
     Event<> Rendered;
 
-    /// The angle that it sees from bottom to top, in degrees.
+    /// The vertical field of view in degrees.
     float fieldOfView = 60;
-    /// The narrowest screen, as its width by its height, for which `fieldOfView` holds. A narrower
-    /// one still shows as much from side to side, and more above and below.
+    /// The minimum aspect ratio (width / height) for `fieldOfView`. On narrower screens, the field
+    /// of view increases to show the same width.
     float narrowest = 0;
-    /// The share of its part at the top that shows more of the world, such as behind a notch. The
-    /// view is centred below it.
+    /// The fraction of the viewport's height to exclude at the top when centring the view, e.g. for
+    /// a notch.
     float headroom = 0;
-    /// Far things look as large as near ones; it sees twice `size` from bottom to top.
+    /// If true, the projection is orthographic, and the visible height is twice `size`.
     bool orthographic = false;
     float size = 5;
     float nearest = 0.3f;
     float farthest = 100;
-    /// Those of greater depth draw over the others.
+    /// Cameras of greater depth are drawn on top of others.
     float depth = 0;
-    /// Covers what was drawn before; without one it stays, but hides nothing of what this camera
-    /// sees.
+    /// The clear colour. If null, cameras of lower depth remain visible in the background.
     std::optional<Color> background;
-    /// Covers it with the scene's sky.
+    /// Whether to draw the scene's sky in the background.
     bool hasSky = false;
-    /// In shares of the screen.
+    /// The part of the screen to render to, in fractions of the screen's size.
     Rect viewport{{0, 0}, {1, 1}};
-    /// The layers of the objects that it sees; all, if there are none.
+    /// The layers to render. Empty for all layers.
     std::vector<std::string> layers;
-    /// What it sees goes here and not to the screen.
-    TexturePtr picture;
+    /// The render target, or null for the screen.
+    TexturePtr renderTarget;
 
     static constexpr auto fields =
         Fields(Field("fieldOfView", &Camera::fieldOfView), Field("narrowest", &Camera::narrowest),

@@ -4,17 +4,17 @@
 
 namespace ruvo::host {
 
-// What happens to a camera's picture before it is seen. They stand on the camera's object.
+// Post-processing effects. Add them to the camera's object.
 
-/// Covers the picture with a colour, from nothing at 0 to all of it at 1.
+/// Fades the image to a colour. `maskValue` ranges from 0 (unchanged) to 1 (solid colour).
 class ScreenTransitionImageEffect final : public Component {
 public:
     float maskValue = 0;
     Color maskColor{0, 0, 0, 1};
-    /// Where it is dark, the cover comes first and leaves last. Without one it comes everywhere at
-    /// once.
+    /// A greyscale mask for the order of the transition: dark areas are covered first. If null, the
+    /// whole image fades evenly.
     TexturePtr maskTexture;
-    /// Where it is light.
+    /// If true, light areas are covered first.
     bool maskInvert = false;
 
     static constexpr auto fields =
@@ -24,23 +24,24 @@ public:
                Field("maskInvert", &ScreenTransitionImageEffect::maskInvert));
 };
 
-/// Lets the picture come out of another one: at 0 only that one is seen, at 1 only the camera's.
+/// Cross-fades from another image to the camera's image, as `Value` increases from 0 to 1.
 class CameraTransition final : public Component {
 public:
     float Value() const { return value; }
-    void SetValue(float share) { value = share < 0 ? 0 : share > 1 ? 1 : share; }
+    void SetValue(float fraction) { value = fraction < 0 ? 0 : fraction > 1 ? 1 : fraction; }
     float Theshold() const { return theshold; }
-    void SetTheshold(float share) { theshold = share < 0 ? 0 : share > 1 ? 1 : share; }
+    void SetTheshold(float fraction) { theshold = fraction < 0 ? 0 : fraction > 1 ? 1 : fraction; }
 
-    /// Without one it comes out of the colour.
+    /// The other image, or null for `transitionColor`.
     TexturePtr secondaryTexture;
     Color transitionColor{0, 0, 0, 1};
-    /// Where it is dark, the camera's picture comes first.
+    /// A greyscale mask for the order of the transition: the camera's image appears first in dark
+    /// areas. If null, the whole image fades evenly.
     TexturePtr transitionMask;
 
 private:
     float value = 1;
-    /// How soft the border between the two is.
+    /// The softness of the edge between the two images.
     float theshold = 0.5f;
 
 public:
@@ -50,19 +51,19 @@ public:
         Field("transitionMask", &CameraTransition::transitionMask));
 };
 
-/// Leaves sharp what is `focalLength` away, and softens the rest. Processors, which draw slowly,
-/// leave it out, and so do orthographic cameras.
+/// Blurs objects that are nearer or farther than `focalLength`. Has no effect with software
+/// rendering or on orthographic cameras.
 class DepthOfField final : public Component {
 public:
     float focalLength = 10;
-    /// How far a point at the horizon spreads, as a share of the picture's height.
+    /// The blur radius at the horizon, as a fraction of the image's height.
     float blur = 0.003f;
 
     static constexpr auto fields = Fields(Field("focalLength", &DepthOfField::focalLength),
                                           Field("blur", &DepthOfField::blur));
 };
 
-/// Copies each picture into a texture.
+/// Copies every frame that the camera renders to a texture.
 class ScreenFork final : public Component {
 public:
     TexturePtr copyTo;

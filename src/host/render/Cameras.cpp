@@ -10,7 +10,7 @@
 namespace ruvo::host {
 
 Cameras::Cameras()
-    : drawingTurn(Application::Current().During(FramePhase::Drawing, [this] {
+    : drawingPhase(Application::Current().Subscribe(FramePhase::Drawing, [this] {
           if (!readScreen) Render([](const Camera&) {});
       })) {}
 
@@ -20,7 +20,7 @@ Camera* Cameras::Main() const {
     return found == cameras.end() ? nullptr : *found;
 }
 
-std::vector<Camera*> Cameras::InOrder() const {
+std::vector<Camera*> Cameras::InDrawingOrder() const {
     std::vector<Camera*> ordered = cameras;
     std::ranges::stable_sort(ordered, {}, &Camera::depth);
     return ordered;
@@ -35,15 +35,15 @@ Pixels Cameras::ReadScreen() const {
 }
 
 void Cameras::Render(const std::function<void(const Camera&)>& draw) const {
-    const std::vector<Camera*> ordered = InOrder();
-    // Whoever hears of it may destroy cameras.
+    const std::vector<Camera*> ordered = InDrawingOrder();
+    // Listeners of `Rendered` may destroy cameras.
     for (const Ref<Camera>& camera : std::vector<Ref<Camera>>(ordered.begin(), ordered.end())) {
         if (!camera || !camera->IsRunning()) continue;
         draw(*camera);
         try {
             camera->Rendered();
         } catch (...) {
-            Log::CurrentException("What follows a camera's picture failed");
+            Log::CurrentException("A listener of Camera::Rendered failed");
         }
     }
 }

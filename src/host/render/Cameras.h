@@ -8,7 +8,7 @@
 
 namespace ruvo::host {
 
-/// All cameras that are switched on.
+/// The registry of enabled cameras.
 class Cameras {
 public:
     Cameras();
@@ -16,23 +16,23 @@ public:
     void Add(Camera& camera) { cameras.push_back(&camera); }
     void Remove(Camera& camera) { std::erase(cameras, &camera); }
 
-    /// The first one with the tag "MainCamera", or none.
+    /// Returns the first camera with the tag "MainCamera", or null.
     Camera* Main() const;
-    /// From the first to draw to the one that draws over all others.
-    std::vector<Camera*> InOrder() const;
+    /// Returns the cameras in drawing order, from back to front.
+    std::vector<Camera*> InDrawingOrder() const;
 
-    /// What has been drawn in this frame so far. Without a window it is black.
+    /// Returns the current frame as drawn so far. Without a window, the image is black.
     Pixels ReadScreen() const;
 
-    // For the window. Without one the cameras draw nothing, but are told all the same when it is
-    // done.
-    void Connect(std::function<Pixels()> reader) { readScreen = std::move(reader); }
+    // Called by the window. Without a window, nothing is drawn, but the cameras still raise
+    // `Rendered`.
+    void SetScreenReader(std::function<Pixels()> reader) { readScreen = std::move(reader); }
     void Render(const std::function<void(const Camera&)>& draw) const;
 
 private:
     std::vector<Camera*> cameras;
     std::function<Pixels()> readScreen;
-    Subscription drawingTurn;
+    Subscription drawingPhase;
 };
 
 }  // namespace ruvo::host

@@ -11,14 +11,14 @@ namespace ruvo::host {
 
 namespace {
 
-uint32_t Byte(float part) {
+uint32_t ToByte(float part) {
     return RoundHalfAway<uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255);
 }
 
 }  // namespace
 
 uint32_t Color::Packed() const {
-    return Byte(r) | Byte(g) << 8 | Byte(b) << 16 | Byte(a) << 24;
+    return ToByte(r) | ToByte(g) << 8 | ToByte(b) << 16 | ToByte(a) << 24;
 }
 
 uint32_t Tint(uint32_t packed, Color tint) {
@@ -40,14 +40,15 @@ std::optional<Color> ParseColor(std::string_view text) {
 
 namespace ruvo {
 
-void JsonForm<host::Color>::Read(const Json& json, host::Color& value, const JsonPlace& place) {
+void JsonSerializer<host::Color>::Read(const Json& json, host::Color& value,
+                                       const JsonPath& jsonPath) {
     const auto color =
         json.is_string() ? host::ParseColor(json.get_ref<const std::string&>()) : std::nullopt;
-    if (!color) place.Expected("a colour such as \"#ffcc00\"", json);
+    if (!color) jsonPath.FailExpecting("a colour such as \"#ffcc00\"", json);
     value = *color;
 }
 
-Json JsonForm<host::Color>::Write(const host::Color& value) {
+Json JsonSerializer<host::Color>::Write(const host::Color& value) {
     const uint32_t packed = value.Packed();
     char text[10];
     std::snprintf(text, sizeof text, "#%02x%02x%02x%02x", packed & 0xff, packed >> 8 & 0xff,

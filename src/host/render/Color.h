@@ -4,12 +4,12 @@
 #include <optional>
 #include <string_view>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/Vectors.h"
 
 namespace ruvo::host {
 
-/// Red, green, blue and alpha from 0 to 1. Templates write "#ffcc00" or "#ffcc0080".
+/// An RGBA colour with components from 0 to 1. Templates specify it as "#ffcc00" or "#ffcc0080".
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -19,20 +19,20 @@ struct Color {
     bool operator==(const Color&) const = default;
     Color operator+(Color o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }
     Color operator*(float f) const { return {r * f, g * f, b * f, a * f}; }
-    /// Tints one colour with another.
+    /// Multiplies the components, e.g. to tint a colour.
     Color operator*(Color o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 
-    /// Four bytes, red first, each limited to its range.
+    /// Packs the clamped components into four bytes, with red in the lowest byte.
     uint32_t Packed() const;
 };
 
 inline constexpr Color white{};
 
-/// A packed colour times another one.
+/// Multiplies a packed colour by `tint`.
 uint32_t Tint(uint32_t packed, Color tint);
 
-/// The colour of "#rrggbb" or "#rrggbbaa"; none when the text is neither.
+/// Parses "#rrggbb" or "#rrggbbaa". Returns `std::nullopt` for any other text.
 std::optional<Color> ParseColor(std::string_view text);
 
 }  // namespace ruvo::host
@@ -40,8 +40,8 @@ std::optional<Color> ParseColor(std::string_view text);
 namespace ruvo {
 
 template <>
-struct JsonForm<host::Color> {
-    static void Read(const Json& json, host::Color& value, const JsonPlace& place);
+struct JsonSerializer<host::Color> {
+    static void Read(const Json& json, host::Color& value, const JsonPath& jsonPath);
     static Json Write(const host::Color& value);
 };
 

@@ -25,17 +25,18 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Every font keeps it, since fonts may go last.
-struct Library {
-    Library() {
+/// The FreeType library. Fonts share ownership of it, because they may outlive this service.
+struct FreeTypeLibrary {
+    FreeTypeLibrary() {
         FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made)) throw std::runtime_error("The font library cannot start.");
+        if (FT_Init_FreeType(&made)) throw std::runtime_error("Can't initialise FreeType");
         handle.reset(made, FT_Done_FreeType);
     }
     std::shared_ptr<FT_LibraryRec_> handle;
 };
 
-/// A font file of the program or, failing that, of the system.
+/// Searches the program's assets, then the system fonts. Returns an empty path if the file isn't
+/// found.
 fs::path FindFontFile(const std::string& file) {
     if (const fs::path own = Service<Assets>().Find("Fonts/" + file); !own.empty()) return own;
     std::error_code error;
@@ -47,10 +48,10 @@ fs::path FindFontFile(const std::string& file) {
     return {};
 }
 
-/// A closed line of a letter's outline.
+/// A closed contour of a glyph's outline.
 struct Contour {
     std::span<FT_Vector> points;
-    /// Twice the area, which is negative in the other direction.
+    /// Twice the signed area. The sign depends on the direction of the contour.
     double area = 0;
 
     explicit Contour(std::span<FT_Vector> points) : points(points) {
@@ -63,9 +64,9 @@ struct Contour {
         bool isInside = false;
         for (FT_Vector last = points.back(); const FT_Vector& point : points) {
             if ((point.y > place.y) != (last.y > place.y)) {
-                const double share =
+                const double fraction =
                     static_cast<double>(place.y - point.y) / static_cast<double>(last.y - point.y);
-                isInside ^= point.x + share * static_cast<double>(last.x - point.x) > place.x;
+                isInside ^= point.x + fraction * static_cast<double>(last.x - point.x) > place.x;
             }
             last = point;
         }
@@ -73,10 +74,11 @@ struct Contour {
     }
 };
 
-/// Makes one shape of strokes that cross. Where a font draws one of them in the direction of a
-/// hole, their crossing would stay empty. Most of such a stroke lies outside the others, but most
-/// of a hole lies in them. What has nothing in common with them stays as it is.
-void UniteStrokes(FT_Outline& outline) {
+/// Fills the holes that some fonts have where strokes of opposite directions overlap.
+///
+/// Reverses contours that have the direction of a hole, but only partly overlap other contours.
+/// Real holes are mostly inside another contour.
+void FillOverlapHoles(FT_Outline& outline) {
     std::vector<Contour> contours;
     double whole = 0;
     for (int i = 0, start = 0; i < outline.n_contours; start = outline.contours[i++] + 1) {
@@ -91,16 +93,16 @@ void UniteStrokes(FT_Outline& outline) {
             });
         });
         if (inOthers == 0 || inOthers * 2 >= std::ssize(contour.points)) continue;
-        // A contour never begins with a control point, so its first point stays.
+        // A contour can't start with a control point, so the first point stays in place.
         const auto start = contour.points.data() - outline.points;
         std::ranges::reverse(contour.points.subspan(1));
         std::ranges::reverse(std::span(outline.tags + start, contour.points.size()).subspan(1));
     }
 }
 
-/// What a font makes of a text, some letters of which it may join or move.
-struct Shaped {
-    Shaped(hb_font_t* font, std::string_view text) {
+/// The result of text shaping, which may combine or move glyphs.
+struct ShapedText {
+    ShapedText(hb_font_t* font, std::string_view text) {
         hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
         hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), 0, -1);
         hb_buffer_guess_segment_properties(buffer.get());
@@ -116,14 +118,14 @@ struct Shaped {
     const hb_glyph_position_t* places = nullptr;
 };
 
-constexpr uint64_t fontOwner = uint64_t{1} << 63;
+constexpr uint64_t fontOwnerFlag = uint64_t{1} << 63;
 constexpr int shiftsPerPixel = 4;
 
 }  // namespace
 
-/// One font file. Letters that were asked for once are remembered.
+/// A font file with cached glyph metrics.
 struct Font::Face {
-    struct Destroy {
+    struct FontDeleter {
         void operator()(hb_font_t* font) const { hb_font_destroy(font); }
     };
 
@@ -132,7 +134,7 @@ struct Font::Face {
         const fs::path path = FindFontFile(file.substr(0, mark));
         const long place = mark == file.npos ? 0 : std::stol(file.substr(mark + 1));
         if (path.empty() || FT_New_Face(library.get(), path.c_str(), place, &face)) {
-            throw std::runtime_error("The font " + file + " cannot be read.");
+            throw std::runtime_error("Can't load the font file " + file);
         }
         hb_face_t* const tables = hb_ft_face_create_referenced(face);
         shaper.reset(hb_font_create(tables));
@@ -141,45 +143,45 @@ struct Font::Face {
     ~Face() { FT_Done_Face(face); }
     float InSize(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
 
-    const std::shared_ptr<FT_LibraryRec_> library = Service<Library>().handle;
+    const std::shared_ptr<FT_LibraryRec_> library = Service<FreeTypeLibrary>().handle;
     FT_Face face = nullptr;
-    std::unique_ptr<hb_font_t, Destroy> shaper;
-    const uint64_t id = NewPictureId();
+    std::unique_ptr<hb_font_t, FontDeleter> shaper;
+    const uint64_t id = NewResourceId();
     std::unordered_map<uint32_t, float> advances;
-    /// By the indices of both neighbours.
+    /// Keyed by the glyph indices of both neighbours.
     std::unordered_map<uint64_t, float> kernings;
 };
 
-Font::Font(std::string name, const Cut& files) : name(std::move(name)) {
+Font::Font(std::string name, const FontFiles& files) : name(std::move(name)) {
     for (const std::string& file : files.normal) faces.push_back(std::make_unique<Face>(file));
-    boldStart = faces.size();
+    firstBoldFace = faces.size();
     for (const std::string& file : files.bold) faces.push_back(std::make_unique<Face>(file));
-    if (faces.empty()) throw std::runtime_error("The font " + this->name + " has no files.");
+    if (faces.empty()) throw std::runtime_error("The font " + this->name + " has no files");
     ascent = faces.front()->InSize(faces.front()->face->ascender);
     descent = -faces.front()->InSize(faces.front()->face->descender);
 }
 
 Font::~Font() = default;
 
-std::pair<std::size_t, std::size_t> Font::FacesOf(bool bold) const {
-    const bool hasBold = boldStart < faces.size();
-    if (bold && hasBold) return {boldStart, faces.size()};
-    return {0, boldStart > 0 ? boldStart : faces.size()};
+std::pair<std::size_t, std::size_t> Font::FaceRange(bool bold) const {
+    const bool hasBold = firstBoldFace < faces.size();
+    if (bold && hasBold) return {firstBoldFace, faces.size()};
+    return {0, firstBoldFace > 0 ? firstBoldFace : faces.size()};
 }
 
-Font::Glyph Font::Find(char32_t letter, bool bold) const {
-    const auto [start, end] = FacesOf(bold);
+Font::Glyph Font::Find(char32_t codePoint, bool bold) const {
+    const auto [start, end] = FaceRange(bold);
     for (std::size_t i = start; i < end; ++i) {
-        const uint32_t index = FT_Get_Char_Index(faces[i]->face, letter);
-        if (index != 0) return {static_cast<uint16_t>(i), index, letter};
+        const uint32_t index = FT_Get_Char_Index(faces[i]->face, codePoint);
+        if (index != 0) return {static_cast<uint16_t>(i), index, codePoint};
     }
     return {static_cast<uint16_t>(start)};
 }
 
-std::optional<Font::Glyph> Font::FindJoined(std::string_view emoji, bool bold) const {
-    const auto [start, end] = FacesOf(bold);
+std::optional<Font::Glyph> Font::FindEmoji(std::string_view emoji, bool bold) const {
+    const auto [start, end] = FaceRange(bold);
     for (std::size_t i = start; i < end; ++i) {
-        const Shaped shaped(faces[i]->shaper.get(), emoji);
+        const ShapedText shaped(faces[i]->shaper.get(), emoji);
         if (shaped.glyphs.size() == 1 && shaped.glyphs[0].codepoint != 0) {
             return Glyph{static_cast<uint16_t>(i), shaped.glyphs[0].codepoint};
         }
@@ -197,21 +199,21 @@ float Font::Advance(Glyph glyph) const {
 }
 
 float Font::Kerning(Glyph left, Glyph right) const {
-    if (left.face != right.face || !left.letter || !right.letter) return 0;
-    // Letters that fill squares, as in Chinese and Japanese, stay in them.
+    if (left.face != right.face || !left.codePoint || !right.codePoint) return 0;
+    // Full-width characters, e.g. in Chinese and Japanese, have no kerning.
     if (Advance(left) == 1) return 0;
     Face& face = *faces[left.face];
     const auto [kerning, isNew] =
         face.kernings.try_emplace(uint64_t{left.index} << 32 | right.index);
     if (!isNew) return kerning->second;
     std::string pair;
-    AppendCodePoint(pair, left.letter);
-    AppendCodePoint(pair, right.letter);
+    AppendCodePoint(pair, left.codePoint);
+    AppendCodePoint(pair, right.codePoint);
     hb_font_t* const shaper = face.shaper.get();
-    const Shaped shaped(shaper, pair);
+    const ShapedText shaped(shaper, pair);
     const std::array both{left.index, right.index};
     if (!std::ranges::equal(shaped.glyphs, both, {}, &hb_glyph_info_t::codepoint)) return 0;
-    // With an older table, each of the two bears half of it.
+    // Older kerning tables split the kerning between the two glyphs, so both changes are added up.
     FT_Pos moved = 0;
     for (std::size_t i = 0; i < both.size(); ++i) {
         moved += shaped.places[i].x_advance - hb_font_get_glyph_h_advance(shaper, both[i]);
@@ -224,7 +226,8 @@ const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const
     Face& face = *faces[glyph.face];
     const auto size = RoundHalfAway<uint32_t>(pixelSize * 4);
     const auto shiftStep = Floor<uint32_t>(shift * shiftsPerPixel) % shiftsPerPixel;
-    const Atlas::Key key{fontOwner | face.id << 32 | glyph.index, uint64_t{size} << 8 | shiftStep};
+    const Atlas::Key key{fontOwnerFlag | face.id << 32 | glyph.index,
+                         uint64_t{size} << 8 | shiftStep};
     if (const auto* known = atlas.Find(key)) return *known;
 
     const FT_GlyphSlot slot = face.face->glyph;
@@ -232,7 +235,7 @@ const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const
         !FT_Set_Char_Size(face.face, 0, static_cast<FT_F26Dot6>(size) * 16, 72, 72) &&
         !FT_Load_Glyph(face.face, glyph.index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
     if (!isLoaded) return atlas.Add(key, Pixels());
-    UniteStrokes(slot->outline);
+    FillOverlapHoles(slot->outline);
     FT_Outline_Translate(&slot->outline, static_cast<FT_Pos>(shiftStep * 64 / shiftsPerPixel), 0);
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return atlas.Add(key, Pixels());
 
@@ -246,24 +249,24 @@ const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const
 }
 
 FontPtr FindFont(std::string_view name) {
-    struct Fonts {
-        Fonts() {
+    struct FontCache {
+        FontCache() {
             const auto file = Service<Assets>().Find("Fonts.json");
             const auto text = file.empty() ? std::nullopt : ReadFile(file);
-            if (!text) throw std::runtime_error("There is no Fonts.json.");
-            const JsonPlace place = JsonPlace::HandWritten("Fonts.json");
+            if (!text) throw std::runtime_error("Fonts.json not found");
+            const JsonPath jsonPath = JsonPath::HandWritten("Fonts.json");
             const OrderedJson fonts = ParseOrderedJson(*text, "Fonts.json");
             for (const auto& [font, cut] : fonts.items()) {
-                ReadJson(Json(cut), cuts[font], JsonPlace(place, font));
+                ReadJson(Json(cut), cuts[font], JsonPath(jsonPath, font));
             }
         }
-        OrderedMap<std::string, Font::Cut> cuts;
+        OrderedMap<std::string, Font::FontFiles> cuts;
         std::unordered_map<std::string, FontPtr> fonts;
     };
-    auto& [cuts, fonts] = Service<Fonts>();
+    auto& [cuts, fonts] = Service<FontCache>();
     const std::string key(name.empty() && !cuts.IsEmpty() ? cuts.begin()->first : name);
     if (const auto found = fonts.find(key); found != fonts.end()) return found->second;
-    const Font::Cut* cut = cuts.Find(key);
+    const Font::FontFiles* cut = cuts.Find(key);
     return fonts[key] = cut ? std::make_shared<Font>(key, *cut) : nullptr;
 }
 
@@ -271,10 +274,11 @@ FontPtr FindFont(std::string_view name) {
 
 namespace ruvo {
 
-void JsonForm<host::FontPtr>::Read(const Json& json, host::FontPtr& value, const JsonPlace& place) {
-    if (!json.is_string()) place.Expected("the name of a font", json);
+void JsonSerializer<host::FontPtr>::Read(const Json& json, host::FontPtr& value,
+                                         const JsonPath& jsonPath) {
+    if (!json.is_string()) jsonPath.FailExpecting("the name of a font", json);
     value = host::FindFont(json.get_ref<const std::string&>());
-    if (!value) place.Expected("a font of Fonts.json", json);
+    if (!value) jsonPath.FailExpecting("a font from Fonts.json", json);
 }
 
 }  // namespace ruvo

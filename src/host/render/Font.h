@@ -11,57 +11,61 @@
 
 namespace ruvo::host {
 
-/// Letters of one kind, in a normal and a bold cut. What the first file lacks is taken from the
-/// next.
+/// A font with a normal and a bold weight. Each weight is a list of font files. Later files are
+/// fallbacks for missing characters.
 class Font {
 public:
-    struct Cut {
+    struct FontFiles {
         std::vector<std::string> normal, bold;
         static constexpr auto fields =
-            Fields(Field("normal", &Cut::normal), Field("bold", &Cut::bold));
+            Fields(Field("normal", &FontFiles::normal), Field("bold", &FontFiles::bold));
     };
-    /// Files are named as in "NotoSansCJK-Bold.ttc#2", the number being the font's place in it.
-    Font(std::string name, const Cut& files);
+    /// File names may include the index of a font in a collection, e.g. "NotoSansCJK-Bold.ttc#2".
+    Font(std::string name, const FontFiles& files);
     ~Font();
 
     const std::string& Name() const { return name; }
 
-    /// A letter of a certain cut. What is joined of several has no letter of its own.
+    /// A glyph in one of the font files. `codePoint` is the character that it represents, or 0 if
+    /// the glyph is missing or represents several characters.
     struct Glyph {
         uint16_t face = 0;
         uint32_t index = 0;
-        char32_t letter = 0;
+        char32_t codePoint = 0;
     };
-    Glyph Find(char32_t letter, bool bold) const;
-    /// The one picture of an emoji that is joined of several, if there is any.
-    std::optional<Glyph> FindJoined(std::string_view emoji, bool bold) const;
+    Glyph Find(char32_t codePoint, bool bold) const;
+    /// Returns the glyph for an emoji that consists of several code points, or `std::nullopt` if no
+    /// file contains one.
+    std::optional<Glyph> FindEmoji(std::string_view emoji, bool bold) const;
 
-    // All for a size of 1. They do not depend on the size in pixels.
+    // Metrics for a font size of 1. They scale linearly with the size.
     float Advance(Glyph glyph) const;
-    /// How much farther apart two neighbours stand. It is below 0 in "To", whose "o" moves under
-    /// the "T".
+    /// Returns the kerning between two adjacent glyphs. Negative for pairs that move closer
+    /// together, such as "To".
     float Kerning(Glyph left, Glyph right) const;
     float Ascent() const { return ascent; }
     float Descent() const { return descent; }
     float LineHeight() const { return ascent + descent; }
 
-    /// The picture of a letter. `shift` moves it right by a part of a pixel.
+    /// Returns a glyph's image, and renders it on first use. `shift` is the subpixel offset to the
+    /// right, from 0 to 1.
     const Atlas::Region& Draw(Glyph glyph, float pixelSize, float shift) const;
 
 private:
     struct Face;
-    /// The places of the faces of a cut, in which letters are looked for.
-    std::pair<std::size_t, std::size_t> FacesOf(bool bold) const;
+    /// Returns the range of indices in `faces` for a weight.
+    std::pair<std::size_t, std::size_t> FaceRange(bool bold) const;
 
     std::string name;
     std::vector<std::unique_ptr<Face>> faces;
-    std::size_t boldStart = 0;
+    std::size_t firstBoldFace = 0;
     float ascent = 0, descent = 0;
 };
 
 using FontPtr = std::shared_ptr<const Font>;
 
-/// The font of a name in "Fonts.json"; an empty name gives the first one, an unknown one none.
+/// Returns a font by its name in "Fonts.json", or null if there is none. An empty name selects the
+/// first font.
 FontPtr FindFont(std::string_view name = "");
 
 }  // namespace ruvo::host
@@ -69,8 +73,8 @@ FontPtr FindFont(std::string_view name = "");
 namespace ruvo {
 
 template <>
-struct JsonForm<host::FontPtr> {
-    static void Read(const Json& json, host::FontPtr& value, const JsonPlace& place);
+struct JsonSerializer<host::FontPtr> {
+    static void Read(const Json& json, host::FontPtr& value, const JsonPath& jsonPath);
 };
 
 }  // namespace ruvo

@@ -11,7 +11,7 @@ namespace ruvo::host {
 void Mesh::Clear() {
     vertices.clear();
     indices.clear();
-    edgeSize = edgeCopies = 0;
+    outlineVertexCount = outlineCopies = 0;
 }
 
 uint32_t Mesh::Add(const Vertex& vertex) {
@@ -32,7 +32,7 @@ void Mesh::AddQuad(const Rect& rect, const Rect& uv, uint32_t color) {
     AddTriangle(first + 2, first + 3, first);
 }
 
-void Mesh::Soften(float margin, bool isUpright) {
+void Mesh::FeatherEdges(float margin, bool isUpright) {
     struct Side {
         uint32_t from, to;
     };
@@ -40,7 +40,7 @@ void Mesh::Soften(float margin, bool isUpright) {
     for (std::size_t i = 0; i < indices.size(); i += 3) {
         for (int j = 0; j < 3; ++j) sides.push_back({indices[i + j], indices[i + (j + 1) % 3]});
     }
-    // The parts of a frame have their own corners, which lie at the same places.
+    // Compares positions, not indices, because parts of a nine-slice image don't share vertices.
     const auto places = [this](uint32_t from, uint32_t to) {
         const Vector2 a = vertices[from].position, b = vertices[to].position;
         return std::array{a.x, a.y, b.x, b.y};
@@ -49,9 +49,9 @@ void Mesh::Soften(float margin, bool isUpright) {
     for (const auto [from, to] : sides) known.insert(places(from, to));
     for (const auto [from, to] : sides) {
         if (known.contains(places(to, from))) continue;
-        const Vector2 way = vertices[to].position - vertices[from].position;
-        if (isUpright && (way.x == 0 || way.y == 0)) continue;
-        const Vector2 out = glm::normalize(Vector2(-way.y, way.x)) * margin;
+        const Vector2 edge = vertices[to].position - vertices[from].position;
+        if (isUpright && (edge.x == 0 || edge.y == 0)) continue;
+        const Vector2 out = glm::normalize(Vector2(-edge.y, edge.x)) * margin;
         const auto fade = [&](Vertex vertex) {
             return Add({vertex.position + out, vertex.uv, vertex.color & 0xffffff});
         };
@@ -71,28 +71,30 @@ void Mesh::SetTriangles(std::span<const Vertex> triangles, uint32_t copies) {
     vertices.assign(triangles.begin(), triangles.end());
     indices.resize(triangles.size());
     std::iota(indices.begin(), indices.end(), 0u);
-    edgeSize = triangles.size() - triangles.size() / (copies + 1);
-    edgeCopies = copies;
+    outlineVertexCount = triangles.size() - triangles.size() / (copies + 1);
+    outlineCopies = copies;
 }
 
-Mesh Mesh::TakeEdge() {
+Mesh Mesh::TakeOutline() {
     Mesh edge;
-    if (edgeSize == 0) return edge;
+    if (outlineVertexCount == 0) return edge;
     const std::vector<Vertex> all = std::move(vertices);
-    edge.SetTriangles(std::span(all).first(edgeSize));
-    edge.edgeSize = edgeSize;
-    edge.edgeCopies = edgeCopies;
-    SetTriangles(std::span(all).subspan(edgeSize));
+    edge.SetTriangles(std::span(all).first(outlineVertexCount));
+    edge.outlineVertexCount = outlineVertexCount;
+    edge.outlineCopies = outlineCopies;
+    SetTriangles(std::span(all).subspan(outlineVertexCount));
     return edge;
 }
 
 void Mesh::Tint(std::span<Vertex> drawn, Color tint) const {
-    for (Vertex& vertex : drawn.subspan(edgeSize)) vertex.color = host::Tint(vertex.color, tint);
-    if (edgeSize == 0) return;
-    // The copies lie over each other, and this is what all of them let through.
+    for (Vertex& vertex : drawn.subspan(outlineVertexCount))
+        vertex.color = host::Tint(vertex.color, tint);
+    if (outlineVertexCount == 0) return;
+    // The copies overlap, so each of them has to be more transparent than the result.
     const float clear = 1 - tint.a * tint.a * tint.a;
-    tint.a = 1 - std::pow(clear, 1 / static_cast<float>(edgeCopies));
-    for (Vertex& vertex : drawn.first(edgeSize)) vertex.color = host::Tint(vertex.color, tint);
+    tint.a = 1 - std::pow(clear, 1 / static_cast<float>(outlineCopies));
+    for (Vertex& vertex : drawn.first(outlineVertexCount))
+        vertex.color = host::Tint(vertex.color, tint);
 }
 
 }  // namespace ruvo::host

@@ -7,26 +7,27 @@
 
 namespace ruvo::host {
 
-/// Shows a model at its object's place, in the pose that an animator or a program gives it.
-class ModelRenderer final : public Visible {
+/// Renders a model in a pose that is set by an animator or other code.
+class ModelRenderer final : public Renderable {
 public:
     void OnCreated() override;
-    void Show(const Camera& camera, WorldList& list) const override;
+    void Show(const Camera& camera, WorldDrawList& list) const override;
 
     bool HasModel() const { return model != nullptr; }
     const Model& GetModel() const { return *model; }
     void SetModel(ModelPtr value);
 
-    void SetGestures(const Gestures& value);
-    const Gestures& GetGestures() const { return gestures; }
-    /// Where a joint has taken a place of the model at rest, in the object's own space.
-    Vector3 PlaceOf(Joint joint, Vector3 atRest) const;
+    void SetJointTransforms(const JointTransforms& value);
+    const JointTransforms& GetJointTransforms() const { return jointTransforms; }
+    /// Returns the current position of a point that moves with a joint, in the object's local
+    /// space. `atRest` is the point's position in the rest pose.
+    Vector3 TransformPoint(Joint joint, Vector3 atRest) const;
 
-    /// The pose has changed.
-    Event<> Moved;
+    /// Raised when the pose has changed.
+    Event<> PoseChanged;
 
-    /// How much of it is there, from 0 to 1, whatever its material says.
-    float presence = 1;
+    /// An additional opacity from 0 to 1. Unlike the material's alpha, it also fades solid models.
+    float opacity = 1;
 
 private:
     float Scale() const { return model ? model->Size() * scale : scale; }
@@ -34,26 +35,27 @@ private:
     ModelPtr model;
     float scale = 1;
     bool hasOutline = true;
-    Gestures gestures{};
+    JointTransforms jointTransforms{};
     Pose pose{};
 
 public:
     static constexpr auto fields =
         Fields(Field("model", &ModelRenderer::model), Field("scale", &ModelRenderer::scale),
-               Field("outline", &ModelRenderer::hasOutline), Visible::fields);
+               Field("outline", &ModelRenderer::hasOutline), Renderable::fields);
 };
 
-/// Keeps its object at a place of the model above it, whatever that does.
+/// Attaches its object to a point on the nearest model above it in the hierarchy.
 class Locator final : public Component {
 public:
     void OnCreated() override;
 
 private:
-    void Follow();
+    void UpdatePosition();
 
     Ref<ModelRenderer> model;
     Joint joint = Joint::Body;
-    /// A share of the way from the model's lower, left, rear corner to the opposite one.
+    /// The attachment point in the rest pose, as a fraction of the model's bounding box from its
+    /// lower left rear corner.
     Vector3 place{0.5f};
 
 public:
@@ -61,15 +63,17 @@ public:
         Fields(Field("joint", &Locator::joint), Field("place", &Locator::place));
 };
 
-/// The shadow of the model above it, on level ground at the object's height. It stays under the
-/// body and fades while that is in the air.
-class Shadow final : public Visible {
+/// A shadow for the nearest model above it in the hierarchy. The ground is level, at the height of
+/// this object.
+///
+/// The shadow stays under the model's body, and fades while the body is in the air.
+class Shadow final : public Renderable {
 public:
-    void Show(const Camera& camera, WorldList& list) const override;
+    void Show(const Camera& camera, WorldDrawList& list) const override;
 
     float strength = 0.3f;
 
-    static constexpr auto fields = Fields(Field("strength", &Shadow::strength), Visible::fields);
+    static constexpr auto fields = Fields(Field("strength", &Shadow::strength), Renderable::fields);
 };
 
 }  // namespace ruvo::host

@@ -15,14 +15,14 @@ namespace ruvo::host {
 
 namespace {
 
-/// A sprite that was forgotten and comes again finds its pictures in the atlas, unless its file has
-/// changed.
-uint64_t NumberOf(const std::filesystem::path& file) {
-    struct Numbers {
+/// Returns an ID for the current version of a file. Reloaded sprites keep their ID, and reuse their
+/// images in the atlas.
+uint64_t GetFileId(const std::filesystem::path& file) {
+    struct FileIds {
         std::map<std::pair<std::string, std::filesystem::file_time_type>, uint64_t> known;
     };
-    uint64_t& number = Service<Numbers>().known[{file.string(), WhenWritten(file)}];
-    if (number == 0) number = NewPictureId();
+    uint64_t& number = Service<FileIds>().known[{file.string(), ModificationTime(file)}];
+    if (number == 0) number = NewResourceId();
     return number;
 }
 
@@ -31,22 +31,22 @@ uint64_t NumberOf(const std::filesystem::path& file) {
 Sprite::Sprite(std::string name, std::filesystem::path file)
     : name(std::move(name)),
       file(std::move(file)),
-      head(ReadPictureHead(this->file)),
-      id(NumberOf(this->file)) {}
+      info(ReadImageInfo(this->file)),
+      id(GetFileId(this->file)) {}
 
 Sprite::Sprite(std::string name, TexturePtr texture)
-    : name(std::move(name)), texture(std::move(texture)), id(NewPictureId()) {}
+    : name(std::move(name)), texture(std::move(texture)), id(NewResourceId()) {}
 
 namespace {
 
-struct Sprites {
+struct SpriteCache {
     std::unordered_map<std::string, SpritePtr> known;
 };
 
 }  // namespace
 
-void ForgetUnusedSprites() {
-    std::erase_if(Service<Sprites>().known,
+void RemoveUnusedSprites() {
+    std::erase_if(Service<SpriteCache>().known,
                   [](const auto& entry) { return entry.second.use_count() <= 1; });
 }
 
@@ -54,9 +54,9 @@ SpritePtr FindSprite(std::string_view path) {
     for (const char* ending : {".svg", ".png"}) {
         const auto file = Service<Assets>().Find(std::string(path) + ending);
         if (file.empty()) continue;
-        SpritePtr& sprite = Service<Sprites>().known[std::string(path)];
-        // A download may have brought another file, or somebody has saved this one anew.
-        if (!sprite || sprite->Id() != NumberOf(file)) {
+        SpritePtr& sprite = Service<SpriteCache>().known[std::string(path)];
+        // A download or an editor may have replaced the file.
+        if (!sprite || sprite->Id() != GetFileId(file)) {
             sprite = std::make_shared<Sprite>(std::string(path.substr(path.rfind('/') + 1)), file);
         }
         return sprite;
@@ -68,14 +68,14 @@ SpritePtr FindSprite(std::string_view path) {
 
 namespace ruvo {
 
-void JsonForm<host::SpritePtr>::Read(const Json& json, host::SpritePtr& value,
-                                     const JsonPlace& place) {
-    if (!json.is_string()) place.Expected("the path of a sprite", json);
+void JsonSerializer<host::SpritePtr>::Read(const Json& json, host::SpritePtr& value,
+                                           const JsonPath& jsonPath) {
+    if (!json.is_string()) jsonPath.FailExpecting("the path of a sprite", json);
     const auto& path = json.get_ref<const std::string&>();
     value = path.empty() ? nullptr : host::FindSprite(path);
     if (path.empty()) return;
-    if (!value) place.Fail("there is no sprite \"" + path + "\"");
-    Service<host::Templates>().Follow(path + value->File().extension().string());
+    if (!value) jsonPath.Fail("can't find the sprite \"" + path + "\"");
+    Service<host::Templates>().AddDependency(path + value->File().extension().string());
 }
 
 }  // namespace ruvo

@@ -8,21 +8,23 @@
 
 namespace ruvo::host {
 
-/// A picture for a canvas or the world. On a canvas, drawings stay sharp at every size.
+/// An image for a canvas or the world. On a canvas, SVG images are sharp at every size.
 class Sprite {
 public:
-    /// A picture file. A drawing may name the edges that keep their size when it is stretched:
+    /// Creates a sprite from an image file.
+    ///
+    /// An SVG file may have nine-slice borders, which keep their size when the image is stretched:
     /// <svg … data-border="left top right bottom">, or one number for all.
     Sprite(std::string name, std::filesystem::path file);
-    /// A whole texture, which may change later.
+    /// Creates a sprite that shows an entire texture. The texture's content may change later.
     Sprite(std::string name, TexturePtr texture);
 
     const std::string& Name() const { return name; }
-    float Width() const { return texture ? static_cast<float>(texture->Width()) : head.width; }
-    float Height() const { return texture ? static_cast<float>(texture->Height()) : head.height; }
-    const Edges& Border() const { return head.border; }
+    float Width() const { return texture ? static_cast<float>(texture->Width()) : info.width; }
+    float Height() const { return texture ? static_cast<float>(texture->Height()) : info.height; }
+    const Edges& Border() const { return info.border; }
 
-    /// None when the sprite comes from a file.
+    /// The texture, or null if the sprite is from a file.
     const TexturePtr& GetTexture() const { return texture; }
     const std::filesystem::path& File() const { return file; }
     uint64_t Id() const { return id; }
@@ -31,14 +33,14 @@ private:
     std::string name;
     std::filesystem::path file;
     TexturePtr texture;
-    PictureHead head;
+    ImageInfo info;
     uint64_t id;
 };
 
 using SpritePtr = std::shared_ptr<const Sprite>;
 
-/// The sprite of an asset, such as "Icons/Coin" for "Icons/Coin.svg" or ".png"; none when there is
-/// no such file.
+/// Returns the sprite of an asset, or null if it doesn't exist. The path has no extension:
+/// "Icons/Coin" finds "Icons/Coin.svg" or "Icons/Coin.png".
 SpritePtr FindSprite(std::string_view path);
 
 }  // namespace ruvo::host
@@ -46,8 +48,8 @@ SpritePtr FindSprite(std::string_view path);
 namespace ruvo {
 
 template <>
-struct JsonForm<host::SpritePtr> {
-    static void Read(const Json& json, host::SpritePtr& value, const JsonPlace& place);
+struct JsonSerializer<host::SpritePtr> {
+    static void Read(const Json& json, host::SpritePtr& value, const JsonPath& jsonPath);
 };
 
 }  // namespace ruvo

@@ -5,23 +5,24 @@
 
 namespace ruvo::host {
 
-/// The corners of a picture around its middle; `across` and `up` are half its sides. Of what glows,
-/// that share is light which hides nothing behind it.
-WorldList::Picture MakePicture(const Atlas::Region& region, Vector3 middle, Vector3 across,
-                               Vector3 up, Color color, float glow, float distance);
+/// Creates a textured quad in the world. `middle` is its centre, and `across` and `up` are the
+/// vectors from there to the right and upper edge. `glow` is the blend mode, from 0 (normal) to 1
+/// (additive).
+WorldDrawList::Quad MakeQuad(const Atlas::Region& region, Vector3 middle, Vector3 across,
+                             Vector3 up, Color color, float glow, float distance);
 
-/// Shows a sprite in the world.
-class SpriteRenderer final : public Visible {
+/// Renders a sprite in the world.
+class SpriteRenderer final : public Renderable {
 public:
-    void Show(const Camera& camera, WorldList& list) const override;
+    void Show(const Camera& camera, WorldDrawList& list) const override;
 
     void SetSprite(SpritePtr value) { sprite = std::move(value); }
 
 private:
     SpritePtr sprite;
-    /// Its width and height in the world.
+    /// The width and height in the object's units.
     Vector2 size{1};
-    /// It turns towards whoever looks; otherwise it stands in the object's x-y plane.
+    /// If true, the sprite always faces the camera. Otherwise, it is in the object's x-y plane.
     bool facesCamera = false;
     float glow = 0;
 
@@ -29,7 +30,7 @@ public:
     static constexpr auto fields =
         Fields(Field("sprite", &SpriteRenderer::sprite), Field("size", &SpriteRenderer::size),
                Field("facesCamera", &SpriteRenderer::facesCamera),
-               Field("glow", &SpriteRenderer::glow), Visible::fields);
+               Field("glow", &SpriteRenderer::glow), Renderable::fields);
 };
 
 }  // namespace ruvo::host

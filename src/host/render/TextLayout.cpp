@@ -7,43 +7,43 @@
 #include <utility>
 
 #include "base/Text.h"
-#include "host/render/LineEnds.h"
+#include "host/render/LineBreaks.h"
 
 namespace ruvo::host {
 
 namespace {
 
-class Layouter {
+class TextLayoutBuilder {
 public:
-    /// Each paragraph may have a width of its own; the others have that of the style.
-    Layouter(std::string_view text, const TextStyle& style, bool keepsPhrases,
-             std::span<const float> widths)
+    /// `widths` overrides the maximum line width of the first paragraphs.
+    TextLayoutBuilder(std::string_view text, const TextStyle& style, bool keepsPhrases,
+                      std::span<const float> widths)
         : text(text), style(style), keepsPhrases(keepsPhrases), widths(widths) {
-        layout.letterSize = size;
+        layout.fontSize = size;
         looks.push_back({size, style.bold, std::nullopt});
     }
 
     TextLayout Run() {
-        std::size_t place = 0;
-        while (place < text.size()) {
-            if (style.isRich && text[place] == '<' && TakeMark(place)) continue;
-            const auto source = static_cast<uint32_t>(place);
-            const char32_t letter = NextCodePoint(text, place);
-            if (letter == '\r') continue;
-            if (letter == '\n') {
-                EndLine(layout.letters.size(), place);
+        std::size_t position = 0;
+        while (position < text.size()) {
+            if (style.isRich && text[position] == '<' && ParseTag(position)) continue;
+            const auto source = static_cast<uint32_t>(position);
+            const char32_t codePoint = NextCodePoint(text, position);
+            if (codePoint == '\r') continue;
+            if (codePoint == '\n') {
+                EndLine(layout.glyphs.size(), position);
                 ++paragraph;
                 continue;
             }
-            const std::size_t end = LetterEnd(text, source);
-            if (end > place) {
+            const std::size_t end = CharacterEnd(text, source);
+            if (end > position) {
                 AddJoined(text.substr(source, end - source), source);
-                place = end;
-            } else if (!IsInvisible(letter)) {
-                Add(style.font->Find(letter, looks.back().bold), source, IsBlank(letter));
+                position = end;
+            } else if (!IsInvisible(codePoint)) {
+                Add(style.font->Find(codePoint, looks.back().bold), source, IsBlank(codePoint));
             }
         }
-        EndLine(layout.letters.size(), text.size());
+        EndLine(layout.glyphs.size(), text.size());
         if (!layout.lines.empty()) {
             layout.size.y = -layout.lines.back().baseline + style.font->Descent() * size;
         }
@@ -52,18 +52,19 @@ public:
     bool BreaksPhrases() const { return breaksPhrases; }
 
 private:
-    struct Look {
+    struct GlyphStyle {
         float size;
         bool bold;
         std::optional<Color> color;
     };
 
-    /// Reads one mark at `place` and moves behind it. What is none stays as text.
-    bool TakeMark(std::size_t& place) {
-        const std::size_t end = text.find('>', place);
+    /// Parses a tag and moves `position` past it. Returns false if there is no valid tag, and the
+    /// text should be shown as it is.
+    bool ParseTag(std::size_t& position) {
+        const std::size_t end = text.find('>', position);
         if (end == text.npos) return false;
-        const std::string_view mark = text.substr(place + 1, end - place - 1);
-        Look look = looks.back();
+        const std::string_view mark = text.substr(position + 1, end - position - 1);
+        GlyphStyle look = looks.back();
         if (mark == "/size" || mark == "/color" || mark == "/b") {
             if (looks.size() == 1) return false;
             looks.pop_back();
@@ -75,7 +76,7 @@ private:
                 const auto [stop, error] =
                     std::from_chars(number.data(), number.data() + number.size(), look.size);
                 if (error != std::errc() || look.size <= 0 || look.size > 1000) return false;
-                look.size *= style.share;
+                look.size *= style.scale;
             } else if (mark.starts_with("color=")) {
                 look.color = ParseColor(mark.substr(6));
                 if (!look.color) return false;
@@ -84,74 +85,75 @@ private:
             }
             looks.push_back(look);
         }
-        place = end + 1;
+        position = end + 1;
         return true;
     }
 
-    /// Adds the one picture of what is joined, or else each part that has its own.
+    /// Adds combined characters as a single glyph if the font has one, otherwise one by one.
     void AddJoined(std::string_view joined, uint32_t source) {
         const bool isBold = looks.back().bold;
-        if (const auto glyph = style.font->FindJoined(joined, isBold)) {
+        if (const auto glyph = style.font->FindEmoji(joined, isBold)) {
             return Add(*glyph, source, false);
         }
-        for (std::size_t place = 0; place < joined.size();) {
-            const auto start = static_cast<uint32_t>(place);
-            const char32_t letter = NextCodePoint(joined, place);
-            if (!IsInvisible(letter)) Add(style.font->Find(letter, isBold), source + start, false);
+        for (std::size_t position = 0; position < joined.size();) {
+            const auto start = static_cast<uint32_t>(position);
+            const char32_t codePoint = NextCodePoint(joined, position);
+            if (!IsInvisible(codePoint))
+                Add(style.font->Find(codePoint, isBold), source + start, false);
         }
     }
 
     void Add(Font::Glyph glyph, uint32_t source, bool isBlank) {
-        const Look& look = looks.back();
-        TextLayout::Letter letter;
-        letter.glyph = glyph;
-        letter.size = look.size;
-        letter.color = look.color;
-        letter.source = source;
-        letter.isBlank = isBlank;
-        letter.advance = style.font->Advance(glyph) * look.size;
-        if (layout.letters.size() > lineStart) {
-            x += style.font->Kerning(layout.letters.back().glyph, glyph) * look.size;
+        const GlyphStyle& look = looks.back();
+        TextLayout::PositionedGlyph positioned;
+        positioned.glyph = glyph;
+        positioned.size = look.size;
+        positioned.color = look.color;
+        positioned.source = source;
+        positioned.isBlank = isBlank;
+        positioned.advance = style.font->Advance(glyph) * look.size;
+        if (layout.glyphs.size() > lineStart) {
+            x += style.font->Kerning(layout.glyphs.back().glyph, glyph) * look.size;
         }
-        letter.place.x = x;
-        layout.letters.push_back(letter);
-        x += letter.advance;
-        // A little more than the width is a rounding error, not a reason for another line.
+        positioned.position.x = x;
+        layout.glyphs.push_back(positioned);
+        x += positioned.advance;
+        // The tolerance prevents line breaks due to rounding errors.
         const float width = paragraph < widths.size() ? widths[paragraph] : style.width;
         const bool isFull = width > 0 && x > width + 0.01f && !isBlank;
-        if (isFull && layout.letters.size() - 1 > lineStart) Break(source);
+        if (isFull && layout.glyphs.size() - 1 > lineStart) Break(source);
     }
 
-    /// Marks are no part of the words that they change.
-    std::vector<LineEnd> FindEndsWithoutMarks() {
+    /// Finds line breaks in the text without its tags, because a tag may be inside a word.
+    std::vector<LineBreak> FindBreaksWithoutTags() {
         std::string plain;
         std::vector<std::size_t> sources;
-        std::vector<Look> present = std::exchange(looks, {looks.front()});
-        for (std::size_t place = 0; place < text.size();) {
-            if (text[place] == '<' && TakeMark(place)) continue;
-            sources.push_back(place);
-            plain += text[place++];
+        std::vector<GlyphStyle> present = std::exchange(looks, {looks.front()});
+        for (std::size_t position = 0; position < text.size();) {
+            if (text[position] == '<' && ParseTag(position)) continue;
+            sources.push_back(position);
+            plain += text[position++];
         }
         looks = std::move(present);
-        const std::vector<LineEnd> inPlain = FindLineEnds(plain);
-        std::vector<LineEnd> found(text.size(), LineEnd::Forbidden);
+        const std::vector<LineBreak> inPlain = FindLineBreaks(plain);
+        std::vector<LineBreak> found(text.size(), LineBreak::Forbidden);
         for (std::size_t i = 0; i < sources.size(); ++i) found[sources[i]] = inPlain[i];
         return found;
     }
 
-    /// Ends a line that has no room for its last letter.
+    /// Inserts a line break, because the last glyph doesn't fit.
     void Break(std::size_t source) {
-        if (ends.empty()) ends = style.isRich ? FindEndsWithoutMarks() : FindLineEnds(text);
-        const std::size_t last = layout.letters.size() - 1;
-        const auto findLast = [&](LineEnd least) {
+        if (breaks.empty()) breaks = style.isRich ? FindBreaksWithoutTags() : FindLineBreaks(text);
+        const std::size_t last = layout.glyphs.size() - 1;
+        const auto findLast = [&](LineBreak least) {
             std::size_t found = last;
-            while (found > lineStart && ends[layout.letters[found].source] < least) --found;
+            while (found > lineStart && breaks[layout.glyphs[found].source] < least) --found;
             return found;
         };
-        const std::size_t word = findLast(LineEnd::AfterWord);
-        const std::size_t phrase = findLast(LineEnd::AfterPhrase);
+        const std::size_t word = findLast(LineBreak::AfterWord);
+        const std::size_t phrase = findLast(LineBreak::AfterPhrase);
         if (word == lineStart) {
-            const std::size_t part = findLast(LineEnd::InWord);
+            const std::size_t part = findLast(LineBreak::InWord);
             EndLine(part > lineStart ? part : last, source);
             layout.lines.back().endsInWord = true;
             return;
@@ -160,42 +162,43 @@ private:
         EndLine(keepsPhrases && phrase > lineStart ? phrase : word, source);
     }
 
-    /// Ends the line before the letter `end`; those after it move to the next one.
+    /// Ends the line before the glyph with the index `end`, and moves the following glyphs to the
+    /// next line.
     void EndLine(std::size_t end, std::size_t source) {
         TextLayout::Line line;
-        line.firstLetter = static_cast<uint32_t>(lineStart);
-        line.endLetter = static_cast<uint32_t>(end);
-        line.sourceEnd = end < layout.letters.size() ? layout.letters[end].source
-                                                     : static_cast<uint32_t>(source);
+        line.firstGlyph = static_cast<uint32_t>(lineStart);
+        line.endGlyph = static_cast<uint32_t>(end);
+        line.sourceEnd =
+            end < layout.glyphs.size() ? layout.glyphs[end].source : static_cast<uint32_t>(source);
         float tallest = lineStart == end ? looks.back().size : 0;
         for (std::size_t i = lineStart; i < end; ++i) {
-            const auto& letter = layout.letters[i];
-            tallest = std::max(tallest, letter.size);
-            if (!letter.isBlank) line.width = letter.place.x + letter.advance;
+            const auto& glyph = layout.glyphs[i];
+            tallest = std::max(tallest, glyph.size);
+            if (!glyph.isBlank) line.width = glyph.position.x + glyph.advance;
         }
         const bool isFirst = layout.lines.empty();
         const float ascent = style.font->Ascent() * tallest;
         const float step = style.font->LineHeight() * tallest * style.lineSpacing;
         line.baseline = isFirst ? -ascent : layout.lines.back().baseline - step;
-        for (std::size_t i = lineStart; i < end; ++i) layout.letters[i].place.y = line.baseline;
+        for (std::size_t i = lineStart; i < end; ++i) layout.glyphs[i].position.y = line.baseline;
         layout.size.x = std::max(layout.size.x, line.width);
         layout.lines.push_back(line);
 
-        const float shift = end < layout.letters.size() ? layout.letters[end].place.x : x;
-        for (std::size_t i = end; i < layout.letters.size(); ++i)
-            layout.letters[i].place.x -= shift;
+        const float shift = end < layout.glyphs.size() ? layout.glyphs[end].position.x : x;
+        for (std::size_t i = end; i < layout.glyphs.size(); ++i)
+            layout.glyphs[i].position.x -= shift;
         x -= shift;
         lineStart = end;
     }
 
     std::string_view text;
     const TextStyle& style;
-    const float size = style.size * style.share;
+    const float size = style.size * style.scale;
     TextLayout layout;
-    std::vector<Look> looks;
+    std::vector<GlyphStyle> looks;
     std::size_t lineStart = 0;
-    /// Known once a line is full.
-    std::vector<LineEnd> ends;
+    /// The result of `FindLineBreaks`. Empty until the first line break is needed.
+    std::vector<LineBreak> breaks;
     const bool keepsPhrases;
     const std::span<const float> widths;
     std::size_t paragraph = 0;
@@ -204,21 +207,21 @@ private:
 };
 
 TextLayout LayOut(std::string_view text, const TextStyle& style, std::span<const float> widths) {
-    Layouter full(text, style, false, widths);
+    TextLayoutBuilder full(text, style, false, widths);
     TextLayout layout = full.Run();
     if (!full.BreaksPhrases()) return layout;
-    // Whole phrases read better, where they take no more lines.
-    TextLayout whole = Layouter(text, style, true, widths).Run();
+    // Prefers whole phrases if they don't take more lines.
+    TextLayout whole = TextLayoutBuilder(text, style, true, widths).Run();
     return whole.lines.size() > layout.lines.size() ? layout : whole;
 }
 
-/// Whether a line has a single word, which a blank parts from the line before.
+/// True if the line consists of a single whole word.
 bool IsOneWord(const TextLayout& layout, std::size_t index) {
     const TextLayout::Line& line = layout.lines[index];
-    const std::span letters(layout.letters);
-    const auto own = letters.subspan(line.firstLetter, line.endLetter - line.firstLetter);
-    return line.firstLetter > 0 && letters[line.firstLetter - 1].isBlank &&
-           std::ranges::none_of(own, &TextLayout::Letter::isBlank);
+    const std::span letters(layout.glyphs);
+    const auto own = letters.subspan(line.firstGlyph, line.endGlyph - line.firstGlyph);
+    return line.firstGlyph > 0 && letters[line.firstGlyph - 1].isBlank &&
+           std::ranges::none_of(own, &TextLayout::PositionedGlyph::isBlank);
 }
 
 }  // namespace
@@ -227,7 +230,7 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style) {
     return LayOut(text, style, {});
 }
 
-TextLayout LayOutEvenly(std::string_view text, const TextStyle& style) {
+TextLayout LayOutBalancedText(std::string_view text, const TextStyle& style) {
     TextLayout layout = LayOutText(text, style);
     if (style.width <= 0) return layout;
     std::vector<float> widths;
@@ -240,7 +243,7 @@ TextLayout LayOutEvenly(std::string_view text, const TextStyle& style) {
         const bool isAlone = i > first && line.width < alone * style.width;
         first = i + 1;
         float& width = widths.emplace_back(style.width);
-        // The narrowest width that takes no more lines.
+        // A binary search for the narrowest width that doesn't take more lines.
         constexpr int steps = 5;
         float tooNarrow = style.width / 2, best = style.width;
         for (int step = 0; isAlone && step < steps; ++step) {

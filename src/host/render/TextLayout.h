@@ -12,55 +12,56 @@ struct TextStyle {
     const Font* font = nullptr;
     float size = 28;
     bool bold = false;
-    /// The width at which lines break; 0 breaks only where the text does.
+    /// The maximum line width. 0 disables word wrapping.
     float width = 0;
-    /// Times the font's own line height.
+    /// A multiplier for the font's line height.
     float lineSpacing = 1;
-    /// Whether <size=20>, <color=#ffcc00> and <b> change the look of what follows, up to </size>,
-    /// </color> and </b>.
+    /// If true, the text may contain the tags <size=20>, <color=#ffcc00> and <b>, which end with
+    /// </size>, </color> and </b>.
     bool isRich = false;
-    /// How much of its size the whole text gets, marks included.
-    float share = 1;
+    /// A scale factor for the whole text, including the sizes from tags.
+    float scale = 1;
 };
 
-/// Where the letters of a text stand. The first line's top left corner is (0, 0); y grows upwards.
+/// The positions of a text's glyphs and lines. The origin is the top left corner of the first line,
+/// and y points up.
 struct TextLayout {
-    struct Letter {
+    struct PositionedGlyph {
         Font::Glyph glyph;
-        /// Its start on the line it stands on.
-        Vector2 place{0};
+        /// The glyph's origin on the baseline.
+        Vector2 position{0};
         float advance = 0;
         float size = 0;
         bool isBlank = false;
-        /// What a markup says; no colour otherwise.
+        /// The colour from a tag, if any.
         std::optional<Color> color;
-        /// The byte of the text at which it begins.
+        /// The byte offset of the character in the text.
         uint32_t source = 0;
     };
     struct Line {
-        uint32_t firstLetter = 0, endLetter = 0;
-        /// The first byte of the text after the line, with the blank that it ends on.
+        uint32_t firstGlyph = 0, endGlyph = 0;
+        /// The byte offset of the end of the line, after any trailing space or line break.
         uint32_t sourceEnd = 0;
         float width = 0;
         float baseline = 0;
-        /// Whether it ends inside a word that was too long for it.
+        /// True if the line ends in the middle of a word, because the word is too long.
         bool endsInWord = false;
     };
 
-    std::vector<Letter> letters;
+    std::vector<PositionedGlyph> glyphs;
     std::vector<Line> lines;
     Vector2 size{0};
-    /// Of letters that no mark changes.
-    float letterSize = 0;
+    /// The font size outside of tags.
+    float fontSize = 0;
 
     bool BreaksWords() const { return std::ranges::any_of(lines, &Line::endsInWord); }
 };
 
-/// Places a text. Lines break between phrases where that takes no more lines, else between words.
+/// Lays out a text. Lines are broken between phrases if this takes no additional lines, otherwise
+/// between words.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
-/// The same, but lines become shorter where otherwise a word or a syllable would be left alone on
-/// the last one.
-TextLayout LayOutEvenly(std::string_view text, const TextStyle& style);
+/// Like `LayOutText`, but balances the line lengths if the last line would be very short.
+TextLayout LayOutBalancedText(std::string_view text, const TextStyle& style);
 
 }  // namespace ruvo::host

@@ -23,17 +23,17 @@ namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-std::string ReadPictureFile(const std::filesystem::path& file) {
+std::string ReadImageFile(const std::filesystem::path& file) {
     auto bytes = ReadFile(file);
-    if (!bytes) throw std::runtime_error("There is no picture " + file.string() + ".");
+    if (!bytes) throw std::runtime_error(file.string() + " not found");
     return *std::move(bytes);
 }
 
 Surface Decode(const std::string& bytes, const std::filesystem::path& file, int width, int height) {
     SDL_RWops* const stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-    if (!stream) throw std::runtime_error(file.string() + " is empty.");
+    if (!stream) throw std::runtime_error(file.string() + " is empty");
     Surface loaded(nullptr, SDL_FreeSurface);
-    if (IsDrawing(file)) {
+    if (IsVectorImage(file)) {
         loaded.reset(IMG_LoadSizedSVG_RW(stream, width, height));
         SDL_RWclose(stream);
     } else {
@@ -46,7 +46,7 @@ Surface Decode(const std::string& bytes, const std::filesystem::path& file, int 
     return converted;
 }
 
-uint32_t MultiplyByAlpha(uint32_t color) {
+uint32_t PremultiplyAlpha(uint32_t color) {
     const uint32_t alpha = color >> 24;
     const auto part = [&](int shift) {
         return ((color >> shift & 0xff) * alpha + 127) / 255 << shift;
@@ -54,7 +54,7 @@ uint32_t MultiplyByAlpha(uint32_t color) {
     return part(0) | part(8) | part(16) | alpha << 24;
 }
 
-/// The average of the source pixels below each new one; larger pictures repeat their pixels.
+/// Resizes an image. Pixels are averaged when it shrinks, and repeated when it grows.
 Pixels Resize(const Pixels& from, int width, int height) {
     Pixels to(width, height);
     for (int y = 0; y < height; ++y) {
@@ -77,8 +77,8 @@ Pixels Resize(const Pixels& from, int width, int height) {
     return to;
 }
 
-/// The value of an attribute such as width="48" in the head of a drawing.
-std::string Attribute(std::string_view head, std::string_view name) {
+/// Returns the value of an attribute such as width="48" in the <svg> tag, or an empty string.
+std::string ReadAttribute(std::string_view head, std::string_view name) {
     const std::string mark = " " + std::string(name) + "=\"";
     const std::size_t found = head.find(mark);
     if (found == head.npos) return "";
@@ -101,40 +101,40 @@ Edges ReadBorder(const std::string& value) {
 
 }  // namespace
 
-bool IsDrawing(const std::filesystem::path& file) {
+bool IsVectorImage(const std::filesystem::path& file) {
     return file.extension() == ".svg";
 }
 
-void Pixels::Place(const Pixels& other, int x, int y) {
+void Pixels::CopyFrom(const Pixels& other, int x, int y) {
     for (int row = 0; row < other.height; ++row) {
         std::copy_n(other.Row(row), other.width, Row(y + row) + x);
     }
 }
 
-Pixels LoadPicture(const std::filesystem::path& file, int width, int height) {
-    const Surface surface = Decode(ReadPictureFile(file), file, width, height);
+Pixels LoadPixels(const std::filesystem::path& file, int width, int height) {
+    const Surface surface = Decode(ReadImageFile(file), file, width, height);
     Pixels pixels(surface->w, surface->h);
     for (int y = 0; y < pixels.height; ++y) {
         const auto* row = reinterpret_cast<const uint32_t*>(
             static_cast<const std::byte*>(surface->pixels) + std::ptrdiff_t{y} * surface->pitch);
-        std::transform(row, row + pixels.width, pixels.Row(y), MultiplyByAlpha);
+        std::transform(row, row + pixels.width, pixels.Row(y), PremultiplyAlpha);
     }
     const bool fits = width == 0 || (pixels.width == width && pixels.height == height);
     return fits ? pixels : Resize(pixels, width, height);
 }
 
-PictureHead ReadPictureHead(const std::filesystem::path& file) {
-    const std::string text = ReadPictureFile(file);
-    if (IsDrawing(file)) {
-        // Drawing programs write something before it.
+ImageInfo ReadImageInfo(const std::filesystem::path& file) {
+    const std::string text = ReadImageFile(file);
+    if (IsVectorImage(file)) {
+        // Vector graphics editors may insert other text before the tag.
         const std::size_t start = std::min(text.find("<svg"), text.size());
         const auto head = std::string_view(text).substr(start, text.find('>', start) - start);
         const auto length = [&](std::string_view name) {
-            return std::strtof(Attribute(head, name).c_str(), nullptr);
+            return std::strtof(ReadAttribute(head, name).c_str(), nullptr);
         };
-        return {length("width"), length("height"), ReadBorder(Attribute(head, "data-border"))};
+        return {length("width"), length("height"), ReadBorder(ReadAttribute(head, "data-border"))};
     }
-    // A PNG names its size at the start, so that it need not be decoded before it is drawn.
+    // The size is in the PNG header, so the image doesn't have to be decoded.
     if (text.size() > 24 && text.starts_with("\x89PNG")) {
         const auto number = [&](std::size_t at) {
             uint32_t value = 0;
@@ -143,32 +143,32 @@ PictureHead ReadPictureHead(const std::filesystem::path& file) {
         };
         return {number(16), number(20), {}};
     }
-    const Pixels pixels = LoadPicture(file);
+    const Pixels pixels = LoadPixels(file);
     return {static_cast<float>(pixels.width), static_cast<float>(pixels.height), {}};
 }
 
-uint64_t NewPictureId() {
-    struct Numbers {
+uint64_t NewResourceId() {
+    struct IdCounter {
         std::atomic<uint64_t> last = 0;
     };
-    return ++Service<Numbers>().last;
+    return ++Service<IdCounter>().last;
 }
 
 Texture::Texture(Pixels pixels, bool repeats)
     : pixels(std::move(pixels)),
-      id(NewPictureId()),
+      id(NewResourceId()),
       repeats(repeats),
       changed{0, this->pixels.height} {}
 
-void Texture::Place(const Pixels& part, int x, int y) {
-    pixels.Place(part, x, y);
+void Texture::ReplacePart(const Pixels& part, int x, int y) {
+    pixels.CopyFrom(part, x, y);
     const bool wasChanged = changed.end > changed.first;
     changed.first = wasChanged ? std::min(changed.first, y) : y;
     changed.end = wasChanged ? std::max(changed.end, y + part.height) : y + part.height;
 }
 
-void Texture::Replace(Pixels picture) {
-    pixels = std::move(picture);
+void Texture::Replace(Pixels image) {
+    pixels = std::move(image);
     changed = {0, pixels.height};
 }
 
@@ -177,21 +177,22 @@ Texture::Rows Texture::TakeChangedRows() const {
 }
 
 TexturePtr FindTexture(std::string_view path) {
-    // By file and time, since a download may have brought another one.
-    struct Textures {
+    // Keyed by file and modification time, because a download may replace the file.
+    struct TextureCache {
         std::map<std::pair<std::string, std::filesystem::file_time_type>, std::weak_ptr<Texture>>
             known;
     };
     const auto file = Service<Assets>().Find(path);
-    std::weak_ptr<Texture>& known = Service<Textures>().known[{file.string(), WhenWritten(file)}];
+    std::weak_ptr<Texture>& known =
+        Service<TextureCache>().known[{file.string(), ModificationTime(file)}];
     if (TexturePtr texture = known.lock()) return texture;
     try {
-        if (file.empty()) throw std::runtime_error("There is no such file.");
-        auto texture = std::make_shared<Texture>(LoadPicture(file), true);
+        if (file.empty()) throw std::runtime_error("file not found");
+        auto texture = std::make_shared<Texture>(LoadPixels(file), true);
         known = texture;
         return texture;
     } catch (const std::exception& error) {
-        Log::Exception("The picture \"" + std::string(path) + "\" cannot be shown", error);
+        Log::Exception("Can't load the image \"" + std::string(path) + "\"", error);
         return nullptr;
     }
 }
@@ -200,14 +201,14 @@ TexturePtr FindTexture(std::string_view path) {
 
 namespace ruvo {
 
-void JsonForm<host::TexturePtr>::Read(const Json& json, host::TexturePtr& value,
-                                      const JsonPlace& place) {
-    if (!json.is_string()) place.Expected("the path of a picture", json);
+void JsonSerializer<host::TexturePtr>::Read(const Json& json, host::TexturePtr& value,
+                                            const JsonPath& jsonPath) {
+    if (!json.is_string()) jsonPath.FailExpecting("the path of an image", json);
     const auto& path = json.get_ref<const std::string&>();
     value = path.empty() ? nullptr : host::FindTexture(path);
     if (path.empty()) return;
-    if (!value) place.Fail("there is no picture \"" + path + "\"");
-    Service<host::Templates>().Follow(path);
+    if (!value) jsonPath.Fail("can't load the image \"" + path + "\"");
+    Service<host::Templates>().AddDependency(path);
 }
 
 }  // namespace ruvo

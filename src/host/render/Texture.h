@@ -6,12 +6,12 @@
 #include <string_view>
 #include <vector>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/Vectors.h"
 
 namespace ruvo::host {
 
-/// Pixels in rows from top to bottom: red, green, blue, alpha, the colours multiplied by alpha.
+/// An RGBA image with premultiplied alpha. The rows are ordered from top to bottom.
 struct Pixels {
     int width = 0, height = 0;
     std::vector<uint32_t> data;
@@ -22,28 +22,28 @@ struct Pixels {
 
     uint32_t* Row(int y) { return data.data() + static_cast<std::size_t>(y) * width; }
     const uint32_t* Row(int y) const { return data.data() + static_cast<std::size_t>(y) * width; }
-    /// Puts another picture in; it must fit.
-    void Place(const Pixels& other, int x, int y);
+    /// Copies another image into this one at (x, y). The other image must fit.
+    void CopyFrom(const Pixels& other, int x, int y);
 };
 
-/// Whether a picture file is drawn anew for each size.
-bool IsDrawing(const std::filesystem::path& file);
+/// True for vector images (SVG), which are rendered separately for each size.
+bool IsVectorImage(const std::filesystem::path& file);
 
-/// A picture file. A drawing (SVG) is drawn at `width` × `height`, other pictures are resized to
-/// it; 0 keeps their own size. Fails with the reason.
-Pixels LoadPicture(const std::filesystem::path& file, int width = 0, int height = 0);
+/// Loads an image file. SVG images are rendered at the given size, others are resized to it. A size
+/// of 0 keeps the image's own size. Throws if the file can't be read.
+Pixels LoadPixels(const std::filesystem::path& file, int width = 0, int height = 0);
 
-/// What a picture file tells about itself. Only drawings name a border.
-struct PictureHead {
+/// The size and the nine-slice borders of an image file. Only SVG files can have borders.
+struct ImageInfo {
     float width = 0, height = 0;
     Edges border;
 };
-PictureHead ReadPictureHead(const std::filesystem::path& file);
+ImageInfo ReadImageInfo(const std::filesystem::path& file);
 
-/// A number that no other texture, sprite or font file of the running program has.
-uint64_t NewPictureId();
+/// Returns a new ID that is unique across textures, sprites, font files and models.
+uint64_t NewResourceId();
 
-/// A picture that can be drawn. Its number tells the drawing side which one it is.
+/// An image that can be drawn. The renderer identifies it by its ID.
 class Texture {
 public:
     explicit Texture(Pixels pixels, bool repeats = false);
@@ -56,16 +56,16 @@ public:
     bool Repeats() const { return repeats; }
 
     const Pixels& GetPixels() const { return pixels; }
-    /// Changes a part. The drawing side takes over the rows that have changed since it last looked.
-    void Place(const Pixels& part, int x, int y);
-    /// Becomes another picture, which may have another size.
-    void Replace(Pixels picture);
+    /// Replaces a part of the image. The renderer only uploads changed rows.
+    void ReplacePart(const Pixels& part, int x, int y);
+    /// Replaces the whole image. The new one may have a different size.
+    void Replace(Pixels image);
 
     struct Rows {
         int first = 0, end = 0;
     };
     Rows TakeChangedRows() const;
-    /// Whether the drawing side has still to look.
+    /// True if there are changes that the renderer hasn't uploaded yet.
     bool HasChanged() const { return changed.end > changed.first; }
 
 private:
@@ -77,8 +77,8 @@ private:
 
 using TexturePtr = std::shared_ptr<Texture>;
 
-/// The texture of an asset, such as "Pictures/Sky.png"; loaded at its first use. A missing one is
-/// logged and gives none.
+/// Returns the texture of an asset such as "Pictures/Sky.png", and loads it on first use. If this
+/// fails, logs the error and returns null.
 TexturePtr FindTexture(std::string_view path);
 
 }  // namespace ruvo::host
@@ -86,8 +86,8 @@ TexturePtr FindTexture(std::string_view path);
 namespace ruvo {
 
 template <>
-struct JsonForm<host::TexturePtr> {
-    static void Read(const Json& json, host::TexturePtr& value, const JsonPlace& place);
+struct JsonSerializer<host::TexturePtr> {
+    static void Read(const Json& json, host::TexturePtr& value, const JsonPath& jsonPath);
 };
 
 }  // namespace ruvo

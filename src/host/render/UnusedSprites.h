@@ -2,7 +2,7 @@
 
 namespace ruvo::host {
 
-/// Sprites are remembered; this forgets those that nobody holds.
-void ForgetUnusedSprites();
+/// Removes unused sprites from the cache.
+void RemoveUnusedSprites();
 
 }  // namespace ruvo::host

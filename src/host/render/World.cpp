@@ -7,23 +7,23 @@
 
 namespace ruvo::host {
 
-bool WorldList::IsEmpty() const {
-    return solids.empty() && shadows.empty() && transparent.empty() && pictures.empty();
+bool WorldDrawList::IsEmpty() const {
+    return solids.empty() && shadows.empty() && transparent.empty() && quads.empty();
 }
 
-void WorldList::Clear() {
+void WorldDrawList::Clear() {
     solids.clear();
     shadows.clear();
     transparent.clear();
-    pictures.clear();
-    changesUnseen = false;
+    quads.clear();
+    hasDynamicTexture = false;
 }
 
-void Visible::OnEnabled() {
+void Renderable::OnEnabled() {
     Service<World>().Add(*this);
 }
 
-void Visible::OnDisabled() {
+void Renderable::OnDisabled() {
     Service<World>().Remove(*this);
 }
 
@@ -35,21 +35,21 @@ void Sky::OnDisabled() {
     Service<World>().Remove(*this);
 }
 
-const WorldList& World::SeenBy(const Camera& camera) {
+const WorldDrawList& World::GetDrawList(const Camera& camera) {
     list.Clear();
-    for (const Visible* one : all) {
-        if (camera.Sees(one->GetNode())) one->Show(camera, list);
+    for (const Renderable* one : renderables) {
+        if (camera.RendersLayerOf(one->GetNode())) one->Show(camera, list);
     }
     const auto nearer = [](const auto& a, const auto& b) { return a.distance < b.distance; };
-    // What is hidden by something nearer is then not drawn at all. Land lies behind all that stands
-    // on it; its parts keep their order, as paint does.
-    const auto isLand = [](const WorldList::Solid& solid) {
+    // Solid models are drawn from front to back, to skip hidden pixels. Land comes last, because it
+    // is behind all objects that stand on it. Its parts keep their order.
+    const auto isLand = [](const WorldDrawList::Solid& solid) {
         return solid.material.shader == Material::Shader::Land;
     };
     const auto land = std::ranges::stable_partition(list.solids, std::not_fn(isLand));
     std::ranges::sort(list.solids.begin(), land.begin(), nearer);
     std::ranges::stable_sort(list.transparent, [&](auto& a, auto& b) { return nearer(b, a); });
-    std::ranges::stable_sort(list.pictures, [&](auto& a, auto& b) { return nearer(b, a); });
+    std::ranges::stable_sort(list.quads, [&](auto& a, auto& b) { return nearer(b, a); });
     return list;
 }
 

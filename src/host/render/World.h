@@ -10,19 +10,19 @@
 
 namespace ruvo::host {
 
-/// How one thing in the world looks. Each has its own, so that one can fade while another of the
-/// same kind stays.
+/// The material of an object in the world. Each object has its own, so that it can fade
+/// independently.
 struct Material {
     enum class Shader { Solid, Transparent, Land };
 
-    /// A solid model is there as a whole until the colour's alpha is 0. Land is solid and lies in
-    /// even light. Pictures always fade.
+    /// Solid models are opaque unless the colour's alpha is 0. Land is also solid, but evenly lit.
+    /// Sprites ignore the shader and can always fade.
     Shader shader = Shader::Solid;
-    /// Tints it.
+    /// Tints the object.
     Color color;
-    /// From 0 to 1: covers it with white, as a hit does.
+    /// The amount of white to blend in, from 0 to 1, e.g. when the object is hit.
     float flash = 0;
-    /// How quickly the light at its edges ends; a smaller power makes it wider.
+    /// The falloff of the rim light. Smaller values make it wider.
     float rimPower = 4;
 
     bool operator==(const Material&) const = default;
@@ -31,22 +31,22 @@ struct Material {
                Field("flash", &Material::flash), Field("rimPower", &Material::rimPower));
 };
 
-/// What a camera sees in the world, in the order of drawing.
-struct WorldList {
+/// A camera's draw list: everything that it sees in the world, in drawing order.
+struct WorldDrawList {
     struct Solid {
         ModelPtr model;
         Pose pose;
-        Matrix place{1};
+        Matrix transform{1};
         Material material;
         bool hasOutline = true;
-        /// No part of it comes below this height.
-        float ground = 0;
-        /// From the camera.
+        /// Vertices below this height are raised to it.
+        float groundHeight = 0;
+        /// The distance from the camera.
         float distance = 0;
 
         bool operator==(const Solid&) const = default;
     };
-    /// Soft and round, on level ground.
+    /// A soft, round shadow on level ground.
     struct Shadow {
         Vector3 center{0};
         Vector2 size{0};
@@ -58,55 +58,57 @@ struct WorldList {
         Vector3 position{0};
         Vector2 uv{0};
         uint32_t color = 0xffffffff;
-        /// What stands before it by less than this doesn't hide it.
-        float before = 0;
+        /// The distance by which the corner is moved towards the camera for the depth test.
+        /// Prevents objects that are only slightly in front from hiding the image.
+        float depthOffset = 0;
 
         bool operator==(const Corner&) const = default;
     };
-    /// A picture in the world; its corners go round it.
-    struct Picture {
+    /// A textured quad in the world. The corners are listed in order around its edge.
+    struct Quad {
         TexturePtr texture;
         std::array<Corner, 4> corners;
         float distance = 0;
 
-        bool operator==(const Picture&) const = default;
+        bool operator==(const Quad&) const = default;
     };
 
     std::vector<Solid> solids;
     std::vector<Shadow> shadows;
-    /// The farthest first, as pictures are.
+    /// Sorted from back to front, like `quads`.
     std::vector<Solid> transparent;
-    std::vector<Picture> pictures;
-    /// A texture among the pictures may become another picture at any time.
-    bool changesUnseen = false;
+    std::vector<Quad> quads;
+    /// True if `quads` contains a texture that may change at any time. The list is then redrawn in
+    /// every frame.
+    bool hasDynamicTexture = false;
 
-    bool operator==(const WorldList&) const = default;
+    bool operator==(const WorldDrawList&) const = default;
     bool IsEmpty() const;
     void Clear();
 };
 
-/// Something that cameras see in the world.
-class Visible : public Component {
+/// The base class of components that are rendered in the world.
+class Renderable : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    virtual void Show(const Camera& camera, WorldList& list) const = 0;
+    virtual void Show(const Camera& camera, WorldDrawList& list) const = 0;
 
     Material material;
 
-    static constexpr auto fields = Fields(Field("material", &Visible::material));
+    static constexpr auto fields = Fields(Field("material", &Renderable::material));
 };
 
-/// The light and colour of a scene, behind everything else.
+/// The sky and the lighting of a scene.
 struct SkyLight {
     Color top{0.42f, 0.74f, 0.97f};
     Color low{0.86f, 0.96f, 0.99f};
-    /// How much of the low colour covers what is far away, from 0 to 1.
+    /// The increase in haze opacity per 10 units beyond `clear`. The haze has the colour `low`.
     float haze = 0.2f;
-    /// Where haze begins.
+    /// The distance from the camera at which the haze starts.
     float clear = 14;
-    /// Tints what stands in the sun, what is in the shade, and the light at the edges.
+    /// Tints for sunlit surfaces, shaded surfaces and the rim light.
     Color sun{1, 1, 1}, shade{0.80f, 0.72f, 0.90f}, rim{0.30f, 0.30f, 0.34f};
 
     bool operator==(const SkyLight&) const = default;
@@ -116,30 +118,30 @@ struct SkyLight {
         Field("shade", &SkyLight::shade), Field("rim", &SkyLight::rim));
 };
 
-/// Gives its scene a sky.
+/// Sets the sky and the lighting of its scene.
 class Sky final : public Component, public SkyLight {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 };
 
-/// All that stands before the cameras.
+/// The registry of everything that cameras can see.
 class World {
 public:
-    /// The list is the same one at each call.
-    const WorldList& SeenBy(const Camera& camera);
-    /// The one that came last, or none.
+    /// Returns the camera's draw list. It is valid until the next call.
+    const WorldDrawList& GetDrawList(const Camera& camera);
+    /// Returns the most recently enabled sky, or null.
     const Sky* GetSky() const { return skies.empty() ? nullptr : skies.back(); }
 
-    void Add(Visible& one) { all.push_back(&one); }
-    void Remove(Visible& one) { std::erase(all, &one); }
+    void Add(Renderable& object) { renderables.push_back(&object); }
+    void Remove(Renderable& object) { std::erase(renderables, &object); }
     void Add(Sky& sky) { skies.push_back(&sky); }
     void Remove(Sky& sky) { std::erase(skies, &sky); }
 
 private:
-    std::vector<Visible*> all;
+    std::vector<Renderable*> renderables;
     std::vector<Sky*> skies;
-    WorldList list;
+    WorldDrawList list;
 };
 
 }  // namespace ruvo::host

@@ -8,23 +8,26 @@
 
 namespace ruvo::host {
 
-/// How joints move, apart from those that they hang on: distances as shares of the model's height,
-/// turns in degrees.
-struct Gesture {
-    Vector3 move{0}, turn{0}, stretch{1};
+/// A joint's offset from its rest pose, relative to its parent. `move` is in fractions of the
+/// model's height, `turn` in degrees, and `stretch` is a scale factor.
+struct JointTransform {
+    Vector3 translation{0}, rotation{0}, scale{1};
 };
-using Gestures = PerJoint<Gesture>;
+using JointTransforms = PerJoint<JointTransform>;
 
-/// On the way from one to the other. Turns go the short way.
-Gestures Mix(const Gestures& from, const Gestures& to, float share);
-/// The model with its joints moved, lifted where it would sink into the ground.
-Pose PoseOf(const Model& model, const Gestures& gestures);
+/// Interpolates between two poses. Rotations take the shortest path.
+JointTransforms Interpolate(const JointTransforms& from, const JointTransforms& to, float fraction);
+/// Returns the joint matrices for a pose. Lifts the model if it would sink into the ground.
+Pose CalculatePose(const Model& model, const JointTransforms& transforms);
 
-/// A movement that fits every model.
+/// An animation clip that works with every model.
 class Clip {
 public:
-    /// Each point is a share of the clip's time, then the value; what is between them is smooth. A
-    /// joint without a side, such as "ear", stands for both, which move mirrored.
+    /// The keyframes of a joint. Each consists of its time, as a fraction of the clip, and the x, y
+    /// and z values.
+    ///
+    /// A joint name without a side, such as "ear", applies to both joints. Their movements are
+    /// mirrored.
     struct Track {
         std::string joint;
         std::vector<Vector4> move, turn, stretch;
@@ -34,16 +37,17 @@ public:
                    Field("turn", &Track::turn), Field("stretch", &Track::stretch));
     };
 
-    float Seconds() const { return seconds; }
+    float Duration() const { return seconds; }
     bool Loops() const { return loops; }
-    /// From 0 to 1.
-    Gestures At(float share) const;
+    /// Returns the pose at a position in the clip, from 0 to 1.
+    JointTransforms At(float progress) const;
 
-    /// Finds the joints of the tracks. Fails for an unknown one.
-    void Prepare(const JsonPlace& place);
+    /// Resolves the joint names of the tracks. Throws if a joint is unknown or the clip has no
+    /// length.
+    void Prepare(const JsonPath& jsonPath);
 
 private:
-    struct Mover {
+    struct JointTrack {
         Joint joint;
         std::size_t track;
     };
@@ -51,7 +55,7 @@ private:
     float seconds = 1;
     bool loops = false;
     std::vector<Track> tracks;
-    std::vector<Mover> movers;
+    std::vector<JointTrack> jointTracks;
 
 public:
     static constexpr auto fields =
@@ -65,10 +69,10 @@ using ClipPtr = std::shared_ptr<const Clip>;
 
 namespace ruvo {
 
-/// Written as the path of the clip's file, such as "Clips/Idle".
+/// Loads a clip from a path such as "Clips/Idle".
 template <>
-struct JsonForm<host::ClipPtr> {
-    static void Read(const Json& json, host::ClipPtr& value, const JsonPlace& place);
+struct JsonSerializer<host::ClipPtr> {
+    static void Read(const Json& json, host::ClipPtr& value, const JsonPath& jsonPath);
 };
 
 }  // namespace ruvo

@@ -19,7 +19,7 @@ Joint ParentOf(Joint joint) {
     }
 }
 
-std::optional<Joint> JointNamed(std::string_view name, bool isRight) {
+std::optional<Joint> FindJoint(std::string_view name, bool isRight) {
     const auto& names = enumNames<Joint>;
     for (std::size_t i = 0; i < jointCount; ++i) {
         std::string_view known = names[i];

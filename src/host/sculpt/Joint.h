@@ -10,7 +10,7 @@
 
 namespace ruvo::host {
 
-/// Every model moves by these joints, whatever its shape, so that all share one set of clips.
+/// The joints of a model. All models have the same joints, so that they can share animation clips.
 enum class Joint : uint8_t {
     Root,
     Body,
@@ -29,14 +29,14 @@ enum class Joint : uint8_t {
 };
 inline constexpr std::size_t jointCount = 14;
 
-/// Parents stand before their children.
+/// Returns the parent joint, which always has a lower index. The root is its own parent.
 Joint ParentOf(Joint joint);
 
-/// "ear" with `isRight` is the right ear; a name without sides is the same joint on both. None for
-/// an unknown name.
-std::optional<Joint> JointNamed(std::string_view name, bool isRight);
+/// Finds a joint by its name without a side, such as "head" or "ear". `isRight` selects the right
+/// joint of a pair. Returns `std::nullopt` for an unknown name.
+std::optional<Joint> FindJoint(std::string_view name, bool isRight);
 
-/// Something for each joint.
+/// An array that is indexed by joint.
 template <class T>
 struct PerJoint : std::array<T, jointCount> {
     using std::array<T, jointCount>::operator[];
@@ -44,7 +44,7 @@ struct PerJoint : std::array<T, jointCount> {
     const T& operator[](Joint joint) const { return (*this)[static_cast<std::size_t>(joint)]; }
 };
 
-/// Where the joints have taken what they hold, from its place in the model at rest.
+/// The skinning matrices of all joints, which transform points from the rest pose to this pose.
 using Pose = PerJoint<glm::mat4>;
 
 }  // namespace ruvo::host

@@ -18,27 +18,27 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Files see things from the front, so that their x points to the left.
+/// Flips the x axis, which points to the model's left in files, but to its right in a `Model`.
 constexpr Vector3 mirror(-1, 1, 1);
 
-/// Ears, tails and wings may sink into the ground.
-bool MayStand(Joint joint) {
+/// True if the parts of a joint may stand on the ground. Ears, tails and wings may sink into it.
+bool CanTouchGround(Joint joint) {
     return joint <= Joint::Body || (joint >= Joint::LeftArm && joint <= Joint::RightLeg);
 }
 
-/// Paint needs a colour, and something that it lies on. There is always ink.
+/// Throws if the colour or the piece to paint on doesn't exist. The colour "ink" is built in.
 void CheckPaint(const Sculpture& sculpture, const std::string& color, const std::string& on) {
-    if (color != "ink") ColorNamed(sculpture, color);
+    if (color != "ink") GetNamedColor(sculpture, color);
     const auto& pieces = sculpture.pieces;
     if (on.empty() ? sculpture.body.empty()
                    : std::ranges::find(pieces, on, &Shape::name) == pieces.end()) {
-        throw std::runtime_error("There is no piece \"" + on + "\" to paint on");
+        throw std::runtime_error("Can't paint on the unknown piece \"" + on + "\"");
     }
 }
 
 }  // namespace
 
-Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewPictureId()) {
+Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewResourceId()) {
     for (const Mark& mark : sculpture.marks) {
         CheckPaint(sculpture, mark.color, mark.on);
         if (!mark.tip.empty()) CheckPaint(sculpture, mark.tip, mark.on);
@@ -48,30 +48,30 @@ Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewPictureId()
     for (std::size_t i = 0; i < jointCount; ++i) {
         joints[i] = joints[ParentOf(Joint(i))];
         for (const auto& [name, place] : sculpture.joints) {
-            if (JointNamed(name, false) == Joint(i)) joints[i] = place * mirror;
-            if (JointNamed(name, true) == Joint(i)) joints[i] = place;
+            if (FindJoint(name, false) == Joint(i)) joints[i] = place * mirror;
+            if (FindJoint(name, true) == Joint(i)) joints[i] = place;
         }
     }
     joints[Joint::Eyes] = sculpture.eyes.at * Vector3(0, 1, 1);
 
     const bool isCreature = !sculpture.element.empty();
-    low = Vector3(1e9f);
-    high = -low;
+    boundsMin = Vector3(1e9f);
+    boundsMax = -boundsMin;
     for (const auto* shapes : {&sculpture.body, &sculpture.pieces}) {
-        for (const Solid& solid : SolidsOf(sculpture, *shapes)) {
+        for (const Solid& solid : CreateSolids(sculpture, *shapes)) {
             auto part = std::ranges::find(parts, solid.joint, &Part::joint);
             if (part == parts.end()) {
                 part = parts.insert(part, {solid.joint, Vector3(1e9f), Vector3(-1e9f)});
             }
-            for (const Vector3 corner : solid.Corners()) {
+            for (const Vector3 corner : solid.ExtremePoints()) {
                 const Vector3 place = corner * mirror;
-                low = glm::min(low, place);
-                high = glm::max(high, place);
-                part->low = glm::min(part->low, place);
-                part->high = glm::max(part->high, place);
+                boundsMin = glm::min(boundsMin, place);
+                boundsMax = glm::max(boundsMax, place);
+                part->boundsMin = glm::min(part->boundsMin, place);
+                part->boundsMax = glm::max(part->boundsMax, place);
                 constexpr float standing = 0.12f;
-                if (isCreature && place.y < standing && MayStand(solid.joint)) {
-                    soles.push_back({solid.joint, place});
+                if (isCreature && place.y < standing && CanTouchGround(solid.joint)) {
+                    groundContacts.push_back({solid.joint, place});
                 }
             }
         }
@@ -87,31 +87,31 @@ const ModelMesh& Model::Mesh(Detail detail) const {
 Sculpture ReadSculpture(std::string_view path) {
     const std::string name = std::string(path) + ".json";
     const auto text = ReadFile(Service<Assets>().Find(name));
-    if (!text) throw std::invalid_argument("There is no model \"" + name + "\".");
+    if (!text) throw std::invalid_argument("Can't find the model \"" + name + "\"");
     Sculpture sculpture;
-    ReadJson(ParseJson(*text, name), sculpture, JsonPlace::HandWritten(name));
+    ReadJson(ParseJson(*text, name), sculpture, JsonPath::HandWritten(name));
     return sculpture;
 }
 
 ModelPtr FindModel(std::string_view path) {
-    struct Known {
+    struct CachedModel {
         ModelPtr model;
         fs::path file;
         fs::file_time_type written;
     };
-    struct Models {
-        std::unordered_map<std::string, Known> known;
+    struct ModelCache {
+        std::unordered_map<std::string, CachedModel> known;
     };
-    // A download may have brought another file.
+    // A download may have replaced the file.
     const fs::path file = Service<Assets>().Find(std::string(path) + ".json");
-    const auto written = WhenWritten(file);
-    Known& known = Service<Models>().known[std::string(path)];
+    const auto written = ModificationTime(file);
+    CachedModel& known = Service<ModelCache>().known[std::string(path)];
     if (!known.model || known.file != file || known.written != written) {
         Sculpture sculpture = ReadSculpture(path);
         try {
             known = {std::make_shared<const Model>(std::move(sculpture)), file, written};
         } catch (const std::runtime_error& problem) {
-            JsonPlace(std::string(path) + ".json").Fail(problem.what());
+            JsonPath(std::string(path) + ".json").Fail(problem.what());
         }
     }
     return known.model;
@@ -121,13 +121,14 @@ ModelPtr FindModel(std::string_view path) {
 
 namespace ruvo {
 
-void JsonForm<host::ModelPtr>::Read(const Json& json, host::ModelPtr& value,
-                                    const JsonPlace& place) {
-    if (!json.is_string()) place.Expected("the path of a model", json);
+void JsonSerializer<host::ModelPtr>::Read(const Json& json, host::ModelPtr& value,
+                                          const JsonPath& jsonPath) {
+    if (!json.is_string()) jsonPath.FailExpecting("the path of a model", json);
     const auto& path = json.get_ref<const std::string&>();
     const std::string file = path + ".json";
-    if (!Service<host::Assets>().Exists(file)) place.Fail("there is no model \"" + path + "\"");
-    Service<host::Templates>().Follow(file);
+    if (!Service<host::Assets>().Exists(file))
+        jsonPath.Fail("can't find the model \"" + path + "\"");
+    Service<host::Templates>().AddDependency(file);
     value = host::FindModel(path);
 }
 

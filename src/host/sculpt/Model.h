@@ -12,80 +12,81 @@ namespace ruvo::host {
 
 struct ModelVertex {
     Vector3 position{0}, normal{0};
-    /// The last one is how much daylight gets there.
+    /// Red, green, blue and ambient occlusion. An occlusion value of 255 is fully lit.
     std::array<uint8_t, 4> color{};
-    /// Glow, outline, clearness and the layer of paint.
+    /// Glow, outline, transparency and paint layer.
     std::array<uint8_t, 4> paint{};
     std::array<uint8_t, 4> joints{}, weights{};
 };
 
 struct ModelMesh {
     std::vector<ModelVertex> vertices;
+    /// The solid parts, then the paint on them, then the transparent parts.
     std::vector<uint32_t> indices;
-    /// What follows them is paint, which has no outline.
-    std::size_t solidIndices = 0;
-    /// And what follows these can be seen through.
-    std::size_t paintedIndices = 0;
+    /// The end of the solid parts in `indices`.
+    std::size_t solidIndexEnd = 0;
+    /// The end of the paint in `indices`.
+    std::size_t paintIndexEnd = 0;
 };
 
-/// A coarse mesh is for machines without a graphics chip.
+/// The mesh resolution. Coarse meshes are for software rendering.
 enum class Detail { Fine, Coarse };
 
-/// Makes a sculpture's skin, pieces and paint. Takes some 20 ms.
+/// Builds the mesh of a sculpture. This takes about 20 ms.
 ModelMesh Sculpt(const Sculpture& sculpture, Detail detail);
 
-/// A shape that can be drawn and moved: x right, y up, the face towards z.
+/// A 3D model that can be drawn and animated. x points to the model's right, y up and z forward.
 class Model {
 public:
     explicit Model(Sculpture sculpture);
     Model(const Model&) = delete;
     Model& operator=(const Model&) = delete;
 
-    /// A number that no other model of the running program has.
+    /// A unique ID for the renderer.
     uint64_t Id() const { return id; }
     const std::string& Element() const { return sculpture.element; }
-    /// How large a unit of the model is in the world.
+    /// The scale factor from model units to world units.
     float Size() const { return sculpture.size; }
 
-    /// Where each joint turns.
+    /// The pivots of the joints in the rest pose.
     const PerJoint<Vector3>& Joints() const { return joints; }
-    Vector3 Low() const { return low; }
-    Vector3 High() const { return high; }
+    Vector3 BoundsMin() const { return boundsMin; }
+    Vector3 BoundsMax() const { return boundsMax; }
 
-    /// The box at rest around what a joint holds.
+    /// The part of the model that is attached to a joint, with its bounding box in the rest pose.
     struct Part {
         Joint joint;
-        Vector3 low, high;
+        Vector3 boundsMin, boundsMax;
     };
     const std::vector<Part>& Parts() const { return parts; }
 
-    /// Parts of the body that may come to the ground.
-    struct Sole {
+    /// A point on the model that may touch the ground.
+    struct GroundContact {
         Joint joint;
-        Vector3 place;
+        Vector3 position;
     };
-    const std::vector<Sole>& Soles() const { return soles; }
+    const std::vector<GroundContact>& GroundContacts() const { return groundContacts; }
 
-    /// Made at its first use.
+    /// Returns the mesh, and builds it on first use.
     const ModelMesh& Mesh(Detail detail) const;
 
 private:
     Sculpture sculpture;
     uint64_t id;
     PerJoint<Vector3> joints{};
-    Vector3 low{0}, high{0};
+    Vector3 boundsMin{0}, boundsMax{0};
     std::vector<Part> parts;
-    std::vector<Sole> soles;
+    std::vector<GroundContact> groundContacts;
     mutable std::array<std::unique_ptr<const ModelMesh>, 2> meshes;
 };
 
 using ModelPtr = std::shared_ptr<const Model>;
 
-/// Reads the file of a model.
+/// Reads a model's description from its file.
 Sculpture ReadSculpture(std::string_view path);
 
-/// The model of an asset, such as "Creatures/Cindle"; read at its first use. Fails with the mistake
-/// in its file.
+/// Returns the model of an asset such as "Creatures/Cindle", and loads it on first use. Throws if
+/// the file is missing or invalid.
 ModelPtr FindModel(std::string_view path);
 
 }  // namespace ruvo::host
@@ -93,8 +94,8 @@ ModelPtr FindModel(std::string_view path);
 namespace ruvo {
 
 template <>
-struct JsonForm<host::ModelPtr> {
-    static void Read(const Json& json, host::ModelPtr& value, const JsonPlace& place);
+struct JsonSerializer<host::ModelPtr> {
+    static void Read(const Json& json, host::ModelPtr& value, const JsonPath& jsonPath);
 };
 
 }  // namespace ruvo

@@ -49,7 +49,7 @@ public:
             }
         };
         addPieces(false);
-        mesh.solidIndices = mesh.indices.size();
+        mesh.solidIndexEnd = mesh.indices.size();
         const auto skinOf = [&](const std::string& name) -> const std::vector<Solid>& {
             for (const auto& piece : pieces) {
                 if (!name.empty() && piece[0].shape->name == name) return piece;
@@ -58,12 +58,12 @@ public:
         };
         for (const Mark& mark : sculpture.marks) AddMark(mark, skinOf(mark.on));
         if (sculpture.eyes.size.x > 0) AddEyes(skinOf(sculpture.eyes.on));
-        mesh.paintedIndices = mesh.indices.size();
+        mesh.paintIndexEnd = mesh.indices.size();
         addPieces(true);
         Shade();
         Mirror();
-        TurnOut();
-        if (sculpture.element.empty()) LeaveOutTheBuried();
+        FixWinding();
+        if (sculpture.element.empty()) RemoveBuriedTriangles();
         return mesh;
     }
 
@@ -75,25 +75,25 @@ private:
         for (const Solid& solid : piece) solid.path.empty() ? AddBall(solid) : AddTube(solid);
     }
 
-    /// Of half the box around the solids.
+    /// Returns half the surface area of a box around the solids.
     static float AreaOf(std::span<const Solid> solids) {
         Vector3 low(1e9f), high(-1e9f);
         for (const Solid& solid : solids) {
-            low = glm::min(low, solid.center - solid.reach * 0.7f);
-            high = glm::max(high, solid.center + solid.reach * 0.7f);
+            low = glm::min(low, solid.center - solid.boundingRadius * 0.7f);
+            high = glm::max(high, solid.center + solid.boundingRadius * 0.7f);
         }
         const Vector3 size = high - low;
         return size.x * size.y + size.y * size.z + size.z * size.x;
     }
 
     std::vector<Solid> Solids(std::span<const Shape> shapes) const {
-        return SolidsOf(sculpture, shapes);
+        return CreateSolids(sculpture, shapes);
     }
 
-    static void Hold(Weights& weights, const Solid& solid, float along, float share) {
+    static void Hold(Weights& weights, const Solid& solid, float along, float fraction) {
         const float hold = solid.Hold(along);
-        weights[solid.joint] += share * hold;
-        weights[ParentOf(solid.joint)] += share * (1 - hold);
+        weights[solid.joint] += fraction * hold;
+        weights[ParentOf(solid.joint)] += fraction * (1 - hold);
     }
 
     uint32_t Add(Vector3 position, Vector3 normal, Vector3 color, Vector3 paint, Weights weights) {
@@ -118,7 +118,8 @@ private:
         AddTriangle(a, c, d);
     }
 
-    /// The colour and the joints of a point on the skin come from the shapes next to it.
+    /// Returns the colour and the joint weights at a point on the skin, blended from the nearest
+    /// solids.
     std::pair<Vector3, Weights> SkinAt(std::span<const Solid> solids, Vector3 point) const {
         constexpr float colorEdge = 0.012f, jointEdge = 0.04f;
         std::vector<std::pair<float, float>> places(solids.size());
@@ -140,17 +141,17 @@ private:
 
     void AddSkin(std::span<const Solid> solids) {
         if (solids.empty()) return;
-        // Small skins are finer, but not so much that all have the same number of cells.
+        // Smaller skins get smaller cells, but also fewer of them.
         const float cell =
             0.0252f * coarseness * std::sqrt(area) * std::pow(AreaOf(solids) / area, 0.16f);
-        const auto [points, quads] = FindSurface(solids, cell);
+        const auto [points, quads] = BuildSurfaceNet(solids, cell);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (const Vector3 point : points) {
             const auto [color, weights] = SkinAt(solids, point);
-            Add(point, glm::normalize(Slope(solids, point)), color, {0, 1, 0}, weights);
+            Add(point, glm::normalize(Gradient(solids, point)), color, {0, 1, 0}, weights);
         }
         for (auto [a, b, c, d] : quads) {
-            // The shorter diagonal bends less.
+            // Splits the quad along its shorter diagonal, which bends less.
             if (glm::distance(points[a], points[c]) > glm::distance(points[b], points[d])) {
                 AddQuad(first + b, first + c, first + d, first + a);
             } else {
@@ -164,7 +165,7 @@ private:
                 solid.shape->clear};
     }
 
-    /// A cube's grid, blown up to the surface.
+    /// Adds an ellipsoid or a block by projecting a subdivided cube onto its surface.
     void AddBall(const Solid& solid) {
         const Vector3 size = solid.shape->size;
         const float most = std::max({size.x, size.y, size.z});
@@ -175,26 +176,26 @@ private:
             for (int i = 0; i <= steps; ++i) {
                 for (int j = 0; j <= steps; ++j) {
                     const auto spread = [&](int k) {
-                        const float share = static_cast<float>(k) / static_cast<float>(steps);
-                        return std::tan((share * 2 - 1) * glm::quarter_pi<float>());
+                        const float fraction = static_cast<float>(k) / static_cast<float>(steps);
+                        return std::tan((fraction * 2 - 1) * glm::quarter_pi<float>());
                     };
-                    Vector3 way;
-                    way[face % 3] = face < 3 ? 1.0f : -1.0f;
-                    way[(face + 1) % 3] = spread(i) * (face < 3 ? 1.0f : -1.0f);
-                    way[(face + 2) % 3] = spread(j);
-                    way = glm::normalize(way) * size * solid.ToShape();
+                    Vector3 direction;
+                    direction[face % 3] = face < 3 ? 1.0f : -1.0f;
+                    direction[(face + 1) % 3] = spread(i) * (face < 3 ? 1.0f : -1.0f);
+                    direction[(face + 2) % 3] = spread(j);
+                    direction = glm::normalize(direction) * size * solid.ToShape();
                     float inside = 0, outside = 2;
                     for (int halving = 0; halving < 16; ++halving) {
                         const float middle = (inside + outside) / 2;
-                        (solid.Distance(solid.center + way * middle) < 0 ? inside : outside) =
+                        (solid.Distance(solid.center + direction * middle) < 0 ? inside : outside) =
                             middle;
                     }
-                    const Vector3 point = solid.center + way * inside;
+                    const Vector3 point = solid.center + direction * inside;
                     float along = 0;
                     solid.Distance(point, &along);
                     Weights weights{};
                     Hold(weights, solid, along, 1);
-                    Add(point, glm::normalize(Slope({&solid, 1}, point)), solid.ColorAt(along),
+                    Add(point, glm::normalize(Gradient({&solid, 1}, point)), solid.ColorAt(along),
                         PaintOf(solid), weights);
                 }
             }
@@ -212,20 +213,20 @@ private:
         }
     }
 
-    /// A tube around the path, closed by round ends.
+    /// Adds a tube along the path, with rounded ends.
     void AddTube(const Solid& solid) {
-        const int around = Coarsen(solid.reach > 0.22f ? 12 : 8, 6);
+        const int around = Coarsen(solid.boundingRadius > 0.22f ? 12 : 8, 6);
         const std::vector<Ring> rings = RingsOf(solid.path);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (std::size_t i = 0; i < rings.size(); ++i) {
-            const Vector3 way = glm::normalize(rings[std::min(i + 1, rings.size() - 1)].center -
-                                               rings[i ? i - 1 : 0].center);
-            AddRing(solid, rings[i], way, around);
+            const Vector3 direction = glm::normalize(
+                rings[std::min(i + 1, rings.size() - 1)].center - rings[i ? i - 1 : 0].center);
+            AddRing(solid, rings[i], direction, around);
         }
         if (IsSteep(solid)) cones.push_back({first, mesh.vertices.size(), solid.center});
         const std::size_t firstIndex = mesh.indices.size();
         AddGrid(first, static_cast<int>(rings.size()) - 1, around);
-        RoundOff(first, firstIndex, static_cast<uint32_t>(around));
+        ComputeNormals(first, firstIndex, static_cast<uint32_t>(around));
     }
 
     struct Ring {
@@ -244,7 +245,8 @@ private:
         return rings;
     }
 
-    /// From the outermost ring to the end of the path. A pointed one has none.
+    /// Returns the rings that round off an end of the path, from the outermost inwards. Returns
+    /// none for pointed ends.
     static std::vector<Ring> RoundEnd(Vector4 end, Vector4 beforeIt, float along) {
         if (end.w < 0.01f) return {};
         const Vector3 center(end), out = glm::normalize(center - Vector3(beforeIt));
@@ -257,12 +259,12 @@ private:
         return rings;
     }
 
-    /// Its last vertex lies on the first. They have no normals yet.
-    void AddRing(const Solid& solid, const Ring& ring, Vector3 way, int around) {
-        Vector3 wide = glm::cross(way, solid.facing);
+    /// Adds the vertices of a ring, without normals. The last vertex duplicates the first.
+    void AddRing(const Solid& solid, const Ring& ring, Vector3 direction, int around) {
+        Vector3 wide = glm::cross(direction, solid.facing);
         wide = glm::length(wide) > 0.05f ? glm::normalize(wide)
-                                         : glm::normalize(glm::cross(way, {0.3f, 1, 0.2f}));
-        const Vector3 thick = glm::cross(wide, way);
+                                         : glm::normalize(glm::cross(direction, {0.3f, 1, 0.2f}));
+        const Vector3 thick = glm::cross(wide, direction);
         Weights weights{};
         Hold(weights, solid, ring.along, 1);
         for (int i = 0; i <= around; ++i) {
@@ -275,8 +277,9 @@ private:
         }
     }
 
-    /// Gives the rings from `first` on the normals of the triangles around each vertex.
-    void RoundOff(uint32_t first, std::size_t firstIndex, uint32_t around) {
+    /// Calculates the vertex normals of all rings, starting at `first`, by averaging the normals of
+    /// adjacent triangles.
+    void ComputeNormals(uint32_t first, std::size_t firstIndex, uint32_t around) {
         for (std::size_t i = firstIndex; i < mesh.indices.size(); i += 3) {
             auto& a = mesh.vertices[mesh.indices[i]];
             auto& b = mesh.vertices[mesh.indices[i + 1]];
@@ -296,21 +299,22 @@ private:
 
     static bool IsSteep(const Solid& tube) {
         for (std::size_t i = 1; i < tube.path.size(); ++i) {
-            const Vector4 way = tube.path[i] - tube.path[i - 1];
-            if (std::abs(way.w) > 0.7f * glm::length(Vector3(way))) return true;
+            const Vector4 direction = tube.path[i] - tube.path[i - 1];
+            if (std::abs(direction.w) > 0.7f * glm::length(Vector3(direction))) return true;
         }
         return false;
     }
 
-    /// Paint lies on the surface around a point.
+    /// A point on the surface, with the axes for painting around it.
     struct Spot {
         Vector3 center, right, up;
         std::vector<Solid> on;
         std::optional<Joint> joint;
     };
 
-    /// Limbs that grow out of the painted part cover the paint.
-    static Spot SpotAt(Vector3 point, float turn, std::vector<Solid> on) {
+    /// Returns the spot on the surface nearest to `point`. Ignores limbs that grow out of the
+    /// painted part, because they cover the paint.
+    static Spot SpotAt(Vector3 point, float degrees, std::vector<Solid> on) {
         const auto under = std::min_element(
             on.begin(), on.end(),
             [&](const auto& a, const auto& b) { return a.Distance(point) < b.Distance(point); });
@@ -318,11 +322,11 @@ private:
         std::erase_if(on, [&, joint = under->joint](const Solid& solid) {
             return solid.joint != joint && (isLimb(joint) || isLimb(solid.joint));
         });
-        const Vector3 center = OntoSurface(on, point);
-        const Vector3 out = glm::normalize(Slope(on, center));
+        const Vector3 center = ProjectOntoSurface(on, point);
+        const Vector3 out = glm::normalize(Gradient(on, center));
         const Vector3 above = std::abs(out.y) > 0.9f ? Vector3(0, 0, -out.y) : Vector3(0, 1, 0);
         const Vector3 right = glm::normalize(glm::cross(above, out)), up = glm::cross(out, right);
-        const float angle = glm::radians(turn);
+        const float angle = glm::radians(degrees);
         return {center,
                 right * std::cos(angle) + up * std::sin(angle),
                 up * std::cos(angle) - right * std::sin(angle),
@@ -332,13 +336,13 @@ private:
 
     uint32_t AddPaint(const Spot& spot, Vector2 place, Vector3 color, float soft, float glow) {
         const Vector3 point =
-            OntoSurface(spot.on, spot.center + spot.right * place.x + spot.up * place.y);
+            ProjectOntoSurface(spot.on, spot.center + spot.right * place.x + spot.up * place.y);
         auto [under, weights] = SkinAt(spot.on, point);
         if (spot.joint) {
             weights = {};
             weights[*spot.joint] = 1;
         }
-        const Vector3 normal = glm::normalize(Slope(spot.on, point));
+        const Vector3 normal = glm::normalize(Gradient(spot.on, point));
         return Add(point + normal * lift, normal, glm::mix(color, under, soft), {glow, 0, 0},
                    weights);
     }
@@ -352,14 +356,14 @@ private:
         lift = 0.001f + std::min(std::max(size.x, size.y) * 0.004f, 0.003f);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (int i = 0; i <= rings; ++i) {
-            const float share = static_cast<float>(i) / static_cast<float>(rings);
+            const float fraction = static_cast<float>(i) / static_cast<float>(rings);
             for (int j = 0; j <= around; ++j) {
                 const float angle =
                     static_cast<float>(j) * glm::two_pi<float>() / static_cast<float>(around);
-                const Vector2 out = Vector2(std::cos(angle), std::sin(angle)) * share;
+                const Vector2 out = Vector2(std::cos(angle), std::sin(angle)) * fraction;
                 AddPaint(spot, middle + out * size,
                          glm::mix(low, high, glm::smoothstep(-0.9f, 0.9f, out.y)),
-                         soft * share * share, glow);
+                         soft * fraction * fraction, glow);
             }
         }
         AddGrid(first, rings, around);
@@ -372,12 +376,12 @@ private:
         for (Vector2& point : curve) point.x *= isRight ? -1 : 1;
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (std::size_t i = 0; i < curve.size(); ++i) {
-            const Vector2 way =
+            const Vector2 direction =
                 glm::normalize(curve[std::min(i + 1, curve.size() - 1)] - curve[i ? i - 1 : 0]);
-            const float share = static_cast<float>(i) / static_cast<float>(curve.size() - 1);
+            const float fraction = static_cast<float>(i) / static_cast<float>(curve.size() - 1);
             const float width =
-                mark.width * std::sqrt(std::max(1 - std::pow(share * 2 - 1, 4.0f), 0.0f));
-            const Vector2 side = Vector2(-way.y, way.x) * width;
+                mark.width * std::sqrt(std::max(1 - std::pow(fraction * 2 - 1, 4.0f), 0.0f));
+            const Vector2 side = Vector2(-direction.y, direction.x) * width;
             AddPaint(spot, curve[i] + side, color, 0, mark.glow);
             AddPaint(spot, curve[i] - side, color, 0, mark.glow);
         }
@@ -385,7 +389,7 @@ private:
     }
 
     Vector3 PaintNamed(const std::string& name) const {
-        return name == "ink" ? ink : ColorNamed(sculpture, name);
+        return name == "ink" ? ink : GetNamedColor(sculpture, name);
     }
 
     void AddMark(const Mark& mark, const std::vector<Solid>& on) {
@@ -427,7 +431,7 @@ private:
         return std::max(static_cast<int>(static_cast<float>(count) / coarseness + 0.5f), least);
     }
 
-    /// The files see things from the front, so that their x points to the left.
+    /// Flips the x axis, which points to the model's left in files, but to its right in a `Model`.
     void Mirror() {
         for (ModelVertex& vertex : mesh.vertices) {
             vertex.position.x *= -1;
@@ -435,8 +439,8 @@ private:
         }
     }
 
-    /// Hills have no roots.
-    void LeaveOutTheBuried() {
+    /// Removes triangles far below the ground.
+    void RemoveBuriedTriangles() {
         constexpr float depth = -1;
         std::vector<uint32_t> seen;
         const auto keep = [&](std::size_t from, std::size_t to) {
@@ -451,15 +455,15 @@ private:
             }
             return seen.size();
         };
-        const std::size_t solid = mesh.solidIndices, painted = mesh.paintedIndices;
-        mesh.solidIndices = keep(0, solid);
-        mesh.paintedIndices = keep(solid, painted);
+        const std::size_t solid = mesh.solidIndexEnd, painted = mesh.paintIndexEnd;
+        mesh.solidIndexEnd = keep(0, solid);
+        mesh.paintIndexEnd = keep(solid, painted);
         keep(painted, mesh.indices.size());
         mesh.indices = std::move(seen);
     }
 
-    /// Every triangle shows its front to the outside.
-    void TurnOut() {
+    /// Makes all triangles face outwards.
+    void FixWinding() {
         for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
             const ModelVertex &a = mesh.vertices[mesh.indices[i]],
                               &b = mesh.vertices[mesh.indices[i + 1]],
@@ -471,7 +475,7 @@ private:
         }
     }
 
-    /// Daylight is missing where other parts are near.
+    /// Calculates the ambient occlusion, which darkens vertices near other parts.
     void Shade() {
         auto cone = cones.begin();
         for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
@@ -485,7 +489,8 @@ private:
                 for (const Solid& solid : all) {
                     if (solid.shape->clear > 0 || solid.shape->glow > 0) continue;
                     if (isCone && solid.center == cone->center) continue;
-                    if (glm::distance(point, solid.center) - solid.reach > distance) continue;
+                    if (glm::distance(point, solid.center) - solid.boundingRadius > distance)
+                        continue;
                     distance = std::min(distance, solid.Distance(point));
                 }
                 shade += (step - distance) / step / 3;
@@ -498,14 +503,14 @@ private:
     const float coarseness;
     ModelMesh mesh;
     std::vector<Solid> all;
-    /// The vertices of steep tubes. They are thinner than the balls along their paths, and would
-    /// lie in their own shade.
+    /// The vertices of a steep tube. Its mesh is thinner than its solid, so `Shade` ignores that
+    /// solid.
     struct Cone {
         std::size_t first, end;
         Vector3 center;
     };
     std::vector<Cone> cones;
-    uint8_t layer = 0;  // Paint above other paint.
+    uint8_t layer = 0;  // Paint on higher layers covers paint on lower ones.
     float lift = 0.001f;
     float area = 0;
 };

@@ -9,21 +9,21 @@
 
 namespace ruvo::host {
 
-/// A rounded solid: a ball (or, with corners, a block), or a tube along a path. What lies beside
-/// the middle is there twice, mirrored.
+/// An ellipsoid, a block with rounded edges, or a tube along a path. Off-centre shapes (x isn't 0)
+/// are mirrored to the other side.
 struct Shape {
     std::string joint = "body";
-    std::string color, tip;  // `tip` colours the upper side of a ball and the end of a path.
+    std::string color, tip;  // `tip` is the colour of an ellipsoid's top or a path's end.
     Vector3 at{0}, size{0}, turn{0};
-    float corner = 0;           // The radius of a block's edges; 0 is a ball.
-    std::vector<Vector4> path;  // Points with the tube's radius there.
-    float flat = 1;             // How thick a tube is along `facing`, as a share of its width.
+    float corner = 0;           // The radius of a block's edges; 0 makes an ellipsoid.
+    std::vector<Vector4> path;  // Points (x, y, z) with the tube's radius.
+    float flat = 1;             // A tube's thickness along `facing`, as a fraction of its width.
     Vector3 facing{0, 0, 1};
-    float blend = 0.06f;   // How far the shape flows into the ones before it.
-    bool bends = false;    // The start of a path follows the joint's parent.
-    bool isAlone = false;  // Without a mirrored twin.
+    float blend = 0.06f;   // How smoothly the shape merges with those before it.
+    bool bends = false;    // If true, the start of a path follows the joint's parent.
+    bool isAlone = false;  // If true, the shape isn't mirrored.
     float glow = 0, clear = 0;
-    std::string name;  // Neighbours in the list with the same name flow together.
+    std::string name;  // Adjacent shapes with the same name merge.
 
     static constexpr auto fields = Fields(
         Field("joint", &Shape::joint), Field("color", &Shape::color), Field("tip", &Shape::tip),
@@ -34,7 +34,7 @@ struct Shape {
         Field("clear", &Shape::clear), Field("name", &Shape::name));
 };
 
-/// Paint on the surface near a point: an oval, or a line through points around it.
+/// Paint on the surface near `at`: an oval, or a line through points relative to `at`.
 struct Mark {
     std::string color, tip;
     Vector3 at{0};
@@ -42,10 +42,10 @@ struct Mark {
     float turn = 0;
     std::vector<Vector2> line;
     float width = 0.012f;
-    float soft = 0;  // How far the paint fades into what it lies on.
+    float soft = 0;  // The softness of the edge, from 0 to 1.
     float glow = 0;
     bool isAlone = false;
-    std::string on;  // The name of a piece; the body without one.
+    std::string on;  // The piece to paint on. Empty for the body.
 
     static constexpr auto fields =
         Fields(Field("color", &Mark::color), Field("tip", &Mark::tip), Field("at", &Mark::at),
@@ -66,16 +66,16 @@ struct Eyes {
                Field("turn", &Eyes::turn), Field("on", &Eyes::on));
 };
 
-/// A model as its file describes it: x to the left of whom it shows, y up, the face towards z, the
-/// feet at a height of 0.
+/// A model's description, as read from its file. x points to the model's left, y up and z forward.
+/// The feet are at y = 0.
 struct Sculpture {
-    std::string element;  // None for scenery.
+    std::string element;  // The creature's element. Empty for scenery.
     float size = 1;
-    float grain = 1;  // Larger for what stands far away: fewer triangles.
+    float grain = 1;  // The coarseness of the mesh. Larger values save triangles.
     std::map<std::string, Color> colors;
     std::map<std::string, Vector3> joints;
-    std::vector<Shape> body;    // Flows together into one skin.
-    std::vector<Shape> pieces;  // Each keeps its crisp edge.
+    std::vector<Shape> body;    // Shapes that merge into one skin.
+    std::vector<Shape> pieces;  // Shapes that keep a crisp edge.
     std::vector<Mark> marks;
     Eyes eyes;
 

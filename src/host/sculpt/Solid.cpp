@@ -8,45 +8,45 @@ namespace ruvo::host {
 
 namespace {
 
-Joint KnownJoint(const std::string& name, bool isRight) {
-    const auto joint = JointNamed(name, isRight);
-    if (!joint) throw std::runtime_error("There is no joint " + name);
+Joint GetJoint(const std::string& name, bool isRight) {
+    const auto joint = FindJoint(name, isRight);
+    if (!joint) throw std::runtime_error("Unknown joint \"" + name + "\"");
     return *joint;
 }
 
 }  // namespace
 
-Vector3 ColorNamed(const Sculpture& sculpture, const std::string& name) {
+Vector3 GetNamedColor(const Sculpture& sculpture, const std::string& name) {
     const auto found = sculpture.colors.find(name);
     if (found == sculpture.colors.end()) {
-        throw std::runtime_error("There is no colour \"" + name + "\"");
+        throw std::runtime_error("Unknown colour \"" + name + "\"");
     }
     return {found->second.r, found->second.g, found->second.b};
 }
 
 Solid::Solid(const Sculpture& sculpture, const Shape& shape, bool isRight)
     : shape(&shape),
-      joint(KnownJoint(shape.joint, isRight)),
-      color(ColorNamed(sculpture, shape.color)),
-      tip(shape.tip.empty() ? color : ColorNamed(sculpture, shape.tip)),
+      joint(GetJoint(shape.joint, isRight)),
+      color(GetNamedColor(sculpture, shape.color)),
+      tip(shape.tip.empty() ? color : GetNamedColor(sculpture, shape.tip)),
       facing(glm::normalize(shape.facing)),
       bends(shape.bends) {
     const Vector3 side(isRight ? -1 : 1, 1, 1);
     facing *= side;
     if (shape.path.empty()) {
         center = shape.at * side;
-        reach = glm::length(shape.size);
-        const Vector3 turn = glm::radians(shape.turn) * Vector3(1, side.x, side.x);
-        glm::mat4 turned = glm::rotate(glm::mat4(1), turn.y, {0, 1, 0});
-        turned = glm::rotate(turned, turn.x, {1, 0, 0});
-        turned = glm::rotate(turned, turn.z, {0, 0, 1});
+        boundingRadius = glm::length(shape.size);
+        const Vector3 angles = glm::radians(shape.turn) * Vector3(1, side.x, side.x);
+        glm::mat4 turned = glm::rotate(glm::mat4(1), angles.y, {0, 1, 0});
+        turned = glm::rotate(turned, angles.x, {1, 0, 0});
+        turned = glm::rotate(turned, angles.z, {0, 0, 1});
         toShape = glm::transpose(glm::mat3(turned));
         return;
     }
-    if (shape.path.size() < 2) throw std::runtime_error("A tube needs two points.");
+    if (shape.path.size() < 2) throw std::runtime_error("A tube needs at least two points");
     const int steps = shape.path.size() > 3 ? 3 : shape.path.size() > 2 ? 4 : 1;
     path = CurveThrough(shape.path, steps);
-    for (std::size_t i = 0; i < path.size(); ++i) {  // A tip stays the thinnest place.
+    for (std::size_t i = 0; i < path.size(); ++i) {  // Keeps pointed ends pointed.
         const std::size_t start =
             std::min(i / static_cast<std::size_t>(steps), shape.path.size() - 2);
         const float a = shape.path[start].w, b = shape.path[start + 1].w;
@@ -55,7 +55,7 @@ Solid::Solid(const Sculpture& sculpture, const Shape& shape, bool isRight)
     for (Vector4& point : path) point.x *= side.x;
     for (const Vector4& point : path) center += Vector3(point) / static_cast<float>(path.size());
     for (const Vector4& point : path) {
-        reach = std::max(reach, glm::distance(center, Vector3(point)) + point.w);
+        boundingRadius = std::max(boundingRadius, glm::distance(center, Vector3(point)) + point.w);
         flattened.emplace_back(Flatten(point), point.w);
     }
 }
@@ -69,40 +69,41 @@ float Solid::Distance(Vector3 point, float* along) const {
             return glm::length(glm::max(out, 0.0f)) +
                    std::min(std::max({out.x, out.y, out.z}), 0.0f) - shape->corner;
         }
-        const float share = glm::length(place / size);
+        const float ratio = glm::length(place / size);
         const float slope = glm::length(place / (size * size));
-        return slope > 1e-6f ? share * (share - 1) / slope : -std::min({size.x, size.y, size.z});
+        return slope > 1e-6f ? ratio * (ratio - 1) / slope : -std::min({size.x, size.y, size.z});
     }
     const Vector3 place = shape->flat == 1 ? point : Flatten(point);
     float least = 1e9f;
     Vector3 nearest(0);
     for (std::size_t i = 0; i + 1 < flattened.size(); ++i) {
-        const Vector3 start = flattened[i], way = Vector3(flattened[i + 1]) - start;
-        const float share = glm::clamp(
-            glm::dot(place - start, way) / std::max(glm::dot(way, way), 1e-9f), 0.0f, 1.0f);
-        const float distance = glm::distance(place, start + way * share) -
-                               glm::mix(flattened[i].w, flattened[i + 1].w, share);
+        const Vector3 start = flattened[i], segment = Vector3(flattened[i + 1]) - start;
+        const float fraction = glm::clamp(
+            glm::dot(place - start, segment) / std::max(glm::dot(segment, segment), 1e-9f), 0.0f,
+            1.0f);
+        const float distance = glm::distance(place, start + segment * fraction) -
+                               glm::mix(flattened[i].w, flattened[i + 1].w, fraction);
         if (distance < least) {
             least = distance;
-            nearest = start + way * share;
+            nearest = start + segment * fraction;
             if (along) {
-                *along = (static_cast<float>(i) + share) / static_cast<float>(path.size() - 1);
+                *along = (static_cast<float>(i) + fraction) / static_cast<float>(path.size() - 1);
             }
         }
     }
     if (shape->flat == 1) return least;
-    // Flattening makes the distance grow faster along `facing`.
+    // Corrects the distance, because flattening increases it along `facing`.
     const Vector3 out = glm::normalize(place - nearest + 1e-6f);
     const float across = glm::dot(out, facing) * (1 / shape->flat - 1);
     return least / glm::length(out + facing * across);
 }
 
-std::vector<Vector3> Solid::Corners() const {
+std::vector<Vector3> Solid::ExtremePoints() const {
     std::vector<Vector3> corners;
     for (int i = 0; i < 27; ++i) {
         Vector3 way(i % 3 - 1, i / 3 % 3 - 1, i / 9 - 1);
         if (i == 13) continue;
-        // A block's corners lie almost as far out as those of its box.
+        // The corners of a block are almost as far out as those of its bounding box.
         if (shape->corner == 0) way = glm::normalize(way);
         if (path.empty()) {
             corners.push_back(center + way * shape->size * toShape);
@@ -114,7 +115,7 @@ std::vector<Vector3> Solid::Corners() const {
     return corners;
 }
 
-std::vector<Solid> SolidsOf(const Sculpture& sculpture, std::span<const Shape> shapes) {
+std::vector<Solid> CreateSolids(const Sculpture& sculpture, std::span<const Shape> shapes) {
     std::vector<Solid> solids;
     for (const Shape& shape : shapes) {
         solids.emplace_back(sculpture, shape, false);
@@ -128,15 +129,15 @@ float Distance(std::span<const Solid> solids, Vector3 point) {
     float least = 1e9f;
     for (const Solid& solid : solids) {
         const float blend = solid.shape->blend;
-        if (glm::distance(point, solid.center) - solid.reach > least + blend) continue;
+        if (glm::distance(point, solid.center) - solid.boundingRadius > least + blend) continue;
         const float distance = solid.Distance(point);
-        const float share = std::max(blend - std::abs(least - distance), 0.0f) / blend;
-        least = std::min(least, distance) - share * share * blend / 4;
+        const float fraction = std::max(blend - std::abs(least - distance), 0.0f) / blend;
+        least = std::min(least, distance) - fraction * fraction * blend / 4;
     }
     return least;
 }
 
-Vector3 Slope(std::span<const Solid> solids, Vector3 point) {
+Vector3 Gradient(std::span<const Solid> solids, Vector3 point) {
     constexpr float step = 0.002f;
     Vector3 slope(0);
     for (const Vector3 way :
@@ -146,9 +147,9 @@ Vector3 Slope(std::span<const Solid> solids, Vector3 point) {
     return slope / (4 * step);
 }
 
-Vector3 OntoSurface(std::span<const Solid> solids, Vector3 point) {
+Vector3 ProjectOntoSurface(std::span<const Solid> solids, Vector3 point) {
     for (int i = 0; i < 3; ++i) {
-        point -= glm::normalize(Slope(solids, point) + 1e-6f) * Distance(solids, point);
+        point -= glm::normalize(Gradient(solids, point) + 1e-6f) * Distance(solids, point);
     }
     return point;
 }

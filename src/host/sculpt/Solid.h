@@ -9,7 +9,7 @@
 
 namespace ruvo::host {
 
-/// A smooth curve through the points, with `steps` parts between two of them.
+/// Returns a Catmull-Rom spline through the points, with `steps` segments between adjacent points.
 template <class Point>
 std::vector<Point> CurveThrough(const std::vector<Point>& points, int steps) {
     std::vector<Point> curve;
@@ -27,31 +27,32 @@ std::vector<Point> CurveThrough(const std::vector<Point>& points, int steps) {
     return curve;
 }
 
-/// Fails when the sculpture has none with this name.
-Vector3 ColorNamed(const Sculpture& sculpture, const std::string& name);
+/// Returns one of the sculpture's colours. Throws if the name is unknown.
+Vector3 GetNamedColor(const Sculpture& sculpture, const std::string& name);
 
-/// One side of a shape, ready to be measured.
+/// The signed distance field of a shape or its mirror image.
 class Solid {
 public:
     Solid(const Sculpture& sculpture, const Shape& shape, bool isRight);
 
-    /// From the surface, negative inside. `along` gets the place between the first colour and the
-    /// tip's, from 0 to 1.
+    /// Returns the signed distance from the surface, negative inside. `along` receives the position
+    /// along the shape, from 0 to 1, for use with `ColorAt` and `Hold`.
     float Distance(Vector3 point, float* along = nullptr) const;
     Vector3 ColorAt(float along) const {
         return glm::mix(color, tip, glm::smoothstep(0.25f, 0.85f, along));
     }
     const glm::mat3& ToShape() const { return toShape; }
-    /// Points on the surface in some directions, from which its size can be told.
-    std::vector<Vector3> Corners() const;
-    /// How far a point follows the joint and not its parent.
+    /// Returns points on the surface in several directions, for calculating a bounding box.
+    std::vector<Vector3> ExtremePoints() const;
+    /// Returns the joint's skinning weight at a position along the shape. The remaining weight
+    /// belongs to its parent.
     float Hold(float along) const { return bends ? glm::smoothstep(0.0f, 0.6f, along) : 1; }
 
     const Shape* shape;
     Joint joint;
     Vector3 color, tip;
     Vector3 center{0}, facing;
-    float reach = 0;  // No part is farther from the centre.
+    float boundingRadius = 0;  // The radius of a sphere around `center` that contains the solid.
     std::vector<Vector4> path;
 
 private:
@@ -64,13 +65,14 @@ private:
     std::vector<Vector4> flattened;
 };
 
-/// The solids of shapes and of their mirrored twins.
-std::vector<Solid> SolidsOf(const Sculpture& sculpture, std::span<const Shape> shapes);
+/// Returns the solids for all shapes and their mirror images.
+std::vector<Solid> CreateSolids(const Sculpture& sculpture, std::span<const Shape> shapes);
 
-/// The distance to solids that flow into each other.
+/// Returns the signed distance from the smooth union of the solids.
 float Distance(std::span<const Solid> solids, Vector3 point);
-Vector3 Slope(std::span<const Solid> solids, Vector3 point);
-/// The point of the surface next to a point near it.
-Vector3 OntoSurface(std::span<const Solid> solids, Vector3 point);
+/// Returns the outward-pointing gradient of `Distance`.
+Vector3 Gradient(std::span<const Solid> solids, Vector3 point);
+/// Projects a point near the surface onto it.
+Vector3 ProjectOntoSurface(std::span<const Solid> solids, Vector3 point);
 
 }  // namespace ruvo::host

@@ -17,7 +17,7 @@ void ForEach(glm::ivec3 from, glm::ivec3 to, const auto& visit) {
     }
 }
 
-/// Cells around the solids, with the distance to the surface at their corners.
+/// A grid around the solids that stores the distance from their surface at each cell corner.
 class Grid {
 public:
     Grid(std::span<const Solid> solids, float cell);
@@ -26,10 +26,11 @@ public:
 
 private:
     void Measure(std::span<const Solid> solids);
-    /// The middle of the places where the surface crosses the edges of a cell, if it does.
+    /// Returns the average of the points at which the surface crosses the edges of a cell, or
+    /// `std::nullopt` if there are none.
     std::optional<Vector3> CrossingIn(glm::ivec3 i) const;
     Vector3 PointAt(glm::ivec3 i) const { return low + Vector3(i) * cell; }
-    std::size_t PlaceOf(glm::ivec3 i) const {
+    std::size_t IndexOf(glm::ivec3 i) const {
         return static_cast<std::size_t>(i.x + (i.y + i.z * count.y) * count.x);
     }
 
@@ -42,8 +43,8 @@ private:
 Grid::Grid(std::span<const Solid> solids, float cell) : cell(cell) {
     Vector3 high(-1e9f);
     for (const Solid& solid : solids) {
-        low = glm::min(low, solid.center - solid.reach);
-        high = glm::max(high, solid.center + solid.reach);
+        low = glm::min(low, solid.center - solid.boundingRadius);
+        high = glm::max(high, solid.center + solid.boundingRadius);
     }
     low -= cell * 2;
     count = glm::ivec3(glm::ceil((high - low) / cell) + 2.0f);
@@ -52,14 +53,14 @@ Grid::Grid(std::span<const Solid> solids, float cell) : cell(cell) {
 }
 
 void Grid::Measure(std::span<const Solid> solids) {
-    // Blocks far from the surface take the distance of their centre.
+    // Far from the surface, all corners in a block use the distance at the block's centre.
     constexpr int block = 4;
     ForEach(glm::ivec3(0), (count + block - 1) / block, [&](glm::ivec3 i) {
         const glm::ivec3 from = i * block, to = glm::min(from + block, count);
         const float distance = Distance(solids, PointAt(from) + cell * (block - 1) / 2);
         const bool isFar = std::abs(distance) > cell * block * 1.1f;
         ForEach(from, to, [&](glm::ivec3 j) {
-            distances[PlaceOf(j)] = isFar ? distance : Distance(solids, PointAt(j));
+            distances[IndexOf(j)] = isFar ? distance : Distance(solids, PointAt(j));
         });
     });
 }
@@ -69,12 +70,12 @@ std::optional<Vector3> Grid::CrossingIn(glm::ivec3 i) const {
     int crossings = 0;
     for (int corner = 0; corner < 8; ++corner) {
         const glm::ivec3 a(corner & 1, corner >> 1 & 1, corner >> 2);
-        const float start = distances[PlaceOf(i + a)];
+        const float start = distances[IndexOf(i + a)];
         for (int axis = 0; axis < 3; ++axis) {
             if (a[axis]) continue;
             glm::ivec3 b = a;
             b[axis] = 1;
-            const float end = distances[PlaceOf(i + b)];
+            const float end = distances[IndexOf(i + b)];
             if ((start < 0) == (end < 0)) continue;
             sum += glm::mix(Vector3(a), Vector3(b), start / (start - end));
             ++crossings;
@@ -90,12 +91,12 @@ SurfaceNet Grid::Net() const {
     ForEach(glm::ivec3(0), count - 1, [&](glm::ivec3 i) {
         const auto point = CrossingIn(i);
         if (!point) return;
-        places[PlaceOf(i)] = static_cast<uint32_t>(net.points.size());
+        places[IndexOf(i)] = static_cast<uint32_t>(net.points.size());
         net.points.push_back(*point);
     });
-    const std::array steps{PlaceOf({1, 0, 0}), PlaceOf({0, 1, 0}), PlaceOf({0, 0, 1})};
+    const std::array steps{IndexOf({1, 0, 0}), IndexOf({0, 1, 0}), IndexOf({0, 0, 1})};
     ForEach(glm::ivec3(1), count - 1, [&](glm::ivec3 i) {
-        const std::size_t here = PlaceOf(i);
+        const std::size_t here = IndexOf(i);
         for (std::size_t axis = 0; axis < 3; ++axis) {
             if ((distances[here] < 0) == (distances[here + steps[axis]] < 0)) continue;
             const std::size_t u = steps[(axis + 1) % 3], v = steps[(axis + 2) % 3];
@@ -106,7 +107,7 @@ SurfaceNet Grid::Net() const {
     return net;
 }
 
-/// Spreads the points evenly over the surface, which takes the grid's steps out of it.
+/// Distributes the points evenly over the surface, to hide the steps of the grid.
 void Relax(std::span<const Solid> solids, SurfaceNet& net) {
     for (int round = 0; round < 2; ++round) {
         std::vector<Vector4> sums(net.points.size(), Vector4(0));
@@ -118,14 +119,14 @@ void Relax(std::span<const Solid> solids, SurfaceNet& net) {
         }
         for (std::size_t i = 0; i < net.points.size(); ++i) {
             const Vector3 middle = Vector3(sums[i]) / std::max(sums[i].w, 1.0f);
-            net.points[i] = OntoSurface(solids, glm::mix(net.points[i], middle, 0.4f));
+            net.points[i] = ProjectOntoSurface(solids, glm::mix(net.points[i], middle, 0.4f));
         }
     }
 }
 
 }  // namespace
 
-SurfaceNet FindSurface(std::span<const Solid> solids, float cell) {
+SurfaceNet BuildSurfaceNet(std::span<const Solid> solids, float cell) {
     SurfaceNet net = Grid(solids, cell).Net();
     Relax(solids, net);
     return net;

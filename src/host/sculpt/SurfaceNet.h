@@ -9,13 +9,14 @@
 
 namespace ruvo::host {
 
-/// The skin over solids that flow into each other: points on it, and the quads between them.
+/// A quad mesh of the surface around smoothly merged solids.
 struct SurfaceNet {
     std::vector<Vector3> points;
     std::vector<std::array<uint32_t, 4>> quads;
 };
 
-/// With one point in each cell of this size that the surface crosses.
-SurfaceNet FindSurface(std::span<const Solid> solids, float cell);
+/// Creates the mesh with the surface nets algorithm, which places one point in each grid cell that
+/// the surface crosses. `cell` is the cell size.
+SurfaceNet BuildSurfaceNet(std::span<const Solid> solids, float cell);
 
 }  // namespace ruvo::host

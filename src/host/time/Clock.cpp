@@ -10,11 +10,11 @@ namespace ruvo::host {
 
 namespace {
 
-int64_t InTicks(std::chrono::nanoseconds time) {
+int64_t ToTicks(std::chrono::nanoseconds time) {
     return time.count() / 100;
 }
 
-/// It goes on while the device sleeps, and nobody can set it.
+/// Reads a clock that keeps running while the device sleeps, and ignores system time changes.
 std::chrono::steady_clock::time_point SteadyNow() {
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
@@ -24,37 +24,37 @@ std::chrono::steady_clock::time_point SteadyNow() {
 
 constexpr int64_t maxStep = TimeSpan::ticksPerSecond / 10;
 
-/// Far from the end of its day, its week and its month.
-constexpr std::chrono::system_clock::time_point firstDateByHand =
+/// The initial date of a manually advanced clock, far from the end of any day, week or month.
+constexpr std::chrono::system_clock::time_point manualStartDate =
     std::chrono::sys_days(std::chrono::year(2026) / 6 / 15) + std::chrono::hours(12);
 
 }  // namespace
 
 int64_t Clock::RealTicks() const {
-    if (!runsByItself) return moved;
-    return moved + InTicks(SteadyNow() - start);
+    if (!followsSystemClock) return manualAdvance;
+    return manualAdvance + ToTicks(SteadyNow() - start);
 }
 
 int64_t Clock::UtcTicks() const {
-    const auto date = runsByItself ? std::chrono::system_clock::now() : firstDateByHand;
-    return DateTime::unixEpochTicks + InTicks(date.time_since_epoch()) + moved + utcShift;
+    const auto date = followsSystemClock ? std::chrono::system_clock::now() : manualStartDate;
+    return DateTime::unixEpochTicks + ToTicks(date.time_since_epoch()) + manualAdvance + utcShift;
 }
 
 void Clock::Advance(double seconds) {
-    moved += RoundHalfEven<int64_t>(seconds * TimeSpan::ticksPerSecond);
+    manualAdvance += RoundHalfEven<int64_t>(seconds * TimeSpan::ticksPerSecond);
 }
 
-void Clock::RunByItself() {
-    if (runsByItself) return;
+void Clock::FollowSystemClock() {
+    if (followsSystemClock) return;
     start = SteadyNow();
-    runsByItself = true;
+    followsSystemClock = true;
 }
 
 void Clock::BeginFrame() {
     const int64_t now = RealTicks();
     unscaledDelta = now - std::exchange(frameStart, now);
-    const int64_t step = runsByItself ? std::min(unscaledDelta, maxStep) : unscaledDelta;
-    delta = isStill ? 0 : RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
+    const int64_t step = followsSystemClock ? std::min(unscaledDelta, maxStep) : unscaledDelta;
+    delta = isPaused ? 0 : RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
     time += delta;
     ++frames;
 }
@@ -64,7 +64,7 @@ void Clock::SetFixedDelta(float seconds) {
         1, RoundHalfEven<int64_t>(static_cast<double>(seconds) * TimeSpan::ticksPerSecond));
 }
 
-float Clock::FixedShare() const {
+float Clock::FixedStepProgress() const {
     const auto passed = static_cast<double>(time - fixedTime);
     return static_cast<float>(std::clamp(passed / static_cast<double>(fixedStep), 0.0, 1.0));
 }

@@ -8,61 +8,64 @@
 
 namespace ruvo::host {
 
-/// The one clock behind game time, real time and UTC.
+/// Provides game time, real time and UTC.
 ///
-/// It runs by itself or, in headless programs, is moved by hand. By hand it always begins at the
-/// same date, so that what happens doesn't depend on the day. Real time and UTC may be read on any
-/// thread.
+/// After `FollowSystemClock`, it follows the device's clock. Otherwise, e.g. in headless programs,
+/// it is advanced manually and starts at a fixed date, so that results are reproducible.
+///
+/// Real time and UTC may be read on any thread.
 class Clock {
 public:
-    /// A longer frame counts as so many seconds, before the scale. Queued work may take as many.
+    /// The maximum game time per frame in seconds, before applying `TimeScale`. Also the time
+    /// budget per frame for queued work.
     static constexpr float maxFrameDelta = 0.1f;
-    static constexpr float usualFixedDelta = 0.02f;
+    static constexpr float defaultFixedDelta = 0.02f;
 
-    /// Game time in seconds: it moves once a frame, by the frame's step times the scale.
-    double Time() const { return InSeconds(time); }
-    float DeltaTime() const { return static_cast<float>(InSeconds(delta)); }
-    double UnscaledTime() const { return InSeconds(frameStart); }
-    float UnscaledDeltaTime() const { return static_cast<float>(InSeconds(unscaledDelta)); }
+    /// Game time in seconds. Advances once per frame, by the frame's duration times `TimeScale`.
+    double Time() const { return ToSeconds(time); }
+    float DeltaTime() const { return static_cast<float>(ToSeconds(delta)); }
+    double UnscaledTime() const { return ToSeconds(frameStart); }
+    float UnscaledDeltaTime() const { return static_cast<float>(ToSeconds(unscaledDelta)); }
     float TimeScale() const { return scale; }
     void SetTimeScale(float value) { scale = value > 0 ? value : 0; }
-    /// Holds game time, whatever its scale, until the player can go on.
-    void SetStill(bool value) { isStill = value; }
+    /// If true, game time stops regardless of `TimeScale`, e.g. while the player is away.
+    void SetPaused(bool value) { isPaused = value; }
     int64_t FrameCount() const { return frames; }
-    /// The game time between two fixed steps.
-    float FixedDelta() const { return static_cast<float>(InSeconds(fixedStep)); }
+    /// The game time between two fixed steps, in seconds.
+    float FixedDelta() const { return static_cast<float>(ToSeconds(fixedStep)); }
     void SetFixedDelta(float seconds);
-    /// The share of the next fixed step that has passed, for what is shown between two of them.
-    float FixedShare() const;
+    /// The progress between the last fixed step and the next, from 0 to 1. Used for interpolation.
+    float FixedStepProgress() const;
 
-    /// Seconds since the start, at this moment.
-    double RealTime() const { return InSeconds(RealTicks()); }
+    /// Real time in seconds since the start. Unlike `UnscaledTime`, it advances during a frame.
+    double RealTime() const { return ToSeconds(RealTicks()); }
     DateTime UtcNow() const { return {UtcTicks(), DateTime::Kind::Utc}; }
 
-    /// Moves real time and UTC, and with them the next frame's step.
+    /// Advances real time and UTC. The next frame becomes longer by the same amount.
     void Advance(double seconds);
     void SetUtcNow(DateTime now) { utcShift += now.ticks - UtcTicks(); }
 
-    /// From now on time passes by itself, the date is the device's, and long frames are cut.
-    void RunByItself();
+    /// Makes the clock follow the device's clock and date. From then on, game time advances by at
+    /// most `maxFrameDelta` per frame.
+    void FollowSystemClock();
     void BeginFrame();
-    /// Whether another fixed step fits into the game time that has passed.
+    /// Starts the next fixed step, or returns false if it isn't due yet.
     bool TakeFixedStep();
 
-    /// The same times in ticks of 100 ns, which add up without error.
+    /// The same times in ticks of 100 ns, for calculations without rounding errors.
     int64_t TimeTicks() const { return time; }
     int64_t UnscaledTicks() const { return frameStart; }
     int64_t RealTicks() const;
 
 private:
-    static double InSeconds(int64_t ticks) {
+    static double ToSeconds(int64_t ticks) {
         return static_cast<double>(ticks) / TimeSpan::ticksPerSecond;
     }
     int64_t UtcTicks() const;
 
     std::chrono::steady_clock::time_point start;
-    std::atomic<bool> runsByItself = false;
-    std::atomic<int64_t> moved = 0;
+    std::atomic<bool> followsSystemClock = false;
+    std::atomic<int64_t> manualAdvance = 0;
     std::atomic<int64_t> utcShift = 0;
     int64_t frames = 0;
     int64_t frameStart = 0;
@@ -72,7 +75,7 @@ private:
     int64_t delta = 0;
     int64_t unscaledDelta = 0;
     float scale = 1;
-    bool isStill = false;
+    bool isPaused = false;
 };
 
 }  // namespace ruvo::host

@@ -7,14 +7,13 @@
 
 namespace ruvo::host {
 
-/// A function given by points. Before the first and after the last it keeps their values.
+/// A curve defined by keyframes. It is constant before the first keyframe and after the last.
 class Curve {
 public:
     struct Key {
         float time = 0;
         float value = 0;
-        /// The slopes before and after the point; without one, the line to the neighbour is
-        /// straight.
+        /// The slopes before and after the keyframe. If unset, the curve is straight on that side.
         std::optional<float> in{}, out{};
         static constexpr auto fields =
             Fields(Field("time", &Key::time), Field("value", &Key::value), Field("in", &Key::in),
@@ -22,7 +21,7 @@ public:
     };
 
     Curve() = default;
-    /// In the order of their times.
+    /// The keys must be sorted by time.
     explicit Curve(std::vector<Key> keys) : keys(std::move(keys)) {}
 
     bool IsEmpty() const { return keys.empty(); }

@@ -4,7 +4,7 @@
 
 namespace ruvo::host {
 
-/// The course of a tween from 0 to 1. The back eases pass their end and return.
+/// The easing function of a tween. `InBack` and `OutBack` overshoot the range from 0 to 1.
 enum class Ease : uint8_t {
     Linear,
     InSine,
@@ -19,7 +19,7 @@ enum class Ease : uint8_t {
     OutBounce,
 };
 
-/// How far a tween has come after the share `t` of its time.
+/// Applies an easing function to the linear progress `t`, from 0 to 1.
 float Evaluate(Ease ease, float t);
 
 }  // namespace ruvo::host

@@ -9,7 +9,7 @@
 
 namespace ruvo::host {
 
-/// What a routine waits for: `co_await Seconds(2);`
+/// A wait condition for a routine, as in `co_await Seconds(2);`.
 struct Wait {
     enum class Kind { Frame, FrameEnd, Scaled, Real, Condition };
     Kind kind = Kind::Frame;
@@ -18,21 +18,25 @@ struct Wait {
 };
 
 Wait NextFrame();
-/// After this frame has been drawn.
+/// Waits until this frame has been drawn.
 Wait EndOfFrame();
-/// In game time, which stands still while the game is paused.
+/// Waits in game time, which stops while the game is paused.
 Wait Seconds(double seconds);
 Wait RealSeconds(double seconds);
-/// Tested once a frame, from the next frame on.
+/// Checks `isMet` once per frame, from the next frame on.
 Wait Until(std::function<bool()> isMet);
 
 namespace detail {
 struct RoutineTask;
 }
 
-/// A course of actions that waits between them. It runs when a component starts it or when another
-/// routine awaits it; that one gets its exception. It keeps what it is given by value, but not what
-/// a lambda has captured.
+/// A coroutine that can run over several frames.
+///
+/// It runs when a component starts it or another routine awaits it. Exceptions propagate to the
+/// awaiting routine.
+///
+/// Pass data as by-value parameters, which live as long as the routine. Lambda captures may be
+/// destroyed at the first wait.
 class [[nodiscard]] Routine {
 public:
     struct promise_type;
@@ -59,7 +63,7 @@ private:
     Handle handle;
 };
 
-/// A started routine, for those who may want to stop it.
+/// A handle for stopping a routine.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
@@ -73,7 +77,7 @@ private:
 };
 
 struct Routine::promise_type {
-    /// Gives control to whoever awaits the routine.
+    /// Resumes the awaiting routine when this one has finished.
     struct Finish {
         bool await_ready() noexcept { return false; }
         std::coroutine_handle<> await_suspend(Handle finished) noexcept {
@@ -105,7 +109,7 @@ struct Routine::promise_type {
 };
 
 inline auto Routine::operator co_await() && {
-    struct Call {
+    struct Awaiter {
         bool await_ready() { return !inner; }
         std::coroutine_handle<> await_suspend(Handle caller) {
             inner.handle.promise().task = caller.promise().task;
@@ -119,7 +123,7 @@ inline auto Routine::operator co_await() && {
         }
         Routine inner;
     };
-    return Call{std::move(*this)};
+    return Awaiter{std::move(*this)};
 }
 
 }  // namespace ruvo::host

@@ -14,8 +14,8 @@
 namespace ruvo::host {
 
 namespace {
-/// No wait reaches beyond this, so that its end can be added to any time.
-constexpr int64_t longest = std::numeric_limits<int64_t>::max() / 4;
+/// The maximum duration of a wait. Prevents an overflow when it is added to the current time.
+constexpr int64_t maxWait = std::numeric_limits<int64_t>::max() / 4;
 }  // namespace
 
 Wait NextFrame() {
@@ -44,15 +44,15 @@ void Routine::promise_type::Enrol(Handle waiting, Wait wait) {
 }
 
 void detail::RoutineTask::Stop() {
-    if (std::exchange(stopped, true)) return;
+    if (std::exchange(isStopped, true)) return;
     std::erase_if(owner->routines, [&](const auto& other) { return other.get() == this; });
-    // A routine that stops itself is still on the stack; it goes at its next wait.
-    if (!inside) routine = {};
+    // A routine that stops itself is still running, so it is only destroyed at its next wait.
+    if (!isExecuting) routine = {};
 }
 
 bool RoutineHandle::IsRunning() const {
     const auto running = task.lock();
-    return running && !running->stopped;
+    return running && !running->isStopped;
 }
 
 void RoutineHandle::Stop() {
@@ -60,26 +60,26 @@ void RoutineHandle::Stop() {
 }
 
 RoutineHandle Routines::Start(Component& owner, Routine routine) {
-    if (!routine || owner.leaving) return {};
+    if (!routine || owner.isDestroyed) return {};
     auto task = std::make_shared<detail::RoutineTask>(owner, std::move(routine));
     task->next = task->routine.handle;
     task->routine.handle.promise().task = task.get();
     owner.routines.push_back(task);
     RoutineHandle handle(task);
     if (owner.GetNode().IsActiveInHierarchy()) {
-        task->begun = true;
-        GoOn(task);
+        task->isStarted = true;
+        Resume(task);
     }
     return handle;
 }
 
-void Routines::Begin(Component& owner) {
+void Routines::StartPostponed(Component& owner) {
     if (owner.routines.empty()) return;
     const auto present = owner.routines;
     for (const Task& task : present) {
-        // One that begins may stop the others, or hide the object that they wait for.
-        if (task->stopped || !owner.GetNode().IsActiveInHierarchy()) continue;
-        if (!std::exchange(task->begun, true)) GoOn(task);
+        // A routine may stop the others, or deactivate the object.
+        if (task->isStopped || !owner.GetNode().IsActiveInHierarchy()) continue;
+        if (!std::exchange(task->isStarted, true)) Resume(task);
     }
 }
 
@@ -88,20 +88,20 @@ void Routines::Stop(Component& owner) {
     for (const Task& task : present) task->Stop();
 }
 
-void Routines::StopBegun(Component& owner) {
+void Routines::StopStarted(Component& owner) {
     if (owner.routines.empty()) return;
     const auto present = owner.routines;
     for (const Task& task : present) {
-        if (task->begun) task->Stop();
+        if (task->isStarted) task->Stop();
     }
 }
 
 void Routines::Enrol(Task task, Wait wait) {
     const Clock& clock = Service<Clock>();
-    Entry entry{++waits, clock.FrameCount(), std::move(task), std::move(wait.isMet)};
-    const auto addTimed = [&](std::vector<Timed>& waiting, int64_t now) {
+    Entry entry{++lastOrder, clock.FrameCount(), std::move(task), std::move(wait.isMet)};
+    const auto addTimed = [&](std::vector<TimedEntry>& waiting, int64_t now) {
         const auto ticks = RoundHalfEven<int64_t>(wait.seconds * TimeSpan::ticksPerSecond);
-        waiting.push_back({now + std::min(ticks, longest), std::move(entry)});
+        waiting.push_back({now + std::min(ticks, maxWait), std::move(entry)});
         std::push_heap(waiting.begin(), waiting.end());
     };
     switch (wait.kind) {
@@ -116,25 +116,25 @@ void Routines::Enrol(Task task, Wait wait) {
             addTimed(scaled, clock.TimeTicks());
             break;
         case Wait::Kind::Real:
-            addTimed(real, clock.RealTicks());
+            addTimed(unscaled, clock.RealTicks());
             break;
     }
 }
 
-void Routines::TakeDue(std::vector<Timed>& waiting, int64_t now, std::vector<Entry>& due) {
+void Routines::TakeDue(std::vector<TimedEntry>& waiting, int64_t now, std::vector<Entry>& due) {
     const int64_t frame = Service<Clock>().FrameCount();
-    std::vector<Timed> early;
+    std::vector<TimedEntry> early;
     while (!waiting.empty() && waiting.front().due <= now) {
         std::pop_heap(waiting.begin(), waiting.end());
-        // Even a wait of no time lasts until the next frame.
+        // Even a wait of 0 seconds lasts until the next frame.
         if (waiting.back().entry.frame == frame) {
             early.push_back(std::move(waiting.back()));
-        } else if (!waiting.back().entry.task->stopped) {
+        } else if (!waiting.back().entry.task->isStopped) {
             due.push_back(std::move(waiting.back().entry));
         }
         waiting.pop_back();
     }
-    for (Timed& entry : early) {
+    for (TimedEntry& entry : early) {
         waiting.push_back(std::move(entry));
         std::push_heap(waiting.begin(), waiting.end());
     }
@@ -147,7 +147,7 @@ void Routines::RunDue() {
 
     std::vector<Entry> timed;
     TakeDue(scaled, clock.TimeTicks(), timed);
-    TakeDue(real, clock.RealTicks(), timed);
+    TakeDue(unscaled, clock.RealTicks(), timed);
     std::sort(timed.begin(), timed.end(), byOrder);
 
     const auto thisFrame = std::find_if(eachFrame.begin(), eachFrame.end(),
@@ -160,7 +160,7 @@ void Routines::RunDue() {
     eachFrame.erase(eachFrame.begin(), thisFrame);
 
     for (Entry& entry : due) {
-        if (entry.task->stopped) continue;
+        if (entry.task->isStopped) continue;
         bool goesOn = true;
         if (entry.isMet) {
             try {
@@ -171,11 +171,11 @@ void Routines::RunDue() {
                 continue;
             }
         }
-        if (entry.task->stopped) continue;
+        if (entry.task->isStopped) continue;
         if (goesOn) {
-            GoOn(entry.task);
+            Resume(entry.task);
         } else {
-            entry.order = ++waits;
+            entry.order = ++lastOrder;
             entry.frame = frame;
             eachFrame.push_back(std::move(entry));
         }
@@ -184,16 +184,16 @@ void Routines::RunDue() {
 
 void Routines::RunEndOfFrame() {
     for (const Entry& entry : std::exchange(frameEnd, {})) {
-        if (!entry.task->stopped) GoOn(entry.task);
+        if (!entry.task->isStopped) Resume(entry.task);
     }
 }
 
-void Routines::GoOn(const Task& task) {
+void Routines::Resume(const Task& task) {
     const Task held = task;
-    held->inside = true;
+    held->isExecuting = true;
     held->next.resume();
-    held->inside = false;
-    if (!held->stopped && !held->routine.handle.done()) return;
+    held->isExecuting = false;
+    if (!held->isStopped && !held->routine.handle.done()) return;
     const std::exception_ptr error =
         held->routine.handle.done() ? held->routine.handle.promise().error : nullptr;
     held->Stop();

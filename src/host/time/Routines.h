@@ -11,18 +11,19 @@ namespace ruvo::host {
 
 class Component;
 
-/// Runs all routines. One that waits for a time costs nothing until it is due.
+/// The scheduler for routines. Timed waits have no cost until they are due.
 class Routines {
 public:
-    /// Runs the routine up to its first wait.
+    /// Starts a routine and runs it up to its first wait. If the owner's object is inactive, the
+    /// start is postponed until `StartPostponed`.
     RoutineHandle Start(Component& owner, Routine routine);
     static void Stop(Component& owner);
-    /// Leaves those that wait for the owner's object to become active.
-    static void StopBegun(Component& owner);
-    /// Begins what was started while the owner's object was inactive.
-    void Begin(Component& owner);
+    /// Stops the owner's routines, except postponed ones.
+    static void StopStarted(Component& owner);
+    /// Starts the owner's postponed routines. Called when its object becomes active.
+    void StartPostponed(Component& owner);
 
-    /// Goes on with those whose frame, time or condition has come, in the order of their waits.
+    /// Resumes all routines whose wait is over, in the order in which they started to wait.
     void RunDue();
     void RunEndOfFrame();
 
@@ -38,28 +39,28 @@ private:
         Task task;
         std::function<bool()> isMet;
     };
-    struct Timed {
+    struct TimedEntry {
         int64_t due;
         Entry entry;
-        bool operator<(const Timed& other) const {
+        bool operator<(const TimedEntry& other) const {
             return due != other.due ? due > other.due : entry.order > other.entry.order;
         }
     };
 
     void Enrol(Task task, Wait wait);
-    static void TakeDue(std::vector<Timed>& waiting, int64_t now, std::vector<Entry>& due);
-    void GoOn(const Task& task);
+    static void TakeDue(std::vector<TimedEntry>& waiting, int64_t now, std::vector<Entry>& due);
+    void Resume(const Task& task);
 
-    uint64_t waits = 0;
+    uint64_t lastOrder = 0;
     std::vector<Entry> eachFrame;
     std::vector<Entry> frameEnd;
-    std::vector<Timed> scaled;
-    std::vector<Timed> real;
+    std::vector<TimedEntry> scaled;
+    std::vector<TimedEntry> unscaled;
 };
 
 namespace detail {
 
-/// A started routine with all that it awaits.
+/// A started routine and all routines that it awaits.
 struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
     RoutineTask(Component& owner, Routine routine) : owner(&owner), routine(std::move(routine)) {}
 
@@ -67,11 +68,11 @@ struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
 
     Component* owner;
     Routine routine;
-    /// The innermost routine, where the task goes on.
+    /// The coroutine to resume next, which is the innermost awaited routine.
     std::coroutine_handle<> next;
-    bool begun = false;
-    bool inside = false;
-    bool stopped = false;
+    bool isStarted = false;
+    bool isExecuting = false;
+    bool isStopped = false;
 };
 
 }  // namespace detail

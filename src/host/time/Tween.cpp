@@ -25,16 +25,17 @@ struct TweenRun {
     std::vector<Tween> tweens;
     bool isEndless;
     std::size_t current = 0;
-    /// When the current tween began, on its own clock.
+    /// The start time of the current tween in ticks, in game time or real time.
     int64_t start = 0;
     Tween::Step step;
     bool isOver = false;
 };
 
-/// Moves all running tweens once a frame.
+/// Updates all running tweens once per frame.
 class Tweens {
 public:
-    Tweens() : turn(Application::Current().During(FramePhase::Tweens, [this] { MoveAll(); })) {}
+    Tweens()
+        : tweenPhase(Application::Current().Subscribe(FramePhase::Tweens, [this] { MoveAll(); })) {}
 
     TweenHandle Play(std::vector<Tween> tweens, bool isEndless) {
         TweenHandle handle;
@@ -67,7 +68,7 @@ private:
     }
 
     void MoveAll() {
-        // Callbacks may start tweens; those begin in the next frame.
+        // Tweens that are started by callbacks begin in the next frame.
         const std::size_t count = runs.size();
         for (std::size_t i = 0; i < count; ++i) {
             const auto run = runs[i];
@@ -82,7 +83,8 @@ private:
     }
 
     static void Move(TweenRun& run) {
-        // A round at most, so that endless tweens without length cannot hold up the frame.
+        // Plays each tween at most once per frame. Otherwise, an endless sequence without a
+        // duration would never return.
         for (std::size_t left = run.tweens.size(); left > 0 && !run.isOver; --left) {
             Tween& tween = run.tweens[run.current];
             const int64_t now = Now(tween);
@@ -95,22 +97,22 @@ private:
         }
     }
 
-    /// Whether the tween has come to its end.
-    static bool MoveOne(TweenRun& run, Tween& tween, double share) {
+    /// Updates a tween. Returns true when it is finished.
+    static bool MoveOne(TweenRun& run, Tween& tween, double progress) {
         if (!run.step) {
             run.step = tween.begin();
             if (tween.onStart) tween.onStart();
             if (run.isOver || !tween.target) return !run.isOver;
         }
-        const bool isEnd = share >= 1;
-        const float eased = isEnd ? 1 : Evaluate(tween.ease, static_cast<float>(share));
+        const bool isEnd = progress >= 1;
+        const float eased = isEnd ? 1 : Evaluate(tween.ease, static_cast<float>(progress));
         run.step(eased);
         if (tween.onStep && !run.isOver && tween.target) tween.onStep(eased);
         if (isEnd && tween.onEnd && !run.isOver && tween.target) tween.onEnd();
         return isEnd && !run.isOver;
     }
 
-    /// The next tween gets the time that is left over.
+    /// Starts the next tween at the exact time at which the previous one ended.
     static void Advance(TweenRun& run, int64_t now, int64_t length) {
         const int64_t rest = now - run.start - length;
         run.step = nullptr;
@@ -124,7 +126,7 @@ private:
     }
 
     std::vector<std::shared_ptr<TweenRun>> runs;
-    Subscription turn;
+    Subscription tweenPhase;
 };
 
 bool TweenHandle::IsRunning() const {
@@ -171,18 +173,19 @@ Tween ScaleTo(Node& node, Vector3 scale, float seconds) {
         scale, seconds);
 }
 
-Tween TurnBy(Node& node, Vector3 degrees, float seconds) {
+Tween RotateBy(Node& node, Vector3 degrees, float seconds) {
     return Tween(node, seconds, [&node, degrees] {
-        return [&node, degrees, start = node.transform.EulerAngles()](float share) {
-            node.transform.SetEulerAngles(start + degrees * share);
+        return [&node, degrees, start = node.transform.EulerAngles()](float progress) {
+            node.transform.SetEulerAngles(start + degrees * progress);
         };
     });
 }
 
 namespace {
 
-/// From the middle to one side after the other and back, each time in another direction.
-std::vector<Vector3> ShakePath(float strength, float seconds, Fading fading) {
+/// Returns the offsets of a shake, which alternate between opposite sides in random directions. The
+/// first and the last are 0.
+std::vector<Vector3> CreateShakeOffsets(float strength, float seconds, Fading fading) {
     constexpr float perSecond = 10;
     auto& random = Service<Random>();
     const int swings = std::max(2, static_cast<int>(std::lround(seconds * perSecond)));
@@ -203,8 +206,8 @@ Tween Shake(Node& node, Get get, Set set, float strength, float seconds, Fading 
     return Tween(node, seconds,
                  [=] {
                      return [set, start = get(),
-                             path = ShakePath(strength, seconds, fading)](float share) {
-                         const float place = share * static_cast<float>(path.size() - 1);
+                             path = CreateShakeOffsets(strength, seconds, fading)](float progress) {
+                         const float place = progress * static_cast<float>(path.size() - 1);
                          const auto from =
                              std::min(static_cast<std::size_t>(place), path.size() - 2);
                          const float rest = place - static_cast<float>(from);

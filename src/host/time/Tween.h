@@ -14,24 +14,25 @@ namespace ruvo::host {
 
 class Node;
 
-/// A value on its way: `MoveX(panel, 0, 0.3f).Ease(Ease::OutBack).Then([=] { … })`. `Play` starts
-/// it.
+/// An animation of a value, e.g. `MoveX(panel, 0, 0.3f).Ease(Ease::OutBack).Then([=] { … })`. Call
+/// `Play` to start it.
 ///
-/// The start value is read when its turn comes. Once the target is gone, nothing of the tween
-/// happens any more, its callbacks included. It runs on inactive objects too.
+/// The initial value is read when the tween starts. Tweens also run on inactive objects. If the
+/// target is destroyed, the tween ends without calling any more callbacks.
 class Tween {
 public:
-    /// Puts the value at a share of the way.
+    /// Sets the value for a progress from 0 to 1.
     using Step = std::function<void(float share)>;
 
-    /// `begin` reads the start value and gives the steps.
+    /// `begin` is called when the tween starts. It reads the initial value, and returns the
+    /// function that updates the value.
     Tween(Object& target, float seconds, std::function<Step()> begin);
 
     Tween& Ease(Ease value) { return ease = value, *this; }
-    /// Goes on while the game time stands still.
+    /// Makes the tween run in real time, even while game time is stopped.
     Tween& InRealTime() { return isRealTime = true, *this; }
     Tween& OnStart(std::function<void()> callback) { return onStart = std::move(callback), *this; }
-    /// Gets the share of the way at each step.
+    /// Sets a callback for each update. It receives the eased progress.
     Tween& OnStep(Step callback) { return onStep = std::move(callback), *this; }
     Tween& Then(std::function<void()> callback) { return onEnd = std::move(callback), *this; }
 
@@ -39,7 +40,8 @@ private:
     friend class Tweens;
 
     Ref<Object> target;
-    /// The node that the target is or belongs to, for comparing only.
+    /// The target's node, or the target itself if it isn't a component. Only used for comparisons,
+    /// because it may have been destroyed.
     const Object* owner;
     float seconds;
     std::function<Step()> begin;
@@ -49,35 +51,37 @@ private:
     bool isRealTime = false;
 };
 
-/// Changes any value: `get` reads it, `set` writes it.
+/// Creates a tween for any value from a getter and a setter.
 template <class Value, std::invocable Get, std::invocable<Value> Set>
 Tween Change(Object& target, Get get, Set set, Value end, float seconds) {
     return Tween(target, seconds, [=] {
-        return [=, start = Value(get())](float share) { set(start * (1 - share) + end * share); };
+        return [=, start = Value(get())](float progress) {
+            set(start * (1 - progress) + end * progress);
+        };
     });
 }
-/// Lets time pass.
+/// Creates a delay in a sequence of tweens.
 Tween Pause(Object& target, float seconds);
-/// Changes the local position.
+/// Animates the local position.
 Tween MoveTo(Node& node, Vector3 position, float seconds);
 Tween ScaleTo(Node& node, Vector3 scale, float seconds);
-/// Turns by Euler angles in degrees.
-Tween TurnBy(Node& node, Vector3 degrees, float seconds);
-/// How the strength of a shake goes on.
+/// Rotates by Euler angles in degrees.
+Tween RotateBy(Node& node, Vector3 degrees, float seconds);
+/// Whether a shake fades out.
 enum class Fading { None, Out };
-/// Shakes the local position in the plane, ten times a second and this far at most.
+/// Shakes the local position in the xy plane by up to `strength`, ten times per second.
 Tween ShakePosition(Node& node, float strength, float seconds, Fading fading = Fading::Out);
 Tween ShakeScale(Node& node, float strength, float seconds, Fading fading = Fading::Out);
 
-/// Running tweens, for those who may want to stop them.
+/// A handle to a running sequence of tweens.
 class TweenHandle {
 public:
     TweenHandle() = default;
 
     bool IsRunning() const;
-    /// Ends them where they are, without their callbacks.
+    /// Stops the tweens at their current values, without calling their callbacks.
     void Stop();
-    /// Seconds since the current one began.
+    /// Seconds since the current tween started.
     float Elapsed() const;
 
 private:
@@ -86,16 +90,16 @@ private:
     std::weak_ptr<struct TweenRun> run;
 };
 
-/// Plays one after another, from the next turn of the tweens on, which may be in this frame.
+/// Plays tweens one after another. The first one starts in the next `FramePhase::Tweens`, possibly
+/// still in this frame.
 TweenHandle Play(std::vector<Tween> tweens);
 template <std::same_as<Tween>... More>
 TweenHandle Play(const Tween& first, const More&... more) {
     return Play(std::vector<Tween>{first, more...});
 }
-/// Starts over after the last one, until stopped.
+/// Repeats a sequence of tweens until it is stopped.
 TweenHandle PlayForever(std::vector<Tween> tweens);
-/// Stops all that moves the target at this moment, with what would follow. The target may be a
-/// node, which stands for its components too.
+/// Stops all sequences that are currently animating the target or, for a node, its components.
 void StopTweens(const Object& target);
 
 }  // namespace ruvo::host

@@ -19,7 +19,7 @@ Part* Find(Node& node) {
     }
 }
 
-/// A value of one part of an object.
+/// Creates an animated value from a getter and a setter of `Part`.
 template <class Part, class Get, class Set>
 AnimatedValue Of(Get, Set) {
     return {[](Node& node) -> std::optional<float> {
@@ -33,7 +33,7 @@ AnimatedValue Of(Get, Set) {
 }
 
 template <int axis>
-AnimatedValue Place() {
+AnimatedValue RectPosition() {
     return Of<RectTransform>([](auto& rect) { return rect.AnchoredPosition()[axis]; },
                              [](auto& rect, float value) {
                                  Vector2 position = rect.AnchoredPosition();
@@ -62,14 +62,14 @@ AnimatedValue Rotation() {
                          });
 }
 
-/// Of what is drawn on a canvas or stands in the world.
+/// Animates a colour channel of an object's `Graphic` or `Renderable`.
 template <float Color::* channel>
 AnimatedValue Tint() {
     return {[](Node& node) -> std::optional<float> {
                 if (const auto* const graphic = node.Get<Graphic>()) {
                     return graphic->GetColor().*channel;
                 }
-                const auto* const visible = node.Get<Visible>();
+                const auto* const visible = node.Get<Renderable>();
                 if (!visible) return std::nullopt;
                 return visible->material.color.*channel;
             },
@@ -78,7 +78,7 @@ AnimatedValue Tint() {
                     Color color = graphic->GetColor();
                     color.*channel = value;
                     graphic->SetColor(color);
-                } else if (auto* const visible = node.Get<Visible>()) {
+                } else if (auto* const visible = node.Get<Renderable>()) {
                     visible->material.color.*channel = value;
                 }
             }};
@@ -88,8 +88,8 @@ AnimatedValue Tint() {
 
 void RegisterAnimatedValues() {
     Service<AnimatedValues>() = {
-        {"x", Place<0>()},
-        {"y", Place<1>()},
+        {"x", RectPosition<0>()},
+        {"y", RectPosition<1>()},
         {"scale", Of<Transform>([](auto& transform) { return transform.Scale().x; },
                                 [](auto& transform, float value) {
                                     const bool isFlat = transform.GetPlacement() != nullptr;
@@ -98,7 +98,7 @@ void RegisterAnimatedValues() {
         {"turn",
          Of<Transform>(
              [](auto& transform) {
-                 // What leans a little to the right goes back the short way.
+                 // Wraps the angle to ±180°, so that objects rotate back the short way.
                  const float degrees = transform.EulerAngles().z;
                  return degrees > 180 ? degrees - 360 : degrees;
              },

@@ -2,8 +2,7 @@
 
 namespace ruvo::host {
 
-/// Lets animators move, turn, scale, fade and colour objects of the interface, and move cameras and
-/// other things in the world.
+/// Registers the properties that animators can change, e.g. position, colour and field of view.
 void RegisterAnimatedValues();
 
 }  // namespace ruvo::host

@@ -38,7 +38,7 @@ void Canvas::SetOverridesSorting(bool value) {
     GetNode().MarkChanged();
 }
 
-bool Canvas::IsSortedOnItsOwn() const {
+bool Canvas::HasOwnSorting() const {
     return overrideSorting || !RectTransform::Of(GetNode().Parent());
 }
 
@@ -77,11 +77,11 @@ void Canvas::SetPlaneDistance(float value) {
     GetNode().MarkChanged();
 }
 
-float Canvas::UnitInWorld() const {
+float Canvas::UnitSizeInWorld() const {
     return camera ? camera->HeightAt(planeDistance) / ScreenSize().y : PixelsPerUnit();
 }
 
-Matrix Canvas::PlaceInWorld() const {
+Matrix Canvas::WorldMatrix() const {
     Matrix place = glm::translate(Matrix(1), Vector3(ScreenCenter(), 0));
     if (camera) {
         const Transform& eye = camera->GetNode().transform;
@@ -89,7 +89,7 @@ Matrix Canvas::PlaceInWorld() const {
         const Vector3 middle = eye.WorldPosition() + rotation * Vector3(0, 0, planeDistance);
         place = glm::translate(Matrix(1), middle) * glm::mat4_cast(rotation);
     }
-    return glm::scale(place, Vector3(UnitInWorld()));
+    return glm::scale(place, Vector3(UnitSizeInWorld()));
 }
 
 void CanvasGroup::OnAdded() {

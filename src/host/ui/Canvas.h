@@ -8,12 +8,14 @@
 
 namespace ruvo::host {
 
-/// What the interface is drawn on. One without a rectangle above it covers the screen and is as
-/// many units high as its reference size, whatever the screen's pixels; its width follows. On very
-/// long screens it gets higher in place of narrower, so that what is made for phones fits all.
+/// A surface for drawing UI. A root canvas has no parent rectangle and covers the screen.
 ///
-/// Without a camera it lies over everything. With one it belongs to that camera's picture, and
-/// stands upright before it in the world.
+/// In canvas units, a root canvas is as high as its reference size, and its width follows from the
+/// screen's aspect ratio. On very narrow screens, the width stays at a minimum and the height grows
+/// instead, so that phone layouts still fit.
+///
+/// Without a camera, a canvas is an overlay that is drawn on top of everything else. With a camera,
+/// it is part of the camera's image, on a plane in front of the camera.
 class Canvas final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -22,32 +24,32 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// Canvases are drawn by layer, then order, then place in the hierarchy. A canvas inside
-    /// another one does so only when it overrides the sorting.
+    /// Canvases are sorted by layer, then by order, then by position in the hierarchy. A nested
+    /// canvas is drawn with its parent unless it overrides the sorting.
     const std::string& SortingLayer() const { return sortingLayer; }
     void SetSortingLayer(std::string value);
     int32_t SortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int32_t value);
-    /// Whether its own layer and order count.
-    bool IsSortedOnItsOwn() const;
+    /// True for root canvases, and for nested canvases that override the sorting.
+    bool HasOwnSorting() const;
     void SetOverridesSorting(bool value);
 
     void SetReferenceSize(Vector2 size);
-    /// For a canvas inside another one, that one's.
+    /// Returns the camera of the outermost canvas, or null for an overlay.
     Camera* GetCamera() const;
     void SetCamera(Camera* value);
-    /// How far in front of the camera it stands.
+    /// Sets the distance between the canvas and its camera.
     void SetPlaneDistance(float value);
 
     float PixelsPerUnit() const;
-    /// The screen in units.
+    /// Returns the screen's size in canvas units.
     Vector2 ScreenSize() const;
-    /// In pixels.
+    /// Returns the centre of the screen in pixels.
     Vector2 ScreenCenter() const;
-    /// Its middle and directions, with the length of a unit. Without a camera the world is the
-    /// screen, in pixels.
-    Matrix PlaceInWorld() const;
-    float UnitInWorld() const;
+    /// Returns the canvas-to-world matrix. Canvas coordinates are relative to the canvas's centre.
+    /// For an overlay, world space is the screen in pixels.
+    Matrix WorldMatrix() const;
+    float UnitSizeInWorld() const;
 
 private:
     std::string sortingLayer = "Default";
@@ -65,20 +67,20 @@ public:
         Field("planeDistance", &Canvas::planeDistance));
 };
 
-/// Fades all below it and decides whether it can be touched.
+/// Controls the opacity and touch input of an object and all its descendants.
 class CanvasGroup final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
 
-    /// May pass 1 for a moment, as some tweens do; what is drawn is limited.
+    /// The opacity, from 0 to 1. Tweens may overshoot, but the opacity is clamped when drawing.
     float Alpha() const { return alpha; }
     void SetAlpha(float value);
-    /// False makes the controls below deaf; they still cover what lies behind them.
+    /// If false, controls in the group ignore input but still block touches on objects behind them.
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool value) { interactable = value; }
-    /// False lets touches through to what lies behind.
+    /// If false, touches pass through the group to the objects behind it.
     bool BlocksRaycasts() const { return blocksRaycasts; }
     void SetBlocksRaycasts(bool value) { blocksRaycasts = value; }
 
@@ -93,14 +95,14 @@ public:
                                           Field("blocksRaycasts", &CanvasGroup::blocksRaycasts));
 };
 
-/// Hides what stands out of its rectangle, and keeps touches from it.
+/// Clips an object and its descendants to its rectangle. Clipped parts don't receive touches.
 class Mask final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
 
-    /// How round the corners are. Half the rectangle's height or more makes a circle.
+    /// The corner radius, limited to half the rectangle's width or height.
     float Radius() const { return radius; }
     void SetRadius(float value);
 

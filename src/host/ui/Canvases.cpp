@@ -21,29 +21,31 @@ namespace ruvo::host {
 
 namespace {
 
-/// From the lowest on: the screens, the popups, and what plays over both.
-constexpr std::array<std::string_view, 3> layers = {"Default", "HUD", "Top"};
+/// The sorting layers from back to front: screens, popups, and anything above them, e.g. cutscenes.
+constexpr std::array<std::string_view, 3> sortingLayers = {"Default", "HUD", "Top"};
 
 auto SortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
-    // What no camera sees comes after all that one does.
+    // Overlay canvases have no camera and are drawn last.
     const auto camera = std::ranges::find(cameras, canvas.GetCamera());
-    const auto layer = std::ranges::find(layers, canvas.SortingLayer());
+    const auto layer = std::ranges::find(sortingLayers, canvas.SortingLayer());
     std::vector<int> place;
     for (const Node* node = &canvas.GetNode(); node; node = node->Parent()) {
         place.push_back(node->SiblingIndex());
     }
     std::ranges::reverse(place);
-    return std::tuple(camera - cameras.begin(), layer - layers.begin(), canvas.SortingOrder(),
-                      Service<Scenes>().PlaceOf(canvas.GetNode().GetScene()), std::move(place));
+    return std::tuple(camera - cameras.begin(), layer - sortingLayers.begin(),
+                      canvas.SortingOrder(), Service<Scenes>().IndexOf(canvas.GetNode().GetScene()),
+                      std::move(place));
 }
 
 bool IsUpright(const Matrix& matrix) {
     return matrix[0][1] == 0 && matrix[1][0] == 0;
 }
 
-/// Pictures look jagged where they are shrunk much, and dull where they are shrunk a little. What
-/// has no size yet will grow.
-float DetailAt(float scale) {
+/// Returns the resolution factor for images at a given scale. Textures look jagged if they are
+/// scaled down a lot, and blurry if they are scaled down slightly. Objects at scale 0 get the full
+/// resolution, since they are about to grow.
+float DetailForScale(float scale) {
     if (scale == 0 || scale >= 0.45f) return 1;
     return scale >= 0.225f ? 0.5f : 0.25f;
 }
@@ -51,7 +53,7 @@ float DetailAt(float scale) {
 }  // namespace
 
 Canvases::Canvases()
-    : layoutTurn(Application::Current().During(FramePhase::Layout, [this] { Arrange(); })),
+    : layoutPhase(Application::Current().Subscribe(FramePhase::Layout, [this] { Arrange(); })),
       resized(Service<Screen>().Resized.Subscribe([this] {
           Service<Atlas>().Clear();
           arrangedChanges = paintedChanges = ~uint64_t{0};
@@ -59,29 +61,29 @@ Canvases::Canvases()
 
 void Canvases::Arrange() {
     const auto& scenes = Service<Scenes>();
-    // One change may lead to another, such as a longer text to a larger panel.
-    for (int round = 0; round < 3 && arrangedChanges != scenes.Changes(); ++round) {
-        arrangedChanges = scenes.Changes();
-        // Copied, since those who hear of a new size may open and close canvases.
+    // One change may cause another, e.g. if a longer text enlarges its panel.
+    for (int round = 0; round < 3 && arrangedChanges != scenes.ChangeCount(); ++round) {
+        arrangedChanges = scenes.ChangeCount();
+        // Iterates over a copy, since size handlers may enable or disable canvases.
         for (const auto& canvas : std::vector<Ref<Canvas>>(canvases.begin(), canvases.end())) {
             if (!canvas) continue;
             RectTransform& rect = *RectTransform::Of(&canvas->GetNode());
-            if (!rect.Parent()) ArrangeBelow(rect);
+            if (!rect.Parent()) ArrangeDescendants(rect);
         }
     }
 }
 
-void Canvases::ArrangeBelow(RectTransform& rect) {
+void Canvases::ArrangeDescendants(RectTransform& rect) {
     const Node& node = rect.GetNode();
     if (!node.IsActiveInHierarchy()) return;
-    if (rect.layout) rect.layout->Settle();
-    const Vector2 size = rect.PresentSize();
+    if (rect.layout) rect.layout->UpdateLayout();
+    const Vector2 size = rect.SizeWithoutLayout();
     if (std::exchange(rect.lastSize, size) != size) {
         if (rect.graphic) rect.graphic->MarkDirty();
         for (SizeHandler* handler : node.GetAll<SizeHandler>()) handler->OnSizeChanged();
     }
     for (int i = 0; i < node.ChildCount(); ++i) {
-        if (RectTransform* child = RectTransform::Of(&node.Child(i))) ArrangeBelow(*child);
+        if (RectTransform* child = RectTransform::Of(&node.Child(i))) ArrangeDescendants(*child);
     }
 }
 
@@ -89,11 +91,12 @@ const RectTransform* Canvases::ChildOnSameRoot(const Node& node, int index) {
     const RectTransform* child = RectTransform::Of(&node.Child(index));
     if (!child || !child->GetNode().IsActive()) return nullptr;
     const Canvas* canvas = child->canvas.Get();
-    return canvas && canvas->IsRunning() && canvas->IsSortedOnItsOwn() ? nullptr : child;
+    return canvas && canvas->IsRunning() && canvas->HasOwnSorting() ? nullptr : child;
 }
 
-Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surroundings& outside) {
-    Surroundings here = outside;
+Canvases::InheritedState Canvases::InheritState(const RectTransform& rect,
+                                                const InheritedState& outside) {
+    InheritedState here = outside;
     const Transform& transform = rect.GetNode().transform;
     Vector3 position(0), scale = transform.Scale();
     if (const Canvas* root = rect.RootCanvas()) {
@@ -101,15 +104,15 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
         position = Vector3(root->ScreenCenter(), 0);
         scale = Vector3(root->PixelsPerUnit());
     } else {
-        const Vector2 share = rect.anchorMax - rect.anchorMin;
-        const Vector2 anchor = rect.anchorMin + share * rect.pivot;
-        here.size = glm::min(outside.size * share + rect.sizeDelta, rect.sizeLimit);
+        const Vector2 fraction = rect.anchorMax - rect.anchorMin;
+        const Vector2 anchor = rect.anchorMin + fraction * rect.pivot;
+        here.size = glm::min(outside.size * fraction + rect.sizeDelta, rect.sizeLimit);
         position =
             Vector3((anchor - outside.pivot) * outside.size + rect.anchoredPosition, rect.depth);
-        here.detail *= DetailAt(std::abs(scale.x));
+        here.detail *= DetailForScale(std::abs(scale.x));
     }
     here.pivot = rect.pivot;
-    // Most objects are only moved, which is cheaper than a full turn of the matrix.
+    // Most objects are only translated, so this avoids a full matrix multiplication.
     here.matrix[3] +=
         here.matrix[0] * position.x + here.matrix[1] * position.y + here.matrix[2] * position.z;
     if (transform.Rotation() != Quaternion(1, 0, 0, 0)) {
@@ -128,28 +131,28 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
         here.clip = here.clip.Intersect(area);
         if (rect.mask->Radius() > 0) {
             const float radius = rect.mask->Radius() * glm::length(Vector3(here.matrix[0]));
-            here.corners = {{glm::round(area.min), glm::round(area.max)},
-                            std::min({radius, area.Width() / 2, area.Height() / 2})};
+            here.roundedClip = {{glm::round(area.min), glm::round(area.max)},
+                                std::min({radius, area.Width() / 2, area.Height() / 2})};
         }
     }
     return here;
 }
 
 std::vector<Canvases::Root> Canvases::SortedRoots() const {
-    const std::vector<Camera*> cameras = Service<Cameras>().InOrder();
+    const std::vector<Camera*> cameras = Service<Cameras>().InDrawingOrder();
     std::vector<std::pair<decltype(SortKey(*canvases.front(), cameras)), Root>> keyed;
     for (Canvas* canvas : canvases) {
         const Camera* camera = canvas->GetCamera();
-        if (!canvas->IsSortedOnItsOwn() || (camera && !camera->IsRunning())) continue;
-        Surroundings outside;
+        if (!canvas->HasOwnSorting() || (camera && !camera->IsRunning())) continue;
+        InheritedState outside;
         outside.camera = camera;
         std::vector<const RectTransform*> above;
         const RectTransform* rect = RectTransform::Of(&canvas->GetNode())->Parent();
         for (; rect; rect = rect->Parent()) above.push_back(rect);
-        for (; !above.empty(); above.pop_back()) outside = Enter(*above.back(), outside);
-        // What rises above the others rises above the masks too, such as an open list.
+        for (; !above.empty(); above.pop_back()) outside = InheritState(*above.back(), outside);
+        // Masks don't clip canvases with their own sorting, e.g. the list of an open dropdown.
         outside.clip = {Vector2(0), Service<Screen>().Size()};
-        outside.corners = {};
+        outside.roundedClip = {};
         keyed.emplace_back(SortKey(*canvas, cameras), Root{canvas, outside});
     }
     std::ranges::sort(keyed, {}, &decltype(keyed)::value_type::first);
@@ -159,7 +162,7 @@ std::vector<Canvases::Root> Canvases::SortedRoots() const {
 }
 
 bool Canvases::IsAbove(const Canvas& canvas, const Canvas& other) const {
-    const std::vector<Camera*> cameras = Service<Cameras>().InOrder();
+    const std::vector<Camera*> cameras = Service<Cameras>().InDrawingOrder();
     return SortKey(canvas, cameras) > SortKey(other, cameras);
 }
 
@@ -168,13 +171,13 @@ Graphic* Canvases::FindAt(Vector2 point, const Canvas* ignored) const {
     for (auto root = roots.rbegin(); root != roots.rend(); ++root) {
         if (root->canvas == ignored) continue;
         const RectTransform& rect = *RectTransform::Of(&root->canvas->GetNode());
-        if (Graphic* found = FindAt(rect, root->surroundings, point)) return found;
+        if (Graphic* found = FindAt(rect, root->inheritedState, point)) return found;
     }
     return nullptr;
 }
 
-Graphic* Canvases::FindAt(const RectTransform& rect, const Surroundings& outside, Vector2 point) {
-    const Surroundings here = Enter(rect, outside);
+Graphic* Canvases::FindAt(const RectTransform& rect, const InheritedState& outside, Vector2 point) {
+    const InheritedState here = InheritState(rect, outside);
     if (!here.clip.Contains(point)) return nullptr;
     const Node& node = rect.GetNode();
     for (int i = node.ChildCount() - 1; i >= 0; --i) {
@@ -185,41 +188,42 @@ Graphic* Canvases::FindAt(const RectTransform& rect, const Surroundings& outside
     Graphic* const graphic = rect.graphic.Get();
     const bool takes =
         graphic && graphic->IsRunning() && graphic->IsRaycastTarget() && here.isTouchable;
-    const glm::mat2 turn{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
-    // What has shrunk to nothing is nowhere.
-    if (!takes || glm::determinant(turn) == 0) return nullptr;
-    const Vector2 local = glm::inverse(turn) * (point - Vector2(here.matrix[3]));
+    const glm::mat2 linear{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
+    // Objects that are scaled to 0 can't be touched.
+    if (!takes || glm::determinant(linear) == 0) return nullptr;
+    const Vector2 local = glm::inverse(linear) * (point - Vector2(here.matrix[3]));
     return graphic->Contains(local) ? graphic : nullptr;
 }
 
 const DrawList& Canvases::Paint() {
     const auto& scenes = Service<Scenes>();
-    if (paintedChanges == scenes.Changes()) return drawList;
+    if (paintedChanges == scenes.ChangeCount()) return drawList;
     auto& atlas = Service<Atlas>();
-    atlas.Tidy();
+    atlas.ClearIfFull();
     if (std::exchange(generation, atlas.Generation()) != atlas.Generation()) {
-        // What is hidden, too: it would keep the old textures until it is seen again.
-        for (Graphic* const graphic : scenes.FindComponents<Graphic>(true)) graphic->painted = {};
+        // Includes inactive graphics, since they would otherwise keep the old textures in memory.
+        for (Graphic* const graphic : scenes.FindComponents<Graphic>(true)) graphic->drawCache = {};
     }
-    std::swap(drawList, earlier);
+    std::swap(drawList, previousDrawList);
     drawList.vertices.clear();
     drawList.indices.clear();
     drawList.steps.clear();
     for (const Root& root : SortedRoots()) {
-        Paint(*RectTransform::Of(&root.canvas->GetNode()), root.surroundings);
+        Paint(*RectTransform::Of(&root.canvas->GetNode()), root.inheritedState);
     }
-    // Much that changes is not seen, such as what moves behind a screen.
-    const bool isSame = drawList.steps == earlier.steps && drawList.indices == earlier.indices &&
-                        drawList.vertices == earlier.vertices;
-    drawList.version = earlier.version + (isSame ? 0 : 1);
-    // Nor are its textures kept for longer than they are drawn.
-    earlier.steps.clear();
-    paintedChanges = scenes.Changes();
+    // Many changes have no visible effect, e.g. moving a transparent object.
+    const bool isSame = drawList.steps == previousDrawList.steps &&
+                        drawList.indices == previousDrawList.indices &&
+                        drawList.vertices == previousDrawList.vertices;
+    drawList.version = previousDrawList.version + (isSame ? 0 : 1);
+    // Releases the textures that are no longer drawn.
+    previousDrawList.steps.clear();
+    paintedChanges = scenes.ChangeCount();
     return drawList;
 }
 
-void Canvases::Paint(const RectTransform& rect, const Surroundings& outside) {
-    const Surroundings here = Enter(rect, outside);
+void Canvases::Paint(const RectTransform& rect, const InheritedState& outside) {
+    const InheritedState here = InheritState(rect, outside);
     if (here.alpha <= 0 || here.clip.Width() <= 0 || here.clip.Height() <= 0) return;
     if (rect.graphic && rect.graphic->IsRunning()) Paint(*rect.graphic, here);
     const Node& node = rect.GetNode();
@@ -228,7 +232,7 @@ void Canvases::Paint(const RectTransform& rect, const Surroundings& outside) {
     }
 }
 
-const Atlas::Region& Canvases::PlainColor() const {
+const Atlas::Region& Canvases::PlainColorRegion() const {
     constexpr Atlas::Key key{0, 0};
     auto& atlas = Service<Atlas>();
     if (const auto* region = atlas.Find(key)) return *region;
@@ -237,8 +241,8 @@ const Atlas::Region& Canvases::PlainColor() const {
     return atlas.Add(key, pixels);
 }
 
-void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
-    auto& painted = graphic.painted;
+void Canvases::Rebuild(Graphic& graphic, const InheritedState& here) {
+    auto& painted = graphic.drawCache;
     painted.isUpright = IsUpright(here.matrix);
     painted.detail = here.detail;
     painted.shapes.Clear();
@@ -246,22 +250,22 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
         graphic.Build(painted.shapes);
         if (!painted.isUpright || graphic.GetSnap() == Graphic::Snap::None) {
             for (auto& [texture, mesh] : painted.shapes.parts) {
-                // Pictures fade out by half a pixel themselves.
+                // Images already fade out over half a pixel at their edges.
                 const float pixels = texture ? 0.5f : 1;
-                mesh.Soften(pixels / graphic.PixelsPerUnit(), painted.isUpright);
+                mesh.FeatherEdges(pixels / graphic.PixelsPerUnit(), painted.isUpright);
             }
         }
         for (MeshEffect* effect : graphic.GetNode().GetAll<MeshEffect>()) {
             if (!effect->IsRunning()) continue;
             for (Shapes::Part& part : painted.shapes.parts) effect->ModifyMesh(part.mesh);
         }
-        painted.shapes.PutEdgesFirst();
+        painted.shapes.MoveOutlinesBelow();
     } catch (...) {
-        Log::CurrentException("\"" + graphic.GetNode().Name() + "\" cannot be drawn");
+        Log::CurrentException("Can't draw \"" + graphic.GetNode().Name() + "\"");
     }
     for (Shapes::Part& part : painted.shapes.parts) {
         if (part.texture) continue;
-        const Atlas::Region& plain = PlainColor();
+        const Atlas::Region& plain = PlainColorRegion();
         part.texture = plain.texture;
         for (Vertex& vertex : part.mesh.vertices) vertex.uv = plain.uv.Center();
     }
@@ -270,8 +274,8 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
     graphic.isDirty = false;
 }
 
-void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
-    auto& painted = graphic.painted;
+void Canvases::Paint(Graphic& graphic, const InheritedState& here) {
+    auto& painted = graphic.drawCache;
     if (graphic.isDirty || painted.size != here.size ||
         painted.isUpright != IsUpright(here.matrix) || painted.detail < here.detail) {
         Rebuild(graphic, here);
@@ -281,7 +285,7 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
         painted.matrix = here.matrix;
         painted.tint = tint;
         const auto snap = painted.isUpright ? graphic.GetSnap() : Graphic::Snap::None;
-        const glm::mat2 turn{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
+        const glm::mat2 linear{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
         Vector2 origin(here.matrix[3]);
         if (snap == Graphic::Snap::Origin) origin = glm::round(origin);
         constexpr float far = std::numeric_limits<float>::max();
@@ -292,7 +296,7 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
             auto& vertices = painted.vertices[i];
             vertices = mesh.vertices;
             for (Vertex& vertex : vertices) {
-                vertex.position = turn * vertex.position + origin;
+                vertex.position = linear * vertex.position + origin;
                 if (snap == Graphic::Snap::Corners) vertex.position = glm::round(vertex.position);
                 painted.area.min = glm::min(painted.area.min, vertex.position);
                 painted.area.max = glm::max(painted.area.max, vertex.position);
@@ -307,10 +311,10 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
         if (part.mesh.IsEmpty()) continue;
         auto& steps = drawList.steps;
         if (steps.empty() || steps.back().texture != part.texture ||
-            steps.back().clip != here.clip || steps.back().corners != here.corners ||
+            steps.back().clip != here.clip || steps.back().roundedClip != here.roundedClip ||
             steps.back().camera != here.camera) {
             const auto start = static_cast<uint32_t>(drawList.indices.size());
-            steps.push_back({part.texture, here.clip, here.corners, here.camera, start, start});
+            steps.push_back({part.texture, here.clip, here.roundedClip, here.camera, start, start});
         }
         const auto first = static_cast<uint32_t>(drawList.vertices.size());
         drawList.vertices.insert(drawList.vertices.end(), painted.vertices[i].begin(),

@@ -8,19 +8,19 @@
 
 namespace ruvo::host {
 
-/// Triangles for the whole interface, in pixels, to be drawn in the order of the steps.
+/// The triangles of the entire UI, in pixels. Each step is one draw call.
 struct DrawList {
-    /// Hides what lies beyond the round corners of a rectangle, unless the radius is 0.
-    struct Corners {
+    /// A clip rectangle with rounded corners. Ignored if the radius is 0.
+    struct RoundedClip {
         Rect area;
         float radius = 0;
-        bool operator==(const Corners&) const = default;
+        bool operator==(const RoundedClip&) const = default;
     };
     struct Step {
         TexturePtr texture;
         Rect clip;
-        Corners corners;
-        /// Whose picture it belongs to; none for what lies over everything.
+        RoundedClip roundedClip;
+        /// The canvas's camera, or null for an overlay.
         const Camera* camera = nullptr;
         uint32_t firstIndex = 0, endIndex = 0;
         bool operator==(const Step&) const = default;
@@ -28,12 +28,11 @@ struct DrawList {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Step> steps;
-    /// Grows when anything of it changes, but for what its textures hold.
+    /// Incremented whenever the list changes, but not when only the content of a texture does.
     uint64_t version = 0;
 };
 
-/// All canvases: arranges what stands on them, prepares their drawing, and finds what lies under a
-/// finger.
+/// Manages the layout, drawing and hit testing of all enabled canvases.
 class Canvases {
 public:
     Canvases();
@@ -41,56 +40,56 @@ public:
     void Add(Canvas& canvas) { canvases.push_back(&canvas); }
     void Remove(Canvas& canvas) { std::erase(canvases, &canvas); }
 
-    /// Once a frame, before the drawing. Costs next to nothing while nothing changes.
+    /// Updates the layout of all canvases if anything has changed. Called before drawing a frame.
     void Arrange();
     const DrawList& Paint();
 
-    /// Whether one canvas is drawn over another one.
+    /// True if `canvas` is drawn above `other`.
     bool IsAbove(const Canvas& canvas, const Canvas& other) const;
-    /// The topmost graphic that takes touches at a point of the screen.
+    /// Returns the topmost touchable graphic at a screen position, or null. Skips `ignored`.
     Graphic* FindAt(Vector2 point, const Canvas* ignored = nullptr) const;
 
 private:
-    /// What an object takes over from those above it.
-    struct Surroundings {
+    /// The transform, opacity and clipping accumulated from an object's ancestors.
+    struct InheritedState {
         Matrix matrix{1};
         Vector2 size{0}, pivot{0};
-        /// The share of their pixels that pictures need. Each object counts by itself, so that
-        /// those in a popup are not drawn anew while it grows.
+        /// The resolution factor for images. It changes in steps, so that images aren't rendered
+        /// again in every frame while a popup grows.
         float detail = 1;
         float alpha = 1;
         bool isTouchable = true;
         Rect clip;
-        /// Of the innermost mask that has any.
-        DrawList::Corners corners;
+        /// The innermost mask with rounded corners.
+        DrawList::RoundedClip roundedClip;
         const Camera* camera = nullptr;
     };
     struct Root {
         Canvas* canvas;
-        Surroundings surroundings;
+        InheritedState inheritedState;
     };
 
-    static void ArrangeBelow(RectTransform& rect);
-    /// The canvases that are drawn on their own, from the lowest to the topmost.
+    static void ArrangeDescendants(RectTransform& rect);
+    /// Returns the canvases with their own sorting, from back to front.
     std::vector<Root> SortedRoots() const;
-    static Surroundings Enter(const RectTransform& rect, const Surroundings& outside);
-    /// The active child that is drawn and touched along with its parent, or none.
+    static InheritedState InheritState(const RectTransform& rect, const InheritedState& outside);
+    /// Returns a child's rectangle, or null if the child is inactive or has its own sorting.
     static const RectTransform* ChildOnSameRoot(const Node& node, int index);
-    static Graphic* FindAt(const RectTransform& rect, const Surroundings& outside, Vector2 point);
+    static Graphic* FindAt(const RectTransform& rect, const InheritedState& outside, Vector2 point);
 
-    void Paint(const RectTransform& rect, const Surroundings& outside);
-    void Paint(Graphic& graphic, const Surroundings& here);
-    void Rebuild(Graphic& graphic, const Surroundings& here);
-    const Atlas::Region& PlainColor() const;
+    void Paint(const RectTransform& rect, const InheritedState& outside);
+    void Paint(Graphic& graphic, const InheritedState& here);
+    void Rebuild(Graphic& graphic, const InheritedState& here);
+    const Atlas::Region& PlainColorRegion() const;
 
     std::vector<Canvas*> canvases;
     uint64_t arrangedChanges = ~uint64_t{0};
     uint64_t paintedChanges = ~uint64_t{0};
-    /// Of the atlas, when they were painted last.
+    /// The atlas generation at the last `Paint`.
     uint32_t generation = 0;
-    /// The last one, and the one before, whose memory the next one takes.
-    DrawList drawList, earlier;
-    Subscription layoutTurn, resized;
+    /// The current and the previous draw list. They are swapped in each `Paint` to reuse memory.
+    DrawList drawList, previousDrawList;
+    Subscription layoutPhase, resized;
 };
 
 }  // namespace ruvo::host

@@ -18,7 +18,7 @@ void Dropdown::OnDisabled() {
 
 void Dropdown::OnPointerClick(const PointerPtr&) {
     if (!IsInteractable()) return;
-    if (opened) {
+    if (openList) {
         Close();
     } else {
         Open();
@@ -45,10 +45,10 @@ void Dropdown::ShowValue() {
 }
 
 void Dropdown::Open() {
-    if (opened || !list || !item || !item->IsInside(*list)) return;
+    if (openList || !list || !item || !item->IsInside(*list)) return;
     const Canvas* const root = RectTransform::Of(&GetNode())->GetSortingCanvas();
     const std::string below = root ? root->SortingLayer() : "Default";
-    // A touch anywhere else closes the list.
+    // An invisible button behind the list that closes it when the player taps anywhere else.
     Node& shield = CreateNode("Blocker", &GetNode());
     auto& canvas = shield.Add<Canvas>();
     canvas.SetOverridesSorting(true);
@@ -57,9 +57,10 @@ void Dropdown::Open() {
     auto& cover = shield.Add<Image>();
     cover.SetColor(white.WithAlpha(0));
     cover.GetRectTransform().SetSize(Vector2(10000));
-    clicks.push_back(shield.Add<Button>().Clicked.Subscribe([this] { Close(); }));
+    clickSubscriptions.push_back(shield.Add<Button>().Clicked.Subscribe([this] { Close(); }));
 
-    // The path of the item leads to its copy.
+    // The path from the list to the item, as sibling indices. It is used to find the item's copy in
+    // the cloned list.
     std::vector<int> path;
     for (const Node* node = item.Get(); node != list.Get(); node = node->Parent()) {
         path.push_back(node->SiblingIndex());
@@ -74,9 +75,9 @@ void Dropdown::Open() {
         Node& row = Clone(*pattern, pattern->Parent());
         row.SetName(std::to_string(i));
         row.SetActive(true);
-        if (auto* label = row.GetBelow<Text>()) label->SetText(options[i]);
-        if (auto* button = row.GetBelow<Button>()) {
-            clicks.push_back(button->Clicked.Subscribe([this, i] {
+        if (auto* label = row.GetInChildren<Text>()) label->SetText(options[i]);
+        if (auto* button = row.GetInChildren<Button>()) {
+            clickSubscriptions.push_back(button->Clicked.Subscribe([this, i] {
                 Close();
                 const auto choice = static_cast<int32_t>(i);
                 choice == value ? ValueChanged(value) : SetValue(choice);
@@ -88,20 +89,20 @@ void Dropdown::Open() {
     to.SetSize(from.Size());
     to.SetLocalPosition(from.LocalPosition());
     if (to.ToScreen(to.GetRect().min).y < 0) {
-        // No room below: the list opens upwards, at the same distance.
+        // There is no room below, so the list opens upwards with the same gap.
         const Rect own = RectTransform::Of(&GetNode())->GetRect(), opens = to.GetRect();
         const float gap = own.min.y - (to.LocalPosition().y + opens.max.y);
         to.SetLocalPosition({to.LocalPosition().x, own.max.y + gap - opens.min.y, 0});
     }
-    opened = &shield;
+    openList = &shield;
 }
 
 void Dropdown::Close() {
-    if (!opened) return;
-    opened->SetActive(false);
-    opened->Destroy();
-    opened = nullptr;
-    clicks.clear();
+    if (!openList) return;
+    openList->SetActive(false);
+    openList->Destroy();
+    openList = nullptr;
+    clickSubscriptions.clear();
 }
 
 }  // namespace ruvo::host

@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// One choice of several, shown as a list when touched.
+/// A button that opens a list of options to choose from.
 class Dropdown : public Selectable, public PointerClickHandler {
 public:
     void OnCreated() override;
@@ -14,15 +14,15 @@ public:
 
     const std::vector<std::string>& Options() const { return options; }
     void SetOptions(std::vector<std::string> value);
-    /// The place of the choice; limited to the options.
+    /// The index of the selected option. `SetValue` clamps it to the valid range.
     int32_t Value() const { return value; }
     void SetValue(int32_t index);
 
     void Open();
     void Close();
-    bool IsOpen() const { return static_cast<bool>(opened); }
+    bool IsOpen() const { return static_cast<bool>(openList); }
 
-    /// A touched option is told even when it was the choice before.
+    /// Raised when the value changes, or when the player selects the current option again.
     Event<int32_t> ValueChanged;
 
 private:
@@ -31,12 +31,11 @@ private:
     std::vector<std::string> options;
     int32_t value = 0;
     Ref<Text> caption;
-    /// An inactive object that is copied for the open list, and the button in it that is copied for
-    /// each option.
+    /// The inactive list template, and the button inside it that is cloned for each option.
     Ref<Node> list;
     Ref<Node> item;
-    Ref<Node> opened;
-    std::vector<Subscription> clicks;
+    Ref<Node> openList;
+    std::vector<Subscription> clickSubscriptions;
 
 public:
     static constexpr auto fields =

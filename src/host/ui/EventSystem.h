@@ -11,58 +11,60 @@
 
 namespace ruvo::host {
 
-/// One finger or the mouse, from its press to its release. It stays the same object all the time,
-/// and may be kept longer.
+/// The state of a finger or the mouse, from press to release. All events of a press share one
+/// `Pointer`, which handlers may keep.
 struct Pointer {
     int32_t id = 0;
-    /// In pixels, from the lower left.
+    /// The current position in pixels from the lower left corner of the screen.
     Vector2 position{0};
     Vector2 pressPosition{0};
-    /// Since the last event.
+    /// The movement since the last event.
     Vector2 delta{0};
     bool isDragging = false;
-    /// It was taken from the player, and means no tap.
+    /// True if the press was cancelled, e.g. by the system. It then doesn't count as a tap.
     bool isCanceled = false;
-    /// It is no finger, and no edge of the screen ends its way.
+    /// True for drags by the mouse wheel. Their position may be off-screen.
     bool isWheel = false;
-    /// Its press meant nothing that is there now, and nobody hears it. It can still drag.
-    bool isUnheard = false;
-    /// The object that heard the press, until a drag takes it away.
+    /// True if the press was ignored as an accidental tap (see `EventSystem::CanTapAt`). It can
+    /// still start a drag.
+    bool isIgnored = false;
+    /// The object that received the press. Null once another object is being dragged.
     Ref<Node> pressed;
     Ref<Node> clickTarget;
     Ref<Node> dragged;
-    /// The topmost object under the pointer that takes touches.
-    Ref<Node> over;
-    /// The cameras that saw what was pressed and what was entered last; none for what lies over
-    /// everything. `RectTransform::FromScreen` takes them.
+    /// The topmost touchable object under the pointer, or null.
+    Ref<Node> hovered;
+    /// The cameras that render the pressed object and the last entered object, for
+    /// `RectTransform::FromScreen`. Null for overlay canvases.
     Ref<Camera> pressCamera;
     Ref<Camera> enterCamera;
 };
 using PointerPtr = std::shared_ptr<const Pointer>;
 
-// What components may hear. A press, click, drag or drop goes to the nearest object, from the
-// topmost one under the finger upwards, that has a component for it; all such components of that
-// object hear it.
+// Input handlers for components. Presses, clicks, drags and drops bubble up from the topmost object
+// under the finger to the first object with a matching handler. If that object has several matching
+// handlers, all of them are called.
 
 class PointerDownHandler {
 public:
     virtual ~PointerDownHandler() = default;
     virtual void OnPointerDown(const PointerPtr& pointer) = 0;
-    /// Whether a double click is two taps, such as on a plus; else its second half isn't heard.
-    virtual bool HearsEachTap() const { return false; }
+    /// If true, both taps of a double click are sent, e.g. for a plus button. If false, the second
+    /// tap is ignored.
+    virtual bool AcceptsDoubleTaps() const { return false; }
 };
 class PointerUpHandler {
 public:
     virtual ~PointerUpHandler() = default;
     virtual void OnPointerUp(const PointerPtr& pointer) = 0;
 };
-/// Pressed and released over the same object, without a drag of another one in between.
+/// A click is a press and a release on the same object, without dragging another object in between.
 class PointerClickHandler {
 public:
     virtual ~PointerClickHandler() = default;
     virtual void OnPointerClick(const PointerPtr& pointer) = 0;
 };
-/// Entering and leaving concern the object under the finger and all above it.
+/// Enter and exit events are sent to the object under the finger and to all its ancestors.
 class PointerEnterHandler {
 public:
     virtual ~PointerEnterHandler() = default;
@@ -73,14 +75,15 @@ public:
     virtual ~PointerExitHandler() = default;
     virtual void OnPointerExit(const PointerPtr& pointer) = 0;
 };
-/// Only this one makes an object the target of drags.
+/// An object can only be dragged if it has a `DragHandler`.
 class DragHandler {
 public:
     virtual ~DragHandler() = default;
-    /// At the press, when a drag may follow.
+    /// Called on a press that may become a drag.
     virtual void OnDragPossible(const PointerPtr&) {}
     virtual void OnDrag(const PointerPtr& pointer) = 0;
-    /// How far a notch of the wheel drags it, in pixels; 0 leaves the wheel to what is above it.
+    /// Returns the drag distance in pixels per notch of the mouse wheel. If 0, the wheel drags an
+    /// ancestor instead.
     virtual Vector2 WheelStep() const { return Vector2(0); }
 };
 class BeginDragHandler {
@@ -99,116 +102,119 @@ public:
     virtual void OnDrop(const PointerPtr& pointer) = 0;
 };
 
-/// Hears what the player types while its object has the keys.
-class TypingHandler {
+/// Keyboard input is sent to the focused object or, if there is none, to the front popup.
+class KeyboardHandler {
 public:
-    virtual ~TypingHandler() = default;
-    virtual void OnTyped(const Typing& typing) = 0;
-    /// Whether a tap beside it leaves it the keys, as where players do little but write.
-    virtual bool KeepsKeys() const { return false; }
+    virtual ~KeyboardHandler() = default;
+    virtual void OnKeyboardEvent(const KeyboardEvent& event) = 0;
+    /// If true, the object keeps the focus when the player taps elsewhere, e.g. in a chat.
+    virtual bool KeepsFocus() const { return false; }
 };
 
-/// Decides which objects hear a finger that comes down. The others still keep it from what lies
-/// behind them.
+/// Restricts which objects can be touched, e.g. during a tutorial. Rejected objects still block
+/// touches on the objects behind them.
 class TouchGuard {
 public:
     virtual ~TouchGuard() = default;
-    /// Asked about a press and about a click.
-    virtual bool MayPress(const Node& node) const = 0;
-    virtual bool MayDrag(const Node& node) const = 0;
+    /// Called for presses and clicks.
+    virtual bool CanPress(const Node& node) const = 0;
+    virtual bool CanDrag(const Node& node) const = 0;
 };
 
-/// Turns fingers and keys into events for the interface.
+/// Dispatches touch, mouse and keyboard input to the UI.
 ///
-/// Players double-click everything, and tap on when a popup comes. So the second half of a double
-/// click reaches only what hears each tap, if the first half reached the same, and a popup hears no
-/// tap before it has been seen.
+/// Accidental taps are ignored, since players tend to double-click and to keep tapping when a popup
+/// opens. The second tap of a double click is only sent if the same object received the first one,
+/// and its handler's `AcceptsDoubleTaps` returns true. A new popup receives no taps until the
+/// player has had time to see it.
 class EventSystem : public Object {
 public:
     EventSystem();
 
-    /// The one that hears the fingers now: the program's own, unless another has taken its place.
+    /// Returns the event system that currently receives input.
     static EventSystem& Current();
-    /// None gives the place back.
+    /// Replaces the event system that receives input. Null restores the default one.
     static void SetCurrent(EventSystem* value);
-    /// It is asked for as long as it lives.
+    /// Sets the touch guard, which stays active until it is destroyed.
     static void SetGuard(Ref<TouchGuard> value);
-    /// What the wheel drags where nothing of the interface lies under the mouse.
-    static void SetGround(Ref<Node> value);
-    /// Clicks an object as a finger would: not when something lies over it.
+    /// Sets the object that the mouse wheel drags while the mouse isn't over the UI.
+    static void SetWheelFallback(Ref<Node> value);
+    /// Simulates a click on an object's centre. Does nothing if another object covers it.
     static void Click(const Node& node);
 
-    /// False for a tap that can't mean what is there now: the second half of a double click, or one
-    /// on a popup that has only just come.
-    bool MayTapAt(Vector2 position) const;
+    /// Returns false if a tap at this position would be ignored as accidental: the second tap of a
+    /// double click, or a tap on a popup that has just opened.
+    bool CanTapAt(Vector2 position) const;
 
-    /// Whether the finger is over anything that takes touches; -1 is the mouse.
-    bool IsOverInterface(int32_t pointerId) const;
+    /// True if the pointer (-1 for the mouse) is over touchable UI, or if its press was ignored.
+    bool IsOverUi(int32_t pointerId) const;
 
-    /// How far a finger moves before it drags, in pixels.
+    /// The distance in pixels that a finger must move to start a drag.
     float DragThreshold() const { return dragThreshold; }
     void SetDragThreshold(float pixels) { dragThreshold = pixels; }
 
-    /// Who gets what the player types. Without a focus, that is the popup in front.
-    Node* Focus() const { return fronts.back().focus.Get(); }
-    /// What lies behind a popup has the keys once that is closed.
+    /// Returns the object with keyboard focus. If null, the front popup receives keyboard input.
+    Node* Focus() const { return focusLayers.back().focus.Get(); }
+    /// Gives an object keyboard focus. If it is behind a popup, it receives the focus when the
+    /// popup closes.
     void SetFocus(Node& node);
-    void LoseFocus(const Node& node);
-    /// Until it is closed, a popup or a film keeps the keys from all that lies behind it. A field
-    /// that lost them to the tap before it has them again then.
-    void PutInFront(Node& popup);
-    /// How long what is in front has been there, in seconds that a player notices.
-    float SecondsInFront() const { return fronts.back().seenFor; }
+    void ReleaseFocus(const Node& node);
+    /// Blocks keyboard input to everything behind a popup or cutscene until it closes. The previous
+    /// text field then regains the focus, even if the tap that opened the popup had cleared it.
+    void PushFocusLayer(Node& popup);
+    /// Returns how long the front popup has been in front. Each frame counts as at most
+    /// `Clock::maxFrameDelta`.
+    float SecondsSinceFocused() const { return focusLayers.back().secondsSinceFocused; }
 
 private:
-    /// The screens, which are no popup, or a popup or film over them. Each remembers its own focus.
-    struct Front {
+    /// The keyboard focus within a popup or cutscene, or within all screens if `popup` is null.
+    struct FocusLayer {
         Ref<Node> popup, focus;
-        /// Has lost the keys to the last tap.
-        Ref<Node> interrupted;
-        /// In seconds, with nothing in front of it.
-        float seenFor = 0;
+        /// The object that lost the focus to the last tap, if any.
+        Ref<Node> previousFocus;
+        float secondsSinceFocused = 0;
     };
-    /// What was tapped last.
+    /// The last tap that wasn't ignored.
     struct Tap {
         Vector2 position{0};
-        /// None when it was the world behind the interface.
-        Ref<Node> heardBy;
+        /// The object that received the tap. Null if the tap hit the world behind the UI, or if the
+        /// object has since been destroyed.
+        Ref<Node> receiver;
         bool isInWorld = false;
-        /// In seconds, since its end.
+        /// Seconds since the release.
         float age = 0;
     };
 
     void Process();
-    void CountSeconds();
-    void ForgetClosed();
-    void TakeTyping();
+    void UpdateTimes();
+    void RemoveClosedLayers();
+    void SendKeyboardEvents();
     void Press(int32_t id, Vector2 position);
-    /// From the field beside which this is tapped.
-    void TakeKeysFor(const Node* tapped);
+    /// Clears the focus if the player tapped outside the focused object.
+    void ClearFocusOutside(const Node* tapped);
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
     void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
-    void RememberTap(const Pointer& pointer);
+    void RecordTap(const Pointer& pointer);
     void BeginDrag(const std::shared_ptr<Pointer>& pointer);
-    void TurnWheel(Vector2 notches);
-    void MoveWheel();
-    void StopWheel();
-    static void SetOver(const std::shared_ptr<Pointer>& pointer, Node* node);
-    /// Looks anew for what lies under the pointer.
-    static void LookBelow(const std::shared_ptr<Pointer>& pointer);
+    void AddWheelDrag(Vector2 notches);
+    void UpdateWheelDrag();
+    void EndWheelDrag();
+    static void SetHovered(const std::shared_ptr<Pointer>& pointer, Node* node);
+    /// Updates the object under the pointer, and sends enter and exit events.
+    static void UpdateHover(const std::shared_ptr<Pointer>& pointer);
     std::shared_ptr<Pointer> Find(int32_t id) const;
 
     std::vector<std::shared_ptr<Pointer>> pointers;
-    /// Drags while the wheel turns and a little longer, and how far it still has to go.
-    std::shared_ptr<Pointer> wheel;
-    Vector2 wheelRest{0};
+    /// The current mouse wheel drag, if any, and its remaining distance.
+    std::shared_ptr<Pointer> wheelPointer;
+    Vector2 remainingWheelDrag{0};
     std::optional<Tap> lastTap;
-    /// Where the last one was, also if nobody heard it.
-    Vector2 lastPlace{0};
+    /// The position of the last release, even if the tap was ignored.
+    Vector2 lastReleasePosition{0};
     float dragThreshold = 10;
-    /// From the lowest to the topmost.
-    std::vector<Front> fronts{1};
-    Subscription turn;
+    /// Sorted from back to front. The first layer represents the screens.
+    std::vector<FocusLayer> focusLayers{1};
+    Subscription uiEventPhase;
 };
 
 }  // namespace ruvo::host

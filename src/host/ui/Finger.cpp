@@ -15,75 +15,77 @@ namespace ruvo::host {
 
 namespace {
 
-/// Whether the player would look longer. A game that stands still doesn't get ready.
-bool MustWait(Vector2 point, int frames) {
+/// True while a tap would still be ignored, for at most 60 frames.
+bool IsTapBlocked(Vector2 point, int frames) {
     constexpr int most = 60;
-    return frames < most && !EventSystem::Current().MayTapAt(point);
+    return frames < most && !EventSystem::Current().CanTapAt(point);
 }
 
 }  // namespace
 
-Vector2 Finger::MiddleOf(const Node& node) {
+Vector2 Finger::GetCenter(const Node& node) {
     const RectTransform* rect = RectTransform::Of(&node);
     if (!rect || !node.IsActiveInHierarchy()) {
-        throw std::logic_error("\"" + node.Name() + "\" cannot be touched.");
+        throw std::logic_error("Can't tap \"" + node.Name() +
+                               "\", because it is inactive or has no rectangle");
     }
     return rect->ToScreen(rect->GetRect().Center());
 }
 
 const Node& Finger::Find(std::string_view path) {
-    const Node* node = Service<Scenes>().FindPath(path);
-    if (!node) throw std::logic_error("There is no active \"" + std::string(path) + "\".");
+    const Node* node = Service<Scenes>().FindNodeByPath(path);
+    if (!node) throw std::logic_error("Can't find an active object \"" + std::string(path) + "\"");
     return *node;
 }
 
 void Finger::Press(Vector2 point) {
-    place = point;
+    position = point;
     Service<Input>().Press(point, number);
-    Application::Current().Frame();
+    Application::Current().AdvanceFrame();
 }
 
 void Finger::MoveTo(Vector2 point, double seconds) {
-    const Vector2 start = place;
+    const Vector2 start = position;
     const int frames = std::max(1, static_cast<int>(std::lround(seconds * 60)));
     for (int i = 1; i <= frames; ++i) {
-        place = start + (point - start) * (static_cast<float>(i) / static_cast<float>(frames));
-        Service<Input>().Move(place, number);
-        Application::Current().Frame(seconds / frames);
+        position = start + (point - start) * (static_cast<float>(i) / static_cast<float>(frames));
+        Service<Input>().Move(position, number);
+        Application::Current().AdvanceFrame(seconds / frames);
     }
 }
 
 void Finger::Release() {
-    Service<Input>().Release(place, number);
-    Application::Current().Frame();
+    Service<Input>().Release(position, number);
+    Application::Current().AdvanceFrame();
 }
 
 void Finger::Tap(Vector2 point) {
-    for (int frames = 0; MustWait(point, frames); ++frames) Application::Current().Frame();
-    TapAtOnce(point);
+    for (int frames = 0; IsTapBlocked(point, frames); ++frames)
+        Application::Current().AdvanceFrame();
+    TapImmediately(point);
 }
 
 void Finger::Tap(const Node& node) {
     const Ref<const Node> target = &node;
-    Vector2 point = MiddleOf(node);
-    for (int frames = 0; MustWait(point, frames); ++frames) {
-        Application::Current().Frame();
+    Vector2 point = GetCenter(node);
+    for (int frames = 0; IsTapBlocked(point, frames); ++frames) {
+        Application::Current().AdvanceFrame();
         if (!target || !target->IsActiveInHierarchy()) return;
-        point = MiddleOf(*target);
+        point = GetCenter(*target);
     }
-    TapAtOnce(point);
+    TapImmediately(point);
 }
 
-void Finger::TapAtOnce(Vector2 point) {
+void Finger::TapImmediately(Vector2 point) {
     Press(point);
     Release();
 }
 
 void Finger::DoubleClick(const Node& node, double pause) {
-    const Vector2 point = MiddleOf(node);
+    const Vector2 point = GetCenter(node);
     Tap(point);
-    Application::Current().PlayFor(pause);
-    TapAtOnce(point);
+    Application::Current().RunFor(pause);
+    TapImmediately(point);
 }
 
 }  // namespace ruvo::host

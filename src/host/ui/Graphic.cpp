@@ -11,17 +11,17 @@
 
 namespace ruvo::host {
 
-Mesh& Shapes::For(const TexturePtr& texture) {
+Mesh& Shapes::GetMeshForTexture(const TexturePtr& texture) {
     for (Part& part : parts) {
         if (part.texture == texture) return part.mesh;
     }
     return parts.emplace_back(texture).mesh;
 }
 
-void Shapes::PutEdgesFirst() {
+void Shapes::MoveOutlinesBelow() {
     if (parts.size() < 2) return;
     std::vector<Part> ordered;
-    for (Part& part : parts) ordered.push_back({part.texture, part.mesh.TakeEdge()});
+    for (Part& part : parts) ordered.push_back({part.texture, part.mesh.TakeOutline()});
     std::ranges::move(parts, std::back_inserter(ordered));
     parts = std::move(ordered);
 }
@@ -29,9 +29,8 @@ void Shapes::PutEdgesFirst() {
 void Graphic::OnAdded() {
     Ref<Graphic>& shown = RectTransform::Of(&GetNode())->graphic;
     if (shown) {
-        throw std::logic_error("\"" + GetNode().Name() + "\" already shows its " +
-                               shown->Type().name + " and has no room for another " + Type().name +
-                               ".");
+        throw std::logic_error("Can't add " + Type().name + " to \"" + GetNode().Name() +
+                               "\", which already has " + shown->Type().name);
     }
     shown = this;
 }
@@ -99,10 +98,10 @@ void Outline::ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std:
     }
 }
 
-int32_t Outline::StepsOf(Vector2 way, float mostPixels) const {
-    const float length = std::max(std::abs(way.x), std::abs(way.y));
+int32_t Outline::CountSteps(Vector2 offset, float maxPixels) const {
+    const float length = std::max(std::abs(offset.x), std::abs(offset.y));
     const float pixels = length * GetNode().Peek<Graphic>()->PixelsPerUnit();
-    return std::clamp(Ceil(pixels / mostPixels), 1, 4);
+    return std::clamp(Ceil(pixels / maxPixels), 1, 4);
 }
 
 void Outline::ModifyMesh(Mesh& mesh) {
@@ -110,10 +109,10 @@ void Outline::ModifyMesh(Mesh& mesh) {
     mesh.GetTriangles(vertices);
     const std::size_t count = vertices.size();
     std::size_t start = 0;
-    // About as thick as the strokes of small letters.
-    constexpr float mostPixels = 3.2f;
-    const int32_t steps = StepsOf(effectDistance * 2.0f, mostPixels);
-    // So many copies of a straight line lie over each other, and look like two.
+    // Roughly the stroke width of small text.
+    constexpr float maxPixels = 3.2f;
+    const int32_t steps = CountSteps(effectDistance * 2.0f, maxPixels);
+    // On a straight edge, `steps` + 1 copies overlap. This weight makes them look like two.
     const float weight = 2 / static_cast<float>(steps + 1);
     for (int32_t row = 0; row <= steps; ++row) {
         for (int32_t column = 0; column <= steps; ++column) {

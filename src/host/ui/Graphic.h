@@ -10,14 +10,14 @@
 
 namespace ruvo::host {
 
-/// The triangles of one graphic, by texture.
+/// The meshes of a graphic, one per texture.
 class Shapes {
 public:
-    /// None stands for plain colour.
-    Mesh& For(const TexturePtr& texture);
+    /// Returns the mesh for a texture, creating it on first use. Null stands for plain colour.
+    Mesh& GetMeshForTexture(const TexturePtr& texture);
     void Clear() { parts.clear(); }
-    /// The edge of a letter must not cover one that lies on another texture.
-    void PutEdgesFirst();
+    /// Makes outlines draw below all glyphs, even below those on other textures.
+    void MoveOutlinesBelow();
 
     struct Part {
         TexturePtr texture;
@@ -26,7 +26,7 @@ public:
     std::vector<Part> parts;
 };
 
-/// Something drawn in the rectangle of its object.
+/// The base class of visible UI elements.
 class Graphic : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -35,43 +35,44 @@ public:
 
     Color GetColor() const { return color; }
     void SetColor(Color value);
-    /// Tints what is drawn without changing the colour, in real time.
+    /// Fades to a tint that is multiplied with the colour. Runs in real time.
     void CrossFade(Color tint, float seconds);
 
-    /// Whether touches land on it, or go through to what lies behind.
+    /// If false, touches pass through the graphic to the objects behind it.
     bool IsRaycastTarget() const { return raycastTarget; }
     void SetRaycastTarget(bool value) { raycastTarget = value; }
     virtual bool Contains(Vector2 local) const;
 
-    /// The mesh is built anew before the next drawing.
+    /// Schedules a rebuild of the mesh before the next draw.
     void MarkDirty();
 
     RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
     float PixelsPerUnit() const;
 
 protected:
-    /// Less where objects above show it much smaller.
-    float PicturePixelsPerUnit() const { return PixelsPerUnit() * painted.detail; }
-    /// Draws itself relative to the rectangle's pivot.
+    /// Returns the resolution for rendering images. It is lower if the object is scaled down a lot.
+    float ImagePixelsPerUnit() const { return PixelsPerUnit() * drawCache.detail; }
+    /// Adds the graphic's triangles to `shapes`, relative to the rectangle's pivot.
     virtual void Build(Shapes& shapes) = 0;
-    /// The rectangle with its edges on whole pixels.
+    /// Returns the rectangle with its edges rounded to whole pixels.
     Rect PixelAdjustedRect() const;
 
-    /// How corners are rounded to whole pixels, so that edges and letters stay sharp. Where none
-    /// are, as in all that is turned, the edges are smoothed.
+    /// Controls snapping to whole pixels, which keeps edges and text sharp. `Corners` snaps every
+    /// vertex, `Origin` only the pivot. With `None`, and always on rotated objects, edges are
+    /// anti-aliased instead.
     enum class Snap { None, Corners, Origin };
     virtual Snap GetSnap() const { return Snap::Corners; }
 
 private:
     friend class Canvases;
-    struct Painted {
+    struct DrawCache {
         Matrix matrix{0};
         Color tint;
         Vector2 size{-1};
         float detail = 1;
         bool isUpright = true;
         Shapes shapes;
-        /// In pixels, ready to be drawn, and the area that they fill.
+        /// The transformed vertices in pixels, and their bounding box.
         std::vector<std::vector<Vertex>> vertices;
         Rect area;
     };
@@ -81,14 +82,14 @@ private:
     bool isDirty = true;
     Color fade;
     TweenHandle fading;
-    Painted painted;
+    DrawCache drawCache;
 
 public:
     static constexpr auto fields =
         Fields(Field("color", &Graphic::color), Field("raycastTarget", &Graphic::raycastTarget));
 };
 
-/// Changes the triangles of the graphic on its object after they were built.
+/// The base class of effects that modify a graphic's mesh.
 class MeshEffect : public Component {
 public:
     virtual void ModifyMesh(Mesh& mesh) = 0;
@@ -97,7 +98,7 @@ protected:
     void MarkDirty();
 };
 
-/// A plain outline: copies in another colour below the graphic, four of them in a small window.
+/// Draws an outline as tinted copies below the graphic. Higher resolutions need more copies.
 class Outline : public MeshEffect {
 public:
     void ModifyMesh(Mesh& mesh) override;
@@ -107,13 +108,13 @@ public:
     void SetEffectDistance(Vector2 value);
 
 protected:
-    /// Turns the vertices from `start` to `end` into a shadow moved by (x, y), and appends the
-    /// untouched ones. Two of half the weight look like one.
+    /// Turns the vertices in the range [start, end) into a shadow with the offset (x, y), and
+    /// appends the originals. Two overlapping shadows of weight 0.5 look like one of weight 1.
     void ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end, float x,
                      float y, float weight = 1) const;
-    /// Into how many steps the way from one copy to the next is divided, four at most. On large
-    /// windows the copies would else be seen one by one.
-    int32_t StepsOf(Vector2 way, float mostPixels) const;
+    /// Returns how many steps, from 1 to 4, are needed between two copies that are `offset` apart.
+    /// If a step is longer than `maxPixels`, the individual copies become visible.
+    int32_t CountSteps(Vector2 offset, float maxPixels) const;
 
 private:
     Color effectColor{0, 0, 0, 0.5f};

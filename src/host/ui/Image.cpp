@@ -34,8 +34,8 @@ void Image::SetNativeSize() {
 
 namespace {
 
-/// A frame that is too large for its rectangle shrinks.
-float FrameScale(const Edges& border, const Rect& rect) {
+/// Returns the factor that shrinks a sprite's border to fit the rectangle, or 1 if it already fits.
+float BorderScale(const Edges& border, const Rect& rect) {
     const float x = rect.Width() / std::max(border.left + border.right, 1.0f);
     const float y = rect.Height() / std::max(border.top + border.bottom, 1.0f);
     return std::min({1.0f, x, y});
@@ -47,7 +47,7 @@ void Image::Build(Shapes& shapes) {
     const SpritePtr& shown = overrideSprite ? overrideSprite : sprite;
     Rect rect = GetRectTransform().GetRect();
     if (rect.Width() <= 0 || rect.Height() <= 0) return;
-    // Without a picture there is no aspect to preserve: an icon that is not there yet.
+    // Omits icons without a sprite instead of drawing a plain rectangle.
     if (!shown && preserveAspect) return;
     const bool isFrame = shown && shown->Border() != Edges();
     if (shown && preserveAspect) {
@@ -60,9 +60,9 @@ void Image::Build(Shapes& shapes) {
     Vector2 size = rect.Size();
     if (shown) {
         if (isFrame)
-            size = Vector2(shown->Width(), shown->Height()) * FrameScale(shown->Border(), rect);
+            size = Vector2(shown->Width(), shown->Height()) * BorderScale(shown->Border(), rect);
         if (panorama) size.x = size.y * shown->Width() / shown->Height();
-        region = Service<Atlas>().Get(*shown, size * PicturePixelsPerUnit());
+        region = Service<Atlas>().Get(*shown, size * ImagePixelsPerUnit());
     }
     Vector2 from(0), to(1);
     if (fill == Fill::FromLeft) to.x = fillAmount;
@@ -71,10 +71,10 @@ void Image::Build(Shapes& shapes) {
     if (fill == Fill::FromTop) from.y = 1 - fillAmount;
     if (from.x >= to.x || from.y >= to.y) return;
     const Rect part{rect.At(from), rect.At(to)};
-    Mesh& mesh = shapes.For(region.texture);
+    Mesh& mesh = shapes.GetMeshForTexture(region.texture);
     if (panorama) return BuildPanorama(mesh, rect, size.x, region.uv);
-    // A bar fills by growing its frame, so that both its ends stay round.
-    if (isFrame) return BuildFrame(mesh, part, *shown, region.uv);
+    // Resizes the frame of a progress bar instead of clipping it, so that both ends stay round.
+    if (isFrame) return BuildNineSlice(mesh, part, *shown, region.uv);
     mesh.AddQuad(part, {region.uv.At(from), region.uv.At(to)}, GetColor().Packed());
 }
 
@@ -94,9 +94,10 @@ void Image::BuildPanorama(Mesh& mesh, const Rect& rect, float width, const Rect&
     }
 }
 
-void Image::BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const {
+void Image::BuildNineSlice(Mesh& mesh, const Rect& rect, const Sprite& shown,
+                           const Rect& uv) const {
     const Edges& border = shown.Border();
-    const float scale = FrameScale(border, rect);
+    const float scale = BorderScale(border, rect);
     const float xs[] = {rect.min.x, rect.min.x + border.left * scale,
                         rect.max.x - border.right * scale, rect.max.x};
     const float ys[] = {rect.min.y, rect.min.y + border.bottom * scale,
@@ -124,7 +125,7 @@ void RawImage::SetUvRect(Vector4 value) {
 }
 
 void RawImage::Build(Shapes& shapes) {
-    BuildMesh(shapes.For(texture));
+    BuildMesh(shapes.GetMeshForTexture(texture));
 }
 
 void RawImage::BuildMesh(Mesh& mesh) {
@@ -132,14 +133,14 @@ void RawImage::BuildMesh(Mesh& mesh) {
     mesh.AddQuad(GetRectTransform().GetRect(), uv, GetColor().Packed());
 }
 
-void Polygon::SetCorners(std::vector<float> shares) {
-    corners = std::move(shares);
+void Polygon::SetCorners(std::vector<float> fractions) {
+    corners = std::move(fractions);
     MarkDirty();
 }
 
 void Polygon::Build(Shapes& shapes) {
     if (corners.size() < 3) return;
-    Mesh& mesh = shapes.For(nullptr);
+    Mesh& mesh = shapes.GetMeshForTexture(nullptr);
     const Rect rect = GetRectTransform().GetRect();
     const Vector2 radius = rect.Size() / 2.0f;
     const uint32_t color = GetColor().Packed();

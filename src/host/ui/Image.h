@@ -6,22 +6,23 @@
 
 namespace ruvo::host {
 
-/// A sprite, stretched over the rectangle; its border keeps its width. Without one, plain colour.
+/// Displays a sprite, stretched to fill the rectangle. Sprites with a border use nine-slice
+/// scaling. Without a sprite, the rectangle is filled with the colour.
 class Image : public Graphic {
 public:
-    /// Which part is shown when it is filled.
+    /// The side from which the image fills up, as in a progress bar. `All` shows the entire image.
     enum class Fill : uint8_t { All, FromLeft, FromRight, FromBottom, FromTop };
 
     const SpritePtr& GetSprite() const { return sprite; }
     void SetSprite(SpritePtr value);
-    /// Shown in place of the sprite until it is taken away.
+    /// A temporary replacement for the sprite, or null.
     const SpritePtr& OverrideSprite() const { return overrideSprite; }
     void SetOverrideSprite(SpritePtr value);
     void SetFill(Fill value);
-    /// From 0 to 1.
+    /// The visible fraction of the image, from 0 to 1.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);
-    /// Gives the rectangle the size of the sprite.
+    /// Resizes the rectangle to the sprite's size.
     void SetNativeSize();
 
 protected:
@@ -29,14 +30,14 @@ protected:
 
 private:
     void BuildPanorama(Mesh& mesh, const Rect& rect, float width, const Rect& uv) const;
-    void BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const;
+    void BuildNineSlice(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const;
 
     SpritePtr sprite;
     SpritePtr overrideSprite;
     Fill fill = Fill::All;
     float fillAmount = 1;
     bool preserveAspect = false;
-    /// As high as the rectangle and as wide as it likes: mirrored at its ends, it goes on.
+    /// If true, the sprite keeps its aspect ratio and repeats horizontally, alternately mirrored.
     bool panorama = false;
 
 public:
@@ -46,12 +47,13 @@ public:
         Field("panorama", &Image::panorama), Graphic::fields);
 };
 
-/// A part of a texture, which repeats at its ends.
+/// Displays a texture or a part of it. Textures from assets repeat beyond their edges.
 class RawImage : public Graphic {
 public:
     const TexturePtr& GetTexture() const { return texture; }
     void SetTexture(TexturePtr value);
-    /// The part that is shown: its lower left corner and its size, as shares of the texture.
+    /// The visible part of the texture in UV coordinates: the lower left corner (x, y) and the size
+    /// (z, w).
     Vector4 UvRect() const { return uvRect; }
     void SetUvRect(Vector4 value);
 
@@ -68,12 +70,12 @@ public:
                                           Field("uvRect", &RawImage::uvRect), Graphic::fields);
 };
 
-/// A shape with equal angles between its corners; the first one points up. Each corner stands at
-/// its own share of the radius.
+/// A polygon for radar charts. `Corners` contains the distance of each corner from the centre, as a
+/// fraction of the radius, clockwise from the top.
 class Polygon : public Graphic {
 public:
     const std::vector<float>& Corners() const { return corners; }
-    void SetCorners(std::vector<float> shares);
+    void SetCorners(std::vector<float> fractions);
 
 protected:
     void Build(Shapes& shapes) override;

@@ -8,7 +8,7 @@
 #include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
-#include "host/render/LineEnds.h"
+#include "host/render/LineBreaks.h"
 #include "host/time/Clock.h"
 #include "host/ui/Canvas.h"
 
@@ -16,7 +16,7 @@ namespace ruvo::host {
 
 namespace {
 
-/// What was copied in several lines or columns, as one line in which the words stay apart.
+/// Joins copied lines or table cells into a single line, separated by spaces.
 std::string JoinLines(std::string_view copied) {
     constexpr std::string_view breaks = "\t\n\v\f\r", blanks = " \t\n\v\f\r";
     std::string line;
@@ -33,7 +33,7 @@ std::string JoinLines(std::string_view copied) {
 
 }  // namespace
 
-/// Draws caret and selection over the text of its field, and a line below what is being composed.
+/// Draws a text field's caret and selection, and underlines text that is being composed.
 class Caret final : public Graphic {
 public:
     Ref<InputField> field;
@@ -43,12 +43,12 @@ protected:
     void Build(Shapes& shapes) override {
         if (!field || !field->isEditing || !field->textComponent) return;
         const Text& text = *field->textComponent;
-        Mesh& mesh = shapes.For(nullptr);
+        Mesh& mesh = shapes.GetMeshForTexture(nullptr);
         const auto add = [&](Rect rect, Color color) { mesh.AddQuad(rect, {}, color.Packed()); };
         const auto mark = [&](std::size_t start, std::size_t end, float height, Color color) {
             Rect from = text.CaretAt(start);
             while (start < end) {
-                start = field->After(start);
+                start = field->NextCharacter(start);
                 const Rect to = text.CaretAt(start);
                 const Vector2 corner(to.max.x, from.min.y + height * from.Height());
                 if (to.min.y == from.min.y) add({from.min, corner}, color);
@@ -56,7 +56,7 @@ protected:
             }
         };
         mark(field->SelectionStart(), field->SelectionEnd(), 1, field->selectionColor);
-        mark(field->caret - field->composed, field->caret, 0.06f, field->caretColor);
+        mark(field->caret - field->compositionLength, field->caret, 0.06f, field->caretColor);
         if (!isVisible) return;
         const Rect place = text.CaretAt(field->caret);
         add({place.min - Vector2(1, 0), place.max + Vector2(1, 0)}, field->caretColor);
@@ -80,8 +80,8 @@ void InputField::OnCreated() {
 }
 
 void InputField::OnDisabled() {
-    EventSystem::Current().LoseFocus(GetNode());
-    End();
+    EventSystem::Current().ReleaseFocus(GetNode());
+    EndEditing();
     Selectable::OnDisabled();
 }
 
@@ -90,21 +90,21 @@ bool InputField::IsFocused() const {
 }
 
 void InputField::Focus() {
-    // On a page that is still coming in, nothing can be tapped yet, but one can type.
+    // Ignores canvas groups, so that the player can already type while a screen is opening.
     if (GetState() == State::Disabled) return;
     EventSystem::Current().SetFocus(GetNode());
-    Begin(text.size());
+    BeginEditing(text.size());
 }
 
-void InputField::Begin(std::size_t place) {
+void InputField::BeginEditing(std::size_t position) {
     isEditing = true;
-    MoveCaret(place, false);
+    MoveCaret(position, false);
 }
 
-void InputField::End() {
+void InputField::EndEditing() {
     if (!std::exchange(isEditing, false)) return;
     anchor = caret;
-    composed = 0;
+    compositionLength = 0;
     Show();
     EditEnded(text);
 }
@@ -114,34 +114,34 @@ void InputField::SetText(std::string_view value) {
     if (repaired == text) return;
     text = std::move(repaired);
     caret = anchor = text.size();
-    composed = 0;
+    compositionLength = 0;
     Show();
     ValueChanged(text);
 }
 
-std::size_t InputField::After(std::size_t place) const {
-    return place < text.size() ? LetterEnd(text, place) : place;
+std::size_t InputField::NextCharacter(std::size_t position) const {
+    return position < text.size() ? CharacterEnd(text, position) : position;
 }
 
-std::size_t InputField::Reach(const Typing& typing) const {
-    const bool isBack = typing.key == Key::Left || typing.key == Key::Backspace;
-    const auto ends = typing.control ? FindLineEnds(text) : std::vector<LineEnd>();
-    const auto isInWord = [&](std::size_t place) {
-        return place < ends.size() && place > 0 && ends[place] < LineEnd::AfterWord &&
-               text[place - 1] != '\n';
+std::size_t InputField::CaretTarget(const KeyboardEvent& event) const {
+    const bool isBack = event.key == Key::Left || event.key == Key::Backspace;
+    const auto breaks = event.control ? FindLineBreaks(text) : std::vector<LineBreak>();
+    const auto isInWord = [&](std::size_t position) {
+        return position < breaks.size() && position > 0 &&
+               breaks[position] < LineBreak::AfterWord && text[position - 1] != '\n';
     };
-    std::size_t place = caret;
+    std::size_t position = caret;
     do {
-        place = isBack ? LetterBefore(text, place) : After(place);
-    } while (isInWord(place));
-    return place;
+        position = isBack ? PreviousCharacter(text, position) : NextCharacter(position);
+    } while (isInWord(position));
+    return position;
 }
 
 std::size_t InputField::LineEdge(Key key) const {
     constexpr float far = 1e6f;
     const bool isStart = key == Key::Home;
     if (!textComponent) return isStart ? 0 : text.size();
-    return textComponent->FindByte(
+    return textComponent->FindByteOffset(
         {isStart ? -far : far, textComponent->CaretAt(caret).Center().y});
 }
 
@@ -151,26 +151,26 @@ void InputField::OnPointerDown(const PointerPtr& pointer) {
     if (!IsFocused()) Focus();
     if (textComponent && !text.empty()) {
         const Vector2 local = textComponent->GetRectTransform().FromScreen(pointer->position);
-        MoveCaret(textComponent->FindByte(local), false);
+        MoveCaret(textComponent->FindByteOffset(local), false);
     }
 }
 
 void InputField::OnPointerClick(const PointerPtr&) {
-    // The press has done it, unless it was the enter key of another field.
+    // Only needed if Enter in another field clicks this one. A press already sets the focus.
     if (!IsFocused() && IsInteractable()) Focus();
 }
 
 void InputField::OnDrag(const PointerPtr& pointer) {
     if (!isEditing || !textComponent || text.empty()) return;
     const Vector2 local = textComponent->GetRectTransform().FromScreen(pointer->position);
-    MoveCaret(textComponent->FindByte(local), true);
+    MoveCaret(textComponent->FindByteOffset(local), true);
 }
 
-void InputField::MoveCaret(std::size_t place, bool keepSelection) {
-    caret = std::min(place, text.size());
-    composed = 0;
+void InputField::MoveCaret(std::size_t position, bool keepSelection) {
+    caret = std::min(position, text.size());
+    compositionLength = 0;
     if (!keepSelection) anchor = caret;
-    caretMoved = Service<Clock>().UnscaledTime();
+    lastCaretMoveTime = Service<Clock>().UnscaledTime();
     Show();
 }
 
@@ -178,16 +178,16 @@ void InputField::Replace(std::string_view inserted) {
     std::string changed = text.substr(0, SelectionStart());
     const std::string rest = text.substr(SelectionEnd());
     const int others = Utf16Length(changed) + Utf16Length(rest);
-    int room = characterLimit > 0 ? characterLimit - others : Utf16Length(inserted);
+    int remaining = characterLimit > 0 ? characterLimit - others : Utf16Length(inserted);
     const std::string valid = RepairUtf8(inserted);
-    for (std::size_t place = 0, end = 0; place < valid.size(); place = end) {
-        end = LetterEnd(valid, place);
-        const bool isTab = valid[place] == '\t' || valid[place] == '\v';
-        const std::string letter = isTab ? " " : valid.substr(place, end - place);
-        room -= Utf16Length(letter);
-        if (room < 0) break;
-        const bool isBreak = letter == "\n" || letter == "\r";
-        if (letter >= " " || (isBreak && multiLine)) changed += letter;
+    for (std::size_t position = 0, end = 0; position < valid.size(); position = end) {
+        end = CharacterEnd(valid, position);
+        const bool isTab = valid[position] == '\t' || valid[position] == '\v';
+        const std::string character = isTab ? " " : valid.substr(position, end - position);
+        remaining -= Utf16Length(character);
+        if (remaining < 0) break;
+        const bool isBreak = character == "\n" || character == "\r";
+        if (character >= " " || (isBreak && multiLine)) changed += character;
     }
     const std::size_t end = changed.size();
     changed += rest;
@@ -197,69 +197,69 @@ void InputField::Replace(std::string_view inserted) {
     if (isChange) ValueChanged(text);
 }
 
-void InputField::TakeText(const Typing& typing) {
-    if (composed > 0) anchor = caret - composed;
+void InputField::EnterText(const KeyboardEvent& event) {
+    if (compositionLength > 0) anchor = caret - compositionLength;
     const std::size_t start = SelectionStart();
-    Replace(typing.text);
-    // Whoever hears of the change may have set another text.
-    if (typing.isComposed && caret > start) composed = caret - start;
+    Replace(event.text);
+    // A `ValueChanged` listener may have replaced the text.
+    if (event.isComposing && caret > start) compositionLength = caret - start;
 }
 
-void InputField::OnTyped(const Typing& typing) {
+void InputField::OnKeyboardEvent(const KeyboardEvent& event) {
     const bool hasSelection = caret != anchor;
-    if (typing.isComposed || !typing.text.empty()) return TakeText(typing);
-    if (typing.command != 0) {
+    if (event.isComposing || !event.text.empty()) return EnterText(event);
+    if (event.command != 0) {
         auto& clipboard = Service<Clipboard>();
         const std::string selected =
             text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
-        if (typing.command == 'a') {
+        if (event.command == 'a') {
             anchor = 0;
             MoveCaret(text.size(), true);
-        } else if (typing.command == 'v') {
+        } else if (event.command == 'v') {
             Replace(multiLine ? clipboard.Text() : JoinLines(clipboard.Text()));
-        } else if (hasSelection && (typing.command == 'c' || typing.command == 'x')) {
+        } else if (hasSelection && (event.command == 'c' || event.command == 'x')) {
             clipboard.SetText(selected);
-            if (typing.command == 'x') Replace("");
+            if (event.command == 'x') Replace("");
         }
         return;
     }
-    switch (typing.key) {
+    switch (event.key) {
         case Key::Backspace:
         case Key::Delete:
-            if (!hasSelection) anchor = Reach(typing);
+            if (!hasSelection) anchor = CaretTarget(event);
             return Replace("");
         case Key::Left:
         case Key::Right:
-            return MoveCaret(Reach(typing), typing.shift);
+            return MoveCaret(CaretTarget(event), event.shift);
         case Key::Up:
         case Key::Down: {
             if (!textComponent) return;
             const Rect place = textComponent->CaretAt(caret);
-            const float step = typing.key == Key::Up ? place.Height() : -place.Height();
+            const float step = event.key == Key::Up ? place.Height() : -place.Height();
             const Vector2 target = place.Center() + Vector2(0, step);
-            return MoveCaret(textComponent->FindByte(target), typing.shift);
+            return MoveCaret(textComponent->FindByteOffset(target), event.shift);
         }
         case Key::Home:
         case Key::End:
-            return MoveCaret(LineEdge(typing.key), typing.shift);
+            return MoveCaret(LineEdge(event.key), event.shift);
         case Key::Enter:
             if (multiLine) return Replace("\n");
-            if (typing.isHeld) return;
+            if (event.isRepeat) return;
             MoveCaret(caret, false);
             EditEnded(text);
             if (button) EventSystem::Click(button->GetNode());
             return;
         case Key::Tab:
-            return GoOn(typing.shift);
+            return FocusNext(event.shift);
         default:
             return;
     }
 }
 
-void InputField::GoOn(bool isBack) const {
-    const auto* const canvas = GetNode().GetAbove<Canvas>();
+void InputField::FocusNext(bool isBack) const {
+    const auto* const canvas = GetNode().GetInParents<Canvas>();
     if (!canvas) return;
-    auto fields = canvas->GetNode().GetAllBelow<InputField>();
+    auto fields = canvas->GetNode().GetAllInChildren<InputField>();
     std::erase_if(fields, [](const InputField* field) {
         return !field->IsRunning() || !field->IsInteractable();
     });
@@ -269,17 +269,17 @@ void InputField::GoOn(bool isBack) const {
 }
 
 void InputField::OnFrame() {
-    // Another field or a popup may have taken the keys, or given them back.
-    if (IsFocused() != isEditing) isEditing ? End() : Begin(caret);
+    // The focus may have moved to another field or a popup, or back to this field.
+    if (IsFocused() != isEditing) isEditing ? EndEditing() : BeginEditing(caret);
     if (!isEditing) return;
     auto* graphic = static_cast<Caret*>(caretGraphic.Get());
-    const double since = Service<Clock>().UnscaledTime() - caretMoved;
+    const double since = Service<Clock>().UnscaledTime() - lastCaretMoveTime;
     const bool isVisible = std::fmod(since, 1.0) < 0.6;
     if (graphic && std::exchange(graphic->isVisible, isVisible) != isVisible) graphic->MarkDirty();
     if (!textComponent) return;
-    const Rect place = textComponent->CaretAt(caret - composed);
+    const Rect place = textComponent->CaretAt(caret - compositionLength);
     const RectTransform& rect = textComponent->GetRectTransform();
-    Service<Input>().SetTextPlace({rect.ToScreen(place.min), rect.ToScreen(place.max)});
+    Service<Input>().SetTextArea({rect.ToScreen(place.min), rect.ToScreen(place.max)});
 }
 
 void InputField::Show() {
@@ -287,10 +287,10 @@ void InputField::Show() {
     if (!textComponent) return;
     textComponent->SetText(text);
     if (caretGraphic) caretGraphic->MarkDirty();
-    KeepCaretInSight();
+    ScrollToCaret();
 }
 
-void InputField::KeepCaretInSight() {
+void InputField::ScrollToCaret() {
     RectTransform& rect = textComponent->GetRectTransform();
     const RectTransform* frame = rect.Parent();
     if (!frame) return;
@@ -299,14 +299,15 @@ void InputField::KeepCaretInSight() {
     const int axis = multiLine ? 1 : 0;
     const float low = caretPlace.min[axis] + place[axis] - seen.min[axis];
     const float high = caretPlace.max[axis] + place[axis] - seen.max[axis];
-    if (high > 0) shift[axis] -= high;
-    if (low < 0) shift[axis] -= low;
-    // No further than the text is too large for its frame.
+    if (high > 0) scrollOffset[axis] -= high;
+    if (low < 0) scrollOffset[axis] -= low;
+    // Limits scrolling to the part of the text that overflows the frame.
     constexpr float caretWidth = 2;
     const Vector2 most =
         glm::max(textComponent->Layout().size + caretWidth - seen.Size(), Vector2(0));
-    shift = isEditing ? glm::clamp(shift, Vector2(-most.x, 0), Vector2(0, most.y)) : Vector2(0);
-    rect.SetAnchoredPosition(restPosition + shift);
+    scrollOffset =
+        isEditing ? glm::clamp(scrollOffset, Vector2(-most.x, 0), Vector2(0, most.y)) : Vector2(0);
+    rect.SetAnchoredPosition(restPosition + scrollOffset);
 }
 
 }  // namespace ruvo::host

@@ -6,57 +6,58 @@
 
 namespace ruvo::host {
 
-/// A text that the player types.
+/// An editable text field.
 class InputField : public Selectable,
                    public PointerClickHandler,
                    public DragHandler,
-                   public TypingHandler {
+                   public KeyboardHandler {
 public:
     void OnCreated() override;
     void OnDisabled() override;
     void OnFrame() override;
     void OnPointerDown(const PointerPtr& pointer) override;
     void OnPointerClick(const PointerPtr& pointer) override;
-    bool HearsEachTap() const override { return true; }
+    bool AcceptsDoubleTaps() const override { return true; }
     void OnDrag(const PointerPtr& pointer) override;
-    void OnTyped(const Typing& typing) override;
-    bool KeepsKeys() const override { return keepsKeys; }
+    void OnKeyboardEvent(const KeyboardEvent& event) override;
+    bool KeepsFocus() const override { return keepsKeys; }
 
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
-    /// In UTF-16 units; 0 is no limit.
+    /// Sets the maximum length in UTF-16 code units. 0 means no limit.
     void SetCharacterLimit(int32_t value) { characterLimit = value; }
 
-    /// What shows the text; set before the field's creation hook runs.
+    /// Sets the component that displays the text. Must be called before `OnCreated`.
     void SetTextComponent(Text* value) { textComponent = value; }
 
     bool IsFocused() const;
     void Focus();
 
     Event<const std::string&> ValueChanged;
-    /// The player has finished: by the enter key, after which the field may still have the keys, or
-    /// since it has lost them.
+    /// Raised when the field loses the focus, or when the player presses Enter in a single-line
+    /// field. The field may keep the focus after Enter.
     Event<const std::string&> EditEnded;
 
 private:
     friend class Caret;
 
-    void Begin(std::size_t place);
-    void End();
-    /// Gives the keys to the next field on the same canvas, or to the one before.
-    void GoOn(bool isBack) const;
+    void BeginEditing(std::size_t position);
+    void EndEditing();
+    /// Moves the focus to the next or previous text field on the same canvas.
+    void FocusNext(bool isBack) const;
     void Replace(std::string_view inserted);
-    void TakeText(const Typing& typing);
-    void MoveCaret(std::size_t place, bool keepSelection);
-    std::size_t After(std::size_t place) const;
-    /// How far a key takes the caret: over a letter or a word, to its left or right.
-    std::size_t Reach(const Typing& typing) const;
-    /// Where the caret's line begins or ends.
+    void EnterText(const KeyboardEvent& event);
+    void MoveCaret(std::size_t position, bool keepSelection);
+    std::size_t NextCharacter(std::size_t position) const;
+    /// Returns the position one character away from the caret, or one word if Ctrl is held. The key
+    /// determines the direction.
+    std::size_t CaretTarget(const KeyboardEvent& event) const;
+    /// Returns the start or end of the caret's line, for the Home or End key.
     std::size_t LineEdge(Key key) const;
     std::size_t SelectionStart() const { return std::min(caret, anchor); }
     std::size_t SelectionEnd() const { return std::max(caret, anchor); }
     void Show();
-    void KeepCaretInSight();
+    void ScrollToCaret();
 
     std::string text;
     int32_t characterLimit = 0;
@@ -64,21 +65,21 @@ private:
     bool keepsKeys = false;
     Ref<Text> textComponent;
     Ref<Graphic> placeholder;
-    /// What the enter key clicks: the button that sends the text, or the next field.
+    /// The control that Enter clicks, e.g. a send button or the next text field.
     Ref<Selectable> button;
     Color caretColor{0.2f, 0.2f, 0.3f, 1};
     Color selectionColor{0.4f, 0.7f, 1, 0.4f};
 
-    /// Bytes of the text. What lies between them is selected.
+    /// The caret and the other end of the selection, as byte offsets.
     std::size_t caret = 0;
     std::size_t anchor = 0;
-    /// So many bytes before the caret are an input method's, which may still change them.
-    std::size_t composed = 0;
+    /// The number of bytes before the caret that an input method is still composing.
+    std::size_t compositionLength = 0;
     bool isEditing = false;
-    /// How far the text has moved so that the caret can be seen, and where it stands otherwise.
-    Vector2 shift{0};
+    /// The scroll offset that keeps the caret visible, and the text's position without scrolling.
+    Vector2 scrollOffset{0};
     Vector2 restPosition{0};
-    double caretMoved = 0;
+    double lastCaretMoveTime = 0;
     Ref<Graphic> caretGraphic;
 
 public:

@@ -12,38 +12,38 @@ void LayoutElement::SetPreferredHeight(float value) {
 }
 
 void LayoutGroup::OnAdded() {
-    OwnRect().layout = this;
+    GetRectTransform().layout = this;
 }
 
-bool LayoutGroup::IsPending() const {
-    return IsEnabled() && (isPending || arrangedSize != OwnRect().PresentSize());
+bool LayoutGroup::IsDirty() const {
+    return IsEnabled() && (isDirty || arrangedSize != GetRectTransform().SizeWithoutLayout());
 }
 
-void LayoutGroup::Settle() {
-    if (isArranging || !IsPending()) return;
+void LayoutGroup::UpdateLayout() {
+    if (isArranging || !IsDirty()) return;
     isArranging = true;
-    // Whatever changes meanwhile is pending again, and so looked at once more.
-    isPending = false;
-    arrangedSize = OwnRect().PresentSize();
+    // Reset first, since changes during the layout make it pending again.
+    isDirty = false;
+    arrangedSize = GetRectTransform().SizeWithoutLayout();
     Arrange();
     isArranging = false;
 }
 
 void LayoutGroup::SetAlign(float value) {
     align = value;
-    MarkPending();
+    MarkDirty();
     GetNode().MarkChanged();
 }
 
 void LayoutGroup::SetSpacing(float value) {
     spacing = value;
-    MarkPending();
+    MarkDirty();
     GetNode().MarkChanged();
 }
 
 void LayoutGroup::SetPadding(Edges value) {
     padding = value;
-    MarkPending();
+    MarkDirty();
     GetNode().MarkChanged();
 }
 
@@ -60,13 +60,13 @@ std::vector<RectTransform*> LayoutGroup::Children() const {
     return children;
 }
 
-std::optional<float> LayoutGroup::Wanted(const RectTransform& child, int axis) {
+std::optional<float> LayoutGroup::PreferredLength(const RectTransform& child, int axis) {
     const Node& node = child.GetNode();
     if (const auto* element = node.Peek<LayoutElement>()) {
-        const float told = axis == 0 ? element->PreferredWidth() : element->PreferredHeight();
-        if (told >= 0) return told;
+        const float preferred = axis == 0 ? element->PreferredWidth() : element->PreferredHeight();
+        if (preferred >= 0) return preferred;
     }
-    if (child.layout) child.layout->Settle();
+    if (child.layout) child.layout->UpdateLayout();
     if (child.AnchorMin()[axis] == child.AnchorMax()[axis]) return child.SizeDelta()[axis];
     if (const auto* source = node.Peek<LayoutSource>()) {
         return std::min(source->PreferredSize()[axis], child.SizeLimit()[axis]);
@@ -83,8 +83,8 @@ Vector2 LineGroup::PreferredSize() const {
     Vector2 size(0);
     const auto children = Children();
     for (const RectTransform* child : children) {
-        size[axis] += Wanted(*child, axis).value_or(0);
-        size[across] = std::max(size[across], Wanted(*child, across).value_or(0));
+        size[axis] += PreferredLength(*child, axis).value_or(0);
+        size[across] = std::max(size[across], PreferredLength(*child, across).value_or(0));
     }
     if (!children.empty()) size[axis] += spacing * static_cast<float>(children.size() - 1);
     return size + Vector2(PaddingAlong(0), PaddingAlong(1));
@@ -92,10 +92,10 @@ Vector2 LineGroup::PreferredSize() const {
 
 void LineGroup::Arrange() {
     const int across = 1 - axis;
-    RectTransform& own = OwnRect();
+    RectTransform& own = GetRectTransform();
     const auto children = Children();
 
-    // Across first, since the height of a text follows from its width.
+    // The cross axis comes first, since the height of a text depends on its width.
     const float acrossStart = axis == 0 ? padding.bottom : padding.left;
     const float middle = align.value_or(0.5f);
     const float acrossRoom = own.Size()[across] - PaddingAlong(across);
@@ -103,15 +103,15 @@ void LineGroup::Arrange() {
         const bool stretches = child->AnchorMin()[across] != child->AnchorMax()[across];
         const float length =
             stretches ? std::min(acrossRoom, child->SizeLimit()[across]) : child->Size()[across];
-        const float share = axis == 0 ? 1 - middle : middle;
-        child->SetSpan(across, acrossStart + (acrossRoom - length) * share, length);
+        const float fraction = axis == 0 ? 1 - middle : middle;
+        child->SetSpan(across, acrossStart + (acrossRoom - length) * fraction, length);
     }
 
     std::vector<std::optional<float>> wanted;
     float total = children.empty() ? 0 : spacing * static_cast<float>(children.size() - 1);
     int sharers = 0;
     for (const RectTransform* child : children) {
-        wanted.push_back(Wanted(*child, axis));
+        wanted.push_back(PreferredLength(*child, axis));
         total += wanted.back().value_or(0);
         sharers += wanted.back() ? 0 : 1;
     }
@@ -134,8 +134,8 @@ void LineGroup::Arrange() {
 
 int GridGroup::Columns() const {
     if (columns > 0) return columns;
-    const float room = OwnRect().Width() - PaddingAlong(0) + spacing;
-    return std::max(1, Floor(room / (cellSize.x + spacing)));
+    const float width = GetRectTransform().Width() - PaddingAlong(0) + spacing;
+    return std::max(1, Floor(width / (cellSize.x + spacing)));
 }
 
 Vector2 GridGroup::PreferredSize() const {
@@ -148,7 +148,7 @@ Vector2 GridGroup::PreferredSize() const {
 }
 
 void GridGroup::Arrange() {
-    RectTransform& own = OwnRect();
+    RectTransform& own = GetRectTransform();
     const Vector2 size = PreferredSize();
     if (fit) own.SetSize({own.Width(), size.y});
     const float left = padding.left + (own.Width() - size.x) * align.value_or(0.5f);

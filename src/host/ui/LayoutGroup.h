@@ -7,14 +7,14 @@
 
 namespace ruvo::host {
 
-/// Something that knows how much room it wants.
+/// An interface for components with a preferred size.
 class LayoutSource {
 public:
     virtual ~LayoutSource() = default;
     virtual Vector2 PreferredSize() const = 0;
 };
 
-/// Tells the room that its object wants, in place of what its contents say. 0 or more counts.
+/// Overrides an object's preferred size. Negative values have no effect.
 class LayoutElement final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -22,7 +22,7 @@ public:
     float PreferredWidth() const { return preferredWidth; }
     float PreferredHeight() const { return preferredHeight; }
     void SetPreferredHeight(float value);
-    /// Leaves the object where it is.
+    /// If true, layout groups don't move or resize the object.
     bool IgnoresLayout() const { return ignoreLayout; }
 
 private:
@@ -36,45 +36,47 @@ public:
                                           Field("ignoreLayout", &LayoutElement::ignoreLayout));
 };
 
-/// Places the active children of its object, before each drawing and before anyone reads their
-/// sizes.
+/// The base class of layout groups, which arrange an object's active children. The layout is
+/// updated before drawing and before a size is read.
 ///
-/// A child keeps the size it has been given. Where it only stretches, it gets the size that it
-/// prefers, or, if it has no preference, an equal share of what is left.
+/// In a row or column, children with a fixed size keep it. Stretching children get their preferred
+/// size or, if they have none, an equal share of the remaining space.
 class LayoutGroup : public Component, public LayoutSource {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
-    void MarkPending() { isPending = true; }
-    /// Whether anything has changed since the children got their places.
-    bool IsPending() const;
+    void MarkDirty() { isDirty = true; }
+    /// True if the layout is out of date.
+    bool IsDirty() const;
     bool IsArranging() const { return isArranging; }
-    /// Places the children if that is pending.
-    void Settle();
+    /// Arranges the children if necessary.
+    void UpdateLayout();
 
-    /// Where children stand in what is left: 0 is left or top, 1 right or bottom. Before anything
-    /// is said they are in the middle, but a column begins at the top.
+    /// Sets the alignment of the children, from 0 (left or top) to 1 (right or bottom). By default
+    /// they are centred, but columns start at the top.
     void SetAlign(float value);
     void SetSpacing(float value);
     void SetPadding(Edges value);
 
 protected:
     virtual void Arrange() = 0;
-    RectTransform& OwnRect() const { return *RectTransform::Of(&GetNode()); }
+    RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
     std::vector<RectTransform*> Children() const;
-    /// The length that a child wants along an axis; none when it takes what it gets.
-    static std::optional<float> Wanted(const RectTransform& child, int axis);
+    /// Returns a child's preferred length along an axis, or `std::nullopt` if it fills the
+    /// remaining space.
+    static std::optional<float> PreferredLength(const RectTransform& child, int axis);
     float PaddingAlong(int axis) const;
 
     Edges padding;
     float spacing = 0;
     std::optional<float> align;
-    /// Whether the object itself becomes as long as its contents.
+    /// Whether to resize the object to fit its children: a row's width, or the height of a column
+    /// or grid.
     bool fit = false;
 
 private:
-    bool isPending = true;
+    bool isDirty = true;
     bool isArranging = false;
     Vector2 arrangedSize{-1};
 
@@ -96,19 +98,19 @@ private:
     int axis;
 };
 
-/// One below the other, from the top.
+/// Arranges children in a column, from top to bottom.
 class VerticalGroup final : public LineGroup {
 public:
     VerticalGroup() : LineGroup(1) {}
 };
 
-/// Side by side, from the left.
+/// Arranges children in a row, from left to right.
 class HorizontalGroup final : public LineGroup {
 public:
     HorizontalGroup() : LineGroup(0) {}
 };
 
-/// In rows of cells of one size. Without a number of columns, as many as fit.
+/// Arranges children in equal cells. If `columns` is 0, each row has as many cells as fit.
 class GridGroup final : public LayoutGroup {
 public:
     Vector2 PreferredSize() const override;

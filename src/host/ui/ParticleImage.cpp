@@ -14,11 +14,11 @@ void ParticleImage::OnCreated() {
 
 void ParticleImage::Build(Shapes& shapes) {
     const auto& particles = *GetNode().Get<Particles>();
-    for (const Particles::Particle& particle : particles.Living()) {
+    for (const Particles::Particle& particle : particles.LiveParticles()) {
         const ParticleKind& kind = particles.Kinds()[particle.kind];
         Atlas::Region region;
         if (kind.sprite) {
-            // One drawing serves all sizes.
+            // All particles share one image, rendered at the largest size.
             const float largest = std::max(kind.startSize, kind.endSize) * PixelsPerUnit();
             region = Service<Atlas>().Get(*kind.sprite, Vector2(largest));
         }
@@ -26,7 +26,7 @@ void ParticleImage::Build(Shapes& shapes) {
         const Vector2 across = Vector2(std::cos(angle), std::sin(angle)) * particle.size / 2.0f;
         const Vector2 up(-across.y, across.x);
         const uint32_t color = (particle.color * GetColor()).Packed();
-        Mesh& mesh = shapes.For(region.texture);
+        Mesh& mesh = shapes.GetMeshForTexture(region.texture);
         const auto corner = [&](float x, float y) {
             return mesh.Add({Vector2(particle.position) + across * x + up * y,
                              region.uv.At({(x + 1) / 2, (y + 1) / 2}), color});

@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// Draws the particles of its object on the canvas. Touches go through it.
+/// Draws an object's particles on the canvas. Touches pass through them.
 class ParticleImage : public Graphic {
 public:
     using Requires = std::tuple<RectTransform, Particles>;

@@ -20,7 +20,7 @@ void RectTransform::OnAdded() {
 void RectTransform::Set(Vector2& member, Vector2 value) {
     if (std::exchange(member, value) == value) return;
     GetNode().MarkChanged();
-    // Its mesh is measured from there.
+    // The graphic's vertices are relative to the pivot.
     if (&member == &pivot && graphic) graphic->MarkDirty();
 }
 
@@ -44,41 +44,42 @@ const Canvas* RectTransform::RootCanvas() const {
 }
 
 void RectTransform::OnNodeChanged() {
-    // What a child wants decides what its group wants. A group that only moves has nothing to do.
+    // The layout groups above depend on this object's size. The object's own group detects a new
+    // size itself.
     for (RectTransform* above = Parent(); above && above->layout; above = above->Parent()) {
-        above->layout->MarkPending();
+        above->layout->MarkDirty();
     }
 }
 
-void RectTransform::Settle() const {
-    // What one group does may lead to work for another, such as a longer text.
+void RectTransform::UpdateLayout() const {
+    // Running one group may make another one pending, e.g. if a text needs more lines.
     for (int round = 0; round < 3; ++round) {
         bool isPending = false;
         for (const RectTransform* rect = this; rect; rect = rect->Parent()) {
             if (!rect->layout) continue;
             if (rect->layout->IsArranging()) return;
-            isPending = isPending || rect->layout->IsPending();
+            isPending = isPending || rect->layout->IsDirty();
         }
         if (!isPending) return;
-        SettleFromTop();
+        UpdateLayoutFromTop();
     }
 }
 
-void RectTransform::SettleFromTop() const {
-    if (const RectTransform* parent = Parent()) parent->SettleFromTop();
-    if (layout) layout->Settle();
+void RectTransform::UpdateLayoutFromTop() const {
+    if (const RectTransform* parent = Parent()) parent->UpdateLayoutFromTop();
+    if (layout) layout->UpdateLayout();
 }
 
 Vector2 RectTransform::Size() const {
-    Settle();
-    return PresentSize();
+    UpdateLayout();
+    return SizeWithoutLayout();
 }
 
-Vector2 RectTransform::PresentSize() const {
+Vector2 RectTransform::SizeWithoutLayout() const {
     if (const RectTransform* parent = Parent()) {
-        const Vector2 share = anchorMax - anchorMin;
-        if (share == Vector2(0)) return glm::min(sizeDelta, sizeLimit);
-        return glm::min(parent->PresentSize() * share + sizeDelta, sizeLimit);
+        const Vector2 fraction = anchorMax - anchorMin;
+        if (fraction == Vector2(0)) return glm::min(sizeDelta, sizeLimit);
+        return glm::min(parent->SizeWithoutLayout() * fraction + sizeDelta, sizeLimit);
     }
     const Canvas* root = RootCanvas();
     return root ? root->ScreenSize() : sizeDelta;
@@ -88,7 +89,7 @@ void RectTransform::SetSize(Vector2 size) {
     const Vector2 before = Size();
     const RectTransform* parent = Parent();
     const Vector2 stretch =
-        parent ? parent->PresentSize() * (anchorMax - anchorMin) : before - sizeDelta;
+        parent ? parent->SizeWithoutLayout() * (anchorMax - anchorMin) : before - sizeDelta;
     Vector2 delta = sizeDelta, limit = sizeLimit;
     for (int axis = 0; axis < 2; ++axis) {
         if (size[axis] == before[axis]) continue;
@@ -121,8 +122,8 @@ Vector2 RectTransform::AnchorPoint() const {
 }
 
 Vector3 RectTransform::LocalPosition() const {
-    if (const Canvas* root = RootCanvas()) return Vector3(root->PlaceInWorld()[3]);
-    // Read first, since that may move this rectangle.
+    if (const Canvas* root = RootCanvas()) return Vector3(root->WorldMatrix()[3]);
+    // Called first, since it may run layout groups that move this rectangle.
     const Vector2 anchor = AnchorPoint();
     return Vector3(anchor + anchoredPosition, depth);
 }
@@ -134,13 +135,13 @@ void RectTransform::SetLocalPosition(Vector3 position) {
 
 Vector3 RectTransform::LocalScale(Vector3 own) const {
     const Canvas* root = RootCanvas();
-    return root ? Vector3(root->UnitInWorld()) : own;
+    return root ? Vector3(root->UnitSizeInWorld()) : own;
 }
 
 std::optional<Matrix> RectTransform::FixedMatrix() const {
     const Canvas* root = RootCanvas();
     if (!root) return std::nullopt;
-    return root->PlaceInWorld() * glm::mat4_cast(GetNode().transform.Rotation());
+    return root->WorldMatrix() * glm::mat4_cast(GetNode().transform.Rotation());
 }
 
 Vector2 RectTransform::FromScreen(Vector2 point) const {
@@ -153,7 +154,7 @@ Vector2 RectTransform::FromScreen(Vector2 point, const Camera* camera) const {
     const Vector3 right(matrix[0]), up(matrix[1]), pivotPlace(matrix[3]);
     const Vector3 normal = glm::cross(right, up);
     const float slope = glm::dot(ray.direction, normal);
-    // Seen from its edge, or shrunk to nothing.
+    // The rectangle is seen edge-on or scaled to 0.
     if (slope == 0) return Vector2(0);
     const float distance = glm::dot(pivotPlace - ray.origin, normal) / slope;
     const Vector3 place = ray.origin + ray.direction * distance - pivotPlace;
@@ -175,7 +176,7 @@ Camera* RectTransform::GetCamera() const {
 
 Canvas* RectTransform::GetSortingCanvas() const {
     for (const RectTransform* rect = this; rect; rect = rect->Parent()) {
-        if (rect->canvas && rect->canvas->IsSortedOnItsOwn()) return rect->canvas.Get();
+        if (rect->canvas && rect->canvas->HasOwnSorting()) return rect->canvas.Get();
     }
     return nullptr;
 }

@@ -14,14 +14,14 @@ class Graphic;
 class LayoutGroup;
 class Mask;
 
-/// The rectangle of an interface object.
+/// The position and size of a UI object, relative to its parent's rectangle.
 ///
-/// The anchors are two points on the parent's rectangle, as shares of its size. The rectangle's
-/// size is the anchors' distance plus the size delta; its pivot stands at the anchored position,
-/// measured from the pivot's share of the way between the anchors.
+/// The anchors are two points on the parent's rectangle, as fractions of its size. The rectangle's
+/// size is the distance between the anchors plus `SizeDelta`. `AnchoredPosition` is the pivot's
+/// offset from the corresponding point between the anchors.
 ///
-/// The size and the object's place are always up to date: reading one lets the layout groups above
-/// do their work first. The anchored position and the size delta don't wait for them.
+/// Reading the size or the object's position runs pending layout groups first. Reading
+/// `AnchoredPosition` or `SizeDelta` doesn't.
 class RectTransform final : public Component, public Placement {
 public:
     void OnAdded() override;
@@ -31,22 +31,23 @@ public:
     Vector2 Pivot() const { return pivot; }
     Vector2 AnchoredPosition() const { return anchoredPosition; }
     Vector2 SizeDelta() const { return sizeDelta; }
-    // Writing one leaves the others as they are, so the rectangle may move.
+    // Each setter leaves the other values unchanged, so the rectangle may move.
     void SetAnchorMin(Vector2 value) { Set(anchorMin, value); }
     void SetAnchorMax(Vector2 value) { Set(anchorMax, value); }
     void SetAnchors(Vector2 min, Vector2 max);
     void SetPivot(Vector2 value) { Set(pivot, value); }
     void SetAnchoredPosition(Vector2 value) { Set(anchoredPosition, value); }
     void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
-    /// What the size never exceeds; a limited rectangle stays where its pivot is.
+    /// The maximum size. A rectangle that would be larger shrinks towards its pivot.
     Vector2 SizeLimit() const { return sizeLimit; }
     void SetSizeLimit(Vector2 value) { Set(sizeLimit, value); }
     static constexpr float unlimited = std::numeric_limits<float>::max();
-    /// How far it stands behind its parent's plane.
+    /// The distance behind the parent's plane.
     float Depth() const { return depth; }
     void SetDepth(float value);
 
-    /// The distances of the lower left and the upper right corner from their anchors.
+    /// The offset of the lower left corner from `AnchorMin`, and of the upper right corner from
+    /// `AnchorMax`.
     Vector2 OffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
     Vector2 OffsetMax() const { return anchoredPosition + sizeDelta * (Vector2(1) - pivot); }
     void SetOffsets(Vector2 min, Vector2 max);
@@ -54,29 +55,30 @@ public:
     Vector2 Size() const;
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
-    /// Along an axis that gets another size, a limit ends.
+    /// Resizes the rectangle. Removes the size limit of each axis that changes.
     void SetSize(Vector2 size);
-    /// Relative to the pivot.
+    /// Returns the rectangle relative to its pivot.
     Rect GetRect() const;
-    /// Puts one axis (0 is x) at a distance from the parent's lower or left edge.
+    /// Sets the length along an axis (0 for x, 1 for y), and the distance from the parent's left or
+    /// lower edge.
     void SetSpan(int axis, float start, float length);
 
-    /// A point of the screen, in pixels, relative to the pivot.
+    /// Converts a screen position in pixels to a point relative to the pivot.
     Vector2 FromScreen(Vector2 point) const;
-    /// The same as a given camera sees it, or none for what lies over everything.
+    /// Like the overload above, but uses the given camera, or null for an overlay canvas.
     Vector2 FromScreen(Vector2 point, const Camera* camera) const;
     Vector2 ToScreen(Vector2 local = Vector2(0)) const;
 
-    /// The rectangle of the object above, or none.
+    /// Returns the parent object's rectangle, or null.
     RectTransform* Parent() const { return Of(GetNode().Parent()); }
     static RectTransform* Of(const Node* node) {
         return node ? static_cast<RectTransform*>(node->transform.GetPlacement()) : nullptr;
     }
-    /// The canvas that the rectangle is drawn on, or none.
+    /// Returns the canvas that the rectangle is drawn on, or null.
     Canvas* GetCanvas() const;
-    /// The one above it that is drawn on its own and tells the layer and order, or none.
+    /// Returns the nearest canvas with its own sorting layer and order, or null.
     Canvas* GetSortingCanvas() const;
-    /// The camera that sees the rectangle; none for what lies over everything.
+    /// Returns the camera that renders the rectangle, or null if it is on an overlay canvas.
     Camera* GetCamera() const;
 
     Vector3 LocalPosition() const override;
@@ -94,12 +96,12 @@ private:
     friend class Mask;
 
     void Set(Vector2& member, Vector2 value);
-    /// Lets this object's group and those above it place their children, if anything has changed.
-    void Settle() const;
-    void SettleFromTop() const;
-    /// The size without regard to groups that have not yet done their work.
-    Vector2 PresentSize() const;
-    /// The canvas on this object that has no rectangle above it, and so covers the screen.
+    /// Runs the pending layout groups of this object and its ancestors.
+    void UpdateLayout() const;
+    void UpdateLayoutFromTop() const;
+    /// Returns the size without running pending layout groups.
+    Vector2 SizeWithoutLayout() const;
+    /// Returns this object's canvas if it is a root canvas, otherwise null.
     const Canvas* RootCanvas() const;
     Vector2 AnchorPoint() const;
 
@@ -111,7 +113,7 @@ private:
     Vector2 sizeLimit{unlimited};
     float depth = 0;
 
-    // What else is on the object, for those who walk the tree in every frame.
+    // The object's other UI components, cached because the tree is traversed in every frame.
     Ref<Canvas> canvas;
     Ref<CanvasGroup> group;
     Ref<Graphic> graphic;
@@ -128,7 +130,8 @@ public:
         Field("sizeLimit", &RectTransform::sizeLimit), Field("depth", &RectTransform::depth));
 };
 
-/// Hears when the size of its own rectangle has changed, once a frame.
+/// An interface for components that react when their rectangle is resized. Called in the layout
+/// phase of the frame.
 class SizeHandler {
 public:
     virtual ~SizeHandler() = default;

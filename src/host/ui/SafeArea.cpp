@@ -11,10 +11,10 @@ namespace ruvo::host {
 
 namespace {
 
-/// Between the edges of the screen and the safe area on which an object stands.
-Edges AroundSafeArea(const Node& node) {
+/// Returns the insets of the safe area that contains an object, or 0 if there is none.
+Edges GetSafeAreaInsets(const Node& node) {
     for (const Node* above = node.Parent(); above; above = above->Parent()) {
-        if (const auto* const area = above->Peek<SafeArea>()) return area->Distances();
+        if (const auto* const area = above->Peek<SafeArea>()) return area->Insets();
     }
     return {};
 }
@@ -22,11 +22,11 @@ Edges AroundSafeArea(const Node& node) {
 }  // namespace
 
 void SafeArea::OnCreated() {
-    Listen(Service<Screen>().Resized, [this] { GiveWay(); });
-    GiveWay();
+    Listen(Service<Screen>().Resized, [this] { ApplyInsets(); });
+    ApplyInsets();
 }
 
-Edges SafeArea::Distances() const {
+Edges SafeArea::Insets() const {
     const Canvas* const canvas = RectTransform::Of(&GetNode())->GetCanvas();
     if (!canvas) return {};
     const Edges& insets = Service<Screen>().Insets();
@@ -36,8 +36,8 @@ Edges SafeArea::Distances() const {
             std::max(insets.right / scale, aside), insets.bottom / scale};
 }
 
-void SafeArea::GiveWay() {
-    const Edges now = Distances(), before = std::exchange(given, now);
+void SafeArea::ApplyInsets() {
+    const Edges now = Insets(), before = std::exchange(given, now);
     const Vector2 low(now.left - before.left, now.bottom - before.bottom);
     const Vector2 high(now.right - before.right, now.top - before.top);
     const auto moved = [&](Vector2 offset, Vector2 anchor) {
@@ -53,17 +53,17 @@ void SafeArea::GiveWay() {
 }
 
 void Bleed::OnCreated() {
-    Listen(Service<Screen>().Resized, [this] { Reach(); });
-    Reach();
+    Listen(Service<Screen>().Resized, [this] { ExtendToScreen(); });
+    ExtendToScreen();
 }
 
-float Bleed::BelowSafeArea(const Node& node) {
+float Bleed::DistanceBelowSafeArea(const Node& node) {
     const auto* const bleed = node.Peek<Bleed>();
     return bleed ? bleed->reached.bottom : 0;
 }
 
-void Bleed::Reach() {
-    const Edges now = AroundSafeArea(GetNode()), before = std::exchange(reached, now);
+void Bleed::ExtendToScreen() {
+    const Edges now = GetSafeAreaInsets(GetNode()), before = std::exchange(reached, now);
     RectTransform& rect = *RectTransform::Of(&GetNode());
     const Vector2 anchorMin = rect.AnchorMin(), anchorMax = rect.AnchorMax();
     Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();
@@ -78,16 +78,16 @@ void Bleed::Reach() {
 }
 
 void Bystanders::OnCreated() {
-    Listen(Service<Screen>().Resized, [this] { Fit(); });
-    Fit();
+    Listen(Service<Screen>().Resized, [this] { UpdateVisibility(); });
+    UpdateVisibility();
 }
 
-void Bystanders::Fit() {
-    const Edges around = AroundSafeArea(GetNode());
-    const float room = std::min(around.left, around.right);
+void Bystanders::UpdateVisibility() {
+    const Edges around = GetSafeAreaInsets(GetNode());
+    const float margin = std::min(around.left, around.right);
     for (int i = 0; i < GetNode().ChildCount(); ++i) {
         Node& one = GetNode().Child(i);
-        one.SetActive(RectTransform::Of(&one)->OffsetMax().x <= room);
+        one.SetActive(RectTransform::Of(&one)->OffsetMax().x <= margin);
     }
 }
 

@@ -4,25 +4,26 @@
 
 namespace ruvo::host {
 
-/// Keeps a rectangle where players read and touch: clear of notches, and in the middle of a wide
-/// screen. For objects whose parent fills the screen. What is measured from an edge of the screen
-/// is measured from there instead.
+/// Keeps a rectangle within the safe area, which excludes notches and the sides of wide screens.
+/// Offsets are measured from the edges of the safe area instead of the screen. The parent must fill
+/// the screen.
 class SafeArea final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnCreated() override;
-    void OnEnabled() override { GiveWay(); }
+    void OnEnabled() override { ApplyInsets(); }
 
-    /// How far it stands from the edges of the screen, in units.
-    Edges Distances() const;
+    /// Returns the safe area insets in canvas units.
+    Edges Insets() const;
 
 private:
-    void GiveWay();
+    void ApplyInsets();
 
-    /// The rest of a wider screen is left to the scenery.
+    /// The maximum width of the safe area. On wider screens, only scenery is shown beside it.
     float widest = 710;
-    /// How far it has given way already. A copy has done so, too.
+    /// The insets that the rectangle already includes. Clones copy them, so that they aren't
+    /// applied twice.
     Edges given;
 
 public:
@@ -30,37 +31,37 @@ public:
         Fields(Field("widest", &SafeArea::widest), Field("given", &SafeArea::given));
 };
 
-/// Lets scenery in a safe area reach the edges of the screen. Where its rectangle sticks out of its
-/// parent, it sticks out of the screen instead.
+/// Extends scenery from the safe area to the edges of the screen. An edge that sticks out of the
+/// parent rectangle then sticks out of the screen by the same distance.
 class Bleed final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnCreated() override;
-    void OnEnabled() override { Reach(); }
+    void OnEnabled() override { ExtendToScreen(); }
 
-    /// How much of an object lies below the safe area; lists leave as much room at their end.
-    static float BelowSafeArea(const Node& node);
+    /// Returns how far an object extends below the safe area. Lists add this distance as padding at
+    /// their end.
+    static float DistanceBelowSafeArea(const Node& node);
 
 private:
-    void Reach();
+    void ExtendToScreen();
 
-    /// How far it reaches out already.
+    /// The distances by which the rectangle has already been extended.
     Edges reached;
 
 public:
     static constexpr auto fields = Fields(Field("reached", &Bleed::reached));
 };
 
-/// For those who stand beside a safe area in a wide window: each child is there only where the
-/// screen shows it whole.
+/// Shows figures beside the safe area on wide screens. Hides those that don't fit completely.
 class Bystanders final : public Component {
 public:
     void OnCreated() override;
-    void OnEnabled() override { Fit(); }
+    void OnEnabled() override { UpdateVisibility(); }
 
 private:
-    void Fit();
+    void UpdateVisibility();
 };
 
 }  // namespace ruvo::host

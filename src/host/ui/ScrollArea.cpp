@@ -13,13 +13,15 @@ namespace ruvo::host {
 
 namespace {
 
-/// What is shown of a pull beyond the end: the further, the harder.
-float Stretch(float pull, float viewLength) {
+/// Returns how far the content moves when it is pulled beyond its end by `pull`. The resistance
+/// increases with distance.
+float RubberBandOffset(float pull, float viewLength) {
     const float shown = (1 - 1 / (std::abs(pull) * 0.55f / viewLength + 1)) * viewLength;
     return std::copysign(shown, pull);
 }
 
-/// The time in which a pulled content comes back, and the share of speed left after a second.
+/// The time in seconds that overscrolled content takes to spring back, and the fraction of its
+/// velocity that remains after one second.
 constexpr float elasticity = 0.1f;
 constexpr float deceleration = 0.135f;
 
@@ -31,25 +33,27 @@ RectTransform* ScrollArea::Viewport() const {
 }
 
 void ScrollArea::OnDisabled() {
-    dragging = nullptr;
+    dragPointer = nullptr;
     velocity = Vector2(0);
 }
 
 void ScrollArea::OnDragPossible(const PointerPtr&) {
-    if (dragging) return;
+    if (dragPointer) return;
     velocity = Vector2(0);
     screen = Service<Screen>().Size();
 }
 
 void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
-    if (!content || !Viewport() || (dragging && dragging != pointer)) return;
-    dragging = pointer;
-    // The press was in a window of another size.
+    if (!content || !Viewport() || (dragPointer && dragPointer != pointer)) return;
+    dragPointer = pointer;
+    // The window has been resized since the press.
     if (screen != Service<Screen>().Size()) return Hold(pointer->position);
-    // On a slow display, a quick finger has come far beyond the place where it began to drag.
-    const Vector2 way = pointer->position - pointer->pressPosition;
+    // Starts the drag at the threshold. At a low frame rate, a fast finger may already be far
+    // beyond it.
+    const Vector2 offset = pointer->position - pointer->pressPosition;
     const float least = EventSystem::Current().DragThreshold();
-    Hold(pointer->pressPosition + way * std::min(least / std::max(glm::length(way), 1.0f), 1.0f));
+    Hold(pointer->pressPosition +
+         offset * std::min(least / std::max(glm::length(offset), 1.0f), 1.0f));
 }
 
 void ScrollArea::Hold(Vector2 point) {
@@ -59,17 +63,18 @@ void ScrollArea::Hold(Vector2 point) {
 }
 
 void ScrollArea::OnDrag(const PointerPtr& pointer) {
-    if (dragging != pointer || !content || !Viewport()) return;
-    // In a window of another size the finger is over another place, and the drag begins anew.
+    if (dragPointer != pointer || !content || !Viewport()) return;
+    // Restarts the drag after the window is resized, since the finger is now over another point.
     if (screen != Service<Screen>().Size()) Hold(pointer->position);
     const Vector2 view = Viewport()->Size();
     Vector2 position = contentStart + Viewport()->FromScreen(pointer->position) - pressPoint;
     Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
     if (pointer->isWheel) {
-        // Only a turn that begins at the end pulls so far that lists ask for new data.
+        // Limits how far the wheel pulls the content beyond its end. It only goes far enough to
+        // make lists load more data if the content was already at its end.
         const bool isFromEnd = glm::distance(position + overshoot, contentStart) < 1;
-        const float longestPull = isFromEnd ? 300 : 100;
-        const Vector2 spare = overshoot - glm::clamp(overshoot, -longestPull, longestPull);
+        const float maxPull = isFromEnd ? 300 : 100;
+        const Vector2 spare = overshoot - glm::clamp(overshoot, -maxPull, maxPull);
         pressPoint -= spare;
         position += spare;
         overshoot -= spare;
@@ -77,14 +82,14 @@ void ScrollArea::OnDrag(const PointerPtr& pointer) {
     if (movement != Movement::Unrestricted) position += overshoot;
     if (movement == Movement::Elastic) {
         for (int axis = 0; axis < 2; ++axis) {
-            if (view[axis] > 0) position[axis] -= Stretch(overshoot[axis], view[axis]);
+            if (view[axis] > 0) position[axis] -= RubberBandOffset(overshoot[axis], view[axis]);
         }
     }
     MoveContent(position);
 }
 
 void ScrollArea::OnEndDrag(const PointerPtr& pointer) {
-    if (dragging == pointer) dragging = nullptr;
+    if (dragPointer == pointer) dragPointer = nullptr;
 }
 
 Vector2 ScrollArea::WheelStep() const {
@@ -115,7 +120,7 @@ Vector2 ScrollArea::Overshoot(Vector2 move) const {
         if (axis == 0 ? !horizontal : !vertical) continue;
         float low = place[axis] + own.min[axis] * scale[axis];
         float high = place[axis] + own.max[axis] * scale[axis];
-        // A content smaller than the view rests where its pivot holds it.
+        // Content that is smaller than the viewport is aligned by its pivot.
         const float spare = view.Size()[axis] - (high - low);
         if (spare > 0) {
             low -= spare * content->Pivot()[axis];
@@ -133,7 +138,7 @@ Vector2 ScrollArea::Overshoot(Vector2 move) const {
 }
 
 void ScrollArea::SpringBack(int axis, float overshoot, float delta, Vector2& position) {
-    // A critically damped spring towards the end that was passed.
+    // A critically damped spring that pulls the content back to its end.
     const float omega = 2 / elasticity;
     const float decay = std::exp(-omega * delta);
     const float change = -overshoot;
@@ -146,7 +151,7 @@ void ScrollArea::SpringBack(int axis, float overshoot, float delta, Vector2& pos
     }
 }
 
-void ScrollArea::ShowBar() {
+void ScrollArea::UpdateScrollBar() {
     if (!bar) return;
     const int axis = vertical ? 1 : 0;
     const Rect view = Viewport()->GetRect(), own = content->GetRect();
@@ -155,24 +160,24 @@ void ScrollArea::ShowBar() {
     bar->GetNode().SetActive(length > seen + 1);
     if (length <= seen + 1) return;
     const float start = content->LocalPosition()[axis] + own.min[axis] * scale;
-    // In a very long list the bar would be too short to be seen.
-    const float share = std::max(seen / length, 0.08f);
-    const float place = (view.min[axis] - start) / (length - seen) * (1 - share);
+    // The bar has a minimum length, so it stays visible in very long lists.
+    const float fraction = std::max(seen / length, 0.08f);
+    const float place = (view.min[axis] - start) / (length - seen) * (1 - fraction);
     Vector2 low = bar->AnchorMin(), high = bar->AnchorMax();
     low[axis] = std::clamp(place, 0.0f, 1.0f);
-    high[axis] = std::clamp(place + share, 0.0f, 1.0f);
+    high[axis] = std::clamp(place + fraction, 0.0f, 1.0f);
     bar->SetAnchors(low, high);
 }
 
 void ScrollArea::OnFrame() {
     if (!content || !Viewport()) return;
-    ShowBar();
+    UpdateScrollBar();
     const float delta = Service<Clock>().UnscaledDeltaTime();
     if (delta <= 0) return;
     Vector2 position = content->AnchoredPosition();
-    if (dragging) {
+    if (dragPointer) {
         if (inertia) {
-            // That of the last tenth of a second, in however many frames.
+            // Averages the speed over about a tenth of a second, regardless of the frame rate.
             const Vector2 speed = (position - lastPosition) / delta;
             velocity += (speed - velocity) * (1 - std::exp(-11 * delta));
         }

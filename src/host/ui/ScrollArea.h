@@ -5,10 +5,10 @@
 
 namespace ruvo::host {
 
-/// Lets a finger move a content that is larger than its viewport.
+/// A scrollable area for content that may be larger than its viewport.
 ///
-/// It keeps no position of its own: whoever writes the content's anchored position moves the
-/// content, and scrolling goes on from there. It moves in real time.
+/// The scroll position is the content's anchored position. Other code may change it directly.
+/// Scrolling runs in real time.
 class ScrollArea : public Component,
                    public DragHandler,
                    public BeginDragHandler,
@@ -23,12 +23,12 @@ public:
     void OnBeginDrag(const PointerPtr& pointer) override;
     void OnDrag(const PointerPtr& pointer) override;
     void OnEndDrag(const PointerPtr& pointer) override;
-    /// About a row of most lists. Nothing for a content that is seen whole.
+    /// Returns roughly the height of a list row, or 0 if the entire content is visible.
     Vector2 WheelStep() const override;
 
     RectTransform* Content() const { return content.Get(); }
     void SetContent(RectTransform* value) { content = value; }
-    /// The content's parent unless another one is set.
+    /// Returns the viewport, which defaults to the content's parent.
     RectTransform* Viewport() const;
     bool IsHorizontal() const { return horizontal; }
     void SetHorizontal(bool value) { horizontal = value; }
@@ -39,26 +39,27 @@ public:
     void StopMovement() { velocity = Vector2(0); }
 
 private:
-    /// How far the content would have to move to cover its viewport again.
+    /// Returns the offset that would bring the content back into bounds after moving it by `move`.
     Vector2 Overshoot(Vector2 move = Vector2(0)) const;
-    /// From now on the content follows the finger that is at this point of the screen.
+    /// Starts dragging the content from a screen position.
     void Hold(Vector2 point);
     void MoveContent(Vector2 position);
-    void ShowBar();
+    void UpdateScrollBar();
     void SpringBack(int axis, float overshoot, float delta, Vector2& position);
 
     Ref<RectTransform> content;
     Ref<RectTransform> viewport;
-    /// Shows which part of the content is seen, as that part of its parent; hidden when all is.
+    /// The scroll bar, or null. Its anchors mark the visible part of the content. Hidden if the
+    /// entire content is visible.
     Ref<RectTransform> bar;
     bool horizontal = false;
     bool vertical = true;
     bool inertia = true;
     Movement movement = Movement::Elastic;
 
-    /// The finger that moves the content. Others are ignored until it is lifted.
-    PointerPtr dragging;
-    /// The screen's size and the point on the viewport where the drag began.
+    /// The finger that drags the content, or null. Other fingers are ignored until it is lifted.
+    PointerPtr dragPointer;
+    /// The screen size and the touched point of the viewport at the start of the drag.
     Vector2 screen{0};
     Vector2 pressPoint{0};
     Vector2 contentStart{0};

@@ -17,11 +17,11 @@ struct ActiveSelectables {
     std::vector<Selectable*> all;
 };
 
-/// Whether a canvas group at the object or above it is such.
-bool IsInGroup(const Node& node, const std::predicate<const CanvasGroup&> auto& isSuch) {
+/// True if an enabled canvas group on the object or one of its ancestors satisfies `matches`.
+bool HasMatchingGroup(const Node& node, const std::predicate<const CanvasGroup&> auto& matches) {
     for (const Node* above = &node; above; above = above->Parent()) {
         const auto* const group = above->Peek<CanvasGroup>();
-        if (group && group->IsEnabled() && isSuch(*group)) return true;
+        if (group && group->IsEnabled() && matches(*group)) return true;
     }
     return false;
 }
@@ -34,8 +34,8 @@ const std::vector<Selectable*>& Selectable::AllActive() {
 
 void Selectable::OnEnabled() {
     Service<ActiveSelectables>().all.push_back(this);
-    enabledIn = Service<Clock>().FrameCount();
-    isPressed = isOver = false;
+    enabledFrame = Service<Clock>().FrameCount();
+    isPressed = isHovered = false;
     Refresh(true);
 }
 
@@ -45,17 +45,17 @@ void Selectable::OnDisabled() {
 
 bool Selectable::IsInteractable() const {
     const auto isOff = [](const CanvasGroup& group) { return !group.IsInteractable(); };
-    return interactable && !IsInGroup(GetNode(), isOff);
+    return interactable && !HasMatchingGroup(GetNode(), isOff);
 }
 
 void Selectable::SetInteractable(bool value) {
-    if (std::exchange(interactable, value) != value && IsRunning()) Refresh(!IsSeen());
+    if (std::exchange(interactable, value) != value && IsRunning()) Refresh(!WasVisible());
 }
 
-bool Selectable::IsSeen() const {
-    // A new screen stands there transparent until the last one has gone.
+bool Selectable::WasVisible() const {
+    // A new screen stays transparent until the previous screen has disappeared.
     const auto isClear = [](const CanvasGroup& group) { return group.Alpha() == 0; };
-    return Service<Clock>().FrameCount() > enabledIn && !IsInGroup(GetNode(), isClear);
+    return Service<Clock>().FrameCount() > enabledFrame && !HasMatchingGroup(GetNode(), isClear);
 }
 
 Graphic* Selectable::TargetGraphic() const {
@@ -73,20 +73,20 @@ void Selectable::OnPointerUp(const PointerPtr&) {
 }
 
 void Selectable::OnPointerEnter(const PointerPtr&) {
-    isOver = true;
+    isHovered = true;
     Refresh();
 }
 
 void Selectable::OnPointerExit(const PointerPtr&) {
-    isOver = false;
+    isHovered = false;
     Refresh();
 }
 
 void Selectable::Refresh(bool instant) {
-    const State now = !interactable         ? State::Disabled
-                      : isPressed && isOver ? State::Pressed
-                      : isPressed || isOver ? State::Highlighted
-                                            : State::Normal;
+    const State now = !interactable            ? State::Disabled
+                      : isPressed && isHovered ? State::Pressed
+                      : isPressed || isHovered ? State::Highlighted
+                                               : State::Normal;
     if (std::exchange(state, now) != now || instant) DoStateTransition(now, instant);
 }
 
@@ -120,7 +120,7 @@ void Selectable::DoStateTransition(State shown, bool instant) {
 
 void Selectable::TriggerAnimation(const std::string& trigger, bool instant) {
     auto* const animator = GetNode().Get<Animator>();
-    // An animator that is only about to start keeps the trigger.
+    // Doesn't check `IsRunning`, since an animator can receive triggers before it starts.
     const bool isReady = animator && animator->HasController() && animator->IsEnabled() &&
                          GetNode().IsActiveInHierarchy();
     if (!isReady || trigger.empty()) return;
@@ -130,7 +130,7 @@ void Selectable::TriggerAnimation(const std::string& trigger, bool instant) {
         animator->ResetTrigger(*other);
     }
     animator->SetTrigger(trigger);
-    // Its state has the same name.
+    // Skips to the end of the state, which has the same name as its trigger.
     if (instant) animator->Play(trigger, 1);
 }
 
@@ -144,7 +144,7 @@ Toggle* ToggleGroup::ActiveToggle() const {
 }
 
 void Toggle::OnCreated() {
-    Join();
+    JoinGroup();
     ShowValue(0);
 }
 
@@ -152,7 +152,7 @@ void Toggle::OnDestroyed() {
     if (group) std::erase(group->toggles, this);
 }
 
-void Toggle::Join() {
+void Toggle::JoinGroup() {
     if (!group) return;
     if (group->ActiveToggle()) SetIsOn(false);
     group->toggles.push_back(this);
@@ -166,18 +166,18 @@ void Toggle::OnEnabled() {
 void Toggle::SetGroup(ToggleGroup* value) {
     if (group) std::erase(group->toggles, this);
     group = value;
-    Join();
+    JoinGroup();
 }
 
 void Toggle::OnPointerClick(const PointerPtr&) {
     if (!IsInteractable()) return;
-    const bool mustStay = isOn && group && !group->AllowsNone();
+    const bool mustStay = isOn && group && !group->AllowsSwitchOff();
     if (!mustStay) SetIsOn(!isOn);
 }
 
 void Toggle::SetIsOn(bool value) {
     if (std::exchange(isOn, value) == value) return;
-    ShowValue(IsSeen() ? 0.1f : 0);
+    ShowValue(WasVisible() ? 0.1f : 0);
     if (isOn && group) {
         for (const Ref<Toggle>& other :
              std::vector<Ref<Toggle>>(group->toggles.begin(), group->toggles.end())) {
@@ -193,17 +193,17 @@ void Toggle::ShowValue(float seconds) {
 
 void Slider::OnEnabled() {
     Selectable::OnEnabled();
-    value = Limit(value);
+    value = ClampValue(value);
     ShowValue();
 }
 
-float Slider::Limit(float wanted) const {
+float Slider::ClampValue(float wanted) const {
     const float limited = std::clamp(wanted, minValue, std::max(minValue, maxValue));
     return wholeNumbers ? std::round(limited) : limited;
 }
 
 void Slider::SetValue(float newValue) {
-    const float limited = Limit(newValue);
+    const float limited = ClampValue(newValue);
     if (std::exchange(value, limited) == limited) return;
     ShowValue();
     ValueChanged(value);
@@ -217,30 +217,30 @@ void Slider::SetRange(float min, float max) {
 }
 
 void Slider::ShowValue() {
-    const float share = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
-    if (fillRect) fillRect->SetAnchorMax({share, fillRect->AnchorMax().y});
+    const float fraction = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
+    if (fillRect) fillRect->SetAnchorMax({fraction, fillRect->AnchorMax().y});
     if (handleRect) {
-        handleRect->SetAnchorMin({share, handleRect->AnchorMin().y});
-        handleRect->SetAnchorMax({share, handleRect->AnchorMax().y});
+        handleRect->SetAnchorMin({fraction, handleRect->AnchorMin().y});
+        handleRect->SetAnchorMax({fraction, handleRect->AnchorMax().y});
     }
 }
 
 void Slider::OnPointerDown(const PointerPtr& pointer) {
     Selectable::OnPointerDown(pointer);
-    Follow(pointer);
+    UpdateValue(pointer);
 }
 
 void Slider::OnDrag(const PointerPtr& pointer) {
-    Follow(pointer);
+    UpdateValue(pointer);
 }
 
-void Slider::Follow(const PointerPtr& pointer) {
+void Slider::UpdateValue(const PointerPtr& pointer) {
     const RectTransform* moving = handleRect ? handleRect.Get() : fillRect.Get();
     const RectTransform* track = moving ? moving->Parent() : nullptr;
     if (!track || !IsInteractable() || track->Width() <= 0) return;
     const Rect rect = track->GetRect();
-    const float share = (track->FromScreen(pointer->position).x - rect.min.x) / rect.Width();
-    SetValue(minValue + std::clamp(share, 0.0f, 1.0f) * (maxValue - minValue));
+    const float fraction = (track->FromScreen(pointer->position).x - rect.min.x) / rect.Width();
+    SetValue(minValue + std::clamp(fraction, 0.0f, 1.0f) * (maxValue - minValue));
 }
 
 }  // namespace ruvo::host

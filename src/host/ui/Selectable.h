@@ -47,7 +47,7 @@ struct AnimationTriggers {
                Field("disabledTrigger", &AnimationTriggers::disabledTrigger));
 };
 
-/// A control that shows how it is being used.
+/// The base class of controls that can be highlighted, pressed or disabled.
 class Selectable : public Component,
                    public PointerDownHandler,
                    public PointerUpHandler,
@@ -64,9 +64,9 @@ public:
     void OnPointerUp(const PointerPtr& pointer) override;
     void OnPointerEnter(const PointerPtr& pointer) override;
     void OnPointerExit(const PointerPtr& pointer) override;
-    bool HearsEachTap() const override { return hearsEachTap; }
+    bool AcceptsDoubleTaps() const override { return hearsEachTap; }
 
-    /// Its own switch, together with those of the groups above.
+    /// True if the control and all canvas groups above it are interactable.
     bool IsInteractable() const;
     void SetInteractable(bool value);
 
@@ -74,18 +74,19 @@ public:
     Transition GetTransition() const { return transition; }
     const ColorBlock& Colors() const { return colors; }
     const SpriteState& Sprites() const { return spriteState; }
-    /// What shows the state: the graphic on the same object unless another one is set.
+    /// Returns the graphic that shows the state. Defaults to the graphic on the same object.
     Graphic* TargetGraphic() const;
 
-    /// All that are enabled on active objects, interactable or not, in no particular order.
+    /// Returns all enabled controls on active objects, interactable or not, in no particular order.
     static const std::vector<Selectable*>& AllActive();
 
 protected:
-    /// Whether it was on the screen before this frame. Until then, changes need no fading.
-    bool IsSeen() const;
-    /// Shows a state. `instant` leaves out the fading.
+    /// True if the control was already visible before this frame. If not, state changes aren't
+    /// animated.
+    bool WasVisible() const;
+    /// Displays a state, without animation if `instant` is true.
     virtual void DoStateTransition(State state, bool instant);
-    /// Sets this trigger of the object's animator, and takes back those of the other states.
+    /// Sets an animator trigger, and resets the triggers of all other states.
     void TriggerAnimation(const std::string& trigger, bool instant);
 
 private:
@@ -94,9 +95,9 @@ private:
     bool interactable = true;
     bool hearsEachTap = false;
     bool isPressed = false;
-    bool isOver = false;
-    /// The frame.
-    int64_t enabledIn = 0;
+    bool isHovered = false;
+    /// The frame in which the control was last enabled.
+    int64_t enabledFrame = 0;
     State state = State::Normal;
     Transition transition = Transition::ColorTint;
     ColorBlock colors;
@@ -123,12 +124,13 @@ public:
 
 class Toggle;
 
-/// Lets at most one of its toggles be on, hidden ones too. Whoever joins while one is on goes off.
+/// A group of toggles of which at most one is on, even if some are hidden. A toggle that joins the
+/// group is switched off if another is already on.
 class ToggleGroup : public Component {
 public:
-    /// Whether the one that is on can be switched off by a touch.
-    bool AllowsNone() const { return allowSwitchOff; }
-    void SetAllowsNone(bool value) { allowSwitchOff = value; }
+    /// Whether the player can switch off the active toggle.
+    bool AllowsSwitchOff() const { return allowSwitchOff; }
+    void SetAllowsSwitchOff(bool value) { allowSwitchOff = value; }
     Toggle* ActiveToggle() const;
 
 private:
@@ -147,23 +149,23 @@ public:
     void OnEnabled() override;
     void OnDestroyed() override;
     void OnPointerClick(const PointerPtr& pointer) override;
-    bool HearsEachTap() const override { return true; }
+    bool AcceptsDoubleTaps() const override { return true; }
 
     bool IsOn() const { return isOn; }
     void SetIsOn(bool value);
     ToggleGroup* Group() const { return group.Get(); }
     void SetGroup(ToggleGroup* value);
 
-    /// Only when the value has really changed.
+    /// Raised only when the value actually changes.
     Event<bool> ValueChanged;
 
 private:
-    void Join();
+    void JoinGroup();
     void ShowValue(float seconds);
 
     bool isOn = false;
     Ref<ToggleGroup> group;
-    /// Seen only while it is on.
+    /// The graphic that is only visible while the toggle is on, e.g. a check mark.
     Ref<Graphic> graphic;
 
 public:
@@ -172,13 +174,13 @@ public:
                Field("graphic", &Toggle::graphic), Selectable::fields);
 };
 
-/// A value set by a handle on a track. The fill and the handle move within their parents.
+/// A horizontal slider. Its value determines the anchors of the fill and the handle.
 class Slider : public Selectable, public DragHandler {
 public:
     void OnEnabled() override;
     void OnPointerDown(const PointerPtr& pointer) override;
     void OnDrag(const PointerPtr& pointer) override;
-    bool HearsEachTap() const override { return true; }
+    bool AcceptsDoubleTaps() const override { return true; }
 
     float Value() const { return value; }
     void SetValue(float newValue);
@@ -188,9 +190,9 @@ public:
     Event<float> ValueChanged;
 
 private:
-    float Limit(float value) const;
+    float ClampValue(float value) const;
     void ShowValue();
-    void Follow(const PointerPtr& pointer);
+    void UpdateValue(const PointerPtr& pointer);
 
     float minValue = 0;
     float maxValue = 1;

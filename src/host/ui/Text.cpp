@@ -10,7 +10,7 @@ namespace ruvo::host {
 
 namespace {
 
-/// The share of its size to which a text shrinks.
+/// The minimum scale for text that is shrunk to fit.
 constexpr float half = 0.5f;
 
 }  // namespace
@@ -19,7 +19,7 @@ void Text::SetText(std::string_view value) {
     std::string repaired = RepairUtf8(value);
     if (repaired == text) return;
     text = std::move(repaired);
-    ForgetLayout();
+    ClearLayout();
 }
 
 const FontPtr& Text::GetFont() const {
@@ -29,15 +29,15 @@ const FontPtr& Text::GetFont() const {
 
 void Text::SetFont(FontPtr value) {
     font = std::move(value);
-    ForgetLayout();
+    ClearLayout();
 }
 
 void Text::SetFontSize(float value) {
-    if (std::exchange(fontSize, value) != value) ForgetLayout();
+    if (std::exchange(fontSize, value) != value) ClearLayout();
 }
 
 void Text::SetFontStyle(FontStyle value) {
-    if (std::exchange(fontStyle, value) != value) ForgetLayout();
+    if (std::exchange(fontStyle, value) != value) ClearLayout();
 }
 
 void Text::SetAlign(Align value) {
@@ -45,21 +45,21 @@ void Text::SetAlign(Align value) {
 }
 
 void Text::SetWrap(bool value) {
-    if (std::exchange(wrap, value) != value) ForgetLayout();
+    if (std::exchange(wrap, value) != value) ClearLayout();
 }
 
-void Text::ForgetLayout() {
+void Text::ClearLayout() {
     layoutSize = Vector2(-1);
     measured = {};
     MarkDirty();
 }
 
-TextStyle Text::Style(float share, float width) const {
-    return {GetFont().get(), fontSize, IsBold(), width, lineSpacing, rich, share};
+TextStyle Text::Style(float scale, float width) const {
+    return {GetFont().get(), fontSize, IsBold(), width, lineSpacing, rich, scale};
 }
 
-float Text::SmallestShare() const {
-    // Nine pixels on a small phone.
+float Text::MinScale() const {
+    // The smallest readable font size, about nine pixels on a small phone.
     constexpr float readable = 17;
     if (!shrink) return 1;
     return hasName ? std::clamp(readable / fontSize, 2.0f / 3, 1.0f) : half;
@@ -67,7 +67,7 @@ float Text::SmallestShare() const {
 
 float Text::PreferredWidth() const {
     if (measured.width < 0) {
-        // Rounded up, so that the text does not break when it gets just this width.
+        // Rounded up, so that the text doesn't wrap if its rectangle gets exactly this width.
         measured.width = std::ceil(LayOutText(text, Style(1, 0)).size.x);
     }
     return measured.width;
@@ -86,31 +86,31 @@ const TextLayout& Text::Layout() const {
     if (layoutSize == size) return layout;
     layoutSize = size;
     const float width = wrap ? std::max(size.x, 1.0f) : 0;
-    // While somebody types, lines that are full stay as they are.
-    const auto layOut = GetNode().GetAbove<InputField>() ? LayOutText : LayOutEvenly;
+    // Balancing the lines of an input field would move words while the player types.
+    const auto layOut = GetNode().GetInParents<InputField>() ? LayOutText : LayOutBalancedText;
     const auto tryToFit = [&](float smallest, bool mayBreakWords) {
-        for (float share = 1;; share = std::max(share - 0.05f, smallest)) {
-            layout = layOut(text, Style(share, width));
+        for (float scale = 1;; scale = std::max(scale - 0.05f, smallest)) {
+            layout = layOut(text, Style(scale, width));
             const bool isTooLarge = layout.size.x > size.x + 0.5f || layout.size.y > size.y;
             if (!isTooLarge && (mayBreakWords || !layout.BreaksWords())) return true;
-            if (share <= smallest) return false;
+            if (scale <= smallest) return false;
         }
     };
-    if (tryToFit(SmallestShare(), false) || !shrink) return layout;
-    if (hasName && (tryToFit(SmallestShare(), true) || tryToFit(half, true))) return layout;
-    if (layout.BreaksWords() || (!wrap && layout.size.x > size.x + 0.5f)) CutOff(size.x);
+    if (tryToFit(MinScale(), false) || !shrink) return layout;
+    if (hasName && (tryToFit(MinScale(), true) || tryToFit(half, true))) return layout;
+    if (layout.BreaksWords() || (!wrap && layout.size.x > size.x + 0.5f)) Truncate(size.x);
     return layout;
 }
 
-void Text::CutOff(float width) const {
+void Text::Truncate(float width) const {
     constexpr std::string_view dots = "…";
     const TextStyle style = Style(half, 0);
-    const float room = width - LayOutText(dots, style).size.x;
+    const float maxWidth = width - LayOutText(dots, style).size.x;
     layout = LayOutText(text, style);
-    const auto last = std::ranges::find_if(layout.letters, [room](const auto& letter) {
-        return letter.place.x + letter.advance > room;
+    const auto last = std::ranges::find_if(layout.glyphs, [maxWidth](const auto& glyph) {
+        return glyph.position.x + glyph.advance > maxWidth;
     });
-    if (last == layout.letters.end()) return;
+    if (last == layout.glyphs.end()) return;
     layout = LayOutText(text.substr(0, last->source) + std::string(dots), style);
 }
 
@@ -129,30 +129,30 @@ Rect Text::CaretAt(std::size_t byte) const {
     auto line = placed.lines.begin();
     while (line + 1 != placed.lines.end() && byte >= line->sourceEnd) ++line;
     float x = 0;
-    for (uint32_t i = line->firstLetter; i < line->endLetter; ++i) {
-        const TextLayout::Letter& letter = placed.letters[i];
-        x = letter.place.x;
-        if (letter.source >= byte) break;
-        x += letter.advance;
+    for (uint32_t i = line->firstGlyph; i < line->endGlyph; ++i) {
+        const TextLayout::PositionedGlyph& glyph = placed.glyphs[i];
+        x = glyph.position.x;
+        if (glyph.source >= byte) break;
+        x += glyph.advance;
     }
     const Vector2 foot = LayoutOrigin() + Vector2(Indent(*line) + x, line->baseline);
-    return {foot - Vector2(0, GetFont()->Descent() * placed.letterSize),
-            foot + Vector2(0, GetFont()->Ascent() * placed.letterSize)};
+    return {foot - Vector2(0, GetFont()->Descent() * placed.fontSize),
+            foot + Vector2(0, GetFont()->Ascent() * placed.fontSize)};
 }
 
-std::size_t Text::FindByte(Vector2 local) const {
+std::size_t Text::FindByteOffset(Vector2 local) const {
     const TextLayout& placed = Layout();
     const Vector2 point = local - LayoutOrigin();
-    const float descent = GetFont()->Descent() * placed.letterSize;
+    const float descent = GetFont()->Descent() * placed.fontSize;
     auto line = placed.lines.begin();
     while (line + 1 != placed.lines.end() && point.y < line->baseline - descent) ++line;
-    for (uint32_t i = line->firstLetter; i < line->endLetter; ++i) {
-        const TextLayout::Letter& letter = placed.letters[i];
-        if (point.x < Indent(*line) + letter.place.x + letter.advance / 2) return letter.source;
+    for (uint32_t i = line->firstGlyph; i < line->endGlyph; ++i) {
+        const TextLayout::PositionedGlyph& glyph = placed.glyphs[i];
+        if (point.x < Indent(*line) + glyph.position.x + glyph.advance / 2) return glyph.source;
     }
     if (line + 1 == placed.lines.end()) return text.size();
-    // Before the blank, the line break or the letter that ends the line.
-    return LetterBefore(text, line->sourceEnd);
+    // Returns the position before the line's last character, which may be a space or a line break.
+    return PreviousCharacter(text, line->sourceEnd);
 }
 
 void Text::Build(Shapes& shapes) {
@@ -164,19 +164,19 @@ void Text::Build(Shapes& shapes) {
     const TextLayout& placed = Layout();
     for (const TextLayout::Line& line : placed.lines) {
         const float indent = Indent(line);
-        for (uint32_t i = line.firstLetter; i < line.endLetter; ++i) {
-            const TextLayout::Letter& letter = placed.letters[i];
-            if (letter.isBlank) continue;
-            // Letters stand on whole pixels, and are drawn for the part of a pixel that is left.
-            const Vector2 exact = (origin + Vector2(indent, 0) + letter.place) * scale;
+        for (uint32_t i = line.firstGlyph; i < line.endGlyph; ++i) {
+            const TextLayout::PositionedGlyph& glyph = placed.glyphs[i];
+            if (glyph.isBlank) continue;
+            // Snaps the glyph to whole pixels. The horizontal remainder is rendered into its image.
+            const Vector2 exact = (origin + Vector2(indent, 0) + glyph.position) * scale;
             const Vector2 pixel(std::floor(exact.x), std::round(exact.y));
-            const Atlas::Region& picture =
-                GetFont()->Draw(letter.glyph, letter.size * scale, exact.x - pixel.x);
-            if (picture.size.x == 0) continue;
-            const Vector2 corner = pixel + picture.offset;
-            Mesh& mesh = shapes.For(picture.texture);
-            mesh.AddQuad({corner / scale, (corner + picture.size) / scale}, picture.uv,
-                         letter.color ? letter.color->WithAlpha(GetColor().a).Packed() : color);
+            const Atlas::Region& region =
+                GetFont()->Draw(glyph.glyph, glyph.size * scale, exact.x - pixel.x);
+            if (region.size.x == 0) continue;
+            const Vector2 corner = pixel + region.offset;
+            Mesh& mesh = shapes.GetMeshForTexture(region.texture);
+            mesh.AddQuad({corner / scale, (corner + region.size) / scale}, region.uv,
+                         glyph.color ? glyph.color->WithAlpha(GetColor().a).Packed() : color);
             if (!isItalic) continue;
             constexpr float slant = 0.2f;
             for (auto vertex = mesh.vertices.end() - 4; vertex != mesh.vertices.end(); ++vertex) {

@@ -10,14 +10,14 @@ namespace ruvo::host {
 
 enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldItalic };
 
-/// A text in its rectangle.
+/// Draws text in the object's rectangle.
 class Text : public Graphic, public LayoutSource {
 public:
     enum class Align : uint8_t { Left, Center, Right };
     enum class VerticalAlign : uint8_t { Top, Middle, Bottom };
 
     const std::string& GetText() const { return text; }
-    /// Bad UTF-8 is repaired.
+    /// Sets the text, and repairs invalid UTF-8.
     void SetText(std::string_view value);
     const FontPtr& GetFont() const;
     void SetFont(FontPtr value);
@@ -26,38 +26,38 @@ public:
     FontStyle GetFontStyle() const { return fontStyle; }
     void SetFontStyle(FontStyle value);
     void SetAlign(Align value);
-    /// Whether lines end at the rectangle's edge or only where the text says so.
+    /// Whether lines wrap at the rectangle's edge. If false, they only end at explicit line breaks.
     void SetWrap(bool value);
 
-    /// The room that the text needs: the width on one line, and the height at the rectangle's
-    /// present width.
+    /// The size of the text before it is scaled down to fit: the width on a single line, and the
+    /// height at the rectangle's current width.
     float PreferredWidth() const;
     float PreferredHeight() const;
     Vector2 PreferredSize() const override { return {PreferredWidth(), PreferredHeight()}; }
-    /// The width on one line once the text has shrunk as far as it may.
-    float SmallestWidth() const { return PreferredWidth() * SmallestShare(); }
+    /// Returns the width of the text on a single line at its minimum scale.
+    float MinWidth() const { return PreferredWidth() * MinScale(); }
 
-    /// The letters as they stand now.
+    /// Returns the glyph positions for the current rectangle.
     const TextLayout& Layout() const;
-    /// Where a caret stands before the letter that begins at a byte: its foot, and its height.
+    /// Returns the zero-width rectangle of a caret at a byte offset.
     Rect CaretAt(std::size_t byte) const;
-    /// The byte at which the letter nearest to a point begins, or the text's end.
-    std::size_t FindByte(Vector2 local) const;
+    /// Returns the byte offset of the caret position nearest to a point.
+    std::size_t FindByteOffset(Vector2 local) const;
 
 protected:
     void Build(Shapes& shapes) override;
     Snap GetSnap() const override { return Snap::Origin; }
 
 private:
-    TextStyle Style(float share, float width) const;
+    TextStyle Style(float scale, float width) const;
     bool IsBold() const {
         return fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldItalic;
     }
-    float SmallestShare() const;
-    void ForgetLayout();
-    /// One line in half the size, with as many letters as have room.
-    void CutOff(float width) const;
-    /// Where the first line's top left corner is, relative to the pivot.
+    float MinScale() const;
+    void ClearLayout();
+    /// Lays out the text on one line at half size, truncated with an ellipsis if necessary.
+    void Truncate(float width) const;
+    /// Returns the top left corner of the first line, relative to the pivot.
     Vector2 LayoutOrigin() const;
     float Indent(const TextLayout::Line& line) const;
 
@@ -69,18 +69,17 @@ private:
     VerticalAlign verticalAlign = VerticalAlign::Middle;
     float lineSpacing = 1;
     bool wrap = true;
-    /// Whether a text that is too large for its rectangle is set smaller, down to half its size. A
-    /// word that is too long even then is cut off.
+    /// Whether text that is too large for its rectangle is scaled down, by at most half. If a word
+    /// is still too long, the text is truncated.
     bool shrink = false;
-    /// Whether it shows what players write, which may be one long word. Before the text becomes
-    /// smaller than two thirds, such a word goes on in the next line.
+    /// Whether the text contains player names or messages. Very long words are then broken across
+    /// lines before the text is scaled down by more than a third.
     bool hasName = false;
     bool rich = false;
 
     mutable TextLayout layout;
     mutable Vector2 layoutSize{-1};
-    /// What was measured last, and the width for which the height holds. Layouts ask in every
-    /// frame.
+    /// The cached preferred size, and the width for which the height is valid.
     struct Measured {
         float width = -1, height = -1, heightAt = -1;
     };

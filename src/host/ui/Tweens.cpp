@@ -11,8 +11,7 @@ Value Snap(Value value, Snapping snapping) {
     return snapping == Snapping::WholeUnits ? glm::round(value) : value;
 }
 
-/// Moves along one axis.
-Tween MoveAlong(int axis, RectTransform& rect, float end, float seconds, Snapping snapping) {
+Tween MoveAlongAxis(int axis, RectTransform& rect, float end, float seconds, Snapping snapping) {
     return Change(
         rect, [&rect, axis] { return rect.AnchoredPosition()[axis]; },
         [&rect, axis, snapping](float now) {
@@ -33,11 +32,11 @@ Tween MoveTo(RectTransform& rect, Vector2 position, float seconds, Snapping snap
 }
 
 Tween MoveX(RectTransform& rect, float x, float seconds, Snapping snapping) {
-    return MoveAlong(0, rect, x, seconds, snapping);
+    return MoveAlongAxis(0, rect, x, seconds, snapping);
 }
 
 Tween MoveY(RectTransform& rect, float y, float seconds, Snapping snapping) {
-    return MoveAlong(1, rect, y, seconds, snapping);
+    return MoveAlongAxis(1, rect, y, seconds, snapping);
 }
 
 Tween SizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds) {

@@ -6,9 +6,9 @@
 
 namespace ruvo::host {
 
-// Tweens of what only the interface has. Moves change the anchored position, not the local one.
+// Tweens for UI components. Movements change the anchored position, not the local position.
 
-/// Whether a movement stands on whole units all the way.
+/// Whether to round the position to whole canvas units in every frame.
 enum class Snapping { None, WholeUnits };
 
 Tween MoveTo(RectTransform& rect, Vector2 position, float seconds,

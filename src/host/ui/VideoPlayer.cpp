@@ -12,18 +12,18 @@ namespace ruvo::host {
 
 void VideoPlayer::Prepare(std::string path) {
     Stop();
-    wanted = std::move(path);
+    pendingPath = std::move(path);
 }
 
 void VideoPlayer::Stop() {
     isPlaying = false;
-    wanted.clear();
-    film.reset();
+    pendingPath.clear();
+    decoder.reset();
 }
 
 void VideoPlayer::OnFrame() {
     try {
-        if (!wanted.empty()) return Open(std::exchange(wanted, ""));
+        if (!pendingPath.empty()) return Open(std::exchange(pendingPath, ""));
         if (isPlaying) Advance();
     } catch (const std::runtime_error& problem) {
         Stop();
@@ -33,21 +33,21 @@ void VideoPlayer::OnFrame() {
 
 void VideoPlayer::Open(const std::string& path) {
     const auto file = Service<Assets>().Find(path);
-    if (file.empty()) throw std::runtime_error("There is no film " + path);
-    film = std::make_unique<Film>(file);
-    if (!film->Advance()) throw std::runtime_error("The film " + path + " is empty");
-    seen = 0;
+    if (file.empty()) throw std::runtime_error(path + " not found");
+    decoder = std::make_unique<VideoDecoder>(file);
+    if (!decoder->DecodeNextFrame()) throw std::runtime_error("The video " + path + " is empty");
+    frameTime = 0;
     Show();
     Prepared();
 }
 
 void VideoPlayer::Advance() {
-    const double length = 1 / film->Rate();
-    seen += Service<Clock>().DeltaTime();
-    if (seen < length) return;
-    // A slow device leaves out pictures.
-    for (; seen >= length; seen -= length) {
-        if (film->Advance()) continue;
+    const double length = 1 / decoder->FrameRate();
+    frameTime += Service<Clock>().DeltaTime();
+    if (frameTime < length) return;
+    // Slow devices skip frames.
+    for (; frameTime >= length; frameTime -= length) {
+        if (decoder->DecodeNextFrame()) continue;
         Stop();
         return Ended();
     }
@@ -57,14 +57,14 @@ void VideoPlayer::Advance() {
 void VideoPlayer::Show() {
     auto& image = *GetNode().Get<RawImage>();
     if (const auto& texture = image.GetTexture()) {
-        texture->Replace(film->Picture());
+        texture->Replace(decoder->CurrentFrame());
     } else {
-        image.SetTexture(std::make_shared<Texture>(film->Picture()));
+        image.SetTexture(std::make_shared<Texture>(decoder->CurrentFrame()));
     }
-    const RectTransform* const room = RectTransform::Of(GetNode().Parent());
-    if (!room) return;
-    const Vector2 size(film->Width(), film->Height());
-    const float scale = std::min(room->Width() / size.x, room->Height() / size.y);
+    const RectTransform* const parent = RectTransform::Of(GetNode().Parent());
+    if (!parent) return;
+    const Vector2 size(decoder->Width(), decoder->Height());
+    const float scale = std::min(parent->Width() / size.x, parent->Height() / size.y);
     RectTransform::Of(&GetNode())->SetSize(size * scale);
 }
 

@@ -3,30 +3,30 @@
 #include <memory>
 #include <string>
 
-#include "host/render/Film.h"
+#include "host/render/VideoDecoder.h"
 #include "host/ui/Image.h"
 
 namespace ruvo::host {
 
-/// Shows a film, as large as it fits into the rectangle above this one.
+/// Plays a video, scaled to fit the parent's rectangle.
 class VideoPlayer final : public Component {
 public:
     using Requires = std::tuple<RawImage>;
 
     void OnFrame() override;
 
-    /// Opens the film of an asset, such as "Films/Intro.ivf". `Prepared` or `Failed` tells when
-    /// that is done; the first picture is shown then.
+    /// Opens a video asset, e.g. "Films/Intro.ivf", in the next frame. Then shows its first image
+    /// and raises `Prepared`, or raises `Failed` if the video can't be opened.
     void Prepare(std::string path);
-    /// Does nothing before the film is prepared.
-    void Play() { isPlaying = film != nullptr; }
-    /// It cannot go on after this.
+    /// Starts playback. Does nothing if no video is prepared.
+    void Play() { isPlaying = decoder != nullptr; }
+    /// Stops playback and closes the video. Call `Prepare` to play it again.
     void Stop();
     bool IsPlaying() const { return isPlaying; }
 
     Event<> Prepared;
     Event<const std::string&> Failed;
-    /// The last picture has had its time.
+    /// Raised after the last frame.
     Event<> Ended;
 
 private:
@@ -34,11 +34,11 @@ private:
     void Advance();
     void Show();
 
-    std::string wanted;
-    std::unique_ptr<Film> film;
+    std::string pendingPath;
+    std::unique_ptr<VideoDecoder> decoder;
     bool isPlaying = false;
-    /// Seconds for which the present picture has been seen.
-    double seen = 0;
+    /// How long the current image has been shown, in seconds.
+    double frameTime = 0;
 
 public:
     static constexpr auto fields = Fields();

@@ -9,7 +9,7 @@ namespace ruvo::host {
 
 namespace {
 
-uint32_t Compile(uint32_t kind, const char* source) {
+uint32_t CompileShader(uint32_t kind, const char* source) {
     const uint32_t shader = glCreateShader(kind);
     glShaderSource(shader, 1, &source, nullptr);
     glCompileShader(shader);
@@ -18,7 +18,7 @@ uint32_t Compile(uint32_t kind, const char* source) {
     if (!isCompiled) {
         char problem[1024] = "";
         glGetShaderInfoLog(shader, sizeof problem, nullptr, problem);
-        throw std::runtime_error(std::string("The graphics driver refuses a shader: ") + problem);
+        throw std::runtime_error(std::string("Can't compile a shader: ") + problem);
     }
     return shader;
 }
@@ -29,7 +29,7 @@ ShaderProgram::ShaderProgram(const char* vertexSource, const char* pixelSource)
     : handle(glCreateProgram()) {
     for (const auto& [kind, source] :
          {std::pair(GL_VERTEX_SHADER, vertexSource), std::pair(GL_FRAGMENT_SHADER, pixelSource)}) {
-        const uint32_t shader = Compile(static_cast<uint32_t>(kind), source);
+        const uint32_t shader = CompileShader(static_cast<uint32_t>(kind), source);
         glAttachShader(handle, shader);
         glDeleteShader(shader);
     }
@@ -44,7 +44,7 @@ void ShaderProgram::Use() const {
     glUseProgram(handle);
 }
 
-int ShaderProgram::Place(const char* name) const {
+int ShaderProgram::UniformLocation(const char* name) const {
     return glGetUniformLocation(handle, name);
 }
 
@@ -53,7 +53,7 @@ UploadedTextures::~UploadedTextures() {
 }
 
 uint32_t UploadedTextures::Bind(const TexturePtr& texture) {
-    Uploaded& uploaded = textures[texture->Id()];
+    UploadedTexture& uploaded = textures[texture->Id()];
     const auto& pixels = texture->GetPixels();
     if (uploaded.handle == 0) {
         glGenTextures(1, &uploaded.handle);
@@ -78,9 +78,9 @@ uint32_t UploadedTextures::Bind(const TexturePtr& texture) {
     return uploaded.handle;
 }
 
-void UploadedTextures::ForgetUnused() {
+void UploadedTextures::RemoveUnused() {
     std::erase_if(textures, [](const auto& entry) {
-        const Uploaded& uploaded = entry.second;
+        const UploadedTexture& uploaded = entry.second;
         if (!uploaded.texture.expired()) return false;
         glDeleteTextures(1, &uploaded.handle);
         return true;

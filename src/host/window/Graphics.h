@@ -7,7 +7,7 @@
 
 namespace ruvo::host {
 
-/// A program for the graphics chip. Fails with what the driver says about the sources.
+/// An OpenGL shader program. The constructor throws if a shader doesn't compile.
 class ShaderProgram {
 public:
     ShaderProgram(const char* vertexSource, const char* pixelSource);
@@ -16,14 +16,13 @@ public:
     ShaderProgram& operator=(const ShaderProgram&) = delete;
 
     void Use() const;
-    /// Where a value of the shaders is set.
-    int Place(const char* name) const;
+    int UniformLocation(const char* name) const;
 
 private:
     uint32_t handle;
 };
 
-/// The textures that the graphics chip holds.
+/// A cache of textures in GPU memory.
 class UploadedTextures {
 public:
     UploadedTextures() = default;
@@ -31,17 +30,17 @@ public:
     UploadedTextures(const UploadedTextures&) = delete;
     UploadedTextures& operator=(const UploadedTextures&) = delete;
 
-    /// Brings what has changed of a texture to the chip, and makes it the one to draw with.
+    /// Uploads a texture if it is new or has changed, and binds it. Returns its OpenGL handle.
     uint32_t Bind(const TexturePtr& texture);
-    void ForgetUnused();
+    void RemoveUnused();
 
 private:
-    struct Uploaded {
+    struct UploadedTexture {
         std::weak_ptr<Texture> texture;
         uint32_t handle = 0;
         int width = 0, height = 0;
     };
-    std::unordered_map<uint64_t, Uploaded> textures;
+    std::unordered_map<uint64_t, UploadedTexture> textures;
 };
 
 }  // namespace ruvo::host

@@ -8,19 +8,19 @@ namespace ruvo::host {
 
 void Limiter::Apply(std::span<float> samples) {
     for (float& sample : samples) {
-        const float share = static_cast<float>(place % stretch) / stretch;
+        const float fraction = static_cast<float>(position % blockSize) / blockSize;
         peak = std::max(peak, std::abs(sample));
-        sample = std::exchange(waiting[place], sample) * std::lerp(from, to, share);
-        if (++place % stretch == 0) BeginStretch();
+        sample = std::exchange(delayBuffer[position], sample) * std::lerp(from, to, fraction);
+        if (++position % blockSize == 0) BeginBlock();
     }
 }
 
-void Limiter::BeginStretch() {
+void Limiter::BeginBlock() {
     constexpr float recovery = 0.01f;
-    place %= waiting.size();
-    const float next = peak > loudest ? loudest / peak : 1;
-    from = std::exchange(to, std::min({bearable, next, to + recovery, 1.0f}));
-    bearable = next;
+    position %= delayBuffer.size();
+    const float next = peak > maxLevel ? maxLevel / peak : 1;
+    from = std::exchange(to, std::min({nextMaxGain, next, to + recovery, 1.0f}));
+    nextMaxGain = next;
     peak = 0;
 }
 

@@ -6,25 +6,25 @@
 
 namespace ruvo::host {
 
-/// Keeps a mix within what loudspeakers can play: it turns the loudest moments down before they
-/// come, and lets all else pass as it is. The sound comes out 6 milliseconds later.
+/// A look-ahead limiter that prevents clipping. It lowers the volume before each peak, and leaves
+/// quieter sound unchanged. Delays the output by 6 milliseconds.
 class Limiter {
 public:
-    static constexpr float loudest = 0.95f;
+    static constexpr float maxLevel = 0.95f;
 
-    /// Of both sides in turn.
+    /// Processes interleaved stereo samples in place.
     void Apply(std::span<float> samples);
 
 private:
-    void BeginStretch();
+    void BeginBlock();
 
-    static constexpr std::size_t stretch = 256;
-    /// The stretch that is being heard, and the one after it.
-    std::array<float, 2 * stretch> waiting{};
-    std::size_t place = 0;
+    static constexpr std::size_t blockSize = 256;
+    /// The delay buffer: the block that is being output, and the next one.
+    std::array<float, 2 * blockSize> delayBuffer{};
+    std::size_t position = 0;
     float peak = 0;
-    /// What the next stretch bears, and the gains between which the present one glides.
-    float bearable = 1, from = 1, to = 1;
+    /// The maximum gain of the next block, and the gains at the start and end of the current one.
+    float nextMaxGain = 1, from = 1, to = 1;
 };
 
 }  // namespace ruvo::host

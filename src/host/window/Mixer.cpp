@@ -20,25 +20,26 @@ namespace {
 
 constexpr int anyChannel = -1, closeStream = 1;
 constexpr int rate = 44100, stereo = 2;
-constexpr int samplesInSecond = rate * stereo;
+constexpr int samplesPerSecond = rate * stereo;
 
-int NoticeLoss(void* isLost, SDL_Event* event) {
+int OnDeviceRemoved(void* isLost, SDL_Event* event) {
     if (event->type != SDL_AUDIODEVICEREMOVED || event->adevice.iscapture) return 0;
-    // Devices that the program doesn't use have no number. With SDL3, neither has the one it uses.
+    // The ID is 0 for devices that the program doesn't use. With SDL3, it is always 0.
     if (event->adevice.which != 0 || IsSdl3()) *static_cast<std::atomic<bool>*>(isLost) = true;
     return 0;
 }
 
 void LogUnplayable(const std::filesystem::path& file) {
-    Log::Warning("The sound " + file.string() + " cannot be played: " + Mix_GetError());
+    Log::Warning("Can't play the sound " + file.string() + ": " + Mix_GetError());
 }
 
-/// It may lie in a download. The bytes have to last as long as the stream.
-SDL_RWops* Read(const std::filesystem::path& file, std::string& bytes) {
+/// Opens a file as a stream, even if it is in a downloaded bundle. `bytes` receives the contents
+/// and must outlive the stream.
+SDL_RWops* OpenStream(const std::filesystem::path& file, std::string& bytes) {
     try {
         bytes = ReadFile(file).value_or("");
     } catch (...) {
-        Log::CurrentException("The sound " + file.string() + " cannot be read");
+        Log::CurrentException("Can't read the sound " + file.string());
         bytes.clear();
     }
     return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -47,33 +48,33 @@ SDL_RWops* Read(const std::filesystem::path& file, std::string& bytes) {
 }  // namespace
 
 Mixer::Mixer() {
-    // With SDL3, the window would wait for each new device until the one being opened has answered.
+    // With SDL3, this event would block the window while an audio device is being opened.
     SDL_EventState(SDL_AUDIODEVICEADDED, SDL_IGNORE);
-    frame = Application::Current().During(FramePhase::Input, [this] { Follow(); });
+    frame = Application::Current().Subscribe(FramePhase::Input, [this] { Update(); });
 }
 
 Mixer::~Mixer() {
     if (opening.valid()) isOpen = opening.get().empty();
-    if (Application::IsRunning()) Service<Sounds>().Connect(nullptr);
+    if (Application::IsRunning()) Service<Sounds>().SetOutput(nullptr);
     if (isOpen) Close();
     for (const auto& [file, sound] : sounds) Mix_FreeChunk(sound.samples);
 }
 
-void Mixer::Follow() {
+void Mixer::Update() {
     const double now = Service<Clock>().RealTime();
     if (opening.valid()) {
         if (opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
         const std::string problem = opening.get();
         if (problem.empty()) {
-            Service<Sounds>().Connect(this);
+            Service<Sounds>().SetOutput(this);
             isOpen = true;
             return;
         }
         constexpr double pause = 3;
-        nextTry = now + pause;
-        if (!std::exchange(hasComplained, true)) Log::Info("There is no sound: " + problem);
-    } else if (isOpen ? isLost.load() : now >= nextTry) {
-        Service<Sounds>().Connect(nullptr);
+        nextAttemptTime = now + pause;
+        if (!std::exchange(hasLoggedError, true)) Log::Info("Sound isn't available: " + problem);
+    } else if (isOpen ? isLost.load() : now >= nextAttemptTime) {
+        Service<Sounds>().SetOutput(nullptr);
         opening = std::async(std::launch::async, [this, wasOpen = isOpen.exchange(false)] {
             if (wasOpen) Close();
             std::string problem = Open();
@@ -81,29 +82,31 @@ void Mixer::Follow() {
             return problem;
         });
     } else if (isOpen) {
-        BalanceMusic();
+        UpdateDucking();
     }
 }
 
 std::string Mixer::Open() {
-    // On its own way to PipeWire, SDL3 doesn't notice when that starts anew. On PulseAudio's, which
-    // leads there too, it does.
+    // SDL3's PipeWire driver doesn't notice when the sound server restarts. Its PulseAudio driver
+    // does, and also works with PipeWire.
     if (IsSdl3() && !SDL_GetHint(SDL_HINT_AUDIODRIVER)) {
         SDL_SetHint(SDL_HINT_AUDIODRIVER, "pulseaudio,pipewire,alsa,jack");
     }
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return SDL_GetError();
     constexpr int samplesAhead = 1024, soundsAtOnce = 32, exactly = 0;
     isLost = false;
-    SDL_AddEventWatch(NoticeLoss, &isLost);
-    // Only real numbers may go beyond what can be played until the limiter has seen them. Without
-    // a device, trying one fills the terminal with complaints.
+    SDL_AddEventWatch(OnDeviceRemoved, &isLost);
+    // Uses floating-point samples, which don't clip before they reach the limiter. Checks the
+    // number of devices first, because SDL would otherwise print errors to the terminal at each
+    // attempt.
     if (SDL_GetNumAudioDevices(false) == 0 ||
         Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, samplesAhead, nullptr, exactly) != 0) {
         const std::string problem = SDL_GetError();
         Close();
-        return problem.empty() ? "no loudspeakers" : problem;
+        return problem.empty() ? "no audio device" : problem;
     }
-    // While a sound server starts anew, any other way would take its loudspeakers away from it.
+    // Keeps this driver for later attempts. While a sound server restarts, any other driver would
+    // take the audio device away from it.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
     Mix_AllocateChannels(soundsAtOnce);
     const auto finish = [](void* mixer, Uint8* samples, int bytes) {
@@ -116,22 +119,22 @@ std::string Mixer::Open() {
 
 void Mixer::Close() {
     FreeMusic();
-    // The library would keep the callback, and call it once somebody else has opened a device.
+    // Otherwise SDL_mixer would keep the callback, and call it for the next device that is opened.
     Mix_SetPostMix(nullptr, nullptr);
     Mix_CloseAudio();
-    SDL_DelEventWatch(NoticeLoss, &isLost);
+    SDL_DelEventWatch(OnDeviceRemoved, &isLost);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    loudness = 0;
+    fadeGain = 0;
 }
 
 void Mixer::Finish(std::span<float> samples) {
     limiter.Apply(samples);
     constexpr float outSeconds = 0.1f, inSeconds = 1;
-    // The music has begun by the time that the device counts as open, and so begins softly.
-    const float step = (isSilent || !isOpen ? -1 / outSeconds : 1 / inSeconds) / samplesInSecond;
+    // `isOpen` is only set once the music has started, so that the music fades in.
+    const float step = (isMuted || !isOpen ? -1 / outSeconds : 1 / inSeconds) / samplesPerSecond;
     for (float& sample : samples) {
-        loudness = std::clamp(loudness + step, 0.0f, 1.0f);
-        sample *= loudness;
+        fadeGain = std::clamp(fadeGain + step, 0.0f, 1.0f);
+        sample *= fadeGain;
     }
 }
 
@@ -140,23 +143,23 @@ void Mixer::Play(const std::filesystem::path& file) {
     Sound& sound = place->second;
     if (isNew) {
         std::string bytes;
-        sound.samples = Mix_LoadWAV_RW(Read(file, bytes), closeStream);
+        sound.samples = Mix_LoadWAV_RW(OpenStream(file, bytes), closeStream);
         if (!sound.samples) LogUnplayable(file);
     }
     const int64_t frame = Service<Clock>().FrameCount();
     constexpr int once = 0;
     if (!sound.samples || std::exchange(sound.frame, frame) == frame) return;
     Mix_PlayChannel(anyChannel, sound.samples, once);
-    constexpr double shortestTune = 4;
+    constexpr double minTuneSeconds = 4;
     const double seconds =
-        static_cast<double>(sound.samples->alen) / (sizeof(float) * samplesInSecond);
-    if (seconds > shortestTune) tuneEnd = Service<Clock>().RealTime() + seconds;
+        static_cast<double>(sound.samples->alen) / (sizeof(float) * samplesPerSecond);
+    if (seconds > minTuneSeconds) tuneEnd = Service<Clock>().RealTime() + seconds;
 }
 
 void Mixer::PlayMusic(const std::filesystem::path& file) {
     FreeMusic();
     constexpr int forEver = -1;
-    music = Mix_LoadMUS_RW(Read(file, musicFile), closeStream);
+    music = Mix_LoadMUS_RW(OpenStream(file, musicFile), closeStream);
     if (!music || Mix_PlayMusic(music, forEver) != 0) LogUnplayable(file);
 }
 
@@ -166,7 +169,7 @@ void Mixer::StopMusic() {
 }
 
 void Mixer::FreeMusic() {
-    // Otherwise it would wait until the music has faded out.
+    // Otherwise `Mix_FreeMusic` would wait until the music has faded out.
     Mix_HaltMusic();
     if (music) Mix_FreeMusic(std::exchange(music, nullptr));
 }
@@ -178,16 +181,17 @@ void Mixer::SetVolumes(float forSounds, float forMusic) {
 }
 
 void Mixer::ApplyMusicVolume() {
-    Mix_VolumeMusic(static_cast<int>(std::lround(musicVolume * musicShare * MIX_MAX_VOLUME)));
+    Mix_VolumeMusic(static_cast<int>(std::lround(musicVolume * musicDucking * MIX_MAX_VOLUME)));
 }
 
-void Mixer::BalanceMusic() {
+void Mixer::UpdateDucking() {
     const auto& clock = Service<Clock>();
     constexpr float least = 0.35f, downSeconds = 0.3f, upSeconds = 2;
     const bool isTuneHeard = clock.RealTime() < tuneEnd && Service<Sounds>().Volume() > 0;
     const float change = isTuneHeard ? -1 / downSeconds : 1 / upSeconds;
-    const float share = std::clamp(musicShare + change * clock.UnscaledDeltaTime(), least, 1.0f);
-    if (std::exchange(musicShare, share) != share) ApplyMusicVolume();
+    const float ducking =
+        std::clamp(musicDucking + change * clock.UnscaledDeltaTime(), least, 1.0f);
+    if (std::exchange(musicDucking, ducking) != ducking) ApplyMusicVolume();
 }
 
 }  // namespace ruvo::host

@@ -14,58 +14,59 @@
 
 namespace ruvo::host {
 
-/// Lets the program's sounds be heard, and never clips.
+/// The audio output, with a limiter that prevents clipping.
 ///
-/// Where there is no sound, or no longer, it looks for it again every few seconds, on a thread of
-/// its own: a sound server may answer late.
-class Mixer : public Loudspeaker {
+/// If there is no audio device, or the device is lost, the mixer tries to open one every few
+/// seconds. This runs on a separate thread, because a sound server may respond slowly.
+class Mixer : public AudioOutput {
 public:
     Mixer();
     ~Mixer() override;
     Mixer(const Mixer&) = delete;
     Mixer& operator=(const Mixer&) = delete;
 
-    /// Once in a frame, however many ask for it. The music steps back for what lasts so long that
-    /// it is a tune of its own.
+    /// Plays a sound, at most once per frame. Sounds longer than four seconds are tunes, and the
+    /// music is ducked while they play.
     void Play(const std::filesystem::path& file) override;
     void PlayMusic(const std::filesystem::path& file) override;
-    /// It fades within a tenth of a second.
+    /// Fades out the music within a tenth of a second.
     void StopMusic() override;
     void SetVolumes(float sounds, float music) override;
-    /// Everything goes on unheard, and comes back softly.
-    void SetSilent(bool value) { isSilent = value; }
+    /// Mutes or unmutes the output. Muted sounds continue to play, and fade in when unmuted.
+    void SetMuted(bool value) { isMuted = value; }
 
 private:
     struct Sound {
-        /// None for a file that cannot be played.
+        /// Null if the file can't be played.
         Mix_Chunk* samples = nullptr;
-        /// In which it last began.
+        /// The frame in which it was last played.
         int64_t frame = -1;
     };
 
-    void Follow();
-    /// Returns why there is no sound, or nothing.
+    void Update();
+    /// Opens the audio device. Returns an error message, or an empty string on success.
     std::string Open();
     void Close();
     void FreeMusic();
     void ApplyMusicVolume();
-    void BalanceMusic();
+    void UpdateDucking();
     void Finish(std::span<float> samples);
 
     Subscription frame;
-    /// While it runs, nothing else touches the device.
+    /// The pending attempt to open the device. Nothing else may use the device until it has
+    /// finished.
     std::future<std::string> opening;
-    bool hasComplained = false;
-    double nextTry = 0;
-    std::atomic<bool> isOpen = false, isLost = false, isSilent = false;
-    float loudness = 0;
+    bool hasLoggedError = false;
+    double nextAttemptTime = 0;
+    std::atomic<bool> isOpen = false, isLost = false, isMuted = false;
+    float fadeGain = 0;
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
     Mix_Music* music = nullptr;
-    /// The music is read from it while it plays.
+    /// The contents of the music file, which must remain in memory while the music plays.
     std::string musicFile;
-    /// `musicShare` is what a tune leaves of the music, until its end.
-    float musicVolume = 1, musicShare = 1;
+    /// `musicDucking` is the volume factor that lowers the music while a tune plays.
+    float musicVolume = 1, musicDucking = 1;
     double tuneEnd = 0;
 };
 

@@ -34,8 +34,8 @@ void main() {
 }
 )";
 
-/// Below a mask with round corners. Without a graphics chip, a test for them would cost every pixel
-/// of the interface as much as they do.
+/// The pixel shader for masks with rounded corners. It is a separate shader because the calculation
+/// would slow down the entire UI on devices without a GPU.
 constexpr const char* roundPixelShader = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
@@ -57,20 +57,20 @@ void main() {
 Renderer::Renderer()
     : program(vertexShader, pixelShader),
       roundProgram(vertexShader, roundPixelShader),
-      screenPlace(program.Place("screen")),
-      roundScreenPlace(roundProgram.Place("screen")),
-      roundAreaPlace(roundProgram.Place("roundArea")),
-      radiusPlace(roundProgram.Place("radius")) {
+      screenLocation(program.UniformLocation("screen")),
+      roundScreenLocation(roundProgram.UniformLocation("screen")),
+      roundAreaLocation(roundProgram.UniformLocation("roundArea")),
+      radiusLocation(roundProgram.UniformLocation("radius")) {
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
     glGenBuffers(1, &vertexBuffer);
     glGenBuffers(1, &indexBuffer);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
-    const auto attribute = [](uint32_t place, int count, uint32_t type, bool isShare,
+    const auto attribute = [](uint32_t location, int count, uint32_t type, bool isNormalized,
                               std::size_t offset) {
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, type, isShare, sizeof(Vertex),
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, count, type, isNormalized, sizeof(Vertex),
                               reinterpret_cast<const void*>(offset));
     };
     attribute(0, 2, GL_FLOAT, false, offsetof(Vertex, position));
@@ -96,9 +96,9 @@ void Renderer::Clear(const Rect& part, Color color) {
 void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
     glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
     program.Use();
-    glUniform2f(screenPlace, screen.x, screen.y);
+    glUniform2f(screenLocation, screen.x, screen.y);
     roundProgram.Use();
-    glUniform2f(roundScreenPlace, screen.x, screen.y);
+    glUniform2f(roundScreenLocation, screen.x, screen.y);
     glBindVertexArray(vertexArray);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -106,7 +106,7 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
     glDisable(GL_CULL_FACE);
     glEnable(GL_SCISSOR_TEST);
     if (std::exchange(uploadedVersion, list.version) != list.version) {
-        textures.ForgetUnused();
+        textures.RemoveUnused();
         const auto upload = [](uint32_t target, uint32_t buffer, const auto& data) {
             glBindBuffer(target, buffer);
             glBufferData(target, static_cast<std::ptrdiff_t>(data.size() * sizeof data[0]),
@@ -118,15 +118,16 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
     for (const DrawList::Step& step : list.steps) {
         if (step.camera != camera) continue;
         textures.Bind(step.texture);
-        // As the edges of images are. Rounded outwards, what is almost hidden would be a line.
+        // Rounds to the nearest pixel, like the edges of images. Rounding outwards would leave a
+        // thin line of images that are almost entirely clipped.
         const Vector2 low = glm::round(step.clip.min), high = glm::round(step.clip.max);
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),
                   static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y));
-        const auto& [area, radius] = step.corners;
+        const auto& [area, radius] = step.roundedClip;
         (radius > 0 ? roundProgram : program).Use();
         if (radius > 0) {
-            glUniform4f(roundAreaPlace, area.min.x, area.min.y, area.max.x, area.max.y);
-            glUniform1f(radiusPlace, radius);
+            glUniform4f(roundAreaLocation, area.min.x, area.min.y, area.max.x, area.max.y);
+            glUniform1f(radiusLocation, radius);
         }
         glDrawElements(GL_TRIANGLES, static_cast<int>(step.endIndex - step.firstIndex),
                        GL_UNSIGNED_INT,

@@ -4,8 +4,8 @@
 
 namespace ruvo::host {
 
-/// Whether SDL3 does the work and SDL2 only translates, as on newer systems. Such versions begin at
-/// 2.32.50.
+/// True if SDL2 is only a compatibility layer on top of SDL3, as on newer systems. The version
+/// numbers of this layer start at 2.32.50.
 inline bool IsSdl3() {
     SDL_version version;
     SDL_GetVersion(&version);

@@ -8,20 +8,20 @@
 
 namespace ruvo::host {
 
-/// The window that shows the running program and hears fingers, mouse and keys.
+/// Displays the program in a window, and handles touch, mouse and keyboard input.
 ///
-/// With SDL_VIDEODRIVER=offscreen it draws without a display.
+/// Set the environment variable SDL_VIDEODRIVER to "offscreen" to render without a display.
 class Window {
 public:
     struct Options {
         std::string title = "Ruvo";
-        /// In the desktop's units; a display with small pixels has more of them. Without them the
-        /// window has the shape of a phone and suits the display.
+        /// The size in desktop units, which may be larger than pixels. If 0, the window has the
+        /// proportions of a phone and fits the display.
         int width = 0, height = 0;
-        /// Draws the world in full detail where no graphics chip helps, too.
-        bool thorough = false;
+        /// If true, the world is rendered in full detail even without a GPU.
+        bool fullDetail = false;
 
-        /// From a text such as "540x960".
+        /// Parses a size such as "540x960". Throws if `text` is invalid.
         void SetSize(const std::string& text);
     };
     explicit Window(const Options& options);
@@ -29,27 +29,28 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    /// Plays frames until the program quits. Time passes by itself. Fails where nobody could see
-    /// them and nobody asked for that.
+    /// Runs frames in real time until the program quits. Throws if there is no display, unless
+    /// SDL_VIDEODRIVER is set.
     void Run();
-    /// Hears the player; for programs that play their frames themselves.
-    void TakeEvents();
+    /// Processes pending input. Only needed by programs that don't call `Run`.
+    void ProcessEvents();
 
-    /// The last frame that was drawn while pictures were kept; empty before the first.
-    const Pixels& Picture() const;
-    void KeepPictures(bool value);
-    /// Programs that want to see one moment need not draw those before it.
-    void SetDrawing(bool value);
+    /// Returns the last frame that was drawn while `SetKeepsFrames` was on, or an empty image if
+    /// there is none.
+    const Pixels& LastFrame() const;
+    void SetKeepsFrames(bool value);
+    /// Enables or disables drawing. Programs that only need a few images run faster without it.
+    void SetDrawingEnabled(bool value);
 
 private:
     struct Data;
     std::unique_ptr<Data> data;
 };
 
-/// Tells those who have started the program without a terminal why it ends.
-void ShowProblem(const std::string& text);
+/// Shows an error in a message box, unless the program was started in a terminal.
+void ShowErrorBox(const std::string& text);
 
-/// Writes a PNG file.
-void SavePicture(const Pixels& pixels, const std::filesystem::path& file);
+/// Saves an image as a PNG file. Throws if that fails.
+void SaveImage(const Pixels& pixels, const std::filesystem::path& file);
 
 }  // namespace ruvo::host

@@ -6,17 +6,16 @@
 
 namespace ruvo::host {
 
-/// Draws the world before a camera with OpenGL ES 3. Needs a current context for all its life.
+/// Renders the 3D world with OpenGL ES 3. Requires a current GL context for its entire lifetime.
 class WorldPainter {
 public:
-    /// Processors draw slowly, and get coarse meshes without outlines and smooth edges unless
-    /// told to be `thorough`.
-    WorldPainter(UploadedTextures& textures, bool thorough);
+    /// Without a GPU, omits fine meshes, outlines and anti-aliasing, unless `fullDetail` is true.
+    WorldPainter(UploadedTextures& textures, bool fullDetail);
     ~WorldPainter();
     WorldPainter(const WorldPainter&) = delete;
     WorldPainter& operator=(const WorldPainter&) = delete;
 
-    /// Lays what the camera sees over its part of the screen, or into its picture.
+    /// Draws a camera's view to its part of the screen or to its render target.
     void Draw(const Camera& camera);
 
 private:
@@ -26,10 +25,11 @@ private:
         std::array<uint32_t, 2> buffers{};
         int solidCount = 0, paintedCount = 0, count = 0;
     };
-    /// Which part of a model is drawn, and how.
+    /// A render pass for a model. `Bare` draws the surface without paint, `Paint` only the paint,
+    /// `Painted` both, and `Clear` the transparent parts.
     enum class Pass { Depth, Outline, Bare, Paint, Painted, Clear };
 
-    /// What a camera's picture depends on, besides the things in it.
+    /// Everything that affects a camera's image, apart from the objects in it.
     struct View {
         const Camera* camera = nullptr;
         glm::ivec2 size{0};
@@ -41,45 +41,47 @@ private:
         bool operator==(const View&) const = default;
     };
 
-    void DrawAnew(const View& view, const WorldList& list);
-    void MakeRoom(glm::ivec2 size);
-    void FreeRoom();
-    void ShowView(const View& view);
+    void Redraw(const View& view, const WorldDrawList& list);
+    void EnsureFrameBuffers(glm::ivec2 size);
+    void DeleteFrameBuffers();
+    void SetViewUniforms(const View& view);
     static void Free(const UploadedModel& uploaded);
-    void ForgetUnused();
+    void RemoveUnused();
     const UploadedModel& Upload(const ModelPtr& model);
-    void Draw(const WorldList::Solid& solid, std::initializer_list<Pass> passes);
+    void Draw(const WorldDrawList::Solid& solid, std::initializer_list<Pass> passes);
     void DrawSky(const SkyLight& sky, const Camera& camera);
-    void DrawShadows(const std::vector<WorldList::Shadow>& shadows, const Matrix& projection);
-    void DrawPictures(const std::vector<WorldList::Picture>& pictures, const View& view);
-    void LayOver(const Camera& camera, glm::ivec2 size, bool coversAll);
-    /// Draws what the room holds where the last frame buffer was bound.
-    void Lay(glm::ivec2 size, bool isUpsideDown);
-    /// What is drawn next goes into a texture.
-    void DrawInto(const TexturePtr& texture, glm::ivec2 size);
+    void DrawShadows(const std::vector<WorldDrawList::Shadow>& shadows, const Matrix& projection);
+    void DrawQuads(const std::vector<WorldDrawList::Quad>& quads, const View& view);
+    void Composite(const Camera& camera, glm::ivec2 size, bool coversAll);
+    /// Draws the finished image to the current frame buffer.
+    void DrawImage(glm::ivec2 size, bool isUpsideDown);
+    /// Makes a texture the render target.
+    void SetRenderTarget(const TexturePtr& texture, glm::ivec2 size);
     void SetEffects(const Camera& camera);
-    /// None when all of the camera's picture is sharp.
-    const DepthOfField* FocusOf(const Camera& camera) const;
+    /// Returns the camera's depth of field effect, or null if the entire image is sharp.
+    const DepthOfField* FindDepthOfField(const Camera& camera) const;
 
     UploadedTextures& textures;
-    const bool isThorough;
-    /// In place of a mask.
-    const TexturePtr grey;
-    ShaderProgram modelProgram, landProgram, skyProgram, shadowProgram, pictureProgram, layProgram;
+    const bool hasFullDetail;
+    /// The default mask for transitions that don't have one.
+    const TexturePtr greyTexture;
+    ShaderProgram modelProgram, landProgram, skyProgram, shadowProgram, quadProgram,
+        compositeProgram;
     std::unordered_map<uint64_t, UploadedModel> models;
-    uint32_t plain = 0, pictureArray = 0, pictureBuffer = 0;
+    uint32_t emptyVertexArray = 0, quadVertexArray = 0, quadVertexBuffer = 0;
 
-    /// The width of the next outline in shares of half the picture, and how dark it is.
+    /// The width of the next outline in clip space (x, y), and its strength (z).
     Vector3 outline{0};
 
-    /// The world is drawn with smooth edges here, and then laid over the screen.
-    glm::ivec2 room{0};
-    uint32_t smoothFrame = 0, smoothColors = 0, smoothDepths = 0;
-    uint32_t frame = 0, colors = 0, depths = 0, pictureFrame = 0;
+    /// The frame buffers and their size. The world is drawn to `multisampledFrame`, which is
+    /// anti-aliased, then copied to `frame` and from there to the screen.
+    glm::ivec2 frameBufferSize{0};
+    uint32_t multisampledFrame = 0, multisampledColors = 0, multisampledDepths = 0;
+    uint32_t frame = 0, colors = 0, depths = 0, textureFrameBuffer = 0;
 
-    /// What was drawn last. As long as nothing of it moves, the picture is kept.
+    /// The inputs of the last image, which is reused until they change.
     View drawnView;
-    WorldList drawnList;
+    WorldDrawList drawnList;
 };
 
 }  // namespace ruvo::host

@@ -1,10 +1,9 @@
 #pragma once
 
-/// What the graphics chip does for `WorldPainter`. Colours are used as they are written, without
-/// conversion to linear light.
+/// The shaders for `WorldPainter`. Colours aren't converted to linear space.
 namespace ruvo::host::shaders {
 
-inline constexpr const char* modelVertices = R"(#version 300 es
+inline constexpr const char* modelVertexShader = R"(#version 300 es
 uniform mat4 projection, place, joints[14];
 uniform vec3 eye, outline;
 uniform float ground;
@@ -43,7 +42,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* modelPixels = R"(#version 300 es
+inline constexpr const char* modelPixelShader = R"(#version 300 es
 precision highp float;
 uniform vec3 eye, outline, sun, hazeColor, sunColor, shadeColor, rimColor;
 uniform vec2 haze;
@@ -84,8 +83,8 @@ void main() {
 }
 )";
 
-/// For land, which lies in even light: it covers most of a picture, and so it costs little.
-inline constexpr const char* landPixels = R"(#version 300 es
+/// A fast pixel shader for land, which covers most of the image. Land is lit evenly.
+inline constexpr const char* landPixelShader = R"(#version 300 es
 precision highp float;
 uniform vec3 eye, hazeColor, sunColor;
 uniform vec2 haze;
@@ -99,7 +98,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* skyVertices = R"(#version 300 es
+inline constexpr const char* skyVertexShader = R"(#version 300 es
 out vec2 corner;
 void main() {
     corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
@@ -107,7 +106,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* skyPixels = R"(#version 300 es
+inline constexpr const char* skyPixelShader = R"(#version 300 es
 precision highp float;
 uniform vec3 top, low;
 uniform vec2 span;
@@ -120,7 +119,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* shadowVertices = R"(#version 300 es
+inline constexpr const char* shadowVertexShader = R"(#version 300 es
 uniform mat4 projection;
 uniform vec3 center;
 uniform vec2 size;
@@ -132,7 +131,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* shadowPixels = R"(#version 300 es
+inline constexpr const char* shadowPixelShader = R"(#version 300 es
 precision highp float;
 uniform float strength;
 in vec2 corner;
@@ -143,7 +142,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* pictureVertices = R"(#version 300 es
+inline constexpr const char* quadVertexShader = R"(#version 300 es
 uniform mat4 projection;
 uniform vec3 eye;
 layout(location = 0) in vec3 position;
@@ -161,8 +160,9 @@ void main() {
 }
 )";
 
-/// The colours come multiplied by alpha, so that what glows may have less alpha than light.
-inline constexpr const char* picturePixels = R"(#version 300 es
+/// Uses premultiplied alpha, so that glowing images can add light without covering the objects
+/// behind them.
+inline constexpr const char* quadPixelShader = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
 in highp vec2 texturePlace;
@@ -173,7 +173,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* layVertices = R"(#version 300 es
+inline constexpr const char* compositeVertexShader = R"(#version 300 es
 uniform vec2 used;
 uniform bool isUpsideDown;
 out vec2 place, seen;
@@ -187,7 +187,7 @@ void main() {
 }
 )";
 
-inline constexpr const char* layPixels = R"(#version 300 es
+inline constexpr const char* compositePixelShader = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture, former, formerMask, coverMask;
 uniform highp sampler2D depths;

@@ -11,16 +11,18 @@ namespace ruvo {
 
 class Ruvo;
 
-/// Some pieces of one item.
+/// An item and its quantity.
 struct ItemInstance {
     int32_t id = 0;
     Def::ItemCategory category{};
     int32_t quantity = 0;
-    /// What an egg, a creature or a copy of one brings; a copy is a `RuvoSnapshot`.
+    /// The creature or egg, if the item is one; otherwise null. Single-use breeding partners are
+    /// `RuvoSnapshot` objects.
     std::shared_ptr<Ruvo> extra = nullptr;
 
-    /// The same for all items that add to one number: coins are coins, whichever item brings them.
-    int32_t CountKey() const {
+    /// Returns the key for adding up quantities: the ID or, for balances such as coins, the negated
+    /// category.
+    int32_t QuantityKey() const {
         switch (category) {
             case Def::ItemCategory::Coins:
             case Def::ItemCategory::Gems:

@@ -9,10 +9,11 @@ using namespace NetBSONParser;
 
 namespace {
 
-/// Without one of these lists, the player would seem to have lost what stands in it.
+/// Parses a list and skips entries with unknown IDs. Throws if the list is missing. Otherwise, the
+/// player would appear to have lost everything in it.
 template <class Record, class Parse>
-auto ParseKnown(const NullableList<Record>& records, const Parse& parse) {
-    return ParseAll(Needed(records), parse, UnknownIds::LeaveOut);
+auto ParseAndSkipUnknown(const NullableList<Record>& records, const Parse& parse) {
+    return ParseAll(Require(records), parse, InvalidRecords::Skip);
 }
 
 std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {
@@ -22,17 +23,17 @@ std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {
         case AllianceRole::kAInReivew:
             return ParseSimpleAllianceInfo(record.allianceInfo);
         default:
-            return ParseAllianceInfo(record.allianceInfo, UnknownIds::LeaveOut);
+            return ParseAllianceInfo(record.allianceInfo, InvalidRecords::Skip);
     }
 }
 
-/// One that can't be read counts as none.
-void ReadOwnAlliance(const MPProfile& record, NetProfile& profile) {
+/// Parses the player's alliance. If it is invalid, the player is treated as having no alliance.
+void TryParseOwnAlliance(const MPProfile& record, NetProfile& profile) {
     try {
         profile.allianceInfo = ParseOwnAlliance(record);
         profile.allianceRole = AllianceRole{record.allianceRole};
     } catch (const std::exception& error) {
-        Log::Exception("The player's alliance is left out", error);
+        Log::Exception("Ignoring the invalid data of the player's alliance", error);
     }
 }
 
@@ -40,7 +41,7 @@ void ReadOwnAlliance(const MPProfile& record, NetProfile& profile) {
 
 NetProfile NetProfile::Parse(const MPProfile& record) {
     NetProfile profile;
-    profile.uuid = Needed(record.uuid);
+    profile.uuid = Require(record.uuid);
     profile.alias = OrEmpty(record.alias);
     profile.exp = record.exp;
     profile.money = record.money;
@@ -59,22 +60,22 @@ NetProfile NetProfile::Parse(const MPProfile& record) {
     profile.finishPopupTutorial = OrEmpty(record.finishPopupTutorial);
     profile.playerTitle = record.playerTitle;
 
-    profile.ruvos = ParseKnown(record.ruvos, ParseRuvo);
-    profile.onceRuvos = ParseKnown(record.onceRuvos, ParseRuvoSnapShot);
-    for (const MPTeamStruct& team : Needed(record.teams)) {
+    profile.ruvos = ParseAndSkipUnknown(record.ruvos, ParseRuvo);
+    profile.onceRuvos = ParseAndSkipUnknown(record.onceRuvos, ParseRuvoSnapShot);
+    for (const MPTeamStruct& team : Require(record.teams)) {
         profile.teams.push_back(ParseTeam(team, static_cast<int32_t>(profile.teams.size())));
     }
-    profile.inventory = ParseKnown(record.inventory, ParseItem);
-    profile.friends = ParseKnown(record.friends, ParseFriend);
-    profile.mails = ParseKnown(
-        record.mails, [](const MPMail& mail) { return ParseMail(mail, UnknownIds::LeaveOut); });
-    profile.myAuctionItems = ParseKnown(record.myAuctionItems, ParseAuctionItem);
-    ReadOwnAlliance(record, profile);
+    profile.inventory = ParseAndSkipUnknown(record.inventory, ParseItem);
+    profile.friends = ParseAndSkipUnknown(record.friends, ParseFriend);
+    profile.mails = ParseAndSkipUnknown(
+        record.mails, [](const MPMail& mail) { return ParseMail(mail, InvalidRecords::Skip); });
+    profile.myAuctionItems = ParseAndSkipUnknown(record.myAuctionItems, ParseAuctionItem);
+    TryParseOwnAlliance(record, profile);
 
-    profile.completedDungeons = Needed(record.completedDungeons);
+    profile.completedDungeons = Require(record.completedDungeons);
     profile.conditionalDungeon = OrEmpty(record.conditionalDungeons);
-    profile.quests = ParseQuestDataEvents(Needed(record.questEvent));
-    profile.rankingHistory = ParseKnown(record.rankingHistory, ParseSPRankingHistory);
+    profile.quests = ParseQuestDataEvents(Require(record.questEvent));
+    profile.rankingHistory = ParseAndSkipUnknown(record.rankingHistory, ParseSPRankingHistory);
     if (record.lastCoupleRecord) {
         profile.lastCoupleRecord = ParseMPLastCoupleRecord(*record.lastCoupleRecord);
     }

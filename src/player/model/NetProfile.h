@@ -15,8 +15,8 @@ namespace ruvo {
 
 struct MPProfile;
 
-/// Everything that the server tells when the player has signed in. The player is made from it.
-/// Times are Unix seconds.
+/// The player data that the server sends at login. Used to create the `Player`. Timestamps are in
+/// Unix seconds.
 struct NetProfile {
     std::string uuid, alias;
     int32_t exp = 0, money = 0, gems = 0, trophies = 0;
@@ -29,7 +29,7 @@ struct NetProfile {
     int32_t playerTitle = 0;
 
     RuvoList ruvos;
-    /// Partners for one breeding each.
+    /// Single-use breeding partners.
     std::vector<std::shared_ptr<RuvoSnapshot>> onceRuvos;
     std::vector<Team> teams;
     ItemList inventory;
@@ -38,7 +38,7 @@ struct NetProfile {
     std::vector<AuctionItem> myAuctionItems;
 
     AllianceRole allianceRole{};
-    /// None without an alliance; an `AllianceInfo` for members.
+    /// An `AllianceInfo` for members, a `SimpleAllianceInfo` for applicants, otherwise null.
     std::shared_ptr<SimpleAllianceInfo> allianceInfo;
 
     std::vector<MPDungeonFormat> completedDungeons;
@@ -47,8 +47,8 @@ struct NetProfile {
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<UnfinishedEgg> lastCoupleRecord;
 
-    /// Entries with unknown ids are left out and logged, and so is an alliance that can't be read.
-    /// All else that is wrong refuses the profile.
+    /// Parses the server's data. Logs and skips entries with unknown IDs, and an invalid alliance.
+    /// Throws if anything else is invalid.
     static NetProfile Parse(const MPProfile& record);
 };
 

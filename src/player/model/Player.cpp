@@ -24,23 +24,23 @@ namespace ruvo {
 
 namespace {
 
-int32_t Limited(int64_t value, int64_t most = std::numeric_limits<int32_t>::max()) {
-    return static_cast<int32_t>(std::clamp<int64_t>(value, 0, std::max<int64_t>(most, 0)));
+int32_t ClampNonNegative(int64_t value, int64_t maxValue = std::numeric_limits<int32_t>::max()) {
+    return static_cast<int32_t>(std::clamp<int64_t>(value, 0, std::max<int64_t>(maxValue, 0)));
 }
 
-int32_t LevelAt(int32_t exp) {
+int32_t GetLevelForExp(int32_t exp) {
     return Service<StaticDataContainer>().GetLevel(exp, Def::ExpType::Player);
 }
 
-ProfileValues Card(const NetProfile& profile) {
-    ProfileValues card;
-    card.uniqueID = profile.uuid;
-    card.alias = profile.alias;
-    card.kxp = Limited(profile.exp);
-    card.lv = LevelAt(card.kxp);
-    card.trophies = Limited(profile.trophies);
-    card.playerTitle = profile.playerTitle;
-    return card;
+ProfileValues CreateProfileValues(const NetProfile& profile) {
+    ProfileValues values;
+    values.uniqueID = profile.uuid;
+    values.alias = profile.alias;
+    values.kxp = ClampNonNegative(profile.exp);
+    values.lv = GetLevelForExp(values.kxp);
+    values.trophies = ClampNonNegative(profile.trophies);
+    values.playerTitle = profile.playerTitle;
+    return values;
 }
 
 }  // namespace
@@ -61,9 +61,9 @@ struct Player::Models {
 };
 
 Player::Player(const NetProfile& profile)
-    : PublicProfile(Card(profile)),
-      money(Limited(profile.money)),
-      gems(Limited(profile.gems)),
+    : PublicProfile(CreateProfileValues(profile)),
+      money(ClampNonNegative(profile.money)),
+      gems(ClampNonNegative(profile.gems)),
       maxCoupleCapacity(profile.coupleRuvoCapacity),
       pvpWinCombos(profile.pvpWinCombos),
       aggressionCount(profile.aggressionCount),
@@ -147,7 +147,7 @@ int32_t Player::MaxCharacterCapacity() const {
 
 bool Player::SetBalance(int32_t& balance, int64_t total, PlayerProperty property) {
     if (total < 0) return false;
-    balance = Limited(total);
+    balance = ClampNonNegative(total);
     OnPlayerPropertyChanged(property, balance);
     return true;
 }
@@ -169,7 +169,7 @@ bool Player::CheckItemQuantity(int32_t itemId, int32_t cost) const {
     return item && item->quantity >= cost;
 }
 
-int32_t Player::QuantityOf(int32_t itemId) const {
+int32_t Player::GetQuantity(int32_t itemId) const {
     const auto owned = inventory.Get(std::to_string(itemId));
     return owned ? owned->quantity : 0;
 }
@@ -217,7 +217,7 @@ void Player::UpdateItem(const ItemInstance& item) {
     }
 }
 
-int32_t Player::CountOf(const ItemInstance& item) const {
+int32_t Player::GetTotalQuantity(const ItemInstance& item) const {
     switch (item.category) {
         case Def::ItemCategory::Coins:
             return money;
@@ -230,32 +230,32 @@ int32_t Player::CountOf(const ItemInstance& item) const {
         case Def::ItemCategory::RecoverPvP:
             return aggressionCount;
         default:
-            return QuantityOf(item.id);
+            return GetQuantity(item.id);
     }
 }
 
 ItemList Player::AdjustItemQuantity(ItemList gained) const {
-    // The same item may come twice, and its last total is the one that stays.
+    // If an item is listed twice, the second total includes the first quantity.
     OrderedMap<int32_t, int32_t> totals;
     for (ItemInstance& item : gained) {
         if (item.category == Def::ItemCategory::RecoverPvP) continue;
-        totals.Add(item.CountKey(), CountOf(item));
-        int32_t& total = totals[item.CountKey()];
-        total = Limited(int64_t{total} + item.quantity);
+        totals.Add(item.QuantityKey(), GetTotalQuantity(item));
+        int32_t& total = totals[item.QuantityKey()];
+        total = ClampNonNegative(int64_t{total} + item.quantity);
         item.quantity = total;
     }
     return gained;
 }
 
 void Player::SetExp(int64_t total) {
-    values.kxp = Limited(total);
+    values.kxp = ClampNonNegative(total);
     const int32_t before = values.lv;
-    values.lv = LevelAt(values.kxp);
+    values.lv = GetLevelForExp(values.kxp);
     if (values.lv > before) OnPlayerPropertyChanged(PlayerProperty::Level, values.lv);
 }
 
 void Player::SetTrophiesAfterBattle(int64_t total) {
-    values.trophies = Limited(total);
+    values.trophies = ClampNonNegative(total);
 }
 
 void Player::SetTrophies(int64_t total) {
@@ -264,13 +264,13 @@ void Player::SetTrophies(int64_t total) {
 }
 
 void Player::SetAggressionCount(int64_t total) {
-    aggressionCount = Limited(total, *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP));
+    aggressionCount = ClampNonNegative(total, *Def::FindMaxAmount(Def::ItemCategory::RecoverPvP));
     OnPlayerPropertyChanged(PlayerProperty::AggressionCount, aggressionCount);
 }
 
 void Player::updateShieldTimeStamp(int64_t time) {
     shieldTimeStamp = time;
-    OnPlayerPropertyChanged(PlayerProperty::ShieldTimeStamp, Limited(time));
+    OnPlayerPropertyChanged(PlayerProperty::ShieldTimeStamp, ClampNonNegative(time));
 }
 
 bool Player::IsFirstWinCapture() const {
@@ -299,13 +299,13 @@ void Player::AddFinishPopupTutorial(int32_t type) {
 }
 
 void Player::SendTeams() const {
-    std::vector<C2STeamEditTeam> told;
+    std::vector<C2STeamEditTeam> teams;
     for (const Team& team : Teams().GetAllTeam()) {
         const Team::Members& members = team.GetMembers();
-        told.push_back(
+        teams.push_back(
             {team.TeamName(), std::vector<NullableText>(members.begin(), members.end())});
     }
-    Service<ServerLink>().send(C2STeamEdit::Build(told));
+    Service<ServerLink>().send(C2STeamEdit::Build(teams));
 }
 
 bool Player::isAvailable(std::string_view ruvoUid) const {

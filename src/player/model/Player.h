@@ -24,7 +24,7 @@ class SPRankingHistoryMgr;
 class TeamManager;
 struct UnfinishedEgg;
 
-/// What `Player::OnPlayerPropertyChanged` tells about.
+/// The properties that `Player::OnPlayerPropertyChanged` reports.
 enum class PlayerProperty : int32_t {
     Level = 0,
     Resources = 1,
@@ -35,10 +35,10 @@ enum class PlayerProperty : int32_t {
     Trophies = 60
 };
 
-/// The player who has signed in, and all that belongs to the account.
+/// The signed-in player and everything that belongs to the account.
 ///
-/// Each theme has a model of its own, whose header is included by those who use it. One more is a
-/// member of `Models`, its accessor, and a line in the constructor that fills it from the profile.
+/// Each feature has its own model, declared in its own header. To add a model, add a member to
+/// `Models`, an accessor, and a line in the constructor that fills it from the profile.
 class Player : public PublicProfile {
 public:
     explicit Player(const NetProfile& profile);
@@ -48,7 +48,7 @@ public:
 
     RuvoManager& Ruvos();
     const RuvoManager& Ruvos() const;
-    /// Partners for one breeding each.
+    /// The single-use breeding partners.
     RuvoSnapshotInventry& OnceRuvos();
     TeamManager& Teams();
     const TeamManager& Teams() const;
@@ -58,13 +58,13 @@ public:
     CompleteDungeonMgr& CompleteDungeon();
     QuestManager& Quests();
     SPRankingHistoryMgr& SPRankHistory();
-    /// All items but those that count elsewhere, such as coins, by their ids as texts.
+    /// The player's items, keyed by ID as a string. Balances such as coins are stored separately.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
-    /// Empties the lists of creatures, friends and mails, which the next login tells again.
+    /// Clears the creatures, friends and mails after a logout.
     void clear();
 
-    // Balances. `Set` takes the server's new one, `update` adds. One that would be negative is
-    // refused: nothing changes, and the answer is false.
+    // Balances. The `Set` functions take a new total, the `update` functions a delta. If the result
+    // would be negative, they return false and change nothing.
 
     int32_t Money() const { return money; }
     bool SetMoney(int64_t total) { return SetBalance(money, total, PlayerProperty::Coins); }
@@ -76,28 +76,30 @@ public:
     bool updateResource(int32_t delta) {
         return SetBalance(resources, int64_t{resources} + delta, PlayerProperty::Resources);
     }
-    /// A part of a coin or gem is free.
+    /// Returns whether the player can afford `cost`, truncated to an integer.
     bool CanPay(float cost, Def::CurrencyType currency) const;
     bool CheckItemQuantity(int32_t itemId, int32_t cost) const;
-    /// Applies new totals, see `AdjustItemQuantity`. Creatures among the items come to the others,
-    /// and invasions are added, as the server tells how many are new.
+    /// Applies items from the server. Quantities are new totals (see `AdjustItemQuantity`), except
+    /// for invasions, which are added to the current count. Creatures are added to the player's
+    /// collection.
     void UpdateItems(const ItemList& items);
-    /// Turns amounts that the player gained into new totals.
+    /// Converts gained quantities to the new totals that `UpdateItems` expects.
     ItemList AdjustItemQuantity(ItemList gained) const;
-    /// How many of an item are in the inventory.
-    int32_t QuantityOf(int32_t itemId) const;
-    /// How much the player has of what an item counts as.
-    int32_t CountOf(const ItemInstance& item) const;
+    /// Returns the quantity of an item in the inventory.
+    int32_t GetQuantity(int32_t itemId) const;
+    /// Like `GetQuantity`, but also supports balances such as coins.
+    int32_t GetTotalQuantity(const ItemInstance& item) const;
 
-    // These are limited in place of being refused.
+    // These functions clamp invalid values instead of rejecting them.
 
     void SetExp(int64_t total);
     void updateExp(int32_t delta) { SetExp(int64_t{values.kxp} + delta); }
     void SetTrophies(int64_t total);
-    /// Tells nobody, since the result of a battle shows them.
+    /// Sets the trophies without raising an event, because the battle result screen already shows
+    /// them.
     void SetTrophiesAfterBattle(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
-    /// How many invasions are left.
+    /// The number of remaining invasions.
     int32_t AggressionCount() const { return aggressionCount; }
     void SetAggressionCount(int64_t total);
     void updateAggressionCount(int32_t delta) {
@@ -108,21 +110,22 @@ public:
     int32_t MaxCoupleCapacity() const { return maxCoupleCapacity; }
     int32_t PVPWinCombos() const { return pvpWinCombos; }
     void SetPVPWinCombos(int32_t value) { pvpWinCombos = value; }
-    /// Nobody can invade the player before this time in Unix seconds.
+    /// When the player's protection from invasions ends, in Unix seconds.
     int64_t ShieldTimeStamp() const { return shieldTimeStamp; }
     void updateShieldTimeStamp(int64_t time);
-    /// Whether no real-time battle has brought a captive yet today.
+    /// True if the player hasn't yet taken a captive in a real-time battle today.
     bool IsFirstWinCapture() const;
     void ChangeFirstWinTime();
 
-    /// The name changes once the server has agreed.
+    /// Requests a name change. Call `ConfirmChangeName` once the server has accepted it.
     void SendChangeNameRequest(const std::string& name);
     void ConfirmChangeName() {
         if (!tempName.empty()) SetPlayerName(tempName);
     }
     void SetPlayerName(std::string name);
 
-    /// The battle to resume: a dungeon, or -1 for an invasion, -2 for a rescue, 0 for none.
+    /// The battle to resume: a dungeon ID, -1 for an invasion, -2 for a rescue, or 0 if there is
+    /// none.
     int32_t ResumeDungeonID() const { return resumeDungeonid; }
     void SetResumeDungeonID(int32_t id) { resumeDungeonid = id; }
     int32_t ResumeDungeonTeam() const { return resumeDungeonTeam; }
@@ -131,22 +134,21 @@ public:
     void SetTutorialStep(int32_t step) { tutorialStep = step; }
     const std::vector<int32_t>& GetFinishPopupTutorial() const { return finishPopupTutorial; }
     void AddFinishPopupTutorial(int32_t type);
-    /// The breeding whose result the player has not confirmed yet.
+    /// The egg from the last breeding, if the player hasn't accepted it yet.
     const std::optional<UnfinishedEgg>& LastCoupleRecord() const;
     void SetLastCoupleRecord(std::optional<UnfinishedEgg> egg);
 
-    /// Tells the server all teams as they are now.
     void SendTeams() const;
-    /// False for a team member that is on the market.
+    /// Returns false if the creature is both in a team and on the market.
     bool isAvailable(std::string_view ruvoUid) const;
-    /// The first creature of the first team, or none.
+    /// Returns the first creature of the first team, or null.
     std::shared_ptr<Ruvo> GetLeader() const;
-    /// The leader's species.
+    /// Returns the leader's species.
     int32_t DefaultPetID() const override;
-    /// The power of the first team.
+    /// Returns the power of the first team.
     int32_t TeamScore() const override;
 
-    /// With the new value. The level is only told when it rises.
+    /// Raised with the property's new value. `Level` is reported only when it increases.
     Event<PlayerProperty, int32_t> OnPlayerPropertyChanged;
     Event<const std::string&> OnPlayerNameChanged;
     Event<const ItemList&> OnPlayerInventoryChanged;

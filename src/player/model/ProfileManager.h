@@ -7,20 +7,21 @@ namespace ruvo {
 
 struct MP_OTP;
 
-/// How this device comes into an account.
+/// The credentials for signing in to an account from this device.
 struct Login {
     std::string account;
-    /// By which the account's server knows this device.
+    /// This device's ID on the account's server.
     std::string device;
-    /// Where it is, as far as anybody knows.
+    /// The account's server, as far as it is known.
     std::string server;
-    /// As the player has typed it. Nobody knows whether the server has ever let it in.
+    /// True if the player typed in the account ID and hasn't signed in with it yet.
     bool isAwaited = false;
-    /// An awaited one is tried first until the server lets it in or doesn't know it.
+    /// True if this login is tried before the others. Typed-in accounts have this priority until
+    /// they sign in, or until the server reports that they don't exist.
     bool isFirst = false;
-    /// The others have their turn until somebody comes in, also when the server has hung up on it.
-    /// This isn't stored.
-    bool wasRefused = false;
+    /// True if the server has rejected the login since the last successful one. Rejected logins are
+    /// tried last. Not stored.
+    bool wasRejected = false;
 
     static constexpr auto fields =
         Fields(Field("account", &Login::account).Secret(), Field("device", &Login::device).Secret(),
@@ -29,83 +30,85 @@ struct Login {
     bool operator==(const Login&) const = default;
 };
 
-/// Who has signed in, and all logins that this device has ever had. Exists once.
+/// Manages the signed-in player and the logins stored on this device. A singleton.
 class ProfileManager {
 public:
     ProfileManager();
 
     bool IsSignedIn() const { return isSignedIn; }
-    /// The player who has signed in. After a log-out it stays for the screens that close, without
-    /// creatures, friends and mails. Fails when nobody has signed in yet.
+    /// Returns the signed-in player. After a logout, returns the previous one, because closing
+    /// screens may still use it. Its creatures, friends and mails are cleared. Throws if nobody has
+    /// signed in yet.
     Player& Me();
     const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
 
-    /// Makes the player and remembers the account. What the device keeps of the last one is put
-    /// away.
+    /// Creates the player and stores the login. If the account has changed, archives the previous
+    /// account's preferences until it signs in again.
     void createMe(const NetProfile& profile);
-    /// Logs out. The login stays remembered.
+    /// Signs the player out, but keeps the stored login.
     void clear();
 
-    /// From now on the logins for this server count. It is known by the accounts that it keeps; an
-    /// older one has only an id that may change, or none. Each server knows the device by another
-    /// id, and none hears of a login that is certainly for somebody else's.
-    void Visit(const std::string& accountsId, const std::string& serverId);
-    /// For a new account here. Fails when it can't be stored.
+    /// Selects the current server, identified by `accountsId`. Older servers have only a
+    /// `serverId`, which may change, or no ID at all. Each server receives its own device ID, and
+    /// no logins that are known to belong to another server.
+    void SelectServer(const std::string& accountsId, const std::string& serverId);
+    /// Returns the device ID for a new account on the current server. Throws if it can't be stored.
     std::string DeviceId() const;
-    /// What may open an account here: the accounts on this server, those first that are awaited and
-    /// then the last one, and after them those of which it isn't certain where they are.
+    /// Returns the logins to try on the current server, in this order: logins with `isFirst`, other
+    /// logins from latest to oldest, logins whose server is uncertain, and rejected logins.
     std::vector<Login> Logins() const;
-    /// The one that was here last; without an account before the first login.
+    /// Returns the latest login on the current server. Its account is empty before the first login.
     Login LastLogin() const;
     std::string UniqueIdentifier() const { return LastLogin().account; }
     const MP_OTP& OTP() const { return *otp; }
-    /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
-    /// lost connection changes nothing.
-    int64_t SignedInSince() const { return signedInSince; }
-    /// Remembers the password that the server gave for another device.
+    /// The server time of the login, in Unix seconds. Reconnecting doesn't change it.
+    int64_t SignInTime() const { return signInTime; }
+    /// Stores the one-time password for signing in on another device.
     void setOTP(MP_OTP password);
-    /// Puts an account first before a password for it leaves, so that whoever misses the answer, or
-    /// is killed before it, still comes in. False when that can't be stored.
-    bool AwaitAccount(const std::string& account);
-    /// The password was refused.
-    void StopAwaiting();
-    /// The server has refused one that the device remembers. If it doesn't know an awaited one,
-    /// that no longer comes before the others.
-    void PutBack(const Login& refused, bool isUnknown);
-    /// Stores the logins. False when the device has no room for them.
+    /// Stores a typed-in account as the first login. Called before its password is sent, so that
+    /// the player can sign in even if the response is lost. Returns false if it can't be stored.
+    bool AddUnconfirmedLogin(const std::string& account);
+    /// Removes the login that `AddUnconfirmedLogin` added. Called if the server rejects its
+    /// password.
+    void RemoveUnconfirmedLogin();
+    /// Marks a stored login as rejected. If the server doesn't know the account, also resets
+    /// `isFirst`.
+    void MarkRejected(const Login& login, bool isUnknown);
+    /// Stores the logins. Returns false if that fails, for example because the disk is full.
     bool save();
-    /// Whether the next start will know the account.
+    /// Whether the last `save` succeeded. If not, the login may be missing after a restart.
     bool IsStored() const { return isStored; }
 
-    /// The player chose to sign in with a one-time password. It ends with the login.
+    /// True if the player chose to sign in with a one-time password. Reset by a successful login.
     bool requestOTP = false;
-    /// The account that the server has last been asked for; empty for a new one.
+    /// The account of the last login request; empty for a new account.
     std::string requestedAccount;
 
-    /// Another account signs in than the last time, before its player is made: whoever keeps
-    /// something of an account forgets it.
+    /// Raised when another account signs in, before its player is created. Listeners clear the data
+    /// of the previous account.
     Event<> OnAccountChanged;
-    /// There is a new player. What lives as long as the program subscribes to it afresh, and takes
-    /// what it needs from the profile.
+    /// Raised after each login. Long-lived services use it to subscribe to the new player's events
+    /// and read the profile.
     Event<Player&, const NetProfile&> OnSignedIn;
-    /// The player has logged out.
     Event<> OnSignedOut;
 
 private:
     void ReadLogins();
-    bool IsHere(const Login& login) const;
-    std::string DeviceFor(const std::string& account) const;
+    bool IsOnCurrentServer(const Login& login) const;
+    std::string GetDeviceIdFor(const std::string& account) const;
     void ChangeAccount(const std::string& next);
 
     std::unique_ptr<Player> player;
-    /// The last screens of its scene may still hold parts of it.
-    std::unique_ptr<Player> formerPlayer;
+    /// The previous player, kept alive because closing screens may still use it.
+    std::unique_ptr<Player> previousPlayer;
     bool isSignedIn = false, isStored = true;
-    int64_t signedInSince = 0;
-    /// The last one that came in is the first. None is ever taken out.
+    int64_t signInTime = 0;
+    /// All stored logins, from latest to oldest. A login is removed only if its password is
+    /// rejected.
     std::vector<Login> logins;
-    /// The present server, and what it was called when it was older.
-    std::string server, formerName;
+    /// The current server, and its name in logins stored before it had an `accountsId`. Both have
+    /// the format of `Login::server`.
+    std::string server, legacyServerName;
     std::shared_ptr<const MP_OTP> otp;
 };
 

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 PublicProfile::PublicProfile(ProfileValues shown) : values(std::move(shown)) {
-    values.alias = OnOneLine(values.alias);
+    values.alias = ToOneLine(values.alias);
 }
 
 std::string PublicProfile::GetPlayerTitleString() const {

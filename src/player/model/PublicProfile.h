@@ -5,21 +5,21 @@
 
 namespace ruvo {
 
-/// What a player shows to others.
+/// A player's public data.
 struct ProfileValues {
     std::string uniqueID, alias;
     int32_t lv = 0, kxp = 0;
-    /// The species of the picture.
+    /// The species shown as the player's avatar.
     int32_t defaultPetId = 1;
     int32_t teamscore = 0, trophies = 0;
-    /// 0 without a place in the ranking.
+    /// 0 if the player isn't ranked.
     int32_t rank = 0;
     int32_t playerTitle = 0;
     /// In Unix seconds.
     int64_t lastLoginTimeStamp = 0;
 };
 
-/// Any player's card, as lists and rankings show it.
+/// A player's public profile, as shown in lists and rankings.
 class PublicProfile {
 public:
     PublicProfile() = default;
@@ -33,7 +33,7 @@ public:
     int32_t Trophies() const { return values.trophies; }
     int32_t PlayerRank() const { return values.rank; }
     int32_t PlayerTitle() const { return values.playerTitle; }
-    /// Empty for a player without a title.
+    /// Returns an empty string if the player has no title.
     std::string GetPlayerTitleString() const;
     int64_t LastLoginTimestamp() const { return values.lastLoginTimeStamp; }
 

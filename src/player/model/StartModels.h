@@ -2,8 +2,7 @@
 
 namespace ruvo {
 
-/// Makes those models that outlive logins and must hear from the server before a screen asks for
-/// them.
+/// Creates the services that have to receive server messages even before a screen uses them.
 void StartModels();
 
 }  // namespace ruvo

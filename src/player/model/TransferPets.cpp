@@ -15,7 +15,7 @@
 #include "host/device/SecretStore.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
@@ -23,17 +23,18 @@ namespace ruvo {
 namespace {
 
 constexpr std::string_view prefix = "id=";
-/// Far above any creature, and so little that no document in it can be nested too deeply.
-constexpr std::size_t longestText = 4096;
+/// The maximum length of a transfer text. Valid texts are much shorter. The limit keeps deeply
+/// nested documents from overflowing the stack.
+constexpr std::size_t maxTextLength = 4096;
 
-struct StoredTexts {
+struct StorageKeys {
     std::string_view count, text;
 };
-constexpr StoredTexts storedWaiting = {"PLAYER_VER_1_UNBIND_RUVO_COUNT",
-                                       "PLAYER_VER_1_UNBIND_RUVO_{0}"};
-constexpr StoredTexts storedReceived = {"PLAYER_VER_1_COUNT", "PLAYER_VER_1_RUVO_{0}"};
+constexpr StorageKeys queuedKeys = {"PLAYER_VER_1_UNBIND_RUVO_COUNT",
+                                    "PLAYER_VER_1_UNBIND_RUVO_{0}"};
+constexpr StorageKeys transferredKeys = {"PLAYER_VER_1_COUNT", "PLAYER_VER_1_RUVO_{0}"};
 
-std::vector<std::string> Load(const StoredTexts& keys) {
+std::vector<std::string> Load(const StorageKeys& keys) {
     const auto& secrets = Service<host::SecretStore>();
     const std::string countText = secrets.Get(keys.count).value_or("0");
     int32_t count = 0;
@@ -47,13 +48,13 @@ std::vector<std::string> Load(const StoredTexts& keys) {
     return texts;
 }
 
-void Save(const StoredTexts& keys, const std::vector<std::string>& texts) {
+void Save(const StorageKeys& keys, const std::vector<std::string>& texts) {
     try {
         auto& secrets = Service<host::SecretStore>();
         for (std::size_t i = 0; i < texts.size(); ++i) secrets.Set(Format(keys.text, i), texts[i]);
         secrets.Set(keys.count, std::to_string(texts.size()));
     } catch (const std::exception& error) {
-        Log::Exception("The transfers of creatures cannot be stored", error);
+        Log::Exception("Can't save the creature transfers", error);
     }
 }
 
@@ -61,8 +62,8 @@ bool Contains(const std::vector<std::string>& texts, std::string_view text) {
     return std::ranges::find(texts, text) != texts.end();
 }
 
-/// None when the text is no Base64.
-std::optional<std::vector<uint8_t>> FromBase64(std::string_view text) {
+/// Returns `std::nullopt` if the text isn't valid Base64.
+std::optional<std::vector<uint8_t>> DecodeBase64(std::string_view text) {
     constexpr std::string_view digits =
         "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     if (text.empty() || text.size() % 4 != 0) return std::nullopt;
@@ -84,18 +85,18 @@ std::optional<std::vector<uint8_t>> FromBase64(std::string_view text) {
 
 }  // namespace
 
-std::string TransferPets::FindText(std::string_view link) {
+std::string TransferPets::ExtractTransferText(std::string_view link) {
     const std::size_t start = link.find(prefix);
     if (start == link.npos) return "";
     link = link.substr(start, link.find_first_of("&#", start) - start);
-    // What links may not hold of Base64 stands in them by its number.
+    // Decodes the percent-encoded Base64 characters.
     return ReplaceAll(ReplaceAll(ReplaceAll(std::string(link), "%2B", "+"), "%2F", "/"), "%3D",
                       "=");
 }
 
-std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) {
-    if (!text.starts_with(prefix) || text.size() > longestText) return std::nullopt;
-    const auto bytes = FromBase64(text.substr(prefix.size()));
+std::optional<C2STransferPet> TransferPets::ParseTransferText(std::string_view text) {
+    if (!text.starts_with(prefix) || text.size() > maxTextLength) return std::nullopt;
+    const auto bytes = DecodeBase64(text.substr(prefix.size()));
     if (!bytes) return std::nullopt;
     const Json document = Json::from_bson(*bytes, true, false);
     if (!document.is_object()) return std::nullopt;
@@ -112,66 +113,71 @@ std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) 
     return C2STransferPet::Build(C, L, S, K, E, pid);
 }
 
-TransferPets::TransferPets() : waiting(Load(storedWaiting)), received(Load(storedReceived)) {
-    std::erase_if(waiting, [this](const std::string& text) {
-        // It may have come right before the program was killed.
-        return Contains(received, text) || !ReadTransfer(text);
+TransferPets::TransferPets()
+    : queuedTexts(Load(queuedKeys)), transferredTexts(Load(transferredKeys)) {
+    std::erase_if(queuedTexts, [this](const std::string& text) {
+        // A received text can still be in the queue if the program ended between storing the two
+        // lists.
+        return Contains(transferredTexts, text) || !ParseTransferText(text);
     });
-    signedIn =
+    signInSubscription =
         Service<ProfileManager>().OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
-            RefuseTransferPet();
-            isToldOfRoom = false;
+            ClearPendingTransfer();
+            hasReportedFullCastle = false;
         });
 }
 
 void TransferPets::didReceivedProfileFromGameOne(const std::string& text) {
-    if (!ReadTransfer(text)) {
-        Log::Warning("A creature of the earlier game cannot be read.");
+    if (!ParseTransferText(text)) {
+        Log::Warning("Ignoring an invalid creature from the previous game");
         return;
     }
-    if (Contains(received, text)) return;
-    if (!Contains(waiting, text)) {
-        waiting.push_back(text);
-        Save(storedWaiting, waiting);
+    if (Contains(transferredTexts, text)) return;
+    if (!Contains(queuedTexts, text)) {
+        queuedTexts.push_back(text);
+        Save(queuedKeys, queuedTexts);
     }
     SendNext();
 }
 
 bool TransferPets::ResumeTransferPetFromV1() {
     SendNext();
-    return !sent.empty();
+    return !requestedText.empty();
 }
 
 void TransferPets::SendNext() {
-    if (waiting.empty() || !sent.empty()) return;
+    if (queuedTexts.empty() || !requestedText.empty()) return;
     auto& link = Service<ServerLink>();
     if (!link.isConnected() || !Service<ProfileManager>().IsSignedIn()) return;
     if (!Service<TutorialMgr>().IsFinish()) return;
     const RuvoManager& castle = Me().Ruvos();
     const bool isFull = castle.GetCount() >= castle.GetMax();
-    // The player hears of it once, not at each way home.
-    if (isFull && isToldOfRoom) return;
-    // One that the server does not accept goes behind the others.
-    std::ranges::rotate(waiting, waiting.begin() + 1);
-    sent = waiting.back();
-    const C2STransferPet request = *ReadTransfer(sent);
-    const auto whenRefused = [this, isFull](const Refusal& refusal) {
-        RefuseTransferPet();
-        if (!isFull || !refusal.code) return;
-        isToldOfRoom = true;
-        Tell("common/warning", LanguageMgr::getText("common/transferWaits"));
+    // After notifying the player that the castle is full, sends nothing until there is room or the
+    // player signs in again.
+    if (isFull && hasReportedFullCastle) return;
+    // Moves the text to the end of the queue. If the server rejects it, it doesn't block the
+    // others.
+    std::ranges::rotate(queuedTexts, queuedTexts.begin() + 1);
+    requestedText = queuedTexts.back();
+    const C2STransferPet request = *ParseTransferText(requestedText);
+    const auto onFailure = [this, isFull](const RequestFailure& failure) {
+        ClearPendingTransfer();
+        if (!isFull || !failure.code) return;
+        hasReportedFullCastle = true;
+        ShowMessage("common/warning", LanguageMgr::getText("common/transferWaits"));
     };
-    // Whether a full castle takes one more is the server's to say.
-    link.SendEncoded({.type = request.type, .whenRefused = whenRefused, .isSeen = !isFull},
+    // Sends the request even if the castle is full, because the server decides whether there is
+    // room.
+    link.SendEncoded({.type = request.type, .onFailure = onFailure, .isPlayerWaiting = !isFull},
                      EncodeRequest(request));
 }
 
 void TransferPets::RemoveTransferPet() {
-    if (sent.empty()) return;
-    received.push_back(sent);
-    Save(storedReceived, received);
-    std::erase(waiting, std::exchange(sent, {}));
-    Save(storedWaiting, waiting);
+    if (requestedText.empty()) return;
+    transferredTexts.push_back(requestedText);
+    Save(transferredKeys, transferredTexts);
+    std::erase(queuedTexts, std::exchange(requestedText, {}));
+    Save(queuedKeys, queuedTexts);
 }
 
 }  // namespace ruvo

@@ -11,39 +11,43 @@ namespace ruvo {
 
 struct C2STransferPet;
 
-/// Creatures that come over from the earlier game. That game hands over a text for each; the server
-/// is asked for one creature at a time. Exists once.
+/// Transfers creatures from the previous game. That game passes an encoded text for each creature.
+/// The texts are queued and sent to the server one at a time. A singleton.
 class TransferPets {
 public:
     TransferPets();
 
-    /// Takes a text. It waits here, also over restarts, until the server has given the creature.
+    /// Adds a text to the queue and requests the next creature. The queue is stored until the
+    /// server has added all creatures.
     void didReceivedProfileFromGameOne(const std::string& text);
-    /// Asks for the creature that has waited longest, unless the server still owes one. False when
-    /// none is asked for: none waits, the server has no room, or the player can't receive it yet.
+    /// Requests the next creature, unless a request is already pending. Returns whether a request
+    /// is pending afterwards.
     bool ResumeTransferPetFromV1();
 
-    /// The server has given the creature that was asked for.
+    /// Removes the requested creature from the queue. Called after the server has added it.
     void RemoveTransferPet();
-    /// The server has not; the next one gets its turn.
-    void RefuseTransferPet() { sent.clear(); }
+    /// Clears the pending request. Called after the server has rejected it, so that the next
+    /// creature can be requested.
+    void ClearPendingTransfer() { requestedText.clear(); }
 
-    /// The text in a link of the earlier game; empty when there is none.
-    static std::string FindText(std::string_view link);
-    /// What a text asks the server for; none for a text that is damaged.
-    static std::optional<C2STransferPet> ReadTransfer(std::string_view text);
+    /// Extracts the text from a link of the previous game. Returns an empty string if there is
+    /// none.
+    static std::string ExtractTransferText(std::string_view link);
+    /// Converts a text to the server request for its creature. Returns `std::nullopt` if the text
+    /// is invalid.
+    static std::optional<C2STransferPet> ParseTransferText(std::string_view text);
 
 private:
     using Texts = std::vector<std::string>;
 
     void SendNext();
 
-    /// The texts are as good as the creatures, so they are kept with the secrets.
-    Texts waiting, received;
-    /// The one that the server has been asked for since the login, or empty.
-    std::string sent;
-    bool isToldOfRoom = false;
-    Subscription signedIn;
+    /// Stored as secrets, because anyone who has a text can claim its creature.
+    Texts queuedTexts, transferredTexts;
+    /// The text of the pending request; empty if there is none.
+    std::string requestedText;
+    bool hasReportedFullCastle = false;
+    Subscription signInSubscription;
 };
 
 }  // namespace ruvo

@@ -8,8 +8,8 @@ namespace ruvo {
 
 namespace {
 
-/// Lets a part of the line stand at one of its ends.
-void StandAt(host::RectTransform& part, float side, float height, float distance) {
+/// Anchors `part` to the left edge if `side` is 0, or to the right edge if it is 1.
+void AnchorTo(host::RectTransform& part, float side, float height, float distance) {
     part.SetAnchors({side, height}, {side, height});
     part.SetPivot({side, height});
     part.SetAnchoredPosition({distance, 0});
@@ -40,9 +40,9 @@ void ChatDialogDisplay::SetSide(bool isOwn) {
     const auto align = isOwn ? host::Text::Align::Right : host::Text::Align::Left;
     txtTitle->SetAlign(align);
     txtContent->SetAlign(align);
-    StandAt(imgDiaglogBackground->GetRectTransform(), side, 1, 0);
-    StandAt(contentImage->GetRectTransform(), side, 1, 0);
-    StandAt(txtContent->GetRectTransform(), side, 0.5f, isOwn ? -padding.x : padding.x);
+    AnchorTo(imgDiaglogBackground->GetRectTransform(), side, 1, 0);
+    AnchorTo(contentImage->GetRectTransform(), side, 1, 0);
+    AnchorTo(txtContent->GetRectTransform(), side, 0.5f, isOwn ? -padding.x : padding.x);
     imageArrow->GetNode().transform.SetScale({isOwn ? -1 : 1, 1, 1});
 }
 

@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-/// A line of the chat: a bubble with words, or a sticker.
+/// A list item for a chat message, shown as a speech bubble or a sticker.
 class ChatDialogDisplay : public GridViewItem {
 public:
-    /// The player's own lines stand at the right.
+    /// Shows a message. The player's own messages are aligned to the right.
     void SetContent(bool isOwn, std::string_view from, std::string_view content);
 
 private:
@@ -23,7 +23,7 @@ private:
     host::Part<host::Image> imgDiaglogBackground{this, "Content/Bubble"};
     host::Part<UIText> txtContent{this, "Content/Text"};
     host::Part<host::Image> contentImage{this, "Content/Sticker"};
-    /// Between the words and the edge of their bubble.
+    /// The padding between the text and the edges of the speech bubble. Only `x` is used.
     Vector2 padding{10, 0};
 
 public:

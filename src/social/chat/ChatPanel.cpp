@@ -27,23 +27,23 @@ void ChatPanel::OnCreated() {
     Listen(btnClose->Clicked, [this] { Hide(); });
     Listen(btnSend->Clicked, [this] { SendInput(); });
     Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
-    // A sticker is sent as its code.
+    // Stickers are sent as text codes.
     Listen(stickerlayer->OnSelectedStickerEvent,
            [this](const std::string& code) { sendMessage(code); });
-    lines->SetReloadDuration(4.5f);
+    messageList->SetReloadDuration(4.5f);
 }
 
 void ChatPanel::OnStarted() {
     auto& chat = Service<ChatController>();
-    lines->FillFrom(*this);
-    lines->setRefreshGridViewDelegate(this);
-    lines->isBottomRefreshEnable = false;
+    messageList->SetDelegates(*this);
+    messageList->setRefreshGridViewDelegate(this);
+    messageList->isBottomRefreshEnable = false;
     Listen(chat.OnChatRecivedNewMessage, [this](const ChatMessage& message, bool isBottom) {
         OnReceivedChatRoomMessage(message, isBottom);
     });
     Listen(chat.OnChatChannelChanged, [this](int32_t channel) { OnChannelChanged(channel); });
-    Listen(Me().Alliance().OnStandingChanged, [this] { ShowTabs(); });
-    // Whoever was quicker than the first frame keeps it open.
+    Listen(Me().Alliance().OnMembershipChanged, [this] { UpdateTabs(); });
+    // Keeps the panel open if the player opened it before the first frame.
     chat.isOpeningChat ? UpdateChannels() : Hide();
 }
 
@@ -52,8 +52,8 @@ void ChatPanel::Show() {
     auto& chat = Service<ChatController>();
     chat.isOpeningChat = true;
     UpdateChannels();
-    if (!chat.HasHistory()) OnRefresh(*lines);
-    // Without the keys, the first "q" would mean to leave.
+    if (!chat.HasHistory()) OnRefresh(*messageList);
+    // Without keyboard focus, typing "q" would trigger the back shortcut.
     inputDialog->Focus();
 }
 
@@ -62,21 +62,21 @@ void ChatPanel::Hide() {
     UIBaseView::Hide();
 }
 
-void ChatPanel::ShowTabs() {
+void ChatPanel::UpdateTabs() {
     tgGuild->GetNode().SetActive(Me().Alliance().IsMember());
 }
 
 void ChatPanel::UpdateChannels() {
     auto& chat = Service<ChatController>();
-    ShowTabs();
+    UpdateTabs();
     chat.SetSelectedChannel(chat.SelectedChannelID());
 }
 
-void ChatPanel::ShowUnread() {
+void ChatPanel::UpdateUnreadBadges() {
     auto& chat = Service<ChatController>();
-    ShowBadge(boardcastNotice,
-              chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount > 0);
-    ShowBadge(guildNotice, chat.GetChannel(ChatController::kChatRoomGuild).unreadedCount > 0);
+    SetBadgeVisible(broadcastBadge,
+                    chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount > 0);
+    SetBadgeVisible(guildBadge, chat.GetChannel(ChatController::kChatRoomGuild).unreadedCount > 0);
 }
 
 void ChatPanel::SendInput() {
@@ -96,32 +96,34 @@ void ChatPanel::sendMessage(const std::string& message) {
 }
 
 void ChatPanel::OnChannelChanged(int32_t channel) {
-    ShowUnread();
+    UpdateUnreadBadges();
     if (tgGuild->IsOn() && !Me().Alliance().IsMember()) {
-        // What was meant for the alliance is for nobody else. A finger may already be on its way to
-        // a sticker.
+        // Clears the input, so that a message meant for the alliance isn't sent to everyone.
         inputDialog->SetText("");
         stickerlayer->UIBaseView::Hide();
     }
     (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
     messages = Service<ChatController>().GetChannel(channel).list;
-    // The alliance's older lines come with those of all.
-    lines->isTopRefreshEnable = channel == ChatController::kChatRoomBoardcast;
-    lines->reloadData(false);
-    lines->ScrollToBottom();
+    // Only the public channel can request older messages. The response also includes alliance
+    // messages.
+    messageList->isTopRefreshEnable = channel == ChatController::kChatRoomBoardcast;
+    messageList->reloadData(false);
+    messageList->ScrollToBottom();
 }
 
 void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBottom) {
-    ShowUnread();
-    // Whoever opens the chat sees them all.
+    UpdateUnreadBadges();
+    // Ignores messages that aren't visible. They are loaded when the chat or their channel is
+    // opened.
     const auto& chat = Service<ChatController>();
     if (!chat.isOpeningChat || message.channelID != chat.SelectedChannelID()) return;
-    // The alliance may have talked before its history comes.
+    // Inserts by timestamp, since new alliance messages may arrive before older ones from the
+    // history.
     const auto [before, after] =
         std::ranges::equal_range(messages, message.timestamp, {}, &ChatMessage::timestamp);
     const auto line = messages.insert(isBottom ? after : before, message);
-    lines->insertItem(static_cast<int>(line - messages.begin()));
-    if (isBottom) lines->ScrollToBottom();
+    messageList->insertItem(static_cast<int>(line - messages.begin()));
+    if (isBottom) messageList->ScrollToBottom();
 }
 
 void ChatPanel::OnRefresh(RefreshableGridview&) {
@@ -142,7 +144,7 @@ GridViewItem& ChatPanel::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<ChatDialogDisplay>("Prefab/Chat/ChatDialog");
     const ChatMessage& line = messages.at(static_cast<std::size_t>(idx));
     const bool isOwn = line.from.value_or("") == Me().UniqueIdentitifer();
-    cell.SetContent(isOwn, OnOneLine(line.alias.value_or("")), line.message.value_or(""));
+    cell.SetContent(isOwn, ToOneLine(line.alias.value_or("")), line.message.value_or(""));
     return cell;
 }
 

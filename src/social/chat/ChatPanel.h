@@ -9,14 +9,14 @@
 
 namespace ruvo {
 
-/// The chat over the home: with everybody, and with the player's alliance. `Show` opens it.
+/// The chat overlay on the home screen, with a public channel and an alliance channel.
 class ChatPanel : public UIBaseView,
                   public IGridViewDataSourceDelegate,
                   public IGridViewDelegate,
                   public IRefreshGridView {
 public:
     void OnCreated() override;
-    /// It waits until somebody opens it.
+    /// Hides the panel, unless the player has already opened it.
     void OnStarted() override;
     void Show() override;
     void Hide() override;
@@ -24,33 +24,33 @@ public:
     int numberOfItems(GridView&) override { return static_cast<int>(messages.size()); }
     Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
-    /// Asks for older lines.
+    /// Requests older messages.
     void OnRefresh(RefreshableGridview& grid) override;
 
 private:
-    /// Only members see the alliance's.
-    void ShowTabs();
+    /// Shows the alliance tab only if the player is a member of an alliance.
+    void UpdateTabs();
     void UpdateChannels();
-    /// The button of the chat counts what everybody says.
-    void ShowUnread();
+    /// Updates the unread badges on the tabs.
+    void UpdateUnreadBadges();
     void SendInput();
     void sendMessage(const std::string& message);
     void OnChannelChanged(int32_t channel);
     void OnReceivedChatRoomMessage(const ChatMessage& message, bool isBottom);
 
-    /// Those of the selected channel, the oldest first.
+    /// The messages in the selected channel, oldest first.
     std::vector<ChatMessage> messages;
     host::Part<host::Toggle> tgBoardcast{this, "Bg/CommonTagGroup/TgBoardcast"};
     host::Part<host::Toggle> tgGuild{this, "Bg/CommonTagGroup/TgGuild"};
-    host::Part<host::Node> boardcastNotice{this, "Bg/CommonTagGroup/TgBoardcast/Notice"};
-    host::Part<host::Node> guildNotice{this, "Bg/CommonTagGroup/TgGuild/Notice"};
-    host::Part<RefreshableGridview> lines{this, "Bg/Content"};
+    host::Part<host::Node> broadcastBadge{this, "Bg/CommonTagGroup/TgBoardcast/Notice"};
+    host::Part<host::Node> guildBadge{this, "Bg/CommonTagGroup/TgGuild/Notice"};
+    host::Part<RefreshableGridview> messageList{this, "Bg/Content"};
     host::Part<host::InputField> inputDialog{this, "Bg/Input/InputField"};
     host::Part<UIButton> btnSend{this, "Bg/Input/Button"};
     host::Part<UIButton> btnSticker{this, "Bg/Input/BtnSticker"};
     host::Part<UIButton> btnClose{this, "Bg/BtnHide"};
     host::Part<StickerLayer> stickerlayer{this, "StickerLayer"};
-    /// Never seen; as wide as the words of a bubble.
+    /// Hidden text for measuring the height of messages. It is as wide as a speech bubble.
     host::Part<UIText> dummyText{this, "MeasuringText"};
 };
 

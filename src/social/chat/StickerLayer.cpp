@@ -14,7 +14,7 @@ constexpr float stickerFrameSeconds = 0.3f;
 
 void StickerLayer::OnCreated() {
     UIBaseView::OnCreated();
-    grid->FillFrom(*this);
+    grid->SetDelegates(*this);
     grid->SetGridViewDragdelegate(this);
     grid->reloadData(true);
     slideControl->SetControlDelegate(this);
@@ -22,7 +22,7 @@ void StickerLayer::OnCreated() {
 }
 
 void StickerLayer::Show() {
-    // While it closes, it grows again from there.
+    // If the closing animation is still running, reopens the picker from its current scale.
     if (!GetNode().IsActive()) frame->transform.SetScale({0, 0, 1});
     UIBaseView::Show();
     host::StopTweens(*frame);
@@ -42,7 +42,7 @@ void StickerLayer::Hide() {
 }
 
 void StickerLayer::OnDisabled() {
-    // When the screen that owns it comes back, nobody has asked for stickers.
+    // Prevents the picker from reappearing with its parent screen.
     UIBaseView::Hide();
 }
 

@@ -13,8 +13,8 @@ private:
     host::Part<host::Image> imgSprite{this, ""};
 };
 
-/// The stickers that can be sent in place of words, in pages. It lies over the screen that owns it,
-/// and closes when one is chosen or something else is touched.
+/// A paged sticker picker, drawn on top of its parent screen. It closes when the player selects a
+/// sticker or taps outside it.
 class StickerLayer : public UIBaseView,
                      public IGridViewDataSourceDelegate,
                      public IGridViewDelegate,
@@ -23,7 +23,7 @@ class StickerLayer : public UIBaseView,
                      public host::PointerDownHandler {
 public:
     void OnCreated() override;
-    /// On the page that was seen last.
+    /// Opens the picker on the last viewed page.
     void Show() override;
     void Hide() override;
     void OnDisabled() override;
@@ -38,7 +38,7 @@ public:
     void gridViewOnEndDrag(GridView&) override;
     void slideControlDidChanged(int page) override { MoveToPage(page); }
 
-    /// With the sticker's code, which is sent like any text.
+    /// Raised with the text code of the selected sticker. The code is sent like any other message.
     Event<const std::string&> OnSelectedStickerEvent;
 
 private:

@@ -8,7 +8,7 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {
@@ -17,7 +17,7 @@ void FriendGridItem::OnCreated() {
     GridViewItem::OnCreated();
     Listen(btnAcept->Clicked, [this] { SendRequest(); });
     Listen(btnRequest->Clicked, [this] { SendRequest(); });
-    Listen(btnRemove->Clicked, [this] { AskToRemove(); });
+    Listen(btnRemove->Clicked, [this] { ShowRemoveConfirmation(); });
 }
 
 void FriendGridItem::setContent(const std::shared_ptr<Friend>& shown) {
@@ -51,12 +51,12 @@ void FriendGridItem::SendRequest() const {
     Service<ServerLink>().send(C2SAcceptFriend::Build(player->UniqueIdentitifer()));
 }
 
-void FriendGridItem::AskToRemove() const {
-    Ask("friend/requested/title",
-        Format(LanguageMgr::getText("common/alert/fddelete"), player->Alias()),
-        [uid = player->UniqueIdentitifer()] {
-            Service<ServerLink>().send(C2SRemoveFriend::Build(uid));
-        });
+void FriendGridItem::ShowRemoveConfirmation() const {
+    ShowConfirmation("friend/requested/title",
+                     Format(LanguageMgr::getText("common/alert/fddelete"), player->Alias()),
+                     [uid = player->UniqueIdentitifer()] {
+                         Service<ServerLink>().send(C2SRemoveFriend::Build(uid));
+                     });
 }
 
 }  // namespace ruvo

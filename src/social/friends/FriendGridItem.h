@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A player, and what can be done about being friends.
+/// A list item for a player, with buttons for adding, accepting and removing friends.
 class FriendGridItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -16,7 +16,7 @@ public:
 private:
     void SetButtons(Friend::FriendRelationShip relationShip);
     void SendRequest() const;
-    void AskToRemove() const;
+    void ShowRemoveConfirmation() const;
 
     std::shared_ptr<Friend> player;
     host::Part<UIButton> btnAcept{this, "Buttons/BtnAcept"};

@@ -10,7 +10,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
 #include "ui/NativeWrapper.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/RequirmentChecker.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -22,7 +22,7 @@ FriendsManager& MyFriends() {
     return Me().Friends();
 }
 
-/// Lets the player tell others about the game, with a link from the version file.
+/// Opens the share dialog with a link to the game. `link` is the `AppConfig` getter for the URL.
 void ShareGame(const std::string& (AppConfig::*link)() const) {
     const auto& config = MainApplication::Instance().appConfig;
     const std::string subject =
@@ -30,15 +30,15 @@ void ShareGame(const std::string& (AppConfig::*link)() const) {
     NativeWrapper::Instance().OpenShareDialog(subject, config ? ((*config).*link)() : "");
 }
 
-void TellAboutFriend(const std::string& key, const Friend& other) {
-    Tell(key + "/title", Format(LanguageMgr::getText(key + "/disc"), other.Alias()));
+void ShowFriendMessage(const std::string& key, const Friend& other) {
+    ShowMessage(key + "/title", Format(LanguageMgr::getText(key + "/disc"), other.Alias()));
 }
 
 }  // namespace
 
 void FriendPage::OnCreated() {
     UIBaseView::OnCreated();
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void FriendPage::OnEnabled() {
@@ -48,7 +48,8 @@ void FriendPage::OnEnabled() {
 
 void FriendPage::Show() {
     UIBaseView::Show();
-    // Later, nobody moves away from below a finger.
+    // Sorts only when the page opens, so that entries don't move while the player is about to tap
+    // one.
     MyFriends().Sort();
     Refresh(true);
 }
@@ -86,7 +87,7 @@ void FriendRequestLayer::Refresh(bool resetPosition) {
 
 void FriendInvitLayer::OnCreated() {
     FriendPage::OnCreated();
-    searched->GetNode().SetActive(false);
+    searchResultItem->GetNode().SetActive(false);
     Listen(btnSearch->Clicked, [this] { Search(); });
     Listen(btnCopy->Clicked, [this] { CopyId(); });
     Listen(btnShareFriend->Clicked, [] { ShareGame(&AppConfig::AppstorePath); });
@@ -97,90 +98,93 @@ void FriendInvitLayer::OnStarted() {
 }
 
 void FriendInvitLayer::OnViewDidShow() {
-    // Without the keys, a "q" in the id would mean to leave.
+    // Without keyboard focus, typing "q" would trigger the back shortcut.
     tfSearchFriend->Focus();
 }
 
 void FriendInvitLayer::OnViewDidHide() {
-    ShowResult(nullptr);
+    ShowSearchResult(nullptr);
     tfSearchFriend->SetText("");
 }
 
 void FriendInvitLayer::Search() {
     const std::string id(Trim(tfSearchFriend->GetText()));
     if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
-    if (IsTyped(Service<ProfileManager>().UniqueIdentifier())) {
-        return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
+    if (MatchesInput(Service<ProfileManager>().UniqueIdentifier())) {
+        return ShowMessage("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
-    searchedFor = PlainPlayerId(id);
-    foundId.clear();
-    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this, refused = searchedFor] {
-        if (refused != searchedFor || !foundId.empty()) return;
-        // The player may want to mend what was typed.
-        searchedFor.clear();
-        ShowResult(nullptr);
+    searchText = NormalizePlayerId(id);
+    foundPlayerUid.clear();
+    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this, refused = searchText] {
+        if (refused != searchText || !foundPlayerUid.empty()) return;
+        // Keeps the input, so that the player can correct it.
+        searchText.clear();
+        ShowSearchResult(nullptr);
     });
 }
 
-bool FriendInvitLayer::IsTyped(std::string_view player) const {
+bool FriendInvitLayer::MatchesInput(std::string_view player) const {
     return !player.empty() && IsSamePlayer(tfSearchFriend->GetText(), player);
 }
 
 void FriendInvitLayer::CopyId() {
     NativeWrapper::Instance().CopyToClipBoard(Service<ProfileManager>().UniqueIdentifier());
-    Tell("common/copy/sucess", LanguageMgr::getText("friend/myId/copied"));
+    ShowMessage("common/copy/sucess", LanguageMgr::getText("friend/myId/copied"));
 }
 
 void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
-    const auto accepted = std::ranges::find_if(pushed, [this](const auto& told) {
-        return told->RelationShip() == kRelationAcept &&
-               (IsTyped(told->UniqueIdentitifer()) || IsTyped(told->Alias()));
+    const auto accepted = std::ranges::find_if(pushed, [this](const auto& friendData) {
+        return friendData->RelationShip() == kRelationAcept &&
+               (MatchesInput(friendData->UniqueIdentitifer()) || MatchesInput(friendData->Alias()));
     });
     if (accepted != pushed.end()) {
-        // The list still has those who were friends before.
+        // `datasources` still contains the friends list from before this update.
         const bool isOld = std::ranges::count(datasources, (*accepted)->UniqueIdentitifer(),
                                               &Friend::UniqueIdentitifer) > 0;
-        TellAboutFriend(isOld ? "friend/known" : "friend/acepted", **accepted);
+        ShowFriendMessage(isOld ? "friend/known" : "friend/acepted", **accepted);
     }
-    FollowSearched(pushed);
+    UpdateSearchResult(pushed);
     Refresh(false);
 }
 
-void FriendInvitLayer::FollowSearched(const FriendList& pushed) {
+void FriendInvitLayer::UpdateSearchResult(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
-    const auto found = std::ranges::find_if(pushed, [this](const auto& told) {
-        const std::string& id = told->UniqueIdentitifer();
-        if (!foundId.empty() || searchedFor.empty()) return id == foundId;
-        // A server may also find strangers by their names.
-        return IsSamePlayer(id, searchedFor) || IsSamePlayer(told->Alias(), searchedFor) ||
-               told->RelationShip() == kRelationUnknown;
+    const auto found = std::ranges::find_if(pushed, [this](const auto& friendData) {
+        const std::string& id = friendData->UniqueIdentitifer();
+        if (!foundPlayerUid.empty() || searchText.empty()) return id == foundPlayerUid;
+        // Some servers also search by name, so any player without a relationship is accepted as the
+        // result.
+        return IsSamePlayer(id, searchText) || IsSamePlayer(friendData->Alias(), searchText) ||
+               friendData->RelationShip() == kRelationUnknown;
     });
     if (found == pushed.end()) {
-        // An empty list says that there is no such player.
-        if (pushed.empty()) ShowResult(nullptr);
+        // An empty list means that there is no such player.
+        if (pushed.empty()) ShowSearchResult(nullptr);
         return;
     }
     const auto relation = (*found)->RelationShip();
     const bool mayBefriend = relation == kRelationUnknown || relation == kRelationWaiting;
-    ShowResult(mayBefriend ? *found : nullptr);
-    // Some servers tell it twice: by itself, and as the answer.
-    if (relation == kRelationRequest) TellAboutFriend("friend/requested", **found);
+    ShowSearchResult(mayBefriend ? *found : nullptr);
+    // Some servers send this update twice. The second one is ignored, since the search has ended by
+    // then.
+    if (relation == kRelationRequest) ShowFriendMessage("friend/requested", **found);
 }
 
-void FriendInvitLayer::ShowResult(const std::shared_ptr<Friend>& found) {
-    foundId = found ? found->UniqueIdentitifer() : "";
-    searched->GetNode().SetActive(found != nullptr);
+void FriendInvitLayer::ShowSearchResult(const std::shared_ptr<Friend>& found) {
+    foundPlayerUid = found ? found->UniqueIdentitifer() : "";
+    searchResultItem->GetNode().SetActive(found != nullptr);
     btnShareFriend->GetNode().SetActive(!found);
     if (found) {
-        searched->setContent(found);
-        // There is room for one button. Whoever has asked is declined on the page of the requests.
+        searchResultItem->setContent(found);
+        // Hides the decline button, since there is only room for one button. Requests can be
+        // declined on the requests page.
         btnDecline->SetActive(false);
         return;
     }
-    // The next id may already stand there.
-    if (IsTyped(searchedFor)) tfSearchFriend->SetText("");
-    searchedFor.clear();
+    // Clears the field unless the player has already typed another ID.
+    if (MatchesInput(searchText)) tfSearchFriend->SetText("");
+    searchText.clear();
 }
 
 }  // namespace ruvo

@@ -8,7 +8,7 @@
 /// The pages of the friends screen.
 namespace ruvo {
 
-/// A page with a list of players.
+/// The base class for pages that list all players with a given relationship.
 class FriendPage : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
     void OnCreated() override;
@@ -22,7 +22,7 @@ protected:
     explicit FriendPage(Friend::FriendRelationShip shown) : relationShip(shown) {}
 
     virtual void Refresh(bool resetPosition);
-    /// With the players whose relationship was told, as it is now.
+    /// Called with friend updates from the server, including search results.
     virtual void HandleOnFriendsChanged(const FriendList&) { Refresh(false); }
 
     FriendList datasources;
@@ -32,7 +32,7 @@ private:
     Friend::FriendRelationShip relationShip;
 };
 
-/// The player's friends. Who has none can invite some.
+/// The friends list. If it is empty, a button lets the player invite friends.
 class FriendListLayer : public FriendPage {
 public:
     FriendListLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
@@ -45,7 +45,7 @@ private:
     host::Part<UIButton> btnFindFriend{this, "BtnFindFriend"};
 };
 
-/// Those who would like to be friends.
+/// The list of received friend requests.
 class FriendRequestLayer : public FriendPage {
 public:
     FriendRequestLayer() : FriendPage(Friend::FriendRelationShip::kRelationWaiting) {}
@@ -58,7 +58,7 @@ private:
     host::Part<UIButton> btnFindFriend{this, "BtnShareFriend"};
 };
 
-/// Finds a player by the id, and shows the player's own.
+/// The page for finding players by ID. It also shows the player's own ID.
 class FriendInvitLayer : public FriendPage {
 public:
     FriendInvitLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
@@ -73,18 +73,19 @@ protected:
 
 private:
     void Search();
-    /// Whether this id or name stands in the field.
-    bool IsTyped(std::string_view player) const;
+    /// True if the search field contains this ID or name.
+    bool MatchesInput(std::string_view player) const;
     void CopyId();
-    /// Shows what is told of the player who was searched for. Others don't disturb the search.
-    void FollowSearched(const FriendList& pushed);
-    /// None hides the result, and ends the search.
-    void ShowResult(const std::shared_ptr<Friend>& found);
+    /// Updates the search result if `pushed` contains the requested player.
+    void UpdateSearchResult(const FriendList& pushed);
+    /// Shows a search result. If `found` is null, clears the result and ends the search.
+    void ShowSearchResult(const std::shared_ptr<Friend>& found);
 
-    /// What the player has typed, and whose record came of it; both empty without a search.
-    std::string searchedFor, foundId;
+    /// The search text and the UID of the player found. Both are empty if there is no search.
+    std::string searchText, foundPlayerUid;
     host::Part<UIButton> btnSearch{this, "SearchContainer/Search/BtnSearch"};
-    host::Part<FriendGridItem> searched{this, "SearchContainer/SearchContent/FriendGridViewItem"};
+    host::Part<FriendGridItem> searchResultItem{this,
+                                                "SearchContainer/SearchContent/FriendGridViewItem"};
     host::Part<host::Node> btnDecline{
         this, "SearchContainer/SearchContent/FriendGridViewItem/Buttons/BtnRemove"};
     host::Part<host::InputField> tfSearchFriend{this, "SearchContainer/Search/InputField"};

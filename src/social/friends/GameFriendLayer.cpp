@@ -19,7 +19,7 @@ void GameFriendLayer::OnCreated() {
             if (isOn) OnChangePage(static_cast<Def::FriendsPage>(page));
         });
     }
-    // A page that is chosen meanwhile would not be shown.
+    // Disables the tabs during transitions, when the holder can't switch pages.
     Listen(holder->OnViewTransitionWillStart,
            [=](UIHolder&, UIBaseView*) { enableToggles(false); });
     Listen(holder->OnViewTransitionCompleteCallback,
@@ -50,7 +50,7 @@ void GameFriendLayer::RefreshCountText() {
     textCounter->SetText(Format("{2} {0} / {1}", friends.GetCount(), friends.GetMax(),
                                 LanguageMgr::getText("friend/count/label")));
     using enum Friend::FriendRelationShip;
-    ShowBadge(requestNotice, !friends.GetFriends(kRelationWaiting).empty());
+    SetBadgeVisible(requestBadge, !friends.GetFriends(kRelationWaiting).empty());
 }
 
 }  // namespace ruvo

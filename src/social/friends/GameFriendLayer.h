@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The player's friends, on pages of their own.
+/// The friends screen, with pages for friends, friend requests and finding players.
 class GameFriendLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -20,11 +20,11 @@ private:
     void OnChangePage(Def::FriendsPage page);
     void RefreshCountText();
 
-    /// By their pages.
+    /// Indexed by `Def::FriendsPage`.
     std::array<host::Part<host::Toggle>, 3> toggles{{{this, "CommonToggleGroup/TgAllFriends"},
                                                      {this, "CommonToggleGroup/TgRequest"},
                                                      {this, "CommonToggleGroup/TgInvite"}}};
-    host::Part<host::Node> requestNotice{this, "CommonToggleGroup/TgRequest/Notice"};
+    host::Part<host::Node> requestBadge{this, "CommonToggleGroup/TgRequest/Notice"};
     host::Part<UIText> textCounter{this, "RuvoCounter/Text"};
     host::Part<UIHolder> holder{this, "Container/Container"};
 };

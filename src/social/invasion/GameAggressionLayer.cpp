@@ -17,7 +17,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/LobbyController.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
@@ -59,17 +59,17 @@ void GameAggressionLayer::updateContent() {
     txtAggressionCount->SetText(
         Format("{0}/{1}", me.AggressionCount(), data.GetGMSetting("AggressionDailyLimit")));
     const int32_t wins = std::max(0, me.PVPWinCombos());
-    const auto lamps = bonusCounter->GetAllBelow<host::Image>();
+    const auto lamps = bonusCounter->GetAllInChildren<host::Image>();
     for (std::size_t i = 0; i < lamps.size(); ++i) {
         lamps[i]->SetSprite(static_cast<int32_t>(i) < wins ? bonusOn : bonusOff);
     }
     const auto bonus = data.PVPBouns();
-    // The last bonus stays.
+    // If there are more wins than table entries, the last bonus applies.
     txtBonusTropies->SetText(
         bonus.Count() > 0 ? Format("{0}", bonus[std::min(wins, bonus.Count() - 1)]) : "0");
 }
 
-GameAggressionLayer::Places GameAggressionLayer::DrawPlaces(std::span<const Places> groups,
+GameAggressionLayer::Places GameAggressionLayer::PickPlaces(std::span<const Places> groups,
                                                             std::size_t count) {
     auto& random = Service<host::Random>();
     const auto draw = [&](const Places& from) {
@@ -96,11 +96,11 @@ GameAggressionLayer::Places GameAggressionLayer::DrawPlaces(std::span<const Plac
 void GameAggressionLayer::onReceivedAggressive(const std::vector<AggressiveData>& rivals) {
     CleanToken();
     const Places places =
-        DrawPlaces(Service<StaticDataContainer>().PvpMapLocGroup(), rivals.size());
+        PickPlaces(Service<StaticDataContainer>().PvpMapLocGroup(), rivals.size());
     for (std::size_t i = 0; i < rivals.size(); ++i) {
         if (places[i]) CreateToken(rivals[i], *places[i]);
     }
-    if (!tokens.empty()) LookAt(*tokens.front());
+    if (!tokens.empty()) CenterMapOn(*tokens.front());
 }
 
 void GameAggressionLayer::CreateToken(const AggressiveData& rival, const PvpMapLocData& place) {
@@ -108,15 +108,15 @@ void GameAggressionLayer::CreateToken(const AggressiveData& rival, const PvpMapL
                                             &mapTokenContainer->GetNode())
                        .Get<GameAggressionRivalView>();
     token.SetContent(rival);
-    // On the map y grows downwards.
+    // In the map data, y points down.
     token.Trans2D().SetAnchoredPosition(mapTokenContainer->Size() * 0.5f * place.loc *
                                         Vector2(1, -1));
     Listen(token.Button().Clicked, [this, rival, &token, background = place.battleBg] {
-        LookAt(token);
+        CenterMapOn(token);
         LocalDataMgr::Instance().TempAggressionBattleBg = background;
         SelectRival(rival);
     });
-    // A finger on a token holds the map, too.
+    // Forwards touches on the token to the map.
     Listen(token.Pressed, [this](const auto& pointer) { dragLayer->OnPointerDown(pointer); });
     Listen(token.Released, [this](const auto& pointer) { dragLayer->OnPointerUp(pointer); });
     tokens.emplace_back(&token);
@@ -128,18 +128,18 @@ void GameAggressionLayer::CleanToken() {
     }
 }
 
-void GameAggressionLayer::LookAt(const GameAggressionRivalView& token) {
-    dragLayer->ZoomToPoint(dragLayer->FindCenter(token.Trans2D(), *mapTokenContainer));
+void GameAggressionLayer::CenterMapOn(const GameAggressionRivalView& token) {
+    dragLayer->ZoomToPoint(dragLayer->FindCenteredPosition(token.Trans2D(), *mapTokenContainer));
 }
 
 void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
     if (!Def::HasTeamForPvp()) return;
     if (Me().AggressionCount() < 1) return Def::PushNotEnoughPvpPoint();
     if (rival.uuid.empty()) return;
-    Def::FightForCaptive(*this, [this, rival] { ChooseTeam(rival); });
+    Def::ConfirmFullCamp(*this, [this, rival] { OpenTeamSelection(rival); });
 }
 
-void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {
+void GameAggressionLayer::OpenTeamSelection(const AggressiveData& rival) {
     ProfileValues card;
     card.alias = rival.alias;
     card.defaultPetId = rival.petid;
@@ -154,7 +154,8 @@ void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {
 void GameAggressionLayer::SearchAgain() {
     const int32_t cost = Def::GetSearchCost();
     if (!Def::CanPay(Def::CurrencyType::Gem, cost)) return;
-    Ask("aggression/search/title",
+    ShowConfirmation(
+        "aggression/search/title",
         Format(LanguageMgr::getText("aggression/search/confirm"), cost,
                Def::GetCurrencyName(Def::CurrencyType::Gem)),
         [] {

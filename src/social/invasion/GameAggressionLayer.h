@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The map of players whose bases can be invaded.
+/// The invasion map, where the player chooses a rival to invade.
 class GameAggressionLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -18,18 +18,18 @@ public:
     void Hide() override;
 
     using Places = std::vector<const PvpMapLocData*>;
-    /// A place for each rival, drawn from the group of its number. Who finds that one empty gets
-    /// any free place, or none.
-    static Places DrawPlaces(std::span<const Places> groups, std::size_t count);
+    /// Picks a random place on the map for each rival, from the group with the same index. If that
+    /// group is empty, picks any free place, or null if none is left.
+    static Places PickPlaces(std::span<const Places> groups, std::size_t count);
 
 private:
     void updateContent();
     void onReceivedAggressive(const std::vector<AggressiveData>& rivals);
     void CreateToken(const AggressiveData& rival, const PvpMapLocData& place);
     void CleanToken();
-    void LookAt(const GameAggressionRivalView& token);
+    void CenterMapOn(const GameAggressionRivalView& token);
     void SelectRival(const AggressiveData& rival);
-    void ChooseTeam(const AggressiveData& rival);
+    void OpenTeamSelection(const AggressiveData& rival);
     void SearchAgain();
 
     std::vector<host::Ref<GameAggressionRivalView>> tokens;

@@ -26,7 +26,7 @@ void GameAggressionRivalView::SetContent(const AggressiveData& data) {
 void GameAggressionRivalView::FitNames() {
     constexpr Vector2 usual{172, 226}, large{232, 254};
     constexpr float edges = 24;
-    const float wanted = std::max(txtName->SmallestWidth(), txtGuildName->SmallestWidth()) + edges;
+    const float wanted = std::max(txtName->MinWidth(), txtGuildName->MinWidth()) + edges;
     Trans2D().SetSize({wanted > usual.x ? large.x : usual.x, wanted > large.x ? large.y : usual.y});
 }
 

@@ -9,7 +9,7 @@ namespace ruvo {
 
 struct AggressiveData;
 
-/// A player on the invasion map.
+/// A rival's token on the invasion map.
 class GameAggressionRivalView : public UIBaseView,
                                 public host::PointerDownHandler,
                                 public host::PointerUpHandler {

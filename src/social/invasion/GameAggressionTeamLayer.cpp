@@ -8,7 +8,7 @@
 #include "definitions/def/Screens.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
@@ -68,12 +68,13 @@ void GameAggressionTeamLayer::ShowTeam() {
 
 void GameAggressionTeamLayer::select(int32_t idx) {
     const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
-    if (IsTeamEmpty()) return Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
+    if (IsTeamEmpty())
+        return ShowMessage("common/warning", LanguageMgr::getText("battleReady/noMember"));
     if (!ruvo || ruvo->LP() > 0) return;
     UseLpPotionHUD* const hud = Def::PushUseLpPotionHUD(*ruvo);
     if (!hud) return;
     Listen(hud->OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        if (button == UseLpPotionHUD::wentShopping && OnItemNotEnough) OnItemNotEnough();
+        if (button == UseLpPotionHUD::shopButtonId && OnItemNotEnough) OnItemNotEnough();
     });
 }
 

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Chooses the team for a battle against another player. The device remembers it.
+/// The team selection for PvP battles. The selected team is saved on the device.
 class GameAggressionTeamLayer : public TeamViewBaseLayer {
 public:
     void OnEnabled() override;
@@ -15,10 +15,10 @@ public:
     void Hide(bool fade);
 
     void OnTeamIdxChanged(int32_t idx) override;
-    /// Offers a potion to who is too tired to fight.
+    /// Handles a click on a team member. Offers a potion if the creature has no life points left.
     void select(int32_t idx) override;
 
-    /// The player has no potion and is on the way to the shop.
+    /// Called when the player opens the shop to buy a potion.
     std::function<void()> OnItemNotEnough;
 
 private:

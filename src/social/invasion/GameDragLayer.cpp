@@ -12,8 +12,9 @@ namespace ruvo {
 
 namespace {
 
-/// The lower limit counts first, also where the limits have changed places.
-float LimitFromBelow(float value, float least, float most) {
+/// Like `std::clamp`, but `least` may exceed `most`. In that case, returns `least` for all values
+/// below it, otherwise `most`.
+float ClampLowerFirst(float value, float least, float most) {
     return value < least ? least : std::min(value, most);
 }
 
@@ -34,22 +35,22 @@ void GameDragLayer::UpdateEdge() {
     edgePos = glm::max(container->Size() - rectView->Size(), Vector2(0)) + mapOffset;
 }
 
-float GameDragLayer::Aside() const {
+float GameDragLayer::CenteringMargin() const {
     return std::max(rectView->Width() - container->Width(), 0.0f) / 2;
 }
 
-Vector2 GameDragLayer::Limit(Vector2 position) const {
-    const float aside = Aside();
-    return {LimitFromBelow(position.x, aside - edgePos.x, aside),
-            LimitFromBelow(position.y, edgePos.y, 0)};
+Vector2 GameDragLayer::ClampPosition(Vector2 position) const {
+    const float aside = CenteringMargin();
+    return {ClampLowerFirst(position.x, aside - edgePos.x, aside),
+            ClampLowerFirst(position.y, edgePos.y, 0)};
 }
 
-Vector2 GameDragLayer::FindCenter(const host::RectTransform& thing,
-                                  const host::RectTransform& ground) const {
-    const Vector2 place = thing.AnchoredPosition();
+Vector2 GameDragLayer::FindCenteredPosition(const host::RectTransform& target,
+                                            const host::RectTransform& parent) const {
+    const Vector2 place = target.AnchoredPosition();
     return {
-        -(place.x + thing.SizeDelta().x * 0.5f + ground.Width() * 0.5f - Trans2D().Width() * 0.5f),
-        -(place.y + thing.Height() * 0.5f)};
+        -(place.x + target.SizeDelta().x * 0.5f + parent.Width() * 0.5f - Trans2D().Width() * 0.5f),
+        -(place.y + target.Height() * 0.5f)};
 }
 
 void GameDragLayer::ZoomToPoint(Vector2 point) {
@@ -57,16 +58,16 @@ void GameDragLayer::ZoomToPoint(Vector2 point) {
     const Vector2 now = container->AnchoredPosition();
     if (!allowMoveX) point.x = now.x;
     if (!allowMoveY) point.y = now.y;
-    if (moveClamped) point = Limit(point);
+    if (moveClamped) point = ClampPosition(point);
     host::StopTweens(*container);
     host::Play(host::MoveTo(*container, point, seconds, host::Snapping::WholeUnits)
                    .Ease(host::Ease::InSine));
 }
 
 void GameDragLayer::OnBeginDrag(const host::PointerPtr& pointer) {
-    // Two fingers would pull it to and fro.
-    if (dragging && dragging->isDragging) return;
-    dragging = pointer;
+    // Ignores a second finger, which would make the map jump back and forth.
+    if (dragPointer && dragPointer->isDragging) return;
+    dragPointer = pointer;
     lastPos = pointer->pressPosition;
 }
 
@@ -76,14 +77,14 @@ Vector2 GameDragLayer::WheelStep() const {
 }
 
 void GameDragLayer::OnDrag(const host::PointerPtr& pointer) {
-    if (dragging != pointer) return;
-    // Fingers count pixels.
-    Vector2 way = (pointer->position - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();
-    if (!allowMoveX) way.x = 0;
-    if (!allowMoveY) way.y = 0;
+    if (dragPointer != pointer) return;
+    // Pointer positions are in pixels.
+    Vector2 movement = (pointer->position - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();
+    if (!allowMoveX) movement.x = 0;
+    if (!allowMoveY) movement.y = 0;
     host::StopTweens(*container);
-    const Vector2 place = container->AnchoredPosition() + way;
-    container->SetAnchoredPosition(moveClamped ? Limit(place) : place);
+    const Vector2 place = container->AnchoredPosition() + movement;
+    container->SetAnchoredPosition(moveClamped ? ClampPosition(place) : place);
     lastPos = pointer->position;
 }
 
@@ -92,7 +93,7 @@ void GameDragLayer::OnFrame() {
     const float pull = static_cast<float>(Service<host::Clock>().DeltaTime()) * 4;
     const Vector2 place = container->AnchoredPosition(), far = edgePos + padding;
     Vector2 back(0);
-    const float x = place.x - Aside();
+    const float x = place.x - CenteringMargin();
     if (x < -far.x) {
         back.x = (std::abs(x) - far.x) * pull;
     } else if (x > padding.x) {

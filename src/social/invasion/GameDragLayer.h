@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A map that is larger than its window and follows the finger.
+/// A draggable map that is larger than its viewport.
 class GameDragLayer : public UIBaseView,
                       public host::PointerDownHandler,
                       public host::PointerUpHandler,
@@ -16,44 +16,45 @@ class GameDragLayer : public UIBaseView,
 public:
     void OnCreated() override;
     void OnSizeChanged() override { UpdateEdge(); }
-    /// Draws the map back that was pulled beyond its edges.
+    /// Moves the map back into bounds after it was dragged beyond its edges.
     void OnFrame() override;
 
     void OnPointerDown(const host::PointerPtr&) override { isTouching = true; }
     void OnPointerUp(const host::PointerPtr&) override { isTouching = false; }
-    bool HearsEachTap() const override { return true; }
+    bool AcceptsDoubleTaps() const override { return true; }
     void OnBeginDrag(const host::PointerPtr& pointer) override;
     void OnDrag(const host::PointerPtr& pointer) override;
     Vector2 WheelStep() const override;
 
-    /// The size of the window.
     void SetViewSize(Vector2 size);
-    /// How far the map moves, after its size or the window's has changed.
+    /// Recalculates the scroll range. Called when the map or the viewport is resized.
     void UpdateEdge();
-    /// Glides there, or as near as the edges allow.
+    /// Scrolls to a map position with an animation. The position is clamped to the scroll range.
     void ZoomToPoint(Vector2 point);
 
-    /// Where the map has to go so that something on it is seen in the middle. `ground` is what the
-    /// thing stands on.
-    Vector2 FindCenter(const host::RectTransform& thing, const host::RectTransform& ground) const;
+    /// Returns the map position that centres `target` in the viewport. `parent` is the parent of
+    /// `target`.
+    Vector2 FindCenteredPosition(const host::RectTransform& target,
+                                 const host::RectTransform& parent) const;
 
 private:
-    /// How far from the edge a map stands that is narrower than its window, in whose middle it is.
-    float Aside() const;
-    Vector2 Limit(Vector2 position) const;
+    /// Returns the horizontal margin that centres the map if it is narrower than the viewport,
+    /// otherwise 0.
+    float CenteringMargin() const;
+    Vector2 ClampPosition(Vector2 position) const;
 
     bool moveClamped = true, allowMoveX = true, allowMoveY = true;
-    /// What moves.
+    /// The draggable map.
     host::Ref<host::RectTransform> container;
-    /// The window; this object's own rectangle unless the template names another one.
+    /// The viewport. Defaults to this object's own rectangle.
     host::Ref<host::RectTransform> rectView;
-    /// How far it may be pulled beyond the edges without being drawn back.
+    /// How far the map can be dragged beyond its edges before it is moved back.
     Vector2 padding{0};
-    /// Added to the distances that the map can move.
+    /// Added to the scroll range.
     Vector2 mapOffset{0, -40};
     Vector2 edgePos{0};
-    /// The finger that moves it, and where that was last.
-    host::PointerPtr dragging;
+    /// The pointer that drags the map, and its last position.
+    host::PointerPtr dragPointer;
     Vector2 lastPos{0};
     bool isTouching = false;
 

@@ -21,16 +21,17 @@ namespace ruvo {
 
 namespace {
 
-/// One film after the other, and none while scenes change, behind a popup or before a battle's
-/// result is closed.
-bool CanFilmBegin() {
+/// True if no other cutscene, scene change, popup or battle is in progress. A battle lasts until
+/// its result screen is closed.
+bool CanPlayCutscene() {
     using namespace Def;
-    constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
-                                          GameEggHatchScene, GameGetNewCharacterCutScene};
+    constexpr std::string_view cutscenes[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
+                                              GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
-    return !SceneManager::Instance().IsOnTheWay() && !MainGameMgr::InstanceIfAny() &&
+    return !SceneManager::Instance().IsInTransition() && !MainGameMgr::TryGetInstance() &&
            !HUDController::Instance().AnyAlert() &&
-           std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
+           std::ranges::none_of(cutscenes,
+                                [&](auto cutscene) { return open.Find(cutscene) != nullptr; });
 }
 
 }  // namespace
@@ -38,10 +39,10 @@ bool CanFilmBegin() {
 void Def::PushPrisonCutScene(int32_t ruvoID, bool isOwn) {
     auto& scenes = SceneManager::Instance();
     scenes.Start([](int32_t captive, bool own) -> host::Routine {
-        co_await host::Until(CanFilmBegin);
+        co_await host::Until(CanPlayCutscene);
         if (!Service<ProfileManager>().IsSignedIn()) co_return;
         const auto onLoaded = [captive, own](bool isOpen) {
-            // It gives way to a change of scene, and comes after that.
+            // Retries if a scene change prevented the cutscene.
             if (isOpen || !SceneManager::Instance().IsLoading()) return;
             PushPrisonCutScene(captive, own);
         };
@@ -63,13 +64,13 @@ void GamePrisonCarCutScene::onSceneLoaded(const Dictionary& data) {
     const bool isOwn = data.Get(kIsOwn).value_or(false);
     const auto whose =
         LanguageMgr::getText(isOwn ? "aggression/captured/own" : "aggression/captured/rivals");
-    txtWhose->SetText(Format(whose, Def::GetRuvoName(prisons.front())));
+    txtCaption->SetText(Format(whose, Def::GetRuvoName(prisons.front())));
 }
 
 void GamePrisonCarCutScene::OnStarted() {
-    Start([](GamePrisonCarCutScene& film) -> host::Routine {
-        co_await host::Until([&] { return film.picture->World() != nullptr; });
-        film.ShowCaptive();
+    Start([](GamePrisonCarCutScene& cutscene) -> host::Routine {
+        co_await host::Until([&] { return cutscene.worldImage->World() != nullptr; });
+        cutscene.ShowCaptive();
     }(*this));
 }
 
@@ -77,7 +78,7 @@ void GamePrisonCarCutScene::ShowCaptive() {
     if (prisons.empty()) return;
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[prisons.front()];
     if (species.src.empty() || species.rarity > 0) return;
-    host::Node* const place = picture->World()->Find("Ride/Car/Box/Seat/Turn/container");
+    host::Node* const place = worldImage->World()->Find("Ride/Car/Box/Seat/Turn/container");
     AnimatControl* const captive = Def::GetRuvo3DModelInstance(species.src, place);
     if (!captive) return;
     captive->GetNode().transform.SetEulerAngles({0, 90, 90});
@@ -85,8 +86,8 @@ void GamePrisonCarCutScene::ShowCaptive() {
 }
 
 void GamePrisonCarCutScene::OnCompleteCallback(host::Node& node) {
-    // Other animations end meanwhile, too.
-    if (!picture->World() || node.Parent() != picture->World()) return;
+    // Ignores the end of other animations.
+    if (!worldImage->World() || node.Parent() != worldImage->World()) return;
     SceneManager::Instance().UnloadScene(Def::kGamePrisonCarCutScene);
 }
 

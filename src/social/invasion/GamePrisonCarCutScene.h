@@ -7,15 +7,15 @@
 
 namespace ruvo {
 
-/// A captured creature is taken away. The scene closes itself.
+/// The cutscene in which a captured creature is taken away. It closes itself at the end.
 class GamePrisonCarCutScene : public WufScene, public IAnimateEventCallback {
 public:
-    /// Its species.
+    /// The species of the captured creature. Only the first element is used.
     static constexpr DataKey<std::vector<int32_t>> kKidnappedRuvoID{"kKidnappedRuvoID"};
-    /// It was the player's, and not the rival's.
+    /// True if the creature belonged to the player, false if it belonged to the rival.
     static constexpr DataKey<bool> kIsOwn{"kIsOwn"};
 
-    /// It has no screens.
+    /// Skips the base class's setup, because the scene has no screens.
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;
@@ -27,8 +27,8 @@ public:
 private:
     void ShowCaptive();
 
-    host::Part<WorldImage> picture{this, "Film/Picture"};
-    host::Part<UIText> txtWhose{this, "Film/Whose"};
+    host::Part<WorldImage> worldImage{this, "Film/Picture"};
+    host::Part<UIText> txtCaption{this, "Film/Whose"};
     std::vector<int32_t> prisons;
 };
 

@@ -17,7 +17,7 @@
 #include "social/model/LobbyController.h"
 #include "social/model/RescueProfile.h"
 #include "ui/adverts/GlobalAdsManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
@@ -28,12 +28,13 @@ namespace ruvo {
 
 namespace {
 
-/// The species of the row that stands for whoever comes.
-constexpr int32_t anybody = -999;
+/// The `DefaultPetID` that marks the list entry for a random opponent.
+constexpr int32_t randomRivalId = -999;
 
-/// None when gems cannot help.
-std::optional<int32_t> PriceOfFreedom(const RescueProfile& captor) {
-    return Def::FindBoostGem(captor.Kidnappedendtime() - Service<ServerTime>().NowTicks());
+/// Returns the price in gems for releasing the captive immediately, or `std::nullopt` if the game
+/// data doesn't specify one.
+std::optional<int32_t> FindReleaseCost(const RescueProfile& captor) {
+    return Def::FindBoostCost(captor.Kidnappedendtime() - Service<ServerTime>().NowTicks());
 }
 
 }  // namespace
@@ -41,9 +42,8 @@ std::optional<int32_t> PriceOfFreedom(const RescueProfile& captor) {
 void GameInvitationLayer::OnCreated() {
     UIBaseView::OnCreated();
     gridview->setRefreshGridViewDelegate(this);
-    // Whoever swipes to its end wants to see it.
     gridview->isBottomRefreshEnable = false;
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
 }
 
 void GameInvitationLayer::OnEnabled() {
@@ -56,7 +56,7 @@ void GameInvitationLayer::OnEnabled() {
     KeepWhileEnabled(bus.On(NotificationDef::kEventReceivedReduceKidnapTime,
                             [this] { OnReceivedReduceKidnapTime(); }));
     ListenWhileEnabled(Service<LobbyController>().OnLobbyFriendOnlineStatusChange,
-                       [this] { OnFriendsComeOrGo(); });
+                       [this] { OnOnlineFriendsChanged(); });
 }
 
 void GameInvitationLayer::Show() {
@@ -78,7 +78,7 @@ void GameInvitationLayer::OnSearchResqueResponse(const std::vector<RescueProfile
         datas.push_back(std::make_shared<RescueProfile>(captor));
     }
     ProfileValues card;
-    card.defaultPetId = anybody;
+    card.defaultPetId = randomRivalId;
     datas.push_back(std::make_shared<PublicProfile>(card));
     AddOnlineFriends();
     gridview->reloadData(false);
@@ -91,25 +91,26 @@ void GameInvitationLayer::AddOnlineFriends() {
     }
 }
 
-void GameInvitationLayer::OnFriendsComeOrGo() {
+void GameInvitationLayer::OnOnlineFriendsChanged() {
     std::erase_if(datas, [](const Row& row) { return dynamic_cast<const Friend*>(&*row); });
     AddOnlineFriends();
     gridview->reloadData(false);
 }
 
-PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::ModeOf(const PublicProfile& row) {
+PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::GetDisplayMode(
+    const PublicProfile& row) {
     using enum PVPBattlePairGridViewItem::DisplayMode;
     if (const auto* const captor = dynamic_cast<const RescueProfile*>(&row)) {
         const RuvoManager& own = Me().Ruvos();
         return own.hasRuvo(captor->KidnappedRuvouid()) ? Revenge : Help;
     }
-    return row.DefaultPetID() == anybody ? Unknown : Info;
+    return row.DefaultPetID() == randomRivalId ? Unknown : Info;
 }
 
 GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<PVPBattlePairGridViewItem>("Prefab/Cell/PVPBattlePairGridViewItem");
     const Row& row = datas.at(static_cast<std::size_t>(idx));
-    cell.setContent(*row, ModeOf(*row), true);
+    cell.setContent(*row, GetDisplayMode(*row), true);
     cell.onClickBtn = [this, row](int32_t) { OnClickBtnFight(row); };
     cell.onClickJail = [this, row](int32_t) {
         OnClickKidnap(dynamic_cast<const RescueProfile&>(*row));
@@ -127,14 +128,15 @@ void GameInvitationLayer::OnClickBtnFight(const Row& row) {
         return Def::PopPvpRequest(row, Revenge, {captor->KidnappedRuvouid()}, false,
                                   {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
     }
-    if (row->DefaultPetID() == anybody) {
-        return Def::FightForCaptive(*this, [] { Def::PopPvpRequest(nullptr, Global, {}, false); });
+    if (row->DefaultPetID() == randomRivalId) {
+        return Def::ConfirmFullCamp(*this, [] { Def::PopPvpRequest(nullptr, Global, {}, false); });
     }
     const std::string question = LanguageMgr::getText("pvp/invitationFd/disc");
-    Ask("pvp/invitationFd/title", Def::DuelQuestion(Format(question, row->Alias())),
-        [uid = row->UniqueIdentitifer()] {
-            Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid}, false);
-        });
+    ShowConfirmation("pvp/invitationFd/title", Def::AddDuelStakes(Format(question, row->Alias())),
+                     [uid = row->UniqueIdentitifer()] {
+                         Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid},
+                                            false);
+                     });
 }
 
 void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
@@ -142,7 +144,7 @@ void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
         Def::ItemCategory::RuvoSnapshot, captor.KidnappedPetId());
     Dictionary data{{HatchBoostHUD::kItemId, item.id},
                     {HatchBoostHUD::kGemBtnSound, Def::SoundID::InstantComplete}};
-    if (const auto gems = PriceOfFreedom(captor)) data.Set(HatchBoostHUD::kBoostGem, *gems);
+    if (const auto gems = FindReleaseCost(captor)) data.Set(HatchBoostHUD::kBoostGem, *gems);
     auto* const hud = OpenPopup<HatchBoostHUD>(data);
     if (!hud) return;
     hud->boostCallback = [self = host::Ref<GameInvitationLayer>(this),
@@ -152,14 +154,14 @@ void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
 }
 
 void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type) {
-    wasVideo = type != Def::HatchBoostType::Gem;
-    if (wasVideo) {
+    wasVideoBoost = type != Def::HatchBoostType::Gem;
+    if (wasVideoBoost) {
         rescueRuvoUID = captor.KidnappedRuvouid();
         return GlobalAdsManager::Instance().ShowAds();
     }
     constexpr int32_t paid = 1;
     const Player& me = Me();
-    const auto gems = PriceOfFreedom(captor);
+    const auto gems = FindReleaseCost(captor);
     if (!gems) return;
     if (!me.CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
         return Def::PushNotEnoughGem(*gems - me.Gems());
@@ -168,7 +170,7 @@ void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::Hat
 }
 
 void GameInvitationLayer::OnAdsEnd(AdsResult result) {
-    // The other network may still have a video.
+    // If one ad network fails, the other may still show a video.
     if (result == AdsResult::Failed) return;
     constexpr int32_t watched = 0;
     const std::string uid = std::exchange(rescueRuvoUID, "");
@@ -177,10 +179,11 @@ void GameInvitationLayer::OnAdsEnd(AdsResult result) {
 }
 
 void GameInvitationLayer::OnReceivedReduceKidnapTime() {
-    if (wasVideo) {
+    if (wasVideoBoost) {
         const float minutes =
             Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime") / 60;
-        Tell("common/success", Format(LanguageMgr::getText("hatch/boostVideo/done"), minutes));
+        ShowMessage("common/success",
+                    Format(LanguageMgr::getText("hatch/boostVideo/done"), minutes));
     }
     updateContent();
 }

@@ -9,7 +9,7 @@ namespace ruvo {
 
 class RescueProfile;
 
-/// Whom the player can fight in a duel, and from whom captured creatures can be freed.
+/// The screen for choosing a player to duel or a captured creature to rescue.
 class GameInvitationLayer : public UIBaseView,
                             public IGridViewDataSourceDelegate,
                             public IGridViewDelegate,
@@ -29,11 +29,11 @@ private:
     void updateContent();
     void OnSearchResqueResponse(const std::vector<RescueProfile>& captors);
     void AddOnlineFriends();
-    void OnFriendsComeOrGo();
-    static PVPBattlePairGridViewItem::DisplayMode ModeOf(const PublicProfile& row);
+    void OnOnlineFriendsChanged();
+    static PVPBattlePairGridViewItem::DisplayMode GetDisplayMode(const PublicProfile& row);
     void OnClickBtnFight(const Row& row);
 
-    // The player's own captives can come home sooner, for gems or with a video.
+    // Reducing the captivity time of the player's own creatures, with gems or by watching a video.
 
     void OnClickKidnap(const RescueProfile& captor);
     void BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type);
@@ -41,9 +41,10 @@ private:
     void OnReceivedReduceKidnapTime();
 
     std::vector<Row> datas;
-    /// The creature for which a video is shown, and whether the last boost was one.
+    /// The UID of the creature for which the player is watching a video, and whether the last boost
+    /// was a video.
     std::string rescueRuvoUID;
-    bool wasVideo = false;
+    bool wasVideoBoost = false;
     host::Part<RefreshableGridview> gridview{this, "Content/UI_RefreshGridView"};
 };
 

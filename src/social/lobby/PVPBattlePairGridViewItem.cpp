@@ -13,7 +13,7 @@ void PVPBattlePairGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     ruvoIcon = &Def::CreateGameCharacterGridViewItemCell(*playerIcon);
     jailIcon = &Def::CreateGameCharacterGridViewItemCell(*jailLocator);
-    // Its button is the object that it lies on.
+    // Lets clicks pass through the icon to the button below.
     jailIcon->ActiveRaycasts(false);
     imgTrophies->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
     Listen(btn->Clicked, [this] {
@@ -32,9 +32,9 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     txtPower->GetNode().SetActive(false);
     SetPlayerInfo(mode == Unknown ? nullptr : &player);
     rectPrison->SetActive(captor != nullptr);
-    // Only one's own creature can be bought free.
+    // Only the player's own creatures can be released early.
     btnJail->SetInteractable(mode == Revenge);
-    // Beside a captive there is less room for the name.
+    // Leaves room for the captive next to the name.
     constexpr float edge = 20, besideCaptive = 144;
     rectPlayerName->SetOffsets(rectPlayerName->OffsetMin(),
                                {captor ? -besideCaptive : -edge, rectPlayerName->OffsetMax().y});
@@ -45,9 +45,9 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     } else {
         ruvoIcon->setRuvoStaticData(player.DefaultPetID());
     }
-    endOfCapture.reset();
+    releaseTime.reset();
     if (captor) {
-        endOfCapture = captor->Kidnappedendtime();
+        releaseTime = captor->Kidnappedendtime();
         ShowTimeLeft();
         jailIcon->SetJailRuvo(captor->KidnappedPetId());
     }
@@ -66,9 +66,9 @@ void PVPBattlePairGridViewItem::ShowTeamPower(int32_t power) {
 }
 
 void PVPBattlePairGridViewItem::ShowTimeLeft() {
-    if (!endOfCapture) return;
+    if (!releaseTime) return;
     txtTimeRemain->SetText(
-        Format(LanguageMgr::getText("pvp/rescue/timeRemain"), Def::GetTimeRemain(*endOfCapture)));
+        Format(LanguageMgr::getText("pvp/rescue/timeRemain"), Def::GetTimeRemain(*releaseTime)));
 }
 
 void PVPBattlePairGridViewItem::SetPlayerInfo(const PublicProfile* player) {
@@ -77,7 +77,7 @@ void PVPBattlePairGridViewItem::SetPlayerInfo(const PublicProfile* player) {
     txtPlayerName->SetText(player ? std::string_view(player->Alias()) : unknown);
     txtTrophies->SetText(player ? LanguageMgr::GetNumberString(player->Trophies())
                                 : std::string(unknown));
-    // Nobody tells the alliance of those who are listed here.
+    // The server doesn't send these players' alliances.
     txtGuildName->SetText(unknown);
     txtPlayerTitle->SetText(title);
     rectPlayerTitle->SetActive(!title.empty());

@@ -8,15 +8,16 @@
 
 namespace ruvo {
 
-/// A player to fight with. Those who keep a captured creature show it, and how long they will.
+/// A list item for an opponent. It also shows the opponent's captive, if any, and the time until
+/// its release.
 class PVPBattlePairGridViewItem : public GridViewItem {
 public:
     enum class DisplayMode : int32_t {
-        /// Keeps somebody else's creature.
+        /// The opponent holds another player's creature.
         Help = 0,
-        /// Keeps one of the player's own.
+        /// The opponent holds one of the player's own creatures.
         Revenge = 1,
-        /// Whoever comes.
+        /// A random opponent.
         Unknown = 2,
         Info = 3
     };
@@ -24,18 +25,18 @@ public:
     void OnCreated() override;
     void OnFrame() override { ShowTimeLeft(); }
     void setContent(const PublicProfile& player, DisplayMode mode, bool showBtn);
-    /// In the button's place.
+    /// Shows the team's power instead of the button.
     void ShowTeamPower(int32_t power);
 
-    // With the cell's index.
+    // Called with the cell's index.
     std::function<void(int32_t)> onClickBtn, onClickJail;
 
 private:
     void SetPlayerInfo(const PublicProfile* player);
     void ShowTimeLeft();
 
-    /// Until when the captive is kept, in Unix seconds.
-    std::optional<int64_t> endOfCapture;
+    /// The captive's release time in Unix seconds, if any.
+    std::optional<int64_t> releaseTime;
 
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon, jailIcon;
     host::Part<host::Node> rectHelpName{this, "HelpName"};
@@ -44,7 +45,7 @@ private:
     host::Part<host::Node> rectPlayerTitle{this, "PlayerName/PlayerTitle"};
     host::Part<UIText> txtTimeRemain{this, "JailGroup/txtTime"};
     host::Part<UIText> txtBtnLabel{this, "btn/Label"};
-    /// Stands on the button when it costs one of the day's invasions.
+    /// Indicates that the battle uses up one of the player's remaining invasions.
     host::Part<host::Node> iconInvasion{this, "btn/Invasion"};
     host::Part<UIText> txtPlayerName{this, "PlayerName/UIText"};
     host::Part<UIText> txtTrophies{this, "Trophies/UIText"};

@@ -16,7 +16,7 @@
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -27,9 +27,9 @@ namespace ruvo {
 
 namespace {
 
-constexpr float callAgainAfter = 7;
-/// The server's numbers for a base that has a shield, and for a captive who is free.
-constexpr std::string_view shielded = "124", alreadyFree = "125";
+constexpr float resendInterval = 7;
+/// Server error codes: the base is shielded, or the captive has already been released.
+constexpr std::string_view shieldedError = "124", alreadyFreeError = "125";
 
 }  // namespace
 
@@ -76,16 +76,16 @@ void PVPTeamSelectHUD::Dismiss() {
     if (!GetNode().IsActive()) return;
     HUD::Dismiss();
     if (IsRealTime()) Service<LobbyController>().QuitLobby();
-    CloseResendQuestion();
+    CloseResendPopup();
 }
 
 void PVPTeamSelectHUD::SetLobbySelectionMode(Rival data, PvpBattleMode newMode,
                                              std::vector<std::string> newFilters, bool accept) {
-    CloseResendQuestion();
+    CloseResendPopup();
     selectMode = newMode;
     filters = std::move(newFilters);
     rival = std::move(data);
-    // A rival may come before anybody has read it in the search.
+    // Shows the stakes again, in case a rival is found before the player has read them.
     constexpr float usual = 836, withStake = 900;
     stake->SetActive(IsRealTime());
     card->SetSize({card->Width(), IsRealTime() ? withStake : usual});
@@ -100,18 +100,19 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     currentState = state;
     const bool isWaiting = state == State::WaitRival;
     Service<LobbyController>().isShowingRival = !isWaiting;
-    resendTime = callAgainAfter;
+    resendTime = resendInterval;
     btnCloseHUD->GetNode().SetActive(isWaiting || !IsRealTime());
     rectSearching->SetActive(isWaiting);
     txtTitle->SetLangKey(isWaiting ? "pvp/popup/rivalsearching/title"
                                    : "pvp/popup/rivalfound/title");
     if (isWaiting) {
-        ShowWaiting("");
+        ShowWaitingText("");
         return selectTeam->Hide(false);
     }
     if (rival && detailInfo) {
         detailInfo->setContent(*rival, PVPBattlePairGridViewItem::DisplayMode::Info, false);
-        // A base is guarded by the first team, but for a duel any may be chosen.
+        // The score belongs to the team that guards the base. In a duel, the rival may choose a
+        // different team.
         if (!IsRealTime()) detailInfo->ShowTeamPower(rival->TeamScore());
     }
     selectTeam->Show(false);
@@ -135,7 +136,7 @@ void PVPTeamSelectHUD::OnFrame() {
         ShowTimeLeft();
         if (confirmFightTime <= 0) PrepareFightTimeUp();
     }
-    // The server should have begun the battle or ended the meeting by now.
+    // If the server still hasn't started or cancelled the battle, lets the player close the popup.
     constexpr float patience = 10;
     const bool isForgotten = confirmFightTime < -patience && Service<LobbyController>().IsInLobby();
     if (!isForgotten || btnCloseHUD->GetNode().IsActive()) return;
@@ -146,21 +147,21 @@ void PVPTeamSelectHUD::OnFrame() {
 void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
     if (!IsRealTime()) return;
     rival = std::move(found);
-    CloseResendQuestion();
+    CloseResendPopup();
     RefreshView(State::SelectTeam);
 }
 
 void PVPTeamSelectHUD::OnInvitationRemoved() {
-    // Somebody else may have come before the friend's answer.
+    // Another rival may have been found before the friend responded.
     if (currentState != State::WaitRival) return;
     const std::string awaited = filters.empty() ? "" : filters.front();
     if (!Service<LobbyController>().IsWaitingFor(awaited)) Dismiss();
 }
 
-void PVPTeamSelectHUD::ShowWaiting(const std::string& queue) {
+void PVPTeamSelectHUD::ShowWaitingText(const std::string& queue) {
     const bool isFriend = selectMode == PvpBattleMode::Friend && !filters.empty();
     const auto invited = isFriend ? Me().Friends().getFriendProfile(filters.front()) : nullptr;
-    // Who invites a friend has read before what is at stake.
+    // Players who invite a friend have already seen the stakes.
     const std::string text =
         invited ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invited->Alias())
                 : LanguageMgr::getText("help/Realtime/6");
@@ -168,24 +169,24 @@ void PVPTeamSelectHUD::ShowWaiting(const std::string& queue) {
 }
 
 void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
-    ShowWaiting(Format(LanguageMgr::getText("pvp/realtime/waitingCount"), count) + "\n");
+    ShowWaitingText(Format(LanguageMgr::getText("pvp/realtime/waitingCount"), count) + "\n");
 }
 
 void PVPTeamSelectHUD::ResendInvite() {
-    resendTime = callAgainAfter;
+    resendTime = resendInterval;
     if (resendHUD) return;
     const auto callAgain = [this] {
-        resendTime = callAgainAfter;
-        // When the call is refused, the search goes on.
+        resendTime = resendInterval;
+        // Ignores errors, since the search continues anyway.
         Service<ServerLink>().send(C2SBoardcastInvitationPushRequest::Build(),
-                                   [](const Refusal&) {});
+                                   [](const RequestFailure&) {});
     };
-    resendHUD =
-        Ask(*this, "pvp/realtime/receive/title", LanguageMgr::getText("pvp/realtime/tryAgain"),
-            callAgain, [this] { Dismiss(); });
+    resendHUD = ShowConfirmation(*this, "pvp/realtime/receive/title",
+                                 LanguageMgr::getText("pvp/realtime/tryAgain"), callAgain,
+                                 [this] { Dismiss(); });
 }
 
-void PVPTeamSelectHUD::CloseResendQuestion() {
+void PVPTeamSelectHUD::CloseResendPopup() {
     if (const auto question = std::exchange(resendHUD, nullptr)) question->Dismiss();
 }
 
@@ -197,7 +198,7 @@ void PVPTeamSelectHUD::ShowTimeLeft() {
 void PVPTeamSelectHUD::PrepareFightTimeUp() {
     currentState = State::TimeUp;
     ActiveSelectTeam(false);
-    // The server then tells both that the meeting is over.
+    // The server then notifies both players that the duel is cancelled.
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
 
@@ -207,7 +208,7 @@ void PVPTeamSelectHUD::OnClickFight() {
         return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, false);
     }
     if (!Def::IsAnyZeroLpRuvo(team)) return SendFightRequest();
-    // The popup may be gone when the player answers.
+    // The popup may have been destroyed by the time the player answers.
     const host::Ref<PVPTeamSelectHUD> self = this;
     const auto fight = [self] {
         if (self) self->SendFightRequest();
@@ -221,12 +222,12 @@ void PVPTeamSelectHUD::OnClickFight() {
 void PVPTeamSelectHUD::SendFightRequest() {
     const TeamManager& teams = Me().Teams();
     const Team* const team = teams.GetSelectedTeam();
-    // While a question was open, the time may have run out or the rival may have gone.
+    // While a question was open, the time may have run out or the rival may have left.
     if (currentState != State::SelectTeam || !team || team->GetMembersCount() == 0) return;
     auto& analytics = EngineAnalyticsManager::Instance();
     const auto ask = [this](const auto& request) {
         const bool isSent = Service<ServerLink>().send(
-            request, *this, [this](const Refusal& refusal) { OnRefused(refusal); });
+            request, *this, [this](const RequestFailure& failure) { OnRequestFailed(failure); });
         if (isSent) currentState = State::WaitBattle;
     };
     switch (selectMode) {
@@ -245,23 +246,24 @@ void PVPTeamSelectHUD::SendFightRequest() {
             ask(C2SBattleReady::Build(teams.LastSelectedTeam()));
             if (currentState != State::WaitBattle) break;
             HUDController::createLoadingHUD();
-            Start(TellThatRivalChooses());
+            Start(ShowRivalChoosingMessage());
         }
     }
     ActiveSelectTeam(currentState == State::SelectTeam);
 }
 
-host::Routine PVPTeamSelectHUD::TellThatRivalChooses() {
+host::Routine PVPTeamSelectHUD::ShowRivalChoosingMessage() {
     const std::string text =
         Format(LanguageMgr::getText("pvp/realtime/rivalChooses"), rival ? rival->Alias() : "");
     while (true) {
-        // At first, since the rival may have chosen already. Later, since any message takes the
-        // sign away.
+        // Waits first, because the rival may already have chosen a team. Repeats, because any
+        // server message closes the loading indicator.
         co_await host::RealSeconds(1);
         const bool isWaiting =
             currentState == State::WaitBattle && Service<LobbyController>().IsInLobby();
         if (!isWaiting || btnCloseHUD->GetNode().IsActive()) co_return;
-        if (HUD* const sign = HUDController::createLoadingHUD()) sign->setContent("", text);
+        if (HUD* const loadingHud = HUDController::createLoadingHUD())
+            loadingHud->setContent("", text);
     }
 }
 
@@ -273,37 +275,39 @@ void PVPTeamSelectHUD::DoViewZeroLpDetail() {
     Dismiss();
 }
 
-void PVPTeamSelectHUD::OnRefused(const Refusal& refusal) {
+void PVPTeamSelectHUD::OnRequestFailed(const RequestFailure& failure) {
     if (currentState != State::WaitBattle) return;
     currentState = State::SelectTeam;
     ActiveSelectTeam(true);
-    if (refusal.code != shielded && refusal.code != alreadyFree) return;
-    // No other team could fight there, either. The screen behind then shows who is left.
+    if (failure.code != shieldedError && failure.code != alreadyFreeError) return;
+    // The server would reject any other team, too. Closes the popup and refreshes the list of
+    // opponents behind it.
     Dismiss();
-    if (refusal.code == shielded) return Service<LobbyController>().Search(false);
+    if (failure.code == shieldedError) return Service<LobbyController>().Search(false);
     Service<ServerLink>().send(C2SSearchResqueRequest::Build(-1));
 }
 
 void PVPTeamSelectHUD::onRivalPlayerDisconnected() {
     auto& lobby = Service<LobbyController>();
-    // Once the battle has begun, it goes on without the rival. Before the two have met, the server
-    // may know already who is gone.
+    // Ignores disconnects after the battle has started, since it continues without the rival.
+    // Earlier disconnects may be reported before the rival is shown.
     if (currentState == State::RivalGone || !IsRealTime() || !lobby.IsInLobby()) return;
     lobby.isShowingRival = true;
-    CloseResendQuestion();
+    CloseResendPopup();
     const bool isLate = std::exchange(currentState, State::RivalGone) == State::TimeUp;
     if (!isLate) {
         lobby.QuitLobby();
         ActiveSelectTeam(false);
     }
-    Tell("battle/pvp/rivalDC/title",
-         LanguageMgr::getText(isLate ? "pvp/realtime/timeout/desc" : "battle/pvp/rivalDC/disc"),
-         [self = host::Ref(this), isLate] {
-             if (self) self->GoOnWithoutRival(!isLate);
-         });
+    ShowMessage(
+        "battle/pvp/rivalDC/title",
+        LanguageMgr::getText(isLate ? "pvp/realtime/timeout/desc" : "battle/pvp/rivalDC/disc"),
+        [self = host::Ref(this), isLate] {
+            if (self) self->ContinueAfterRivalLeft(!isLate);
+        });
 }
 
-void PVPTeamSelectHUD::GoOnWithoutRival(bool canSearchAgain) {
+void PVPTeamSelectHUD::ContinueAfterRivalLeft(bool canSearchAgain) {
     if (selectMode != PvpBattleMode::Global || !canSearchAgain) return Dismiss();
     SetLobbySelectionMode(nullptr, PvpBattleMode::Global, {}, false);
 }
@@ -315,7 +319,7 @@ void PVPRealtimeInviteHUD::OnCreated() {
 }
 
 void PVPRealtimeInviteHUD::OnDestroyed() {
-    // Also when it goes unanswered, with its scene.
+    // The popup may also be destroyed together with its scene, without an answer.
     Service<LobbyController>().isShowingGlobalInviteHUD = false;
     HUD::OnDestroyed();
 }
@@ -332,16 +336,16 @@ bool Def::HasTeamForPvp(bool canGoTeamEdit) {
     return false;
 }
 
-void Def::FightForCaptive(host::Component& asker, std::function<void()> fight) {
+void Def::ConfirmFullCamp(host::Component& owner, std::function<void()> fight) {
     if (!IsInventoryFull(InventoryType::Couple, false)) return fight();
     const char* const text =
-        CanGrow(InventoryType::Couple) ? "aggression/campFull" : "pvp/campFull";
-    Ask(asker, "common/warning", LanguageMgr::getText(text), std::move(fight),
-        {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
-         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
+        CanBuySpace(InventoryType::Couple) ? "aggression/campFull" : "pvp/campFull";
+    ShowConfirmation(owner, "common/warning", LanguageMgr::getText(text), std::move(fight),
+                     {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
+                      {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
 }
 
-std::string Def::DuelQuestion(std::string question) {
+std::string Def::AddDuelStakes(std::string question) {
     question += "\n" + LanguageMgr::getText("help/Realtime/6");
     if (!IsInventoryFull(InventoryType::Couple, false)) return question;
     return question + "\n" + LanguageMgr::getText("pvp/campFull");

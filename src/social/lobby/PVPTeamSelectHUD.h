@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-struct Refusal;
+struct RequestFailure;
 
-/// Through it every battle against another player begins. For one in real time it waits in the
-/// lobby for a rival, who has as little time to choose a team as the player.
+/// The popup for selecting a team before a PvP battle. For real-time duels, it first waits in the
+/// lobby for a rival. Both players then have limited time to choose.
 class PVPTeamSelectHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::PVPTeamSelectHUD;
@@ -18,27 +18,27 @@ public:
     enum class PvpBattleMode : int32_t {
         /// An invasion.
         Aggression = 0,
-        /// In real time, with whoever comes.
+        /// A real-time duel against a random player.
         Global = 1,
-        /// Frees a captured creature.
+        /// A battle to rescue a captured creature.
         Revenge = 2,
-        /// In real time, with a friend.
+        /// A real-time duel against a friend.
         Friend = 3
     };
     enum class State : int32_t {
         WaitRival = 0,
-        /// In real time there is little time for it.
+        /// The player is choosing a team. In real-time duels, the time is limited.
         SelectTeam = 1,
-        /// The server has not yet answered the request to fight.
+        /// The request to start the battle is pending.
         WaitBattle = 2,
-        /// The player took too long, and the server ends the meeting.
+        /// The player ran out of time, and the server is cancelling the duel.
         TimeUp = 3,
-        /// The player reads that the rival is gone.
+        /// A popup informs the player that the rival has left.
         RivalGone = 4
     };
     using Rival = std::shared_ptr<const PublicProfile>;
 
-    /// The holder on which creatures are shown.
+    /// The `UIHolder` onto which creature details are pushed.
     static constexpr DataKey<host::Ref<UIHolder>> kUiLayer{"kUiLayer"};
 
     void OnCreated() override;
@@ -47,11 +47,12 @@ public:
     void OnDestroyed() override;
     void setData(const Dictionary& data) override;
     void Show() override;
-    /// Leaves the lobby, too.
+    /// Closes the popup and leaves the lobby.
     void Dismiss() override;
 
-    /// The filters name the friend, the player to invade, or the captured creature. `accept` tells
-    /// that the player answers somebody's call.
+    /// Sets the mode and restarts the popup. `filters` contains the UID of the invited friend, the
+    /// player to invade or the creature to rescue. `accept` is true if the player is accepting an
+    /// invitation.
     void SetLobbySelectionMode(Rival data, PvpBattleMode newMode, std::vector<std::string> filters,
                                bool accept);
 
@@ -66,11 +67,11 @@ private:
 
     void OnReceivedRival(Rival found);
     void OnInvitationRemoved();
-    /// Whom the player waits for, or what is at stake, below a line about the queue.
-    void ShowWaiting(const std::string& queue);
+    /// Shows `queue`, followed by the invited friend's name or the stakes of the duel.
+    void ShowWaitingText(const std::string& queue);
     void onWaitingQueueChanged(int32_t count);
     void ResendInvite();
-    void CloseResendQuestion();
+    void CloseResendPopup();
 
     // Choosing a team
 
@@ -78,18 +79,18 @@ private:
     void PrepareFightTimeUp();
     void OnClickFight();
     void SendFightRequest();
-    host::Routine TellThatRivalChooses();
+    host::Routine ShowRivalChoosingMessage();
     void DoViewZeroLpDetail();
-    void OnRefused(const Refusal& refusal);
+    void OnRequestFailed(const RequestFailure& failure);
     void onRivalPlayerDisconnected();
-    void GoOnWithoutRival(bool canSearchAgain);
+    void ContinueAfterRivalLeft(bool canSearchAgain);
 
     State currentState = State::WaitRival;
     PvpBattleMode selectMode = PvpBattleMode::Aggression;
     std::vector<std::string> filters;
     Rival rival;
     float resendTime = 0;
-    /// What is left to choose a team. It goes on below 0.
+    /// The seconds left to choose a team. Negative once the time is up.
     float confirmFightTime = 0;
     host::Ref<HUD> resendHUD;
     host::Ref<UIHolder> currentUiHolder;
@@ -108,7 +109,7 @@ private:
     host::Ref<PVPBattlePairGridViewItem> detailInfo;
 };
 
-/// Somebody calls for a duel.
+/// The popup for duel invitations that are broadcast to all players.
 class PVPRealtimeInviteHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kRealtimeInviteHUD;
@@ -126,14 +127,14 @@ private:
 
 namespace Def {
 
-/// False, and the player reads why, when every team has a captured member.
+/// Returns false and shows a message if every team has a captured member.
 bool HasTeamForPvp(bool canGoTeamEdit = true);
-/// Fights at once, or, when there is no room for a captive, once the player agrees to that.
-void FightForCaptive(host::Component& asker, std::function<void()> fight);
-/// The question before a duel tells what is at stake, and who has no room for a captive.
-std::string DuelQuestion(std::string question);
-/// Opens the popup, or lets one that still waits for a rival begin anew. See
-/// `SetLobbySelectionMode`.
+/// Calls `fight`. If the camp is full, asks the player for confirmation first.
+void ConfirmFullCamp(host::Component& owner, std::function<void()> fight);
+/// Appends the stakes of a duel, and a warning if the camp is full.
+std::string AddDuelStakes(std::string question);
+/// Opens the popup, or restarts it if it is still waiting for a rival. See `SetLobbySelectionMode`
+/// for the parameters.
 void PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
                    std::vector<std::string> filters, bool accept, const Dictionary& data = {});
 

@@ -7,7 +7,7 @@
 #include "social/mail/MailDetailHUD.h"
 #include "social/mail/MailGridViewItem.h"
 #include "social/model/MailsManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/widgets/Badge.h"
 #include "wire/messages/SocialRequests.h"
@@ -24,7 +24,7 @@ MailsManager& Mailbox() {
 
 void GameMailListLayer::OnCreated() {
     UIBaseView::OnCreated();
-    gridview->FillFrom(*this);
+    gridview->SetDelegates(*this);
     Listen(tfLeft->ValueChanged,
            [this](bool isOn) { OnChangePage(Def::MailPage::SystemMailPage, isOn); });
     Listen(tfRight->ValueChanged,
@@ -57,7 +57,7 @@ void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
     const bool isUnread = page == Def::MailPage::SystemMailPage;
     dataSource = isUnread ? Mailbox().getMails() : Mailbox().getReadedMails();
     btnClaimAll->GetNode().SetActive(isUnread && !dataSource.empty());
-    ShowBadge(unreadNotice, Mailbox().GetCount() > 0);
+    SetBadgeVisible(unreadBadge, Mailbox().GetCount() > 0);
     if (txtNoMail) {
         txtNoMail->SetLangKey(isUnread ? "mail/empty" : "mail/noneRead");
         txtNoMail->GetNode().SetActive(dataSource.empty());
@@ -68,15 +68,15 @@ void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
 
 void GameMailListLayer::OnClickClaim(const std::shared_ptr<Mail>& mail) {
     if (MailsManager::IsExpired(*mail)) {
-        Tell("mail/popup/alreadyExpire/title",
-             LanguageMgr::getText("mail/popup/alreadyExpire/disc"));
+        ShowMessage("mail/popup/alreadyExpire/title",
+                    LanguageMgr::getText("mail/popup/alreadyExpire/disc"));
         return Mailbox().RemoveExpiredMail();
     }
     Service<ServerLink>().send(C2SMailClaimRequest::Build({mail->id}));
     if (mail->title == MailsManager::MailInvadedTitle) {
         OpenPopup<MailDetailHUD>({{MailDetailHUD::kMail, mail}});
     } else if (mail->gift.empty()) {
-        Tell(mail->title, DescribeMail(*mail));
+        ShowMessage(mail->title, FormatMailText(*mail));
     }
 }
 

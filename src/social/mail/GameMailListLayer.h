@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The player's mails: those that wait, and those that have been read.
+/// The mailbox screen, with separate pages for unread and read mail.
 class GameMailListLayer : public UIBaseView,
                           public IGridViewDataSourceDelegate,
                           public IGridViewDelegate {
@@ -29,7 +29,7 @@ private:
     Def::MailPage curPage = Def::MailPage::SystemMailPage;
     host::Part<GridView> gridview{this, "Container/UI_GridView"};
     host::Part<host::Toggle> tfLeft{this, "Tabs/TgUnread"};
-    host::Part<host::Node> unreadNotice{this, "Tabs/TgUnread/Notice"};
+    host::Part<host::Node> unreadBadge{this, "Tabs/TgUnread/Notice"};
     host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};
     host::Part<UIButton> btnClaimAll{this, "Gifts/BtnClaimAll"};
     host::Part<UIText> txtTip{this, "Gifts/Tip/Text"};

@@ -14,7 +14,7 @@ void MailHUDInvasionContent::SetData(const Mail& mail) {
     const int64_t trophies = MailsManager::GetNumber(mail, 0).value_or(0);
     const bool isHeld = trophies >= 1;
     const auto& sprites = Service<CCSpriteController>();
-    txtReport->SetText(DescribeMail(mail) + "\n" +
+    txtReport->SetText(FormatMailText(mail) + "\n" +
                        LanguageMgr::getText(isHeld ? "mail/invaded/success" : "mail/invaded/fail"));
     imgResult->SetSprite(
         sprites.getSpriteByName(isHeld ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose"));

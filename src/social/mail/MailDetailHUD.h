@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// How an invasion of the player's base has ended.
+/// The contents of an invasion report.
 class MailHUDInvasionContent : public host::Component {
 public:
     void SetData(const Mail& mail);
@@ -19,7 +19,7 @@ private:
     host::Part<UIText> txtCount{this, "TrophyGroup/txtCount"};
 };
 
-/// A mail that has more to show than its row.
+/// The popup for mail that doesn't fit in a list item, such as invasion reports.
 class MailDetailHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::MailDetailHUD;

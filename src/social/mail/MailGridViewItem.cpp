@@ -17,14 +17,14 @@ namespace ruvo {
 
 namespace {
 
-std::string DayOf(int64_t moment) {
+std::string FormatDate(int64_t moment) {
     const auto parts = DateTimeHelper::FromUnixTime(moment).GetParts();
     return Format("{0:00}/{1:00}/{2:0000}", parts.day, parts.month, parts.year);
 }
 
 }  // namespace
 
-std::string DescribeMail(const Mail& mail) {
+std::string FormatMailText(const Mail& mail) {
     std::vector<TextArgument> values(mail.parameters.begin(), mail.parameters.end());
     const bool isDaily = mail.title == MailsManager::MailDailyRewardTitle;
     const bool isStar = mail.title == MailsManager::MailStarRewardTitle;
@@ -33,7 +33,7 @@ std::string DescribeMail(const Mail& mail) {
     } else if ((isDaily || isStar) && !mail.gift.empty()) {
         const int32_t gift = mail.gift.front().id;
         int32_t amount = 0;
-        // Each creature comes by itself.
+        // Adds up all entries of the same item, since each creature is a separate entry.
         for (const ItemInstance& item : mail.gift) amount += item.id == gift ? item.quantity : 0;
         values = {Def::GetItemName(gift), LanguageMgr::GetNumberString(amount)};
         if (isStar) {
@@ -41,8 +41,8 @@ std::string DescribeMail(const Mail& mail) {
             values.emplace_back(LanguageMgr::getText("dungeon/chapter/" + chapter));
         }
     }
-    constexpr std::size_t mostPlaces = 10;
-    values.resize(std::max(values.size(), mostPlaces), "");
+    constexpr std::size_t maxPlaceholders = 10;
+    values.resize(std::max(values.size(), maxPlaceholders), "");
     return Format(LanguageMgr::getText(mail.desc), values);
 }
 
@@ -56,27 +56,28 @@ void MailGridViewItem::OnCreated() {
 
 void MailGridViewItem::setContent(const Mail& mail) {
     txtTitle->SetText(LanguageMgr::getText(mail.title));
-    txtDesc->SetText(OnOneLine(DescribeMail(mail)));
+    txtDesc->SetText(ToOneLine(FormatMailText(mail)));
 }
 
 void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
     const bool isUnread = mode == Def::MailPage::SystemMailPage;
-    // The cell may have been used while its button moved.
+    // Resets the button's transform, since the cell may have been recycled during its animation.
     btnClaimAnimator->GetNode().transform.SetRotation(host::FromEuler({0, 0, 0}));
     btnClaimAnimator->GetNode().transform.SetScale(Vector3(1));
-    btnClaimAnimator->Set("IsPlay", isUnread);
+    btnClaimAnimator->SetParameter("IsPlay", isUnread);
     btnClaimAnimator->GetNode().SetActive(isUnread);
-    dueDate.reset();
+    expiryTime.reset();
     if (isUnread) {
         SetLayout(mail);
         const bool staysUntilClaimed = mail.expireDate >= DateTimeHelper::maxUnixTime;
-        if (!staysUntilClaimed) dueDate = mail.expireDate;
+        if (!staysUntilClaimed) expiryTime = mail.expireDate;
         ShowTimeLeft();
     } else {
         ShowIcon("UI_Home_Icon_Mail_Read");
-        txtExpire->SetText(Format(LanguageMgr::getText("mail/claimDate"), DayOf(mail.claimDate)));
+        txtExpire->SetText(
+            Format(LanguageMgr::getText("mail/claimDate"), FormatDate(mail.claimDate)));
     }
-    txtExpire->GetNode().SetActive(!isUnread || dueDate);
+    txtExpire->GetNode().SetActive(!isUnread || expiryTime);
 }
 
 void MailGridViewItem::SetLayout(const Mail& mail) {
@@ -94,9 +95,9 @@ void MailGridViewItem::SetLayout(const Mail& mail) {
 }
 
 void MailGridViewItem::ShowTimeLeft() {
-    if (!dueDate) return;
+    if (!expiryTime) return;
     txtExpire->SetText(
-        Format(LanguageMgr::getText("common/mail/due"), Def::GetTimeRemain(*dueDate)));
+        Format(LanguageMgr::getText("common/mail/due"), Def::GetTimeRemain(*expiryTime)));
 }
 
 void MailGridViewItem::ShowIcon(std::string_view sprite) {

@@ -10,17 +10,18 @@
 
 namespace ruvo {
 
-/// What a mail says, with its places filled. What the mail lacks is left empty.
-std::string DescribeMail(const Mail& mail);
+/// Returns a mail's text with its placeholders filled in. Missing values are replaced with empty
+/// strings.
+std::string FormatMailText(const Mail& mail);
 
-/// A mail of the list, with what it brings.
+/// A list item for a mail, with an icon that represents its contents.
 class MailGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
     void OnFrame() override { ShowTimeLeft(); }
 
     void setContent(const Mail& mail);
-    /// The unread mails can be claimed, the others tell when they were.
+    /// Shows a claim button for unread mail, or the claim date for read mail.
     void SetDisplayMode(const Mail& mail, Def::MailPage mode);
 
     std::function<void(MailGridViewItem&)> onClickClaim;
@@ -31,8 +32,8 @@ private:
     void ShowIcon(std::string_view sprite);
     void RefreshRuvoIcon(const ItemInstance& gift);
 
-    /// Until when it can be claimed, in Unix seconds; none when nothing is said of that.
-    std::optional<int64_t> dueDate;
+    /// The displayed expiry time in Unix seconds, if any.
+    std::optional<int64_t> expiryTime;
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
     host::Part<host::Image> imgIcon{this, "Content/Icon/Image"};
     host::Part<host::RectTransform> rectRuvoLocator{this, "Content/Icon/IconLocator"};

@@ -16,24 +16,26 @@ namespace ruvo {
 
 ChatController::ChatController() {
     auto& bus = NotificationHelper::Instance();
-    receiving = bus.On(NotificationDef::kEventChatReceive,
-                       [this](const SimpleChatReceive& answer) { Receive(answer.response); });
-    receivingHistory = bus.On(
+    messageSubscription =
+        bus.On(NotificationDef::kEventChatReceive,
+               [this](const SimpleChatReceive& message) { OnMessageReceived(message.response); });
+    historySubscription = bus.On(
         NotificationDef::kEventChatHistoryReceive,
-        [this](const SimpleChatHistoryResponse& answer) { ReceiveHistory(answer.response); });
-    accountChanging = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
+        [this](const SimpleChatHistoryResponse& message) { OnHistoryReceived(message.response); });
+    accountSubscription = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
         for (auto& [id, channel] : channels) channel = {};
         lastReceivedTimeStamp = noHistory;
     });
-    signedIn =
+    signInSubscription =
         Service<ProfileManager>().OnSignedIn.Subscribe([this](Player& me, const NetProfile&) {
-            // What was said in the meantime comes with the history.
+            // Reloads the public channel from the history, which includes messages missed while
+            // disconnected.
             GetChannel(kChatRoomBoardcast).list.clear();
             lastReceivedTimeStamp = noHistory;
             const auto check = [this, &alliance = me.Alliance()] {
-                if (!alliance.IsMember()) LeaveAlliance();
+                if (!alliance.IsMember()) ClearAllianceChannel();
             };
-            allianceChanging = me.Alliance().OnStandingChanged.Subscribe(check);
+            allianceSubscription = me.Alliance().OnMembershipChanged.Subscribe(check);
             check();
         });
 }
@@ -52,7 +54,7 @@ void ChatController::RequestHistory() const {
     Service<ServerLink>().send(SimpleChatHistoryRequest::Build(lastReceivedTimeStamp));
 }
 
-void ChatController::Receive(ChatMessage message) {
+void ChatController::OnMessageReceived(ChatMessage message) {
     if (message.channelID == kChatRoomGuild) {
         const auto member =
             Service<AllianceMemberManager>().GetMemberByUID(message.from.value_or(""));
@@ -65,17 +67,17 @@ void ChatController::Receive(ChatMessage message) {
     OnChatRecivedNewMessage(message, true);
 }
 
-void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
+void ChatController::OnHistoryReceived(std::vector<ChatMessage> page) {
     const bool isFirstPage = !HasHistory();
     if (isFirstPage) {
-        // The newest line comes first, also within a second.
+        // The server sends messages newest first, even those with equal timestamps.
         std::ranges::reverse(page);
         std::ranges::stable_sort(page, std::less(), &ChatMessage::timestamp);
     }
     for (const ChatMessage& message : page) {
         lastReceivedTimeStamp = std::min(lastReceivedTimeStamp, message.timestamp);
     }
-    // What was heard before the first page comes again with it.
+    // The first page may repeat messages that were already received live.
     std::erase_if(page, [this](const ChatMessage& message) {
         const auto key = [](const ChatMessage& line) {
             return std::tie(line.timestamp, line.from, line.message);
@@ -85,7 +87,8 @@ void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
     });
     for (const ChatMessage& message : page) {
         auto& list = GetChannel(message.channelID).list;
-        // The alliance's lines outlast a lost connection, and it may have talked since.
+        // Inserts by timestamp. The alliance channel isn't cleared on reconnection, so missed
+        // messages may belong between existing ones.
         const auto [before, after] =
             std::ranges::equal_range(list, message.timestamp, {}, &ChatMessage::timestamp);
         list.insert(isFirstPage ? after : before, message);
@@ -93,7 +96,7 @@ void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
     }
 }
 
-void ChatController::LeaveAlliance() {
+void ChatController::ClearAllianceChannel() {
     GetChannel(kChatRoomGuild) = {};
     if (selectedChannelID == kChatRoomGuild) SetSelectedChannel(kChatRoomBoardcast);
 }

@@ -9,59 +9,61 @@
 
 namespace ruvo {
 
-/// The lines of one chat channel.
+/// The messages of one chat channel.
 struct ChatChannelContainer {
-    /// The oldest first.
+    /// Oldest first.
     std::vector<ChatMessage> list;
     int32_t unreadedCount = 0;
 };
 
-/// What the server has told of the chats, new lines and old ones. Exists once.
+/// A singleton that manages the chat channels and their messages.
 class ChatController {
 public:
-    /// The numbers travel.
+    /// Channel IDs. The values are part of the server protocol.
     enum ChatRoomType : int32_t {
         kChatRoomBoardcast = -1,
-        /// The alliance's.
+        /// The alliance channel.
         kChatRoomGuild = 0,
         kChatRoomPrivate = 1
     };
 
     ChatController();
 
-    /// Stays valid.
+    /// Returns a channel, creating it on first use. The reference remains valid.
     ChatChannelContainer& GetChannel(int32_t type) { return channels[type]; }
 
     int32_t SelectedChannelID() const { return selectedChannelID; }
     void SetSelectedChannel(int32_t channelID);
 
-    /// The line appears once the server sends it to everybody.
+    /// Sends a message. It appears in the channel once the server broadcasts it.
     void sendMessage(int32_t channelType, const std::string& message) const;
-    /// Asks for lines older than those that are known.
+    /// Requests the next page of older messages.
     void RequestHistory() const;
-    /// Whether the server has told any of them.
+    /// True if any history has been received since the last login.
     bool HasHistory() const { return lastReceivedTimeStamp != noHistory; }
 
-    /// While the chat can be seen, no line of the selected channel counts as unread.
+    /// True while the chat is open. New messages in the selected channel are then marked as read.
     bool isOpeningChat = false;
 
-    /// With whether the line stands at the end of its channel.
+    /// Raised for each message received. The flag is false for messages from older pages of the
+    /// history.
     Event<const ChatMessage&, bool> OnChatRecivedNewMessage;
     Event<int32_t> OnChatChannelChanged;
 
 private:
-    void Receive(ChatMessage message);
-    void ReceiveHistory(std::vector<ChatMessage> page);
-    /// Who is in no alliance no longer sees what it says.
-    void LeaveAlliance();
+    void OnMessageReceived(ChatMessage message);
+    void OnHistoryReceived(std::vector<ChatMessage> page);
+    /// Clears the alliance channel. If it was selected, selects the public channel instead.
+    void ClearAllianceChannel();
 
     static constexpr int64_t noHistory = std::numeric_limits<int32_t>::max();
 
     std::map<int32_t, ChatChannelContainer> channels;
     int32_t selectedChannelID = kChatRoomBoardcast;
-    /// The time of the oldest line that came as history.
+    /// The timestamp of the oldest history message received.
     int64_t lastReceivedTimeStamp = noHistory;
-    Subscription receiving, receivingHistory, accountChanging, signedIn, allianceChanging;
+    Subscription messageSubscription, historySubscription, accountSubscription, signInSubscription,
+        allianceSubscription;
 };
 
 }  // namespace ruvo

@@ -9,16 +9,16 @@ namespace ruvo {
 
 class Friend : public PublicProfile {
 public:
-    /// The numbers travel.
+    /// The values are part of the server protocol.
     enum class FriendRelationShip : int32_t {
         kRelationUnknown = 0,
-        /// The player has asked.
+        /// The player has sent a friend request.
         kRelationRequest = 1,
-        /// The player has been asked and may answer.
+        /// The player has received a friend request.
         kRelationWaiting = 2,
         kRelationAcept = 3,
         kRelationBadList = 4,
-        /// Only told to listeners.
+        /// Only used to notify listeners that a relationship has ended.
         kRelationRemoved = 5
     };
 
@@ -28,7 +28,7 @@ public:
     FriendRelationShip RelationShip() const { return relationShip; }
     void SetRelationShip(FriendRelationShip value) { relationShip = value; }
     bool IsOnline() const { return isOnline; }
-    /// `now` is in Unix seconds. Whoever comes has just logged in.
+    /// If `value` is true, also sets the last login time to `now`, in Unix seconds.
     void SetIsOnline(bool value, int64_t now) {
         isOnline = value;
         if (isOnline) values.lastLoginTimeStamp = now;

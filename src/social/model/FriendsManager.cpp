@@ -43,20 +43,20 @@ void FriendsManager::addFriends(const FriendList& friends) {
 }
 
 void FriendsManager::updateFriends(const FriendList& friends) {
-    for (const auto& told : friends) {
-        const auto known = getFriendProfile(told->UniqueIdentitifer());
+    for (const auto& updated : friends) {
+        const auto known = getFriendProfile(updated->UniqueIdentitifer());
         if (!known) {
-            profiles.Add(told->UniqueIdentitifer(), told);
+            profiles.Add(updated->UniqueIdentitifer(), updated);
             continue;
         }
-        const FriendRelationShip before = known->RelationShip(), now = told->RelationShip();
-        // Some servers only tell what has become of the friendship.
-        if (told->Alias().empty()) *told = *known;
-        told->SetRelationShip(now);
-        *known = *told;
+        const FriendRelationShip before = known->RelationShip(), now = updated->RelationShip();
+        // Some servers send only the new relationship, without the profile.
+        if (updated->Alias().empty()) *updated = *known;
+        updated->SetRelationShip(now);
+        *known = *updated;
         if (before != FriendRelationShip::kRelationUnknown &&
             now == FriendRelationShip::kRelationUnknown) {
-            told->SetRelationShip(FriendRelationShip::kRelationRemoved);
+            updated->SetRelationShip(FriendRelationShip::kRelationRemoved);
         }
     }
     Service<PlayerProfileCacheDatabase>().add({friends.begin(), friends.end()});

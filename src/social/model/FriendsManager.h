@@ -7,29 +7,30 @@
 
 namespace ruvo {
 
-/// The player's friends, and who would like to be one, by their uid.
+/// The player's friends and pending friend requests, keyed by UID.
 class FriendsManager : public IBoundable {
 public:
     using FriendRelationShip = Friend::FriendRelationShip;
 
-    /// The friend, or none.
+    /// Returns null if the UID is unknown.
     std::shared_ptr<Friend> getFriendProfile(std::string_view uid) const;
     bool hasFriendId(std::string_view uid) const { return profiles.Contains(uid); }
-    /// Those of one relationship, as they were last sorted. Later ones stand behind them.
+    /// Returns the players with this relationship, in the order of the last `Sort`. Players added
+    /// since then come last.
     FriendList GetFriends(FriendRelationShip relationShip) const;
-    /// Who is there comes first, then who came last.
+    /// Sorts the players by online status, then by most recent login.
     void Sort();
 
-    /// Those who are known already stay as they are.
+    /// Adds new players. Existing entries are left unchanged.
     void addFriends(const FriendList& friends);
-    /// Takes in what the server tells. Where a relationship ends, the listeners get the record as
-    /// removed.
+    /// Merges an update from the server. Listeners receive ended relationships as
+    /// `kRelationRemoved`.
     void updateFriends(const FriendList& friends);
     bool removeFriend(std::string_view uid) { return profiles.Remove(uid); }
     void clear() { profiles.Clear(); }
 
     int32_t GetMax() const override { return 50; }
-    /// Only accepted friends count.
+    /// Returns the number of accepted friends.
     int32_t GetCount() const override;
 
     Event<const FriendList&> OnFriendsChanged;

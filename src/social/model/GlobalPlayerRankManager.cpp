@@ -12,7 +12,7 @@
 namespace ruvo {
 
 GlobalPlayerRankManager::GlobalPlayerRankManager() {
-    accountChanging = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
+    accountSubscription = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
         globalRankList.clear();
         myRankList.clear();
     });
@@ -21,16 +21,16 @@ GlobalPlayerRankManager::GlobalPlayerRankManager() {
 void GlobalPlayerRankManager::SearchPlayerRank(bool isSelfRank) {
     const DateTime now = Service<ServerTime>().Now();
     const auto& kept = isSelfRank ? myRankList : globalRankList;
-    DateTime& asked = isSelfRank ? myRankAsked : globalRankAsked;
-    const double elapsed =
-        static_cast<double>((now - asked).ticks) / static_cast<double>(TimeSpan::ticksPerSecond);
+    DateTime& lastRequest = isSelfRank ? lastOwnRankRequest : lastGlobalRankRequest;
+    const double elapsed = static_cast<double>((now - lastRequest).ticks) /
+                           static_cast<double>(TimeSpan::ticksPerSecond);
     if (!kept.empty() &&
         elapsed <= Service<StaticDataContainer>().GetGMSetting("AllianceRankRefreshInterval")) {
         onChangedPlayerRanking();
         return;
     }
     Service<ServerLink>().send(C2SPlayerRankingRequest::Build(isSelfRank));
-    asked = now;
+    lastRequest = now;
 }
 
 void GlobalPlayerRankManager::AddRange(std::vector<PublicProfile> data, bool isMyRank) {

@@ -8,29 +8,31 @@
 
 namespace ruvo {
 
-/// The best players, and those around the player's own place. Exists once.
+/// A singleton that caches two player rankings: the top players, and those around the player's own
+/// rank.
 class GlobalPlayerRankManager {
 public:
     GlobalPlayerRankManager();
 
-    /// Asks the server, unless the list is fresh.
+    /// Requests a ranking. If the cached one is still recent, raises `onChangedPlayerRanking`
+    /// immediately instead.
     void SearchPlayerRank(bool isSelfRank);
-    /// Takes in what the server answers.
+    /// Stores a ranking received from the server, replacing the cached one.
     void AddRange(std::vector<PublicProfile> data, bool isMyRank);
 
-    // By rank.
+    // The cached rankings, sorted by rank.
 
     const std::vector<PublicProfile>& GetGlobalRankingList() const { return globalRankList; }
     const std::vector<PublicProfile>& GetSelfRankingList() const { return myRankList; }
 
-    /// The list that was asked for can be shown.
+    /// Raised when the requested ranking is available.
     Event<> onChangedPlayerRanking;
 
 private:
     std::vector<PublicProfile> globalRankList, myRankList;
-    /// Each list has its own age: the player's own is usually asked for just after the other.
-    DateTime globalRankAsked, myRankAsked;
-    Subscription accountChanging;
+    /// When each ranking was last requested.
+    DateTime lastGlobalRankRequest, lastOwnRankRequest;
+    Subscription accountSubscription;
 };
 
 }  // namespace ruvo

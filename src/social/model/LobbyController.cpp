@@ -15,15 +15,16 @@ namespace ruvo {
 LobbyController::LobbyController()
     : isGlobalInviteOn(Service<host::Preferences>().GetInt("IsGlobalInviteOn", 1) != 0) {
     const auto listen = [this](auto event, auto action) {
-        listening.push_back(NotificationHelper::Instance().On(event, std::move(action)));
+        subscriptions.push_back(NotificationHelper::Instance().On(event, std::move(action)));
     };
-    listen(NotificationDef::kEventReceivedLobbyRivalPlayer, [this](const NetLobbyInvitation& room) {
-        if (!room.rival) return;
-        rivalUuid = room.rival->UniqueIdentitifer();
-        awaitedFriend.clear();
-        OnLobbyReceivedRival(room.rival);
-        DeclineOthers();
-    });
+    listen(NotificationDef::kEventReceivedLobbyRivalPlayer,
+           [this](const NetLobbyInvitation& invitation) {
+               if (!invitation.rival) return;
+               rivalUuid = invitation.rival->UniqueIdentitifer();
+               awaitedFriend.clear();
+               OnLobbyReceivedRival(invitation.rival);
+               RejectOtherInvitations();
+           });
     listen(NotificationDef::kEventFriendOnlineStatusChange,
            [this] { OnLobbyFriendOnlineStatusChange(); });
     listen(
@@ -33,7 +34,7 @@ LobbyController::LobbyController()
         const bool isBusy = isShowingRival || (isInLobby && isShowingPvpTeamSelectHUD);
         if (!isBusy) OnLobbyBoardcastBattleReceived();
     });
-    listening.push_back(
+    subscriptions.push_back(
         Service<ProfileManager>().OnSignedIn.Subscribe([this](Player&, const NetProfile&) {
             isInLobby = false;
             lobbyInvitation.Clear();
@@ -46,19 +47,20 @@ void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>&
     awaitedFriend = mode == LobbyMode::Friend && !filters.empty() ? filters.front() : "";
     const auto request =
         C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept);
-    Service<ServerLink>().send(request, [this, uuid = awaitedFriend](const Refusal&) {
-        // With a rival there, something later was refused.
+    Service<ServerLink>().send(request, [this, uuid = awaitedFriend](const RequestFailure&) {
+        // If a rival has already been found, the error belongs to a later request.
         if (isShowingRival) return;
         isInLobby = false;
-        // A friend whose invitation was accepted in vain would wait on.
+        // If the player was accepting an invitation, rejects it, so that the friend doesn't keep
+        // waiting.
         RejectInvitation(uuid);
-        ForgetFriend(uuid);
+        StopWaitingFor(uuid);
     });
 }
 
 void LobbyController::QuitLobby() {
     isInLobby = false;
-    // Whose invitation was accepted may invite again, and then waits for an answer.
+    // Removes an accepted invitation, so that the friend can send another one.
     lobbyInvitation.Remove(std::exchange(awaitedFriend, {}));
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
@@ -76,10 +78,10 @@ void LobbyController::addInvitation(const NetLobbyInvitation& invitation) {
 }
 
 void LobbyController::removeInvitation(const NetLobbyInvitation& invitation) {
-    if (invitation.rival) ForgetFriend(invitation.rival->UniqueIdentitifer());
+    if (invitation.rival) StopWaitingFor(invitation.rival->UniqueIdentitifer());
 }
 
-void LobbyController::ForgetFriend(const std::string& uuid) {
+void LobbyController::StopWaitingFor(const std::string& uuid) {
     lobbyInvitation.Remove(uuid);
     if (awaitedFriend == uuid) awaitedFriend.clear();
     OnLobbyReceivedInvitation(nullptr);
@@ -90,7 +92,7 @@ void LobbyController::RejectInvitation(const std::string& uuid) {
     Service<ServerLink>().send(C2SLobbyInvitationReject::Build(uuid));
 }
 
-void LobbyController::DeclineOthers() {
+void LobbyController::RejectOtherInvitations() {
     if (lobbyInvitation.IsEmpty()) return;
     lobbyInvitation.Remove(rivalUuid);
     for (const NetLobbyInvitation& other : invitations()) {

@@ -8,73 +8,75 @@
 
 namespace ruvo {
 
-/// The lobby where players find rivals for battles in real time. Exists once.
+/// A singleton that handles PvP matchmaking and battle invitations.
 class LobbyController {
 public:
-    /// The numbers travel.
+    /// The values are part of the server protocol.
     enum class LobbyMode : int32_t { Random = 0, Friend = 1, Guild = 2 };
 
     LobbyController();
 
-    /// The filters name the rival for a battle with a friend. `accept` tells that the player
-    /// answers somebody's call.
+    /// Starts matchmaking. In `Friend` mode, `filters` contains the friend's UID. `accept` is true
+    /// if the player is accepting an invitation.
     void EnterLobby(LobbyMode mode, const std::vector<std::string>& filters, bool accept);
     void QuitLobby();
     bool IsInLobby() const { return isInLobby; }
-    /// Whether the player is in the lobby and this friend is still awaited. With "", whether no
-    /// friend is awaited there, as after a rival was found.
+    /// True if the player is waiting in the lobby for this friend. If `uuid` is empty, true if the
+    /// player is in the lobby but isn't waiting for a particular friend.
     bool IsWaitingFor(std::string_view uuid) const { return isInLobby && awaitedFriend == uuid; }
-    /// The battle begins: the player is no longer in the lobby without having left it.
+    /// Marks the player as no longer in the lobby, without notifying the server. Called when the
+    /// battle starts.
     void ResetInLobbyStatus() { isInLobby = false; }
-    /// The account of the last rival who was found; empty before the first.
+    /// Returns the UID of the last rival found, or an empty string if there was none.
     const std::string& RivalUuid() const { return rivalUuid; }
-    /// Looks for somebody to invade.
+    /// Requests a list of players to invade. If `refresh` is true, this costs gems.
     void Search(bool refresh) const;
 
-    // Friends who would like to play, each at most once. What names nobody is dropped. They wait
-    // until the player has answered or found a rival.
+    // Pending invitations, at most one per friend. They are removed when declined or withdrawn, and
+    // once a rival has been found. Invitations from players who aren't on the friends list are
+    // ignored.
 
     void addInvitation(const NetLobbyInvitation& invitation);
     void removeInvitation(const NetLobbyInvitation& invitation);
     void RejectInvitation(const std::string& uuid);
     std::vector<NetLobbyInvitation> invitations() const;
     bool HasInvitation(std::string_view uuid) const { return lobbyInvitation.Contains(uuid); }
-    /// The one that the player is asked about.
+    /// Returns the last invitation received or shown to the player.
     const NetLobbyInvitation& currentInvite() const { return currentInvitation; }
     void setCurrentInvitation(const NetLobbyInvitation& invitation);
 
-    /// Whether the player wants to hear calls to everybody.
+    /// True if the player receives invitations that are broadcast to everyone.
     bool IsGlobalInviteOn() const { return isGlobalInviteOn; }
     void SetIsGlobalInviteOn(bool value) { isGlobalInviteOn = value; }
 
-    // What can be seen of it.
+    // True while the corresponding popup is open.
     bool isShowingGlobalInviteHUD = false;
     bool isShowingPvpTeamSelectHUD = false;
-    /// The player chooses a team against somebody, or still reads why they have gone. Nobody else
-    /// is asked about meanwhile.
+    /// True while the team selection shows a rival, or a message that the rival has left.
+    /// Invitations from friends are postponed in the meantime.
     bool isShowingRival = false;
 
-    /// A new invitation, or null when some are gone.
+    /// Raised with a new invitation, or with null when invitations are removed.
     Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
-    /// There is a rival.
+    /// Raised when a rival is found.
     Event<const std::shared_ptr<Friend>&> OnLobbyReceivedRival;
     Event<> OnLobbyFriendOnlineStatusChange;
     Event<const std::vector<AggressiveData>&> OnLobbyReceivedAggressive;
-    /// Somebody calls everybody.
+    /// Raised when another player invites everyone to a battle.
     Event<> OnLobbyBoardcastBattleReceived;
 
 private:
-    /// Who doesn't come is no longer waited for.
-    void ForgetFriend(const std::string& uuid);
-    /// Nobody waits for a player who has found a rival.
-    void DeclineOthers();
+    /// Stops waiting for a friend and removes the friend's invitation.
+    void StopWaitingFor(const std::string& uuid);
+    /// Rejects all invitations except the one from the current rival.
+    void RejectOtherInvitations();
 
     NetLobbyInvitation currentInvitation;
     OrderedMap<std::string, NetLobbyInvitation> lobbyInvitation;
     std::string rivalUuid, awaitedFriend;
     bool isInLobby = false;
     bool isGlobalInviteOn;
-    std::vector<Subscription> listening;
+    std::vector<Subscription> subscriptions;
 };
 
 }  // namespace ruvo

@@ -7,17 +7,17 @@
 
 namespace ruvo {
 
-/// Times are Unix seconds.
+/// A mail in the player's mailbox. Times are in Unix seconds.
 struct Mail {
     std::string id;
-    /// Keys of the language packs. The title also tells the mail's kind.
+    /// Localisation keys. `title` also identifies the type of mail.
     std::string title, desc;
     std::string eFrom;
     ItemList gift;
-    /// What fills the places of the text.
+    /// The values for the placeholders in the text.
     std::vector<std::string> parameters;
     int64_t expireDate = 0, createDate = 0;
-    /// 0 until the mail has been read.
+    /// When the mail was read, or 0 if it is unread.
     int64_t claimDate = 0;
 
     static constexpr auto fields =

@@ -12,20 +12,20 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view keysKey = "mail:keys";
+constexpr std::string_view mailIdsKey = "mail:keys";
 constexpr std::string_view mailKey = "mail:data:{0}";
 constexpr std::string_view giftKey = "mail:item:{0}";
 
-std::vector<std::string> StoredIds() {
+std::vector<std::string> LoadMailIds() {
     std::vector<std::string> ids;
-    const std::string keys = Service<host::Preferences>().GetString(keysKey);
+    const std::string keys = Service<host::Preferences>().GetString(mailIdsKey);
     for (const auto& part : keys | std::views::split(':')) {
         if (!part.empty()) ids.emplace_back(part.begin(), part.end());
     }
     return ids;
 }
 
-void Store(const Mail& mail) {
+void SaveMail(const Mail& mail) {
     auto& preferences = Service<host::Preferences>();
     preferences.SetString(Format(mailKey, mail.id), WriteJson(mail).dump());
     if (mail.gift.empty()) return;
@@ -33,11 +33,11 @@ void Store(const Mail& mail) {
 }
 
 template <class Mails>
-void StoreIds(const Mails& mails) {
+void SaveMailIds(const Mails& mails) {
     std::string keys;
     for (const auto& [id, mail] : mails) keys += id + ':';
     auto& preferences = Service<host::Preferences>();
-    preferences.SetString(keysKey, keys);
+    preferences.SetString(mailIdsKey, keys);
     preferences.Save();
 }
 
@@ -53,10 +53,10 @@ void MailCacheManager::add(const MailList& mails) {
     bool isAnyNew = false;
     for (const Record& mail : mails) {
         if (!assets.Add(mail->id, mail)) continue;
-        Store(*mail);
+        SaveMail(*mail);
         isAnyNew = true;
     }
-    if (isAnyNew) StoreIds(assets);
+    if (isAnyNew) SaveMailIds(assets);
 }
 
 MailCacheManager::Record MailCacheManager::get(std::string_view id) {
@@ -65,13 +65,13 @@ MailCacheManager::Record MailCacheManager::get(std::string_view id) {
 }
 
 void MailCacheManager::save() {
-    for (const auto& [id, mail] : assets) Store(*mail);
-    StoreIds(assets);
+    for (const auto& [id, mail] : assets) SaveMail(*mail);
+    SaveMailIds(assets);
 }
 
 void MailCacheManager::load() {
     const auto& preferences = Service<host::Preferences>();
-    for (const std::string& id : StoredIds()) {
+    for (const std::string& id : LoadMailIds()) {
         const std::string text = preferences.GetString(Format(mailKey, id));
         const std::string gift = preferences.GetString(Format(giftKey, id));
         if (text.empty()) continue;
@@ -79,8 +79,8 @@ void MailCacheManager::load() {
             auto mail = std::make_shared<Mail>(ParseJsonAs<Mail>(text, "stored mail"));
             if (!gift.empty()) mail->gift = {ParseJsonAs<ItemInstance>(gift, "stored gift")};
             assets.Set(id, std::move(mail));
-        } catch (const MalformedData& error) {
-            Log::Exception("A stored mail is left out", error);
+        } catch (const MalformedDataError& error) {
+            Log::Exception("Skipping an invalid stored mail", error);
         }
     }
 }

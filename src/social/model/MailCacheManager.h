@@ -5,25 +5,25 @@
 
 namespace ruvo {
 
-/// The mails that the player has read, kept in the preferences.
+/// The history of read mail, stored in the preferences.
 class MailCacheManager : public CacheDatabase<Mail> {
 public:
     MailCacheManager() { MailCacheManager::load(); }
 
     std::vector<Record> getCachedList() override;
-    /// A mail that is here already stays as it is.
+    /// Does nothing if the mail is already stored.
     void add(Record mail) override { add(MailList{std::move(mail)}); }
-    /// Stores only what is new, and all of it at once.
+    /// Stores all new mail, but saves the preferences only once.
     void add(const MailList& mails);
-    /// The mail, or none.
+    /// Returns null if the ID is unknown.
     Record get(std::string_view id) override;
-    /// The stored mail goes with the next save.
+    /// Removes the mail from memory. It remains in the preferences until the next `save`.
     void remove(Record mail) override { assets.Remove(mail->id); }
     void update(Record) override {}
-    /// Of the gifts only the first is stored.
+    /// Saves all mail, but only the first gift of each.
     void save() override;
     void load() override;
-    /// The stored mails stay, and come back with the next load.
+    /// Clears the history in memory. The next `load` restores it.
     void clean() override { assets.Clear(); }
 };
 

@@ -8,13 +8,13 @@
 
 namespace ruvo {
 
-std::string_view MailsManager::GetParameter(const Mail& mail, std::size_t place) {
-    return place < mail.parameters.size() ? std::string_view(mail.parameters[place])
+std::string_view MailsManager::GetParameter(const Mail& mail, std::size_t index) {
+    return index < mail.parameters.size() ? std::string_view(mail.parameters[index])
                                           : std::string_view();
 }
 
-std::optional<int32_t> MailsManager::GetNumber(const Mail& mail, std::size_t place) {
-    std::string_view text = GetParameter(mail, place);
+std::optional<int32_t> MailsManager::GetNumber(const Mail& mail, std::size_t index) {
+    std::string_view text = GetParameter(mail, index);
     if (text.starts_with("+") && !text.starts_with("+-")) text.remove_prefix(1);
     int32_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);

@@ -10,35 +10,34 @@
 
 namespace ruvo {
 
-/// The player's mailbox. A mail whose gifts have been claimed counts as read and goes to a history
-/// on the device.
+/// The player's mailbox. Claimed mail counts as read and is moved to a history on the device.
 class MailsManager : public IBoundable {
 public:
     static constexpr std::string_view MailInvadedTitle = "mail/invaded/title";
     static constexpr std::string_view MailDailyRewardTitle = "mail/daily_reward_title";
     static constexpr std::string_view MailStarRewardTitle = "mail/star_reward_title";
 
-    /// Empty when the mail lacks it.
-    static std::string_view GetParameter(const Mail& mail, std::size_t place);
-    /// None when the mail lacks it or it is no whole number.
-    static std::optional<int32_t> GetNumber(const Mail& mail, std::size_t place);
-    /// By the server's clock.
+    /// Returns an empty string if the mail has no such parameter.
+    static std::string_view GetParameter(const Mail& mail, std::size_t index);
+    /// Returns `std::nullopt` if the parameter is missing or not an integer.
+    static std::optional<int32_t> GetNumber(const Mail& mail, std::size_t index);
+    /// Uses the server's clock, not the device's.
     static bool IsExpired(const Mail& mail);
 
-    /// Unread mails that are here already stay as they are.
+    /// Adds unread mail. Existing entries are left unchanged.
     void addMails(const MailList& newMails);
     bool hasMail(std::string_view id) const { return mails.Contains(id); }
-    /// The unread mail, or none.
+    /// Returns null if there is no unread mail with this ID.
     std::shared_ptr<Mail> getMail(std::string_view id) const;
     void readMail(const MailList& list);
     void RemoveExpiredMail();
     void RemoveMail(const MailList& list);
-    /// The stored history stays.
+    /// Clears the mailbox in memory. The history on the device is kept.
     void clear();
 
-    /// The unread ones, the newest first.
+    /// Returns all unread mail, newest first.
     MailList getMails() const;
-    /// The last one read comes first.
+    /// Returns all read mail, most recently read first.
     MailList getReadedMails();
 
     int32_t GetMax() const override { return 200; }

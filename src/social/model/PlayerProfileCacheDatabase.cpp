@@ -11,7 +11,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view profileKeysKey = "pcache:keys";
+constexpr std::string_view profileIdsKey = "pcache:keys";
 
 struct StoredNumber {
     std::string_view key;
@@ -26,7 +26,7 @@ constexpr std::array storedNumbers = {
 constexpr std::string_view aliasKey = "pcache:alias:{0}";
 constexpr std::string_view lastLoginKey = "pcache:lasttt:{0}";
 
-ProfileValues Card(const PublicProfile& profile) {
+ProfileValues ToProfileValues(const PublicProfile& profile) {
     ProfileValues card;
     card.uniqueID = profile.UniqueIdentitifer();
     card.alias = profile.Alias();
@@ -59,11 +59,11 @@ std::vector<PlayerProfileCacheDatabase::Record> PlayerProfileCacheDatabase::getC
 void PlayerProfileCacheDatabase::add(const std::vector<Record>& profiles) {
     const auto before = assets.Count();
     for (const Record& profile : profiles) {
-        const ProfileValues card = Card(*profile);
+        const ProfileValues card = ToProfileValues(*profile);
         assets.Set(card.uniqueID, std::make_shared<PublicProfile>(card));
         Save(card);
     }
-    if (assets.Count() != before) SaveKeys();
+    if (assets.Count() != before) SaveProfileIds();
 }
 
 PlayerProfileCacheDatabase::Record PlayerProfileCacheDatabase::get(std::string_view uid) {
@@ -72,19 +72,19 @@ PlayerProfileCacheDatabase::Record PlayerProfileCacheDatabase::get(std::string_v
 }
 
 void PlayerProfileCacheDatabase::save() {
-    for (const auto& [uid, profile] : assets) Save(Card(*profile));
-    SaveKeys();
+    for (const auto& [uid, profile] : assets) Save(ToProfileValues(*profile));
+    SaveProfileIds();
 }
 
-void PlayerProfileCacheDatabase::SaveKeys() const {
+void PlayerProfileCacheDatabase::SaveProfileIds() const {
     std::string keys;
     for (const auto& [uid, profile] : assets) keys += uid + ':';
-    Service<host::Preferences>().SetString(profileKeysKey, keys);
+    Service<host::Preferences>().SetString(profileIdsKey, keys);
 }
 
 void PlayerProfileCacheDatabase::load() {
     const auto& preferences = Service<host::Preferences>();
-    const std::string keys = preferences.GetString(profileKeysKey);
+    const std::string keys = preferences.GetString(profileIdsKey);
     for (const auto& part : keys | std::views::split(':')) {
         ProfileValues card;
         card.uniqueID.assign(part.begin(), part.end());
@@ -106,7 +106,7 @@ void PlayerProfileCacheDatabase::clean() {
         preferences.Remove(Format(lastLoginKey, uid));
     }
     assets.Clear();
-    SaveKeys();
+    SaveProfileIds();
     preferences.Save();
 }
 

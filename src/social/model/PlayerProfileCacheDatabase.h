@@ -5,19 +5,19 @@
 
 namespace ruvo {
 
-/// The cards of friends and members of the alliance, kept in the preferences so that they could be
-/// shown before a login. No screen does that. Exists once.
+/// A singleton that stores the profiles of friends and alliance members on the device, so that they
+/// are available before login. No screen uses it yet.
 class PlayerProfileCacheDatabase : public CacheDatabase<PublicProfile> {
 public:
     PlayerProfileCacheDatabase() { PlayerProfileCacheDatabase::load(); }
 
     std::vector<Record> getCachedList() override;
-    /// Keeps a copy. It reaches the disk with the next save of the preferences.
+    /// Stores a copy of the profile. It is written to disk when the preferences are next saved.
     void add(Record profile) override { add(std::vector<Record>{std::move(profile)}); }
     void add(const std::vector<Record>& profiles);
-    /// The card, or none.
+    /// Returns null if the UID is unknown.
     Record get(std::string_view uid) override;
-    /// Cards stay until all of them go.
+    /// Does nothing. Only `clean` removes profiles.
     void remove(Record) override {}
     void update(Record profile) override { add(std::move(profile)); }
     void save() override;
@@ -25,7 +25,7 @@ public:
     void clean() override;
 
 private:
-    void SaveKeys() const;
+    void SaveProfileIds() const;
 };
 
 }  // namespace ruvo

@@ -9,7 +9,7 @@ namespace ruvo {
 
 namespace {
 
-ProfileValues Card(const MPResqueRivalData& record) {
+ProfileValues ToProfileValues(const MPResqueRivalData& record) {
     ProfileValues card;
     card.alias = record.kidnapperalias.value_or("");
     card.defaultPetId = record.petid;
@@ -24,8 +24,8 @@ ProfileValues Card(const MPResqueRivalData& record) {
 }  // namespace
 
 RescueProfile::RescueProfile(const MPResqueRivalData& record)
-    : PublicProfile(Card(record)),
-      kidnappedAlias(OnOneLine(record.kidnappedalias.value_or(""))),
+    : PublicProfile(ToProfileValues(record)),
+      kidnappedAlias(ToOneLine(record.kidnappedalias.value_or(""))),
       kidnappedRuvouid(record.kidnappedruvoid.value_or("")),
       kidnappedPetId(record.kidnappedpetid),
       kidnappedendtime(record.kidnappedendtime) {}

@@ -6,7 +6,7 @@ namespace ruvo {
 
 struct MPResqueRivalData;
 
-/// The player who keeps a captured creature that can be freed.
+/// The profile of a player who holds a captured creature.
 class RescueProfile : public PublicProfile {
 public:
     explicit RescueProfile(const MPResqueRivalData& record);
@@ -16,7 +16,7 @@ public:
     const std::string& KidnappedAlias() const { return kidnappedAlias; }
     int32_t KidnappedPetId() const { return kidnappedPetId; }
     const std::string& KidnappedRuvouid() const { return kidnappedRuvouid; }
-    /// When it comes free by itself, in Unix seconds.
+    /// Returns the automatic release time in Unix seconds.
     int64_t Kidnappedendtime() const { return kidnappedendtime; }
 
 private:

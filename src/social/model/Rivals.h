@@ -2,12 +2,12 @@
 
 #include "social/model/Friend.h"
 
-/// Whom the player can fight.
+/// PvP opponents.
 namespace ruvo {
 
-/// A player who would like to play, or no longer would.
+/// The sender of an invitation or rejection, or the rival found by matchmaking.
 struct NetLobbyInvitation {
-    /// None for somebody who is no friend.
+    /// Null if the sender isn't on the friends list.
     std::shared_ptr<Friend> rival;
 };
 
@@ -15,7 +15,7 @@ struct NetLobbyInvitation {
 struct AggressiveData {
     std::string uuid, alias;
     int32_t petid = 0, teamscore = 0, trophies = 0;
-    /// The name of the alliance.
+    /// The name of the player's alliance.
     std::string guild;
     int32_t playerTitle = 0;
 };

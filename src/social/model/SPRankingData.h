@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// A place in a month's ranking.
+/// An entry in a monthly ranking.
 struct SPRankingData {
     PublicProfile info;
     int32_t rank = 0, value = 0;
 };
 
-/// The player's own result of a month.
+/// The player's own result in a monthly contest.
 struct SPRankingHistoryData {
     int32_t scheduleid = 0;
     Def::SPRankingStatus status{};

@@ -18,12 +18,12 @@ namespace {
 
 constexpr int32_t monthsBack = 5;
 
-int64_t Day(DateTime date) {
+int64_t GetDayNumber(DateTime date) {
     return date.ticks / (TimeSpan::ticksPerSecond * ServerTime::secondsPerDay);
 }
 
-/// The same time of day, some months earlier; the day at most the month's last.
-DateTime MonthsBefore(DateTime date, int32_t months) {
+/// Subtracts calendar months, clamping the day to the length of the resulting month.
+DateTime SubtractMonths(DateTime date, int32_t months) {
     using namespace std::chrono;
     DateTime::Parts parts = date.GetParts();
     const year_month month = year(parts.year) / parts.month - std::chrono::months(months);
@@ -34,7 +34,7 @@ DateTime MonthsBefore(DateTime date, int32_t months) {
     return DateTime::FromParts(parts);
 }
 
-void AddOnce(std::vector<int32_t>& ids, int32_t id) {
+void AddUnique(std::vector<int32_t>& ids, int32_t id) {
     if (std::ranges::count(ids, id) == 0) ids.push_back(id);
 }
 
@@ -43,15 +43,15 @@ void AddOnce(std::vector<int32_t>& ids, int32_t id) {
 SPRankingMgr::SPRankingMgr() {
     InitScheduleidOrigin();
     auto& profiles = Service<ProfileManager>();
-    accountChanging = profiles.OnAccountChanged.Subscribe([this] { Forget(); });
-    signedIn = profiles.OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
-        // The login's history is newer.
+    accountSubscription = profiles.OnAccountChanged.Subscribe([this] { ClearAccountData(); });
+    signInSubscription = profiles.OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
+        // Discards the cached rank, since the history received at login is newer.
         selfRankThisM.reset();
         requests.clear();
     });
 }
 
-void SPRankingMgr::Forget() {
+void SPRankingMgr::ClearAccountData() {
     currentRankList.clear();
     currentSelfRank.reset();
     selfRankThisM.reset();
@@ -68,15 +68,15 @@ bool SPRankingMgr::OnDateChangeWhileViewed() {
     const int32_t viewed = CurrentScheduleID();
     InitScheduleidOrigin();
     if (viewed == 0) return true;
-    // It may just have become too old to be viewed.
-    AddOnce(scheduleidLimit, viewed);
+    // Keeps the selected contest in the list, even if it has just become too old.
+    AddUnique(scheduleidLimit, viewed);
     const auto place = std::ranges::find(scheduleidLimit, viewed);
     currentScheduleIdx = static_cast<int32_t>(place - scheduleidLimit.begin());
     return true;
 }
 
 bool SPRankingMgr::IsNewDay() const {
-    return lastResetDay != Day(Service<ServerTime>().Now());
+    return lastResetDay != GetDayNumber(Service<ServerTime>().Now());
 }
 
 void SPRankingMgr::InitScheduleidOrigin() {
@@ -85,22 +85,22 @@ void SPRankingMgr::InitScheduleidOrigin() {
     scheduleidLimit.clear();
     scheduleidClaimM.clear();
     currentScheduleIdx = 0;
-    lastResetDay = Day(today);
+    lastResetDay = GetDayNumber(today);
 
     const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
     const int64_t now = DateTimeHelper::ToUnixTime(today);
     for (const auto& schedule : schedules) {
         if (schedule.endDate <= now && now <= schedule.rewardEndDate) {
-            AddOnce(scheduleidClaimM, schedule.id);
+            AddUnique(scheduleidClaimM, schedule.id);
         }
     }
     for (int32_t months = 0; months <= monthsBack; ++months) {
-        const int64_t time = DateTimeHelper::ToUnixTime(MonthsBefore(today, months));
+        const int64_t time = DateTimeHelper::ToUnixTime(SubtractMonths(today, months));
         for (auto place = schedules.end(); place != schedules.begin();) {
             const SPRankingScheduleData& schedule = *--place;
             if (time < schedule.startDate || time > schedule.endDate) continue;
             if (months == 0) scheduleidThisM = schedule.id;
-            AddOnce(scheduleidLimit, schedule.id);
+            AddUnique(scheduleidLimit, schedule.id);
         }
     }
     if (scheduleidThisM != former) selfRankThisM.reset();
@@ -122,7 +122,7 @@ const SPRankingScheduleData& SPRankingMgr::GetCurrentScheduleData() const {
     for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
         if (schedule.id == CurrentScheduleID()) return schedule;
     }
-    return NeutralRow<SPRankingScheduleData>();
+    return DefaultRow<SPRankingScheduleData>();
 }
 
 bool SPRankingMgr::CanClaimCurrentMonth() const {
@@ -133,8 +133,8 @@ void SPRankingMgr::RequestMoreRankingList() {
     const bool isSent = Service<ServerLink>().send(
         C2SSPRankingListRequest::Build(CurrentScheduleID(),
                                        static_cast<int32_t>(currentRankList.size())),
-        [this](const Refusal&) {
-            // A login may have come between.
+        [this](const RequestFailure&) {
+            // A login may have cleared the queue in the meantime.
             if (!requests.empty()) requests.pop_front();
         });
     if (isSent) requests.push_back(CurrentScheduleID());
@@ -181,7 +181,7 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetHistoryData(int32_t schedule
     return found == historyData.end() ? nullptr : &found->second;
 }
 
-bool SPRankingHistoryMgr::HasReward(std::span<const int32_t> scheduleids) const {
+bool SPRankingHistoryMgr::HasUnclaimedReward(std::span<const int32_t> scheduleids) const {
     return std::ranges::any_of(scheduleids, [this](int32_t id) {
         const auto* const result = GetHistoryData(id);
         return result && result->status == Def::SPRankingStatus::NotClaim;
@@ -193,7 +193,7 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
     const int32_t viewed = ranking.CurrentScheduleID();
     const auto& own = ranking.GetSelfRankThisM();
     const auto* const known = GetHistoryData(viewed);
-    // The running month goes on after the login has told of it.
+    // While the contest is running, the ranking is newer than the result received at login.
     if (viewed == ranking.ScheduleidThisMonth() && own &&
         (!known || known->rank != own->rank || known->value != own->value)) {
         const auto status = known ? known->status : Def::SPRankingStatus::NoReward;
@@ -203,7 +203,7 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
 }
 
 void SPRankingHistoryMgr::RequestNewResults() const {
-    const int64_t since = Service<ProfileManager>().SignedInSince();
+    const int64_t since = Service<ProfileManager>().SignInTime();
     const int64_t now = Service<ServerTime>().NowTicks();
     for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
         if (schedule.endDate < since || now <= schedule.endDate) continue;
@@ -211,7 +211,7 @@ void SPRankingHistoryMgr::RequestNewResults() const {
         const bool hasEndedWell = known && (known->status == Def::SPRankingStatus::NotClaim ||
                                             known->status == Def::SPRankingStatus::Claimed);
         if (hasEndedWell) continue;
-        Service<ServerLink>().SendUnseen(C2SSPRankingHistoryRequest::Build(schedule.id));
+        Service<ServerLink>().SendInBackground(C2SSPRankingHistoryRequest::Build(schedule.id));
     }
 }
 

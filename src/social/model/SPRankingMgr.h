@@ -14,38 +14,38 @@
 
 namespace ruvo {
 
-/// The contest of the month and those of the five months before. One of them is viewed at a time.
-/// Exists once.
+/// A singleton for the monthly contests and their rankings. Players can view the current contest
+/// and those of the previous five months, one at a time.
 class SPRankingMgr {
 public:
     SPRankingMgr();
 
-    /// On a new day, looks which contests there are, and views the current one.
+    /// On a new day, updates the list of contests and selects the current one.
     void OnDateChange();
-    /// The same for somebody who is reading: the contest being viewed stays. Tells whether a new
-    /// day has begun.
+    /// Like `OnDateChange`, but keeps the selected contest. Returns true if a new day has begun.
     bool OnDateChangeWhileViewed();
 
-    /// The contests that can be viewed, the current one first. There may be none; then nothing may
-    /// be asked for.
+    /// Returns the IDs of the viewable contests, starting with the current one. If there are none,
+    /// the request functions must not be called.
     const std::vector<int32_t>& ViewableScheduleIDs() const { return scheduleidLimit; }
     int32_t GetScheduleLimitCount() const { return static_cast<int32_t>(scheduleidLimit.size()); }
     int32_t CurrentScheduleIdx() const { return currentScheduleIdx; }
-    /// False when there is no such contest.
+    /// Returns false if the index is out of range.
     bool SetCurrentScheduleIdx(int32_t idx);
-    /// 0 without a contest.
+    /// Returns the ID of the selected contest, or 0 if there is none.
     int32_t CurrentScheduleID() const;
     int32_t ScheduleidThisMonth() const { return scheduleidThisM; }
-    /// The neutral row without a contest.
+    /// Returns a default row if there is no contest.
     const SPRankingScheduleData& GetCurrentScheduleData() const;
-    /// Those whose rewards can be claimed now.
+    /// Returns the IDs of the contests whose rewards can be claimed now.
     const std::vector<int32_t>& RewardScheduleIDs() const { return scheduleidClaimM; }
-    /// Whether that is so for the contest being viewed.
+    /// True if the rewards of the selected contest can be claimed now.
     bool CanClaimCurrentMonth() const;
 
-    /// By rank.
+    /// Returns the entries loaded so far, sorted by rank.
     const std::vector<SPRankingData>& GetRankingList() const { return currentRankList; }
-    /// The player's own place, or none before the server has answered.
+    /// Returns the player's own entry in the last ranking received, or `std::nullopt` before the
+    /// first response.
     const std::optional<SPRankingData>& GetCurrentSelfRank() const { return currentSelfRank; }
     const std::optional<SPRankingData>& GetSelfRankThisM() const { return selfRankThisM; }
 
@@ -58,33 +58,34 @@ public:
 private:
     bool IsNewDay() const;
     void InitScheduleidOrigin();
-    void Forget();
+    void ClearAccountData();
 
-    /// In days since the year 1, UTC.
+    /// The day of the last update, in days since 0001-01-01 UTC.
     int64_t lastResetDay = -1;
     std::vector<int32_t> scheduleidLimit, scheduleidClaimM;
     int32_t currentScheduleIdx = 0, scheduleidThisM = 1;
-    /// The contests whose rankings the server has not answered yet.
+    /// The contests whose rankings have been requested, oldest request first.
     std::deque<int32_t> requests;
     std::vector<SPRankingData> currentRankList;
     std::optional<SPRankingData> currentSelfRank, selfRankThisM;
-    Subscription accountChanging, signedIn;
+    Subscription accountSubscription, signInSubscription;
 };
 
-/// The player's own results, by contest.
+/// The player's own results in the monthly contests, keyed by contest ID.
 class SPRankingHistoryMgr {
 public:
     void AddHistory(const std::vector<SPRankingHistoryData>& results);
-    /// The result, or none.
+    /// Returns null if there is no result for this contest.
     const SPRankingHistoryData* GetHistoryData(int32_t scheduleid) const;
-    /// Whether one of these contests has a reward for the player that waits to be claimed.
-    bool HasReward(std::span<const int32_t> scheduleids) const;
-    /// That of the contest being viewed. For the current month it is made from the ranking.
+    /// True if any of these contests has an unclaimed reward for the player.
+    bool HasUnclaimedReward(std::span<const int32_t> scheduleids) const;
+    /// Returns the result of the selected contest, or null. The current month's result is updated
+    /// from the ranking first.
     const SPRankingHistoryData* GetCurrentHistoryData();
-    /// Asks for that result while its reward can be claimed. Otherwise what is known is told again,
-    /// before this returns.
+    /// Requests the result of the selected contest if its reward can be claimed. Otherwise, sends
+    /// the update notification immediately.
     void RequestHistory() const;
-    /// How the player has ended in a contest that was still running at the login.
+    /// Requests the results of contests that have ended since the login.
     void RequestNewResults() const;
 
 private:

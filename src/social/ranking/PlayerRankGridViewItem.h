@@ -5,13 +5,14 @@
 
 namespace ruvo {
 
-/// A player with a place in a ranking.
+/// A list item for a player in a ranking.
 class PlayerRankGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
 
     void SetData(const PublicProfile& player);
-    /// 0 is no place. The player's own row looks different.
+    /// Shows the rank, or hides it if `rank` is 0. If `isMe` is true, highlights the row as the
+    /// player's own.
     void SetRanking(int32_t rank, bool isMe);
 
 private:

@@ -11,7 +11,7 @@ namespace ruvo {
 
 void PlayerRankingLayer::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
     uiGridview->setRefreshGridViewDelegate(this);
     Listen(btnTopRank->Clicked, [this] { ChangeView(false); });
     Listen(btnMyRank->Clicked, [this] { ChangeView(true); });
@@ -45,7 +45,7 @@ void PlayerRankingLayer::RefreshGridView() {
     if (!isSelfRank) return;
     const auto own =
         std::ranges::find(datasources, Me().UniqueIdentitifer(), &PublicProfile::UniqueIdentitifer);
-    // One row stays above the player's.
+    // Keeps one row visible above the player's own.
     const auto above = own - datasources.begin() - 1;
     if (own != datasources.end() && above > 0) uiGridview->MoveToIndex(static_cast<int>(above));
 }

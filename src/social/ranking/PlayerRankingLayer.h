@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// The players by their trophies: the best ones, or those around the player.
+/// The player ranking by trophies. It shows either the top players or those around the player's own
+/// rank.
 class PlayerRankingLayer : public UIBaseView,
                            public IGridViewDataSourceDelegate,
                            public IGridViewDelegate,

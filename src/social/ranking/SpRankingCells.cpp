@@ -16,7 +16,7 @@ namespace ruvo {
 
 namespace {
 
-const ItemData& ItemOf(const SPRankingRewardItem& reward) {
+const ItemData& GetRewardItem(const SPRankingRewardItem& reward) {
     return Service<StaticDataContainer>().GetItemData()[reward.id];
 }
 
@@ -36,7 +36,7 @@ void SpRankingGridViewItem::SetData(const PublicProfile& player, Def::SPRankingT
 
 void SpRankingRewardSubItem::RefreshView(const SPRankingRewardItem& reward) {
     using enum Def::ItemCategory;
-    const ItemData& item = ItemOf(reward);
+    const ItemData& item = GetRewardItem(reward);
     const std::string name =
         reward.ruvoPID == -1 ? Def::GetItemName(reward.id) : Def::GetRuvoName(reward.ruvoPID);
     txtLabel->SetText(Format("{0} x{1:N0}", name, reward.amount));
@@ -49,7 +49,7 @@ void SpRankingRewardSubItem::RefreshView(const SPRankingRewardItem& reward) {
 }
 
 void SpRankingRewardGridPreview::SetData(const std::vector<SPRankingRewardItem>& items) {
-    const auto subItem = layout->GetAllBelow<SpRankingRewardSubItem>();
+    const auto subItem = layout->GetAllInChildren<SpRankingRewardSubItem>();
     for (std::size_t i = 0; i < subItem.size(); ++i) {
         subItem[i]->GetNode().SetActive(i < items.size());
         if (i < items.size()) subItem[i]->RefreshView(items[i]);

@@ -4,10 +4,10 @@
 #include "social/ranking/PlayerRankGridViewItem.h"
 #include "ui/screens/UIButton.h"
 
-/// The rows of the monthly contests.
+/// List items for the monthly contests.
 namespace ruvo {
 
-/// A player with what the contest counts.
+/// A list item for a player's rank and score in a contest.
 class SpRankingGridViewItem : public PlayerRankGridViewItem {
 public:
     void OnCreated() override;
@@ -18,7 +18,7 @@ private:
     host::Part<UIText> txtEventValue{this, "Bg/txtEventValue"};
 };
 
-/// One item of a reward.
+/// An item in a reward.
 class SpRankingRewardSubItem : public host::Component {
 public:
     void RefreshView(const SPRankingRewardItem& reward);
@@ -32,7 +32,7 @@ private:
     host::Part<GameCharacterGridViewItemCell> ruvoIcon{this, "CharacterGridViewItem"};
 };
 
-/// The items of a reward side by side, as many as there is room for.
+/// A row of reward items. Items that don't fit are left out.
 class SpRankingRewardGridPreview : public host::Component {
 public:
     void SetData(const std::vector<SPRankingRewardItem>& items);
@@ -41,7 +41,7 @@ private:
     host::Part<host::Node> layout{this, "Layout"};
 };
 
-/// What some ranks get.
+/// A list item for the reward given to a range of ranks.
 class SpRankingRewardGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;

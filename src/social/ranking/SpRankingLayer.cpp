@@ -16,11 +16,11 @@ namespace ruvo {
 
 namespace {
 
-SPRankingMgr& Contests() {
+SPRankingMgr& GetRankingManager() {
     return Service<SPRankingMgr>();
 }
 
-std::string DateAndTime(int64_t moment) {
+std::string FormatDateTime(int64_t moment) {
     const auto date = DateTimeHelper::FromUnixTime(moment).GetParts();
     return Format("{0:00}-{1:00}-{2:0000} {3:00}:{4:00}", date.day, date.month, date.year,
                   date.hour, date.minute);
@@ -30,8 +30,8 @@ std::string DateAndTime(int64_t moment) {
 
 void SpRankingLayer::OnCreated() {
     UIBaseView::OnCreated();
-    uiRankGridview->FillFrom(*this);
-    uiRewardGridView->FillFrom(*this);
+    uiRankGridview->SetDelegates(*this);
+    uiRewardGridView->SetDelegates(*this);
     uiRankGridview->setRefreshGridViewDelegate(this);
     Listen(btnSwitchUI->Clicked, [this] {
         isShowRank = !isShowRank;
@@ -43,39 +43,39 @@ void SpRankingLayer::OnCreated() {
 
 void SpRankingLayer::Show() {
     UIBaseView::Show();
-    Contests().OnDateChange();
+    GetRankingManager().OnDateChange();
     if (!std::exchange(hasChangedEnvironment, true)) {
         EnvReplaceMgr::Instance().PushEnv(Def::GameLobbyMain);
     }
     isShowRank = true;
-    const bool hasContests = Contests().GetScheduleLimitCount() > 0;
+    const bool hasContests = GetRankingManager().GetScheduleLimitCount() > 0;
     for (host::Node* const part : {&*tip, &*dock}) part->SetActive(hasContests);
-    // The server has still to say what stands there.
+    // These parts stay hidden until the server has responded.
     for (host::Node* const part : {&*selfRankGroup, &*rectRewardGroup}) part->SetActive(false);
     rectRankingGroup->SetActive(!hasContests);
     if (hasContests) {
-        ShowArrows();
+        UpdateArrows();
         return ShowSchedule();
     }
-    txtNobody->SetLangKey("monthly/none");
+    txtEmptyList->SetLangKey("monthly/none");
     uiRankGridview->reloadData(true);
 }
 
 void SpRankingLayer::OnEnabled() {
     auto& bus = NotificationHelper::Instance();
     KeepWhileEnabled(bus.On(NotificationDef::kEventOnReceiveSPRankingList, [this] {
-        rankingData = Contests().GetRankingList();
+        rankingData = GetRankingManager().GetRankingList();
         RefreshView();
     }));
     KeepWhileEnabled(
         bus.On(NotificationDef::kEventOnClaimSPRankingReward, [this] { RefreshData(); }));
     KeepWhileEnabled(bus.On(NotificationDef::kEventOnUpdateSPRankingHistory,
                             [this] { OnReceiveRankingHistory(); }));
-    // With the missions of a new day the server says that a contest may have ended.
+    // Quests also change at the start of a new day, when a contest may have ended.
     ListenWhileEnabled(Me().Quests().OnQuestStateChanged, [this](const QuestList&) {
-        const bool couldClaim = Contests().CanClaimCurrentMonth();
-        if (Contests().OnDateChangeWhileViewed()) ShowArrows();
-        const bool canClaim = Contests().CanClaimCurrentMonth();
+        const bool couldClaim = GetRankingManager().CanClaimCurrentMonth();
+        if (GetRankingManager().OnDateChangeWhileViewed()) UpdateArrows();
+        const bool canClaim = GetRankingManager().CanClaimCurrentMonth();
         const bool isCounting = canClaim && currentHistory &&
                                 currentHistory->status == Def::SPRankingStatus::Calculating;
         if (!isShowRank && (canClaim != couldClaim || isCounting)) RefreshData();
@@ -88,32 +88,33 @@ void SpRankingLayer::OnViewDidShow() {
 
 void SpRankingLayer::Hide() {
     if (std::exchange(hasChangedEnvironment, false)) {
-        if (auto* const environments = EnvReplaceMgr::InstanceIfAny()) environments->Back();
+        if (auto* const environments = EnvReplaceMgr::TryGetInstance()) environments->Back();
     }
     UIBaseView::Hide();
 }
 
 void SpRankingLayer::ChangeMonth(int32_t count) {
-    const bool isThere = Contests().SetCurrentScheduleIdx(Contests().CurrentScheduleIdx() + count);
-    ShowArrows();
+    const bool isThere =
+        GetRankingManager().SetCurrentScheduleIdx(GetRankingManager().CurrentScheduleIdx() + count);
+    UpdateArrows();
     if (isThere) RefreshData();
 }
 
-void SpRankingLayer::ShowArrows() {
-    const int32_t viewed = Contests().CurrentScheduleIdx();
+void SpRankingLayer::UpdateArrows() {
+    const int32_t viewed = GetRankingManager().CurrentScheduleIdx();
     btnRight->GetNode().SetActive(viewed > 0);
-    btnLeft->GetNode().SetActive(viewed < Contests().GetScheduleLimitCount() - 1);
+    btnLeft->GetNode().SetActive(viewed < GetRankingManager().GetScheduleLimitCount() - 1);
 }
 
 void SpRankingLayer::RefreshData() {
-    if (Contests().GetScheduleLimitCount() == 0) return;
-    if (isShowRank) return Contests().RequestMoreRankingList();
+    if (GetRankingManager().GetScheduleLimitCount() == 0) return;
+    if (isShowRank) return GetRankingManager().RequestMoreRankingList();
     Me().SPRankHistory().RequestHistory();
 }
 
 void SpRankingLayer::OnReceiveRankingHistory() {
     currentHistory = Me().SPRankHistory().GetCurrentHistoryData();
-    rewardsData = Contests().GetCurrentScheduleData().rewardsList;
+    rewardsData = GetRankingManager().GetCurrentScheduleData().rewardsList;
     RefreshView();
 }
 
@@ -122,7 +123,7 @@ void SpRankingLayer::RefreshView() {
         LanguageMgr::getText(isShowRank ? "monthly/btn/checkrewards" : "monthly/btn/checkrank"));
     ShowSchedule();
     ShowSelfRank();
-    ShowNotices();
+    UpdateBadges();
     selfRankGroup->SetActive(true);
     rectRankingGroup->SetActive(isShowRank);
     rectRewardGroup->SetActive(!isShowRank);
@@ -139,17 +140,17 @@ void SpRankingLayer::ShowRewards() {
 }
 
 void SpRankingLayer::ShowSchedule() {
-    const SPRankingScheduleData& schedule = Contests().GetCurrentScheduleData();
+    const SPRankingScheduleData& schedule = GetRankingManager().GetCurrentScheduleData();
     const auto label = [](std::string_view key) { return LanguageMgr::getText(key); };
     const std::string tip =
         Format("{0}   {1}:{2}   {3}:{4}",
                label(Format("monthly/type{0}/title", static_cast<int32_t>(schedule.type))),
-               label("monthly/startdate"), DateAndTime(schedule.startDate),
-               label("monthly/enddate"), DateAndTime(schedule.endDate));
-    for (UIText* const text : loopTip->GetNode().GetAllBelow<UIText>()) text->SetText(tip);
+               label("monthly/startdate"), FormatDateTime(schedule.startDate),
+               label("monthly/enddate"), FormatDateTime(schedule.endDate));
+    for (UIText* const text : loopTip->GetNode().GetAllInChildren<UIText>()) text->SetText(tip);
     loopTip->Play();
     const bool isOver = schedule.endDate < Service<ServerTime>().NowTicks();
-    txtNobody->SetLangKey(isOver ? "ranking/over" : "ranking/none");
+    txtEmptyList->SetLangKey(isOver ? "ranking/over" : "ranking/none");
     const int month = DateTimeHelper::FromUnixTime(schedule.startDate).GetParts().month;
     txtTitle->SetLangKey(Format("monthly/month/{0}", month));
 }
@@ -162,7 +163,7 @@ void SpRankingLayer::ShowSelfRank() {
     }
     if (!selfRank) return;
     int32_t rank = 0, value = 0;
-    const auto& own = Contests().GetCurrentSelfRank();
+    const auto& own = GetRankingManager().GetCurrentSelfRank();
     if (isShowRank && own) {
         rank = own->rank;
         value = own->value;
@@ -170,47 +171,47 @@ void SpRankingLayer::ShowSelfRank() {
         rank = currentHistory->rank;
         value = currentHistory->value;
     }
-    selfRank->SetData(Me(), Contests().GetCurrentScheduleData().type, value);
+    selfRank->SetData(Me(), GetRankingManager().GetCurrentScheduleData().type, value);
     selfRank->SetRanking(rank, true);
 }
 
-void SpRankingLayer::ShowNotices() {
-    const std::span<const int32_t> contests = Contests().ViewableScheduleIDs();
+void SpRankingLayer::UpdateBadges() {
+    const std::span<const int32_t> contests = GetRankingManager().ViewableScheduleIDs();
     if (contests.empty()) return;
-    const auto viewed = static_cast<std::size_t>(Contests().CurrentScheduleIdx());
+    const auto viewed = static_cast<std::size_t>(GetRankingManager().CurrentScheduleIdx());
     const auto show = [](const host::Part<host::Node>& notice, std::span<const int32_t> where) {
-        ShowBadge(notice, Me().SPRankHistory().HasReward(where));
+        SetBadgeVisible(notice, Me().SPRankHistory().HasUnclaimedReward(where));
     };
-    show(imgNewerNotice, contests.first(viewed));
-    show(imgRewardNotice, contests.subspan(viewed, isShowRank ? 1 : 0));
-    show(imgOlderNotice, contests.subspan(viewed + 1));
+    show(newerBadge, contests.first(viewed));
+    show(rewardBadge, contests.subspan(viewed, isShowRank ? 1 : 0));
+    show(olderBadge, contests.subspan(viewed + 1));
 }
 
 int SpRankingLayer::numberOfItems(GridView& grid) {
-    return static_cast<int>(IsRanking(grid) ? rankingData.size() : rewardsData.size());
+    return static_cast<int>(IsRankingGrid(grid) ? rankingData.size() : rewardsData.size());
 }
 
 Vector2 SpRankingLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
     constexpr float pictureHeight = 119;
     Vector2 size = grid.CellSize();
-    const auto place = static_cast<std::size_t>(idx);
-    const bool hasPicture =
-        !IsRanking(grid) && place < rewardsData.size() && !rewardsData[place].rewardImage.empty();
+    const auto index = static_cast<std::size_t>(idx);
+    const bool hasPicture = !IsRankingGrid(grid) && index < rewardsData.size() &&
+                            !rewardsData[index].rewardImage.empty();
     if (hasPicture) size.y += pictureHeight;
     return size;
 }
 
 GridViewItem& SpRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    const auto place = static_cast<std::size_t>(idx);
-    if (!IsRanking(grid)) {
+    const auto index = static_cast<std::size_t>(idx);
+    if (!IsRankingGrid(grid)) {
         auto& cell = grid.TakeCell<SpRankingRewardGridViewItem>("Prefab/Cell/SpRankRewardGridItem");
-        const SPRankingRewardStaticData& tier = rewardsData.at(place);
+        const SPRankingRewardStaticData& tier = rewardsData.at(index);
         cell.SetData(tier, GetCurrentRewardStatus(tier));
         return cell;
     }
     auto& cell = grid.TakeCell<SpRankingGridViewItem>("Prefab/Cell/SpRankGridViewItem");
-    const SPRankingData& row = rankingData.at(place);
-    cell.SetData(row.info, Contests().GetCurrentScheduleData().type, row.value);
+    const SPRankingData& row = rankingData.at(index);
+    cell.SetData(row.info, GetRankingManager().GetCurrentScheduleData().type, row.value);
     cell.SetRanking(row.rank, row.info.UniqueIdentitifer() == Me().UniqueIdentitifer());
     return cell;
 }
@@ -219,8 +220,8 @@ Def::SPRankingStatus SpRankingLayer::GetCurrentRewardStatus(
     const SPRankingRewardStaticData& tier) const {
     const bool isOwn = currentHistory && tier.minRange <= currentHistory->rank &&
                        currentHistory->rank <= tier.maxRange;
-    return isOwn && Contests().CanClaimCurrentMonth() ? currentHistory->status
-                                                      : Def::SPRankingStatus::NoReward;
+    return isOwn && GetRankingManager().CanClaimCurrentMonth() ? currentHistory->status
+                                                               : Def::SPRankingStatus::NoReward;
 }
 
 }  // namespace ruvo

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The contests of the months, each with its ranking and its rewards.
+/// The monthly contest screen, with the ranking and rewards of each contest.
 class SpRankingLayer : public UIBaseView,
                        public IGridViewDataSourceDelegate,
                        public IGridViewDelegate,
@@ -27,29 +27,29 @@ public:
     void OnRefresh(RefreshableGridview&) override { RefreshData(); }
 
 private:
-    /// So many months further into the past.
+    /// Selects the contest `count` positions earlier, or later if `count` is negative.
     void ChangeMonth(int32_t count);
-    void ShowArrows();
-    /// Asks for what the present view shows.
+    void UpdateArrows();
+    /// Requests the data for the current view.
     void RefreshData();
     void OnReceiveRankingHistory();
 
     void RefreshView();
-    /// From the player's own on, which may stand far below.
+    /// Shows the rewards and scrolls to the player's own.
     void ShowRewards();
     void ShowSchedule();
     void ShowSelfRank();
-    /// Where a reward waits, and on which way the player gets there.
-    void ShowNotices();
+    /// Shows badges on the buttons that lead to unclaimed rewards.
+    void UpdateBadges();
     Def::SPRankingStatus GetCurrentRewardStatus(const SPRankingRewardStaticData& tier) const;
-    bool IsRanking(const GridView& grid) const { return &grid == &*uiRankGridview; }
+    bool IsRankingGrid(const GridView& grid) const { return &grid == &*uiRankGridview; }
 
-    /// Whether the ranking is seen, not the rewards.
+    /// Whether the ranking is shown instead of the rewards.
     bool isShowRank = true;
     bool hasChangedEnvironment = false;
     std::vector<SPRankingData> rankingData;
     std::vector<SPRankingRewardStaticData> rewardsData;
-    /// The player's own result, or none.
+    /// The player's own result, or null.
     const SPRankingHistoryData* currentHistory = nullptr;
     host::Ref<SpRankingGridViewItem> selfRank;
 
@@ -58,7 +58,7 @@ private:
     host::Part<UIAutoMoveLoop> loopTip{this, "Tip/Mask"};
     host::Part<host::Node> rectRankingGroup{this, "Content/RankingGroup"};
     host::Part<RefreshableGridview> uiRankGridview{this, "Content/RankingGroup/UI_RefreshGridView"};
-    host::Part<UIText> txtNobody{this, "Content/RankingGroup/Nobody/Empty/Text"};
+    host::Part<UIText> txtEmptyList{this, "Content/RankingGroup/Nobody/Empty/Text"};
     host::Part<host::Node> rectRewardGroup{this, "Content/RewardGroup"};
     host::Part<GridView> uiRewardGridView{this, "Content/RewardGroup/UI_GridView"};
     host::Part<host::Node> dock{this, "Content/Dock"};
@@ -67,9 +67,9 @@ private:
     host::Part<UIButton> btnSwitchUI{this, "Content/SelfRankGroup/btnSwitchUI"};
     host::Part<UIButton> btnLeft{this, "btnL/btnLeft"};
     host::Part<UIButton> btnRight{this, "btnR/btnRight"};
-    host::Part<host::Node> imgRewardNotice{this, "Content/SelfRankGroup/btnSwitchUI/Notice"};
-    host::Part<host::Node> imgOlderNotice{this, "btnL/btnLeft/Notice"};
-    host::Part<host::Node> imgNewerNotice{this, "btnR/btnRight/Notice"};
+    host::Part<host::Node> rewardBadge{this, "Content/SelfRankGroup/btnSwitchUI/Notice"};
+    host::Part<host::Node> olderBadge{this, "btnL/btnLeft/Notice"};
+    host::Part<host::Node> newerBadge{this, "btnR/btnRight/Notice"};
 };
 
 }  // namespace ruvo

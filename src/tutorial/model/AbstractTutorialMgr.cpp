@@ -7,7 +7,7 @@ namespace ruvo {
 
 host::Node* AbstractTutorialMgr::FindTargetObj() const {
     const std::string& path = GetCurrentTutorialData().objectPath;
-    return path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
+    return path.empty() ? nullptr : Service<host::Scenes>().FindNodeByPath(path);
 }
 
 TutorialBaseHandler* AbstractTutorialMgr::CurrentHandler() const {

@@ -10,15 +10,15 @@
 
 namespace ruvo {
 
-/// Has the rules of a chapter.
+/// Handles the special rules of one tutorial chapter.
 class TutorialBaseHandler {
 public:
     virtual ~TutorialBaseHandler() = default;
     virtual void OnTutorialStepChanged(int32_t) {}
 };
 
-/// What all tutorials share: they lead from step to step, and while a step is shown, the player can
-/// only use its target. The interface follows the events.
+/// The base class of tutorials, which are sequences of steps. While a step is shown, the player can
+/// use only its target. `TutorialGate` listens for the events and displays the steps.
 class AbstractTutorialMgr {
 public:
     enum TutorialChapter : int32_t { Battle = 2 };
@@ -26,32 +26,31 @@ public:
     virtual ~AbstractTutorialMgr() = default;
 
     virtual bool IsFinish() const = 0;
-    /// The step's row; the neutral one when the tutorial is over.
+    /// Returns the data of the current step, or the default row if the tutorial is finished.
     virtual const TutorialData& GetCurrentTutorialData() const = 0;
     virtual void NextStep() = 0;
     virtual void ShowCurrentTutorialUi() = 0;
-    /// The keys of the steps' texts begin with it.
+    /// Returns the prefix of the steps' localisation keys.
     virtual std::string_view GetLanguageKey() const = 0;
-    /// The step's target doesn't come, and the player has everything back. Unless the tutorial ends
-    /// here, the step goes on whenever its target is there again.
+    /// Called when the target hasn't appeared in time, after all controls have been enabled again.
+    /// By default, the step continues once its target appears.
     virtual void OnTargetLost() {}
 
-    /// The object that the player has to use now, or none as long as it isn't there.
+    /// Returns the target of the current step, or null if it doesn't currently exist.
     host::Node* FindTargetObj() const;
 
     int32_t GetCurrentStep() const { return currentStep; }
-    /// The rules of the current chapter, or none.
+    /// Returns the handler of the current chapter, or null.
     TutorialBaseHandler* CurrentHandler() const;
-    /// Takes the place of the one before.
     void SetHandler(int32_t chapter, std::unique_ptr<TutorialBaseHandler> handler) {
         handlers[chapter] = std::move(handler);
     }
 
-    /// The current step is to be seen.
+    /// Raised to show the current step.
     Event<> OnShowStep;
-    /// Nothing is to be seen of it, but what it has switched off stays so.
+    /// Raised to hide the current step. Controls that the step has disabled stay disabled.
     Event<> OnHideUi;
-    /// Everything can be used again.
+    /// Raised to hide the tutorial and enable all controls again.
     Event<> OnRelease;
 
 protected:

@@ -21,11 +21,11 @@ bool BelongsTo(const TutorialData& row, PopupTutorialMgr::PopupTutorialType type
 }  // namespace
 
 PopupTutorialMgr::PopupTutorialMgr() {
-    signedIn = Service<ProfileManager>().OnSignedIn.Subscribe(
-        [this](const Player&, const NetProfile&) { BreakOff(); });
+    signInSubscription = Service<ProfileManager>().OnSignedIn.Subscribe(
+        [this](const Player&, const NetProfile&) { AbortLesson(); });
 }
 
-void PopupTutorialMgr::BreakOff() {
+void PopupTutorialMgr::AbortLesson() {
     const bool wasRunning = !IsFinish();
     RefreshDataSet(PopupTutorialType::none);
     startingTutorial = false;
@@ -40,7 +40,7 @@ bool PopupTutorialMgr::IsFinish(PopupTutorialType type) const {
                                 [&](const TutorialData& row) { return BelongsTo(row, type); });
 }
 
-void PopupTutorialMgr::Teach(PopupTutorialType type) {
+void PopupTutorialMgr::StartLesson(PopupTutorialType type) {
     if (IsFinish(type)) return;
     StartTutorial(type);
     RefreshDataSet(type);
@@ -74,7 +74,7 @@ bool PopupTutorialMgr::IsFinish() const {
 }
 
 const TutorialData& PopupTutorialMgr::GetCurrentTutorialData() const {
-    return IsFinish() ? NeutralRow<TutorialData>()
+    return IsFinish() ? DefaultRow<TutorialData>()
                       : dataSet[static_cast<std::size_t>(currentStep - 1)];
 }
 
@@ -97,7 +97,7 @@ void PopupTutorialMgr::HandleStepChanged() {
     if (!IsFinish()) return;
     using enum PopupTutorialType;
     Me().AddFinishPopupTutorial(static_cast<int32_t>(currentTutorialType));
-    // The new egg belongs to the same lesson as its parents.
+    // The breeding lesson is followed by the lesson about the new egg.
     startingTutorial = currentTutorialType == CoupleTutorial && !IsFinish(RerollTutorail);
     if (currentTutorialType == RerollTutorail) {
         Service<ServerLink>().send(

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Teaches single features when the player first meets them. Exists once.
+/// Manages lessons: short tutorials that start when the player first uses a feature. A singleton.
 class PopupTutorialMgr : public AbstractTutorialMgr {
 public:
     enum class PopupTutorialType : int32_t {
@@ -17,41 +17,42 @@ public:
         RerollTutorail = 3
     };
 
-    /// From now on every login begins afresh.
+    /// Subscribes to logins. Each login aborts the current lesson.
     PopupTutorialMgr();
 
-    /// Whether there is nothing left to teach, which is also so when there are no steps or nothing
-    /// shows them.
+    /// Returns whether the lesson is finished. Also returns true if the lesson has no steps, or if
+    /// no UI listens for `OnShowStep`.
     bool IsFinish(PopupTutorialType type) const;
-    /// Teaches it from its first step on, unless that has been done.
-    void Teach(PopupTutorialType type);
+    /// Starts a lesson at its first step, unless it is already finished.
+    void StartLesson(PopupTutorialType type);
     void StartTutorial(PopupTutorialType type);
-    /// Some things have to wait until the player has learnt all that belongs together.
+    /// Returns whether a lesson is active, including the time between two connected lessons.
     bool IsStartingTutorial() const { return startingTutorial; }
     void ShowCurrentTutorialUi(PopupTutorialType type);
-    /// The player has everything back. What is unfinished begins anew when it is met again.
-    void BreakOff();
+    /// Aborts the current lesson and enables all controls. The next call to `StartLesson` starts it
+    /// from the beginning.
+    void AbortLesson();
 
-    /// Of the steps at hand.
+    /// Returns whether no lesson is running.
     bool IsFinish() const override;
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;
     void ShowCurrentTutorialUi() override;
     std::string_view GetLanguageKey() const override { return "popuptutorial/text/"; }
-    void OnTargetLost() override { BreakOff(); }
+    void OnTargetLost() override { AbortLesson(); }
 
 private:
     void RefreshDataSet(PopupTutorialType type);
-    /// Remembers that the last step is done.
+    /// Marks the lesson as finished if its last step is completed.
     void HandleStepChanged();
 
     PopupTutorialType currentTutorialType = PopupTutorialType::none;
     std::vector<TutorialData> dataSet;
     bool startingTutorial = false;
-    Subscription signedIn;
+    Subscription signInSubscription;
 };
 
-/// Whether the player is being taught anything now, and should not be called away.
+/// Returns whether a tutorial or lesson is running. If so, the player shouldn't be interrupted.
 bool IsInTutorial();
 
 }  // namespace ruvo

@@ -10,7 +10,7 @@ namespace ruvo {
 
 namespace {
 
-/// A setting names the reward that says what the creature is like.
+/// Creates a creature from the reward whose ID is stored in the setting `gmKey`.
 std::shared_ptr<Ruvo> CreateRuvo(const std::string& gmKey) {
     const auto& data = Service<StaticDataContainer>();
     const RewardData& row = data.Rewards()[Truncate(data.GetGMSetting(gmKey))];

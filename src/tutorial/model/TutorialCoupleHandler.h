@@ -5,10 +5,10 @@
 
 namespace ruvo {
 
-/// Lends the player two parents for the first egg. The server doesn't know them.
+/// Provides the two parents for the breeding lesson. They exist only on the client.
 class TutorialCoupleHandler : public TutorialBaseHandler {
 public:
-    /// The same two every time.
+    /// Returns the same two creatures on every call.
     const RuvoList& GetCoupleRuvoList();
 
 private:

@@ -19,21 +19,21 @@ namespace ruvo {
 
 namespace {
 
-/// The tutorial waits here until the game has come as far.
+/// The steps at which the tutorial pauses until the game calls `ResumeTutorial`.
 constexpr std::array<int32_t, 5> pauseTutorialList = {
     TutorialMgr::StartBattle, TutorialMgr::BattleSelectIntro, TutorialMgr::FinishBattleIntro,
     TutorialMgr::FinishBattleResult, TutorialMgr::FinishGetEgg};
 
-auto Rows() {
+auto GetTutorialRows() {
     return Service<StaticDataContainer>().GetTutorialData();
 }
 
-int32_t RowCount() {
-    return Rows().Count();
+int32_t GetTutorialRowCount() {
+    return GetTutorialRows().Count();
 }
 
 bool IsInChapter(int32_t step, int32_t chapter) {
-    return Rows()[step].chapter == chapter;
+    return GetTutorialRows()[step].chapter == chapter;
 }
 
 bool HasEggInNest(const Player& player) {
@@ -47,34 +47,35 @@ bool HasEggInNest(const Player& player) {
 
 TutorialMgr::TutorialMgr() {
     auto& profiles = Service<ProfileManager>();
-    signedIn = profiles.OnSignedIn.Subscribe(
+    signInSubscription = profiles.OnSignedIn.Subscribe(
         [this](const Player& player, const NetProfile&) { InitTutorial(player); });
     if (profiles.IsSignedIn()) InitTutorial(profiles.Me());
 }
 
 bool TutorialMgr::IsFinish() const {
-    return currentStep >= RowCount();
+    return currentStep >= GetTutorialRowCount();
 }
 
 void TutorialMgr::InitTutorial(const Player& player) {
     isPauseTutorial = false;
     currentSpecialHandle = SpecialDataSet::none;
 
-    const int32_t end = std::max(RowCount(), 1);
+    const int32_t end = std::max(GetTutorialRowCount(), 1);
     const int32_t stored = Service<Settings>().isTestTutorial ? 1 : player.TutorialStep();
     currentStep = skipTutorial ? end : std::clamp(stored, 1, end);
-    // Before the first egg has hatched, no new friend can be greeted.
+    // If the first egg is still in the nest, the tutorial continues there, because later steps
+    // require the egg to have hatched.
     if (IsBeforeFirstHatching() && currentStep >= introduceHatch && HasEggInNest(player)) {
         currentStep = EnterHatchery;
         return;
     }
-    while (!IsFinish() && Rows()[currentStep].skipChapter) ++currentStep;
+    while (!IsFinish() && GetTutorialRows()[currentStep].skipChapter) ++currentStep;
     if (IsFinish()) return;
     if (player.ResumeDungeonID() == 0 && IsInChapter(currentStep, Battle)) {
         currentStep = std::min<int32_t>(introduceHatch, end);
     }
     if (IsFinish()) return;
-    const int32_t chapter = Rows()[currentStep].chapter;
+    const int32_t chapter = GetTutorialRows()[currentStep].chapter;
     while (currentStep > 1 && IsInChapter(currentStep - 1, chapter)) --currentStep;
 }
 
@@ -82,15 +83,15 @@ const TutorialData& TutorialMgr::GetCurrentTutorialData() const {
     if (currentSpecialHandle != SpecialDataSet::none) {
         return specialHandleData.at(static_cast<std::size_t>(currentSpecialHandle));
     }
-    return IsFinish() ? NeutralRow<TutorialData>() : Rows()[currentStep];
+    return IsFinish() ? DefaultRow<TutorialData>() : GetTutorialRows()[currentStep];
 }
 
 void TutorialMgr::NextStep() {
     if (currentSpecialHandle != SpecialDataSet::none) return EndSpecialUi();
-    if (!IsFinish()) GoTo(currentStep + 1);
+    if (!IsFinish()) GoToStep(currentStep + 1);
 }
 
-void TutorialMgr::GoTo(int32_t step) {
+void TutorialMgr::GoToStep(int32_t step) {
     Log::Info(Format("{0}~~~~~~~~~~~~~~~~~~~ Next tutorial ~~~~~~~~~~~~~~~~~~", currentStep));
     currentStep = step;
     Me().SetTutorialStep(currentStep);
@@ -102,7 +103,7 @@ void TutorialMgr::GoTo(int32_t step) {
     }
     if (std::ranges::count(pauseTutorialList, currentStep) > 0) {
         PauseTutorial();
-        // The player ends the battle alone and comes home.
+        // The player finishes the battle and returns home without the guide.
         const bool isAlone = currentStep == FinishBattleIntro || currentStep == FinishBattleResult;
         if (isAlone) OnRelease();
     } else {
@@ -114,8 +115,8 @@ void TutorialMgr::GoTo(int32_t step) {
 
 void TutorialMgr::OnBattleResult() {
     if (IsFinish() || GetCurrentTutorialData().chapter != Battle) return;
-    // It may have ended before everything was told.
-    if (currentStep < FinishBattleIntro) return GoTo(FinishBattleResult);
+    // The battle may end before the guide has explained everything.
+    if (currentStep < FinishBattleIntro) return GoToStep(FinishBattleResult);
     ResumeTutorial(FinishBattleIntro);
 }
 
@@ -143,8 +144,8 @@ void TutorialMgr::ResumeTutorial(int32_t step) {
 void TutorialMgr::RepeatStep() {
     if (IsFinish() || !isPauseTutorial || currentSpecialHandle != SpecialDataSet::none) return;
     const auto hasTarget = [](int32_t step) {
-        const std::string& path = Rows()[step].objectPath;
-        return !path.empty() && Service<host::Scenes>().FindPath(path);
+        const std::string& path = GetTutorialRows()[step].objectPath;
+        return !path.empty() && Service<host::Scenes>().FindNodeByPath(path);
     };
     int32_t step = currentStep - 1;
     while (step > 1 && !hasTarget(step)) --step;
@@ -153,15 +154,15 @@ void TutorialMgr::RepeatStep() {
 }
 
 void TutorialMgr::PushSpecificUi(int32_t step) {
-    if (step < 1 || step >= RowCount()) return;
+    if (step < 1 || step >= GetTutorialRowCount()) return;
     Log::Info(Format("PushSpecificUi:{0}", step));
     currentStep = step;
     ShowCurrentTutorialUi();
 }
 
 void TutorialMgr::PushSpecialUi(SpecialDataSet idx) {
-    const auto place = static_cast<int32_t>(idx);
-    if (place < 0 || place >= std::ssize(specialHandleData)) return;
+    const auto index = static_cast<int32_t>(idx);
+    if (index < 0 || index >= std::ssize(specialHandleData)) return;
     currentSpecialHandle = idx;
     OnShowStep();
 }

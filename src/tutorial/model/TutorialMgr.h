@@ -10,12 +10,12 @@ namespace ruvo {
 
 class Player;
 
-/// Leads new players through the game. The server remembers the step. Exists once.
+/// The tutorial for new players. The server stores the current step. A singleton.
 class TutorialMgr : public AbstractTutorialMgr {
 public:
-    /// Rows outside the sequence.
+    /// Steps outside the regular sequence.
     enum class SpecialDataSet : int32_t { none = -1, ResumeDungeon = 0, TapOn = 1 };
-    /// Steps with rules of their own.
+    /// The IDs of steps with special rules.
     enum SpecialCheckPoint : int32_t {
         StartBattle = 8,
         BattleStartTapBall = 13,
@@ -35,57 +35,58 @@ public:
         GetEgg = 37,
         FinishGetEgg = 38
     };
-    /// How long the tutorial's egg seems to take.
+    /// The hatching time displayed for the tutorial's egg.
     static constexpr TimeSpan GetHatchEggTime{2 * 3600 * TimeSpan::ticksPerSecond};
 
-    /// From now on every login sets the step.
+    /// Initialises the tutorial immediately if a player is signed in, and again at every login.
     TutorialMgr();
     void InitTutorial(const Player& player);
 
     bool IsFinish() const override;
-    /// The first egg's time is the tutorial's own. Later ones take theirs, however long the
-    /// tutorial goes on.
+    /// Returns whether the tutorial's egg hasn't hatched yet. Only this egg has a special hatching
+    /// time.
     bool IsBeforeFirstHatching() const { return !IsFinish() && currentStep <= FinishGetEgg; }
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;
-    /// What belongs to the battle waits for it.
+    /// Shows the current step. If it belongs to a battle that isn't open yet, pauses the tutorial.
     void ShowCurrentTutorialUi() override;
     std::string_view GetLanguageKey() const override { return "tutorial/text/"; }
 
     void PauseTutorial();
-    /// Only when the tutorial is at this very step.
+    /// Resumes the tutorial if `step` is the current one.
     void ResumeTutorial(int32_t step);
     bool IsPause() const { return isPauseTutorial; }
-    /// The server has refused what the tutorial waits for: the last step that can be done again,
-    /// where the player is now, comes again.
+    /// Returns to the last step whose target currently exists. Called if the action that the
+    /// tutorial is waiting for has failed.
     void RepeatStep();
-    /// The battle is over, and its result is shown.
+    /// Called when the battle has ended and its result is shown.
     void OnBattleResult();
-    /// Jumps to a step that the interface has reached by itself.
+    /// Jumps to a step and shows it, without reporting it to the server.
     void PushSpecificUi(int32_t step);
-    /// Shows a row outside the sequence until the player has done what it asks for.
+    /// Shows a step from outside the regular sequence. It stays visible until the player has
+    /// completed it.
     void PushSpecialUi(SpecialDataSet idx);
-    /// Does nothing when none is shown.
+    /// Hides the step that `PushSpecialUi` is showing, if any.
     void EndSpecialUi();
     void SetSpecialHandleData(std::vector<TutorialData> rows) {
         specialHandleData = std::move(rows);
     }
 
-    /// From the next login on the tutorial counts as finished, or no longer does.
+    /// Sets whether to skip the whole tutorial, starting with the next login.
     void SetSkipTutorial(bool value) { skipTutorial = value; }
 
     Event<int32_t> OnStepChanged;
     Event<> OnTutorialEnd;
 
 private:
-    /// Stores the step, tells the server, and shows what it is about.
-    void GoTo(int32_t step);
+    /// Sets the step, reports it to the server, and shows it.
+    void GoToStep(int32_t step);
 
     bool skipTutorial = false;
     bool isPauseTutorial = false;
     SpecialDataSet currentSpecialHandle = SpecialDataSet::none;
     std::vector<TutorialData> specialHandleData;
-    Subscription signedIn;
+    Subscription signInSubscription;
 };
 
 }  // namespace ruvo

@@ -6,16 +6,16 @@
 
 namespace ruvo {
 
-/// Marks what the guide can point at, wherever it stands.
+/// Marks its object as the target of specific tutorial steps.
 class TutorialObjectTarget : public host::Component {
 public:
     bool ContainID(int32_t step) const;
 
-    /// The first that is meant by the guide's present step, or none.
+    /// Returns the first object that is a target of the current step, or null.
     static host::Node* FindTargetObj();
 
 private:
-    /// The steps for which it is meant.
+    /// The IDs of the steps whose target is this object.
     std::vector<int32_t> TutorialIDs;
 
 public:

@@ -27,7 +27,7 @@ void AdvertHUD::Play(OnEnd onEnd) {
     auto* const hud = OpenPopup<AdvertHUD>();
     if (!hud) return onEnd(ShowResult::Failed);
     HUDController::DismissLoadingHUD();
-    hud->end = std::move(onEnd);
+    hud->onEnd = std::move(onEnd);
 }
 
 void AdvertHUD::OnCreated() {
@@ -36,7 +36,8 @@ void AdvertHUD::OnCreated() {
     for (UIButton* const button : {btnConfirm.Get(), btnClose.Get()}) {
         Listen(button->Clicked, [this] {
             Dismiss();
-            if (end) std::exchange(end, {})(isWatched ? ShowResult::Finished : ShowResult::Skipped);
+            if (onEnd)
+                std::exchange(onEnd, {})(isWatched ? ShowResult::Finished : ShowResult::Skipped);
         });
     }
 }

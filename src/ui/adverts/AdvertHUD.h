@@ -5,20 +5,21 @@
 
 namespace ruvo {
 
-/// How an advert ended.
+/// The result of showing an advert.
 enum class ShowResult : int32_t { Failed = 0, Skipped = 1, Finished = 2 };
 
-/// An advert of the game's own, which takes the place of those of a network. It has to be watched
-/// for some seconds.
+/// A popup that shows a built-in advert instead of one from an ad network. Closing it before the
+/// countdown ends counts as skipping the advert.
 class AdvertHUD : public HUD {
 public:
     static constexpr std::string_view kTemplate = "AdvertHUD";
 
     using OnEnd = std::function<void(ShowResult)>;
 
-    /// Whether there are adverts now; the settings can rule them out.
+    /// Returns false if adverts are disabled in the settings.
     static bool IsAvailable();
-    /// Shows one, or answers at once what the settings say.
+    /// Shows an advert, then calls `onEnd` with the result. If the settings specify a fixed result,
+    /// reports it immediately without showing an advert.
     static void Play(OnEnd onEnd);
 
     void OnCreated() override;
@@ -29,7 +30,7 @@ private:
 
     host::Routine CountDown();
 
-    OnEnd end;
+    OnEnd onEnd;
     bool isWatched = false;
     host::Part<UIText> txtTime{this, "Bg/Content/Time"};
     host::Part<host::Image> imgTime{this, "Bg/Content/Bar/Mask"};

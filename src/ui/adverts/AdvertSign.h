@@ -4,8 +4,7 @@
 
 namespace ruvo {
 
-/// On the picture of a button that shows an advert: another one for players who get the reward
-/// without.
+/// The icon on buttons that play adverts. Changes once the player has paid to remove adverts.
 class AdvertSign : public host::Component {
 public:
     using Requires = std::tuple<host::Image>;

@@ -4,16 +4,16 @@
 #include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
 #include "economy/model/AdsRemoval.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
 namespace {
 
-constexpr int32_t maxLoads = 3;
+constexpr int32_t maxLoadAttempts = 3;
 
-void Post(GlobalAdsManager::AdsResult result) {
+void PostResult(GlobalAdsManager::AdsResult result) {
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
 }
 
@@ -26,7 +26,7 @@ void GlobalAdsManager::Initialize() {
 }
 
 void GlobalAdsManager::ShowAds() {
-    if (Service<AdsRemoval>().IsBought()) return Post(AdsResult::Finish);
+    if (Service<AdsRemoval>().IsBought()) return PostResult(AdsResult::Finish);
     lastPlayAds = lastPlayAds == AdsType::Engine ? AdsType::Google : AdsType::Engine;
     ShowAds(lastPlayAds);
 }
@@ -52,11 +52,11 @@ void GlobalAdsManager::HandleShowResult(ShowResult result) {
     HUDController::DismissLoadingHUD();
     switch (result) {
         case ShowResult::Finished:
-            return Post(AdsResult::Finish);
+            return PostResult(AdsResult::Finish);
         case ShowResult::Skipped:
-            return Post(AdsResult::Skipped);
+            return PostResult(AdsResult::Skipped);
         case ShowResult::Failed:
-            Post(AdsResult::Failed);
+            PostResult(AdsResult::Failed);
             return ShowAds(AdsType::Google);
     }
 }
@@ -68,26 +68,26 @@ void GlobalAdsManager::OnAdsLoaded() {
 }
 
 void GlobalAdsManager::OnAdsFinish() {
-    Post(AdsResult::Finish);
+    PostResult(AdsResult::Finish);
 }
 
 void GlobalAdsManager::OnAdsFail(const std::string&) {
     auto& google = GoogleAdsManager::Instance();
     if (!google.IsVideoLoaded()) {
-        if (++tryLoadAdsCount < maxLoads) {
+        if (++tryLoadAdsCount < maxLoadAttempts) {
             google.ChangeAdsMode();
             return google.LoadAdsVideo();
         }
         tryLoadAdsCount = 0;
     }
-    // Nothing else is on its way, so nobody waits any longer.
+    // No other advert is loading, so close the loading popup.
     if (std::exchange(IsShowGoogleOnLoad, false)) HUDController::DismissLoadingHUD();
-    Post(AdsResult::Failed);
+    PostResult(AdsResult::Failed);
 }
 
 void GlobalAdsManager::OnAdsCancel() {
-    Tell("common/videocancel", LanguageMgr::getText("common/googlevideo"));
-    Post(AdsResult::Cancel);
+    ShowMessage("common/videocancel", LanguageMgr::getText("common/googlevideo"));
+    PostResult(AdsResult::Cancel);
 }
 
 }  // namespace ruvo

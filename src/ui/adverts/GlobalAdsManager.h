@@ -4,24 +4,25 @@
 
 namespace ruvo {
 
-/// What came of an advert.
+/// The result of `GlobalAdsManager::ShowAds`.
 enum class AdsResult : int32_t { none = -1, Finish = 0, Failed = 1, Skipped = 2, Cancel = 3 };
 
-/// Shows adverts for which players get something:
+/// Shows rewarded adverts:
 ///
 ///     GlobalAdsManager::Instance().ShowAds();
 ///
-/// What came of it is posted with "event/ads/end"; only `Finish` earns the reward. After a `Failed`
-/// an advert of the other network may follow, whose result is posted, too.
+/// The result is posted as `NotificationDef::kEventOnAdsEnd`. Only `Finish` earns the reward. After
+/// `Failed`, an advert from the other network may follow, with its own result.
 class GlobalAdsManager : public SingletonBehaviour<GlobalAdsManager>, public IGoogleAdsEnd {
 public:
     enum class AdsType : int32_t { Engine = 0, Google = 1, Total = 2 };
     using AdsResult = ruvo::AdsResult;
 
-    void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
+    void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
     void Initialize();
 
-    /// Both networks take turns. Who has bought the adverts off gets the reward at once.
+    /// Shows an advert, alternating between the two networks. Players who have paid to remove
+    /// adverts get the reward immediately.
     void ShowAds();
     void ShowAds(AdsType type);
 
@@ -31,12 +32,12 @@ public:
     void OnAdsCancel() override;
 
 private:
-    /// An advert of `AdsType::Engine` has ended.
+    /// Handles the result of an `AdsType::Engine` advert.
     void HandleShowResult(ShowResult result);
 
     AdsType lastPlayAds = AdsType::Engine;
     int32_t tryLoadAdsCount = 0;
-    /// The player waits for the next advert that is loaded.
+    /// True while the player is waiting for an advert to load.
     bool IsShowGoogleOnLoad = false;
 };
 

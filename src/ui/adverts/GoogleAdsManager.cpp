@@ -33,14 +33,14 @@ host::Routine GoogleAdsManager::Load(bool isRewardedVideo) {
     if (AdvertHUD::IsAvailable()) {
         isRewardedVideo ? HandleRewardBasedVideoLoaded() : HandleOnInterstitialLoaded();
     } else {
-        const std::string problem = "There are no adverts.";
+        const std::string problem = "no adverts available";
         isRewardedVideo ? HandleRewardBasedVideoFailedToLoad(problem)
                         : HandleOnInterstitialFailedToLoad(problem);
     }
 }
 
-void GoogleAdsManager::Receive(std::string_view line,
-                               std::function<void(GoogleAdsManager&)> effect) {
+void GoogleAdsManager::HandleCallback(std::string_view line,
+                                      std::function<void(GoogleAdsManager&)> effect) {
     Log::Info(std::string(line));
     ThreadHelper::RunInMainThread([self = host::Ref(this), effect = std::move(effect)] {
         if (self && self->OnAdsEnd) effect(*self);
@@ -48,45 +48,45 @@ void GoogleAdsManager::Receive(std::string_view line,
 }
 
 void GoogleAdsManager::HandleRewardBasedVideoLoaded() {
-    Receive("HandleRewardBasedVideoLoaded event received", [](GoogleAdsManager& ads) {
+    HandleCallback("HandleRewardBasedVideoLoaded event received", [](GoogleAdsManager& ads) {
         ads.hasRewardedVideo = true;
         ads.OnAdsEnd->OnAdsLoaded();
     });
 }
 
 void GoogleAdsManager::HandleRewardBasedVideoFailedToLoad(const std::string& message) {
-    Receive("HandleRewardBasedVideoFailedToLoad event received with message: " + message,
-            [message](GoogleAdsManager& ads) { ads.OnAdsEnd->OnAdsFail(message); });
+    HandleCallback("HandleRewardBasedVideoFailedToLoad event received with message: " + message,
+                   [message](GoogleAdsManager& ads) { ads.OnAdsEnd->OnAdsFail(message); });
 }
 
 void GoogleAdsManager::HandleRewardBasedVideoRewarded() {
-    Receive("HandleRewardBasedVideoRewarded event received", [](GoogleAdsManager& ads) {
+    HandleCallback("HandleRewardBasedVideoRewarded event received", [](GoogleAdsManager& ads) {
         ads.rewardedVideoEnd = true;
         ads.OnAdsEnd->OnAdsFinish();
     });
 }
 
 void GoogleAdsManager::HandleRewardBasedVideoClosed() {
-    Receive("HandleRewardBasedVideoClosed event received", [](GoogleAdsManager& ads) {
+    HandleCallback("HandleRewardBasedVideoClosed event received", [](GoogleAdsManager& ads) {
         if (!ads.rewardedVideoEnd) ads.OnAdsEnd->OnAdsCancel();
     });
 }
 
 void GoogleAdsManager::HandleOnInterstitialLoaded() {
-    Receive("HandleAdLoaded event received", [](GoogleAdsManager& ads) {
+    HandleCallback("HandleAdLoaded event received", [](GoogleAdsManager& ads) {
         ads.hasInterstitial = true;
         ads.OnAdsEnd->OnAdsLoaded();
     });
 }
 
 void GoogleAdsManager::HandleOnInterstitialFailedToLoad(const std::string& message) {
-    Receive("HandleFailedToReceiveAd event received with message: " + message,
-            [message](GoogleAdsManager& ads) { ads.OnAdsEnd->OnAdsFail(message); });
+    HandleCallback("HandleFailedToReceiveAd event received with message: " + message,
+                   [message](GoogleAdsManager& ads) { ads.OnAdsEnd->OnAdsFail(message); });
 }
 
 void GoogleAdsManager::HandleOnInterstitialClosed() {
-    Receive("HandleAdClosed event received",
-            [](GoogleAdsManager& ads) { ads.OnAdsEnd->OnAdsFinish(); });
+    HandleCallback("HandleAdClosed event received",
+                   [](GoogleAdsManager& ads) { ads.OnAdsEnd->OnAdsFinish(); });
 }
 
 }  // namespace ruvo

@@ -14,22 +14,23 @@ public:
     virtual void OnAdsCancel() = 0;
 };
 
-/// The adverts of the mobile network, which takes turns between videos with a reward and full
-/// pages.
+/// A client for the mobile ad network. Alternates between rewarded videos and interstitials.
 class GoogleAdsManager : public SingletonBehaviour<GoogleAdsManager> {
 public:
-    void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
-    /// Loads the first video; later calls do nothing.
+    void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
+    /// Loads the first video. Later calls do nothing.
     void Initialize();
 
-    /// Whether there is an advert of the kind whose turn it is.
+    /// Whether the next advert has been loaded.
     bool IsVideoLoaded() const { return rewardMode ? hasRewardedVideo : hasInterstitial; }
-    /// Shows it, if there is one. Then it is the other kind's turn.
+    /// Shows the next advert if it has been loaded, then switches between rewarded videos and
+    /// interstitials.
     void ShowAds();
     void LoadAdsVideo();
     void ChangeAdsMode() { rewardMode = !rewardMode; }
 
-    // What the network reports, on any thread. The listener hears of it on the main thread.
+    // Callbacks from the ad network. They may be called on any thread; the listener is notified on
+    // the main thread.
 
     void HandleRewardBasedVideoLoaded();
     void HandleRewardBasedVideoFailedToLoad(const std::string& message);
@@ -43,13 +44,14 @@ public:
 
 private:
     host::Routine Load(bool isRewardedVideo);
-    /// Notes a line in the log, and does the rest on the main thread.
-    void Receive(std::string_view line, std::function<void(GoogleAdsManager&)> effect);
+    /// Logs a callback from the ad network, then runs `effect` on the main thread if `OnAdsEnd` is
+    /// set.
+    void HandleCallback(std::string_view line, std::function<void(GoogleAdsManager&)> effect);
 
     bool isInitialized = false;
     bool rewardMode = true;
     bool hasRewardedVideo = false, hasInterstitial = false;
-    /// The video has been watched long enough.
+    /// True if the player has earned the video's reward.
     bool rewardedVideoEnd = false;
 };
 

@@ -25,7 +25,7 @@ void AnimateEventManager::OnAnimate(host::Node& node, std::string_view value) {
     const std::string name(rest.substr(0, rest.find(':')));
 
     std::erase(eventCallbackDelegates, nullptr);
-    // Those that join meanwhile hear it too.
+    // Iterates by index, so that listeners added during the loop are notified, too.
     for (std::size_t i = 0; i < eventCallbackDelegates.size(); ++i) {
         const auto listener = eventCallbackDelegates[i];
         if (!listener) continue;

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Hears what the animations of cut scenes tell. `node` is the animated object.
+/// A listener for events from cutscene animations. `node` is the animated object.
 class IAnimateEventCallback {
 public:
     virtual ~IAnimateEventCallback() = default;
@@ -17,21 +17,22 @@ public:
     virtual void OnCompleteCallback(host::Node& node) = 0;
 };
 
-/// Hands the events of all `AnimateEventCallback`s to whoever listens.
+/// Dispatches events from `AnimateEventCallback` components to the registered listeners.
 class AnimateEventManager {
 public:
-    /// For as long as the listener lives; a component, for instance.
+    /// Registers a listener, which must be a `host::Object`. It is removed when it is destroyed.
     void RegisterEventCallback(IAnimateEventCallback& callback);
     void UnRegisterEventCallback(IAnimateEventCallback& callback);
 
-    /// Takes "start", "complete" and "trigger:name"; others mean nothing.
+    /// Dispatches "start", "complete" or "trigger:<name>". Other values are ignored.
     void OnAnimate(host::Node& node, std::string_view value);
 
 private:
     std::vector<host::Ref<IAnimateEventCallback>> eventCallbackDelegates;
 };
 
-/// Stands on an animated object, whose clips call `SetValue` with a text.
+/// Forwards an object's animation events to `AnimateEventManager`. Animation clips send an event by
+/// calling `SetValue` with a string.
 class AnimateEventCallback : public host::Component {
 public:
     void OnMessage(std::string_view name, const std::any& argument) override;

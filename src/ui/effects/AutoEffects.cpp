@@ -9,7 +9,7 @@ namespace ruvo {
 
 namespace {
 
-float FrameSeconds() {
+float GetDeltaTime() {
     return Service<host::Clock>().DeltaTime();
 }
 
@@ -18,7 +18,7 @@ float FrameSeconds() {
 void AutoFlash::OnFrame() {
     if (!play || !uiGraphic || duration <= 0) return;
     uiGraphic->SetColor(startColor * (1 - lerp) + endColor * lerp);
-    currentTime += FrameSeconds() / duration * (forward ? 1.0f : -1.0f);
+    currentTime += GetDeltaTime() / duration * (forward ? 1.0f : -1.0f);
     lerp = currentTime / duration;
     if (lerp > 0 && lerp < 1) return;
     lerp = std::clamp(lerp, 0.0f, 1.0f);
@@ -35,7 +35,7 @@ void AutoFlash::Reset() {
 void AutoRotate::OnFrame() {
     if (!play) return;
     auto& transform = GetNode().transform;
-    transform.SetEulerAngles(transform.EulerAngles() + speed * FrameSeconds());
+    transform.SetEulerAngles(transform.EulerAngles() + speed * GetDeltaTime());
 }
 
 }  // namespace ruvo

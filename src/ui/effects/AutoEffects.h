@@ -3,16 +3,17 @@
 #include "host/objects/Part.h"
 #include "host/ui/Image.h"
 
-// Components that move by themselves, as their templates say.
+// Continuous animations, configured in the templates.
 
 namespace ruvo {
 
-/// Fades the graphic's colour to another one and back. A sweep takes the square of `duration`.
+/// Fades a graphic back and forth between two colours. Each fade takes `duration` squared, in
+/// seconds.
 class AutoFlash : public host::Component {
 public:
     void OnFrame() override;
 
-    /// Begins again with the first colour.
+    /// Restarts from `startColor`.
     void Reset();
 
     host::Color startColor, endColor;

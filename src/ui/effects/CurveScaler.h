@@ -8,10 +8,11 @@
 
 namespace ruvo {
 
-/// Moves, turns and scales an object by curves of one value. Axes without a curve stay as they are.
+/// Maps a value to an object's position, rotation and scale. Axes without a curve are left
+/// unchanged.
 class ScaleElement {
 public:
-    /// A curve for each axis.
+    /// One curve for each axis.
     struct Axes {
         host::Curve x, y, z;
 
@@ -23,13 +24,13 @@ public:
     };
 
     float Value() const { return value.value_or(0); }
-    /// Changes nothing when the value is the same.
+    /// Does nothing if the value is unchanged.
     void SetValue(float newValue);
     host::Node* Target() const { return target.Get(); }
     void SetTarget(host::Node* newTarget);
     void UpdateValue();
 
-    /// What it came to last, also without a target.
+    /// The last calculated transform, which is updated even without a target.
     Vector3 Position() const { return currentPosition; }
     Vector3 EulerAngle() const { return currentEuler; }
     host::Quaternion Rotation() const { return host::FromEuler(currentEuler); }
@@ -48,7 +49,7 @@ public:
                Field("rotation", &ScaleElement::rotation), Field("scale", &ScaleElement::scale));
 };
 
-/// Turns one number, such as a zoom or a progress, into movements of several objects.
+/// Transforms several objects according to a single value, such as the zoom level.
 class CurveScaler : public host::Component {
 public:
     void OnEnabled() override;

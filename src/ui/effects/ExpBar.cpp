@@ -48,20 +48,20 @@ void ExpBar::PlayAnimation() {
 
 void ExpBar::DoAnimate() {
     if (loopCount < genData.totalLoop) {
-        FillTo(1, [this] {
+        AnimateFillTo(1, [this] {
             ++loopCount;
             effect->SetActive(true);
             WaitLoop();
-            Report(false);
+            NotifyReachEnd(false);
         });
     } else if (GetDuration(imgMain->FillAmount(), genData.end) == 0) {
         AnimateEnd();
     } else {
-        FillTo(genData.end, [this] { AnimateEnd(); });
+        AnimateFillTo(genData.end, [this] { AnimateEnd(); });
     }
 }
 
-void ExpBar::FillTo(float end, std::function<void()> then) {
+void ExpBar::AnimateFillTo(float end, std::function<void()> then) {
     const auto set = [this](float fill) {
         SetFill(fill);
         if (OnBarUpdate) OnBarUpdate(fill);
@@ -97,7 +97,7 @@ void ExpBar::SkipToEnd() {
 
 void ExpBar::AnimateEnd() {
     isAnimating = false;
-    Report(true);
+    NotifyReachEnd(true);
 }
 
 void ExpBar::Stop() {
@@ -111,8 +111,8 @@ void ExpBar::SetFill(float fill) {
     if (followContainer) followContainer->SetAnchors({0, 0}, {fill, 1});
 }
 
-void ExpBar::Report(bool isAnimationEnd) {
-    // It may prepare the next run, which replaces it.
+void ExpBar::NotifyReachEnd(bool isAnimationEnd) {
+    // Copied, because the callback may call `SetData`, which replaces `reachEndCallback`.
     const ExpBarReachEnd callback = reachEndCallback;
     if (callback) callback(isAnimationEnd);
 }

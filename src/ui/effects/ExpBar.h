@@ -9,27 +9,27 @@
 
 namespace ruvo {
 
-/// An experience bar that fills up once for every level that was gained.
+/// An experience bar that fills up once for each level gained.
 class ExpBar : public host::Component {
 public:
-    /// False for every full bar, true at the end.
+    /// Called with false each time the bar is full, and with true when the animation ends.
     using ExpBarReachEnd = std::function<void(bool isAnimationEnd)>;
 
     void OnCreated() override;
 
-    /// Shows the first total, ready to play to the final one. `skill` tells the table of
+    /// Shows `currentExp` and prepares the animation to `finalExp`. `skill` is only used for
     /// `Def::ExpType::AllianceSkill`.
     void SetData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
                  Def::AllianceSkillType skill = {}, ExpBarReachEnd callback = {});
     void PlayAnimation();
-    /// Full bars that have not been shown yet are not told.
+    /// Skips to the end of the animation. The callback isn't called for the levels in between.
     void SkipToEnd();
-    /// The seconds that a part of the bar takes.
+    /// Returns the time it takes to fill the bar from `start` to `end` (0 to 1), in seconds.
     float GetDuration(float start, float end) const { return (end - start) * defaultDuration; }
 
     bool IsAnimating() const { return isAnimating; }
 
-    /// Hears the fill at every step.
+    /// Called with the fill amount at every step of the animation.
     std::function<void(float fill)> OnBarUpdate;
 
 private:
@@ -41,24 +41,24 @@ private:
     static GeneratedData GenData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
                                  Def::AllianceSkillType skill);
     void DoAnimate();
-    void FillTo(float end, std::function<void()> then);
+    void AnimateFillTo(float end, std::function<void()> then);
     void WaitLoop();
     void AnimateEnd();
     void PlayLoopSound();
     void SetFill(float fill);
     void Stop();
-    void Report(bool isAnimationEnd);
+    void NotifyReachEnd(bool isAnimationEnd);
 
     host::Part<host::Image> imgMain{this, "Image"};
-    /// Celebrates a new level.
+    /// The level-up effect.
     host::Part<host::Node> effect{this, "Effect"};
 
     float defaultDuration = 0.5f;
     float waitBetweenLoop = 0.5f;
-    /// The shortest time between two ticks.
+    /// The minimum interval between two tick sounds, in seconds.
     float loopSoundDuration = 0.1f;
     bool activeLoopSound = true;
-    /// Grows along with the fill.
+    /// An optional rectangle that grows with the bar.
     host::Ref<host::RectTransform> followContainer;
 
     GeneratedData genData;

@@ -16,8 +16,8 @@ int32_t OutlinePlus::CalculateIteration(int32_t vertexCount) const {
     if (vertexCount == 0) return 0;
     const int32_t wanted = iteration >= 1 ? iteration : Ceil(glm::length(EffectDistance()) * 0.5f);
     if (vertexCount < 0) return wanted;
-    constexpr float room = maxVerteces / 1.5f;
-    const float grid = std::sqrt(room / static_cast<float>(vertexCount));
+    constexpr float vertexLimit = maxVerteces / 1.5f;
+    const float grid = std::sqrt(vertexLimit / static_cast<float>(vertexCount));
     return std::min(Floor((grid - 1) * 0.5f), wanted);
 }
 
@@ -27,8 +27,8 @@ void OutlinePlus::ModifyMesh(host::Mesh& mesh) {
     const std::size_t count = verts.size();
     const int32_t reach = CalculateIteration(static_cast<int32_t>(count));
     if (reach >= 1) {
-        // Only the outermost copies are seen, and stand closer where the grid is too wide.
-        const int32_t steps = StepsOf(EffectDistance() / static_cast<float>(reach), 2);
+        // Only the outermost copies are visible, so only they are spaced without gaps.
+        const int32_t steps = CountSteps(EffectDistance() / static_cast<float>(reach), 2);
         const int32_t side = reach * steps;
         const Vector2 step = EffectDistance() / static_cast<float>(side);
         std::size_t start = 0;

@@ -4,16 +4,17 @@
 
 namespace ruvo::UIExtension {
 
-/// A thick outline: a square grid of copies below the graphic.
+/// A thick outline, drawn as a square grid of copies behind the graphic.
 class OutlinePlus : public host::Outline {
 public:
     void ModifyMesh(host::Mesh& mesh) override;
 
-    /// The copies on each side; below 1 they follow from the distance.
+    /// The number of copies on each side. If 0 or less, it is derived from the effect distance.
     int32_t Iteration() const { return iteration; }
     void SetIteration(int32_t value);
     int32_t CalculatedIteration() const { return CalculateIteration(-1); }
-    /// Limited so that the grid keeps below `maxVerteces`; a negative count has no limit.
+    /// Returns the number of copies to draw on each side, limited to keep the mesh below
+    /// `maxVerteces`. A negative `vertexCount` disables the limit.
     int32_t CalculateIteration(int32_t vertexCount) const;
 
     static constexpr int32_t maxVerteces = 65000;

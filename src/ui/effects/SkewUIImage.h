@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A picture on a slanted quad.
+/// An image on a skewed quad.
 class SkewUIImage : public host::RawImage {
 public:
     float skewX = 0;

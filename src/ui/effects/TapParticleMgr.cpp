@@ -8,30 +8,30 @@ namespace ruvo {
 
 namespace {
 
-struct Newest {
+struct LatestInstance {
     host::Ref<TapParticleMgr> manager;
 };
 
 }  // namespace
 
 TapParticleMgr* TapParticleMgr::Instance() {
-    return Service<Newest>().manager.Get();
+    return Service<LatestInstance>().manager.Get();
 }
 
 void TapParticleMgr::OnCreated() {
-    Service<Newest>().manager = this;
+    Service<LatestInstance>().manager = this;
 }
 
 void TapParticleMgr::OnFrame() {
     if (!active || !canvas) return;
     for (const host::Touch& touch : Service<host::Input>().Touches()) {
-        const bool isFirst = touch.finger == 0;
+        const bool isFirst = touch.fingerId == 0;
         if (isFirst && touch.phase == host::Touch::Phase::Began) Play(touch.position);
     }
 }
 
 void TapParticleMgr::Play(Vector2 screenPos) {
-    TapParticleObject* const spare = spares.Take();
+    TapParticleObject* const spare = particlePool.Take();
     auto* const rect = host::RectTransform::Of(&(spare ? *spare : MakeParticle()).GetNode());
     rect->SetAnchoredPosition(canvas->FromScreen(screenPos, nullptr));
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Part.h"
 #include "host/ui/RectTransform.h"
@@ -9,33 +9,34 @@ namespace ruvo {
 
 class TapParticleObject;
 
-/// Shows a little burst wherever the player presses.
+/// Plays a particle burst wherever the player taps.
 class TapParticleMgr : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// The newest one, or none.
+    /// Returns the most recently created instance, or null.
     static TapParticleMgr* Instance();
 
     void SetActive(bool value) { active = value; }
     void Play(Vector2 screenPos);
 
-    void ToPool(TapParticleObject& object) { spares.Put(object); }
+    void ToPool(TapParticleObject& object) { particlePool.Put(object); }
 
 private:
     TapParticleObject& MakeParticle();
 
-    /// Where the effects are drawn.
+    /// The parent of the particle bursts.
     host::Ref<host::RectTransform> canvas;
-    Spares<TapParticleObject> spares;
+    NodePool<TapParticleObject> particlePool;
     bool active = true;
 
 public:
     static constexpr auto fields = Fields(Field("canvas", &TapParticleMgr::canvas));
 };
 
-/// One burst. It plays when it is made active and then goes back to its manager, or away.
+/// A particle burst that plays when activated. Afterwards, it returns to its manager's pool, or is
+/// destroyed if it has no manager.
 class TapParticleObject : public host::Component {
 public:
     void OnEnabled() override;

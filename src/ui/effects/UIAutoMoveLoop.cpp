@@ -44,14 +44,14 @@ void UIAutoMoveLoop::InitPos() {
         if (speed[axis] != 0) inverseDir[axis] = speed[axis] < 0 ? 1.0f : -1.0f;
     }
     const Vector2 anchor(speed.x < 0 ? 0 : 1, speed.y < 0 ? 0 : 1);
-    Vector2 place(0);
+    Vector2 position(0);
     for (const Cell& cell : currentCells) {
         cell->SetAnchors(anchor, anchor);
         cell->SetPivot(anchor);
         cell->GetNode().transform.SetEulerAngles(Vector3(0));
-        place += space * inverseDir;
-        cell->SetAnchoredPosition(place);
-        place += cell->Size() * inverseDir;
+        position += space * inverseDir;
+        cell->SetAnchoredPosition(position);
+        position += cell->Size() * inverseDir;
     }
 }
 
@@ -87,23 +87,23 @@ bool UIAutoMoveLoop::IsOutside(const host::RectTransform& cell) const {
 void UIAutoMoveLoop::CheckPos() {
     std::erase_if(currentCells, [&](const Cell& cell) {
         if (!IsOutside(*cell)) return false;
-        spares.Put(*cell);
+        cellPool.Put(*cell);
         return true;
     });
-    if (currentCells.empty()) return Pop(space * inverseDir);
+    if (currentCells.empty()) return AppendCell(space * inverseDir);
     const host::RectTransform& last = *currentCells.back();
     const Vector2 end = GetOppositePoint(last) + Vector2(1);
     const Vector2 size = GetRect().Size();
     if (end.x <= size.x || end.y <= size.y) {
-        Pop(last.AnchoredPosition() + (last.Size() + space) * inverseDir);
+        AppendCell(last.AnchoredPosition() + (last.Size() + space) * inverseDir);
     }
 }
 
-void UIAutoMoveLoop::Pop(Vector2 place) {
-    host::RectTransform* const cell = spares.Take();
+void UIAutoMoveLoop::AppendCell(Vector2 position) {
+    host::RectTransform* const cell = cellPool.Take();
     if (!cell) return;
     currentCells.emplace_back(cell);
-    cell->SetAnchoredPosition(place);
+    cell->SetAnchoredPosition(position);
 }
 
 }  // namespace ruvo

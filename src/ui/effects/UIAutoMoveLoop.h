@@ -2,13 +2,13 @@
 
 #include <vector>
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "host/ui/RectTransform.h"
 
 namespace ruvo {
 
-/// Moves the rectangles below it along without end, like a news ticker. What has left comes back
-/// behind the last one.
+/// A ticker that scrolls the rectangles below its object in an endless loop. Rectangles that leave
+/// the view re-enter at the other end.
 class UIAutoMoveLoop : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -16,9 +16,9 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Lines the rectangles up at the end of the frame and sets them going.
+    /// Lines up the rectangles and starts scrolling at the end of the frame.
     void Play();
-    /// They stay where they are.
+    /// Stops scrolling. The rectangles stay where they are.
     void Stop();
 
 private:
@@ -28,19 +28,19 @@ private:
     void MoveObj();
     void CheckPos();
     bool IsOutside(const host::RectTransform& cell) const;
-    /// Where its far edge is, along the line.
+    /// Returns the position of a cell's far edge, measured along `inverseDir`.
     Vector2 GetOppositePoint(const host::RectTransform& cell) const;
-    /// Takes the next waiting cell to the end of the line, `place` from its start.
-    void Pop(Vector2 place);
+    /// Appends the next spare cell, if any, at `position`.
+    void AppendCell(Vector2 position);
 
     host::RectTransform& GetRect() const { return *host::RectTransform::Of(&GetNode()); }
 
     /// Units per second.
     Vector2 speed{0};
     Vector2 space{0};
-    /// The direction of the line, against the movement.
+    /// The direction in which cells are appended, opposite to the movement.
     Vector2 inverseDir{0};
-    Spares<host::RectTransform> spares;
+    NodePool<host::RectTransform> cellPool;
     std::vector<Cell> currentCells;
     bool play = false;
     double lastTime = 0;

@@ -5,10 +5,10 @@
 namespace ruvo {
 
 void UIMoveInOut::Play(bool forward) {
-    const auto move = [=, this](float share) {
-        const float way = forward ? share : 1 - share;
-        OnMoving(way);
-        OnMovingCallback(way);
+    const auto move = [=, this](float progress) {
+        const float position = forward ? progress : 1 - progress;
+        OnMoving(position);
+        OnMovingCallback(position);
     };
     host::Play(
         host::Tween(*this, moveTime, [=] { return move; }).Ease(host::Ease::OutSine).Then([this] {
@@ -16,10 +16,10 @@ void UIMoveInOut::Play(bool forward) {
         }));
 }
 
-void UIMoveInOut::OnMoving(float share) {
+void UIMoveInOut::OnMoving(float progress) {
     for (const UIMoveInOutData& data : moveList) {
         if (data.rectObj) {
-            data.rectObj->SetAnchoredPosition(glm::mix(data.StartPos, data.EndPos, share));
+            data.rectObj->SetAnchoredPosition(glm::mix(data.StartPos, data.EndPos, progress));
         }
     }
 }

@@ -7,13 +7,13 @@
 
 namespace ruvo {
 
-/// Slides panels together between two places.
+/// Slides a group of panels between their start and end positions.
 class UIMoveInOut : public host::Component {
 public:
-    /// To their ends, or back to their starts.
+    /// Slides the panels to their end positions, or back if `forward` is false.
     void Play(bool forward);
-    /// Puts them at a share of the way, without telling anyone.
-    void OnMoving(float share);
+    /// Moves the panels to a position between start (0) and end (1). Doesn't raise any events.
+    void OnMoving(float progress);
 
     Event<float> OnMovingCallback;
     Event<> OnMoveEndCallback;

@@ -7,18 +7,21 @@
 
 namespace ruvo {
 
-void EnvAnimator::Swing(std::function<float(float)> ease, std::function<void(float share)> set) {
-    const auto begin = [=] { return [=](float share) { set(ease(1 - std::abs(1 - 2 * share))); }; };
+void EnvAnimator::Oscillate(std::function<float(float)> ease,
+                            std::function<void(float share)> set) {
+    const auto begin = [=] {
+        return [=](float progress) { set(ease(1 - std::abs(1 - 2 * progress))); };
+    };
     host::PlayForever({host::Tween(*this, 2 * time, begin).Ease(host::Ease::Linear)});
 }
 
 void FlagShapeKey::OnStarted() {
     auto* const flag = GetNode().Get<host::ModelRenderer>();
-    Swing(std::identity(), [this, flag, start = flag->GetGestures()](float share) {
-        host::Gestures waving = start;
-        float& turn = waving[host::Joint::Crest].turn.y;
-        turn = std::lerp(turn, value, share);
-        flag->SetGestures(waving);
+    Oscillate(std::identity(), [this, flag, start = flag->GetJointTransforms()](float progress) {
+        host::JointTransforms waving = start;
+        float& angle = waving[host::Joint::Crest].rotation.y;
+        angle = std::lerp(angle, value, progress);
+        flag->SetJointTransforms(waving);
     });
 }
 

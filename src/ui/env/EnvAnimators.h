@@ -6,20 +6,21 @@
 
 namespace ruvo {
 
-/// Moves a piece of scenery for as long as it exists.
+/// The base class for continuous scenery animations.
 class EnvAnimator : public host::Component {
 protected:
-    /// There and back for ever. The way back is the way there, reversed.
-    void Swing(std::function<float(float)> ease, std::function<void(float share)> set);
+    /// Calls `set` every frame with a value that oscillates between 0 and 1. `ease` shapes the
+    /// rise, and the fall mirrors it.
+    void Oscillate(std::function<float(float)> ease, std::function<void(float share)> set);
 
-    /// Seconds for one way, or one turn.
+    /// The duration of a rotation or of half an oscillation, in seconds.
     float time = 1;
 
 public:
     static constexpr auto fields = Fields(Field("time", &EnvAnimator::time));
 };
 
-/// Lets the flag of its model wave: the joint "crest" swings up to `value`, in degrees.
+/// Waves a flag by swinging the model's "crest" joint by up to `value` degrees.
 class FlagShapeKey final : public EnvAnimator {
 public:
     using Requires = std::tuple<host::ModelRenderer>;

@@ -39,14 +39,14 @@ ReplaceableEnvObject* EnvReplaceMgr::GetEnv(std::string_view key) {
     if (const auto* const known = pool.Find(key); known && *known) return known->Get();
     const std::string* const path = envData ? envData->TryGetObjectPath(key) : nullptr;
     if (!path) {
-        Log::Warning(Format("There is no environment \"{0}\".", std::string(key)));
+        Log::Warning(Format("Unknown environment: \"{0}\"", std::string(key)));
         return nullptr;
     }
     Log::Info("Replaceable Env Object: " + *path);
     const auto* const asset = GetAssetsUtils::GetAsset<ReplaceableEnvObject>(*path);
     if (!asset) return nullptr;
     ReplaceableEnvObject& made = Clone(*asset);
-    // One template may serve several keys.
+    // Several keys may share one template.
     made.Key = key;
     made.GetNode().transform.SetWorldPosition(Vector3(0));
     pool[made.Key] = &made;
@@ -75,7 +75,7 @@ void EnvReplaceMgr::Replace(ReplaceableEnvObject* env) {
 host::Routine EnvReplaceMgr::ReplaceRoutine(host::Ref<ReplaceableEnvObject> env) {
     const host::Ref<ReplaceableEnvObject> old = std::exchange(current, env);
     if (const host::Ref last = ScreenCameraTransition::LastTransition()) {
-        // The next set comes out of the last picture of this one.
+        // Captures the last frame of the old environment for the cross-fade.
         last->PrepareCopy();
         last->ScreenFork().SetEnabled(true);
         co_await host::EndOfFrame();

@@ -8,17 +8,18 @@ namespace ruvo {
 
 struct EnvReplaceDataPair {
     std::string Key;
-    /// The template of the set.
+    /// The path of the environment's template.
     std::string ObjectPath;
 
     static constexpr auto fields = Fields(Field("Key", &EnvReplaceDataPair::Key),
                                           Field("ObjectPath", &EnvReplaceDataPair::ObjectPath));
 };
 
-/// Where the sets are that are not in the scene: "ReplaceEnv/EnvReplaceData".
+/// The lookup table for environments that aren't part of the scene, loaded from the template
+/// "ReplaceEnv/EnvReplaceData".
 class EnvReplaceData final : public host::Component {
 public:
-    /// None for an unknown key.
+    /// Returns null for an unknown key.
     const std::string* TryGetObjectPath(std::string_view key) const;
 
     std::vector<EnvReplaceDataPair> Data;
@@ -26,24 +27,26 @@ public:
     static constexpr auto fields = Fields(Field("Data", &EnvReplaceData::Data));
 };
 
-/// Shows one set in the world at a time, and remembers the way back.
+/// A navigation stack of 3D environments. Only one is visible at a time:
 ///
 ///     EnvReplaceMgr::Instance().PushEnv("TeamEditLayer");
 class EnvReplaceMgr final : public SingletonBehaviour<EnvReplaceMgr> {
 public:
     void OnInstanceCreated() override;
 
-    /// The set on display, or none.
+    /// Returns the visible environment, or null.
     ReplaceableEnvObject* GetCurrent() const { return current.Get(); }
-    /// Made at its first use; none, with a log entry, when there is no such set.
+    /// Returns an environment, creating it on first use. Logs a warning and returns null if `key`
+    /// is unknown.
     ReplaceableEnvObject* GetEnv(std::string_view key);
 
-    /// Leaves everything as it is when there is no such set.
+    /// Pushes an environment and shows it. Does nothing if it is already visible or doesn't exist.
     void PushEnv(std::string_view key);
-    /// To the set before this one. What was empty becomes empty again.
+    /// Pops the current environment and shows the previous one, if any.
     void Back();
-    /// Without a way back. None hides the current one. Where a camera fades from set to set, the
-    /// change is seen at the end of the frame.
+    /// Shows an environment without changing the stack. If `env` is null, only hides the current
+    /// environment. With a `ScreenCameraTransition`, the change takes effect at the end of the
+    /// frame.
     void Replace(ReplaceableEnvObject* env);
 
 private:

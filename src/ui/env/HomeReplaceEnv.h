@@ -5,17 +5,17 @@
 
 namespace ruvo {
 
-/// The home in the world, behind the home's screens.
+/// The home environment, shown behind the home screens.
 class HomeReplaceEnv final : public ReplaceableEnvObject {
 public:
     const host::Camera& RenderCam() const { return *renderCam; }
 
-    /// Covers the home: 1 hides all of it.
+    /// Sets how far the home is faded out, from 0 (fully visible) to 1 (hidden).
     void ActiveCamMask(float v);
-    /// Lets the home appear.
+    /// Fades the home in.
     void PlayCamEffect();
 
-    // Where screens may point at.
+    // Objects that overlays can point at.
 
     host::Node* ExileFlag3D() const { return exileFlag3D.Get(); }
     host::Node* InventoryFlag3D() const { return inventoryFlag3D.Get(); }

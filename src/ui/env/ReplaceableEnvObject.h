@@ -7,12 +7,12 @@
 
 namespace ruvo {
 
-/// A set in the world that screens show by its key; see `EnvReplaceMgr`.
+/// A 3D environment, managed by `EnvReplaceMgr`.
 class ReplaceableEnvObject : public host::Component {
 public:
     std::string Key;
 
-    /// Just before it goes, and when it has come.
+    /// Called just before the environment is hidden, and just after it is shown.
     virtual void OnHide() {}
     virtual void OnShow() {}
 
@@ -20,14 +20,15 @@ public:
     void Hide() { GetNode().SetActive(false); }
 
 protected:
-    /// A picture for one of its cameras, always as large as the screen.
+    /// Creates a render target for one of the environment's cameras. It always matches the screen's
+    /// size.
     host::TexturePtr MakeRenderTexture();
 
 public:
     static constexpr auto fields = Fields(Field("Key", &ReplaceableEnvObject::Key));
 };
 
-/// The lobby behind the rankings.
+/// The lobby environment, shown behind the ranking screens.
 class GameLobbyMainReplaceEnv final : public ReplaceableEnvObject {};
 
 }  // namespace ruvo

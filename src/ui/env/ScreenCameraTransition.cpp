@@ -37,7 +37,7 @@ void ScreenCameraTransition::OnEnabled() {
 }
 
 void ScreenCameraTransition::PrepareCopy() {
-    const Vector2 size = GetNode().Get<host::Camera>()->ScreenPart().Size();
+    const Vector2 size = GetNode().Get<host::Camera>()->PixelViewport().Size();
     const auto width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     host::TexturePtr& copy = screenFork->copyTo;
     if (copy && copy->Width() == width && copy->Height() == height) return;

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Lets what its camera sees come out of what was seen before, when one set follows another.
+/// A camera effect that cross-fades from the previous environment.
 class ScreenCameraTransition final : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -14,10 +14,10 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
 
-    /// The one that came last, or none.
+    /// Returns the most recently enabled transition, or null.
     static ScreenCameraTransition* LastTransition();
     host::ScreenFork& ScreenFork() const { return *screenFork; }
-    /// Makes room for a copy of the camera's picture.
+    /// Allocates the texture for a copy of the camera's image.
     void PrepareCopy();
 
 private:

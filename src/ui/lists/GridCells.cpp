@@ -24,7 +24,7 @@ void GridCells::Free(int idx) {
     if (const auto cell = place->second) {
         cell->GetNode().SetName("Infinity");
         cell->GetNode().SetActive(false);
-        free.push_back(cell);
+        freeCells.push_back(cell);
     }
     shown.erase(place);
 }
@@ -35,35 +35,35 @@ void GridCells::KeepOnly(GridSlots::Range range) {
 }
 
 GridViewItem* GridCells::Take() {
-    while (!free.empty()) {
-        const auto cell = free.front();
-        free.pop_front();
+    while (!freeCells.empty()) {
+        const auto cell = freeCells.front();
+        freeCells.pop_front();
         if (!cell) continue;
-        taken = cell;
+        lastTakenCell = cell;
         cell->reset();
         return cell.Get();
     }
     return nullptr;
 }
 
-void GridCells::Make(int idx, const std::function<void()>& make) {
-    if (broken.contains(idx)) return;
-    taken = nullptr;
+void GridCells::CreateCell(int idx, const std::function<void()>& make) {
+    if (failedIndices.contains(idx)) return;
+    lastTakenCell = nullptr;
     try {
         make();
     } catch (...) {
-        Log::CurrentException("A list cannot show item " + std::to_string(idx));
-        broken.insert(idx);
-        if (taken) taken->GetNode().Destroy();
+        Log::CurrentException("Can't show list item " + std::to_string(idx));
+        failedIndices.insert(idx);
+        if (lastTakenCell) lastTakenCell->GetNode().Destroy();
     }
 }
 
 void GridCells::DestroyAll() {
     FreeAll();
-    for (const auto& cell : free) {
+    for (const auto& cell : freeCells) {
         if (cell) cell->GetNode().Destroy();
     }
-    free.clear();
+    freeCells.clear();
 }
 
 }  // namespace ruvo

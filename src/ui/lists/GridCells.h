@@ -11,46 +11,45 @@
 
 namespace ruvo {
 
-/// The cells of a list: those that are shown, by what they show, and those that wait to be used
-/// again.
+/// The cells of a list: the visible cells, keyed by item index, and a pool of free cells.
 class GridCells {
 public:
     using Shown = std::map<int, host::Ref<GridViewItem>>;
     const Shown& GetShown() const { return shown; }
-    /// The cell that shows an item, or none.
+    /// Returns an item's cell, or null if it isn't visible.
     GridViewItem* Find(int idx) const;
 
     void Show(GridViewItem& cell, int idx, host::Node& content);
-    /// Only for an item that is shown.
+    /// Returns an item's cell to the pool. The item must be visible.
     void Free(int idx);
     void FreeAll() {
         KeepOnly({});
-        broken.clear();
+        failedIndices.clear();
     }
     void KeepOnly(GridSlots::Range range);
 
-    /// The cell that has waited longest, or none.
+    /// Takes the least recently used cell from the pool. Returns null if the pool is empty.
     GridViewItem* Take();
-    /// A free cell, or a new one from a template.
+    /// Returns a free cell, or creates one from a template.
     template <std::derived_from<GridViewItem> Cell>
     Cell& Take(std::string_view templatePath, host::Node& content) {
-        GridViewItem* const waiting = Take();
-        Cell& cell = waiting ? dynamic_cast<Cell&>(*waiting)
-                             : host::CreateFromTemplate<Cell>(templatePath, &content);
-        taken = &cell;
+        GridViewItem* const freeCell = Take();
+        Cell& cell = freeCell ? dynamic_cast<Cell&>(*freeCell)
+                              : host::CreateFromTemplate<Cell>(templatePath, &content);
+        lastTakenCell = &cell;
         return cell;
     }
-    /// Calls what makes and shows the cell of an item. If it fails, its place stays empty until all
-    /// are made anew.
-    void Make(int idx, const std::function<void()>& make);
+    /// Calls `make`, which must create and show an item's cell. If `make` throws, the slot stays
+    /// empty until `FreeAll` is called.
+    void CreateCell(int idx, const std::function<void()>& make);
     void DestroyAll();
 
 private:
     Shown shown;
-    std::deque<host::Ref<GridViewItem>> free;
-    /// The one that went out last.
-    host::Ref<GridViewItem> taken;
-    std::set<int> broken;
+    std::deque<host::Ref<GridViewItem>> freeCells;
+    /// The most recently taken cell. `CreateCell` destroys it if `make` throws.
+    host::Ref<GridViewItem> lastTakenCell;
+    std::set<int> failedIndices;
 };
 
 }  // namespace ruvo

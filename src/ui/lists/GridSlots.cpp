@@ -11,8 +11,8 @@ GridSlots::GridSlots(GridViewDirection direction, int lineLength, const std::vec
 }
 
 void GridSlots::Add(const Slot& slot) {
-    // Cells of different sizes may reach over the next lines. Starts and ends still have to grow
-    // from line to line, so that a search can halve them.
+    // Large cells may extend into the next lines. Adjusts the lines so that their starts and ends
+    // stay sorted for the binary search.
     const auto [start, end] = ExtentOf(slot);
     if (Count() % lineLength == 0) lines.push_back({start, lines.empty() ? end : lines.back().end});
     lines.back().end = std::max(lines.back().end, end);
@@ -22,7 +22,7 @@ void GridSlots::Add(const Slot& slot) {
     slots.push_back(slot);
 }
 
-std::vector<GridSlots::Slot> GridSlots::TakeFrom(int index) {
+std::vector<GridSlots::Slot> GridSlots::ExtractFrom(int index) {
     std::vector<Slot> taken(slots.begin() + index, slots.end());
     slots.resize(static_cast<std::size_t>(index));
     lines.resize(static_cast<std::size_t>(index / lineLength));
@@ -35,7 +35,7 @@ GridSlots::Extent GridSlots::ExtentOf(const Slot& slot) const {
     return {position.x - size.x / 2, position.x + size.x / 2};
 }
 
-GridSlots::Range GridSlots::Between(float from, float to) const {
+GridSlots::Range GridSlots::FindInRange(float from, float to) const {
     const auto first =
         std::ranges::partition_point(lines, [&](const Extent& line) { return line.end <= from; });
     const auto last = std::partition_point(first, lines.end(),
@@ -44,7 +44,7 @@ GridSlots::Range GridSlots::Between(float from, float to) const {
             static_cast<int>(last - lines.begin()) * lineLength};
 }
 
-int GridSlots::Nearest(float offset) const {
+int GridSlots::FindNearest(float offset) const {
     const auto distance = [&](const Slot& slot) {
         const auto [start, end] = ExtentOf(slot);
         return std::abs(offset - (start + end) / 2);

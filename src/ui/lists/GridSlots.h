@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/JsonForm.h"
+#include "base/JsonSerializer.h"
 #include "base/Vectors.h"
 
 namespace ruvo {
@@ -11,14 +11,14 @@ enum GridViewDirection { GridViewDirection_Vertical, GridViewDirection_Horizonta
 template <>
 inline constexpr std::array enumNames<GridViewDirection> = {"vertical", "horizontal"};
 
-/// The places of a grid, line by line: rows of a vertical grid, columns of a horizontal one.
+/// The layout of a grid. A line is a row of a vertical grid, or a column of a horizontal one.
 ///
-/// Offsets are distances from the content's start in the direction in which it scrolls. Finding
-/// what is shown takes no longer in a long list than in a short one.
+/// Offsets are measured from the start of the content, in the scroll direction. Visible slots are
+/// found by binary search.
 class GridSlots {
 public:
     struct Slot {
-        /// Of the top centre, from the content's top left corner; y grows upwards.
+        /// The slot's top centre, relative to the content's top left corner. y points up.
         Vector2 position;
         Vector2 size;
     };
@@ -29,20 +29,19 @@ public:
     GridSlots() = default;
     GridSlots(GridViewDirection direction, int lineLength, const std::vector<Slot>& slots = {});
 
-    /// Comes after all others.
     void Add(const Slot& slot);
-    /// Takes all slots from one on, which begins a line.
-    std::vector<Slot> TakeFrom(int index);
+    /// Removes and returns all slots from `index` on, which must be the first slot of a line.
+    std::vector<Slot> ExtractFrom(int index);
 
     int Count() const { return static_cast<int>(slots.size()); }
     const Slot& operator[](int index) const { return slots.at(static_cast<std::size_t>(index)); }
 
-    /// All lines of which something lies between two offsets.
-    Range Between(float from, float to) const;
-    /// The slot whose middle is nearest to an offset, the first of equal ones; -1 without slots.
-    int Nearest(float offset) const;
-    /// The first slot of a range that contains a point of the content, with y growing downwards;
-    /// -1 when there is none.
+    /// Returns the slots of all lines that overlap the range between two offsets.
+    Range FindInRange(float from, float to) const;
+    /// Returns the first slot whose centre is nearest to an offset, or -1 if there are no slots.
+    int FindNearest(float offset) const;
+    /// Returns the first slot in `among` that contains a point, or -1. `point` is relative to the
+    /// content's top left corner, with y pointing down.
     int At(Vector2 point, Range among) const;
 
 private:

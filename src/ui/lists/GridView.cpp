@@ -22,8 +22,8 @@ Vector2 IGridViewDelegate::gridViewDidCreateItemSize(GridView& grid, int) {
 void GridView::OnCreated() {
     if (!containner) containner = ScrollRect().Content();
     SetDirection(direction);
-    // Who reloads it after its turn in the frame would else show an empty list in between.
-    Keep(host::Application::Current().During(host::FramePhase::Animators, [this] {
+    // Fills the list in the same frame if it was reloaded after its `OnFrame`.
+    Keep(host::Application::Current().Subscribe(host::FramePhase::Animators, [this] {
         if (IsRunning() && cells.GetShown().empty()) gridViewOnScroll();
     }));
     AfterCreated();
@@ -37,7 +37,7 @@ void GridView::OnFrame() {
 }
 
 void GridView::OnDisabled() {
-    // The rest of the touch is not heard.
+    // Disabled components don't receive the end of the touch.
     touchBeginData = nullptr;
     isDraging = false;
 }
@@ -47,10 +47,10 @@ void GridView::OnDestroyed() {
 }
 
 void GridView::OnSizeChanged() {
-    if (slots.Count() == 0 || placedFor == getViewSize()) return;
+    if (slots.Count() == 0 || layoutViewSize == getViewSize()) return;
     refreshLayout(false);
     for (const auto& [idx, cell] : cells.GetShown()) {
-        if (cell && idx < slots.Count()) Place(*cell, idx);
+        if (cell && idx < slots.Count()) PlaceCell(*cell, idx);
     }
     if (IsHorizontal() && enableAutoScrolling) MoveToIndex(moveToIndex);
 }
@@ -87,27 +87,27 @@ void GridView::reloadData(bool isResetPos) {
 
 void GridView::refreshLayout(bool isResetPos) {
     if (!delegate) return;
-    placedFor = getViewSize();
+    layoutViewSize = getViewSize();
     const int lineLength = LineLength();
     const int lines = (ItemCount() + lineLength - 1) / lineLength;
     if (IsHorizontal()) {
         column = lines;
-        PlaceHorizontally(lines);
-        FillRoom();
+        LayOutHorizontally(lines);
+        UpdatePlaceholders();
         if (!isResetPos) return;
         containner->SetAnchoredPosition({0, 0});
         moveToIndex = 0;
     } else {
-        PlaceVertically(lines);
-        FillRoom();
+        LayOutVertically(lines);
+        UpdatePlaceholders();
         row = lines;
         if (!isResetPos) return;
-        gliding.Stop();
+        scrollTween.Stop();
         ScrollToTop();
     }
 }
 
-void GridView::PlaceVertically(int lines) {
+void GridView::LayOutVertically(int lines) {
     const int columns = LineLength();
     slots = GridSlots(direction, columns);
     for (int i = 0; i < lines * columns; ++i) {
@@ -122,7 +122,7 @@ void GridView::AddSlot(Vector2 size) {
     const auto column = static_cast<float>(idx % columns), row = static_cast<float>(idx / columns);
     const auto count = static_cast<float>(columns);
     const float rest = getViewSize().x - count * size.x - (count + 1) * gap.x;
-    // Whoever says where the cells begin has placed them already.
+    // Centres the columns, unless the template specifies where they start.
     const float left = cellStartOffset.x == 0 ? std::max(rest / 2, 0.0f) : 0;
     Vector2 position = cellStartOffset;
     position.x += left + column * size.x + size.x / 2 + (column + 1) * gap.x;
@@ -139,7 +139,7 @@ void GridView::FitContent() {
     if (slots.Count() == 0) return;
     const auto& [position, size] = slots[slots.Count() - 1];
     const float above = LineLength() == 1 ? cellStartOffset.y - position.y : std::abs(position.y);
-    const float below = host::Bleed::BelowSafeArea(GetNode());
+    const float below = host::Bleed::DistanceBelowSafeArea(GetNode());
     containner->SetSize(Vector2(getViewSize().x, above + size.y + below) + cellStartOffset +
                         cellEndOffset);
 }
@@ -147,31 +147,31 @@ void GridView::FitContent() {
 void GridView::insertItem(int idx) {
     if (!delegate) return;
     const bool isAbove = idx <= VisibleSlots().start;
-    const std::vector<GridSlots::Slot> below = slots.TakeFrom(idx);
+    const std::vector<GridSlots::Slot> below = slots.ExtractFrom(idx);
     cells.KeepOnly({0, idx});
     AddSlot(delegate->gridViewDidCreateItemSize(*this, idx));
     for (const GridSlots::Slot& slot : below) AddSlot(slot.size);
     row = slots.Count();
     FitContent();
-    FillRoom();
+    UpdatePlaceholders();
     if (!isAbove) return;
     const float place = ContentOffset().y + slots[idx].size.y + paddingSize.y / 2;
-    containner->SetAnchoredPosition({ContentOffset().x, std::min(place, Bottom())});
+    containner->SetAnchoredPosition({ContentOffset().x, std::min(place, MaxScrollOffset())});
 }
 
-void GridView::FillRoom() {
+void GridView::UpdatePlaceholders() {
     const bool isEmpty = slots.Count() == 0;
     if (whenEmpty) whenEmpty->SetActive(isEmpty);
     if (!whenShort) return;
-    const float room = host::RectTransform::Of(&*whenShort)->Height();
+    const float height = host::RectTransform::Of(&*whenShort)->Height();
     const auto isShort = [&] {
         const auto& [position, size] = slots[slots.Count() - 1];
-        return size.y - position.y + room <= getViewSize().y;
+        return size.y - position.y + height <= getViewSize().y;
     };
     whenShort->SetActive(!isEmpty && isShort());
 }
 
-void GridView::PlaceHorizontally(int lines) {
+void GridView::LayOutHorizontally(int lines) {
     const int rows = LineLength();
     const Vector2 gap = paddingSize / 2.0f;
     const Vector2 first = delegate->gridViewDidCreateItemSize(*this, 0);
@@ -199,7 +199,7 @@ float GridView::ViewLength() const {
 }
 
 GridSlots::Range GridView::VisibleSlots() const {
-    return slots.Between(ScrollOffset(), ScrollOffset() + ViewLength());
+    return slots.FindInRange(ScrollOffset(), ScrollOffset() + ViewLength());
 }
 
 void GridView::gridViewOnScroll() {
@@ -207,10 +207,11 @@ void GridView::gridViewOnScroll() {
     const GridSlots::Range seen = VisibleSlots();
     cells.KeepOnly(seen);
     const bool isRefreshing = std::exchange(isDirty, false);
-    // The delegate may reload the grid meanwhile.
+    // The delegate may reload the grid during the loop.
     for (int i = seen.start; i < seen.end && i < slots.Count(); ++i) {
         if (!GetCell(i)) {
-            cells.Make(i, [&] { updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i); });
+            cells.CreateCell(
+                i, [&] { updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i); });
         } else if (GridViewItem* const cell = TouchableCell(i); cell && isRefreshing) {
             cell->UpdateTime(fadeAlpha);
             const Vector2 offset = ContentOffset();
@@ -222,11 +223,11 @@ void GridView::gridViewOnScroll() {
 
 void GridView::updateItemAtIndex(GridViewItem& cell, int idx) {
     cells.Show(cell, idx, containner->GetNode());
-    Place(cell, idx);
+    PlaceCell(cell, idx);
     if (idx >= ItemCount()) cell.GetNode().SetActive(false);
 }
 
-void GridView::Place(GridViewItem& cell, int idx) const {
+void GridView::PlaceCell(GridViewItem& cell, int idx) const {
     host::RectTransform& rect = cell.rectTransform();
     rect.SetAnchors({0, 1}, {0, 1});
     rect.SetSizeDelta(slots[idx].size);
@@ -250,7 +251,7 @@ void GridView::ScrollToTop() {
 }
 
 void GridView::ScrollToBottom() {
-    containner->SetAnchoredPosition({ContentOffset().x, Bottom()});
+    containner->SetAnchoredPosition({ContentOffset().x, MaxScrollOffset()});
 }
 
 void GridView::MoveToIndex(int index) {
@@ -259,13 +260,14 @@ void GridView::MoveToIndex(int index) {
     const Vector2 step = delegate->gridViewDidCreateItemSize(*this, index) + paddingSize / 2.0f;
     const auto count = static_cast<float>(index);
     constexpr float seconds = 0.3f;
-    host::Tween tween = IsHorizontal()
-                            ? host::MoveX(*containner, -count * step.x, seconds)
-                            : host::MoveY(*containner, std::min(count * step.y, Bottom()), seconds);
-    gliding.Stop();
+    host::Tween tween =
+        IsHorizontal()
+            ? host::MoveX(*containner, -count * step.x, seconds)
+            : host::MoveY(*containner, std::min(count * step.y, MaxScrollOffset()), seconds);
+    scrollTween.Stop();
     ScrollRect().StopMovement();
-    // Like all scrolling it goes on while the game stands still.
-    gliding =
+    // In real time, because lists also scroll while the game is paused.
+    scrollTween =
         host::Play(tween.InRealTime().OnStep([this](float) { gridViewOnScroll(); }).Then([this] {
             onScrollEnd();
         }));
@@ -295,15 +297,15 @@ void GridView::Snap(const PointerPtr& pointer, bool hasMoved) {
     isDraging = false;
     touchEndData = pointer;
     if (!IsHorizontal() || !enableAutoScrolling || slots.Count() == 0) return;
-    constexpr float shortestSwipe = 20;
-    const bool isSwipe = glm::distance(startPostion, pointer->position) > shortestSwipe;
+    constexpr float minSwipeDistance = 20;
+    const bool isSwipe = glm::distance(startPostion, pointer->position) > minSwipeDistance;
     if (!isSwipe && !hasMoved) return;
     isAutoScrolling = true;
     MoveToIndex(isSwipe ? findNearestIndex() : moveToIndex);
 }
 
 void GridView::OnBeginDrag(const PointerPtr& pointer) {
-    // A press that a button in a cell has taken is not known yet.
+    // If a cell's button received this press, `touchBeginData` is left over from an earlier one.
     if (pointer != touchBeginData) touchBeginData = nullptr;
     startPostion = pointer->pressPosition;
     if (dragDelegate) dragDelegate->gridViewOnBeginDrag(*this);
@@ -312,11 +314,11 @@ void GridView::OnBeginDrag(const PointerPtr& pointer) {
 
 void GridView::OnBeginDraging(const PointerPtr&) {
     ScrollRect().StopMovement();
-    gliding.Stop();
+    scrollTween.Stop();
     isAutoScrolling = false;
 }
 
-/// How far a finger moves, in pixels, until it drags and clicks no more.
+/// Returns the minimum length of a drag, in pixels. Shorter movements count as clicks.
 float GridView::DragDistance() const {
     return Service<host::Screen>().Height() * 0.05f;
 }
@@ -337,7 +339,7 @@ void GridView::FinishDrag(const PointerPtr& pointer) {
     if (!pointer->pressed) Snap(pointer, true);
 }
 
-Vector2 GridView::GridPoint(const host::Pointer& pointer, Vector2 position) const {
+Vector2 GridView::ToGridPoint(const host::Pointer& pointer, Vector2 position) const {
     const auto& rect = *host::RectTransform::Of(&GetNode());
     const Vector2 local = rect.FromScreen(position, pointer.pressCamera.Get());
     return {local.x + getViewSize().x / 2, -local.y};
@@ -349,7 +351,7 @@ int GridView::handeTouch(Vector2 point) const {
 }
 
 bool GridView::IsCovered(const host::Pointer& pointer) const {
-    return pointer.over && !pointer.over->IsInside(GetNode());
+    return pointer.hovered && !pointer.hovered->IsInside(GetNode());
 }
 
 GridViewItem* GridView::TouchableCell(int idx) const {
@@ -367,16 +369,16 @@ void GridView::touching() {
 }
 
 void GridView::ReportClick(const host::Pointer& pointer) {
-    const Vector2 point = GridPoint(pointer, pointer.position);
+    const Vector2 point = ToGridPoint(pointer, pointer.position);
     const int idx = handeTouch(point);
-    // A cell that still comes there can be the one that was meant.
+    // The click stays pending, because a cell may still scroll to this point.
     if (idx < 0) return;
     touchBeginData = nullptr;
     isTouchUp = false;
-    constexpr double longestClick = 0.7;
+    constexpr double maxClickTime = 0.7;
     GridViewItem* const cell = TouchableCell(idx);
     if (!cell || pointer.isCanceled ||
-        Service<host::Clock>().UnscaledTime() - touchStart >= longestClick ||
+        Service<host::Clock>().UnscaledTime() - touchStart >= maxClickTime ||
         glm::distance(startPostion, pointer.position) > DragDistance()) {
         return;
     }
@@ -390,7 +392,7 @@ void GridView::ReportLongPress(const host::Pointer& pointer) {
         touchBeginData = nullptr;
         return;
     }
-    const Vector2 point = GridPoint(pointer, pointer.position);
+    const Vector2 point = ToGridPoint(pointer, pointer.position);
     const int idx = handeTouch(point);
     GridViewItem* const cell = TouchableCell(idx);
     if (!cell) return;
@@ -398,22 +400,22 @@ void GridView::ReportLongPress(const host::Pointer& pointer) {
     delegate->gridViewItemDidLongPress(*this, *cell, idx);
 }
 
-int GridView::LastTarget() {
+int GridView::LastSnapIndex() {
     return (maxScrollIndex >= 1 ? maxScrollIndex : ItemCount()) - 1;
 }
 
 int GridView::findNearestIndex() {
-    const Vector2 way = touchEndData ? touchEndData->position - startPostion : Vector2(0);
-    const bool isBack = (IsHorizontal() ? way.x : way.y) > 0;
-    const int first = slots.Nearest(ScrollOffset());
-    return std::min(LastTarget(), std::max(isBack ? first : first + 1, 0));
+    const Vector2 movement = touchEndData ? touchEndData->position - startPostion : Vector2(0);
+    const bool isBack = (IsHorizontal() ? movement.x : movement.y) > 0;
+    const int first = slots.FindNearest(ScrollOffset());
+    return std::min(LastSnapIndex(), std::max(isBack ? first : first + 1, 0));
 }
 
 int GridView::findNearestIndexByDragDirection() {
-    const Vector2 way = touchEndData ? touchEndData->position - startPostion : Vector2(0);
-    const bool isBack = (IsHorizontal() ? way.x : -way.y) > 0;
-    if (!isBack) return slots.Nearest(ScrollOffset() + ViewLength());
-    return std::min(LastTarget(), std::max(slots.Nearest(ScrollOffset()), 0));
+    const Vector2 movement = touchEndData ? touchEndData->position - startPostion : Vector2(0);
+    const bool isBack = (IsHorizontal() ? movement.x : -movement.y) > 0;
+    if (!isBack) return slots.FindNearest(ScrollOffset() + ViewLength());
+    return std::min(LastSnapIndex(), std::max(slots.FindNearest(ScrollOffset()), 0));
 }
 
 }  // namespace ruvo

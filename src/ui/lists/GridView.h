@@ -12,35 +12,35 @@ namespace ruvo {
 
 class GridView;
 
-/// Knows how much there is to show.
+/// Provides the number of items in a grid.
 class IGridViewDataSourceDelegate {
 public:
     virtual ~IGridViewDataSourceDelegate() = default;
     virtual int numberOfItems(GridView& grid) = 0;
 };
 
-/// Makes the cells and hears what players do with them.
+/// Creates a grid's cells and handles touches on them.
 class IGridViewDelegate {
 public:
     virtual ~IGridViewDelegate() = default;
     virtual void gridViewItemDidLongPress(GridView&, GridViewItem&, int) {}
     virtual void gridViewItemDidClick(GridView&, GridViewItem&, int, Vector2) {}
-    /// In the frame after a click, for every cell that is shown.
+    /// Called for each visible cell in the frame after a click.
     virtual void gridViewDidUpdateCell(GridView&, GridViewItem&, int, Vector2) {}
-    /// Only for cells whose size depends on what they show; others have the one of the template.
-    /// Also asked for the empty places of the last line, and for the first one of an empty grid.
+    /// Returns the size of an item's cell. Defaults to the size from the template. Also called for
+    /// the empty slots of the last line, and for the first slot of an empty grid.
     virtual Vector2 gridViewDidCreateItemSize(GridView& grid, int idx);
-    /// A cell that shows this item, mostly from `GridView::TakeCell`. The empty places of the last
-    /// line get cells, too, which the grid hides.
+    /// Returns a cell for the item, usually from `GridView::TakeCell`. Also called for the empty
+    /// slots of the last line, whose cells the grid hides.
     virtual GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) = 0;
 };
 
 class IScrollViewDelegate {
 public:
     virtual ~IScrollViewDelegate() = default;
-    /// The grid has come to rest at a cell.
+    /// Called when the grid has finished scrolling to a cell.
     virtual void gridViewScrollEnd(GridView&) {}
-    /// In every frame, and only from a `RefreshableGridview`.
+    /// Called in every frame with the scroll offset, but only by `RefreshableGridview`.
     virtual void gridViewOnScroll(GridView&, Vector2) {}
 };
 
@@ -51,11 +51,11 @@ public:
     virtual void gridViewOnEndDrag(GridView& grid) = 0;
 };
 
-/// A list or grid of any length that has cells only for what is seen.
+/// A virtualised list or grid, which only creates cells for visible items.
 ///
-/// A vertical grid has a fixed number of columns, a horizontal one a fixed number of rows. Its
-/// layout stands in its template, which begins with `Pieces/grid`; how much there is to show is
-/// asked for at each reload.
+/// A vertical grid has a fixed number of columns, a horizontal one a fixed number of rows. The
+/// layout is configured in the grid's template, which is based on `Pieces/grid`. The number of
+/// items is queried at each reload.
 class GridView : public host::Component,
                  public host::PointerDownHandler,
                  public host::PointerUpHandler,
@@ -65,7 +65,7 @@ class GridView : public host::Component,
                  public host::SizeHandler {
 public:
     using Requires = std::tuple<host::ScrollArea>;
-    /// Seconds until a finger that rests on a cell is a long press.
+    /// The minimum duration of a long press, in seconds.
     static constexpr float LONG_PRESS_TIME = 0.5f;
 
     void OnPointerDown(const host::PointerPtr& pointer) override;
@@ -84,43 +84,44 @@ public:
     void setScrollViewDelegate(IScrollViewDelegate* value) { scrollDelegate = value; }
     void SetGridViewDragdelegate(IGridViewDragViewDelegate* value) { dragDelegate = value; }
 
-    /// Gets its data and its cells from one owner.
+    /// Sets `owner` as both the data source and the delegate.
     template <class Owner>
-    void FillFrom(Owner& owner) {
+    void SetDelegates(Owner& owner) {
         setDataSourceDelegate(&owner);
         setGridViewDelegate(&owner);
     }
 
     GridViewDirection Direction() const { return direction; }
-    /// Reads `EnableAutoScroll`, which is set first.
+    /// Sets the scroll direction. `SetEnableAutoScroll` must be called first.
     void SetDirection(GridViewDirection value);
     int Row() const { return row; }
     void SetRow(int value) { row = value; }
     int Column() const { return column; }
     void SetColumn(int value) { column = value; }
-    /// Whether a swipe over a horizontal grid ends at a cell.
+    /// Whether a horizontal grid snaps to a cell after a swipe.
     bool EnableAutoScroll() const { return enableAutoScrolling; }
     void SetEnableAutoScroll(bool value) { enableAutoScrolling = value; }
-    /// Of the template. A width of 0 there means all that the view has for each column.
+    /// Returns the cell size from the template. If its width is 0, the view's width is divided
+    /// evenly among the columns.
     Vector2 CellSize() const;
 
-    /// Shows the data anew, from the start if asked to.
+    /// Reloads all items. Scrolls to the start if `isResetPos` is set.
     void reloadData(bool isResetPos);
-    /// Only places the cells to come; those that are shown stay.
+    /// Recalculates the layout without moving the visible cells.
     void refreshLayout(bool isResetPos);
-    /// Shows an item that has come, in a vertical grid of one column. What is seen stays where it
-    /// is, and only this one is measured.
+    /// Inserts an item into a vertical grid with one column. The visible cells stay in place, and
+    /// only the new item's size is queried.
     void insertItem(int idx);
     void removeAllItem() { cells.FreeAll(); }
 
-    /// A cell that is free to be used again, or none.
+    /// Returns a free cell for reuse, or null.
     GridViewItem* dequeGridItem() { return cells.Take(); }
-    /// A free cell, or a new one from a template.
+    /// Returns a free cell, or creates one from a template.
     template <std::derived_from<GridViewItem> Cell>
     Cell& TakeCell(std::string_view templatePath) {
         return cells.Take<Cell>(templatePath, containner->GetNode());
     }
-    /// The cell that shows an item now, or none.
+    /// Returns an item's cell, or null if it isn't visible.
     GridViewItem* GetCell(int idx) const { return cells.Find(idx); }
 
     Vector2 getViewSize() const { return containner->Parent()->Size(); }
@@ -128,97 +129,101 @@ public:
     Vector2 ContentOffset() const { return containner->AnchoredPosition(); }
     Vector2 MaxinumContentSize() const { return containner->Size(); }
 
-    // At once.
+    // These scroll without an animation.
     void ScrollToIndex(int idx);
     void ScrollToTop();
     void ScrollToBottom();
-    /// Glides to a line.
+    /// Scrolls to a line with an animation. `index` counts lines, not items.
     void MoveToIndex(int index);
-    /// Where a swipe ends: the first item that is seen, or the next one when the finger moved on.
-    /// -1 in an empty grid.
+    /// Returns the item to which a swipe snaps: the first visible one, or the next one after a
+    /// forward swipe. Returns -1 if the grid is empty.
     int findNearestIndex();
-    /// The same for pages: the first or the last item that is seen.
+    /// Like `findNearestIndex`, but for pages. Returns the first visible item after a backward
+    /// drag, otherwise the last one.
     int findNearestIndexByDragDirection();
-    /// The last item at which a swipe can end, plus one; 0 stands for all.
+    /// Limits swipes to the first `value` items; 0 means no limit.
     void setMaxScrollIndex(int value) { maxScrollIndex = value; }
     int maxSrollIndex() const { return maxScrollIndex; }
     int currentScrollIndex() const { return moveToIndex; }
-    /// True, against its name, while the grid is neither dragged nor gliding after a swipe.
+    /// Despite its name, true while the grid is neither being dragged nor snapping after a swipe.
     bool isSrolling() const { return !isAutoScrolling && !isDraging; }
 
-    /// The countdown that cells get, which starts over at its end.
+    /// Sets the length of the repeating countdown that cells receive in `UpdateTime`, in seconds.
     void setAnimationDuration(float seconds) { fadeAlpha = maxFadeDuration = seconds; }
     float getAnimationDuration() const { return fadeAlpha; }
 
-    /// The content. Its parent is what it is seen through.
+    /// The scrolled content. Its parent is the viewport.
     host::Ref<host::RectTransform> containner;
-    /// What is seen in place of an empty list, if anything.
+    /// An optional placeholder for an empty list.
     host::Ref<host::Node> whenEmpty;
-    /// What is seen below a vertical list that leaves room for it, if anything.
+    /// An optional placeholder below a short vertical list, shown if there is enough room for it.
     host::Ref<host::Node> whenShort;
-    /// Half of it lies between neighbours.
+    /// Twice the gap between adjacent cells.
     Vector2 paddingSize{0};
-    /// Moves all cells, and is added to the content's size.
+    /// The offset of all cells, which is also added to the content size.
     Vector2 cellStartOffset{0};
-    /// Only added to the content's size.
+    /// Extra space at the end of the content.
     Vector2 cellEndOffset{0};
 
 protected:
-    /// The number of columns, or of rows when the grid is horizontal.
+    /// Returns the number of cells in a line: the columns of a vertical grid, or the rows of a
+    /// horizontal one.
     int LineLength() const { return std::max(1, IsHorizontal() ? row : column); }
-    /// How far a vertical grid can be scrolled.
-    float Bottom() const { return std::max(0.0f, MaxinumContentSize().y - getViewSize().y); }
+    /// Returns the maximum scroll offset of a vertical grid.
+    float MaxScrollOffset() const {
+        return std::max(0.0f, MaxinumContentSize().y - getViewSize().y);
+    }
 
     virtual void AfterCreated() {}
-    /// Finds clicks and long presses, in every frame.
+    /// Detects clicks and long presses. Called in every frame.
     virtual void touching();
     virtual void OnDraging(const host::PointerPtr& pointer);
     virtual void OnBeginDraging(const host::PointerPtr& pointer);
 
-    /// Ends a drag whose press a button had taken, so that the grid hears of no release.
+    /// Ends a drag that began on a button. For such drags, the grid receives no `OnPointerUp`.
     void FinishDrag(const host::PointerPtr& pointer);
     host::ScrollArea& ScrollRect() const { return *GetNode().Get<host::ScrollArea>(); }
-    /// From the view's top left corner, y growing downwards.
-    Vector2 GridPoint(const host::Pointer& pointer, Vector2 position) const;
-    /// The slot at such a point, or -1.
+    /// Converts a screen position to a point relative to the view's top left corner. y points down.
+    Vector2 ToGridPoint(const host::Pointer& pointer, Vector2 position) const;
+    /// Returns the visible slot at a `ToGridPoint`, or -1.
     int handeTouch(Vector2 point) const;
-    /// Whether something has opened over the list since the finger came down.
+    /// True if another object, such as a new popup, covers the list at the pointer's position.
     bool IsCovered(const host::Pointer& pointer) const;
-    /// The cell that a finger can touch in a slot, or none.
+    /// Returns the cell in a slot, or null if it isn't active.
     GridViewItem* TouchableCell(int idx) const;
 
     host::Ref<IScrollViewDelegate> scrollDelegate;
     host::Ref<IGridViewDragViewDelegate> dragDelegate;
     host::PointerPtr touchEndData;
-    /// Where the finger came down, in pixels.
+    /// The screen position where the touch began, in pixels.
     Vector2 startPostion{0};
 
 private:
     bool IsHorizontal() const { return direction == GridViewDirection_Horizontal; }
     int ItemCount();
-    /// How far the list is scrolled, and the length of what is seen.
+    /// The scroll offset and the viewport's length, both in the scroll direction.
     float ScrollOffset() const;
     float ViewLength() const;
     GridSlots::Range VisibleSlots() const;
 
-    void PlaceVertically(int lines);
-    /// Gives the next slot of a vertical grid its place.
+    void LayOutVertically(int lines);
+    /// Appends a slot to the layout of a vertical grid.
     void AddSlot(Vector2 size);
     void FitContent();
-    void PlaceHorizontally(int lines);
-    /// Switches what stands in place of cells or below them.
-    void FillRoom();
+    void LayOutHorizontally(int lines);
+    /// Shows a placeholder if the list is empty or short, and hides it otherwise.
+    void UpdatePlaceholders();
 
     void gridViewOnScroll();
     void updateItemAtIndex(GridViewItem& cell, int idx);
-    void Place(GridViewItem& cell, int idx) const;
+    void PlaceCell(GridViewItem& cell, int idx) const;
 
     void ReportClick(const host::Pointer& pointer);
     void ReportLongPress(const host::Pointer& pointer);
-    /// Glides to a cell after a swipe, and back after a shorter way.
+    /// Snaps to the nearest cell after a swipe, or back to the previous one after a short movement.
     void Snap(const host::PointerPtr& pointer, bool hasMoved);
     void onScrollEnd();
-    int LastTarget();
+    int LastSnapIndex();
     float DragDistance() const;
 
     host::Ref<IGridViewDataSourceDelegate> dataSource;
@@ -228,22 +233,22 @@ private:
     int column = 1;
     Vector2 cellSize{0};
     GridSlots slots;
-    /// The size of the view for which they were placed.
-    Vector2 placedFor{0};
+    /// The view size for which `slots` was calculated.
+    Vector2 layoutViewSize{0};
     GridCells cells;
 
-    /// None once the touch has been understood.
+    /// The current touch, or null once it has been handled.
     host::PointerPtr touchBeginData;
     double touchStart = 0;
     bool isTouchUp = false;
     bool isDraging = false;
-    /// After a click all cells are refreshed.
+    /// True after a click, until the visible cells have been updated.
     bool isDirty = false;
     bool isAutoScrolling = false;
     bool enableAutoScrolling = false;
     int moveToIndex = 0;
     int maxScrollIndex = 0;
-    host::TweenHandle gliding;
+    host::TweenHandle scrollTween;
     float fadeAlpha = 2;
     float maxFadeDuration = 2;
 

@@ -10,22 +10,22 @@
 
 namespace ruvo {
 
-/// A cell of a list. It stands at its top centre.
+/// A cell of a list. Its pivot is at its top centre.
 class GridViewItem : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
 
     void OnCreated() override { rectTransform().SetPivot({0.5f, 1}); }
-    /// A countdown in seconds, when the list refreshes its cells after a click.
+    /// Called in the frame after a click, with the seconds left in the list's countdown.
     virtual void UpdateTime(float) {}
-    /// Before the cell is used again.
+    /// Called before the cell is reused.
     virtual void reset() { GetNode().SetActive(true); }
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
-    /// What the cell shows; -1 before it shows anything.
+    /// Returns the index of the cell's item, or -1 if it hasn't shown any yet.
     int idx() const { return index; }
     void SetIdx(int value) { index = value; }
-    // For those who place cells themselves.
+    // For code that positions cells itself.
     int Row() const { return row; }
     void SetRow(int value) { row = value; }
     int Column() const { return column; }
@@ -36,7 +36,7 @@ public:
         return ShortCut::GetComp<T>(GetNode(), childPath);
     }
 
-    /// For cells with buttons of their own: gets the button's name.
+    /// Called when one of the cell's own buttons is clicked, with the button's name.
     std::function<void(GridViewItem&, const std::string& button)> gridViewItemInsideClickHandler;
 
 private:

@@ -27,16 +27,16 @@ void LoopView::ReloadData(bool isResetPos) {
     if (step <= 0) return;
     touchArea->step = step;
 
-    // An odd number that still covers the view when the strip is half a cell aside.
+    // An odd number of cells that covers the view even if the strip is shifted by half a cell.
     const int seen = Ceil(RectView().Width() / step);
     const int count = seen + (seen + 3) % 2 + 2;
-    reach = count / 2;
+    cellsPerSide = count / 2;
     if (isResetPos) {
         autoScrollTween.Stop();
         mid = 0;
         container->SetAnchoredPosition({0, 0});
     }
-    for (int i = -reach - mid; i <= reach - mid; ++i) {
+    for (int i = -cellsPerSide - mid; i <= cellsPerSide - mid; ++i) {
         delegate->OnCellMove(*this, GetCellFromPool(i));
     }
     container->SetSize({static_cast<float>(count) * step, container->Height()});
@@ -64,14 +64,14 @@ void LoopView::PushToPool(int posOffset) {
     std::erase_if(viewItems, [&](const host::Ref<LoopViewItem>& cell) {
         if (!cell) return true;
         if (cell->posOffset != posOffset) return false;
-        spares.Put(*cell);
+        itemPool.Put(*cell);
         return true;
     });
 }
 
 void LoopView::RemoveAllViewItem() {
     for (const auto& cell : std::exchange(viewItems, {})) {
-        if (cell) spares.Put(*cell);
+        if (cell) itemPool.Put(*cell);
     }
 }
 
@@ -101,9 +101,9 @@ void LoopView::OnReachEdgeContainer() {
 }
 
 void LoopView::Shift(int direction) {
-    PushToPool(direction * reach - mid);
+    PushToPool(direction * cellsPerSide - mid);
     mid += direction;
-    GetCellFromPool(-direction * reach - mid);
+    GetCellFromPool(-direction * cellsPerSide - mid);
 }
 
 void LoopView::OnTouch(const host::Pointer& pointer, EventType type) {
@@ -117,8 +117,8 @@ void LoopView::OnTouch(const host::Pointer& pointer, EventType type) {
             break;
         case EventType::PointerUp: {
             OnPointerUp();
-            constexpr float longestTap = 20;
-            const bool isTap = glm::distance(startScreenPos, pointer.position) < longestTap;
+            constexpr float maxTapDistance = 20;
+            const bool isTap = glm::distance(startScreenPos, pointer.position) < maxTapDistance;
             if (isTap && !pointer.isCanceled) OnPointerClick();
             break;
         }
@@ -136,17 +136,18 @@ void LoopView::OnPointerDown(Vector2 position) {
 }
 
 void LoopView::OnPointerMove(Vector2 position) {
-    // In units, so that the strip stays below the finger on every screen.
-    const float way = RectView().FromScreen(position).x - RectView().FromScreen(lastScreenPos).x;
+    // In UI units instead of pixels, so that the strip follows the finger on every screen.
+    const float movement =
+        RectView().FromScreen(position).x - RectView().FromScreen(lastScreenPos).x;
     lastScreenPos = position;
-    MoveContainer({way * moveRatio, 0});
+    MoveContainer({movement * moveRatio, 0});
 }
 
 void LoopView::OnPointerUp() {
     if (!autoScroll) return;
-    constexpr float share = 0.3f;
+    constexpr float threshold = 0.3f;
     const float aside = container->AnchoredPosition().x / step - static_cast<float>(mid);
-    ScrollToIdx(mid + (aside > share ? 1 : aside < -share ? -1 : 0));
+    ScrollToIdx(mid + (aside > threshold ? 1 : aside < -threshold ? -1 : 0));
 }
 
 void LoopView::OnPointerClick() {

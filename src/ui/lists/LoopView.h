@@ -3,7 +3,7 @@
 #include <concepts>
 #include <vector>
 
-#include "core/Spares.h"
+#include "core/NodePool.h"
 #include "host/objects/Part.h"
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
@@ -14,7 +14,7 @@ namespace ruvo {
 
 class LoopView;
 
-/// A cell of a carousel. Its place counts the cells from where the carousel began.
+/// A carousel cell. `PosOffset` is its distance from the initial centre, in cells.
 class LoopViewItem : public GridViewItem {
 public:
     int PosOffset() const { return posOffset; }
@@ -25,7 +25,7 @@ private:
     int posOffset = 0;
 };
 
-/// Hears the fingers for a carousel.
+/// A carousel's touch area. Reports pointer events to the carousel.
 class LoopViewTouchArea : public host::Component,
                           public host::PointerDownHandler,
                           public host::PointerUpHandler,
@@ -36,25 +36,34 @@ class LoopViewTouchArea : public host::Component,
 public:
     enum class EventType { BeginDrag, Draging, PointerDown, PointerUp, Click };
 
-    void OnBeginDrag(const host::PointerPtr& at) override { Tell(at, EventType::BeginDrag); }
-    void OnDrag(const host::PointerPtr& at) override { Tell(at, EventType::Draging); }
-    /// The wheel lets go, too.
+    void OnBeginDrag(const host::PointerPtr& at) override {
+        RaiseDragEvent(at, EventType::BeginDrag);
+    }
+    void OnDrag(const host::PointerPtr& at) override { RaiseDragEvent(at, EventType::Draging); }
+    /// Mouse wheel scrolling doesn't trigger `OnPointerUp`, so its end is reported as a `PointerUp`
+    /// event.
     void OnEndDrag(const host::PointerPtr& at) override {
-        if (at->isWheel) Tell(at, EventType::PointerUp);
+        if (at->isWheel) RaiseDragEvent(at, EventType::PointerUp);
     }
     Vector2 WheelStep() const override;
-    void OnPointerDown(const host::PointerPtr& at) override { Tell(at, EventType::PointerDown); }
-    void OnPointerUp(const host::PointerPtr& at) override { Tell(at, EventType::PointerUp); }
-    void OnPointerClick(const host::PointerPtr& at) override { Tell(at, EventType::Click); }
+    void OnPointerDown(const host::PointerPtr& at) override {
+        RaiseDragEvent(at, EventType::PointerDown);
+    }
+    void OnPointerUp(const host::PointerPtr& at) override {
+        RaiseDragEvent(at, EventType::PointerUp);
+    }
+    void OnPointerClick(const host::PointerPtr& at) override {
+        RaiseDragEvent(at, EventType::Click);
+    }
 
     host::RectTransform& recttrans() const { return *host::RectTransform::Of(&GetNode()); }
 
     Event<const host::PointerPtr&, LoopViewTouchArea&, EventType> OnDragEvent;
-    /// From one cell to the next.
+    /// The distance between the centres of adjacent cells.
     float step = 0;
 
 private:
-    void Tell(const host::PointerPtr& pointer, EventType type) {
+    void RaiseDragEvent(const host::PointerPtr& pointer, EventType type) {
         OnDragEvent(pointer, *this, type);
     }
 };
@@ -62,15 +71,15 @@ private:
 class ILoopViewDelegate {
 public:
     virtual ~ILoopViewDelegate() = default;
-    /// For every cell, whenever the strip moves.
+    /// Called for every cell whenever the strip moves.
     virtual void OnCellMove(LoopView&, LoopViewItem&) {}
-    /// A cell that shows an item, mostly from `LoopView::TakeCell`.
+    /// Returns a cell that shows an item, usually from `LoopView::TakeCell`.
     virtual LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) = 0;
     virtual int GetTotalCell() = 0;
     virtual void OnScrollEnd(LoopView&) {}
 };
 
-/// An endless strip of cells, one of them in the middle. `Pieces/carousel` is its template.
+/// A carousel: an endless strip of cells, one of them centred. Its template is `Pieces/carousel`.
 class LoopView : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -78,27 +87,27 @@ public:
     void OnCreated() override;
 
     void SetDelegate(ILoopViewDelegate* value) { delegate = value; }
-    /// Whether the strip always comes to rest with a cell in the middle.
+    /// Whether the strip snaps to a cell when released.
     bool AutoScroll() const { return autoScroll; }
     void SetAutoScroll(bool value) { autoScroll = value; }
     void ReloadData(bool isResetPos);
 
-    /// Glides until the strip is displaced by this many cells, counted to the right.
+    /// Scrolls the strip to `targetIdx` cells right of its initial position, with an animation.
     void ScrollToIdx(int targetIdx);
-    /// The same by the difference between the item in the middle and another one.
+    /// Scrolls an item to the centre, with an animation.
     void ScrollToDataIdx(int targetDataIdx);
     void MoveContainer(Vector2 delta);
 
-    /// The item that a place shows; -1 when there are none.
+    /// Returns the item at a position on the strip, or -1 if there are no items.
     int GetRepeatDataIdx(int posOffset) const;
     int DataMidIdx() const { return GetRepeatDataIdx(-mid); }
     int MidIdx() const { return mid; }
     const std::vector<host::Ref<LoopViewItem>>& CurrentItems() const { return viewItems; }
     host::RectTransform& RectView() const { return *host::RectTransform::Of(&GetNode()); }
 
-    /// A cell that is free to be used again, or none.
-    LoopViewItem* PopItem() { return spares.Take(); }
-    /// A free cell, or a new one from a template.
+    /// Returns a free cell for reuse, or null.
+    LoopViewItem* PopItem() { return itemPool.Take(); }
+    /// Returns a free cell, or creates one from a template.
     template <std::derived_from<LoopViewItem> Cell>
     Cell& TakeCell(std::string_view templatePath) {
         LoopViewItem* const free = PopItem();
@@ -106,7 +115,7 @@ public:
                     : host::CreateFromTemplate<Cell>(templatePath, &container->GetNode());
     }
 
-    /// Gets the item in the middle, wherever the carousel was tapped.
+    /// Called with the centred item when the carousel is tapped anywhere.
     std::function<void(int dataIdx)> OnClick;
 
 private:
@@ -118,7 +127,7 @@ private:
 
     void OnMove();
     void OnReachEdgeContainer();
-    /// Takes the cell from one end and puts one at the other.
+    /// Removes the cell at one end of the strip and adds one at the other.
     void Shift(int direction);
     LoopViewItem& GetCellFromPool(int posOffset);
     void PushToPool(int posOffset);
@@ -134,12 +143,12 @@ private:
     bool autoScroll = true;
 
     std::vector<host::Ref<LoopViewItem>> viewItems;
-    Spares<LoopViewItem> spares;
-    /// The strip's displacement in whole cells. The cell at the place -mid is in the middle, with
-    /// `reach` others on each side.
+    NodePool<LoopViewItem> itemPool;
+    /// The displacement of the strip in whole cells. The cell at position `-mid` is in the centre,
+    /// with `cellsPerSide` cells on each side.
     int mid = 0;
-    int reach = 0;
-    /// From one cell to the next.
+    int cellsPerSide = 0;
+    /// The distance between the centres of adjacent cells.
     float step = 0;
     Vector2 startScreenPos{0};
     Vector2 lastScreenPos{0};

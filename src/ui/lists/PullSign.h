@@ -5,23 +5,24 @@
 
 namespace ruvo {
 
-/// Comes in from the end beyond which a list is pulled. Its arrow turns round once letting go asks
-/// for new data, and then it waits with the player until they have come.
+/// A list's pull-to-refresh indicator. Its arrow flips once the list has been pulled far enough to
+/// refresh. While data is loading, it shows a waiting animation instead of the arrow.
 class PullSign : public host::Component {
 public:
-    enum class State { Pulled, Asking, Waiting };
+    enum class State { Pulled, Triggered, Waiting };
 
-    /// In every frame. `way` is the share that the list has been pulled of what counts, or less
-    /// than 0 beyond its bottom.
-    void Show(float way, State state);
+    /// Updates the indicator. Must be called in every frame.
+    ///
+    /// `pull` is the pull distance: 1 triggers a refresh at the top of the list, -1 at the bottom.
+    void Show(float pull, State state);
 
 private:
     host::Part<host::Node> arrow{this, "Arrow"};
     host::Part<host::Node> waiting{this, "Waiting"};
     bool isAtBottom = false;
-    /// How much of it is seen, and how far the arrow has turned.
-    float shown = 0, turned = 0;
-    /// How much of the list's upper end something covers.
+    /// How far the indicator has slid in and the arrow has flipped, from 0 to 1.
+    float slideProgress = 0, flipProgress = 0;
+    /// The height of the elements that cover the top of the list.
     float covered = 0;
 
 public:

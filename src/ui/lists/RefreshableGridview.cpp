@@ -11,7 +11,7 @@ namespace ruvo {
 
 void RefreshableGridview::OnCreated() {
     GridView::OnCreated();
-    lastReload = Service<host::Clock>().RealTime();
+    lastReloadTime = Service<host::Clock>().RealTime();
 }
 
 void RefreshableGridview::OnFrame() {
@@ -19,35 +19,35 @@ void RefreshableGridview::OnFrame() {
     if (scrollDelegate) scrollDelegate->gridViewOnScroll(*this, ContentOffset());
 
     constexpr float pull = 120;
-    const float place = ContentOffset().y, below = place - Bottom();
+    const float place = ContentOffset().y, below = place - MaxScrollOffset();
     isTopFire |= isTopRefreshEnable && place < -pull;
     isBottomFire |= isBottomRefreshEnable && below > pull;
 
-    const double elapsed = std::floor(Service<host::Clock>().RealTime() - lastReload);
+    const double elapsed = std::floor(Service<host::Clock>().RealTime() - lastReloadTime);
     const bool mayRefresh = elapsed > reloadDuration;
     const float above = isTopRefreshEnable ? std::max(0.0f, -place) : 0;
     const float beneath = isBottomRefreshEnable ? std::max(0.0f, below) : 0;
-    ShowPull(mayRefresh ? (above - beneath) / pull : 0);
+    UpdatePullIndicator(mayRefresh ? (above - beneath) / pull : 0);
     if (!mayRefresh) {
         isTopFire = isBottomFire = false;
     } else if (isBottomFire || (isTopFire && place > -0.1f)) {
-        // At the top the list springs back first.
+        // At the top, waits until the list has sprung back before refreshing.
         FireEvent();
     }
 }
 
 void RefreshableGridview::FireEvent() {
     isTopFire = isBottomFire = false;
-    lastReload = Service<host::Clock>().RealTime();
+    lastReloadTime = Service<host::Clock>().RealTime();
     if (refreshDelegate) refreshDelegate->OnRefresh(*this);
     isWaiting = true;
 }
 
-void RefreshableGridview::ShowPull(float way) {
-    isWaiting = isWaiting && Service<ServerLink>().underWay.IsAwaited();
+void RefreshableGridview::UpdatePullIndicator(float pull) {
+    isWaiting = isWaiting && Service<ServerLink>().pendingRequests.IsPlayerWaiting();
     if (!rectRefresh) return;
     using enum PullSign::State;
-    rectRefresh->Show(way, isWaiting ? Waiting : isTopFire || isBottomFire ? Asking : Pulled);
+    rectRefresh->Show(pull, isWaiting ? Waiting : isTopFire || isBottomFire ? Triggered : Pulled);
 }
 
 }  // namespace ruvo

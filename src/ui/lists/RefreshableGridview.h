@@ -13,33 +13,32 @@ public:
     virtual void OnRefresh(RefreshableGridview& grid) = 0;
 };
 
-/// A grid that asks for new data when it is pulled beyond its top or bottom. `Pieces/pullableGrid`
-/// is its template.
+/// A grid with pull-to-refresh at its top and bottom. Its template is `Pieces/pullableGrid`.
 class RefreshableGridview : public GridView {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
     void setRefreshGridViewDelegate(IRefreshGridView* value) { refreshDelegate = value; }
-    /// What is pulled earlier after a refresh counts for nothing.
+    /// Sets the minimum time between two refreshes. Earlier pulls are ignored.
     void SetReloadDuration(float seconds) { reloadDuration = seconds; }
-    /// Asks for new data now.
+    /// Triggers a refresh immediately.
     void FireEvent();
 
     bool isTopRefreshEnable = true;
     bool isBottomRefreshEnable = true;
 
 private:
-    /// Tells the player what pulling does. `way` is the share of what counts.
-    void ShowPull(float way);
+    /// Updates the pull-to-refresh indicator. For `pull`, see `PullSign::Show`.
+    void UpdatePullIndicator(float pull);
 
     host::Ref<IRefreshGridView> refreshDelegate;
     host::Ref<PullSign> rectRefresh;
     bool isTopFire = false;
     bool isBottomFire = false;
-    /// The data that it has asked for are under way.
+    /// True while the response to a refresh is pending.
     bool isWaiting = false;
-    double lastReload = 0;
+    double lastReloadTime = 0;
     float reloadDuration = 0;
 
 public:

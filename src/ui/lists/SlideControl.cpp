@@ -23,7 +23,7 @@ void SlideControl::InitSlideControl(int maxSlide) {
     maxPage = std::max(0, maxSlide);
     currentPage = 0;
     dotTemplate->GetNode().SetActive(false);
-    // A single page has no neighbours.
+    // A single page needs no arrows.
     for (UIButton* const arrow : {&*mbtnPrev, &*mbtnNext}) arrow->GetNode().SetActive(maxPage > 1);
     for (int i = 0; i < std::min(pageLimit, maxPage); ++i) {
         host::Toggle& dot = Clone(*dotTemplate, &mContainer->GetNode());
@@ -31,7 +31,7 @@ void SlideControl::InitSlideControl(int maxSlide) {
         dot.SetIsOn(false);
         dot.GetNode().SetActive(true);
         dot.Listen(dot.ValueChanged, [this, i](bool isOn) {
-            if (isOn && !ignoreScroll) setPage(FirstOfGroup() + i);
+            if (isOn && !ignoreScroll) setPage(FirstPageInGroup() + i);
         });
         mtoggleList.emplace_back(&dot);
     }
@@ -40,7 +40,7 @@ void SlideControl::InitSlideControl(int maxSlide) {
 
 void SlideControl::RefreshView() {
     for (int i = 0; i < static_cast<int>(mtoggleList.size()); ++i) {
-        const int page = FirstOfGroup() + i;
+        const int page = FirstPageInGroup() + i;
         host::Node& dot = mtoggleList[i]->GetNode();
         const std::string number = std::to_string(page + 1);
         dot.SetName(number);
@@ -67,15 +67,15 @@ void SlideControl::SetDotEnable(int idx, bool ignore) {
     const bool isChange = currentPage != before || !CurrentDot().IsOn();
     RefreshView();
     StopRoutines();
-    Start(SwitchDotOn(isChange && !ignore));
+    Start(SelectCurrentDot(isChange && !ignore));
 }
 
-host::Routine SlideControl::SwitchDotOn(bool isReported) {
+host::Routine SlideControl::SelectCurrentDot(bool shouldNotify) {
     co_await host::EndOfFrame();
     ignoreScroll = true;
     CurrentDot().SetIsOn(true);
     ignoreScroll = false;
-    if (isReported) setPage(currentPage);
+    if (shouldNotify) setPage(currentPage);
 }
 
 }  // namespace ruvo

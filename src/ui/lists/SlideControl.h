@@ -15,28 +15,29 @@ public:
     virtual void slideControlDidChanged(int page) = 0;
 };
 
-/// Numbered dots that tell which page is shown, with a button to each side. Pages count from 0 and
-/// start over at both ends. `Pieces/pageDots` is its template.
+/// A page control with numbered dots between buttons for the previous and next page. Page indices
+/// start at 0 and wrap around. Its template is `Pieces/pageDots`.
 class SlideControl : public UIBaseView {
 public:
     void OnCreated() override;
 
     void SetControlDelegate(ISlideControlDelegate* value) { delegate = value; }
     void setTitle(std::string_view text) { mtxtTitle->SetText(text); }
-    /// Makes the dots. None is on until a page is chosen.
+    /// Creates the dots. All are off until a page is selected.
     void InitSlideControl(int maxSlide);
-    /// Chooses a page. At the end of the frame its dot goes on, and a change is reported unless
-    /// `ignore` is set.
+    /// Selects a page, and its dot at the end of the frame. The delegate is then notified of a
+    /// change, unless `ignore` is set.
     void SetDotEnable(int idx, bool ignore);
-    /// Chooses a page and reports it. The dots stay as they are.
+    /// Selects a page and notifies the delegate, but doesn't update the dots.
     void setPage(int idx);
 
 private:
-    /// How many dots there are at most. They show the pages group by group.
+    /// The maximum number of dots. If there are more pages, the dots show them in groups of this
+    /// size.
     static constexpr int pageLimit = 5;
 
-    host::Routine SwitchDotOn(bool isReported);
-    int FirstOfGroup() const { return currentPage / pageLimit * pageLimit; }
+    host::Routine SelectCurrentDot(bool shouldNotify);
+    int FirstPageInGroup() const { return currentPage / pageLimit * pageLimit; }
     host::Toggle& CurrentDot() const;
     void RefreshView();
     void clear();
@@ -50,7 +51,7 @@ private:
     std::vector<host::Ref<host::Toggle>> mtoggleList;
     int maxPage = 0;
     int currentPage = 0;
-    /// While a dot is switched on by the control itself.
+    /// True while a dot is switched on programmatically.
     bool ignoreScroll = false;
 
 public:

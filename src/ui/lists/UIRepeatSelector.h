@@ -9,13 +9,13 @@
 
 namespace ruvo {
 
-/// Chooses one of some texts with a button to each side. `Pieces/selector` is its template.
+/// A selector that cycles through a list of texts. Its template is `Pieces/selector`.
 class UIRepeatSelector : public host::Component {
 public:
     void OnCreated() override;
 
     void SetData(std::vector<std::string> texts, int index);
-    /// Goes on by some texts and starts over at the ends.
+    /// Moves the selection by `step`, wrapping around at the ends.
     void OnChange(int step);
 
     std::function<void(int index)> OnChangedSelection;

@@ -35,10 +35,10 @@ void UITwoHandleSlider::SetValueR(float value) {
 void UITwoHandleSlider::MoveHandle(float value, const UITwoHandleSliderHandler& handle) {
     if (totalL == totalR) return;
     handle.trans().SetAnchoredPosition(
-        {(ShareOf(value) - container->Pivot().x) * container->Width(), 0});
+        {(Normalize(value) - container->Pivot().x) * container->Width(), 0});
     if (fill) {
-        fill->SetAnchors({ShareOf(currentL), fill->AnchorMin().y},
-                         {ShareOf(currentR), fill->AnchorMax().y});
+        fill->SetAnchors({Normalize(currentL), fill->AnchorMin().y},
+                         {Normalize(currentR), fill->AnchorMax().y});
     }
     if (onValueChanged) onValueChanged(*this);
 }
@@ -47,10 +47,10 @@ void UITwoHandleSlider::OnTouchHandler(const host::Pointer& pointer,
                                        const UITwoHandleSliderHandler& handle) {
     const auto& own = *host::RectTransform::Of(&GetNode());
     const Vector2 local = own.FromScreen(pointer.position, pointer.enterCamera.Get());
-    // The finger holds the handle in its middle.
+    // Keeps the centre of the handle, which may not be its pivot, under the finger.
     const float x = local.x + (handle.trans().Pivot().x - 0.5f) * handle.trans().Width();
-    const float share = std::clamp(x / container->Width() + container->Pivot().x, 0.0f, 1.0f);
-    const float value = totalL + share * (totalR - totalL);
+    const float fraction = std::clamp(x / container->Width() + container->Pivot().x, 0.0f, 1.0f);
+    const float value = totalL + fraction * (totalR - totalL);
     if (&handle == handleL.Get()) {
         SetValueL(value);
     } else {

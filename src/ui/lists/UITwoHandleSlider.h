@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// One of the two handles, which tells how it is dragged.
+/// A draggable handle of a `UITwoHandleSlider`.
 class UITwoHandleSliderHandler : public host::Component,
                                  public host::BeginDragHandler,
                                  public host::DragHandler {
@@ -24,22 +24,25 @@ public:
     Event<const host::PointerPtr&, TouchType, UITwoHandleSliderHandler&> onTouch;
 };
 
-/// Chooses a range of whole numbers. `Pieces/rangeSlider` is its template. A handle's pivot stands
-/// at its value, so one with its pivot at an edge never covers the other.
+/// A slider with two handles for selecting a range of integers. Its template is
+/// `Pieces/rangeSlider`.
+///
+/// A handle's pivot is placed at the selected value, so handles with their pivots at the inner
+/// edges never overlap.
 class UITwoHandleSlider : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
 
     void OnCreated() override;
-    /// Chooses the whole range.
+    /// Resets the selection to the full range.
     void Init();
 
-    // The ends of the range. The handles follow with `Init` or a new value.
+    // The slider's limits. The handles don't move until `Init` is called or a new value is set.
     float TotalL() const { return totalL; }
     void SetTotalL(float value) { totalL = value; }
     float TotalR() const { return totalR; }
     void SetTotalR(float value) { totalR = value; }
-    // The values are rounded, and neither passes the other.
+    // The selected range. Its ends are rounded to integers and can't cross each other.
     float ValueL() const { return currentL; }
     void SetValueL(float value);
     float ValueR() const { return currentR; }
@@ -50,13 +53,13 @@ public:
 private:
     void OnTouchHandler(const host::Pointer& pointer, const UITwoHandleSliderHandler& handle);
     void MoveHandle(float value, const UITwoHandleSliderHandler& handle);
-    /// From 0 to 1.
-    float ShareOf(float value) const { return (value - totalL) / (totalR - totalL); }
+    /// Returns a value's relative position between the limits, from 0 to 1.
+    float Normalize(float value) const { return (value - totalL) / (totalR - totalL); }
 
     host::Ref<UITwoHandleSliderHandler> handleL;
     host::Ref<UITwoHandleSliderHandler> handleR;
     host::Ref<host::RectTransform> container;
-    /// What lies between the handles, if anything is to show it.
+    /// An optional bar between the handles.
     host::Ref<host::RectTransform> fill;
     float totalL = 0;
     float totalR = 1;

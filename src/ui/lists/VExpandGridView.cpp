@@ -21,10 +21,10 @@ void VExpandGridView::ReloadData(bool) {
     isOnsContentSizeChange = false;
     isExpanded.assign(static_cast<std::size_t>(std::max(0, delegate->numberOfItems(*this))), false);
     cells.FreeAll();
-    recalculatePosition(Moving::AtOnce);
+    recalculatePosition(Movement::Instant);
 }
 
-void VExpandGridView::recalculatePosition(Moving moving) {
+void VExpandGridView::recalculatePosition(Movement moving) {
     std::vector<GridSlots::Slot> places;
     float top = -startOffset;
     for (int i = 0; i < static_cast<int>(isExpanded.size()); ++i) {
@@ -34,7 +34,7 @@ void VExpandGridView::recalculatePosition(Moving moving) {
         top -= height + paddingY;
     }
     rows = GridSlots(GridViewDirection_Vertical, 1, std::move(places));
-    const float below = host::Bleed::BelowSafeArea(GetNode());
+    const float below = host::Bleed::DistanceBelowSafeArea(GetNode());
     Container().SetSize({Container().Width(), std::abs(top) + endOffset + below});
 
     for (const auto& [idx, cell] : cells.GetShown()) {
@@ -42,9 +42,9 @@ void VExpandGridView::recalculatePosition(Moving moving) {
         host::RectTransform& rect = cell->rectTransform();
         const Vector2 place(rect.AnchoredPosition().x, rows[idx].position.y);
         StopTweens(rect);
-        // What comes from far away would only flit through the view.
+        // Only animates nearby rows. Distant ones would just flash through the view.
         const bool isNear = std::abs(rect.AnchoredPosition().y - place.y) < ViewSize().y;
-        if (moving == Moving::Gliding && isNear) {
+        if (moving == Movement::Animated && isNear) {
             Play(MoveY(rect, place.y, 0.15f).Ease(host::Ease::InSine).InRealTime());
         } else {
             rect.SetAnchoredPosition(place);
@@ -55,17 +55,17 @@ void VExpandGridView::recalculatePosition(Moving moving) {
 void VExpandGridView::gridViewOnScroll() {
     if (!delegate) return;
     const float offset = Container().AnchoredPosition().y;
-    const GridSlots::Range seen = rows.Between(offset, offset + ViewSize().y);
+    const GridSlots::Range seen = rows.FindInRange(offset, offset + ViewSize().y);
     cells.KeepOnly(seen);
     for (int i = seen.start; i < seen.end && i < rows.Count(); ++i) {
         if (cells.Find(i)) continue;
-        cells.Make(i, [&] {
+        cells.CreateCell(i, [&] {
             VExpandableCell& cell = delegate->ExepandViewDidCreateItem(*this, i);
             cells.Show(cell, i, Container().GetNode());
             StopTweens(cell.rectTransform());
             cell.rectTransform().SetAnchoredPosition({0, rows[i].position.y});
             cell.setController(this);
-            SetOpen(i, isExpanded[i]);
+            SetExpanded(i, isExpanded[i]);
         });
     }
 }
@@ -87,15 +87,15 @@ void VExpandGridView::ClickGridView(VExpandableCell& cell) {
     if (isOnsContentSizeChange || !delegate) return;
     const int idx = cell.idx();
     if (!multipleSelect && lastClickedIndex >= 0 && lastClickedIndex != idx) {
-        SetOpen(lastClickedIndex, false);
+        SetExpanded(lastClickedIndex, false);
     }
     isOnsContentSizeChange = true;
     lastClickedIndex = idx;
-    SetOpen(idx, !isExpanded[idx]);
-    recalculatePosition(Moving::Gliding);
+    SetExpanded(idx, !isExpanded[idx]);
+    recalculatePosition(Movement::Animated);
 }
 
-void VExpandGridView::SetOpen(int idx, bool isOpen) {
+void VExpandGridView::SetExpanded(int idx, bool isOpen) {
     isExpanded[idx] = isOpen;
     VExpandableCell* const cell = GetCell(idx);
     if (!cell) return;
@@ -109,7 +109,7 @@ void VExpandGridView::SetOpen(int idx, bool isOpen) {
 void VExpandGridView::ScrollToIdx(int idx) {
     if (rows.Count() == 0) return;
     const auto [lastPlace, lastSize] = rows[rows.Count() - 1];
-    const float below = host::Bleed::BelowSafeArea(GetNode());
+    const float below = host::Bleed::DistanceBelowSafeArea(GetNode());
     const float end = std::max(0.0f, lastSize.y - lastPlace.y + below - ViewSize().y);
     const float target = std::min(-rows[idx].position.y, end);
     scrollview->StopMovement();

@@ -15,40 +15,41 @@ class VExpandGridView;
 class VExpandGridViewDelegate {
 public:
     virtual ~VExpandGridViewDelegate() = default;
-    /// `inneridx` is -1 for the row itself.
+    /// Called when a row or an item inside it is clicked, with the indices of both. The item's
+    /// index is -1 if the row itself was clicked.
     virtual void OnClickExpandView(VExpandGridView&, int, int) {}
     virtual float ExpandViewInnerContentHeight(VExpandGridView& list, int idx) = 0;
     virtual int ExpandViewInnerContentCount(VExpandGridView&, int) { return 0; }
     virtual int numberOfItems(VExpandGridView& list) = 0;
-    /// A row that shows this item, mostly from `VExpandGridView::TakeCell`.
+    /// Returns a row for the item, usually from `VExpandGridView::TakeCell`.
     virtual VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int idx) = 0;
-    /// Only the height counts, and only for rows that differ: others have that of the template.
+    /// Returns the size of a collapsed row. Defaults to the size from the template. Only the height
+    /// is used.
     virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int idx);
     virtual bool ExepandViewDidExpanded(VExpandGridView&, int) { return false; }
 };
 
-/// A list whose rows open. Like a grid it has rows only for what is seen. `Pieces/expandableList`
-/// is its template.
+/// A virtualised list whose rows can be expanded. Its template is `Pieces/expandableList`.
 class VExpandGridView : public UIBaseView, public IVExpandableDelegate {
 public:
     void OnFrame() override;
 
     void SetDelegate(VExpandGridViewDelegate* value) { delegate = value; }
-    /// Shows the data anew, with all rows closed. The flag changes nothing.
+    /// Reloads the data and collapses all rows. `resetPosition` has no effect.
     void ReloadData(bool resetPosition);
-    /// Glides until a row is at the top, or the last one at the bottom.
+    /// Scrolls a row to the top of the view, or as far as possible, with an animation.
     void ScrollToIdx(int idx);
 
     VExpandableCell* GetCell(int idx) const;
     bool IsExpanded(int idx) const { return isExpanded.at(static_cast<std::size_t>(idx)); }
-    /// Whether rows stay open when another one opens.
+    /// Whether several rows can be open at the same time.
     bool MultipleOpen() const { return multipleSelect; }
     Vector2 ViewSize() const { return scrollview->Viewport()->Size(); }
     Vector2 RowSize() const { return {ViewSize().x, rowHeight}; }
 
-    /// A row that is free to be used again, or none.
+    /// Returns a free row for reuse, or null.
     VExpandableCell* dequeGridItem();
-    /// A free row, or a new one from a template.
+    /// Returns a free row, or creates one from a template.
     template <std::derived_from<VExpandableCell> Cell>
     Cell& TakeCell(std::string_view templatePath) {
         return cells.Take<Cell>(templatePath, Container().GetNode());
@@ -59,29 +60,30 @@ public:
     void OnClickExpandable(VExpandableCell& cell, int idx, int inneridx) override;
 
 private:
-    enum class Moving { AtOnce, Gliding };
+    enum class Movement { Instant, Animated };
 
     host::RectTransform& Container() const { return *scrollview->Content(); }
     void ClickGridView(VExpandableCell& cell);
-    void SetOpen(int idx, bool isOpen);
-    void recalculatePosition(Moving moving);
+    void SetExpanded(int idx, bool isOpen);
+    void recalculatePosition(Movement moving);
     void gridViewOnScroll();
 
     host::Ref<VExpandGridViewDelegate> delegate;
     host::Ref<host::ScrollArea> scrollview;
     bool multipleSelect = false;
-    /// What is free above the first row, below the last one and between them.
+    /// The space above the first row, below the last row and between rows.
     float startOffset = 0;
     float endOffset = 0;
     float paddingY = 0;
     float rowHeight = 0;
 
-    /// With their inner areas.
+    /// The layout of the rows, including their expanded areas.
     GridSlots rows;
     std::vector<bool> isExpanded;
     GridCells cells;
     int lastClickedIndex = -1;
-    /// While a row opens or closes, the list neither follows the scrolling nor opens another.
+    /// True while a row expands or collapses. Meanwhile, scrolling doesn't update the cells, and no
+    /// other row can be expanded.
     bool isOnsContentSizeChange = false;
 
 public:

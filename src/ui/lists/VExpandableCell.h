@@ -7,18 +7,17 @@ namespace ruvo {
 
 class VExpandableCell;
 
-/// The list, as its rows see it.
+/// Receives notifications from the rows of an expandable list.
 class IVExpandableDelegate {
 public:
     virtual ~IVExpandableDelegate() = default;
     virtual void OnContentOpenCompleteCallback() = 0;
     virtual void OnContentCloseCompleteCallback() = 0;
-    /// `inneridx` is -1 for the row itself.
+    /// `inneridx` is the item inside the row, or -1 for the row itself.
     virtual void OnClickExpandable(VExpandableCell& cell, int idx, int inneridx) = 0;
 };
 
-/// A row with an inner area that opens below it. A touch of the button on its object opens and
-/// closes it.
+/// A list row with an expandable area. Clicking the row opens or closes it.
 class VExpandableCell : public GridViewItem {
 public:
     void OnStarted() override;
@@ -26,8 +25,8 @@ public:
 
     virtual void Open();
     virtual void Close();
-    // The list takes no other touch until one of the callbacks is called. Rows with a movement of
-    // their own replace the `Complete` hooks and call them later.
+    // Hooks for opening and closing. Rows with a custom animation override the `Complete` hooks and
+    // call the matching callback when it ends. Until then, no row can be opened or closed.
     virtual void OnContentOpenStart() {}
     virtual void OnContentOpenComplete() { OnContentOpenCompleteCallback(); }
     virtual void OnContentOpenCompleteCallback();
@@ -35,7 +34,7 @@ public:
     virtual void OnContentCloseComplete() { OnContentCloseCompleteCallback(); }
     virtual void OnContentCloseCompleteCallback();
 
-    /// What the layout element of the inner area asks for.
+    /// Returns the preferred height of the expanded area, or its current height if none is set.
     float ExpandHeight() const;
     IVExpandableDelegate* Controller() const { return controller.Get(); }
     void setController(IVExpandableDelegate* value) { controller = value; }

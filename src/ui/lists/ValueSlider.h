@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A slider that tells its value in words.
+/// A slider with a label that shows its value.
 class ValueSlider : public UIBaseView {
 public:
     void OnCreated() override;
@@ -21,7 +21,7 @@ private:
     host::Part<host::Slider> slider{this, "Slider"};
     host::Part<host::Text> txt{this, "Text"};
     float maxvalue = 1;
-    /// With a place for the value.
+    /// The label's format string, in which "{0}" is the value.
     std::string formatter = "{0}";
 
 public:
@@ -29,7 +29,7 @@ public:
                                           Field("formatter", &ValueSlider::formatter));
 };
 
-/// Writes the value of the slider on its object, by default in percent, onto the handle.
+/// Shows a slider's value on its handle, by default as a percentage.
 class SettingSlider : public host::Component {
 public:
     using Requires = std::tuple<host::Slider>;

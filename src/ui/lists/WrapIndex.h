@@ -2,10 +2,10 @@
 
 namespace ruvo {
 
-/// An index that starts over at both ends of `count` entries. There must be at least one.
+/// Wraps an index into the range from 0 to `count - 1`. `count` must be positive.
 constexpr int WrapIndex(int index, int count) {
-    const int rest = index % count;
-    return rest < 0 ? rest + count : rest;
+    const int remainder = index % count;
+    return remainder < 0 ? remainder + count : remainder;
 }
 
 }  // namespace ruvo

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
@@ -33,13 +33,13 @@ void AnswerHUD::updateHUD() {
     btnClose->GetNode().SetActive(type == HUDType::kTrueFalseClose);
 }
 
-void AnswerHUD::OnTyped(const host::Typing& typing) {
-    const float now = host::EventSystem::Current().SecondsInFront();
-    if (!typing.text.empty()) lastLetter = now;
-    // Whoever was typing when it came has not read it yet.
+void AnswerHUD::OnKeyboardEvent(const host::KeyboardEvent& event) {
+    const float now = host::EventSystem::Current().SecondsSinceFocused();
+    if (!event.text.empty()) lastTypedTime = now;
+    // Ignores Enter if the player was still typing when the popup appeared.
     constexpr float moment = 0.5f;
-    const bool isConfirmed = Type() == HUDType::kConfirm && typing.IsPress(host::Key::Enter);
-    if (isConfirmed && now - lastLetter >= moment) {
+    const bool isConfirmed = Type() == HUDType::kConfirm && event.IsPress(host::Key::Enter);
+    if (isConfirmed && now - lastTypedTime >= moment) {
         host::EventSystem::Click(btnConfirm->GetNode());
     }
 }
@@ -66,7 +66,7 @@ void CommonHUD::setContent(std::string_view title, std::string_view desc) {
     auto& area = *host::RectTransform::Of(&scrollrect->GetNode());
     const float wanted = std::max(txtDesc->PreferredHeight(), minHeight);
     area.SetSize({area.Width(), std::min(wanted, maxHeight)});
-    // A short text stands in the middle.
+    // Never smaller than the area, so that a short text is centred in it.
     scrollrect->Content()->SetSize({area.Width(), wanted});
 }
 

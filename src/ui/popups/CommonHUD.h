@@ -6,14 +6,13 @@
 
 namespace ruvo {
 
-/// A popup with the buttons of its type, which tells the one that was clicked. The enter key
-/// confirms a message.
-class AnswerHUD : public HUD, public host::TypingHandler {
+/// A popup that reports which button was clicked. The Enter key confirms a message.
+class AnswerHUD : public HUD, public host::KeyboardHandler {
 public:
     void OnCreated() override;
     void setData(const Dictionary& datas) override;
     void updateHUD() override;
-    void OnTyped(const host::Typing& typing) override;
+    void OnKeyboardEvent(const host::KeyboardEvent& event) override;
 
 protected:
     host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
@@ -21,8 +20,8 @@ protected:
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
 
 private:
-    /// When the last letter came, in seconds that it had been in front.
-    float lastLetter = 0;
+    /// The time of the last typed character, in seconds since the popup came to the front.
+    float lastTypedTime = 0;
     host::Color dangerColor, safeColor;
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 
@@ -31,10 +30,10 @@ public:
                                           Field("safeColor", &AnswerHUD::safeColor), HUD::fields);
 };
 
-/// A message or a question. A long text scrolls.
+/// A message or question popup. Long texts scroll.
 class CommonHUD : public AnswerHUD {
 public:
-    /// What the buttons say.
+    /// Keys for `setData`: the labels and click sounds of the buttons.
     static constexpr DataKey<std::string> kYesText{"yesText"}, kNoText{"noText"},
         kConfirmText{"confirmText"};
     static constexpr DataKey<Def::SoundID> kYesBtnSound{"yesBtnSound"}, kNoBtnSound{"noBtnSound"},

@@ -6,18 +6,19 @@
 
 namespace ruvo {
 
-/// Asks a new player for a name. It stays open, so that a refused one can be changed.
+/// The popup in which new players enter their name. It stays open after confirming, so that the
+/// player can change a rejected name.
 class CreateProfileHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::CreateProfileHUD;
 
     void OnCreated() override;
-    /// One can type at once.
+    /// Also focuses the name field.
     void Show() override;
-    /// Takes the name that stands there, as the button does.
+    /// Submits the entered name, like the confirm button.
     void Confirm() { OnCreateProfileDelegate(tfField->GetText(), ""); }
 
-    /// With the name and the code of an invitation, which is empty.
+    /// Raised with the name and an invitation code, which is always empty.
     Event<const std::string&, const std::string&> OnCreateProfileDelegate;
 
 private:

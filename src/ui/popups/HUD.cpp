@@ -16,7 +16,7 @@ void HUD::OnCreated() {
     canvas.SetSortingLayer("HUD");
     canvas.SetSortingOrder(999);
     if (changeBlockColor) GetNode().Get<host::Image>()->SetColor({0, 0, 0, 0.8f});
-    // It stands on the popup's body, whatever that is called.
+    // The close button is on the popup's body, whose name varies.
     for (int i = 0; i < GetNode().ChildCount(); ++i) {
         const host::Node* const cross = GetNode().Child(i).Find("BtnCloseHUD");
         auto* const button = cross ? cross->Get<UIButton>() : nullptr;
@@ -31,12 +31,12 @@ void HUD::OnDestroyed() {
 
 void HUD::Show() {
     GetNode().SetActive(true);
-    host::EventSystem::Current().PutInFront(GetNode());
+    host::EventSystem::Current().PushFocusLayer(GetNode());
     if (receiver) receiver->onHUDShow(*this);
 }
 
 void HUD::Dismiss() {
-    // The receiver hears of it once, however often it is asked for.
+    // The receiver is notified only once, even if this is called repeatedly.
     if (auto* const told = std::exchange(receiver, nullptr)) {
         isClosed = true;
         told->onHUDDismiss(*this);
@@ -59,16 +59,18 @@ void HUD::ChangeSortingOrder(int32_t order) {
 
 void LoadingHUD::OnCreated() {
     HUD::OnCreated();
-    // Between two popups the veil stays. By then all that go in this frame have gone.
-    firstTurn = host::Application::Current().During(host::FramePhase::Animators, [this] {
+    // Keeps the screen dimmed between two popups. By this phase, any popup that closes in this
+    // frame has done so.
+    animatorPhase = host::Application::Current().Subscribe(host::FramePhase::Animators, [this] {
         auto* const animator = GetNode().Get<host::Animator>();
-        if (animator && HUDController::Instance().WasDark()) animator->Play("AfterPopup");
-        firstTurn = {};
+        if (animator && HUDController::Instance().WasPopupJustClosed())
+            animator->Play("AfterPopup");
+        animatorPhase = {};
     });
 }
 
-void LoadingHUD::ShowAtOnce() {
-    firstTurn = {};
+void LoadingHUD::ShowImmediately() {
+    animatorPhase = {};
     if (auto* const animator = GetNode().Get<host::Animator>()) animator->Play("Waiting", 1);
 }
 

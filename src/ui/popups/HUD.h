@@ -9,23 +9,23 @@ namespace ruvo {
 
 class HUD;
 
-/// Hears when popups appear and go.
+/// A listener for popup events.
 class IHUDEventReceiver {
 public:
     virtual ~IHUDEventReceiver() = default;
     virtual void onHUDDismiss(HUD& hud) = 0;
     virtual void onHUDShow(HUD& hud) = 0;
-    /// It is destroyed without having been dismissed, such as with its scene.
+    /// Called when a popup is destroyed without being dismissed, e.g. together with its scene.
     virtual void onHUDGone(HUD& hud) = 0;
 };
 
-/// A popup. It has a canvas of its own above all screens, and a veil over them. Its cross, the
-/// "BtnCloseHUD" on its body, closes it.
+/// The base class of popups. A popup has its own canvas and dims the screens behind it. The button
+/// "BtnCloseHUD" on its body closes it.
 class HUD : public UIBaseView {
 public:
     using Requires = std::tuple<host::RectTransform, host::Canvas, host::CanvasGroup, host::Image>;
 
-    /// Which buttons it has.
+    /// Determines which buttons the popup shows.
     enum class HUDType : int32_t {
         none = 0,
         kConfirm = 1,
@@ -34,62 +34,64 @@ public:
         k4Button = 4,
         kCustom = 5
     };
-    /// What a click tells.
+    /// The buttons reported by `OnAlertButtonDidClickEvent`.
     enum HUDButtonType : int32_t { kBtnFalse = 0, kBtnTrue = 1, kBtnConfirm = 2, kBtnClose = 3 };
 
     void OnCreated() override;
     void OnDestroyed() override;
 
     void Show() override;
-    /// Closes it. What was clicked can still be read until the frame ends.
+    /// Closes the popup. The object remains valid until the end of the frame.
     void Dismiss() override;
 
-    /// Before the texts and the buttons are set.
+    /// Receives the data from `HUDController::createHUD`, before the texts and buttons are set.
     virtual void setData(const Dictionary&) {}
-    /// That is for screens.
+    /// Does nothing. Popups receive their data in `setData` instead.
     void SetData(const Dictionary&) final {}
     virtual void setContent(std::string_view, std::string_view) {}
-    /// Shows the buttons of its type.
+    /// Shows the buttons for the popup's `HUDType`.
     virtual void updateHUD() {}
 
-    /// Shows it now, or lets it wait, even when no other is open. Whenever a popup closes, the one
-    /// that was pushed last among those waiting is shown.
+    /// Shows the popup if `immediate` is set. Otherwise queues it, even if no other popup is open.
+    /// Whenever a popup closes, the most recently queued one is shown.
     HUD& push(bool immediate);
     HUDType Type() const { return type; }
     void SetType(HUDType value);
     void SetReceiver(IHUDEventReceiver* value) { receiver = value; }
     void ChangeSortingOrder(int32_t order);
-    /// It goes at the end of the frame, and can't be shown again.
+    /// True after `Dismiss`. A closed popup can't be shown again, and is destroyed at the end of
+    /// the frame.
     bool IsClosed() const { return isClosed; }
 
-    /// With the popup and the button. The popup is closed already.
+    /// Raised when a button is clicked, with the popup and the `HUDButtonType`. The popup is
+    /// already closed.
     Event<HUD&, int32_t> OnAlertButtonDidClickEvent;
 
 private:
     HUDType type = HUDType::none;
     IHUDEventReceiver* receiver = nullptr;
     bool isClosed = false;
-    /// Whether the screens behind it are darkened in black, not in the colour of its picture.
+    /// Whether to dim the screens with black instead of the colour of the popup's image.
     bool changeBlockColor = true;
 
 public:
     static constexpr auto fields = Fields(Field("changeBlockColor", &HUD::changeBlockColor));
 };
 
-/// Covers the screen while the server is being asked.
+/// A loading indicator that covers the screen during requests to the server.
 class LoadingHUD : public HUD {
 public:
     void OnCreated() override;
-    /// What the player waits for, when there is more to say than that.
+    /// Shows what the player is waiting for. An empty reason keeps the default text.
     void setContent(std::string_view, std::string_view reason) override {
         if (!reason.empty()) txtReason->SetText(reason);
     }
-    /// For what always takes a while.
-    void ShowAtOnce();
+    /// Skips the delay before the indicator appears. For operations that always take a while.
+    void ShowImmediately();
 
 private:
     host::Part<UIText> txtReason{this, "Text"};
-    Subscription firstTurn;
+    Subscription animatorPhase;
 };
 
 }  // namespace ruvo

@@ -39,7 +39,7 @@ HUD* HUDController::Create(std::string_view title, std::string_view desc, std::s
     hud.setData(data);
     hud.setContent(title, desc);
     hud.SetType(type);
-    // Before anyone else listens, so that they find the popup closed.
+    // Subscribed first, so that the popup is already closed when other listeners are called.
     hud.Listen(hud.OnAlertButtonDidClickEvent, [](HUD& clicked, int32_t) { clicked.Dismiss(); });
     hud.SetReceiver(this);
     hud.ChangeSortingOrder(++lastOrder);
@@ -79,13 +79,13 @@ bool HUDController::AnyAlert() const {
     return Service<host::Scenes>().FindComponent<HUD>() != nullptr;
 }
 
-bool HUDController::WasDark() const {
-    return alerts.empty() && darkIn == Service<host::Clock>().FrameCount();
+bool HUDController::WasPopupJustClosed() const {
+    return alerts.empty() && lastCloseFrame == Service<host::Clock>().FrameCount();
 }
 
 void HUDController::onHUDDismiss(HUD& hud) {
     const bool wasSeen = hud.GetNode().IsActiveInHierarchy() && hud.GetAlphaComponent().Alpha() > 0;
-    if (wasSeen) darkIn = Service<host::Clock>().FrameCount();
+    if (wasSeen) lastCloseFrame = Service<host::Clock>().FrameCount();
     onHUDGone(hud);
     hud.GetNode().Destroy();
     showHUD();

@@ -7,37 +7,38 @@
 
 namespace ruvo {
 
-/// Makes popups, and shows those that wait, the last one first.
+/// Creates and queues popups. The most recently queued popup is shown first.
 ///
-/// Screens open theirs with `OpenPopup`, and messages and questions with `Tell` and `Ask`.
+/// Screens use `OpenPopup` for their own popups, and `ShowMessage` and `ShowConfirmation` for
+/// messages and questions.
 class HUDController : public IHUDEventReceiver {
 public:
     static HUDController& Instance() { return Service<HUDController>(); }
 
-    /// A popup of the template `rsc`, which can be seen at once; `push(false)` hides it until its
-    /// turn comes. None, with a log entry, when there is no such template.
+    /// Creates a popup from the template `rsc`. It is visible immediately, unless `push(false)`
+    /// queues it. Returns null and logs an error if the template doesn't exist.
     static HUD* createHUD(std::string_view title, std::string_view desc, std::string_view rsc,
                           HUD::HUDType type, const Dictionary& data = {});
-    /// A message or a question; see `CommonHUD` for its data.
+    /// Creates a message or question popup. `PopupRequest` and `CommonHUD` declare keys for `data`.
     static HUD* createHUD(std::string_view title, std::string_view desc, HUD::HUDType type,
                           const Dictionary& data = {});
 
-    /// There is at most one.
+    /// Shows the shared loading indicator, if it isn't already shown, and returns it.
     static HUD* createLoadingHUD();
     static void DismissLoadingHUD();
 
     HUD& pushHUD(HUD& hud, bool show);
     HUD* pushHUD(std::string_view rsc, bool show);
-    /// Shows the popup that was pushed last among those waiting.
+    /// Shows the most recently queued popup, if any.
     void showHUD();
-    /// The one that is next, or none. It goes on waiting.
+    /// Returns the next popup in the queue, or null. Despite its name, doesn't remove it.
     HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back().Get(); }
 
-    /// Whether any popup can be seen, however it came there. The screen below rests then.
+    /// True if any popup is active, however it was opened.
     bool AnyAlert() const;
-    /// Whether the last popup or sign of waiting has gone in this frame.
-    bool WasDark() const;
-    /// The first one shown of exactly this class, or none.
+    /// True if the last open popup or loading indicator was closed in this frame.
+    bool WasPopupJustClosed() const;
+    /// Returns the first open popup of exactly this class, or null.
     template <class T>
     T* findHUD() const {
         for (const auto& shown : alerts) {
@@ -61,16 +62,16 @@ private:
     HUD* Create(std::string_view title, std::string_view desc, std::string_view rsc,
                 HUD::HUDType type, const Dictionary& data);
 
-    /// In the order in which they were shown, and in which they began to wait.
+    /// The open and queued popups, oldest first.
     std::vector<host::Ref<HUD>> alerts, alertQueue;
     host::Ref<HUD> loadingHud;
     int32_t lastOrder = 10;
-    /// The frame in which one that could be seen was last closed.
-    int64_t darkIn = 0;
+    /// The frame in which a visible popup was last closed.
+    int64_t lastCloseFrame = 0;
 };
 
-/// Opens the popup of a class over all others. Its `kTemplate` names the template. None, with a log
-/// entry, when that is missing.
+/// Opens a popup of the given class on top of all others, from the template `Popup::kTemplate`.
+/// Returns null and logs an error if the template doesn't exist.
 ///
 ///     if (auto* const hud = OpenPopup<SearchHUD>()) hud->onConfirm = [this] { Search(); };
 template <std::derived_from<HUD> Popup>

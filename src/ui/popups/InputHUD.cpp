@@ -18,7 +18,8 @@ void InputHUD::Show() {
 void InputHUD::Confirm() {
     const std::array values = {inputUUid->GetText(), inputName->GetText()};
     for (const std::string& value : values) {
-        // Blanks around a password don't count, and without one the account's own device gets in.
+        // Checks the trimmed text, because passwords are sent trimmed. An empty password would be
+        // accepted on the account's own device.
         if (!RequirmentChecker::Check(Trim(value), RequirmentCheckerSetting::REQ_EMPTY)) return;
     }
     OnInputChangeDelegate(*this, values);

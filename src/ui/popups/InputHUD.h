@@ -6,16 +6,16 @@
 
 namespace ruvo {
 
-/// Asks for two texts, neither of which may be empty.
+/// A popup with two required text fields.
 class InputHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::InputHUD;
 
     void OnCreated() override;
-    /// One can type at once.
+    /// Also focuses the first field.
     void Show() override;
 
-    /// With the first and the second text, when the player has confirmed them.
+    /// Raised with both texts when the player confirms.
     Event<HUD&, const std::array<std::string, 2>&> OnInputChangeDelegate;
 
 private:

@@ -1,14 +1,14 @@
 #include "ui/popups/ModelPopups.h"
 
 #include "definitions/def/Screens.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
 namespace {
 
-constexpr HUD::HUDType TypeOf(PopupRequest::Kind kind) {
+constexpr HUD::HUDType GetHUDType(PopupRequest::Kind kind) {
     switch (kind) {
         case PopupRequest::Kind::Message:
             return HUD::HUDType::kConfirm;
@@ -23,7 +23,7 @@ constexpr HUD::HUDType TypeOf(PopupRequest::Kind kind) {
 HUD* Show(const PopupRequest& popup) {
     HUD* const hud = HUDController::createHUD(popup.title, popup.text,
                                               popup.rsc.empty() ? Def::TroviHUD : popup.rsc,
-                                              TypeOf(popup.kind), popup.data);
+                                              GetHUDType(popup.kind), popup.data);
     if (!hud) return nullptr;
     hud->push(true);
     hud->Listen(hud->OnAlertButtonDidClickEvent,
@@ -37,7 +37,7 @@ HUD* Show(const PopupRequest& popup) {
 }  // namespace
 
 void ConnectModelsToPopups() {
-    Service<PopupLink>().show = Show;
+    Service<PopupPresenter>().show = Show;
 }
 
 }  // namespace ruvo

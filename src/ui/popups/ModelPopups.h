@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// From now on the popups that the models ask for are shown.
+/// Connects `PopupPresenter` to the UI, so that models can show popups.
 void ConnectModelsToPopups();
 
 }  // namespace ruvo

@@ -4,7 +4,7 @@
 
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
@@ -12,14 +12,14 @@ namespace {
 
 using enum RequirmentCheckerSetting;
 
-bool Refuse(std::string_view titleKey, std::string text) {
-    Tell(titleKey, std::move(text));
+bool ShowProblem(std::string_view titleKey, std::string text) {
+    ShowMessage(titleKey, std::move(text));
     return false;
 }
 
-bool RefuseBounds(int32_t min, int32_t max) {
-    return Refuse("error/boundSize/title",
-                  Format(LanguageMgr::getText("error/boundSize/disc"), min, max));
+bool ShowBoundsProblem(int32_t min, int32_t max) {
+    return ShowProblem("error/boundSize/title",
+                       Format(LanguageMgr::getText("error/boundSize/disc"), min, max));
 }
 
 }  // namespace
@@ -27,32 +27,32 @@ bool RefuseBounds(int32_t min, int32_t max) {
 bool RequirmentChecker::Check(std::string_view value, RequirmentCheckerSetting check, int32_t min,
                               int32_t max) {
     if (check == REQ_EMPTY && value.empty()) {
-        return Refuse("error/inputEmpty/title", LanguageMgr::getText("error/inputEmpty/disc"));
+        return ShowProblem("error/inputEmpty/title", LanguageMgr::getText("error/inputEmpty/disc"));
     }
     const auto fits = [&](std::string_view text) {
         const int length = Utf16Length(text);
         return length >= min && length <= max;
     };
     const bool isGood = check != REQ_BOUNDSIZE || (fits(value) && fits(Trim(value)));
-    return isGood || RefuseBounds(min, max);
+    return isGood || ShowBoundsProblem(min, max);
 }
 
 bool RequirmentChecker::CheckName(std::string_view name) {
-    constexpr int32_t longestName = 20;
-    return Check(name, REQ_EMPTY) && Check(name, REQ_BOUNDSIZE, 1, longestName);
+    constexpr int32_t maxNameLength = 20;
+    return Check(name, REQ_EMPTY) && Check(name, REQ_BOUNDSIZE, 1, maxNameLength);
 }
 
 bool RequirmentChecker::Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
                               std::span<const int32_t> reference, std::string_view warning) {
     const bool isGood = check != REQ_VALUE || !std::ranges::equal(array, reference);
-    return isGood || Refuse("alliance/donate/invalidInput/title", std::string(warning));
+    return isGood || ShowProblem("alliance/donate/invalidInput/title", std::string(warning));
 }
 
 bool RequirmentChecker::Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min,
                               int32_t max) {
     const auto [low, high] = std::minmax(min, max);
     const bool isGood = check != REQ_VALUE || (vaildation >= low && vaildation <= high);
-    return isGood || RefuseBounds(low, high);
+    return isGood || ShowBoundsProblem(low, high);
 }
 
 }  // namespace ruvo

@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// The rules for what the player enters. Those without an effect accept everything.
+/// The validation rules for player input. Each overload of `Check` ignores the rules that it
+/// doesn't support.
 enum class RequirmentCheckerSetting : int32_t {
     REQ_EMPTY = 0,
     REQ_INVAILD_TEXT = 1,
@@ -16,19 +17,20 @@ enum class RequirmentCheckerSetting : int32_t {
     REQ_VALUE = 5
 };
 
-/// Checks what the player has entered before it is sent. When it breaks the rule, a popup says so,
-/// and the answer is false.
+/// Validation of player input. If the input is invalid, these functions show a popup and return
+/// false.
 namespace RequirmentChecker {
 
-/// `min` and `max` count for the length, with and without the blanks around the text.
+/// With `REQ_BOUNDSIZE`, `min` and `max` limit the length in UTF-16 code units, both with and
+/// without the surrounding spaces.
 bool Check(std::string_view value, RequirmentCheckerSetting check, int32_t min = 0,
            int32_t max = 0);
-/// What a player wants to be called.
+/// Player names must have 1 to 20 UTF-16 code units.
 bool CheckName(std::string_view name);
-/// The choice must differ from `reference`; else the player sees `warning`.
+/// With `REQ_VALUE`, rejects `array` if it equals `reference`. The popup then shows `warning`.
 bool Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
            std::span<const int32_t> reference, std::string_view warning);
-/// The limits may stand in any order.
+/// With `REQ_VALUE`, the value must be between `min` and `max`, which may be in either order.
 bool Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min, int32_t max);
 
 }  // namespace RequirmentChecker

@@ -6,7 +6,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/Names.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -19,79 +19,81 @@ std::string Text(std::string_view key) {
     return LanguageMgr::getText(key);
 }
 
-void OfferShop(const std::string& text, ShopContentType tab) {
-    Ask("common/warning", text, [tab] { OpenShop(tab); },
-        {{CommonHUD::kYesText, Text("setting/button/shop")},
-         {CommonHUD::kNoText, Text("common/cancel")}});
+void OfferToOpenShop(const std::string& text, ShopContentType tab) {
+    ShowConfirmation("common/warning", text, [tab] { OpenShop(tab); },
+                     {{CommonHUD::kYesText, Text("setting/button/shop")},
+                      {CommonHUD::kNoText, Text("common/cancel")}});
 }
 
-int32_t BalanceOf(CurrencyType type) {
+int32_t GetBalance(CurrencyType type) {
     const Player& me = Me();
     return type == CurrencyType::Gem ? me.Gems() : me.Money();
 }
 
-std::string Distance(int32_t count) {
+std::string FormatMissingAmount(int32_t count) {
     return LanguageMgr::GetNumberString(std::abs(int64_t{count}));
 }
 
 }  // namespace
 
-void DoInNextScene(std::function<void()> action) {
+void RunInNextScene(std::function<void()> action) {
     auto& scenes = SceneManager::Instance();
     scenes.Start([](std::string now, std::function<void()> act) -> host::Routine {
         co_await host::Until([&now] {
             const auto& all = SceneManager::Instance();
-            return !all.IsOnTheWay() && all.getCurrentSceneName() != now &&
+            return !all.IsInTransition() && all.getCurrentSceneName() != now &&
                    !HUDController::Instance().AnyAlert();
         });
         act();
     }(scenes.getCurrentSceneName(), std::move(action)));
 }
 
-void TellInNextScene(const std::string& titleKey, const std::string& text) {
-    DoInNextScene([=] { Tell(titleKey, text); });
+void ShowMessageInNextScene(const std::string& titleKey, const std::string& text) {
+    RunInNextScene([=] { ShowMessage(titleKey, text); });
 }
 
 void PushNotEnoughMoney(int32_t count) {
-    OfferShop(Format(Text("common/notEnough/money"), Distance(count)), ShopContentType::Coins);
+    OfferToOpenShop(Format(Text("common/notEnough/money"), FormatMissingAmount(count)),
+                    ShopContentType::Coins);
 }
 
 void PushNotEnoughGem(int32_t count) {
-    OfferShop(Format(Text("common/notEnough/gem"), Distance(count)), ShopContentType::Gem);
+    OfferToOpenShop(Format(Text("common/notEnough/gem"), FormatMissingAmount(count)),
+                    ShopContentType::Gem);
 }
 
 void PushNotEnoughPvpPoint() {
-    OfferShop(Text("common/notEnough/pvpPoint"), ShopContentType::Item);
+    OfferToOpenShop(Text("common/notEnough/pvpPoint"), ShopContentType::Item);
 }
 
 void PushNotEnoughItem(int32_t itemID, int32_t count) {
-    const int64_t missing = int64_t{count} - Me().QuantityOf(itemID);
-    OfferShop(Format(Text("common/notEnough/item"), GetItemName(itemID), missing),
-              ShopContentType::Item);
+    const int64_t missing = int64_t{count} - Me().GetQuantity(itemID);
+    OfferToOpenShop(Format(Text("common/notEnough/item"), GetItemName(itemID), missing),
+                    ShopContentType::Item);
 }
 
 void PushInventoryFullPopup(InventoryType type) {
     const std::string key =
         type == InventoryType::Ruvo ? "common/inventoryFull" : "pvp/coupleCamp/full";
-    if (CanGrow(type)) return OfferShop(Text(key), ShopContentType::Item);
-    Tell("common/warning", Text(key + "/largest"));
+    if (CanBuySpace(type)) return OfferToOpenShop(Text(key), ShopContentType::Item);
+    ShowMessage("common/warning", Text(key + "/largest"));
 }
 
-bool CanGrow(InventoryType type) {
+bool CanBuySpace(InventoryType type) {
     return type == InventoryType::Ruvo
-               ? Me().MaxCharacterCapacity() < FindLargestAmount(ItemCategory::RuvoCapacity)
-               : Me().MaxCoupleCapacity() < FindLargestAmount(ItemCategory::RuvoSnapshotCapacity);
+               ? Me().MaxCharacterCapacity() < FindMaxAmount(ItemCategory::RuvoCapacity)
+               : Me().MaxCoupleCapacity() < FindMaxAmount(ItemCategory::RuvoSnapshotCapacity);
 }
 
 std::string GetBalanceText(CurrencyType type) {
-    return Format(Text("popup/currency_now"), LanguageMgr::GetNumberString(BalanceOf(type)),
+    return Format(Text("popup/currency_now"), LanguageMgr::GetNumberString(GetBalance(type)),
                   GetCurrencyName(type));
 }
 
 bool CanPay(CurrencyType type, int32_t cost) {
     if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
-    if (BalanceOf(type) >= cost) return true;
-    const int32_t missing = cost - BalanceOf(type);
+    if (GetBalance(type) >= cost) return true;
+    const int32_t missing = cost - GetBalance(type);
     if (type == CurrencyType::Gem) {
         PushNotEnoughGem(missing);
     } else {

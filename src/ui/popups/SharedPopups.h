@@ -3,14 +3,14 @@
 #include "creatures/model/RuvoList.h"
 #include "definitions/def/Creatures.h"
 #include "player/model/ItemInstance.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 
 namespace ruvo {
 
 class GotItemHUD;
 class UIHolder;
 
-/// The pages of the help.
+/// The pages of the in-game help.
 enum class GameTipContent : int32_t {
     RuvoInfo = 0,
     Breeding = 1,
@@ -21,46 +21,50 @@ enum class GameTipContent : int32_t {
     Hatch = 6
 };
 
-/// The popups and ways that many screens share, beside `Tell` and `Ask`. Those that return a popup
-/// give none, with a log entry, when its template is missing.
+/// Popups and navigation shared by many screens, in addition to `ShowMessage` and
+/// `ShowConfirmation`. Functions that return a popup return null and log an error if its template
+/// doesn't exist.
 namespace Def {
 
-/// To a tab of the shop, on the scene's screens.
+/// Opens a tab of the shop in the current scene.
 void OpenShop(ShopContentType tab);
 
-/// Waits until the next scene is open and nothing lies in front of it. The scene for loading
-/// doesn't count.
-void DoInNextScene(std::function<void()> action);
-/// Tells something there.
-void TellInNextScene(const std::string& titleKey, const std::string& text);
+/// Calls `action` once the next scene is open with no popup in front of it. Intermediate scenes,
+/// such as the loading screen, don't count.
+void RunInNextScene(std::function<void()> action);
+/// Calls `ShowMessage` once the next scene is open.
+void ShowMessageInNextScene(const std::string& titleKey, const std::string& text);
 
-// What the player lacks, with a way to the shop. A count is how much is missing.
+// Popups that report missing resources and offer to open the shop. `count` is the missing amount.
 
 void PushNotEnoughMoney(int32_t count);
 void PushNotEnoughGem(int32_t count);
 void PushNotEnoughPvpPoint();
-/// `count` is how many are needed.
+/// `count` is the required amount, not the missing one.
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
-/// Whether the shop still has room to add to it.
-bool CanGrow(InventoryType type);
+/// True if the player can still buy more space for this inventory.
+bool CanBuySpace(InventoryType type);
 
-/// Those who can't pay coins or gems are told what is missing. Other currencies always pass.
+/// Returns true if the player can pay. Otherwise, shows a popup with the missing amount. Only coins
+/// and gems are checked.
 bool CanPay(CurrencyType type, int32_t cost);
-/// "You have 12,480 coins." for questions about prices.
+/// Returns a text such as "You have 12,480 coins." for questions about prices.
 std::string GetBalanceText(CurrencyType type);
 
-/// A team member is captured. `teamIdx` is the team to edit, or -1.
+/// Warns that a team member is held captive. If `canGoTeamEdit` is set, offers to edit the team.
+/// `teamIdx` is the team's index, or -1 for the last edited team.
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit);
 
 ruvo::GotItemHUD* PushGotItemHUD(const ItemList& list, const Dictionary& data,
                                  std::string_view titleKey);
 void PushTipPopup(GameTipContent type);
 
-/// Shows a creature. With a list, the player can turn to its neighbours.
+/// Opens the details of a creature, and lets the player browse through `sortList`, if any.
 void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const RuvoList& sortList,
                             bool ispreview);
-/// The creature is taken to prison, over the current scene. It is the player's own or the rival's.
+/// Plays the cutscene of a creature being taken to prison, once no battle, popup or other cutscene
+/// is open. `isOwn` is true for the player's own creature, false for a rival's.
 void PushPrisonCutScene(int32_t ruvoID, bool isOwn);
 
 }  // namespace Def

@@ -15,7 +15,7 @@ namespace ruvo {
 
 namespace {
 
-/// A whole number, which may be written as a text.
+/// A version number, listed as a number or a string.
 struct ListedVersion {
     int32_t number = 0;
 };
@@ -37,22 +37,22 @@ struct ListedBundle {
         Field("relativePath", &ListedBundle::relativePath), Field("assets", &ListedBundle::assets));
 };
 
-/// The bundle and the name of an asset at a path.
-std::pair<std::string, std::string> Split(std::string_view path) {
+/// Splits a path into the names of the bundle and the asset.
+std::pair<std::string, std::string> SplitAssetPath(std::string_view path) {
     const std::filesystem::path whole(path);
-    return {LowerCase(whole.parent_path().filename().string()), whole.stem().string()};
+    return {ToLowerCase(whole.parent_path().filename().string()), whole.stem().string()};
 }
 
 }  // namespace
 
 template <>
-struct JsonForm<ListedVersion> {
-    static void Read(const Json& json, ListedVersion& value, const JsonPlace& place) {
-        if (!json.is_string()) return ReadJson(json, value.number, place);
+struct JsonSerializer<ListedVersion> {
+    static void Read(const Json& json, ListedVersion& value, const JsonPath& jsonPath) {
+        if (!json.is_string()) return ReadJson(json, value.number, jsonPath);
         const auto& text = json.get_ref<const std::string&>();
         const char* const end = text.data() + text.size();
         const auto [stop, error] = std::from_chars(text.data(), end, value.number);
-        if (error != std::errc() || stop != end) place.Expected("a whole number", json);
+        if (error != std::errc() || stop != end) jsonPath.FailExpecting("an integer", json);
     }
 };
 
@@ -62,7 +62,7 @@ void AAssetBundleController::loadAssetList(std::string_view assetjson,
     auto& downloads = AAssetBundleDownloadManager::Instance();
     for (const auto& listed : ParseJsonAs<std::vector<ListedBundle>>(assetjson, "asset list")) {
         if (ignoreSceneBundle && listed.name.find("scene") != std::string::npos) continue;
-        const std::string group = LowerCase(listed.name);
+        const std::string group = ToLowerCase(listed.name);
         OrderedMap<std::string, AAssetBundleSource> own;
         for (const ListedAsset& asset : listed.assets) {
             own.Set(asset.name,
@@ -71,7 +71,8 @@ void AAssetBundleController::loadAssetList(std::string_view assetjson,
         }
         for (const auto& [name, source] : own) AddSource(source);
         Log::Info("checkAssetsVersionv2 " + downloadUrl + listed.name);
-        // Another version would take the file of the first one away, which stays.
+        // Downloading another version would delete the file of the loaded bundle, which stays in
+        // use.
         if (bundles.Contains(group)) continue;
         downloads.addOperation(downloadUrl + group, group, listed.version.number);
     }
@@ -85,7 +86,7 @@ void AAssetBundleController::AddSource(const AAssetBundleSource& source) {
 
 void AAssetBundleController::addBundle(const std::string& name, const std::filesystem::path& file) {
     if (bundles.Contains(name)) return;
-    bundles.Set(name, {file, host::ListBundle(file)});
+    bundles.Set(name, {file, host::ListBundleFiles(file)});
     Service<host::Assets>().Add(file);
 }
 
@@ -96,34 +97,34 @@ void AAssetBundleController::ClearAssetBundle() {
     for (auto& [name, source] : sources) source.isOld = true;
 }
 
-AAssetBundleController::Found AAssetBundleController::Find(std::string_view bundleName,
-                                                           std::string_view fileName) const {
+AAssetBundleController::LookupResult AAssetBundleController::Find(std::string_view bundleName,
+                                                                  std::string_view fileName) const {
     const Bundle* const bundle = bundles.Find(bundleName);
     if (!bundle) return {"", Format("Bundle {0} not found", bundleName)};
     const AAssetBundleSource* const source = sources.Find(fileName);
     if (!source) return {"", Format("File {0} not found", fileName)};
-    // Files at the top of a bundle have an empty folder.
-    std::string path = LowerCase(source->rscPath);
+    // The path starts with a slash if the file is at the top of its bundle.
+    std::string path = ToLowerCase(source->rscPath);
     path.erase(0, path.find_first_not_of('/'));
-    const auto found = std::ranges::find(bundle->paths, path, LowerCase);
+    const auto found = std::ranges::find(bundle->paths, path, ToLowerCase);
     if (found != bundle->paths.end()) return {*found, ""};
     return {"", Format("Path {0} from {1} not found", path, bundleName)};
 }
 
 std::string AAssetBundleController::GetBundleAsset(std::string_view path) const {
-    const auto [bundle, name] = Split(path);
+    const auto [bundle, name] = SplitAssetPath(path);
     return GetBundleAsset(bundle, name);
 }
 
 std::string AAssetBundleController::GetBundleAsset(std::string_view bundleName,
                                                    std::string_view fileName) const {
-    const Found found = Find(bundleName, fileName);
+    const LookupResult found = Find(bundleName, fileName);
     if (!found.problem.empty()) Log::Error(found.problem);
     return found.path;
 }
 
 bool AAssetBundleController::HasBundleAsset(std::string_view path) const {
-    const auto [bundle, name] = Split(path);
+    const auto [bundle, name] = SplitAssetPath(path);
     return Find(bundle, name).problem.empty();
 }
 

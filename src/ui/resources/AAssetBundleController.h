@@ -8,45 +8,44 @@
 
 namespace ruvo {
 
-/// An asset that can be downloaded.
+/// A downloadable asset.
 struct AAssetBundleSource {
-    /// The name by which it is looked up.
+    /// The name used for lookups.
     std::string name;
-    /// The start of its bundle's address.
+    /// The base URL of its bundle.
     std::string sourcePath;
     std::string group;
     /// Its path in the bundle.
     std::string rscPath;
     int32_t version = 0;
-    /// Whether its list is older than the last time that all bundles were forgotten.
+    /// True if it was registered before the last `ClearAssetBundle`.
     bool isOld = false;
 };
 
-/// Knows what can be downloaded and what has been. Exists once.
+/// The registry of downloadable assets and downloaded bundles. A singleton.
 ///
-/// An asset is found by the bundle and the name that its list gives it, and answered as the path by
-/// which the host knows it.
+/// Maps asset names to paths in the downloaded bundles.
 class AAssetBundleController {
 public:
     static AAssetBundleController& Instance() { return Service<AAssetBundleController>(); }
 
-    /// Reads a list of bundles and queues their downloads, from addresses that begin with
-    /// `downloadUrl`. A list that is damaged changes nothing and is an error.
+    /// Reads a JSON list of bundles and queues their downloads from `downloadUrl`. If the list is
+    /// invalid, throws without changing anything.
     void loadAssetList(std::string_view assetjson, const std::string& downloadUrl,
                        bool ignoreSceneBundle = false);
 
-    /// The first asset of a name stays, unless it is old.
+    /// Registers an asset. An existing asset with the same name is only replaced if it is old.
     void AddSource(const AAssetBundleSource& source);
-    /// The first bundle of a name stays.
+    /// Adds the files of a bundle. Does nothing if a bundle with this name is already loaded.
     void addBundle(const std::string& name, const std::filesystem::path& file);
-    /// Forgets all bundles. Who shows something from them goes on showing it.
+    /// Removes all bundles. Assets that are already in use stay valid.
     void ClearAssetBundle();
 
-    /// "Prefab/Cell/SkillCell" is the asset "SkillCell" of the bundle "cell". Empty, with a log
-    /// entry, when there is none.
+    /// Returns the path of an asset, or logs an error and returns an empty string. For example,
+    /// "Prefab/Cell/SkillCell" refers to the asset "SkillCell" in the bundle "cell".
     std::string GetBundleAsset(std::string_view path) const;
     std::string GetBundleAsset(std::string_view bundleName, std::string_view fileName) const;
-    /// Whether `GetBundleAsset` would find it.
+    /// True if `GetBundleAsset` would find the asset.
     bool HasBundleAsset(std::string_view path) const;
     std::vector<host::SpritePtr> GetBundleAllSprites(std::string_view bundleName) const;
 
@@ -57,12 +56,12 @@ private:
         std::filesystem::path file;
         std::vector<std::string> paths;
     };
-    /// The path of an asset, or why there is none.
-    struct Found {
+    /// An asset's path, or the reason why it wasn't found.
+    struct LookupResult {
         std::string path, problem;
     };
 
-    Found Find(std::string_view bundleName, std::string_view fileName) const;
+    LookupResult Find(std::string_view bundleName, std::string_view fileName) const;
 
     OrderedMap<std::string, AAssetBundleSource> sources;
     OrderedMap<std::string, Bundle> bundles;

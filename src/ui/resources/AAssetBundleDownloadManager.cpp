@@ -8,16 +8,17 @@ namespace ruvo {
 void AAssetBundleDownloadManager::addOperation(const std::string& url,
                                                const std::string& bundleName,
                                                int32_t productionVersion) {
-    if (downloadQueue.Contains(url)) return Log::Warning("Two bundles have the address " + url);
+    if (downloadQueue.Contains(url))
+        return Log::Warning("Ignoring a second bundle with the address " + url);
     downloadQueue.Set(url, bundleName);
     ++totalDownloadCount;
-    DownloadHandler::Instance().Get(
+    DownloadHandler::Instance().QueueDownload(
         {url, [this](const DownloadOperation& done) { Complete(done); },
          [this](const DownloadOperation& failed) {
-             // The first time it may have been a damaged copy on the device.
+             // Doesn't report the first failure, which may be due to a damaged file in the cache.
              if (failed.RetryCount() >= 2) OnAssetBundleDownloadFailedEvent(failed.Response());
          },
-         [this](const DownloadOperation& running) { TellProgress(running); }, productionVersion});
+         [this](const DownloadOperation& running) { ReportProgress(running); }, productionVersion});
 }
 
 void AAssetBundleDownloadManager::Complete(const DownloadOperation& operation) {
@@ -26,7 +27,7 @@ void AAssetBundleDownloadManager::Complete(const DownloadOperation& operation) {
     try {
         AAssetBundleController::Instance().addBundle(*name, operation.Response().bundle);
     } catch (...) {
-        Log::CurrentException("The bundle \"" + *name + "\" cannot be used");
+        Log::CurrentException("Can't use the bundle \"" + *name + "\"");
     }
     downloadQueue.Remove(operation.Link());
     FinishIfDone();
@@ -35,12 +36,12 @@ void AAssetBundleDownloadManager::Complete(const DownloadOperation& operation) {
 void AAssetBundleDownloadManager::FinishIfDone() {
     if (downloadQueue.Count() > 0) return;
     totalDownloadCount = 0;
-    // Some templates may have come in a newer version.
-    Service<host::Templates>().ForgetChanged();
+    // The bundles may contain newer versions of templates.
+    Service<host::Templates>().ClearIfChanged();
     OnAssetBundleDownloadFinishedEvent("");
 }
 
-void AAssetBundleDownloadManager::TellProgress(const DownloadOperation& operation) const {
+void AAssetBundleDownloadManager::ReportProgress(const DownloadOperation& operation) const {
     const std::size_t done = totalDownloadCount - downloadQueue.Count();
     OnAssetBundleDownloadProgessEvent(Format("({0}/{1})", done, totalDownloadCount),
                                       operation.Response().progress);

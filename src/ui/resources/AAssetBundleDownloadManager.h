@@ -4,31 +4,33 @@
 
 namespace ruvo {
 
-/// Downloads bundles and tells how far they are. Exists once.
+/// Downloads asset bundles and reports the overall progress. A singleton.
 class AAssetBundleDownloadManager {
 public:
     static AAssetBundleDownloadManager& Instance() {
         return Service<AAssetBundleDownloadManager>();
     }
 
-    /// Does nothing when this address is on its way already.
+    /// Queues a download. Logs a warning and does nothing if this URL is already pending.
     void addOperation(const std::string& url, const std::string& bundleName,
                       int32_t productionVersion);
-    /// Tells that all is done, when there is nothing to download.
+    /// Raises `OnAssetBundleDownloadFinishedEvent` if no download is pending.
     void FinishIfDone();
 
-    /// With "(3/12)" for three bundles of twelve, and with the progress of the current one.
+    /// Raised with the number of finished bundles, such as "(3/12)", and the progress of the
+    /// current one from 0 to 1.
     Event<std::string_view, float> OnAssetBundleDownloadProgessEvent;
-    /// A bundle could not be had again and again, and why. It is tried on.
+    /// Raised with the error each time a download fails, except the first time. The download is
+    /// still retried.
     Event<const DownloadOperationResponse&> OnAssetBundleDownloadFailedEvent;
-    /// All bundles are there.
+    /// Raised when all bundles have been downloaded.
     Event<std::string_view> OnAssetBundleDownloadFinishedEvent;
 
 private:
     void Complete(const DownloadOperation& operation);
-    void TellProgress(const DownloadOperation& operation) const;
+    void ReportProgress(const DownloadOperation& operation) const;
 
-    /// The names of the bundles that are on their way, by address.
+    /// The names of the pending bundles, keyed by URL.
     OrderedMap<std::string, std::string> downloadQueue;
     std::size_t totalDownloadCount = 0;
 };

@@ -11,11 +11,12 @@ namespace ruvo {
 namespace {
 
 constexpr int maxDownloadCount = 3;
-constexpr double longestPause = 30;
-constexpr std::size_t longestText = std::size_t{16} << 20;
+constexpr double maxRetryDelay = 30;
+constexpr std::size_t maxTextSize = std::size_t{16} << 20;
 
-/// What a listener does wrong harms neither the queue nor other downloads.
-void Tell(const DownloadOperation::Listener& listener, DownloadOperation& operation) {
+/// Calls a listener and logs its exceptions, so that they affect neither the queue nor other
+/// downloads.
+void NotifyListener(const DownloadOperation::Listener& listener, DownloadOperation& operation) {
     try {
         listener(operation);
     } catch (...) {
@@ -33,15 +34,15 @@ DownloadOperation::DownloadOperation(std::string url, Listener onComplete, Liste
       onFailEvent(std::move(onFail)),
       onProgressEvent(std::move(onProgress)) {
     if (!onCompleteEvent || !onFailEvent || !onProgressEvent) {
-        throw std::invalid_argument("A download needs all its listeners.");
+        throw std::invalid_argument("A download needs three listeners");
     }
 }
 
-void DownloadHandler::Get(DownloadOperation operation) {
+void DownloadHandler::QueueDownload(DownloadOperation operation) {
     waitingQueue.push_back(std::make_shared<DownloadOperation>(std::move(operation)));
 }
 
-void DownloadHandler::TryAgainNow() {
+void DownloadHandler::Retry() {
     for (const Task& task : waitingQueue) task->dueTime = 0;
 }
 
@@ -67,14 +68,14 @@ host::Routine DownloadHandler::Run(Task task) {
     --downloadingCount;
     if (operation.response.error.empty()) {
         operation.retryCount = 0;
-        Tell(operation.onCompleteEvent, operation);
+        NotifyListener(operation.onCompleteEvent, operation);
         co_return;
     }
     Log::Warning(Format("[DownloadHandler] OnDownloadTaskFail/ {0} : {1}", operation.link,
                         operation.response.error));
-    const double pause = std::min(std::exp2(operation.retryCount++), longestPause);
+    const double pause = std::min(std::exp2(operation.retryCount++), maxRetryDelay);
     operation.dueTime = Service<host::Clock>().RealTime() + pause;
-    Tell(operation.onFailEvent, operation);
+    NotifyListener(operation.onFailEvent, operation);
     waitingQueue.push_back(std::move(task));
 }
 
@@ -83,40 +84,40 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     response = {};
     auto& cache = Service<host::DownloadCache>();
     const int32_t version = operation.version.value_or(0);
-    const bool staysHere = version >= 1;
+    const bool usesCache = version >= 1;
     const auto check = [&] {
         try {
-            if (!response.bundle.empty()) host::ListBundle(response.bundle);
+            if (!response.bundle.empty()) host::ListBundleFiles(response.bundle);
         } catch (...) {
             cache.Remove(operation.link);
             throw;
         }
     };
-    if (staysHere) response.bundle = cache.Find(operation.link, version);
+    if (usesCache) response.bundle = cache.Find(operation.link, version);
     check();
     if (!response.bundle.empty()) co_return;
 
-    // Written on the other thread, and read here once the download is over.
+    // Written on the download's thread, and only read here once the download has finished.
     std::string data;
     std::filesystem::path bundle;
     bool isStored = true;
     const auto keep = [&](std::string bytes) {
         const bool isBundle = host::IsBundle(bytes);
-        if (staysHere && !isBundle) throw std::runtime_error("This is no bundle.");
+        if (usesCache && !isBundle) throw std::runtime_error("The file isn't a bundle");
         isStored = !isBundle;
         if (isBundle) bundle = cache.Store(operation.link, version, bytes);
         isStored = true;
-        if (!staysHere) data = std::move(bytes);
+        if (!usesCache) data = std::move(bytes);
     };
     const host::Download download(operation.link, keep,
-                                  operation.version ? host::Download::largest : longestText);
-    while (!download.IsOver()) {
+                                  operation.version ? host::Download::defaultMaxSize : maxTextSize);
+    while (!download.IsFinished()) {
         response.progress = download.Progress();
-        Tell(operation.onProgressEvent, operation);
+        NotifyListener(operation.onProgressEvent, operation);
         co_await host::NextFrame();
     }
     response.error = download.Error();
-    response.hasNoRoom = !isStored;
+    response.isStorageFull = !isStored;
     response.data = std::move(data);
     response.bundle = std::move(bundle);
     check();

@@ -14,27 +14,29 @@ struct DownloadOperationResponse {
     /// From 0 to 1.
     float progress = 0;
     std::string data;
-    /// Why the last attempt failed.
+    /// The error of the last attempt, or empty if it succeeded.
     std::string error;
-    /// It has arrived, but the device has no room for it.
-    bool hasNoRoom = false;
-    /// The file of a downloaded bundle; empty for other downloads.
+    /// True if the file was downloaded but couldn't be stored on the device.
+    bool isStorageFull = false;
+    /// The path of a downloaded bundle, or empty for other downloads.
     std::filesystem::path bundle;
 };
 
-/// One download, and who hears of it.
+/// A download and its listeners.
 class DownloadOperation {
 public:
     using Listener = std::function<void(DownloadOperation&)>;
 
-    /// What has no version is a short text, such as a list. From version 1 on it is a bundle that
-    /// stays on the device, and is downloaded only once; version 0 is downloaded each time.
+    /// Specify `version` only for bundles. Other downloads are short texts, such as lists. Bundles
+    /// are cached on the device, except version 0, which is downloaded every time.
+    ///
+    /// Throws std::invalid_argument if a listener is empty.
     DownloadOperation(std::string url, Listener onComplete, Listener onFail, Listener onProgress,
                       std::optional<int32_t> version = {});
 
     const std::string& Link() const { return link; }
     const DownloadOperationResponse& Response() const { return response; }
-    /// How many attempts have failed.
+    /// The number of failed attempts.
     int32_t RetryCount() const { return retryCount; }
 
 private:
@@ -43,23 +45,23 @@ private:
     std::string link;
     std::optional<int32_t> version;
     int32_t retryCount = 0;
-    /// Since when it may be tried again, in real time.
+    /// The earliest time for the next attempt, in real time.
     double dueTime = 0;
     DownloadOperationResponse response;
     Listener onCompleteEvent, onFailEvent, onProgressEvent;
 };
 
-/// Downloads up to three files at a time, the first asked for first. What fails is tried again,
-/// with growing pauses.
+/// A download queue. Runs up to three downloads at a time, in the order of the requests. Failed
+/// downloads are retried with exponential backoff.
 class DownloadHandler : public SingletonBehaviour<DownloadHandler> {
 public:
-    void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
+    void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
     void OnFrame() override;
 
-    /// It begins in one of the next frames.
-    void Get(DownloadOperation operation);
-    /// What has failed need not wait for its next turn.
-    void TryAgainNow();
+    /// Queues a download, which starts in one of the next frames.
+    void QueueDownload(DownloadOperation operation);
+    /// Retries failed downloads immediately, skipping their backoff.
+    void Retry();
     bool IsDownloading() const { return downloadingCount > 0; }
 
 private:

@@ -19,7 +19,7 @@ const host::Node* GetAssetsUtils::GetTemplate(std::string_view resourcePath) {
     try {
         return &Service<host::Templates>().Get(FindPath(resourcePath));
     } catch (...) {
-        Log::CurrentException("\"" + std::string(resourcePath) + "\" cannot be shown");
+        Log::CurrentException("Can't load the template \"" + std::string(resourcePath) + "\"");
         return nullptr;
     }
 }
@@ -28,7 +28,8 @@ host::SpritePtr GetAssetsUtils::GetSprite(std::string_view resourcePath) {
     return host::FindSprite(FindPath(resourcePath));
 }
 
-void GetAssetsUtils::TellMissing(std::string_view resourcePath, std::string_view component) {
+void GetAssetsUtils::LogMissingComponent(std::string_view resourcePath,
+                                         std::string_view component) {
     Log::Error(Format("\"{0}\" has no {1}", resourcePath, component));
 }
 

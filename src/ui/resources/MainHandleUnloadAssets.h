@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Counts who shows large pictures, and frees them when nobody does any more. Exists once.
+/// Counts references to large sprites and frees them when they are no longer used. A singleton.
 class MainHandleUnloadAssets {
 public:
     static MainHandleUnloadAssets& Instance() { return Service<MainHandleUnloadAssets>(); }
@@ -17,12 +17,12 @@ public:
         ++pathCountPair[std::string(resourcePath)];
         return GetAssetsUtils::GetSprite(resourcePath);
     }
-    /// For each `GetAsset`.
+    /// Releases a sprite. Must be called once for each `GetAsset`.
     void UnloadAssetBundle(std::string_view path) {
         const auto counted = pathCountPair.find(path);
         if (counted == pathCountPair.end() || --counted->second > 0) return;
         pathCountPair.erase(counted);
-        host::ForgetUnusedSprites();
+        host::RemoveUnusedSprites();
     }
 
 private:

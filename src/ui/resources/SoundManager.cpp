@@ -12,14 +12,15 @@ namespace {
 
 constexpr float fadeSeconds = 2;
 
-host::Sounds& Speaker() {
+host::Sounds& GetSounds() {
     return Service<host::Sounds>();
 }
 
-/// Downloads may keep the effects apart from the music.
-std::string PathOf(std::string_view key) {
+/// Returns a sound's path. Sound effects may be in a separate downloaded bundle.
+std::string FindSoundPath(std::string_view key) {
     const std::string effect = GetAssetsUtils::FindPath("effect/" + std::string(key));
-    return Speaker().Has(effect) ? effect : GetAssetsUtils::FindPath("Sound/" + std::string(key));
+    return GetSounds().Exists(effect) ? effect
+                                      : GetAssetsUtils::FindPath("Sound/" + std::string(key));
 }
 
 const std::string* FindKey(int32_t id) {
@@ -29,14 +30,14 @@ const std::string* FindKey(int32_t id) {
 
 host::Tween FadeMusic(host::Object& owner, float volume) {
     return host::Change(
-        owner, [] { return Speaker().MusicVolume(); },
-        [](float now) { Speaker().SetMusicVolume(now); }, volume, fadeSeconds);
+        owner, [] { return GetSounds().MusicVolume(); },
+        [](float now) { GetSounds().SetMusicVolume(now); }, volume, fadeSeconds);
 }
 
 }  // namespace
 
 void SoundManager::OnInstanceCreated() {
-    GetNode().SurviveSceneChanges();
+    GetNode().PersistAcrossScenes();
     SetSoundEffectVolume(LocalDataMgr::Instance().SfxVolume);
     SetBgmVolume(LocalDataMgr::Instance().BgmVolume);
 }
@@ -46,7 +47,7 @@ void SoundManager::PlaySoundEffect(Def::SoundID id, float delay) {
 }
 
 void SoundManager::PlaySoundEffect(int32_t id, float delay) {
-    // Clicks are heard before the table is there.
+    // Clicks can occur before the sound table is loaded.
     if (id == static_cast<int32_t>(Def::SoundID::DefaultClickID)) {
         return PlaySoundEffect("UI_Button", delay);
     }
@@ -54,7 +55,7 @@ void SoundManager::PlaySoundEffect(int32_t id, float delay) {
 }
 
 void SoundManager::PlaySoundEffect(std::string_view key, float delay) {
-    if (delay == 0) return Speaker().Play(PathOf(key));
+    if (delay == 0) return GetSounds().Play(FindSoundPath(key));
     Start([](SoundManager& self, std::string later, float seconds) -> host::Routine {
         co_await host::Seconds(seconds);
         self.PlaySoundEffect(later);
@@ -66,35 +67,35 @@ void SoundManager::PlayBgm(Def::BgmID id) {
 }
 
 void SoundManager::PlayBgm(std::string_view key) {
-    // What was stopped begins again.
-    if (key == currentBgmKey && !Speaker().Music().empty()) return;
+    // Keeps playing if the track is the same, unless it was stopped.
+    if (key == currentBgmKey && !GetSounds().Music().empty()) return;
     const bool isFirst = currentBgmKey.empty();
     currentBgmKey = key;
-    // The newest wish counts, also while the one before it is still fading.
-    fading.Stop();
+    // The latest request wins, even while the previous music is still fading.
+    fadeTween.Stop();
     if (isFirst) return FadeIn();
-    fading = Play(FadeMusic(*this, 0).Then([this] { FadeIn(); }));
+    fadeTween = Play(FadeMusic(*this, 0).Then([this] { FadeIn(); }));
 }
 
 void SoundManager::FadeIn() {
-    Speaker().SetMusicVolume(0);
-    Speaker().PlayMusic(PathOf(currentBgmKey));
-    fading = Play(FadeMusic(*this, LocalDataMgr::Instance().BgmVolume));
+    GetSounds().SetMusicVolume(0);
+    GetSounds().PlayMusic(FindSoundPath(currentBgmKey));
+    fadeTween = Play(FadeMusic(*this, LocalDataMgr::Instance().BgmVolume));
 }
 
 void SoundManager::StopBgm() {
-    fading.Stop();
-    Speaker().StopMusic();
+    fadeTween.Stop();
+    GetSounds().StopMusic();
 }
 
 void SoundManager::SetSoundEffectVolume(float value) {
-    Speaker().SetVolume(value);
+    GetSounds().SetVolume(value);
 }
 
 void SoundManager::SetBgmVolume(float value) {
-    // What fades out goes on to the next song, which takes the volume from the settings.
-    if (Speaker().Music() == PathOf(currentBgmKey)) fading.Stop();
-    Speaker().SetMusicVolume(value);
+    // Doesn't stop a fade-out, because the next track fades in to the volume from the settings.
+    if (GetSounds().Music() == FindSoundPath(currentBgmKey)) fadeTween.Stop();
+    GetSounds().SetMusicVolume(value);
 }
 
 }  // namespace ruvo

@@ -6,22 +6,22 @@
 
 namespace ruvo {
 
-/// Plays the game's sounds and music, by their rows in the sound table or by their names.
+/// Plays sound effects and music. Sounds are identified by name, or by their ID in the sound table.
 class SoundManager : public SingletonBehaviour<SoundManager> {
 public:
     void OnInstanceCreated() override;
 
-    /// After `delay` seconds of game time.
+    /// Plays a sound effect after `delay` seconds of game time.
     void PlaySoundEffect(Def::SoundID id, float delay = 0);
     void PlaySoundEffect(int32_t id, float delay = 0);
     void PlaySoundEffect(std::string_view key, float delay = 0);
 
-    /// The music before it fades out, then this one fades in. The same music just goes on.
+    /// Fades out the current music and fades in the new track, unless it is already playing.
     void PlayBgm(Def::BgmID id);
     void PlayBgm(std::string_view key);
     void StopBgm();
 
-    /// From 0 to 1, for now; the settings remember them.
+    /// Sets the current volume, from 0 to 1. Doesn't save it to the settings.
     void SetSoundEffectVolume(float value);
     void SetBgmVolume(float value);
 
@@ -29,7 +29,7 @@ private:
     void FadeIn();
 
     std::string currentBgmKey;
-    host::TweenHandle fading;
+    host::TweenHandle fadeTween;
 };
 
 }  // namespace ruvo

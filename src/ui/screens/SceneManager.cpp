@@ -13,31 +13,32 @@ namespace ruvo {
 
 namespace {
 
-bool IsKnown(std::string_view scene) {
+bool SceneExists(std::string_view scene) {
     const bool isKnown = Service<host::Templates>().Exists("Scenes/" + std::string(scene));
-    if (!isKnown) Log::Error("There is no scene \"" + std::string(scene) + "\"");
+    if (!isKnown) Log::Error("Unknown scene: \"" + std::string(scene) + "\"");
     return isKnown;
 }
 
-/// The usual sign would go as soon as the server says anything, and nothing below a film hears the
-/// player from the moment when it is on its way.
-host::Ref<HUD> ShowFilmSign() {
-    auto* const sign = dynamic_cast<LoadingHUD*>(
+/// Shows a loading indicator that blocks input until the cutscene is open. The shared one from
+/// `createLoadingHUD` isn't suitable, because any server response may dismiss it.
+host::Ref<HUD> ShowCutsceneLoading() {
+    auto* const loadingHud = dynamic_cast<LoadingHUD*>(
         HUDController::createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm));
-    if (!sign) return {};
-    constexpr int32_t belowFilms = 400;
-    sign->GetNode().Get<host::Canvas>()->SetSortingLayer("Top");
-    sign->ChangeSortingOrder(belowFilms);
-    host::EventSystem::Current().PutInFront(sign->GetNode());
-    // What the film tells of may have gone from the screen already.
-    sign->ShowAtOnce();
-    return sign;
+    if (!loadingHud) return {};
+    constexpr int32_t belowCutscenes = 400;
+    loadingHud->GetNode().Get<host::Canvas>()->SetSortingLayer("Top");
+    loadingHud->ChangeSortingOrder(belowCutscenes);
+    host::EventSystem::Current().PushFocusLayer(loadingHud->GetNode());
+    // Skips the usual delay, because the cutscene's subject may already be gone from the screen.
+    loadingHud->ShowImmediately();
+    return loadingHud;
 }
 
-/// From all that lies below the scene, whose picture takes the touches.
-void TakeKeys(const WufScene* scene) {
-    const auto* const canvas = scene ? scene->GetNode().GetBelow<host::Canvas>() : nullptr;
-    if (canvas) host::EventSystem::Current().PutInFront(canvas->GetNode());
+/// Gives the scene keyboard focus, so that nothing below it receives key presses. Its background
+/// already blocks touches.
+void FocusScene(const WufScene* scene) {
+    const auto* const canvas = scene ? scene->GetNode().GetInChildren<host::Canvas>() : nullptr;
+    if (canvas) host::EventSystem::Current().PushFocusLayer(canvas->GetNode());
 }
 
 void LogStep(std::string_view step, std::string_view scene) {
@@ -48,7 +49,7 @@ void LogStep(std::string_view step, std::string_view scene) {
 
 void SceneManager::OnInstanceCreated() {
     GetNode().SetName("SceneManager");
-    GetNode().SurviveSceneChanges();
+    GetNode().PersistAcrossScenes();
 }
 
 std::string SceneManager::getCurrentSceneName() const {
@@ -56,25 +57,25 @@ std::string SceneManager::getCurrentSceneName() const {
 }
 
 void SceneManager::replaceScene(std::string_view scenepath, Dictionary data) {
-    if (scenepath.empty() || !MayLeave() || scenepath == getCurrentSceneName()) return;
-    if (!IsKnown(scenepath)) return;
+    if (scenepath.empty() || !CanChangeScene() || scenepath == getCurrentSceneName()) return;
+    if (!SceneExists(scenepath)) return;
     scenesList.emplace_back(scenepath);
     Start(PushScene(scenesList.back(), std::move(data)));
 }
 
 void SceneManager::backScene(Dictionary data) {
-    if (!MayLeave() || scenesList.size() < 2) return;
+    if (!CanChangeScene() || scenesList.size() < 2) return;
     scenesList.pop_back();
     Start(PushScene(scenesList.back(), std::move(data)));
 }
 
 void SceneManager::pushCutScene(std::string_view name, Dictionary data,
                                 std::function<void(bool)> onLoaded) {
-    if (IsOnTheWay() || !IsKnown(name)) {
+    if (IsInTransition() || !SceneExists(name)) {
         if (onLoaded) onLoaded(false);
         return;
     }
-    Start(PushOnTop(std::string(name), std::move(data), std::move(onLoaded)));
+    Start(LoadCutScene(std::string(name), std::move(data), std::move(onLoaded)));
 }
 
 void SceneManager::UnloadScene(std::string_view name) {
@@ -84,105 +85,105 @@ void SceneManager::UnloadScene(std::string_view name) {
 
 host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
     isLoadingScene = true;
-    co_await Load("Loading", Place::OnTop, TakeKeys);
+    co_await Load("Loading", LoadMode::OnTop, FocusScene);
     LogStep("pushScene", name);
-    // Real time, so that a paused game can be left.
+    // In real time, because the game may be paused.
     co_await host::RealSeconds(1);
-    co_await Load(name, Place::Alone, [&](WufScene* scene) {
+    co_await Load(name, LoadMode::Replace, [&](WufScene* scene) {
         isLoadingScene = false;
         currentScene = scene;
         if (scene) scene->onSceneLoaded(data);
     });
     LogStep("pushSceneEnd", name);
     if (!currentScene) Recover(name, std::move(data));
-    host::ForgetUnusedSprites();
+    host::RemoveUnusedSprites();
 }
 
 void SceneManager::Recover(const std::string& name, Dictionary data) {
-    if (!MayLeave()) return;
-    // A download may have brought something that can't be used.
-    Service<host::Assets>().PreferOwn();
-    if (Service<host::Templates>().ForgetChanged()) {
-        Log::Warning("The scene is tried again with the program's own files.");
+    if (!CanChangeScene()) return;
+    // A downloaded asset may be broken, so prefer the built-in ones from now on.
+    Service<host::Assets>().PreferBuiltIn();
+    if (Service<host::Templates>().ClearIfChanged()) {
+        Log::Warning("Retrying the scene with the built-in assets");
         Start(PushScene(name, std::move(data)));
         return;
     }
-    // From the title everything can begin afresh.
+    // Falls back to the title, from which everything restarts.
     constexpr std::string_view title = "MainGameStart";
     if (name != title) replaceScene(title);
 }
 
-host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,
-                                      std::function<void(bool)> onLoaded) {
+host::Routine SceneManager::LoadCutScene(std::string name, Dictionary data,
+                                         std::function<void(bool)> onLoaded) {
     isLoadingCutScene = true;
-    const host::Ref<HUD> sign = ShowFilmSign();
+    const host::Ref<HUD> loadingHud = ShowCutsceneLoading();
     co_await host::RealSeconds(1);
     bool isOpen = false;
     const auto finish = [&](WufScene* scene) {
         isLoadingCutScene = false;
-        if (sign) sign->Dismiss();
+        if (loadingHud) loadingHud->Dismiss();
         if (!scene || isLoadingScene) return;
         std::erase(cutScenes, nullptr);
         cutScenes.emplace_back(scene);
-        TakeKeys(scene);
+        FocusScene(scene);
         scene->onSceneLoaded(data);
         isOpen = true;
     };
     if (isLoadingScene) {
         finish(nullptr);
     } else {
-        co_await Load(name, Place::OnTop, finish);
+        co_await Load(name, LoadMode::OnTop, finish);
         if (!isOpen) UnloadScene(name);
     }
     if (onLoaded) onLoaded(isOpen);
 }
 
-bool SceneManager::IsOnTheWay() const {
-    return IsLoading() || (currentScene && currentScene->IsPassage());
+bool SceneManager::IsInTransition() const {
+    return IsLoading() || (currentScene && currentScene->IsIntermediate());
 }
 
 bool SceneManager::HasCutScene() const {
     return std::ranges::any_of(cutScenes, [](const auto& scene) { return bool(scene); });
 }
 
-host::Routine SceneManager::Load(std::string name, Place place, OnSceneLoadComplete onComplete) {
+host::Routine SceneManager::Load(std::string name, LoadMode mode, OnSceneLoadComplete onComplete) {
     bool isOver = false;
     const auto finish = [&](WufScene* scene) {
         isOver = true;
-        if (!scene) Log::Error("The scene \"" + name + "\" has failed");
+        if (!scene) Log::Error("Can't open the scene \"" + name + "\"");
         if (!onComplete) return;
-        isHandingOver = true;
+        isPassingData = true;
         try {
             onComplete(scene);
         } catch (...) {
-            Log::CurrentException("The scene \"" + name + "\" refuses what it was given");
+            Log::CurrentException("The scene \"" + name + "\" can't process its data");
         }
-        isHandingOver = false;
+        isPassingData = false;
     };
     try {
-        Open(name, place, [&](const host::Scene& scene) {
+        Open(name, mode, [&](const host::Scene& scene) {
             const host::Node* const top = scene.Find(name);
             WufScene* const made = top ? top->Get<WufScene>() : nullptr;
-            // One that is incomplete is off, and leads nowhere.
+            // The host disables a component whose creation hook threw.
             finish(made && made->IsEnabled() ? made : nullptr);
         });
     } catch (...) {
-        Log::CurrentException("The scene \"" + name + "\" is not loaded");
+        Log::CurrentException("Can't load the scene \"" + name + "\"");
     }
     co_await host::Until([&] { return isOver || !Service<host::Scenes>().IsLoading(); });
     if (!isOver) finish(nullptr);
 }
 
-void SceneManager::Open(const std::string& name, Place place, host::Scenes::OnOpened onOpened) {
+void SceneManager::Open(const std::string& name, LoadMode mode, host::Scenes::OnOpened onOpened) {
     auto& scenes = Service<host::Scenes>();
     if (known.insert(name).second) {
         scenes.Register(
             name, [path = "Scenes/" + name](host::Scene&) { host::CreateFromTemplate(path); });
     }
-    if (place == Place::Alone) {
+    if (mode == LoadMode::Replace) {
         scenes.Load(name, std::move(onOpened));
     } else {
-        scenes.LoadOnTop(name, std::move(onOpened));
+        scenes.LoadAdditive(name, std::move(onOpened));
     }
 }
 

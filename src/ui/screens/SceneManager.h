@@ -7,67 +7,68 @@
 
 namespace ruvo {
 
-/// Leads from scene to scene. A scene is the template "Scenes/" and its name, with a `WufScene`.
+/// Navigates between scenes. A scene is a template at "Scenes/<name>" with a `WufScene` component.
 class SceneManager : public SingletonBehaviour<SceneManager> {
 public:
     void OnInstanceCreated() override;
 
-    /// Closes the scene and opens another one, which gets the data. Nothing happens when that is
-    /// the open one, or while another change of scene is under way. A cut scene that is still
-    /// loading gives way.
+    /// Closes the current scene and opens another with `data`. Does nothing if that scene is
+    /// already open or another change is in progress. Cancels a cutscene that is still loading.
     void replaceScene(std::string_view scenepath, Dictionary data = {});
-    /// To the scene before this one.
+    /// Goes back to the previous scene, if any.
     void backScene(Dictionary data = {});
-    /// Opens a scene over the others, unless the player is on the way. It closes itself with
-    /// `UnloadScene`.
+    /// Opens a cutscene on top of the current scene, unless `IsInTransition` is true. The cutscene
+    /// must close itself with `UnloadScene`.
     ///
-    /// `onLoaded` always comes, so that the game goes on without the film, too: it gets whether the
-    /// scene is open.
+    /// `onLoaded` is always called, so that the game can continue without the cutscene. It receives
+    /// false if the cutscene couldn't be opened.
     void pushCutScene(std::string_view name, Dictionary data = {},
                       std::function<void(bool)> onLoaded = {});
     void UnloadScene(std::string_view name);
 
-    /// Empty before the first scene.
+    /// Returns an empty string before the first scene.
     std::string getCurrentSceneName() const;
-    /// The scene below all cut scenes, or none.
+    /// Returns the scene below all cutscenes, or null.
     WufScene* getScene() const { return currentScene.Get(); }
-    bool IsLoading() const { return !MayLeave() || isLoadingCutScene; }
-    /// Whether something is loading, or the scene only leads to the next one.
-    bool IsOnTheWay() const;
-    /// Whether a scene lies over the player's one.
+    bool IsLoading() const { return !CanChangeScene() || isLoadingCutScene; }
+    /// True while a scene or cutscene is loading, or while the current scene is an intermediate
+    /// one.
+    bool IsInTransition() const;
     bool HasCutScene() const;
 
 private:
-    /// Gets the scene's object, or none when the scene has failed.
+    /// Called with the loaded scene, or null if loading failed.
     using OnSceneLoadComplete = std::function<void(WufScene*)>;
-    enum class Place { Alone, OnTop };
+    enum class LoadMode { Replace, OnTop };
 
-    bool MayLeave() const { return !isLoadingScene && !isHandingOver; }
+    bool CanChangeScene() const { return !isLoadingScene && !isPassingData; }
     host::Routine PushScene(std::string name, Dictionary data);
-    /// After a scene has failed.
+    /// Retries a failed scene with the built-in assets, or else opens the title.
     void Recover(const std::string& name, Dictionary data);
-    host::Routine PushOnTop(std::string name, Dictionary data, std::function<void(bool)> onLoaded);
-    /// Waits until a scene is open. It can't be left before `onComplete` has returned.
-    host::Routine Load(std::string name, Place place, OnSceneLoadComplete onComplete = {});
-    void Open(const std::string& name, Place place, host::Scenes::OnOpened onOpened);
+    host::Routine LoadCutScene(std::string name, Dictionary data,
+                               std::function<void(bool)> onLoaded);
+    /// Opens a scene and waits for it. Scene changes are ignored while `onComplete` runs.
+    host::Routine Load(std::string name, LoadMode mode, OnSceneLoadComplete onComplete = {});
+    void Open(const std::string& name, LoadMode mode, host::Scenes::OnOpened onOpened);
 
     std::vector<std::string> scenesList;
     std::set<std::string> known;
     host::Ref<WufScene> currentScene;
     std::vector<host::Ref<WufScene>> cutScenes;
     bool isLoadingScene = false, isLoadingCutScene = false;
-    /// A scene is getting its data.
-    bool isHandingOver = false;
+    /// True while a loaded scene receives its data.
+    bool isPassingData = false;
 };
 
-/// Shows a screen of the scene that the player is in. Without a scene nothing happens.
+/// Opens a screen in the current scene. Does nothing if there is no scene.
 void OpenScreen(std::string_view name, const Dictionary& data = {});
 
-/// Lies between a scene and the title, so that the title always begins afresh.
+/// An intermediate scene for reopening the title, because `replaceScene` does nothing if the title
+/// is already open.
 class BeforeStartScene : public WufScene {
 public:
     void OnStarted() override { SceneManager::Instance().replaceScene("MainGameStart"); }
-    bool IsPassage() const override { return true; }
+    bool IsIntermediate() const override { return true; }
 };
 
 }  // namespace ruvo

@@ -12,15 +12,15 @@ namespace ruvo {
 
 namespace {
 
-std::string BackgroundOf(const std::string& screen) {
+std::string GetBackgroundName(const std::string& screen) {
     for (const UiBackgroundPair& pair : Service<UIExtraData>().GetBgData()) {
         if (std::ranges::count(pair.uiName, screen) > 0) return pair.bgName;
     }
     return "DefaultBg";
 }
 
-/// A small picture of a large one. Stretched to the old size it looks blurred.
-host::Pixels Soften(const host::Pixels& sharp) {
+/// Returns a downscaled copy, which looks blurred when stretched to the original size.
+host::Pixels DownscaleForBlur(const host::Pixels& sharp) {
     constexpr int step = 12, reach = 18;
     host::Pixels soft(std::max(sharp.width / step, 1), std::max(sharp.height / step, 1));
     for (int y = 0; y < soft.height; ++y) {
@@ -47,14 +47,14 @@ void CameraTexture::OnCreated() {
     outputTexture = std::make_shared<host::Texture>(
         host::Pixels(static_cast<int>(size.x), static_cast<int>(size.y)));
     sprite = std::make_shared<host::Sprite>("Screen", outputTexture);
-    Listen(GetNode().Get<host::Camera>()->Rendered, [this] { Grab(); });
+    Listen(GetNode().Get<host::Camera>()->Rendered, [this] { CaptureFrame(); });
 }
 
 void CameraTexture::Prepare(std::function<void()> action) {
     iCallback = std::move(action);
 }
 
-void CameraTexture::Grab() {
+void CameraTexture::CaptureFrame() {
     if (!iCallback) return;
     outputTexture->Replace(Service<host::Cameras>().ReadScreen());
     std::exchange(iCallback, nullptr)();
@@ -62,7 +62,8 @@ void CameraTexture::Grab() {
 
 void UIBackgroundBlur::SetImage(const CameraTexture& cameraTexture) {
     bg->SetSprite(std::make_shared<host::Sprite>(
-        "Blur", std::make_shared<host::Texture>(Soften(cameraTexture.getTexture()->GetPixels()))));
+        "Blur", std::make_shared<host::Texture>(
+                    DownscaleForBlur(cameraTexture.getTexture()->GetPixels()))));
     bg->GetRectTransform().SetAnchors({0, 0}, {1, 1});
     bg->GetRectTransform().SetOffsets({0, 0}, {0, 0});
     bg->GetNode().SetActive(true);
@@ -83,7 +84,7 @@ UIBackgroundBase* UIBackgroundController::GetBg(const std::string& name) {
 
 void UIBackgroundController::ChangeBackground(const UIBaseView& inUi) {
     const std::string& screen = inUi.GetNode().Name();
-    const std::string name = BackgroundOf(screen);
+    const std::string name = GetBackgroundName(screen);
     if (current && current->GetNode().Name() == name) return;
     UIBackgroundBase* const next = GetBg(name);
     if (!next) return;

@@ -7,10 +7,11 @@
 
 namespace ruvo {
 
-/// What lies behind the screens.
+/// A background for one or more screens.
 class UIBackgroundBase : public UIBaseView {
 public:
-    /// The screen with which it came. Others may have kept it since.
+    /// Returns the name of the screen for which this background was opened. Later screens may share
+    /// it.
     const std::string& InView() const { return inViewName; }
     void SetInView(std::string viewName) { inViewName = std::move(viewName); }
 
@@ -18,27 +19,27 @@ private:
     std::string inViewName;
 };
 
-/// Takes a picture of the screen after a camera has drawn.
+/// Captures the screen in a texture after its camera has rendered.
 class CameraTexture : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
 
     void OnCreated() override;
 
-    /// Takes one after the next drawing and calls back.
+    /// Captures the next rendered frame, then calls `action`.
     void Prepare(std::function<void()> action);
     const host::TexturePtr& getTexture() const { return outputTexture; }
     const host::SpritePtr& getSprite() const { return sprite; }
 
 private:
-    void Grab();
+    void CaptureFrame();
 
     std::function<void()> iCallback;
     host::TexturePtr outputTexture;
     host::SpritePtr sprite;
 };
 
-/// A background that shows what the world behind the screens looked like.
+/// A background that shows a blurred screenshot of the world behind the screens.
 class UIBackgroundBlur : public UIBackgroundBase {
 public:
     void SetImage(const CameraTexture& cameraTexture);
@@ -47,11 +48,12 @@ private:
     host::Part<host::Image> bg{this, "Image"};
 };
 
-/// Shows the background that belongs to a screen. Each is made once.
+/// Shows the background for the current screen. Backgrounds are created once and then cached.
 class UIBackgroundController : public host::Component {
 public:
     void ChangeBackground(const UIBaseView& inUi);
-    /// Moved behind all screens. None, with a log entry, when there is no such background.
+    /// Moves a background behind all screens and returns it. Returns null and logs an error if it
+    /// doesn't exist.
     UIBackgroundBase* GetBg(const std::string& name);
     UIBackgroundBase* Current() const { return current.Get(); }
 

@@ -7,13 +7,13 @@ namespace ruvo {
 
 void UIObject::Show() {
     GetNode().SetActive(true);
-    if (language) return;
-    language = Service<LanguageMgr>().OnLanguageChanged.Subscribe(
+    if (languageSubscription) return;
+    languageSubscription = Service<LanguageMgr>().OnLanguageChanged.Subscribe(
         [this](LanguageMgr::LanguageType type) { OnLangChanged(type); });
 }
 
 void UIObject::Hide() {
-    language = {};
+    languageSubscription = {};
     GetNode().SetActive(false);
 }
 
@@ -23,7 +23,7 @@ void UIBaseView::OnCreated() {
 
 void UIBaseView::OnDestroyed() {
     Hide();
-    if (manager) manager->Forget(*this);
+    if (manager) manager->OnViewDestroyed(*this);
 }
 
 void UIBaseView::Dismiss() {

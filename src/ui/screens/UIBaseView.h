@@ -8,10 +8,10 @@ namespace ruvo {
 
 class UIHolder;
 
-/// Whether the way back leads to a screen.
+/// Whether back navigation includes a screen.
 enum class UIHistoryType : int32_t { Default = 0, Ignore = 1 };
 
-/// A full screen, or a popup.
+/// The base class of screens and popups.
 class UIBaseView : public UIObject {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
@@ -19,14 +19,14 @@ public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    /// The data of the push that brings the screen in.
+    /// Receives the data passed to `UIHolder::Push`.
     virtual void SetData(const Dictionary&) {}
     virtual void OnViewDidShow() {}
-    /// Just before it is hidden.
+    /// Called just before the view is hidden.
     virtual void OnViewDidHide() {}
-    /// Destroys the view. The holder then shows the screen before it.
+    /// Destroys the view. Its holder then shows the previous screen.
     virtual void Dismiss();
-    /// The device's back key; true when the view has used it.
+    /// Handles the device's back key. Returns true if the view consumed it.
     virtual bool OnBackPressed() { return false; }
     virtual UIHistoryType HistoryType() const { return historyType; }
 
@@ -36,7 +36,7 @@ public:
     host::RectTransform& Trans2D() const { return *host::RectTransform::Of(&GetNode()); }
     host::CanvasGroup& GetAlphaComponent() const { return *canvasGroup; }
     void SetOpacity(float value) { canvasGroup->SetAlpha(value); }
-    /// The bar that comes in from above, or none. It rests at y = 0.
+    /// Returns the title bar, or null. It slides in from above, to y = 0.
     host::RectTransform* TranTitle() const { return tranTitle.Get(); }
 
 protected:

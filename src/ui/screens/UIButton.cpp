@@ -34,7 +34,7 @@ void UIButton::OnCreated() {
 }
 
 UIText* UIButton::Text() const {
-    if (!mText) mText = GetNode().GetBelow<UIText>();
+    if (!mText) mText = GetNode().GetInChildren<UIText>();
     return mText.Get();
 }
 

@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-/// A button that clicks, and that tells `UIEventManager` when it is touched.
+/// A button that plays a click sound and reports its clicks to `UIEventManager`.
 class UIButton : public host::Button {
 public:
-    /// A graphic that follows the button's state.
+    /// An additional graphic that changes with the button's state.
     struct GraphicData {
         host::Ref<host::Graphic> targetGraphic;
         host::ColorBlock colorBlock;
@@ -25,13 +25,13 @@ public:
 
     virtual void Show() { GetNode().SetActive(true); }
     virtual void Hide() { GetNode().SetActive(false); }
-    /// For those that look different while they are chosen.
+    /// Override these to change the button's appearance while it is selected.
     virtual void OnSelected() {}
     virtual void OnUnSelected() {}
 
     virtual void setText(std::string_view text);
     virtual std::string getText() const;
-    /// The first text on the button, or none.
+    /// Returns the first text on the button, or null.
     UIText* Text() const;
 
     void PlayClickSound() const;
@@ -51,7 +51,7 @@ public:
                Field("clickSoundID", &UIButton::clickSoundID), host::Button::fields);
 };
 
-/// A button with its name on a plate of its own colour.
+/// A button whose label has a coloured background.
 class V2UIButton : public UIButton {
 public:
     virtual void OnTint(host::Color color) { titleBg->SetColor(color); }

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Hears of every click on a button, wherever it is.
+/// Raises the click events of all buttons.
 class UIEventManager {
 public:
     static UIEventManager& Instance() { return Service<UIEventManager>(); }

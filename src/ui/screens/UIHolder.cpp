@@ -14,7 +14,7 @@ namespace ruvo {
 void UIHolder::OnCreated() {
     GetNode().layer = "UI";
     if (overrideRenderMode) {
-        const host::Node* eye = Service<host::Scenes>().FindTagged("UICamera");
+        const host::Node* eye = Service<host::Scenes>().FindNodeByTag("UICamera");
         GetNode().Get<host::Canvas>()->SetCamera(eye ? eye->Get<host::Camera>() : nullptr);
     }
     SetDesignResoluation({704, 1254});
@@ -60,7 +60,7 @@ bool UIHolder::Push(std::string_view path, const Dictionary& objects,
     OnViewTransitionWillStart(*this, nullptr);
     if (view == Current()) {
         view->SetData(objects);
-        ShowAtOnce(*view, nullptr);
+        ShowImmediately(*view, nullptr);
     } else {
         ChangeView(*view, objects, tweening);
     }
@@ -69,7 +69,7 @@ bool UIHolder::Push(std::string_view path, const Dictionary& objects,
 
 void UIHolder::PushWhenIdle(std::string_view path, Dictionary objects,
                             UIManagerTransition tweening) {
-    waiting.push_back({std::string(path), std::move(objects), tweening});
+    pendingPushes.push_back({std::string(path), std::move(objects), tweening});
 }
 
 void UIHolder::PushStack(const std::vector<std::pair<std::string, Dictionary>>& datas) {
@@ -130,13 +130,13 @@ void UIHolder::ClearHistory() {
 }
 
 void UIHolder::PopAll() {
-    // It may stay for a later visit.
+    // The outgoing screen may already be off the stack. It stays cached, so it is only hidden.
     if (UIBaseView* const left = transition.IsRunning() ? transition.OutView() : nullptr) {
         left->Hide();
     }
     transition.Stop();
     isAnimating = false;
-    waiting.clear();
+    pendingPushes.clear();
     for (const std::string& name : std::exchange(viewsStacks, {})) {
         if (const auto* view = pools.Find(name); view && *view) (*view)->GetNode().Destroy();
         pools.Remove(name);
@@ -146,7 +146,7 @@ void UIHolder::PopAll() {
 void UIHolder::Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView* outView,
                     bool isBack) {
     if (!outView || tweening == UIManagerTransition::kAniNone) {
-        ShowAtOnce(inView, outView);
+        ShowImmediately(inView, outView);
     } else if (tweening == UIManagerTransition::kAniSimpleFade) {
         transition.TransitionFadeIn(inView, *outView);
     } else if (tweening == UIManagerTransition::kAnimSequence) {
@@ -158,8 +158,8 @@ void UIHolder::Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView
     }
 }
 
-void UIHolder::ShowAtOnce(UIBaseView& inView, UIBaseView* outView) {
-    UITransitionController::PutRight(inView);
+void UIHolder::ShowImmediately(UIBaseView& inView, UIBaseView* outView) {
+    UITransitionController::ResetView(inView);
     if (outView) {
         OnViewTransitionOutStart(*outView);
         OnViewTransitionInStart(inView);
@@ -192,39 +192,39 @@ void UIHolder::OnViewTransitionComplete(UIBaseView* inView, UIBaseView*) {
     NotificationHelper::Instance().notice(NotificationDef::kEventOnUIChanged, name);
 }
 
-void UIHolder::Forget(const UIBaseView& view) {
+void UIHolder::OnViewDestroyed(const UIBaseView& view) {
     const std::string& name = view.GetNode().Name();
     const auto* known = pools.Find(name);
     if (!known || *known != &view) return;
-    hasLostCurrent |= Current() == &view;
+    isCurrentDestroyed |= Current() == &view;
     pools.Remove(name);
     std::erase(viewsStacks, name);
 }
 
 void UIHolder::OnFrame() {
-    Mend();
-    if (isAnimating || waiting.empty()) return;
-    const Waiting next = std::move(waiting.front());
-    waiting.pop_front();
+    Recover();
+    if (isAnimating || pendingPushes.empty()) return;
+    const PendingPush next = std::move(pendingPushes.front());
+    pendingPushes.pop_front();
     Push(next.path, next.objects, next.tweening);
 }
 
-void UIHolder::Mend() {
-    if (std::exchange(hasLostCurrent, false)) {
+void UIHolder::Recover() {
+    if (std::exchange(isCurrentDestroyed, false)) {
         UIBaseView* left = transition.IsRunning() ? transition.OutView() : nullptr;
         transition.Stop();
         UIBaseView* const now = Current();
         isAnimating = now != nullptr;
         if (left == now || (left && !left->GetNode().IsActive())) left = nullptr;
         if (now) {
-            ShowAtOnce(*now, left);
+            ShowImmediately(*now, left);
         } else if (left) {
             left->Hide();
         }
     } else if (transition.IsBroken()) {
         transition.Finish();
     } else if (!transition.IsRunning()) {
-        // A hook has failed during a change without movement.
+        // A hook threw during a transition without animation.
         isAnimating = false;
     }
 }

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The screens of a scene. They are known by name, kept once made, and remember the way back.
+/// The navigation stack of a scene's screens. Screens are identified by name and cached.
 ///
 ///     holder.Push("ShopLayer", {{ShopLayer::kContentType, tab}});
 class UIHolder : public host::Component, public IUITransitionCallback {
@@ -19,64 +19,65 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
 
-    /// Shows the screen of a name. One that lies on the way back is returned to. While screens
-    /// are changing, nothing happens. False when nothing opens.
+    /// Shows the screen from the template "UILayer/<path>". If it is already on the stack, pops the
+    /// screens above it. Does nothing during a transition. Returns false if nothing was opened.
     bool Push(std::string_view path, const Dictionary& objects = {},
               UIManagerTransition tweening = UIManagerTransition::kAnimSequence);
-    /// For what the player has not asked for, such as an invitation: waits for its turn.
+    /// Queues a screen until no transition is running. For screens that the player didn't request,
+    /// such as an invitation.
     void PushWhenIdle(std::string_view path, Dictionary objects = {},
                       UIManagerTransition tweening = UIManagerTransition::kAnimSequence);
-    /// Builds up a way back at once. The last screen is shown.
+    /// Pushes several screens without animation. Only the last one stays visible.
     void PushStack(const std::vector<std::pair<std::string, Dictionary>>& datas);
-    /// Shows a screen that exists already.
+    /// Pushes an existing view and starts the transition to it.
     void ChangeView(UIBaseView& view, const Dictionary& objects, UIManagerTransition tweening);
-    /// Puts a screen on the way back, without showing it.
+    /// Pushes a view onto the stack without showing it.
     virtual void Push(UIBaseView& view);
     virtual void Push(UIBaseView& view, const Dictionary& objects);
 
-    /// The screen on display, or none.
+    /// Returns the top screen, or null.
     virtual UIBaseView* Current() const;
-    /// To the screen before this one; after the first one the outer holder goes back.
+    /// Goes back to the previous screen. If there is none, delegates to the parent holder.
     virtual void Back();
-    /// Takes the last screen off the way back, with those before it that are not returned to.
+    /// Pops the top screen, and any below it that are excluded from back navigation. Returns the
+    /// former top screen, or null.
     virtual UIBaseView* Pop();
-    /// Leaves only the first screen on the way back, without showing it.
+    /// Pops all screens except the first, without showing it.
     void ClearHistory();
-    /// Destroys all screens on the way back, and forgets those that wait for their turn.
+    /// Destroys all screens on the stack and clears the queue of `PushWhenIdle`.
     void PopAll();
 
     int Count() const { return static_cast<int>(viewsStacks.size()); }
     bool isLast() const { return Count() < 2; }
     bool IsAnimating() const { return isAnimating; }
-    /// The way back for the log.
+    /// Returns the names of the screens on the stack for the log, from top to bottom.
     std::string PrintViewStacks() const;
 
-    /// The holder around this one.
     void SetParentHolder(UIHolder* holder);
-    /// The holder inside this one, for screens that have their own.
+    /// Returns the nested holder, or null. Some screens have a navigation stack of their own.
     virtual UIHolder* Child() const { return nextHolder.Get(); }
     virtual void SetChild(UIHolder* holder) { nextHolder = holder; }
     UIBackgroundController& BackgroundController() const { return *bgController; }
 
     void SetDesignResoluation(Vector2 size);
-    /// Covers its parent.
+    /// Resizes the holder to fill its parent.
     void UpdateCanvas();
 
-    /// With the holder and the screen that comes in; none is known yet when it will start.
+    /// Raised with the holder and the incoming screen (null in `OnViewTransitionWillStart`).
     Event<UIHolder&, UIBaseView*> OnViewTransitionWillStart, OnViewTransitionInStartCallback,
         OnViewTransitionCompleteCallback;
-    /// With the screen that goes.
+    /// Raised with the holder and the outgoing screen.
     Event<UIHolder&, UIBaseView*> OnViewTransitionOutStartCallback;
 
     void OnViewTransitionInStart(UIBaseView& inView) override;
     void OnViewTransitionOutStart(UIBaseView& outView) override;
     void OnViewTransitionComplete(UIBaseView* inView, UIBaseView* outView) override;
 
-    /// A screen is gone, by whatever way.
-    void Forget(const UIBaseView& view);
+    /// Removes a destroyed screen from the stack and the cache.
+    void OnViewDestroyed(const UIBaseView& view);
 
 private:
-    struct Waiting {
+    struct PendingPush {
         std::string path;
         Dictionary objects;
         UIManagerTransition tweening;
@@ -84,19 +85,19 @@ private:
 
     UIBaseView* ViewFromPool(std::string_view path);
     void Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView* outView, bool isBack);
-    void ShowAtOnce(UIBaseView& inView, UIBaseView* outView);
-    /// Screens that are gone must not stop the others.
-    void Mend();
+    void ShowImmediately(UIBaseView& inView, UIBaseView* outView);
+    /// Recovers from a destroyed current screen or a stuck transition.
+    void Recover();
 
     std::vector<std::string> viewsStacks;
     OrderedMap<std::string, host::Ref<UIBaseView>> pools;
     host::Ref<UIBackgroundController> bgController;
     host::Ref<UIHolder> parentHolder, nextHolder;
-    std::deque<Waiting> waiting;
+    std::deque<PendingPush> pendingPushes;
     UITransitionController transition{*this};
     bool isAnimating = false;
-    bool hasLostCurrent = false;
-    /// Whether the camera with the tag "UICamera" draws the screens.
+    bool isCurrentDestroyed = false;
+    /// Whether the camera with the tag "UICamera" renders the screens.
     bool overrideRenderMode = true;
 
 public:

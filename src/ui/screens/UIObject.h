@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Something on a screen that can be shown and hidden, and hears of a new language while shown.
+/// A UI element that can be shown and hidden. It is notified of language changes while shown.
 class UIObject : public host::Component {
 public:
     virtual void Show();
@@ -13,7 +13,7 @@ public:
     virtual void OnLangChanged(LanguageMgr::LanguageType) {}
 
 private:
-    Subscription language;
+    Subscription languageSubscription;
 };
 
 }  // namespace ruvo

@@ -7,10 +7,10 @@ namespace ruvo {
 
 void UIText::OnCreated() {
     defaultFontSize = FontSize();
-    constexpr Vector2 unsaidDistance(1, -1);
+    constexpr Vector2 defaultDistance(1, -1);
     auto* const outline = GetNode().Get<UIExtension::OutlinePlus>();
-    // A template that names a distance keeps it.
-    if (outline && outline->EffectDistance() == unsaidDistance) {
+    // Thickens the default outline. A distance set by the template is kept.
+    if (outline && outline->EffectDistance() == defaultDistance) {
         outline->SetEffectDistance({2, -2});
     }
     using host::FontStyle;
@@ -22,8 +22,9 @@ void UIText::OnCreated() {
     const host::FontPtr& font = GetFont();
     hasOwnFont = fontKind.empty() && font != host::FindFont() &&
                  font != language.getFontByStyle(true) && font != language.getFontByStyle(false);
-    Listen(language.OnLanguageChanged, [this](LanguageMgr::LanguageType type) { Follow(type); });
-    Follow(language.getLanguage());
+    Listen(language.OnLanguageChanged,
+           [this](LanguageMgr::LanguageType type) { SetLanguage(type); });
+    SetLanguage(language.getLanguage());
 }
 
 void UIText::SetLangKey(std::string key) {
@@ -31,7 +32,7 @@ void UIText::SetLangKey(std::string key) {
     ApplyLanguage();
 }
 
-void UIText::Follow(LanguageMgr::LanguageType type) {
+void UIText::SetLanguage(LanguageMgr::LanguageType type) {
     ApplyFontSize(type);
     ApplyLanguage();
 }

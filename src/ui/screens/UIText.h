@@ -5,27 +5,27 @@
 
 namespace ruvo {
 
-/// A text in the player's language. It follows the language's fonts and sizes; bold ones are set in
-/// its font for titles.
+/// A localised text. Its font and size depend on the language, and bold texts use the language's
+/// title font.
 class UIText : public host::Text {
 public:
     void OnCreated() override;
 
-    /// Shows the text of another key, also after a change of language.
+    /// Shows the text of a localisation key, and updates it when the language changes.
     void SetLangKey(std::string key);
 
 private:
-    void Follow(LanguageMgr::LanguageType type);
+    void SetLanguage(LanguageMgr::LanguageType type);
     void ApplyFontSize(LanguageMgr::LanguageType type);
     void ApplyLanguage();
 
     std::string langKey;
-    /// The kind of font that it takes from its language, such as "Triumph", unless the usual ones.
+    /// The special font to use, such as "Triumph". If empty, uses the language's regular fonts.
     std::string fontKind;
-    /// Below 1 the text keeps its own size.
+    /// Font sizes by language. Values below 1 keep the text's default size.
     int32_t engFontSize = -1, tcFontSize = -1, scFontSize = -1, jpFontSize = -1;
     bool isBold = false;
-    /// Whether its template names a font that no language has.
+    /// True if the template specifies a font that isn't one of the language's fonts.
     bool hasOwnFont = false;
     float defaultFontSize = 20;
 

@@ -13,7 +13,7 @@ using host::FadeTo;
 using host::MoveX;
 using host::MoveY;
 
-void UITransitionController::PutRight(UIBaseView& view) {
+void UITransitionController::ResetView(UIBaseView& view) {
     view.SetOpacity(1);
     view.GetAlphaComponent().SetInteractable(true);
     view.Trans2D().SetAnchoredPosition({0, view.Trans2D().AnchoredPosition().y});
@@ -28,8 +28,8 @@ void UITransitionController::Begin(UIBaseView& in, UIBaseView& out,
     inView = &in;
     outView = &out;
     background = bgControl;
-    reached = Step::Started;
-    PutRight(in);
+    lastStep = Step::Started;
+    ResetView(in);
     owner.OnViewTransitionOutStart(out);
 }
 
@@ -45,7 +45,7 @@ void UITransitionController::TransitionSequence(UIBaseView& in, UIBaseView& out,
     if (auto* title = out.TranTitle()) before = {MoveY(*title, title->Height(), 0.3f)};
     if (auto* title = in.TranTitle()) {
         title->SetAnchoredPosition({title->AnchoredPosition().x, title->Height()});
-        after = {MoveY(*title, 0, 0.3f).Then([this] { Reach(Step::Completed); })};
+        after = {MoveY(*title, 0, 0.3f).Then([this] { RunStepsUpTo(Step::Completed); })};
     }
     Fade(std::move(before), std::move(after));
 }
@@ -55,12 +55,13 @@ void UITransitionController::Fade(std::vector<host::Tween> before, std::vector<h
     inView->GetAlphaComponent().SetInteractable(false);
     const Step end = after.empty() ? Step::Completed : Step::InSettled;
     std::vector<host::Tween> steps = std::move(before);
-    steps.push_back(
-        FadeTo(outView->GetAlphaComponent(), 0, 0.2f).Then([this] { Reach(Step::OutHidden); }));
+    steps.push_back(FadeTo(outView->GetAlphaComponent(), 0, 0.2f).Then([this] {
+        RunStepsUpTo(Step::OutHidden);
+    }));
     steps.push_back(FadeTo(inView->GetAlphaComponent(), 1, 0.2f)
                         .Ease(Ease::OutBack)
-                        .OnStart([this] { Reach(Step::InShown); })
-                        .Then([this, end] { Reach(end); }));
+                        .OnStart([this] { RunStepsUpTo(Step::InShown); })
+                        .Then([this, end] { RunStepsUpTo(end); }));
     std::ranges::move(after, std::back_inserter(steps));
     tweens = Play(std::move(steps));
 }
@@ -70,24 +71,24 @@ void UITransitionController::Slide(UIBaseView& in, UIBaseView& out, float side) 
     auto &coming = in.Trans2D(), &going = out.Trans2D();
     const float start = side > 0 ? coming.Width() : -going.Width();
     coming.SetAnchoredPosition({start, coming.AnchoredPosition().y});
-    tweens =
-        Play(MoveX(going, -side * going.Width(), 0.15f).Then([this] { Reach(Step::OutHidden); }),
-             MoveX(coming, 0, 0.6f)
-                 .Ease(Ease::OutBack)
-                 .OnStart([this] { Reach(Step::InShown); })
-                 .Then([this] { Reach(Step::Completed); }));
+    tweens = Play(
+        MoveX(going, -side * going.Width(), 0.15f).Then([this] { RunStepsUpTo(Step::OutHidden); }),
+        MoveX(coming, 0, 0.6f)
+            .Ease(Ease::OutBack)
+            .OnStart([this] { RunStepsUpTo(Step::InShown); })
+            .Then([this] { RunStepsUpTo(Step::Completed); }));
 }
 
-void UITransitionController::Reach(Step step) {
-    while (reached < step) {
-        reached = static_cast<Step>(static_cast<int>(reached) + 1);
-        // The owner may begin the next transition as soon as this one is complete.
-        if (reached == Step::Completed) return Complete();
-        Take(reached);
+void UITransitionController::RunStepsUpTo(Step step) {
+    while (lastStep < step) {
+        lastStep = static_cast<Step>(static_cast<int>(lastStep) + 1);
+        // Returns immediately, because `Complete` may already start the next transition.
+        if (lastStep == Step::Completed) return Complete();
+        RunStep(lastStep);
     }
 }
 
-void UITransitionController::Take(Step step) {
+void UITransitionController::RunStep(Step step) {
     if (step == Step::OutHidden) {
         if (outView) outView->OnViewDidHide();
         if (outView) outView->Hide();
@@ -108,13 +109,13 @@ void UITransitionController::Complete() {
 
 void UITransitionController::Finish() {
     tweens.Stop();
-    if (inView) PutRight(*inView);
-    Reach(Step::Completed);
+    if (inView) ResetView(*inView);
+    RunStepsUpTo(Step::Completed);
 }
 
 void UITransitionController::Stop() {
     tweens.Stop();
-    reached = Step::Completed;
+    lastStep = Step::Completed;
 }
 
 }  // namespace ruvo

@@ -7,7 +7,7 @@ namespace ruvo {
 
 class UIBackgroundController;
 
-/// The ways in which one screen follows another.
+/// The animation between two screens.
 enum class UIManagerTransition : int32_t {
     kAniNone = 0,
     kAniSimpleFade = 1,
@@ -16,7 +16,7 @@ enum class UIManagerTransition : int32_t {
     kAnimSequence = 4
 };
 
-/// Is told about the course of a transition.
+/// A listener for transition events.
 class IUITransitionCallback {
 public:
     virtual ~IUITransitionCallback() = default;
@@ -25,48 +25,48 @@ public:
     virtual void OnViewTransitionComplete(UIBaseView* inView, UIBaseView* outView) = 0;
 };
 
-/// Moves one screen out and the next one in.
+/// Animates the transition from one screen to the next.
 class UITransitionController {
 public:
     explicit UITransitionController(IUITransitionCallback& owner) : owner(owner) {}
     ~UITransitionController() { Stop(); }
 
-    /// One fades out, then the other in.
+    /// Fades one screen out, then the other in.
     void TransitionFadeIn(UIBaseView& in, UIBaseView& out);
-    /// Both slide to the left, or to the right on the way back.
+    /// Slides both screens to the left. `TransitionRToL` slides them to the right, for going back.
     void TransitionLToR(UIBaseView& in, UIBaseView& out) { Slide(in, out, 1); }
     void TransitionRToL(UIBaseView& in, UIBaseView& out) { Slide(in, out, -1); }
-    /// The title goes up, the screens fade with a change of background between them, and the new
-    /// title comes down.
+    /// Slides out the old title, fades out the old screen, fades in the new one, and slides in its
+    /// title. The background changes between the fades.
     void TransitionSequence(UIBaseView& in, UIBaseView& out, UIBackgroundController* bgControl);
 
-    bool IsRunning() const { return reached != Step::Completed; }
+    bool IsRunning() const { return lastStep != Step::Completed; }
     UIBaseView* OutView() const { return outView.Get(); }
-    /// Whether it can't come to its end any more, because a screen is gone or a hook has failed.
+    /// True if a destroyed screen or a failed hook keeps the transition from finishing.
     bool IsBroken() const { return IsRunning() && (!inView || !outView || !tweens.IsRunning()); }
-    /// What is left of it happens now.
+    /// Completes the remaining steps immediately.
     void Finish();
     void Stop();
 
-    /// Puts a screen where it rests, whatever moved or faded it before.
-    static void PutRight(UIBaseView& view);
+    /// Resets a screen's position, opacity and title after any animation.
+    static void ResetView(UIBaseView& view);
 
 private:
     enum class Step { Started, OutHidden, InShown, InSettled, Completed };
 
     void Begin(UIBaseView& in, UIBaseView& out, UIBackgroundController* bgControl = nullptr);
-    /// Fades the screens, between other movements.
+    /// Plays `before`, fades from one screen to the other, then plays `after`.
     void Fade(std::vector<host::Tween> before, std::vector<host::Tween> after);
     void Slide(UIBaseView& in, UIBaseView& out, float side);
-    /// Takes each step that has not been taken yet, in order.
-    void Reach(Step step);
-    void Take(Step step);
+    /// Runs all steps up to `step` that haven't run yet, in order.
+    void RunStepsUpTo(Step step);
+    void RunStep(Step step);
     void Complete();
 
     IUITransitionCallback& owner;
     host::Ref<UIBaseView> inView, outView;
     host::Ref<UIBackgroundController> background;
-    Step reached = Step::Completed;
+    Step lastStep = Step::Completed;
     host::TweenHandle tweens;
 };
 

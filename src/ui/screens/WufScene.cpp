@@ -8,7 +8,7 @@ void WufScene::OnCreated() {
     if (!inUIHolder) inUIHolder = host::CreateNode<UIHolder>("UIHolder").Get<UIHolder>();
     Listen(UIEventManager::Instance().OnButtonClickedDelegate,
            [this](host::Component& sender, const AnyRef& value) {
-               const bool isOnPopup = sender.GetNode().GetAbove<HUD>();
+               const bool isOnPopup = sender.GetNode().GetInParents<HUD>();
                if (!isOnPopup) IUIButtonClicked(sender, value);
            });
 }
@@ -16,7 +16,8 @@ void WufScene::OnCreated() {
 void WufScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
     const std::string& name = sender.GetNode().Name();
     if (name == "BtnClose") return inUIHolder->Back();
-    if (const auto way = ways.find(name); way != ways.end()) way->second();
+    if (const auto action = buttonActions.find(name); action != buttonActions.end())
+        action->second();
 }
 
 bool WufScene::CloseFront() {

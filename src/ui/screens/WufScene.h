@@ -9,38 +9,38 @@
 
 namespace ruvo {
 
-/// The object at the top of every scene: it has the scene's screens, and hears of their buttons.
+/// The root component of a scene, which owns its screens and handles clicks on their buttons.
 class WufScene : public host::Component {
 public:
-    /// For scenes that open a screen at once: its name, and what it is told.
+    /// Keys for `onSceneLoaded`: the name of the initial screen and its data.
     static constexpr DataKey<std::string> kPushUI{"kPushUI"};
     static constexpr DataKey<Dictionary> kUIData{"kUIData"};
 
     void OnCreated() override;
 
-    /// A button was clicked that is on no popup. "BtnClose" leads one screen back, and the names
-    /// among the scene's ways lead there; all others do nothing here.
+    /// Handles clicks on buttons that aren't on a popup. "BtnClose" goes back one screen, and other
+    /// buttons run their action in `buttonActions`, if any.
     virtual void IUIButtonClicked(host::Component& sender, const AnyRef& value);
-    /// What the scene before hands over. Comes before the start hooks.
+    /// Receives the data passed to `SceneManager`, before the start hooks run.
     virtual void onSceneLoaded(const Dictionary&) {}
-    /// The device's back key; true when the scene has used it.
+    /// Handles the device's back key. Returns true if the scene consumed it.
     virtual bool OnBackPressed();
-    /// Closes what lies over the screens, or leaves it to its own buttons. False when there is
-    /// nothing.
+    /// Closes anything in front of the screens, except popups, which have their own buttons.
+    /// Returns false if there is nothing to close and no transition is running.
     virtual bool CloseFront();
-    /// Whether players only pass through it on their way to another scene.
-    virtual bool IsPassage() const { return false; }
+    /// True if the scene only leads to another one, such as a loading screen.
+    virtual bool IsIntermediate() const { return false; }
 
     UIHolder& GetUIHolder() const { return *inUIHolder; }
 
-    /// Puts an object and all below it on a layer.
+    /// Moves an object and its descendants to a layer.
     static void SetLayer(host::Node& top, const std::string& layer);
 
 protected:
-    /// Where buttons lead, by their names. Each scene fills it:
+    /// The click handlers of the scene's buttons, keyed by button name. Each scene sets its own:
     ///
-    ///     ways = {{"BtnShop", [] { OpenScreen("ShopLayer"); }}};
-    std::unordered_map<std::string, std::function<void()>> ways;
+    ///     buttonActions = {{"BtnShop", [] { OpenScreen("ShopLayer"); }}};
+    std::unordered_map<std::string, std::function<void()>> buttonActions;
 
 private:
     host::Ref<UIHolder> inUIHolder;

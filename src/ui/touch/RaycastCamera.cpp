@@ -14,7 +14,7 @@ void RaycastCamera::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState
     try {
         onPreTouchEvent(screenPoint, touchId, state);
     } catch (...) {
-        Log::CurrentException("Preparing for a touch failed");
+        Log::CurrentException("A listener of onPreTouchEvent failed");
     }
     const Ray ray = GetCamera().RayThrough(screenPoint);
     HandleRay(screenPoint, ray, touchId, state);

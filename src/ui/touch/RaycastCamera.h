@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Turns touches that the interface leaves alone into rays of the camera on its object.
+/// Casts a ray from its camera for each touch that doesn't hit the UI.
 class RaycastCamera : public host::Component, public ITouchHandler {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -18,9 +18,9 @@ public:
     host::Camera& GetCamera() const { return *GetNode().Get<host::Camera>(); }
     TouchMiddleware& Middleware() { return middleware.Root(); }
 
-    /// Before what the ray hits is told.
+    /// Raised before the objects hit by the ray are notified.
     Event<Vector2, int32_t, TouchState> onPreTouchEvent;
-    /// After it.
+    /// Raised after the objects hit by the ray have been notified.
     Event<Vector2, const Ray&, int32_t, TouchState> onTouchEvent;
 
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) final;

@@ -69,26 +69,27 @@ std::vector<host::Component*> RaycastColliderCamera::Targets() const {
 void RaycastColliderCamera::HandleRay(Vector2 screenPoint, const Ray& ray, int32_t touchId,
                                       TouchState state) {
     touchHandled = TouchHandledState::NonBlocked;
-    // The end of an earlier touch may have gone by while the camera was off.
+    // The end of an earlier touch may have been missed while the camera was disabled.
     if (NormalState(state) == TouchState::StartTouch) {
         std::erase_if(activeDragCallbacks,
                       [&](const Drag& drag) { return drag.touchId == touchId; });
     }
     const auto& physics = Service<host::Physics>();
     if (!hitColliders.targets.empty()) {
-        Offer(hitColliders, physics.Cast(ray, hitColliders.hits), touchId, state);
+        DispatchHits(hitColliders, physics.Raycast(ray, hitColliders.hits), touchId, state);
     }
     if (!hitColliders2d.targets.empty()) {
-        Offer(hitColliders2d,
-              physics.Cast2D(Vector2(ray.origin), Vector2(ray.direction), hitColliders2d.hits),
-              touchId, state);
+        DispatchHits(
+            hitColliders2d,
+            physics.Raycast2D(Vector2(ray.origin), Vector2(ray.direction), hitColliders2d.hits),
+            touchId, state);
     }
     InvokeDragCallback(screenPoint, ray, touchId, state);
 }
 
 template <class Hit>
-void RaycastColliderCamera::Offer(detail::TouchTargets<Hit>& known, std::span<Hit> found,
-                                  int32_t touchId, TouchState state) {
+void RaycastColliderCamera::DispatchHits(detail::TouchTargets<Hit>& known, std::span<Hit> found,
+                                         int32_t touchId, TouchState state) {
     using Queued = typename detail::TouchTargets<Hit>::PrioritizedHit;
     known.queued.clear();
     for (const Hit& hit : found) {
@@ -105,7 +106,7 @@ void RaycastColliderCamera::Offer(detail::TouchTargets<Hit>& known, std::span<Hi
             });
     }
     for (const Queued& queued : known.queued) {
-        const TouchHandledState result = Tell(known, queued.hit, touchId, state);
+        const TouchHandledState result = NotifyTarget(known, queued.hit, touchId, state);
         if (result == TouchHandledState::NonBlocked) continue;
         touchHandled = result;
         return;
@@ -113,9 +114,10 @@ void RaycastColliderCamera::Offer(detail::TouchTargets<Hit>& known, std::span<Hi
 }
 
 template <class Hit>
-TouchHandledState RaycastColliderCamera::Tell(detail::TouchTargets<Hit>& known, const Hit& hit,
-                                              int32_t touchId, TouchState state) {
-    // The ones before may have taken this one away.
+TouchHandledState RaycastColliderCamera::NotifyTarget(detail::TouchTargets<Hit>& known,
+                                                      const Hit& hit, int32_t touchId,
+                                                      TouchState state) {
+    // An earlier callback may have unregistered this target.
     const auto* const found = known.Find(hit.collider.Get());
     if (!found || !found->owner) return TouchHandledState::NonBlocked;
     const auto target = *found;
@@ -129,7 +131,7 @@ TouchHandledState RaycastColliderCamera::Tell(detail::TouchTargets<Hit>& known, 
 
 void RaycastColliderCamera::InvokeDragCallback(Vector2 screenPoint, const Ray& ray, int32_t touchId,
                                                TouchState state) {
-    // An end with marks is one too.
+    // Doesn't compare with `EndTouch`, because the state may include flags.
     const bool isOver = !IsDown(state);
     const auto isGone = [](const Drag& drag) { return !drag.owner || !drag.collider; };
     std::vector<Drag> drags;

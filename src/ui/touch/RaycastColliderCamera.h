@@ -11,9 +11,9 @@
 namespace ruvo {
 
 enum class TouchHandledState : int32_t {
-    /// The touch goes on to the next collider.
+    /// The touch continues to the next collider.
     NonBlocked = 0,
-    /// It ends here unused.
+    /// The touch ends here without being handled.
     Blocked = 1,
     Handled = 2,
 };
@@ -27,7 +27,7 @@ using DragCallbackHandler =
 
 namespace detail {
 
-/// The colliders of one kind that touches are offered to.
+/// The registered 3D or 2D colliders.
 template <class Hit>
 struct TouchTargets {
     using Collider = std::remove_cvref_t<decltype(*std::declval<Hit>().collider)>;
@@ -53,28 +53,31 @@ struct TouchTargets {
 
 }  // namespace detail
 
-/// Offers touches to colliders in the world: first to those in space, then to flat ones. Of each
-/// kind the first that does not let the touch through ends its way.
+/// Dispatches touches to registered colliders, first in 3D, then in 2D. In each case, the first
+/// collider that doesn't return `NonBlocked` stops the touch.
 class RaycastColliderCamera : public RaycastCamera {
 public:
-    /// For as long as the owner and the collider live. An empty hit callback lets touches through.
-    /// The drag callback hears a touch that begins on the collider, wherever it goes, to its end;
-    /// an empty one keeps what the same owner gave for the collider before.
+    /// Registers a collider until it or `owner` is destroyed.
+    ///
+    /// If `hitCallback` is empty, touches pass through the collider. `dragCallback` receives a
+    /// touch that began on the collider until the touch ends, wherever it moves. If `dragCallback`
+    /// is empty, the one that `owner` registered before is kept.
     void RegisterTarget(host::Component& owner, host::Collider& collider,
                         HitCallbackHandler hitCallback, DragCallbackHandler dragCallback = {},
                         int32_t priority = 0);
     void RegisterTarget(host::Component& owner, host::Collider2D& collider,
                         HitCallbackHandler2D hitCallback, DragCallbackHandler dragCallback = {},
                         int32_t priority = 0);
-    /// Drags that have begun go on. False when it was not there.
+    /// Returns false if the collider wasn't registered. Drags that have already begun continue.
     bool UnregisterTarget(const host::Component& collider);
     void ClearTargets();
     std::vector<host::Component*> Targets() const;
 
-    /// Higher priorities first, then nearer ones; otherwise only the distance counts.
+    /// Whether to dispatch touches by priority (highest first) and then by distance, instead of by
+    /// distance alone.
     bool EnablePriority() const { return enablePriority; }
     void SetEnablePriority(bool value) { enablePriority = value; }
-    /// What became of the last touch.
+    /// Returns how the last touch was handled.
     TouchHandledState TouchHandled() const { return touchHandled; }
 
 protected:
@@ -88,11 +91,11 @@ private:
     };
 
     template <class Hit>
-    void Offer(detail::TouchTargets<Hit>& known, std::span<Hit> found, int32_t touchId,
-               TouchState state);
+    void DispatchHits(detail::TouchTargets<Hit>& known, std::span<Hit> found, int32_t touchId,
+                      TouchState state);
     template <class Hit>
-    TouchHandledState Tell(detail::TouchTargets<Hit>& known, const Hit& hit, int32_t touchId,
-                           TouchState state);
+    TouchHandledState NotifyTarget(detail::TouchTargets<Hit>& known, const Hit& hit,
+                                   int32_t touchId, TouchState state);
     void InvokeDragCallback(Vector2 screenPoint, const Ray& ray, int32_t touchId, TouchState state);
 
     detail::TouchTargets<host::RaycastHit> hitColliders;

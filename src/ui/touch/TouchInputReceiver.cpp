@@ -12,7 +12,7 @@ struct PreHandleTouch {
     Event<> event;
 };
 
-TouchState StateOf(host::Touch::Phase phase) {
+TouchState ToTouchState(host::Touch::Phase phase) {
     using enum host::Touch::Phase;
     switch (phase) {
         case Began:
@@ -45,7 +45,7 @@ void TouchInputReceiver::Register(ITouchHandler& handler) {
 }
 
 void TouchInputReceiver::Unregister(ITouchHandler& handler) {
-    TouchInputReceiver* const receiver = InstanceIfAny();
+    TouchInputReceiver* const receiver = TryGetInstance();
     if (!receiver) return;
     std::erase(receiver->touchHandlers, &handler);
     if (receiver->touchHandlers.empty()) receiver->SetEnabled(false);
@@ -57,13 +57,14 @@ void TouchInputReceiver::OnFrame() {
     try {
         OnPreHandleTouch()();
     } catch (...) {
-        Log::CurrentException("Preparing for touches failed");
+        Log::CurrentException("A listener of OnPreHandleTouch failed");
     }
     const auto& input = Service<host::Input>();
-    if (!input.HasTouch()) return HandleMouse();
+    if (!input.IsTouchSupported()) return HandleMouse();
     for (const host::Touch& touch : input.Touches()) {
         const bool isCanceled = touch.phase == host::Touch::Phase::Canceled;
-        Deliver(isCanceled ? nowhere : touch.position, touch.finger, StateOf(touch.phase));
+        DispatchTouch(isCanceled ? offScreenPosition : touch.position, touch.fingerId,
+                      ToTouchState(touch.phase));
     }
 }
 
@@ -73,17 +74,17 @@ void TouchInputReceiver::HandleMouse() {
     const bool wasDown = std::exchange(wasMouseDown, isDown);
     if (!isDown && !wasDown) return;
     const TouchState whileDown = wasDown ? TouchState::Touching : TouchState::StartTouch;
-    Deliver(input.MousePosition(), mouseId, isDown ? whileDown : TouchState::EndTouch);
+    DispatchTouch(input.MousePosition(), mouseId, isDown ? whileDown : TouchState::EndTouch);
 }
 
-void TouchInputReceiver::Deliver(Vector2 screenPoint, int32_t touchId, TouchState state) {
-    // Handlers may come and go meanwhile.
+void TouchInputReceiver::DispatchTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
+    // Handlers may be added or removed during the loop.
     for (const auto& handler : std::vector(touchHandlers)) {
         if (!handler) continue;
         try {
             handler->HandleTouch(screenPoint, touchId, state);
         } catch (...) {
-            Log::CurrentException("A touch failed");
+            Log::CurrentException("A touch handler failed");
         }
     }
 }

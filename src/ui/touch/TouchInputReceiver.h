@@ -7,24 +7,25 @@
 
 namespace ruvo {
 
-/// Tells its handlers about every finger, or about the mouse where there is no touch.
+/// Dispatches touches to the registered handlers. On devices without a touchscreen, the mouse acts
+/// as a finger.
 class TouchInputReceiver : public SingletonBehaviour<TouchInputReceiver> {
 public:
-    /// Where a finger ends that is taken away, and so taps nothing.
-    static constexpr Vector2 nowhere{0, -1e5f};
+    /// The position of cancelled touches, far outside the screen so that they hit nothing.
+    static constexpr Vector2 offScreenPosition{0, -1e5f};
 
-    /// For as long as the handler lives.
+    /// Registers a handler, which is removed automatically when it is destroyed.
     static void Register(ITouchHandler& handler);
     static void Unregister(ITouchHandler& handler);
-    /// Once a frame, before its touches.
+    /// Raised once per frame, before the touches of that frame.
     static Event<>& OnPreHandleTouch();
 
-    void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
+    void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
     void OnFrame() override;
 
 private:
     void HandleMouse();
-    void Deliver(Vector2 screenPoint, int32_t touchId, TouchState state);
+    void DispatchTouch(Vector2 screenPoint, int32_t touchId, TouchState state);
 
     std::vector<host::Ref<ITouchHandler>> touchHandlers;
     bool wasMouseDown = false;

@@ -33,55 +33,55 @@ void TouchMiddleware::Unregister() {
 
 void TouchMiddleware::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     if (target) {
-        Pass(screenPoint, touchId, state);
+        ProcessTouch(screenPoint, touchId, state);
     } else {
         Unregister();
     }
 }
 
-void TouchMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+void TouchMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     target->HandleTouch(screenPoint, touchId, state);
 }
 
 TouchState TouchFixMiddleware::FixTouchState(int32_t touchId, TouchState state) {
-    const bool wasDown = down.contains(touchId);
+    const bool wasDown = activeTouches.contains(touchId);
     if (IsDown(state)) {
-        down.insert(touchId);
+        activeTouches.insert(touchId);
         return WithNormalState(state, wasDown ? TouchState::Touching : TouchState::StartTouch);
     }
-    down.erase(touchId);
+    activeTouches.erase(touchId);
     return WithNormalState(state, wasDown ? TouchState::EndTouch : TouchState::NotTouching);
 }
 
-void TouchFixMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+void TouchFixMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     const TouchState fixed = FixTouchState(touchId, state);
     if (blockNotTouching && NormalState(fixed) == TouchState::NotTouching) return;
-    TouchMiddleware::Pass(screenPoint, touchId, fixed);
+    TouchMiddleware::ProcessTouch(screenPoint, touchId, fixed);
 }
 
 SingleTouchMiddleware::SingleTouchMiddleware(ITouchHandler* target)
     : TouchFixMiddleware(target),
       preTouch(TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { ResetTouch(); })) {}
 
-void SingleTouchMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+void SingleTouchMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     if (handledTouches >= maxTouches) return;
     ++handledTouches;
-    TouchFixMiddleware::Pass(screenPoint, touchId, state);
+    TouchFixMiddleware::ProcessTouch(screenPoint, touchId, state);
 }
 
 host::EventSystem& EventSystemMiddleware::EventSystem() const {
     return eventSystem ? *eventSystem : host::EventSystem::Current();
 }
 
-void EventSystemMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+void EventSystemMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     if (NormalState(state) == TouchState::StartTouch) modifiedTouches.erase(touchId);
-    if (blockingCheck && EventSystem().IsOverInterface(touchId)) {
+    if (blockingCheck && EventSystem().IsOverUi(touchId)) {
         modifiedTouches.insert(touchId);
-        screenPoint = TouchInputReceiver::nowhere;
+        screenPoint = TouchInputReceiver::offScreenPosition;
         state = WithNormalState(state, TouchState::NotTouching);
     }
     if (IsTouchModified(touchId)) state = state | TouchState::Modified;
-    TouchFixMiddleware::Pass(screenPoint, touchId, state);
+    TouchFixMiddleware::ProcessTouch(screenPoint, touchId, state);
 }
 
 }  // namespace ruvo

@@ -7,12 +7,12 @@
 
 namespace ruvo {
 
-/// Stands in front of another handler and changes, drops or counts its touches:
+/// A filter that can change, drop or count touches before another handler receives them:
 ///
 ///     EventSystemMiddleware touches{this};
 ///
-/// Several make a chain. Only the foremost hears the `TouchInputReceiver`; registering any one of
-/// them registers the chain.
+/// Middleware can be chained. Only the root of a chain receives touches from `TouchInputReceiver`.
+/// Registering any member registers the whole chain.
 class TouchMiddleware : public host::Object, public ITouchHandler {
 public:
     explicit TouchMiddleware(ITouchHandler* target);
@@ -21,48 +21,49 @@ public:
     void Unregister();
     bool Registered() const { return Root().registered; }
 
-    /// The next one to the front, or none.
+    /// Returns the middleware in front of this one, or null.
     TouchMiddleware* Parent() const { return parent.Get(); }
     ITouchHandler* BaseTarget() const { return target.Get(); }
     const TouchMiddleware& Root() const { return parent ? parent->Root() : *this; }
     TouchMiddleware& Root() { return parent ? parent->Root() : *this; }
-    /// Gets another one in front of it, or none.
+    /// Puts another middleware in front of this one. If null, detaches the existing one.
     void Chain(TouchMiddleware* newParent);
 
-    /// Without a target the chain leaves the receiver.
+    /// Passes a touch on, or unregisters the chain if the target has been destroyed.
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) final;
 
 protected:
-    /// What this kind does with a touch; the base passes it on.
-    virtual void Pass(Vector2 screenPoint, int32_t touchId, TouchState state);
+    /// Processes a touch. The base implementation passes it to the target.
+    virtual void ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state);
 
 private:
     host::Ref<TouchMiddleware> parent;
     host::Ref<ITouchHandler> target;
-    /// Of the foremost one.
+    /// Only used by the root of the chain.
     bool registered = false;
 };
 
-/// Makes every touch begin and end cleanly, whatever was dropped or changed before.
+/// Ensures that every touch has exactly one start and one end, even if other middleware dropped
+/// events.
 class TouchFixMiddleware : public TouchMiddleware {
 public:
     using TouchMiddleware::TouchMiddleware;
 
     TouchState FixTouchState(int32_t touchId, TouchState state);
 
-    /// Fingers that are up are not worth telling.
+    /// Whether to drop events from fingers that aren't touching the screen.
     bool BlockNotTouchingEvents() const { return blockNotTouching; }
     void SetBlockNotTouchingEvents(bool value) { blockNotTouching = value; }
 
 protected:
-    void Pass(Vector2 screenPoint, int32_t touchId, TouchState state) override;
+    void ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
 
 private:
-    std::set<int32_t> down;
+    std::set<int32_t> activeTouches;
     bool blockNotTouching = false;
 };
 
-/// Lets only the first touches of each frame through.
+/// Only passes on the first `MaxTouches` touches of each frame.
 class SingleTouchMiddleware : public TouchFixMiddleware {
 public:
     explicit SingleTouchMiddleware(ITouchHandler* target);
@@ -72,7 +73,7 @@ public:
     void ResetTouch() { handledTouches = 0; }
 
 protected:
-    void Pass(Vector2 screenPoint, int32_t touchId, TouchState state) override;
+    void ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
 
 private:
     int32_t handledTouches = 0;
@@ -80,23 +81,23 @@ private:
     Subscription preTouch;
 };
 
-/// A finger over the interface does not touch what lies behind it.
+/// Prevents touches on the UI from reaching the objects behind it.
 class EventSystemMiddleware : public TouchFixMiddleware {
 public:
     explicit EventSystemMiddleware(ITouchHandler* target, host::EventSystem* eventSystem = nullptr)
         : TouchFixMiddleware(target), eventSystem(eventSystem) {}
 
-    /// Whether the finger has been over the interface since it came down.
+    /// True if the finger has been over the UI at any time during this touch.
     bool IsTouchModified(int32_t touchId) const { return modifiedTouches.contains(touchId); }
 
     bool BlockingCheck() const { return blockingCheck; }
     void SetBlockingCheck(bool value) { blockingCheck = value; }
-    /// The current one unless another was set.
+    /// Defaults to the current event system.
     host::EventSystem& EventSystem() const;
     void SetEventSystem(host::EventSystem* value) { eventSystem = value; }
 
 protected:
-    void Pass(Vector2 screenPoint, int32_t touchId, TouchState state) override;
+    void ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
 
 private:
     std::set<int32_t> modifiedTouches;

@@ -6,23 +6,23 @@
 
 namespace ruvo {
 
-/// What a finger does at the moment: one of the five normal states, with marks.
+/// The state of a touch: one of the five normal states, combined with flags.
 enum class TouchState : int32_t {
     Nope = 0,
-    // Bits of the normal state: 1 is up, 2 is down, 4 is just now.
+    // The bits of the normal states: 1 is up, 2 is down, 4 is changed in this frame.
     NotTouching = 1,
     Touching = 2,
     EndTouch = 5,
     StartTouch = 6,
     NormalStateMask = 7,
-    /// It rests.
+    /// The finger isn't moving.
     Stationary = 1 << 3,
-    // For those who handle touches.
+    // Free for use by touch handlers.
     UserState1 = 1 << 12,
     UserState2 = 1 << 13,
     UserState3 = 1 << 14,
     UserState4 = 1 << 15,
-    /// The finger has been over the interface since it came down.
+    /// The finger has been over the UI at some time during this touch.
     Modified = 1 << 30,
     AllMask = 0x7fffffff,
 };
@@ -34,25 +34,25 @@ constexpr TouchState operator&(TouchState a, TouchState b) {
     return static_cast<TouchState>(static_cast<int32_t>(a) & static_cast<int32_t>(b));
 }
 
-/// The state without its marks.
+/// Returns the state without its flags.
 constexpr TouchState NormalState(TouchState state) {
     return state & TouchState::NormalStateMask;
 }
 constexpr TouchState WithNormalState(TouchState state, TouchState normal) {
-    constexpr int32_t marks = static_cast<int32_t>(TouchState::AllMask) &
+    constexpr int32_t flags = static_cast<int32_t>(TouchState::AllMask) &
                               ~static_cast<int32_t>(TouchState::NormalStateMask);
-    return (state & static_cast<TouchState>(marks)) | normal;
+    return (state & static_cast<TouchState>(flags)) | normal;
 }
 constexpr bool IsDown(TouchState state) {
     return (state & TouchState::Touching) != TouchState::Nope;
 }
 
-/// Hears touches anywhere on the screen, once a frame for each finger. It is a `host::Object`, so
-/// that nobody calls one that is gone.
+/// A handler for touches anywhere on the screen, called once per frame for each finger. It must
+/// also be a `host::Object`, so that it isn't called after its destruction.
 class ITouchHandler {
 public:
     virtual ~ITouchHandler() = default;
-    /// The point is in pixels. The mouse of a device without touch has the id -1.
+    /// `screenPoint` is in pixels. `touchId` is -1 for the mouse of a device without a touchscreen.
     virtual void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) = 0;
 };
 

@@ -4,11 +4,11 @@
 
 namespace ruvo {
 
-void ShowBadge(const host::Part<host::Node>& badge, bool isOn) {
+void SetBadgeVisible(const host::Part<host::Node>& badge, bool isOn) {
     if (!badge) return;
     badge->SetActive(isOn);
     if (!isOn) return;
-    if (auto* const animator = badge->Get<host::Animator>()) animator->Set("Count", 1);
+    if (auto* const animator = badge->Get<host::Animator>()) animator->SetParameter("Count", 1);
 }
 
 }  // namespace ruvo

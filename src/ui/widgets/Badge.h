@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A badge hops as long as it can be seen. A template of other designers may lack it.
-void ShowBadge(const host::Part<host::Node>& badge, bool isOn);
+/// Shows or hides a badge, which bounces while visible. Does nothing if the template has none.
+void SetBadgeVisible(const host::Part<host::Node>& badge, bool isOn);
 
 }  // namespace ruvo

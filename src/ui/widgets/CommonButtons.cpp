@@ -18,7 +18,7 @@ void CommonSortButtonDisplay::OnCreated() {
         const host::Node* const arrow = GetNode().Find("Image");
         imgOrder = arrow ? arrow->Get<host::Image>() : nullptr;
     }
-    if (!txtSort) txtSort = GetNode().GetBelow<UIText>();
+    if (!txtSort) txtSort = GetNode().GetInChildren<UIText>();
 }
 
 void CommonSortButtonDisplay::Refresh(Def::SortingOptions sort, bool isDescending) {
@@ -41,7 +41,7 @@ void CommonSortButtonDisplay::Refresh() {
 
 void CommonBestCommandUI::OnCreated() {
     constexpr std::size_t most = 4;
-    commands = container->GetAllBelow<host::Image>();
+    commands = container->GetAllInChildren<host::Image>();
     if (commands.size() > most) commands.resize(most);
 }
 

@@ -5,10 +5,10 @@
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIButton.h"
 
-/// Small parts that many screens have.
+/// Small widgets shared by many screens.
 namespace ruvo {
 
-/// Opens a page of the help.
+/// A button that opens a help page.
 class CommonHelpBtn : public host::Component {
 public:
     using Requires = std::tuple<UIButton>;
@@ -22,17 +22,17 @@ public:
     static constexpr auto fields = Fields(Field("type", &CommonHelpBtn::type));
 };
 
-/// Shows by what a list is sorted, and in which direction.
+/// A sort button's label, which shows the sort criterion and direction.
 class CommonSortButtonDisplay : public host::Component {
 public:
     void OnCreated() override;
 
     void Refresh(Def::SortingOptions sort, bool isDescending);
-    /// For a list of the player's creatures.
+    /// Shows the current sort order of the player's creatures.
     void Refresh();
 
 private:
-    /// The first ones below, unless the template names others.
+    /// Default to the child "Image" and the first text below the object.
     host::Ref<host::Image> imgOrder;
     host::Ref<UIText> txtSort;
 
@@ -41,12 +41,12 @@ public:
                                           Field("txtSort", &CommonSortButtonDisplay::txtSort));
 };
 
-/// The balls by which a team fires most skills at once.
+/// Shows a team's best command: the balls that trigger the most skills at once.
 class CommonBestCommandUI : public host::Component {
 public:
     void OnCreated() override;
 
-    /// An empty team changes nothing.
+    /// Does nothing if the team is empty.
     void updateBestCommand(const RuvoList& list);
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
 

@@ -9,13 +9,13 @@ namespace ruvo {
 void CommonCurrencyGroup::OnCreated() {
     iconCoin->SetSize({33, 33});
     iconGem->SetSize({33, 33});
-    LeadToShop(*btnCoin, Def::ShopContentType::Coins);
-    LeadToShop(*btnGem, Def::ShopContentType::Gem);
-    if (btnPvp) LeadToShop(*btnPvp, Def::ShopContentType::Item);
-    if (stars) pvpCount = stars->GetAllBelow<host::Image>();
+    OpenShopOnClick(*btnCoin, Def::ShopContentType::Coins);
+    OpenShopOnClick(*btnGem, Def::ShopContentType::Gem);
+    if (btnPvp) OpenShopOnClick(*btnPvp, Def::ShopContentType::Item);
+    if (stars) pvpCount = stars->GetAllInChildren<host::Image>();
 }
 
-void CommonCurrencyGroup::LeadToShop(UIButton& button, Def::ShopContentType tab) {
+void CommonCurrencyGroup::OpenShopOnClick(UIButton& button, Def::ShopContentType tab) {
     Listen(button.Clicked, [tab] { Def::OpenShop(tab); });
 }
 

@@ -5,14 +5,14 @@
 
 namespace ruvo {
 
-/// The player's coins, gems and remaining invasions. Each leads to the shop.
+/// The player's coins, gems and remaining invasions, each with a button that opens the shop.
 class CommonCurrencyGroup : public host::Component {
 public:
     void OnCreated() override;
     void OnEnabled() override;
 
 private:
-    void LeadToShop(UIButton& button, Def::ShopContentType tab);
+    void OpenShopOnClick(UIButton& button, Def::ShopContentType tab);
     void Refresh();
 
     host::Part<UIButton> btnCoin{this, "Coin"};

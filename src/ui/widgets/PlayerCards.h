@@ -4,13 +4,13 @@
 #include "host/ui/Image.h"
 #include "ui/screens/UIText.h"
 
-/// How screens show players.
+/// Widgets that show players.
 namespace ruvo {
 
-/// The creature that stands for a player.
+/// A player's icon, which shows a creature.
 class CommonPlayerIcon : public host::Component {
 public:
-    /// A species; nothing is shown for those below 1.
+    /// Shows a species' icon, or nothing if `pid` is below 1.
     void SetIcon(int32_t pid);
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 struct Medal {
     std::string_view crown;
-    /// The size tags make the letters smaller than the number.
+    /// The size tags make the ordinal suffix smaller than the number.
     std::string_view place;
     Def::UiColorCode color;
 };
@@ -31,14 +31,14 @@ void RankRow::Show(int32_t rank, bool isMe) const {
     crown.GetNode().SetActive(hasMedal);
     if (hasMedal) {
         const Medal& medal = medals[static_cast<std::size_t>(rank) - 1];
-        place.SetText(medal.place);
+        position.SetText(medal.place);
         plate.SetColor(colors.GetUiColorCode(medal.color));
         crown.SetSprite(Service<CCSpriteController>().getSpriteByName(medal.crown));
     } else {
-        place.SetText(rank < 1 ? "--" : std::to_string(rank));
+        position.SetText(rank < 1 ? "--" : std::to_string(rank));
         plate.SetColor({0.5f, 0.5f, 0.5f, 1});
     }
-    ground.SetColor(colors.GetUiColorCode(isMe ? commondarkBack : commonLightBack));
+    background.SetColor(colors.GetUiColorCode(isMe ? commondarkBack : commonLightBack));
     front.SetColor(colors.GetUiColorCode(isMe ? commondarkFront : commonLightFront));
 }
 

@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// The parts of a list's row that tell the place in a ranking.
+/// The parts of a list row that show a rank.
 struct RankRow {
-    UIText& place;
+    UIText& position;
     host::Image &plate, &crown;
-    host::Image &ground, &front;
+    host::Image &background, &front;
 
-    /// 0 is no place. The player's own row stands out.
+    /// Shows a rank, or "--" if it is below 1. The player's own row is highlighted.
     void Show(int32_t rank, bool isMe) const;
 };
 

@@ -9,9 +9,9 @@ void RepeatingButton::OnFrame() {
     constexpr double secondsUntilFirst = 0.5, secondsBetween = 0.06;
     const double now = Service<host::Clock>().RealTime();
     if (GetState() != State::Pressed) {
-        nextClick = now + secondsUntilFirst;
-    } else if (now >= nextClick) {
-        nextClick = now + secondsBetween;
+        nextClickTime = now + secondsUntilFirst;
+    } else if (now >= nextClickTime) {
+        nextClickTime = now + secondsBetween;
         hasRepeated = true;
         Clicked();
     }

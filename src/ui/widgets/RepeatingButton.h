@@ -4,16 +4,16 @@
 
 namespace ruvo {
 
-/// A button that goes on clicking while it is held, such as for a number that grows.
+/// A button that repeats its click while held, e.g. to increase a number.
 class RepeatingButton : public UIButton {
 public:
     void OnFrame() override;
     void OnPointerDown(const host::PointerPtr& pointer) override;
     void OnPointerClick(const host::PointerPtr& pointer) override;
-    bool HearsEachTap() const override { return true; }
+    bool AcceptsDoubleTaps() const override { return true; }
 
 private:
-    double nextClick = 0;
+    double nextClickTime = 0;
     bool hasRepeated = false;
 };
 

@@ -14,19 +14,19 @@ namespace ruvo {
 
 void WorldImage::OnStarted() {
     if (world.empty()) return;
-    // First, since a world with a mistake is none.
+    // Set first, so that the image stays transparent if creating the world throws.
     SetTexture(std::make_shared<host::Texture>(host::Pixels(1, 1)));
-    made = &host::CreateFromTemplate(world);
-    eye = made->GetBelow<host::Camera>();
-    if (eye) eye->picture = GetTexture();
-    Fit();
+    worldRoot = &host::CreateFromTemplate(world);
+    camera = worldRoot->GetInChildren<host::Camera>();
+    if (camera) camera->renderTarget = GetTexture();
+    ResizeRenderTarget();
 }
 
 void WorldImage::OnFrame() {
-    Fit();
+    ResizeRenderTarget();
 }
 
-void WorldImage::Fit() {
+void WorldImage::ResizeRenderTarget() {
     if (!GetTexture()) return;
     const auto& rect = GetRectTransform();
     const Vector2 size =
@@ -36,19 +36,19 @@ void WorldImage::Fit() {
     if (now.Width() != width || now.Height() != height) {
         GetTexture()->Replace(host::Pixels(width, height));
     }
-    if (eye && belowNotch) eye->headroom = Service<host::Screen>().Insets().top / size.y;
+    if (camera && belowNotch) camera->headroom = Service<host::Screen>().Insets().top / size.y;
 }
 
 void WorldImage::OnEnabled() {
-    if (made) made->SetActive(true);
+    if (worldRoot) worldRoot->SetActive(true);
 }
 
 void WorldImage::OnDisabled() {
-    if (made) made->SetActive(false);
+    if (worldRoot) worldRoot->SetActive(false);
 }
 
 void WorldImage::OnDestroyed() {
-    if (made) made->Destroy();
+    if (worldRoot) worldRoot->Destroy();
 }
 
 void Arrival::OnCreated() {
@@ -62,7 +62,7 @@ void Arrival::OnStarted() {
             next.SetActive(true);
             next.transform.SetScale(Vector3(0.6f));
             host::Play(host::ScaleTo(next, Vector3(1), 0.3f).Ease(host::Ease::OutBack));
-            if (auto* const animator = next.GetBelow<host::Animator>())
+            if (auto* const animator = next.GetInChildren<host::Animator>())
                 animator->SetTrigger("tJump");
             co_await host::Seconds(0.08);
         }

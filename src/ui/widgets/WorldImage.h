@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// A window into a little world of its own, whose camera sees what is shown here. Where there is
-/// nothing, one sees through.
+/// A UI image that shows a separate 3D world, rendered by that world's own camera. The background
+/// is transparent.
 class WorldImage final : public host::RawImage {
 public:
     void OnStarted() override;
@@ -15,20 +15,21 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    /// None before the start.
-    host::Node* World() const { return made.Get(); }
+    /// Returns null before the component has started.
+    host::Node* World() const { return worldRoot.Get(); }
 
 private:
-    /// As sharp as the screen.
-    void Fit();
+    /// Resizes the render target to the screen's resolution.
+    void ResizeRenderTarget();
 
-    /// The template with the camera. Without one it shows what another camera sees, whose picture
-    /// is given as its texture.
+    /// The template of the world, including its camera. If empty, another camera must render into
+    /// the image's texture.
     std::string world;
-    /// For what reaches the upper edge of the screen: nothing that matters hides behind a notch.
+    /// Whether to ignore the area behind the notch when centring the view. For images that reach
+    /// the top of the screen.
     bool belowNotch = false;
-    host::Ref<host::Node> made;
-    host::Ref<host::Camera> eye;
+    host::Ref<host::Node> worldRoot;
+    host::Ref<host::Camera> camera;
 
 public:
     static constexpr auto fields =
@@ -36,7 +37,8 @@ public:
                host::RawImage::fields);
 };
 
-/// Its children hop in one after the other, so that no frame has to make them all.
+/// An entrance animation in which the object's children appear one by one. This also spreads their
+/// creation over several frames.
 class Arrival final : public host::Component {
 public:
     void OnCreated() override;

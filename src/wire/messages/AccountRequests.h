@@ -4,7 +4,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// What the client says about the player's account, name and teams.
+/// Requests that manage the player's account, name and teams.
 namespace ruvo {
 
 struct C2SCreateAccount : OutComeRequest {
@@ -28,13 +28,13 @@ struct C2SCreateAccount : OutComeRequest {
                Field("inviteCode", &C2SCreateAccount::inviteCode), OutComeRequest::fields);
 };
 
-/// With the account id, or with a one-time password from another device.
+/// Signs in. A one-time password is only needed to transfer the account from another device.
 struct C2SLoginAccount : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
 
     Def::PlatformType platform{};
     NullableText deviceid, uuid;
-    /// Empty when the stored account id is enough.
+    /// Empty unless the account is being transferred to this device.
     NullableText otp;
 
     static C2SLoginAccount Build(Def::PlatformType platform, const std::string& deviceid,
@@ -49,14 +49,14 @@ struct C2SLoginAccount : OutComeRequest {
                Field("otp", &C2SLoginAccount::otp).Secret(), OutComeRequest::fields);
 };
 
-/// A login as the server reads it. A program that has lost its connection also says since when it
-/// has been signed in, so that it can't take the place of a newer device.
+/// Signs in again after a disconnect, unless another device has signed in since. The server also
+/// decodes normal logins as this type.
 struct C2SLoginAgain {
     static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
 
     Def::PlatformType platform{};
     NullableText deviceid, uuid, otp;
-    /// In Unix seconds by the server's clock; 0 when the player signs in by hand.
+    /// The time of the original login, in Unix seconds of the server's clock. 0 for a normal login.
     int64_t since = 0;
     InnerGamePacketType type = TYPE;
 
@@ -67,7 +67,7 @@ struct C2SLoginAgain {
         Field("since", &C2SLoginAgain::since), Field("type", &C2SLoginAgain::type));
 };
 
-/// Brings a creature over from the earlier game. Only the server knows what its numbers mean.
+/// Transfers a creature from the previous game. The client doesn't interpret the values.
 struct C2STransferPet : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountTransferPet;
 
@@ -94,7 +94,7 @@ struct C2SRequestOTP : OutComeRequest {
 
 struct C2STeamEditTeam {
     NullableText teamname;
-    /// One creature for each place, an empty text for none.
+    /// The creatures' UIDs. Empty strings represent empty slots.
     NullableList<NullableText> uid;
 
     static constexpr auto fields =
@@ -126,7 +126,7 @@ struct C2SChangeName : OutComeRequest {
 struct C2STutorialUpdateRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountTutorialUpdateRequest;
 
-    /// The step that the player has reached.
+    /// The tutorial step that the player has reached.
     int32_t id = 0;
 
     static C2STutorialUpdateRequest Build(int32_t id) { return {{TYPE}, id}; }
@@ -135,7 +135,7 @@ struct C2STutorialUpdateRequest : OutComeRequest {
         Fields(Field("id", &C2STutorialUpdateRequest::id), OutComeRequest::fields);
 };
 
-/// Asks for a creature to test with.
+/// Requests a creature for testing.
 struct C2SGetDebugRuvo : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGetDebugRuvo;
 

@@ -18,7 +18,7 @@ C2SAllianceInfoUpdateRequest C2SAllianceInfoUpdateRequest::Build(
             }
         } else if (flag == Def::AllianceInfoUpdateFlags::inviteMode) {
             const auto* mode = std::get_if<AllianceInviteMode>(&value);
-            if (!mode) throw std::invalid_argument("the alliance's join mode is of another kind");
+            if (!mode) throw std::invalid_argument("the alliance's join mode has the wrong type");
             request.values.inviteMode = *mode;
         }
     }

@@ -7,7 +7,6 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// What the client asks of alliances.
 namespace ruvo {
 
 struct C2SAllianceListRequest : OutComeRequest {
@@ -97,7 +96,7 @@ struct C2SAllianceCommentRequest : OutComeRequest {
         Fields(Field("content", &C2SAllianceCommentRequest::content), OutComeRequest::fields);
 };
 
-/// Also how a player leaves, and how an applicant is turned down.
+/// Changes a member's role. Also used to leave the alliance and to reject an applicant.
 struct C2SAllianceUpdateMemberRoleRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAllianceUpdateMemberRoleRequest;
 
@@ -116,29 +115,29 @@ struct C2SAllianceUpdateMemberRoleRequest : OutComeRequest {
                Field("role", &C2SAllianceUpdateMemberRoleRequest::role), OutComeRequest::fields);
 };
 
-/// Changes what the alliance shows of itself.
+/// Changes the alliance's profile.
 struct C2SAllianceInfoUpdateRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAllianceInfoEditRequest;
 
-    /// What is nil stays as it is.
+    /// The new values. Nil means unchanged.
     struct Info {
-        FreeSlot alias;
+        IgnoredSlot alias;
         NullableText intro;
-        FreeSlot comments;
+        IgnoredSlot comments;
         NullableList<int32_t> badge;
         std::optional<AllianceInviteMode> inviteMode;
 
         static constexpr auto fields =
-            Slots(Field("alias", &Info::alias), Field("intro", &Info::intro),
-                  Field("comments", &Info::comments), Field("badge", &Info::badge),
-                  Field("inviteMode", &Info::inviteMode));
+            PositionalFields(Field("alias", &Info::alias), Field("intro", &Info::intro),
+                             Field("comments", &Info::comments), Field("badge", &Info::badge),
+                             Field("inviteMode", &Info::inviteMode));
     };
     Info values;
 
     using Value =
         std::variant<std::monostate, AllianceInviteMode, std::string, std::vector<int32_t>>;
-    /// An introduction or a badge of the wrong kind is left out; a wrong join mode raises
-    /// std::invalid_argument.
+    /// Ignores an introduction or a badge of the wrong type, but throws `std::invalid_argument` if
+    /// the invite mode has the wrong type.
     static C2SAllianceInfoUpdateRequest Build(
         const std::map<Def::AllianceInfoUpdateFlags, Value>& values);
 
@@ -168,9 +167,9 @@ struct C2SAllianceDismissRequest : OutComeRequest {
     static constexpr auto fields = Fields(OutComeRequest::fields);
 };
 
-/// It can travel but has no number: nobody sends it.
+/// Never sent, because it has no message type.
 struct C2SAllianceUpdateInfoRequest {
-    static constexpr auto fields = Slots();
+    static constexpr auto fields = PositionalFields();
 };
 
 using AllianceRequests =

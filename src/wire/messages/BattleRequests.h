@@ -4,7 +4,7 @@
 #include "wire/messages/OutComeRequest.h"
 #include "wire/messages/RequestParts.h"
 
-/// What the client says about dungeons and in battles.
+/// Requests for dungeons and battles.
 namespace ruvo {
 
 struct C2SEnterDungeonRequest : OutComeRequest {
@@ -28,9 +28,9 @@ struct C2SFinishDungeonRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameFinishDungeonRequest;
 
     NetFinishStatus win{};
-    /// Hit points left at the three places of the team.
+    /// The remaining HP in each of the team's three slots.
     NullableList<int32_t> hp;
-    /// The star missions that were cleared.
+    /// A bit mask of the completed star missions.
     int32_t mission = 0;
     int32_t combo = 0;
     float coinRate = 0, expRate = 0;
@@ -49,7 +49,7 @@ struct C2SFinishDungeonRequest : OutComeRequest {
         Field("skExpRate", &C2SFinishDungeonRequest::expRate), OutComeRequest::fields);
 };
 
-/// The status does not travel.
+/// `Build` ignores the status, because the message has no members.
 struct C2SRetryDungeonRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameRetryDungeonRequest;
 
@@ -98,7 +98,7 @@ struct C2SBattleVerifyInput : OutComeRequest {
 struct C2SBattleRoundNext : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameBattleNextRound;
 
-    /// Hit points left at the three places of the team.
+    /// The remaining HP in each of the team's three slots.
     NullableList<int32_t> hp;
 
     static C2SBattleRoundNext Build(const std::vector<int32_t>& hp) { return {{TYPE}, hp}; }
@@ -111,7 +111,7 @@ struct C2SPvpInputSkill : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPvpInputSkill;
 
     NullableList<int32_t> skillID;
-    /// What is left of the round.
+    /// The time left on the countdown, in seconds.
     float time = 0;
 
     static C2SPvpInputSkill Build(const std::vector<int32_t>& skillID, float time) {

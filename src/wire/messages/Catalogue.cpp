@@ -8,26 +8,26 @@ namespace {
 
 using enum InnerGamePacketType;
 
-constexpr SentMessage silent(std::string_view request) {
-    return {request, SentMessage::Kind::Silent};
+constexpr OutgoingMessage noResponse(std::string_view request) {
+    return {request, OutgoingMessage::Kind::NoResponse};
 }
-constexpr SentMessage awaited(std::string_view request, InnerGamePacketType answer,
-                              InnerGamePacketType otherAnswer = {}) {
-    return {request, SentMessage::Kind::Awaited, answer, otherAnswer};
+constexpr OutgoingMessage awaited(std::string_view request, InnerGamePacketType response,
+                                  InnerGamePacketType alternativeResponse = {}) {
+    return {request, OutgoingMessage::Kind::Awaited, response, alternativeResponse};
 }
-constexpr SentMessage paid(std::string_view request, InnerGamePacketType answer) {
-    return {request, SentMessage::Kind::Paid, answer};
+constexpr OutgoingMessage paid(std::string_view request, InnerGamePacketType response) {
+    return {request, OutgoingMessage::Kind::Paid, response};
 }
 
-constexpr HeardMessage unread{};
-constexpr HeardMessage answer(std::string_view record = "") {
-    return {record, HeardMessage::Kind::Answer};
+constexpr IncomingMessage ignored{};
+constexpr IncomingMessage response(std::string_view record = "") {
+    return {record, IncomingMessage::Kind::Response};
 }
-constexpr HeardMessage shared(std::string_view record) {
-    return {record, HeardMessage::Kind::Shared};
+constexpr IncomingMessage shared(std::string_view record) {
+    return {record, IncomingMessage::Kind::Shared};
 }
-constexpr HeardMessage push(std::string_view record = "") {
-    return {record, HeardMessage::Kind::Push};
+constexpr IncomingMessage push(std::string_view record = "") {
+    return {record, IncomingMessage::Kind::Push};
 }
 
 #define MESSAGE(type, ...) {type, #type, __VA_ARGS__}
@@ -35,25 +35,25 @@ constexpr HeardMessage push(std::string_view record = "") {
 constexpr CatalogueEntry catalogue[] = {
     MESSAGE(kAccountCreate, awaited("C2SCreateAccount", kAccountReceived)),
     MESSAGE(kAccountLogin, awaited("C2SLoginAccount", kAccountReceived)),
-    MESSAGE(kAccountReceived, answer("MPProfile")),
+    MESSAGE(kAccountReceived, response("MPProfile")),
     MESSAGE(kAccountTransferPet, awaited("C2STransferPet", kAccountTransferPetReceived)),
-    MESSAGE(kAccountTransferPetReceived, answer("MPPetStatusUpdate")),
+    MESSAGE(kAccountTransferPetReceived, response("MPPetStatusUpdate")),
     MESSAGE(kAccountGenerateOTP, awaited("C2SRequestOTP", kAccountGenerateOTPReceived)),
-    MESSAGE(kAccountGenerateOTPReceived, answer("MP_OTP")),
-    MESSAGE(kAccountTeamEdit, awaited("C2STeamEdit", kAccountTeamEdit), answer()),
+    MESSAGE(kAccountGenerateOTPReceived, response("MP_OTP")),
+    MESSAGE(kAccountTeamEdit, awaited("C2STeamEdit", kAccountTeamEdit), response()),
     MESSAGE(kAccountChangeName, awaited("C2SChangeName", kAccountChangeNameReceived)),
-    MESSAGE(kAccountChangeNameReceived, silent("C2SChangeName"), answer()),
-    MESSAGE(kAccountTutorialUpdateRequest, silent("C2STutorialUpdateRequest")),
-    MESSAGE(kAccountTutorialUpdateResponse, unread),
-    MESSAGE(kAccountQuestListRequest, unread),
-    MESSAGE(kAccountQuestListResponse, unread),
+    MESSAGE(kAccountChangeNameReceived, noResponse("C2SChangeName"), response()),
+    MESSAGE(kAccountTutorialUpdateRequest, noResponse("C2STutorialUpdateRequest")),
+    MESSAGE(kAccountTutorialUpdateResponse, ignored),
+    MESSAGE(kAccountQuestListRequest, ignored),
+    MESSAGE(kAccountQuestListResponse, ignored),
     MESSAGE(kAddFriend, awaited("C2SAcceptFriend", kCommonFriendResponse)),
     MESSAGE(kCommonFriendResponse, shared("MPFriendStatusChangeStruct")),
     MESSAGE(kRemoveFriend, awaited("C2SRemoveFriend", kCommonFriendResponse)),
     MESSAGE(kBlacklistFriend, awaited("C2SblackListFriend", kCommonFriendResponse)),
     MESSAGE(kUnBlacklistFriend, awaited("C2SBlackList", kCommonFriendResponse)),
-    MESSAGE(kViewBlackList, unread),
-    MESSAGE(kViewBlackListReceived, unread),
+    MESSAGE(kViewBlackList, ignored),
+    MESSAGE(kViewBlackListReceived, ignored),
     MESSAGE(kfriendOnlineStatusChanged, push("MPFriendOnlineChangeStruct")),
     MESSAGE(kSearchFriend, awaited("C2SSearchFriend", kCommonFriendResponse)),
     MESSAGE(kPetLevelUP, paid("C2SRuvoLevelUp", kPetLevelUpResponse)),
@@ -69,18 +69,18 @@ constexpr CatalogueEntry catalogue[] = {
             paid("C2SCoupleRegenerateAttributeRequest", kPetReGenerateAttributeResponse)),
     MESSAGE(kPetAttributeConfirm,
             paid("C2SCoupleAttributeConfirmRequest", kPetAttributeConfirmResponse)),
-    MESSAGE(kPetLevelUpResponse, answer("MPRuvoLevelUpStruct")),
-    MESSAGE(kPetCoupleResponse, answer("MPCoupleStruct")),
+    MESSAGE(kPetLevelUpResponse, response("MPRuvoLevelUpStruct")),
+    MESSAGE(kPetCoupleResponse, response("MPCoupleStruct")),
     MESSAGE(kPetStatusUpdateResponse, shared("MPRuvoStatusUpdateStruct")),
-    MESSAGE(kPetSellResponse, answer("MPRuvoSellStruct")),
-    MESSAGE(kPetHatchResponse, unread),
-    MESSAGE(kHatchBoostResponse, answer("MPRuvoHatchBoostStruct")),
+    MESSAGE(kPetSellResponse, response("MPRuvoSellStruct")),
+    MESSAGE(kPetHatchResponse, ignored),
+    MESSAGE(kHatchBoostResponse, response("MPRuvoHatchBoostStruct")),
     MESSAGE(kPetUseLpPotion, paid("C2SPetUsePotionRequest", kPetUseLpPotionResponse)),
-    MESSAGE(kPetUseLpPotionResponse, answer("MPItemUsedStruct")),
-    MESSAGE(kReduceKidnapTimeResponse, answer("MPKidnapReduceTimeStruct")),
-    MESSAGE(kPetCoupleViewAttributeResponse, answer()),
-    MESSAGE(kPetReGenerateAttributeResponse, answer("MPRerollStruct")),
-    MESSAGE(kPetAttributeConfirmResponse, answer()),
+    MESSAGE(kPetUseLpPotionResponse, response("MPItemUsedStruct")),
+    MESSAGE(kReduceKidnapTimeResponse, response("MPKidnapReduceTimeStruct")),
+    MESSAGE(kPetCoupleViewAttributeResponse, response()),
+    MESSAGE(kPetReGenerateAttributeResponse, response("MPRerollStruct")),
+    MESSAGE(kPetAttributeConfirmResponse, response()),
     MESSAGE(kAllianceListRequest, awaited("C2SAllianceListRequest", kAllianceListResponse)),
     MESSAGE(kAllianceJoinRequest, awaited("C2SAllianceJoinRequest", kAllianceJoinResponse)),
     MESSAGE(kAllianceCreateRequest, paid("C2SAllianceCreateRequest", kAllianceCreateResponse)),
@@ -96,26 +96,26 @@ constexpr CatalogueEntry catalogue[] = {
             paid("C2SAllianceSkillDonateRequest", kAllianceSkillDonateResponse)),
     MESSAGE(kAllianceDismissRequest,
             awaited("C2SAllianceDismissRequest", kAllianceMemberUpdate, kAllianceJoinResponse)),
-    MESSAGE(kAllianceListResponse, answer("MPAllianceListStruct")),
-    MESSAGE(kAllianceJoinResponse, answer("MPAllianceJoinStruct")),
-    MESSAGE(kAllianceCreateResponse, answer("MPAllianceCreateStruct")),
+    MESSAGE(kAllianceListResponse, response("MPAllianceListStruct")),
+    MESSAGE(kAllianceJoinResponse, response("MPAllianceJoinStruct")),
+    MESSAGE(kAllianceCreateResponse, response("MPAllianceCreateStruct")),
     MESSAGE(kAllianceUpdatePush, push("MPAllianceUpdatePushStruct")),
     MESSAGE(kAllianceCommentResponse, shared("MPAllianceCommentStruct")),
-    MESSAGE(kAllianceRankingResponse, answer("MPAllianceRankingStruct")),
+    MESSAGE(kAllianceRankingResponse, response("MPAllianceRankingStruct")),
     MESSAGE(kAllianceInfoUpdate, push("MPAllianceInfoUpdateStruct")),
     MESSAGE(kAllianceHatchUpdate, push("MPAllianceHatchUpdateStruct")),
     MESSAGE(kAllianceSkillDonateResponse, shared("MPAllianceDonateStruct")),
     MESSAGE(kAllianceMemberUpdate, shared("MPAllianceUpdateMemberRoleStruct")),
     MESSAGE(kAllianceHatchPop, push("MPAllianceHatchPopStruct")),
-    MESSAGE(kGameNone, unread),
-    MESSAGE(kGameBattleReady, silent("C2SBattleReady")),
-    MESSAGE(kGameBattleResourceReady, silent("C2SBattleInitFinish")),
-    MESSAGE(kGameBattlePushInput, silent("C2SBattleVerifyInput")),
-    MESSAGE(kGameBattleNextRound, silent("C2SBattleRoundNext")),
-    MESSAGE(kPvpInputSkill, silent("C2SPvpInputSkill")),
-    MESSAGE(kPvpInputEnd, silent("C2SPvpInputEnd")),
-    MESSAGE(kGamePvpQTEInputEnd, silent("C2SPvpQTEInputEnd")),
-    MESSAGE(kGamePvpQTEResultEnd, silent("C2SPvpQTEResultEnd")),
+    MESSAGE(kGameNone, ignored),
+    MESSAGE(kGameBattleReady, noResponse("C2SBattleReady")),
+    MESSAGE(kGameBattleResourceReady, noResponse("C2SBattleInitFinish")),
+    MESSAGE(kGameBattlePushInput, noResponse("C2SBattleVerifyInput")),
+    MESSAGE(kGameBattleNextRound, noResponse("C2SBattleRoundNext")),
+    MESSAGE(kPvpInputSkill, noResponse("C2SPvpInputSkill")),
+    MESSAGE(kPvpInputEnd, noResponse("C2SPvpInputEnd")),
+    MESSAGE(kGamePvpQTEInputEnd, noResponse("C2SPvpQTEInputEnd")),
+    MESSAGE(kGamePvpQTEResultEnd, noResponse("C2SPvpQTEResultEnd")),
     MESSAGE(kGameBattleResourcesInit, push("MPBattleInitStruct")),
     MESSAGE(kGameBattleStart, push("MPBattleStart")),
     MESSAGE(kGameBattleEndRound, push("MPBattleEndStruct")),
@@ -130,16 +130,16 @@ constexpr CatalogueEntry catalogue[] = {
     MESSAGE(kAuctionSearchItem, awaited("C2SAuctionSearchItem", kAuctionSearchItemResponse)),
     MESSAGE(kAuctionBuyItem, paid("C2SAuctionBuyItem", kAuctionBuyItemResponse)),
     MESSAGE(kAuctionCancelItem, awaited("C2SAuctionCancelSellItem", kAuctionSellItemResponse)),
-    MESSAGE(kAuctionSellItemResponse, answer("MPAuctionSellItemStruct")),
-    MESSAGE(kAuctionSearchItemResponse, answer("MPAuctionSearchItemStruct")),
-    MESSAGE(kAuctionBuyItemResponse, answer("MPAuctionBuyItemStruct")),
-    MESSAGE(kEnterLobby, silent("C2SLobbyEnter")),
-    MESSAGE(kQuitLobby, silent("C2SLobbyQuit")),
+    MESSAGE(kAuctionSellItemResponse, response("MPAuctionSellItemStruct")),
+    MESSAGE(kAuctionSearchItemResponse, response("MPAuctionSearchItemStruct")),
+    MESSAGE(kAuctionBuyItemResponse, response("MPAuctionBuyItemStruct")),
+    MESSAGE(kEnterLobby, noResponse("C2SLobbyEnter")),
+    MESSAGE(kQuitLobby, noResponse("C2SLobbyQuit")),
     MESSAGE(kOpenedRoomResponse, push("MPLobbyRoomOpenStruct")),
     MESSAGE(kInvitationLobbyPush, push("MPLobbyInvitationStruct")),
     MESSAGE(kPlayerRankingRequest, awaited("C2SPlayerRankingRequest", kPlayerRankingResponse)),
-    MESSAGE(kPlayerRankingResponse, answer("MPPlayerRankingStruct")),
-    MESSAGE(kRejectInvitation, silent("C2SLobbyInvitationReject"),
+    MESSAGE(kPlayerRankingResponse, response("MPPlayerRankingStruct")),
+    MESSAGE(kRejectInvitation, noResponse("C2SLobbyInvitationReject"),
             push("MPLobbyInvitationRejectStruct")),
     MESSAGE(kSearchAggressionRequest,
             paid("C2SLobbySearchAggressionRequest", kSearchAggressionResponse)),
@@ -150,73 +150,73 @@ constexpr CatalogueEntry catalogue[] = {
     MESSAGE(kEnterResqueRequest, paid("C2SEnterResqueRequest", kEnterResqueResponse)),
     MESSAGE(kFinishResqueRequest, awaited("C2SFinishResqueRequest", kFinishResqueResponse)),
     MESSAGE(kSearchResqueRequest, awaited("C2SSearchResqueRequest", kSearchResqueResponse)),
-    MESSAGE(kBoardcastInvitationPushRequest, silent("C2SBoardcastInvitationPushRequest")),
-    MESSAGE(kSearchAggressionResponse, answer("MPLobbySearchAggressionStruct")),
-    MESSAGE(kEnterAggressionResponse, answer("MPLobbyEnterAggressionStruct")),
-    MESSAGE(kFinishAggressionResponse, answer("MPFinishAggressionStruct")),
-    MESSAGE(kEnterResqueResponse, answer("MPLobbyEnterAggressionStruct")),
-    MESSAGE(kFinishResqueResponse, answer("MPFinishAggressionStruct")),
-    MESSAGE(kSearchResqueResponse, answer("MPResqueRivalDataList")),
+    MESSAGE(kBoardcastInvitationPushRequest, noResponse("C2SBoardcastInvitationPushRequest")),
+    MESSAGE(kSearchAggressionResponse, response("MPLobbySearchAggressionStruct")),
+    MESSAGE(kEnterAggressionResponse, response("MPLobbyEnterAggressionStruct")),
+    MESSAGE(kFinishAggressionResponse, response("MPFinishAggressionStruct")),
+    MESSAGE(kEnterResqueResponse, response("MPLobbyEnterAggressionStruct")),
+    MESSAGE(kFinishResqueResponse, response("MPFinishAggressionStruct")),
+    MESSAGE(kSearchResqueResponse, response("MPResqueRivalDataList")),
     MESSAGE(kBoardcastInvitationPush, push()),
     MESSAGE(kWaitingQueuePush, push("MPWaitingQueueStruct")),
-    MESSAGE(kChatSend, silent("SimpleChatSend")),
+    MESSAGE(kChatSend, noResponse("SimpleChatSend")),
     MESSAGE(kChatReceived, push("MPChatStruct")),
     MESSAGE(kChatHistoryRequest, awaited("SimpleChatHistoryRequest", kChatHistoryResponse)),
-    MESSAGE(kChatHistoryResponse, answer("MPChatHistoryStruct")),
+    MESSAGE(kChatHistoryResponse, response("MPChatHistoryStruct")),
     MESSAGE(kMailListRequest, awaited("C2SMailListRequest", kMailListResponse)),
     MESSAGE(kMailListResponse, push("MPMail")),
     MESSAGE(kMailOpenRequest, awaited("C2SReceivedMailRequest", kMailOpenResponse)),
-    MESSAGE(kMailOpenResponse, unread),
+    MESSAGE(kMailOpenResponse, ignored),
     MESSAGE(kMailClaimRequest, awaited("C2SMailClaimRequest", kMailClaimResponse)),
-    MESSAGE(kMailClaimResponse, answer("MPMailClaimStruct")),
-    MESSAGE(kGetDebugRuvo, silent("C2SGetDebugRuvo")),
+    MESSAGE(kMailClaimResponse, response("MPMailClaimStruct")),
+    MESSAGE(kGetDebugRuvo, noResponse("C2SGetDebugRuvo")),
     MESSAGE(kReceivedError, push("MPError")),
     MESSAGE(kGameEnterDungeonRequest, paid("C2SEnterDungeonRequest", kGameEnterDungeonResponse)),
     MESSAGE(kGameFinishDungeonRequest,
             awaited("C2SFinishDungeonRequest", kGameFinishDungeonResponse)),
     MESSAGE(kGameRetryDungeonRequest, awaited("C2SRetryDungeonRequest", kGameRetryDungeonResponse)),
-    MESSAGE(kGameEnterDungeonResponse, answer("MPEnterDungeonStruct")),
-    MESSAGE(kGameFinishDungeonResponse, answer("MPFinishDungeonStruct")),
-    MESSAGE(kGameRetryDungeonResponse, answer("MPRetryDungeonStruct")),
+    MESSAGE(kGameEnterDungeonResponse, response("MPEnterDungeonStruct")),
+    MESSAGE(kGameFinishDungeonResponse, response("MPFinishDungeonStruct")),
+    MESSAGE(kGameRetryDungeonResponse, response("MPRetryDungeonStruct")),
     MESSAGE(kConditionalDungeonUpdate, push("MPConditionalDungeonUpdateData")),
     MESSAGE(kShopBuyItem, paid("C2SBuyItem", kShopBuyItemResponse)),
     MESSAGE(kShopUseItem, paid("C2SUseItem", kShopUseItemResponse)),
-    MESSAGE(kShopBuyItemResponse, answer("MPShopBuyStruct")),
+    MESSAGE(kShopBuyItemResponse, response("MPShopBuyStruct")),
     MESSAGE(kShopUseItemResponse, push("MPItemUsedStruct")),
     MESSAGE(kSPRankingRequest, awaited("C2SSPRankingListRequest", kSPRankingResponse)),
     MESSAGE(kSPRankingRankingClamRequest,
             awaited("C2SSPRankingClaimRequest", kSPRankingRankingClamResponse)),
     MESSAGE(kSPRankingHistoryRequest,
             awaited("C2SSPRankingHistoryRequest", kSPRankingHistoryResponse)),
-    MESSAGE(kSPRankingResponse, answer("MPSPRankingStruct")),
-    MESSAGE(kSPRankingRankingClamResponse, answer("MPSPRankingClaimStruct")),
-    MESSAGE(kSPRankingHistoryResponse, answer("MPSPRankingHistoryUpdateStruct")),
+    MESSAGE(kSPRankingResponse, response("MPSPRankingStruct")),
+    MESSAGE(kSPRankingRankingClamResponse, response("MPSPRankingClaimStruct")),
+    MESSAGE(kSPRankingHistoryResponse, response("MPSPRankingHistoryUpdateStruct")),
     MESSAGE(kClaimQuest, awaited("C2SQuestClaimRewardRequest", kClaimQuestResponse)),
-    MESSAGE(kClaimQuestResponse, answer("MPClaimQuestData")),
+    MESSAGE(kClaimQuestResponse, response("MPClaimQuestData")),
     MESSAGE(kQuestStatusUpdate, push("MPQuestStatusUpdateData")),
     MESSAGE(kPetAdvCoupleTutorialRequest,
             paid("C2SPetAdvCoupleTutorialRequest", kPetAdvCoupleTutorialResponse)),
-    MESSAGE(kPetAdvCoupleTutorialResponse, answer("MPCouplePopupTutorialStruct")),
+    MESSAGE(kPetAdvCoupleTutorialResponse, response("MPCouplePopupTutorialStruct")),
 };
 
 #undef MESSAGE
 
-constexpr bool IsAwaited(InnerGamePacketType type) {
+constexpr bool IsExpectedResponse(InnerGamePacketType type) {
     return std::ranges::any_of(catalogue, [=](const CatalogueEntry& entry) {
-        return entry.sent != SentMessage::Kind::Silent && entry.answer == type;
+        return entry.outgoingKind != OutgoingMessage::Kind::NoResponse && entry.response == type;
     });
 }
 static_assert(std::ranges::all_of(catalogue,
                                   [](const CatalogueEntry& entry) {
-                                      return entry.heard == HeardMessage::Kind::Unread ||
-                                             entry.heard == HeardMessage::Kind::Push ||
-                                             IsAwaited(entry.type);
+                                      return entry.incomingKind == IncomingMessage::Kind::Ignored ||
+                                             entry.incomingKind == IncomingMessage::Kind::Push ||
+                                             IsExpectedResponse(entry.type);
                                   }),
-              "What no request awaits is no answer but a push.");
+              "Messages that no request awaits must be pushes");
 
 }  // namespace
 
-std::span<const CatalogueEntry> MessageCatalogue() {
+std::span<const CatalogueEntry> GetMessageCatalogue() {
     return catalogue;
 }
 

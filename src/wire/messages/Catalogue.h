@@ -7,59 +7,62 @@
 
 namespace ruvo {
 
-/// What the client says under a number.
-struct SentMessage {
+/// Describes a message type that the client sends.
+struct OutgoingMessage {
     enum class Kind {
-        /// Nobody waits for an answer.
-        Silent,
-        /// The player waits for the answer.
+        /// No response is expected.
+        NoResponse,
+        /// The player waits for the response.
         Awaited,
-        /// The same, and until then the player can't ask for it again.
+        /// Like `Awaited`, but not sent while a request of the same type is pending, so that the
+        /// player never pays twice.
         Paid
     };
 
-    /// Its class; empty when the client never sends the number.
+    /// The name of the request's class. Empty if the client never sends this type.
     std::string_view request;
-    Kind sent{};
-    InnerGamePacketType answer{};
-    /// With what some servers answer instead.
-    InnerGamePacketType otherAnswer{};
+    Kind outgoingKind{};
+    InnerGamePacketType response{};
+    /// An alternative response type that some servers use.
+    InnerGamePacketType alternativeResponse{};
 };
 
-/// What the server says under a number.
-struct HeardMessage {
+/// Describes a message type that the client receives.
+struct IncomingMessage {
     enum class Kind {
-        /// The client takes no notice.
-        Unread,
-        /// Comes only when the client has asked.
-        Answer,
-        /// Others' deeds bring it as well. An answer names what the client has asked about.
+        /// Ignored.
+        Ignored,
+        /// Only sent in response to a request.
+        Response,
+        /// Sent in response to a request, but also when other players act. An ID in the message
+        /// identifies responses (see `OutComeRequest`).
         Shared,
-        /// Comes by itself, and never says what it answers, if anything.
+        /// Sent at any time. It may be a response, but doesn't identify the request.
         Push
     };
 
-    /// The server's record; empty when nothing but the number is read.
+    /// The name of the record's class. Empty if the client doesn't decode the record.
     std::string_view record;
-    Kind heard{};
+    Kind incomingKind{};
 };
 
-/// What travels under one message number.
-struct CatalogueEntry : SentMessage, HeardMessage {
-    constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name, SentMessage sent,
-                             HeardMessage heard = {})
-        : SentMessage(sent), HeardMessage(heard), type(type), name(name) {}
-    constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name, HeardMessage heard)
-        : CatalogueEntry(type, name, {}, heard) {}
+/// An entry in the message catalogue. Some types are both sent and received.
+struct CatalogueEntry : OutgoingMessage, IncomingMessage {
+    constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name, OutgoingMessage sent,
+                             IncomingMessage received = {})
+        : OutgoingMessage(sent), IncomingMessage(received), type(type), name(name) {}
+    constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name,
+                             IncomingMessage received)
+        : CatalogueEntry(type, name, {}, received) {}
 
     InnerGamePacketType type;
     std::string_view name;
 };
 
-/// In the order of the numbers.
-std::span<const CatalogueEntry> MessageCatalogue();
+/// Returns all message types in ascending order.
+std::span<const CatalogueEntry> GetMessageCatalogue();
 
-/// None for a number without a name.
+/// Returns null if the type is unknown.
 const CatalogueEntry* FindMessage(InnerGamePacketType type);
 
 }  // namespace ruvo

@@ -4,7 +4,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// What the client asks for its creatures and eggs.
+/// Requests for creatures, eggs and breeding.
 namespace ruvo {
 
 struct C2SRuvoLevelUp : OutComeRequest {
@@ -26,12 +26,12 @@ struct C2SCouple : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetCouple;
 
     NullableText left, right;
-    /// 0 for an own creature, 1 for a partner that is used up.
+    /// 0 for one of the player's creatures, 1 for a one-time partner.
     int32_t coupleTypeR = 0, coupleTypeL = 0;
-    /// -50 leans to the left parent, 50 to the right one.
+    /// -50 to favour the left parent, 50 to favour the right one, 0 for neither.
     int32_t trend = 0;
     NullableList<int32_t> keepSkillids;
-    /// In the server's order of attributes.
+    /// The attributes to pass on, as server IDs. Convert them with `Def::ConvertToServerAttr`.
     NullableList<int32_t> keepUVs;
 
     static C2SCouple Build(const std::string& left, int32_t coupleTypeL, const std::string& right,
@@ -49,7 +49,7 @@ struct C2SCouple : OutComeRequest {
                OutComeRequest::fields);
 };
 
-/// Takes a creature that has hatched out of its nest.
+/// Moves a hatched creature out of its nest.
 struct C2SRuvoStatusUpdate : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetStatusUpdate;
 
@@ -108,12 +108,12 @@ struct C2SHatchBoost : OutComeRequest {
                Field("boosttype", &C2SHatchBoost::boosttype), OutComeRequest::fields);
 };
 
-/// Shortens the time that a creature spends in jail.
+/// Shortens a creature's time in jail.
 struct C2SRedeuceKidnapRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kReduceKidnapTime;
 
     NullableText ruvoid;
-    /// 1 when paid with gems, 0 when earned with a video.
+    /// 1 if paid with gems, 0 if earned by watching a video.
     int32_t mode = 0;
 
     static C2SRedeuceKidnapRequest Build(const std::string& ruvoid, int32_t mode) {
@@ -175,11 +175,11 @@ struct C2SPetUsePotionRequest : OutComeRequest {
                Field("itemid", &C2SPetUsePotionRequest::itemid), OutComeRequest::fields);
 };
 
-/// A tutorial about breeding is finished.
+/// Reports that the player has finished a breeding tutorial.
 struct C2SPetAdvCoupleTutorialRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetAdvCoupleTutorialRequest;
 
-    /// 2 for the breeding tutorial, 3 for the one about rerolls.
+    /// 2 for the breeding tutorial, 3 for the reroll tutorial.
     int32_t id = 0;
 
     static C2SPetAdvCoupleTutorialRequest Build(int32_t id) { return {{TYPE}, id}; }

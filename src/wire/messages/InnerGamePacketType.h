@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// The numbers of all messages, which travel inside the body under "type".
+/// All message types. A message body stores its type under the key "type".
 enum class InnerGamePacketType : int32_t {
     // Account
     kAccountCreate = 101,

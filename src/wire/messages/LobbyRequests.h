@@ -4,17 +4,17 @@
 #include "wire/messages/OutComeRequest.h"
 #include "wire/messages/RequestParts.h"
 
-/// How the client finds other players to fight, to invade and to free creatures from.
+/// Requests for duels, invasions and rescues.
 namespace ruvo {
 
 struct C2SLobbyEnter : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kEnterLobby;
 
-    /// 0 to meet anybody, 1 to meet a friend.
+    /// 0 for any opponent, 1 for a friend.
     int32_t mode = 0;
-    /// The friend's id, or nobody's.
+    /// The friend's ID. Empty when looking for any opponent.
     NullableList<NullableText> alias;
-    /// Whether this answers an invitation.
+    /// Whether the player is accepting an invitation.
     bool accept = false;
 
     static C2SLobbyEnter Build(int32_t mode, const std::vector<NullableText>& alias, bool accept) {
@@ -71,7 +71,7 @@ struct C2SLobbySearchAggressionRequest : OutComeRequest {
 struct C2SLobbyEnterAggressionRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kEnterAggressionRequest;
 
-    /// The player to invade, empty to go on with an invasion.
+    /// The ID of the player to invade. Empty to resume an invasion.
     NullableText id;
     int32_t teamidx = 0;
 
@@ -103,7 +103,7 @@ struct C2SEnterResqueRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kEnterResqueRequest;
 
     int32_t teamidx = 0;
-    /// The creature to free, empty to go on with a rescue.
+    /// The UID of the creature to free. Empty to resume a rescue.
     NullableText id;
 
     static C2SEnterResqueRequest Build(const std::string& id, int32_t teamidx) {

@@ -6,10 +6,11 @@ namespace ruvo {
 
 enum class InnerGamePacketType : int32_t;
 
-/// What every request has. Its own members travel first, then the number.
+/// Base class for all requests. Derived classes serialise `type` after their own members.
 ///
-/// Where others' deeds bring the same message as an answer (`shared` in Catalogue.cpp), a class
-/// says with `Subject` whom or what its own answer names. Without one that is the player.
+/// Some response types are also sent when other players act (`shared` in Catalogue.cpp). Requests
+/// with such a response define `Subject()`, which returns an ID that only their own response
+/// contains. Defaults to the player's ID.
 struct OutComeRequest {
     InnerGamePacketType type{};
 

@@ -2,14 +2,14 @@
 
 #include "wire/WireTypes.h"
 
-/// What requests are made of and the rest of the game uses, too. It gets along without their
-/// numbers.
+/// Types that requests share with the rest of the game. This header doesn't depend on the message
+/// types.
 namespace ruvo {
 
-/// How a battle ended for the player. A draw is reported as lost.
+/// The outcome of a battle for the player. Draws are reported as `Lose`.
 enum class NetFinishStatus : int32_t { Retire = 0, Lose = 1, Draw = 2, Win = 3 };
 
-/// A command that the player entered, and when.
+/// A command entered by the player, with its timestamp.
 struct ComboInput {
     int32_t value = 0;
     float timestamp = 0;
@@ -32,7 +32,7 @@ enum class AuctionFilterType : int32_t {
 
 struct AuctionFilterCondition {
     AuctionFilterType type{};
-    /// For natures the first is the set of them, and the second stays 0.
+    /// The accepted range. For natures, `min` is a bit mask instead and `max` is 0.
     int32_t min = 0, max = 0;
 
     static constexpr auto fields = Fields(Field("type", &AuctionFilterCondition::type),

@@ -3,10 +3,10 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// What the client says about other players: friends, chat, mail and rankings.
+/// Requests for friends, chat, mail and rankings.
 namespace ruvo {
 
-/// Asks for a friendship, or agrees to one.
+/// Sends or accepts a friend request.
 struct C2SAcceptFriend : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAddFriend;
 
@@ -46,7 +46,7 @@ struct C2SblackListFriend : OutComeRequest {
         Fields(Field("friendid", &C2SblackListFriend::friendid), OutComeRequest::fields);
 };
 
-/// Takes a player off the black list.
+/// Removes a player from the blacklist.
 struct C2SBlackList : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kUnBlacklistFriend;
 
@@ -76,7 +76,7 @@ struct C2SSearchFriend : OutComeRequest {
 struct SimpleChatSend : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kChatSend;
 
-    /// Only the private channel, 1, has one.
+    /// The recipient. Only set for private messages, which have channel ID 1.
     NullableText target;
     NullableText message;
     int32_t channelid = 0;
@@ -92,7 +92,7 @@ struct SimpleChatSend : OutComeRequest {
 struct SimpleChatHistoryRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kChatHistoryRequest;
 
-    /// Asks for what is older.
+    /// Requests only messages older than this.
     int64_t timestamp = 0;
 
     static SimpleChatHistoryRequest Build(int64_t timestamp) { return {{TYPE}, timestamp}; }
@@ -139,7 +139,7 @@ struct C2SMailClaimRequest : OutComeRequest {
 struct C2SPlayerRankingRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPlayerRankingRequest;
 
-    /// Whether to show the places around the player's own.
+    /// Whether to request the ranks around the player's own instead of the top ranks.
     bool myrank = false;
 
     static C2SPlayerRankingRequest Build(bool myrank) { return {{TYPE}, myrank}; }

@@ -6,25 +6,25 @@
 #include "wire/records/ProgressRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// What the server says about the player's account.
+/// Responses about the player's account.
 namespace ruvo {
 
-/// The header of every server body, which is read first to learn the number.
+/// The part that all server messages share. Decoded first to determine the message type.
 struct MPSimpleIncomePacket {
     InnerGamePacketType type{};
 
     static constexpr auto fields = Fields(Field("type", &MPSimpleIncomePacket::type));
 };
 
-/// The server's refusal of a request.
+/// The server's response to a rejected request.
 struct MPError {
-    /// The number of the reason, as a text.
+    /// The error code as a string.
     NullableText errorMsg;
 
     static constexpr auto fields = Fields(Field("message", &MPError::errorMsg));
 };
 
-/// A password with which the player can sign in once on another device.
+/// A one-time password for signing in on another device.
 struct MP_OTP {
     NullableText otppw;
     int64_t expireTime = 0;
@@ -35,14 +35,14 @@ struct MP_OTP {
 
 struct MPTeamStruct {
     NullableText teamname;
-    /// Sixteen zeros mark an empty place.
+    /// The creatures' UIDs. Sixteen zeros represent an empty slot.
     NullableList<NullableText> uids;
 
     static constexpr auto fields =
         Fields(Field("teamname", &MPTeamStruct::teamname), Field("uid", &MPTeamStruct::uids));
 };
 
-/// Everything that the client needs to know when the player has signed in.
+/// All of the player's data. Sent by the server after a login.
 struct MPProfile {
     NullableText uuid, alias;
     int32_t exp = 0, money = 0, gems = 0, trophies = 0, ruvoCapacity = 0, coupleRuvoCapacity = 0,
@@ -56,7 +56,8 @@ struct MPProfile {
     AllianceInfoUnion allianceInfo;
     int32_t allianceRole = 0;
     NullableList<MPDungeonFormat> completedDungeons;
-    /// 0 for none, -1 for an invasion, -2 for a rescue.
+    /// The ID of the dungeon to resume, -1 for an invasion, -2 for a rescue, or 0 if there is
+    /// nothing to resume.
     int32_t resumedungeonid = 0;
     int32_t resumedungeonteam = 0;
     NullableList<std::optional<MPItemInstance>> inventory;

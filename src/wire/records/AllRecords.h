@@ -8,8 +8,8 @@
 
 namespace ruvo {
 
-/// Every server record by theme. A new theme is a header that ends with its list of types, a source
-/// file that instantiates their formatters, and its place here.
+/// All server records, grouped by topic. To add a topic, create a header that ends with a list of
+/// its types, and a source file that instantiates their formatters. Then add the list here.
 using AllRecords =
     std::tuple<AccountRecords, AllianceRecords, BattleRecords, ChatRecords, ClientRecords,
                CreatureRecords, DungeonRecords, ItemRecords, ProgressRecords, SocialRecords>;

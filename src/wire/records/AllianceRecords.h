@@ -5,7 +5,7 @@
 /// Alliances and their members.
 namespace ruvo {
 
-/// What the short and the full record have in common.
+/// The fields shared by the short and the full alliance record.
 struct MPAllianceInfoBase {
     NullableText uid, alias;
     /// The leader's name.
@@ -29,7 +29,7 @@ struct MPSimpleAllianceInfoStruct : MPAllianceInfoBase {
     static constexpr auto fields = Fields(MPAllianceInfoBase::fields);
 };
 
-/// A member, or a player who would like to be one.
+/// A member of the alliance, or an applicant.
 struct MPAllianceProfileMemberStruct {
     NullableText uid, alias;
     int32_t defaultPetId = 0;
@@ -126,7 +126,7 @@ struct MPAllianceRankingStruct {
 };
 
 struct MPAllianceInfoUpdateStruct {
-    /// Changes of an alliance's description. What is nil stays as it is.
+    /// Changes to an alliance. Nil means unchanged.
     struct Info {
         NilSlot alias;
         NullableText intro;
@@ -135,11 +135,11 @@ struct MPAllianceInfoUpdateStruct {
         std::optional<int32_t> inviteMode, axp, trophies;
         NullableText leadername;
 
-        static constexpr auto fields =
-            Slots(Field("alias", &Info::alias), Field("intro", &Info::intro),
-                  Field("comments", &Info::comments), Field("badge", &Info::badge),
-                  Field("inviteMode", &Info::inviteMode), Field("axp", &Info::axp),
-                  Field("trophies", &Info::trophies), Field("leadername", &Info::leadername));
+        static constexpr auto fields = PositionalFields(
+            Field("alias", &Info::alias), Field("intro", &Info::intro),
+            Field("comments", &Info::comments), Field("badge", &Info::badge),
+            Field("inviteMode", &Info::inviteMode), Field("axp", &Info::axp),
+            Field("trophies", &Info::trophies), Field("leadername", &Info::leadername));
     };
 
     Info allianceInfoUpdate;

@@ -2,7 +2,7 @@
 
 #include "wire/records/ItemRecords.h"
 
-/// The set-up of a battle and what the rival does in it.
+/// Battle setups and the rival's actions.
 namespace ruvo {
 
 struct MPRange {
@@ -19,7 +19,7 @@ struct MPAIActionPeriodStruct {
                                           Field("delta", &MPAIActionPeriodStruct::ranges));
 };
 
-/// How the computer plays.
+/// The configuration of an AI rival.
 struct MPAIStruct {
     int32_t numOfTrigger = 0;
     NullableList<int32_t> enforceSkill;
@@ -37,7 +37,7 @@ struct MPAllianceSkillStruct {
         Fields(Field("id", &MPAllianceSkillStruct::id), Field("exp", &MPAllianceSkillStruct::exp));
 };
 
-/// The finished battle values of a creature.
+/// A creature's stats in a battle. The bonuses `uvhp` to `uvabilityDefense` are already included.
 struct MPCharacterStruct {
     int32_t id = 0, lv = 0, hp = 0, attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0,
             nature = 0, uvhp = 0, uvattack = 0, uvdefense = 0, uvabilityAttack = 0,
@@ -56,7 +56,7 @@ struct MPCharacterStruct {
         Field("skilllist", &MPCharacterStruct::skillIDs));
 };
 
-/// One place on the enemy's side.
+/// One slot of the enemy's team.
 struct MPBattleData {
     int32_t order = 0, position = 0;
     MPCharacterStruct enermy;

@@ -2,7 +2,7 @@
 
 #include "wire/WireTypes.h"
 
-/// What is said in the chats.
+/// Chat messages.
 namespace ruvo {
 
 struct MPChatStruct {
@@ -17,7 +17,7 @@ struct MPChatStruct {
                Field("timestamp", &MPChatStruct::timestamp));
 };
 
-/// A line of the chat's history.
+/// A message in the chat history.
 struct ChatMessage {
     NullableText from, message;
     int32_t channelID = 0;

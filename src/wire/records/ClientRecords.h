@@ -2,7 +2,7 @@
 
 #include "wire/WireTypes.h"
 
-/// The client's own item, offer and profile in the form in which they would travel.
+/// The serialised forms of the client's own item, offer and profile types.
 namespace ruvo::wire {
 
 struct ItemInstance {
@@ -22,9 +22,9 @@ struct AuctionItem {
         Fields(Field("uid", &AuctionItem::itemId), Field("price", &AuctionItem::price));
 };
 
-/// It tells nothing.
+/// Contains no data.
 struct PublicProfile {
-    static constexpr auto fields = Slots();
+    static constexpr auto fields = PositionalFields();
 };
 
 }  // namespace ruvo::wire

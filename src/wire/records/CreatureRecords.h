@@ -3,21 +3,20 @@
 #include "definitions/Character.h"
 #include "wire/WireTypes.h"
 
-/// Creatures and what becomes of them. Times are Unix seconds.
+/// Creatures, and responses that update them. Times are in Unix seconds.
 namespace ruvo {
 
-/// What an owned creature and a copy of one have in common.
+/// The fields shared by owned creatures and snapshots.
 struct MPBaseRuvoStruct {
     NullableText uid;
-    /// The species.
+    /// The species ID.
     int32_t id = 0;
     int32_t exp = 0;
-    /// The shifts of the five attributes.
+    /// The bonuses for the five attributes. Offspring can inherit them.
     int32_t uvhp = 0;
     int32_t uvattack = 0, uvdefense = 0, uvabilityAttack = 0, uvabilityDefense = 0;
     int64_t hatchTimeStamp = 0, lastCoupingTime = 0;
     NullableList<int32_t> skillIDs;
-    /// The name of its first owner.
     NullableText firstOwnerAlias;
     int64_t createDateTime = 0;
     bool viewed = false;
@@ -49,7 +48,7 @@ struct MPRuvoStruct : MPBaseRuvoStruct {
                MPBaseRuvoStruct::fields);
 };
 
-/// A frozen copy: a partner for one breeding, or a creature on the market.
+/// A snapshot of a creature. Used for one-time breeding partners and market offers.
 struct MPRuvoSnapshot : MPBaseRuvoStruct {
     static constexpr auto fields = Fields(MPBaseRuvoStruct::fields);
 };
@@ -69,7 +68,7 @@ struct MPRuvoAttribute {
         Field("uvmr", &MPRuvoAttribute::uvabilityDefense), Field("uid", &MPRuvoAttribute::uid));
 };
 
-/// A creature after a battle.
+/// A creature's experience and life points after a battle.
 struct MPRuvoExpStruct {
     NullableText uid;
     int32_t exp = 0, lp = 0;
@@ -123,9 +122,9 @@ struct MPRerollStruct {
         Fields(Field("money", &MPRerollStruct::money), Field("gems", &MPRerollStruct::gems));
 };
 
-/// What one parent passed on.
+/// An attribute bonus inherited from a parent.
 struct MPLastCoupleRecordInheritUV {
-    /// The attribute, in the server's order.
+    /// The server's attribute ID. Convert it with `Def::ConvertToClientAttr`.
     int32_t type = 0;
     int32_t value = 0;
     /// 0 for the left parent, 1 for the right one.
@@ -136,7 +135,7 @@ struct MPLastCoupleRecordInheritUV {
                                           Field("parent", &MPLastCoupleRecordInheritUV::parent));
 };
 
-/// A breeding whose result is not confirmed yet.
+/// A breeding whose result the player hasn't confirmed yet.
 struct MPLastCoupleRecord {
     NullableText ruvoUID;
     int32_t rerollCount = 0;
@@ -144,7 +143,7 @@ struct MPLastCoupleRecord {
     bool showDetail = false;
     NullableList<std::optional<MPLastCoupleRecordInheritUV>> inheritUV;
     NullableList<int32_t> keepSkills;
-    /// In the server's order of attributes.
+    /// The attributes that the player chose to pass on, as server IDs.
     NullableList<int32_t> keepUVs;
     int32_t trend = 0;
 

@@ -42,7 +42,7 @@ struct MPFinishDungeonStruct {
                                           Field("kxp", &MPFinishDungeonStruct::kxp));
 };
 
-/// The answer to a retry. It is not among the types that can travel, so reading it fails.
+/// The response to a retry. It can't be decoded, because it isn't registered in `DungeonRecords`.
 struct MPRetryDungeonStruct {
     int32_t money = 0, gem = 0;
 
@@ -74,7 +74,7 @@ struct MPLobbySearchAggressionStruct {
                                           Field("gems", &MPLobbySearchAggressionStruct::gem));
 };
 
-/// The set-up of an invasion or a rescue.
+/// The setup of an invasion or a rescue.
 struct MPLobbyEnterAggressionStruct {
     NullableList<MPBattleData> rivalteam;
     int32_t background = 0, aggressionCount = 0, seed = 0;
@@ -101,7 +101,7 @@ struct MPFinishAggressionStruct {
                                           Field("rewards", &MPFinishAggressionStruct::reward));
 };
 
-/// A captured creature and the player who holds it.
+/// A captured creature and its captor.
 struct MPResqueRivalData {
     NullableText kidnappedalias, kidnappedruvoid;
     int32_t kidnappedpetid = 0;

@@ -2,12 +2,12 @@
 
 #include "wire/records/CreatureRecords.h"
 
-/// Items and the answers that bring them.
+/// Items, and responses that contain them.
 namespace ruvo {
 
-/// An amount of an item. Eggs, creatures and copies of creatures come as items too.
+/// An item and its quantity. Eggs, creatures and snapshots of creatures are also sent as items.
 struct MPItemInstance {
-    /// The item's id, whatever the key says.
+    /// The item's ID, despite the key "itemtype".
     int32_t itemType = 0;
     int32_t itemquantity = 0;
     std::optional<MPRuvoSnapshot> eggData;
@@ -41,7 +41,7 @@ struct MPShopBuyStruct {
 
 struct MPCoupleStruct {
     int32_t money = 0, gems = 0;
-    /// The partners that the breeding used up.
+    /// The UIDs of one-time partners that the breeding consumed.
     NullableList<NullableText> removeCouple;
     std::optional<MPRuvoStruct> egg;
     NullableList<std::optional<MPItemInstance>> items;

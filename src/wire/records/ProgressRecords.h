@@ -2,20 +2,19 @@
 
 #include "wire/WireTypes.h"
 
-/// How far a player is in the dungeons.
+/// The player's progress in the dungeons.
 namespace ruvo {
 
-/// The results of dungeons with consecutive ids.
+/// The player's results in dungeons with consecutive IDs, starting at `offset`.
 struct MPDungeonFormat {
-    /// The id of the first.
     int32_t offset = 0;
     NullableList<int32_t> dungeons;
 
-    static constexpr auto fields = Slots(Field("offset", &MPDungeonFormat::offset),
-                                         Field("dungeons", &MPDungeonFormat::dungeons));
+    static constexpr auto fields = PositionalFields(Field("offset", &MPDungeonFormat::offset),
+                                                    Field("dungeons", &MPDungeonFormat::dungeons));
 };
 
-/// A group of event dungeons that is open.
+/// A currently open group of event dungeons.
 struct MPConditionalDungeonData {
     int32_t eventGroupId = 0;
     float droprate = 0;

@@ -37,7 +37,7 @@ struct MPFriendOnlineChangeStruct {
 
 struct MPMail {
     NullableText uid;
-    /// Title and text are keys of the language packs.
+    /// `title` and `desc` are localisation keys.
     NullableText title;
     NullableText desc, efrom;
     NullableList<std::optional<MPItemInstance>> items;
@@ -85,7 +85,7 @@ struct MPWaitingQueueStruct {
         Fields(Field("waitingCount", &MPWaitingQueueStruct::waitingCount));
 };
 
-/// An offer of the player's own.
+/// One of the player's own offers.
 struct MPAuctionItemStruct {
     NullableText uid;
     int32_t price = 0;
@@ -94,7 +94,7 @@ struct MPAuctionItemStruct {
                                           Field("price", &MPAuctionItemStruct::price));
 };
 
-/// An offer as buyers see it.
+/// An offer as seen by potential buyers.
 struct MPAuctionSellerStruct {
     int32_t price = 0, timeStamp = 0;
     std::optional<MPRuvoSnapshot> snapshot;
@@ -104,7 +104,7 @@ struct MPAuctionSellerStruct {
                                           Field("ruvo", &MPAuctionSellerStruct::snapshot));
 };
 
-/// An offer as its seller sees it.
+/// An offer as seen by its seller.
 struct MPAuctionBuyerStruct {
     int32_t price = 0;
     std::optional<MPRuvoStruct> ruvo;
@@ -161,7 +161,7 @@ struct MPPlayerRank {
 
 struct MPPlayerRankingStruct {
     NullableList<MPPlayerRank> ranks;
-    /// Whether these are the places around the player's own.
+    /// True if the list shows the ranks around the player's own.
     bool myrank = false;
 
     static constexpr auto fields = Fields(Field("datas", &MPPlayerRankingStruct::ranks),

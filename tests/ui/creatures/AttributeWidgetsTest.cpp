@@ -8,7 +8,8 @@ namespace ruvo {
 namespace {
 
 struct AttributeWidgets : GameWithData {
-    /// Of species 1, whose largest shifts are 28 (HP), 30, 26 (magic), 27 (defence) and 26.
+    /// Returns a creature of species 1, whose maximum shifts are 28 (HP), 30, 26 (magic), 27
+    /// (defence) and 26.
     std::shared_ptr<Ruvo> Shifted(RuvoShiftValue shift, RuvoStatus status = {}) {
         const auto ruvo = NewRuvo("a", 1, status, 2000);
         RuvoValues values = ruvo->Values();
@@ -16,7 +17,7 @@ struct AttributeWidgets : GameWithData {
         ruvo->UpdateRuvo(values);
         return ruvo;
     }
-    /// The text at a path and the crown at another, such as "35 Gold".
+    /// Returns the text and the crown of a cell, such as "35 Gold".
     std::string Cell(const host::Node& cell, const char* text, const char* crown) {
         const host::Node& shown = *cell.Find(text);
         std::string all = shown.IsActive() ? shown.Get<UIText>()->GetText() : "hidden";
@@ -38,7 +39,7 @@ struct AttributeWidgets : GameWithData {
 };
 
 TEST_F(AttributeWidgets, GoodShiftsHaveCrowns) {
-    // Half, 70 % and 90 % of the largest shift earn one.
+    // A shift of 50%, 70% or 90% of the maximum earns a crown.
     const auto ruvo = Shifted({.fvHP = 28, .fvAttack = 14, .fvDefense = 19, .fvAbilityAttack = 13});
     const auto text = [](int32_t value) { return std::to_string(value); };
     basic.setAttribute(*ruvo);
@@ -61,7 +62,7 @@ TEST_F(AttributeWidgets, GoodShiftsHaveCrowns) {
     EXPECT_EQ(values(), std::vector<std::string>(6, "?"));
 }
 
-TEST_F(AttributeWidgets, AnEggKeepsItsSecretButNotItsCrowns) {
+TEST_F(AttributeWidgets, EggHidesValuesButShowsCrowns) {
     const auto egg = Shifted({.fvHP = 28}, RuvoStatus::kLocateEgg);
     basic.setAttribute(*egg);
     EXPECT_EQ(BasicCells()[1], "hidden Gold");
@@ -78,7 +79,7 @@ TEST_F(AttributeWidgets, AnEggKeepsItsSecretButNotItsCrowns) {
     EXPECT_EQ(shown(), "Cindle");
 }
 
-TEST_F(AttributeWidgets, ANewLevelTellsTheGrowth) {
+TEST_F(AttributeWidgets, LevelUpShowsAttributeGains) {
     basic.SetLevelUpAttribute({}, std::array{100, 20, 30, 40, 50}, std::array{1, 2, 3, 4, 5}, 0, 0);
     const auto growth = [](int value, int delta) {
         return Format("{0} <color=#FFFFFFFF>+{1}</color>", value, delta);
@@ -87,7 +88,7 @@ TEST_F(AttributeWidgets, ANewLevelTellsTheGrowth) {
                                          growth(40, 4), growth(50, 5)}));
 }
 
-TEST_F(AttributeWidgets, TheChartComparesWithTheBest) {
+TEST_F(AttributeWidgets, ChartIsRelativeToMaximum) {
     const auto corners = [&](const char* path) {
         return basicNode.Find(path)->Get<host::Polygon>()->Corners();
     };
@@ -95,7 +96,7 @@ TEST_F(AttributeWidgets, TheChartComparesWithTheBest) {
     basic.setAttribute(*ruvo);
     const auto present = corners("Value/OutStandValue"), reachable = corners("Value/StandValue");
     ASSERT_EQ(present.size(), 5u);
-    // From the top: defence, ward, magic, HP, attack.
+    // Clockwise from the top: defence, ward, magic, HP, attack.
     const RuvoData& species = ruvo->RuvoData();
     const auto real = [](int32_t attribute) { return static_cast<float>(attribute); };
     EXPECT_FLOAT_EQ(reachable[0], real(species.GetPR(species.GetRequiredExp(50), 27)) / 100);
@@ -104,19 +105,19 @@ TEST_F(AttributeWidgets, TheChartComparesWithTheBest) {
     EXPECT_FLOAT_EQ(present[3], real(ruvo->HP()) / 600);
     EXPECT_FLOAT_EQ(present[4], real(ruvo->Attack()) / 105);
     for (std::size_t i = 0; i < 5; ++i) EXPECT_GT(reachable[i], present[i]);
-    // Talents may be greater than all that the settings know.
+    // Attributes may be higher than the maximum in the settings.
     ShowAttributeChart(*basicNode.Find("Value/StandValue")->Get<host::Polygon>(),
                        *basicNode.Find("Value/OutStandValue")->Get<host::Polygon>(), species,
                        [](Def::RuvoAttributeType) { return 1000; });
     EXPECT_EQ(corners("Value/OutStandValue"), std::vector<float>(5, 1));
-    // Without the settings there is nothing to compare with.
+    // Without the settings, there is no maximum to compare with.
     const Log::Capture log;
     Service<StaticDataContainer>().Replace(ParseJson("{}", "nothing"));
     basic.setAttribute(*ruvo);
     EXPECT_EQ(corners("Value/OutStandValue"), std::vector<float>(5, 0));
 }
 
-TEST_F(AttributeWidgets, ALargePortraitGoesWithItsObject) {
+TEST_F(AttributeWidgets, PortraitIsClearedWhenDisabled) {
     host::Node& node = Make<GameCharacterBigIcon>("Icon", &canvas, {100, 100});
     auto& icon = *node.Get<GameCharacterBigIcon>();
     const auto shown = [&] {
@@ -132,7 +133,7 @@ TEST_F(AttributeWidgets, ALargePortraitGoesWithItsObject) {
     icon.SetRuvo(2);
     node.SetActive(false);
     EXPECT_EQ(shown(), "toastoise_big_icon");
-    icon.SetRuvo(GameCharacterBigIcon::unknown);
+    icon.SetRuvo(GameCharacterBigIcon::unknownSpecies);
     EXPECT_EQ(shown(), "charicon_000");
     const Log::Capture log;
     icon.SetRuvo(777);

@@ -15,14 +15,14 @@ struct SkillWidgets : GameWithData {
     }
 };
 
-TEST_F(SkillWidgets, ThereIsASignForEverySkill) {
+TEST_F(SkillWidgets, EverySkillHasAnIcon) {
     for (const RuvoSkillData& skill : Service<StaticDataContainer>().SkillData()) {
         if (skill.id > 0) EXPECT_TRUE(Def::GetSkillIcon(&skill)) << skill.id;
     }
     EXPECT_TRUE(Def::GetSkillIcon(nullptr));
 }
 
-TEST_F(SkillWidgets, AListGrowsAndKeepsItsCells) {
+TEST_F(SkillWidgets, SkillListReusesItsCells) {
     host::Node& node = Load(R"({
         "height": 500, "GameCharacterSkillContent": {},
         "/a": { "is": "skill" }, "/b": { "is": "skill" }
@@ -30,7 +30,7 @@ TEST_F(SkillWidgets, AListGrowsAndKeepsItsCells) {
     auto& content = *node.Get<GameCharacterSkillContent>();
     const auto shown = [&] {
         std::vector<std::string> names;
-        for (const auto* cell : node.GetAllBelow<GameCharacterSkillCell>()) {
+        for (const auto* cell : node.GetAllInChildren<GameCharacterSkillCell>()) {
             if (cell->GetNode().IsActive()) {
                 names.push_back(
                     cell->GetNode().Find("SkillType")->Get<host::Image>()->GetSprite()->Name());
@@ -49,12 +49,12 @@ TEST_F(SkillWidgets, AListGrowsAndKeepsItsCells) {
     EXPECT_EQ(node.ChildCount(), 4);
 }
 
-TEST_F(SkillWidgets, ACellShowsTheNatureAndTheBalls) {
+TEST_F(SkillWidgets, CellShowsNatureAndCommand) {
     host::Node& node = host::CreateFromTemplate("Prefab/Cell/SkillCell", &canvas);
     auto& cell = *node.Get<GameCharacterSkillCell>();
     const auto balls = [&] {
         std::string all;
-        for (const auto* image : node.Find("Command")->GetAllBelow<host::Image>()) {
+        for (const auto* image : node.Find("Command")->GetAllInChildren<host::Image>()) {
             if (image->GetNode().IsActive()) all += image->GetSprite()->Name().substr(8) + " ";
         }
         return all;
@@ -76,7 +76,7 @@ TEST_F(SkillWidgets, ACellShowsTheNatureAndTheBalls) {
     EXPECT_FALSE(natures.IsActive() || node.Find("Name")->IsActive());
 }
 
-TEST_F(SkillWidgets, SignsTellWhomASkillMeetsAndWithWhat) {
+TEST_F(SkillWidgets, IconsShowTargetAndDamageType) {
     const auto& signs = *host::CreateFromTemplate("Pieces/skillSigns", &canvas).Get<SkillSigns>();
     const struct {
         int32_t skill;
@@ -86,34 +86,34 @@ TEST_F(SkillWidgets, SignsTellWhomASkillMeetsAndWithWhat) {
     for (const auto& [skill, expected] : cases) {
         signs.SetData(skill > 0 ? Skill(skill) : nullptr);
         std::string shown;
-        for (const auto* image : signs.GetNode().GetAllBelow<host::Image>()) {
+        for (const auto* image : signs.GetNode().GetAllInChildren<host::Image>()) {
             if (image->GetNode().IsActive()) shown += image->GetSprite()->Name().substr(13) + " ";
         }
         EXPECT_EQ(shown, expected) << skill;
     }
 }
 
-TEST_F(SkillWidgets, ALongTextRunsThroughItsCell) {
+TEST_F(SkillWidgets, LongTextScrollsInItsCell) {
     host::Node& node = Load(R"({ "is": "skill", "width": 120 })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
     const host::Node &name = *node.Find("Name"), &loop = *node.Find("MoveLoop");
     cell.SetData(Skill(22));
     EXPECT_TRUE(loop.IsActive() && !name.IsActive());
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     const auto& text = *host::RectTransform::Of(loop.Find("0"));
     const float before = text.AnchoredPosition().x;
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_LT(text.AnchoredPosition().x, before - 20);
     EXPECT_EQ(text.Height(), host::RectTransform::Of(&loop)->Height());
     EXPECT_NEAR(text.ToScreen(text.GetRect().Center()).y,
                 host::RectTransform::Of(&loop)->ToScreen().y, 1);
-    // A wider cell has room for it.
+    // The text fits into a wider cell.
     cell.rectTransform().SetSize({400, 118});
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_TRUE(!loop.IsActive() && name.IsActive());
 }
 
-TEST_F(SkillWidgets, EveryTextHasRoomInTheCellsOfTheScreens) {
+TEST_F(SkillWidgets, EverySkillTextFitsItsCells) {
     host::Node& node = Load(R"({ "is": "skill" })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
     for (const auto language : LanguageMgr::All()) {
@@ -131,7 +131,7 @@ TEST_F(SkillWidgets, EveryTextHasRoomInTheCellsOfTheScreens) {
 }
 
 struct SkillBubble : SkillWidgets {
-    /// The left and right edge of the bubble, from the middle of the screen.
+    /// Opens a bubble, and returns its left and right edges relative to the middle of the screen.
     std::pair<float, float> Edges(float x) {
         if (hud) hud->Dismiss();
         hud = Def::PushSkillDetailHud(nullptr, {x, 600, 0}, "Hello");
@@ -147,7 +147,7 @@ struct SkillBubble : SkillWidgets {
     SkillDetailHUD* hud = nullptr;
 };
 
-TEST_F(SkillBubble, StaysOnTheScreenUntilItIsTouched) {
+TEST_F(SkillBubble, StaysOnScreenUntilTapped) {
     const float half = 352;
     EXPECT_FLOAT_EQ(Edges(10).first, 5 - half);
     EXPECT_FLOAT_EQ(Edges(700).second, half - 5);
@@ -156,20 +156,21 @@ TEST_F(SkillBubble, StaysOnTheScreenUntilItIsTouched) {
         host::RectTransform::Of(hud->GetNode().Find("Bg/Image"))->AnchoredPosition();
     EXPECT_FLOAT_EQ(place.x, -11);
     EXPECT_FLOAT_EQ(place.y, 600 - 627 - 20 - 27);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(hud->GetNode().Find("Bg/Image")->transform.Scale(), Vector3(1));
     host::Finger().Tap({20, 20});
     EXPECT_EQ(HUDController::Instance().findHUD<SkillDetailHUD>(), nullptr);
 
-    // What is touched at the lower edge is explained above it, with the signs of the skill.
+    // For a skill at the lower edge of the screen, the bubble is above it and also shows the
+    // skill's icons.
     hud = Def::PushSkillDetailHud(nullptr, {352, 10, 0}, SkillDetailHUD::SkillDetailType::RuvoSkill,
                                   1);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     const auto& signs = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image/Signs"));
     EXPECT_FLOAT_EQ(signs.ToScreen(signs.GetRect().min).y, 5);
 }
 
-TEST_F(SkillBubble, TellsMembersHowMuchTheirAllianceHasLearned) {
+TEST_F(SkillBubble, ShowsAllianceSkillBonusToMembers) {
     using enum SkillDetailHUD::SkillDetailType;
     EXPECT_EQ(Text(SkillDetailHUD::SkillDetailType::RuvoSkill, 1), Skill(1)->GetSkillLang());
     const Log::Capture log;

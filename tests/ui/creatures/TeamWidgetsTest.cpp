@@ -32,7 +32,7 @@ struct TeamWidgets : GameWithData {
     TeamScreen& screen = Make<>("Screen", &canvas, {704, 1254}).Add<TeamScreen>();
 };
 
-TEST_F(TeamWidgets, ThePagerGoesRoundAllTeams) {
+TEST_F(TeamWidgets, PagerWrapsAroundAllTeams) {
     auto& node = host::CreateFromTemplate("Pieces/teamPager", &screen.GetNode());
     auto& pager = *node.Get<TeamEditTeamIdx>();
     pager.Init(screen, 0);

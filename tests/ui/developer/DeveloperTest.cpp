@@ -24,45 +24,45 @@ struct Developer : Game {
         battle.Init(arena.setup, {stage, displayUI, outside});
     }
     Arena arena{{{Def::SkillTypeGroup::ATK, {1}}}};
-    Ticks ticks{false};
+    TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessInterface displayUI{ticks};
-    HeadlessOutside outside;
+    HeadlessUI displayUI{ticks};
+    HeadlessServices outside;
     MainGameMgr& battle = MainGameMgr::Instance();
     host::Finger finger;
 };
 
-TEST_F(Developer, ThePanelListsSkillsAndItsSwitchesCountWhileItIsShown) {
+TEST_F(Developer, PanelSwitchesWorkOnlyWhileShown) {
     host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugBattleMgr", &canvas);
     auto& panel = *node.Get<DebugBattleMgr>();
     panel.Init(battle);
-    EXPECT_FALSE(panel.DebugStopAI());
+    EXPECT_FALSE(panel.IsAIStopped());
     panel.Active(true);
-    EXPECT_TRUE(panel.DebugStopAI());
-    EXPECT_FALSE(panel.DebugAllMiss());
-    app.Frame();
+    EXPECT_TRUE(panel.IsAIStopped());
+    EXPECT_FALSE(panel.AreAttacksForcedToMiss());
+    app.AdvanceFrame();
     finger.Tap(*node.Find("Switches/AllMiss"));
-    EXPECT_TRUE(panel.DebugAllMiss());
+    EXPECT_TRUE(panel.AreAttacksForcedToMiss());
     finger.Tap(*node.Find("Buttons/Button (1)"));
     finger.Tap(*node.Find("Buttons/Button (2)"));
-    EXPECT_THAT(panel.CurrentInput(), ElementsAre(2)) << "the third one is empty";
+    EXPECT_THAT(panel.CurrentInput(), ElementsAre(2)) << "the third button has no ball";
     EXPECT_EQ(node.Find("Input")->Get<host::Text>()->GetText(), "Input List:\n2\n");
     EXPECT_TRUE(node.Find("Pool")->Get<host::Text>()->GetText().starts_with("pool:"));
     panel.Clear();
     EXPECT_THAT(panel.CurrentInput(), ElementsAre());
 }
 
-TEST_F(Developer, TheLogGoesOnWithTheBattle) {
+TEST_F(Developer, LogButtonAdvancesTheBattle) {
     host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugLogDetail", &canvas);
     auto& log = *node.Get<DebugLogDetail>();
     log.AddText("one");
     log.AddText("two");
-    app.Frame();
+    app.AdvanceFrame();
     finger.Tap(*node.Find("BtnNext"));
     EXPECT_EQ(battle.CurrentGameState(), MainGameMgr::GameState::RoundStart);
     log.AddText("three");
     log.Show();
-    app.Frame();
+    app.AdvanceFrame();
     auto& grid = *node.Find("UI_GridView")->Get<GridView>();
     EXPECT_EQ(log.numberOfItems(grid), 1);
     EXPECT_EQ(grid.GetCell(0)->GetComp<host::Text>("Text")->GetText(), "three");

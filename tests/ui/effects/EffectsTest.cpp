@@ -21,7 +21,7 @@ using host::RectTransform;
 struct Effects : Game {
     Effects() { Write("Pieces/Look.json", *host::ReadFile("assets/builtin/Pieces/Look.json")); }
 
-    /// Active ones, from the left.
+    /// Returns the x positions of the active children, from left to right.
     static std::string PlacesOf(const Node& parent) {
         std::vector<int> places;
         for (int i = 0; i < parent.ChildCount(); ++i) {
@@ -37,7 +37,7 @@ struct Effects : Game {
     }
 };
 
-TEST_F(Effects, SomeMoveByThemselves) {
+TEST_F(Effects, AutomaticEffectsRunContinuously) {
     RegisterWaitingComponents();
     Node& node = Load(R"({
         "Image": {}, "AutoRotate": { "speed": [0, 0, 90] },
@@ -45,25 +45,25 @@ TEST_F(Effects, SomeMoveByThemselves) {
         "AutoFlash": { "startColor": "#000000", "endColor": "#ffffff", "duration": 2 }
     })");
     const auto red = [&] { return node.Get<host::Image>()->GetColor().r; };
-    app.Frame(0);
+    app.AdvanceFrame(0);
     EXPECT_EQ(red(), 0);
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_NEAR(red(), 0.5, 0.02);
     EXPECT_EQ(node.transform.EulerAngles().z, 0);
     EXPECT_NEAR(node.transform.Scale().x, 3, 0.05);
 
     node.Get<AutoRotate>()->play = true;
-    app.PlayFor(2);
+    app.RunFor(2);
     EXPECT_NEAR(red(), 1, 0.02);
     EXPECT_NEAR(node.transform.EulerAngles().z, 180, 0.1);
     EXPECT_NEAR(node.transform.Scale().x, 1, 0.05);
     node.Get<AutoFlash>()->Reset();
     EXPECT_EQ(red(), 0);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_NEAR(red(), 0.25, 0.02);
 
     node.Get<AutoFlash>()->duration = node.Get<AutoScale>()->Duration = 0;
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_NEAR(red(), 0.25, 0.02);
 }
 
@@ -82,15 +82,15 @@ TEST_F(Effects, PanelsSlideTogether) {
     });
     const auto ended = panels.OnMoveEndCallback.Subscribe([&] { heard += "done "; });
     panels.Play(true);
-    app.PlayFor(0.6);
+    app.RunFor(0.6);
     EXPECT_EQ(PlacesOf(node), "-100 110 ");
     panels.Play(false);
-    app.PlayFor(0.6);
+    app.RunFor(0.6);
     EXPECT_EQ(PlacesOf(node), "0 10 ");
     EXPECT_EQ(heard, "end done start done ");
 }
 
-TEST_F(Effects, OneValueMovesManyThings) {
+TEST_F(Effects, OneValueAnimatesSeveralProperties) {
     Node& node = Load(R"({
         "/Sign": { "scale": [1, 5, 1] },
         "CurveScaler": { "value": 1, "scaleElements": [
@@ -113,46 +113,46 @@ TEST_F(Effects, OneValueMovesManyThings) {
     EXPECT_EQ(sign.Scale(), Vector3(4, 3, 4));
 }
 
-TEST_F(Effects, ATickerNeverEnds) {
+TEST_F(Effects, TickerLoopsEndlessly) {
     Node& node = Load(R"({
         "size": [100, 40], "UIAutoMoveLoop": { "speed": [-50, 0], "space": [10, 0] },
         "/*": { "repeat": 4, "size": [50, 40] }
     })");
     auto& ticker = *node.Get<UIAutoMoveLoop>();
     ticker.Play();
-    app.Frame(0);
+    app.AdvanceFrame(0);
     EXPECT_EQ(PlacesOf(node), "10 70 130 190 ");
-    app.Frame(0.2);
+    app.AdvanceFrame(0.2);
     EXPECT_EQ(PlacesOf(node), "0 60 ");
-    app.Frame(0.4);
+    app.AdvanceFrame(0.4);
     EXPECT_EQ(PlacesOf(node), "-20 40 100 ");
     Service<host::Clock>().SetTimeScale(0);
-    app.Frame(0.6);
+    app.AdvanceFrame(0.6);
     EXPECT_EQ(PlacesOf(node), "10 70 ");
 
-    // When all have left at once, the line begins anew.
-    app.Frame(10);
+    // The ticker restarts if all rectangles have left the view at once.
+    app.AdvanceFrame(10);
     EXPECT_EQ(PlacesOf(node), "10 ");
-    app.Frame(0);
+    app.AdvanceFrame(0);
     EXPECT_EQ(PlacesOf(node), "10 70 ");
     ticker.Stop();
-    app.Frame(1);
+    app.AdvanceFrame(1);
     EXPECT_EQ(PlacesOf(node), "10 70 ");
     ticker.Play();
     ticker.Stop();
-    app.Frame(1);
-    app.Frame(1);
+    app.AdvanceFrame(1);
+    app.AdvanceFrame(1);
     EXPECT_EQ(PlacesOf(node), "10 70 ");
 }
 
-TEST_F(Effects, EveryPressMakesABurst) {
+TEST_F(Effects, EveryTapShowsAnEffect) {
     Node& top = Load(R"({ "margin": 0, "TapParticleMgr": { "canvas": "." } })");
     auto& manager = *TapParticleMgr::Instance();
     const auto tap = [&](Vector2 point) { host::Finger().Tap(point); };
     tap({352, 627});
     tap({362, 627});
     EXPECT_EQ(PlacesOf(top), "0 10 ");
-    app.PlayFor(1.5);
+    app.RunFor(1.5);
     EXPECT_EQ(PlacesOf(top), "");
     tap({400, 700});
     EXPECT_EQ(PlacesOf(top), "48 ");
@@ -163,7 +163,7 @@ TEST_F(Effects, EveryPressMakesABurst) {
 
     const host::Ref<Node> alone =
         &host::CreateFromTemplate("Prefab/effect/StaticEffect/TapParticleUI", &canvas);
-    app.PlayFor(1.5);
+    app.RunFor(1.5);
     EXPECT_FALSE(alone);
     top.DestroyImmediate();
     EXPECT_EQ(TapParticleMgr::Instance(), nullptr);
@@ -180,7 +180,7 @@ struct SceneListener : host::Component, IAnimateEventCallback {
     SceneListener* next = nullptr;
 };
 
-TEST_F(Effects, AnimationsTellWhoeverListens) {
+TEST_F(Effects, AnimationEventsReachAllListeners) {
     auto& manager = Service<AnimateEventManager>();
     auto& first = host::CreateNode("First").Add<SceneListener>();
     auto& second = host::CreateNode("Second").Add<SceneListener>();

@@ -9,7 +9,7 @@ namespace ruvo {
 namespace {
 
 struct ExpBars : Game {
-    struct Ticks : host::Loudspeaker {
+    struct Ticks : host::AudioOutput {
         void Play(const std::filesystem::path&) override { ++count; }
         void PlayMusic(const std::filesystem::path&) override {}
         void StopMusic() override {}
@@ -24,7 +24,7 @@ struct ExpBars : Game {
             "soundData": [{}, {}, {}, {}, {}, {}, {}, {}, {"id": 8, "fileName": "UI_Button"}]
         })",
                                                       "test"));
-        Service<host::Sounds>().Connect(&ticks);
+        Service<host::Sounds>().SetOutput(&ticks);
         bar.OnBarUpdate = [this](float value) { fill = value; };
     }
 
@@ -46,15 +46,15 @@ struct ExpBars : Game {
     Ticks ticks;
 };
 
-TEST_F(ExpBars, ItFillsOnceForEveryLevel) {
+TEST_F(ExpBars, FillOncePerLevel) {
     Set(50, 450);
     EXPECT_EQ(Fill(), 0.5f);
     bar.PlayAnimation();
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_TRUE(Shows("Effect"));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_FALSE(Shows("Effect"));
-    app.PlayFor(1.5);
+    app.RunFor(1.5);
     EXPECT_EQ(heard, "full 0.3 full 1.3 end 2.0 ");
     EXPECT_EQ(Fill(), 0.5f);
     EXPECT_EQ(fill, 0.5f);
@@ -62,7 +62,7 @@ TEST_F(ExpBars, ItFillsOnceForEveryLevel) {
     EXPECT_EQ(ticks.count, 5);
 }
 
-TEST_F(ExpBars, ItStandsAtTheShareOfItsLevel) {
+TEST_F(ExpBars, ShowProgressWithinTheLevel) {
     using enum Def::ExpType;
     const struct {
         int exp;
@@ -79,22 +79,22 @@ TEST_F(ExpBars, ItStandsAtTheShareOfItsLevel) {
     EXPECT_EQ(ticks.count, 0);
 }
 
-TEST_F(ExpBars, ANewRunOrASkipEndsTheOneBefore) {
+TEST_F(ExpBars, RestartingOrSkippingEndsPreviousAnimation) {
     Set(50, 450);
     bar.PlayAnimation();
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     Set(0, 50);
     EXPECT_FALSE(Shows("Effect"));
     bar.PlayAnimation();
     bar.PlayAnimation();
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_EQ(heard, "end 0.3 ");
 
     Set(50, 600);
     bar.PlayAnimation();
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     bar.SkipToEnd();
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_EQ(heard, "full 0.3 end 0.4 ");
     EXPECT_EQ(Fill(), 1);
 }

@@ -17,7 +17,7 @@ struct Meshes : host::Interface {
     Mesh mesh;
 };
 
-TEST_F(Meshes, TheOutlineIsAGridOfCopiesBelowTheGraphic) {
+TEST_F(Meshes, OutlineDrawsCopiesBelowTheGraphic) {
     outline.SetEffectDistance({2, -2});
     outline.SetEffectColor({1, 0, 0, 1});
     EXPECT_EQ(outline.CalculatedIteration(), 2);
@@ -32,7 +32,7 @@ TEST_F(Meshes, TheOutlineIsAGridOfCopiesBelowTheGraphic) {
     EXPECT_EQ(mesh.vertices[150].position, Vector2(0, 0));
 }
 
-TEST_F(Meshes, TheOutlineKeepsBelowTheMostVertices) {
+TEST_F(Meshes, OutlineRespectsVertexLimit) {
     const struct {
         int iteration;
         Vector2 distance;
@@ -51,11 +51,12 @@ TEST_F(Meshes, TheOutlineKeepsBelowTheMostVertices) {
     EXPECT_EQ(mesh.vertices.size(), 4u);
 }
 
-TEST_F(Meshes, TheOutlineOfALetterCoversNoLetterOnAnotherTexture) {
+TEST_F(Meshes, LetterOutlinesDoNotCoverOtherLetters) {
     struct Word : host::Graphic {
         void Build(host::Shapes& shapes) override {
             for (const auto& texture : textures) {
-                shapes.For(texture).AddQuad({{0, 0}, {9, 9}}, {{0, 0}, {1, 1}}, 0xffffffff);
+                shapes.GetMeshForTexture(texture).AddQuad({{0, 0}, {9, 9}}, {{0, 0}, {1, 1}},
+                                                          0xffffffff);
             }
         }
         host::TexturePtr textures[2] = {std::make_shared<host::Texture>(host::Pixels(1, 1)),
@@ -70,7 +71,7 @@ TEST_F(Meshes, TheOutlineOfALetterCoversNoLetterOnAnotherTexture) {
     }
 }
 
-TEST_F(Meshes, OnLargeWindowsAnOutlineHasMoreCopiesInTheSameColour) {
+TEST_F(Meshes, OutlineHasMoreCopiesOnLargeWindows) {
     const struct {
         Vector2 window;
         std::size_t plain, thick;
@@ -88,7 +89,7 @@ TEST_F(Meshes, OnLargeWindowsAnOutlineHasMoreCopiesInTheSameColour) {
             one->ModifyMesh(mesh);
             EXPECT_EQ(mesh.vertices.size() / 6 - 1, one == &plain ? few : many) << window.x;
             if (one != &plain) continue;
-            // Beside the middle of a side.
+            // Calculates the transparency next to the middle of a side.
             float clear = 1;
             for (std::size_t i = 0; i + 6 < mesh.vertices.size(); i += 6) {
                 const Rect copy{mesh.vertices[i].position, mesh.vertices[i + 2].position};
@@ -110,10 +111,10 @@ TEST_F(Meshes, TheOutlineFadesBeforeTheGraphic) {
     for (std::size_t i = 0; i + 6 < drawn.size(); i += 6) {
         clear *= 1 - static_cast<float>(drawn[i].color >> 24) / 255;
     }
-    EXPECT_GT(clear, 0.85f) << "through all of its copies";
+    EXPECT_GT(clear, 0.85f) << "the combined transparency of all copies";
 }
 
-TEST_F(Meshes, TheSkewedImageStandsOnASlantedQuad) {
+TEST_F(Meshes, SkewedImageUsesSlantedQuad) {
     struct Open : SkewUIImage {
         using SkewUIImage::BuildMesh;
     };

@@ -6,19 +6,19 @@
 
 namespace ruvo {
 
-/// A cell with a button in its middle.
+/// Returns an unused cell, or creates one.
 inline GridViewItem& NewCell(GridView& grid) {
     if (GridViewItem* const free = grid.dequeGridItem()) return *free;
     host::Node& node = host::CreateNode<GridViewItem>("cell", &grid.containner->GetNode());
     return *node.Get<GridViewItem>();
 }
 
-/// Shows a number of cells and writes down what it hears.
-struct Shelf : host::Component,
-               IGridViewDataSourceDelegate,
-               IGridViewDelegate,
-               IScrollViewDelegate,
-               IGridViewDragViewDelegate {
+/// A data source and delegate for grids that records all calls.
+struct RecordingDataSource : host::Component,
+                             IGridViewDataSourceDelegate,
+                             IGridViewDelegate,
+                             IScrollViewDelegate,
+                             IGridViewDragViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int idx) override {
         ++measured;
@@ -50,22 +50,22 @@ struct Shelf : host::Component,
     std::string diary;
 };
 
-/// A grid of some kind, made from the shared piece, whose view is 640 × 250.
+/// A fixture with a grid whose view is 640 × 250.
 template <class Grid>
 struct GridFixture : host::Interface {
     GridFixture() {
         RegisterComponents();
-        grid.setDataSourceDelegate(&shelf);
-        grid.setGridViewDelegate(&shelf);
-        grid.setScrollViewDelegate(&shelf);
-        grid.SetGridViewDragdelegate(&shelf);
+        grid.setDataSourceDelegate(&dataSource);
+        grid.setGridViewDelegate(&dataSource);
+        grid.setScrollViewDelegate(&dataSource);
+        grid.SetGridViewDragdelegate(&dataSource);
         grid.setViewSize({640, 250});
     }
     void Scroll(Vector2 offset) {
         grid.containner->SetAnchoredPosition(offset);
-        app.Frame();
+        app.AdvanceFrame();
     }
-    /// The active cells, and in brackets those that are hidden.
+    /// Returns the names of all cells, with the inactive ones in brackets.
     std::string Shown() const {
         std::string shown;
         for (int i = 0; i < 100; ++i) {
@@ -78,7 +78,8 @@ struct GridFixture : host::Interface {
     }
     void Tap(int idx) { finger.Tap(grid.GetCell(idx)->GetNode()); }
 
-    Shelf& shelf = *host::CreateNode<Shelf>("Shelf").Get<Shelf>();
+    RecordingDataSource& dataSource =
+        *host::CreateNode<RecordingDataSource>("Shelf").Get<RecordingDataSource>();
     Grid& grid = host::CreateFromTemplate("Pieces/grid", &canvas).template Add<Grid>();
     host::Finger finger;
 };

@@ -13,20 +13,20 @@ namespace {
 using testing::ElementsAre;
 
 struct Grids : GridFixture<GridView> {
-    /// Ten cells of 200 × 100 in three columns.
+    /// Shows ten cells of 200 × 100 in three columns.
     void ShowThreeColumns() {
         grid.SetColumn(3);
         grid.paddingSize = {20, 20};
         grid.reloadData(true);
-        app.Frame();
+        app.AdvanceFrame();
     }
-    /// Cells of 200 × 250 side by side, which swipes stop at.
+    /// Shows a row of 200 × 250 cells to which swipes snap.
     void ShowStrip() {
-        shelf.sizes = {{200, 250}};
+        dataSource.sizes = {{200, 250}};
         grid.SetEnableAutoScroll(true);
         grid.SetDirection(GridViewDirection_Horizontal);
         grid.reloadData(true);
-        app.Frame();
+        app.AdvanceFrame();
     }
     std::vector<Vector2> Places() {
         std::vector<Vector2> places;
@@ -37,7 +37,7 @@ struct Grids : GridFixture<GridView> {
     }
 };
 
-TEST_F(Grids, OnlyTheLinesThatAreSeenHaveCells) {
+TEST_F(Grids, OnlyVisibleRowsHaveCells) {
     ShowThreeColumns();
     EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 430));
     EXPECT_THAT(Places(), ElementsAre(Vector2(110, 0), Vector2(320, 0), Vector2(530, 0),
@@ -46,8 +46,9 @@ TEST_F(Grids, OnlyTheLinesThatAreSeenHaveCells) {
     EXPECT_EQ(Shown(), "0 1 2 3 4 5 6 7 8 ");
     Scroll({0, 110});
     EXPECT_EQ(Shown(), "3 4 5 6 7 8 9 (10) (11) ");
-    EXPECT_THAT(shelf.created, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11));
-    // The cells of the first line serve the last one; none is made on the way back.
+    EXPECT_THAT(dataSource.created, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11));
+    // The cells of the first row are reused for the last one, and scrolling back creates no new
+    // ones.
     EXPECT_EQ(grid.containner->GetNode().ChildCount(), 9);
     Scroll({0, 0});
     EXPECT_EQ(Shown(), "0 1 2 3 4 5 6 7 8 ");
@@ -55,78 +56,79 @@ TEST_F(Grids, OnlyTheLinesThatAreSeenHaveCells) {
     EXPECT_EQ(grid.GetCell(0)->rectTransform().AnchoredPosition(), Vector2(110, 0));
 }
 
-TEST_F(Grids, AreNeverSeenWithoutTheirCells) {
+TEST_F(Grids, AreNeverDrawnWithoutCells) {
     ShowThreeColumns();
-    // After the grid's own turn in the frame.
+    // This runs after the grid's own update in the frame.
     host::Play(host::MoveY(*grid.containner, 0, 0.1f).Then([this] { grid.reloadData(true); }));
     int empty = 0;
-    const auto watching = app.During(host::FramePhase::Drawing, [&] { empty += Shown().empty(); });
-    app.PlayFor(0.5);
+    const auto watching =
+        app.Subscribe(host::FramePhase::Drawing, [&] { empty += Shown().empty(); });
+    app.RunFor(0.5);
     EXPECT_EQ(empty, 0);
 }
 
 TEST_F(Grids, AColumnStacksCellsOfAnyHeight) {
-    shelf.count = 3;
-    shelf.sizes = {{640, 100}, {640, 50}, {640, 800}};
+    dataSource.count = 3;
+    dataSource.sizes = {{640, 100}, {640, 50}, {640, 800}};
     grid.SetColumn(0);
     grid.paddingSize = {0, 20};
     grid.cellStartOffset = {0, -50};
     grid.cellEndOffset = {0, 60};
     grid.reloadData(false);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_THAT(Places(), ElementsAre(Vector2(320, -60), Vector2(320, -170), Vector2(320, -230)));
     EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 990));
-    // A tall cell stays for as long as a part of it is seen.
+    // A tall cell stays active while any part of it is visible.
     Scroll({0, 700});
     EXPECT_EQ(Shown(), "2 ");
 }
 
-TEST_F(Grids, AGlideEndsAtTheLastRow) {
+TEST_F(Grids, ScrollingEndsAtTheLastRow) {
     grid.reloadData(true);
     grid.MoveToIndex(3);
-    app.PlayFor(0.35);
+    app.RunFor(0.35);
     EXPECT_EQ(grid.ContentOffset().y, 300);
     grid.MoveToIndex(9);
-    app.PlayFor(0.35);
+    app.RunFor(0.35);
     EXPECT_EQ(grid.ContentOffset().y, 750);
-    // Other data begin at their top.
+    // New data is shown from the top.
     grid.MoveToIndex(3);
     grid.reloadData(true);
-    app.PlayFor(0.35);
+    app.RunFor(0.35);
     EXPECT_EQ(grid.ContentOffset().y, 0);
 }
 
-TEST_F(Grids, StandInTheMiddleOfAWideView) {
-    shelf.count = 2;
+TEST_F(Grids, AreCentredInWideViews) {
+    dataSource.count = 2;
     grid.SetColumn(2);
     grid.paddingSize = {20, 0};
     grid.reloadData(true);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_THAT(Places(), ElementsAre(Vector2(215, 0), Vector2(425, 0)));
     grid.setViewSize({700, 250});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_THAT(Places(), ElementsAre(Vector2(245, 0), Vector2(455, 0)));
     grid.setViewSize({640, 250});
-    // A screen may place them itself.
+    // A screen can specify the offset itself.
     grid.cellStartOffset = {30, 0};
     grid.reloadData(true);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_THAT(Places(), ElementsAre(Vector2(140, 0), Vector2(350, 0)));
 }
 
-TEST_F(Grids, WhatComesIsMeasuredAloneAndMovesNothingThatIsSeen) {
-    shelf.count = 0;
-    shelf.sizes = {{640, 100}};
+TEST_F(Grids, InsertedCellsDoNotMoveVisibleOnes) {
+    dataSource.count = 0;
+    dataSource.sizes = {{640, 100}};
     grid.reloadData(true);
     const auto add = [&](int idx) {
-        ++shelf.count;
+        ++dataSource.count;
         grid.insertItem(idx);
-        app.Frame();
+        app.AdvanceFrame();
     };
     add(0);
     grid.ScrollToBottom();
     EXPECT_EQ(grid.ContentOffset().y, 0) << "a short list stays at the top";
-    // Above others, in a list that is seen to its end.
+    // Inserts cells above the others while the end of the list is visible.
     for (int i = 0; i < 9; ++i) add(0);
     EXPECT_EQ(grid.ContentOffset().y, 750);
     Scroll({0, 300});
@@ -135,14 +137,14 @@ TEST_F(Grids, WhatComesIsMeasuredAloneAndMovesNothingThatIsSeen) {
     EXPECT_EQ(Shown(), "3 4 5 ");
     add(2);
     EXPECT_EQ(Shown(), "4 5 6 ");
-    EXPECT_EQ(shelf.measured, 12);
+    EXPECT_EQ(dataSource.measured, 12);
 }
 
-TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
-    struct Broken : Shelf {
+TEST_F(Grids, BrokenCellIsReportedOnceAndSkipped) {
+    struct Broken : RecordingDataSource {
         Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {640, 50}; }
         GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
-            // The first template has no such class at its top.
+            // The root of this template has no `GridViewItem`.
             if (idx == 0) return grid.TakeCell<GridViewItem>("Pieces/button");
             GridViewItem& cell = NewCell(grid);
             if (idx == 2 && isBroken) throw std::out_of_range("no such creature");
@@ -151,27 +153,27 @@ TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
         bool isBroken = true;
     };
     auto& delegate = *host::CreateNode<Broken>("Broken").Get<Broken>();
-    shelf.count = 4;
+    dataSource.count = 4;
     const Log::Capture log;
     grid.setGridViewDelegate(&delegate);
     grid.reloadData(true);
-    for (int i = 0; i < 5; ++i) app.Frame();
+    for (int i = 0; i < 5; ++i) app.AdvanceFrame();
     EXPECT_EQ(Shown(), "1 3 ");
     EXPECT_EQ(log.Count("has no GridViewItem"), 1);
     EXPECT_EQ(log.Count("no such creature"), 1);
     delegate.isBroken = false;
     grid.reloadData(true);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Shown(), "0 1 2 3 ");
 }
 
-TEST_F(Grids, HorizontalOnesFillColumnAfterColumn) {
-    shelf.count = 5;
+TEST_F(Grids, HorizontalGridsFillByColumn) {
+    dataSource.count = 5;
     grid.SetRow(2);
     grid.paddingSize = {0, -42.5f};
     grid.SetDirection(GridViewDirection_Horizontal);
     grid.reloadData(true);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_THAT(Places(),
                 ElementsAre(Vector2(100, -21.25f), Vector2(100, -142.5f), Vector2(300, -21.25f),
                             Vector2(300, -142.5f), Vector2(500, -21.25f), Vector2(500, -142.5f)));
@@ -181,16 +183,16 @@ TEST_F(Grids, HorizontalOnesFillColumnAfterColumn) {
     EXPECT_EQ(Shown(), "2 3 4 (5) ");
 }
 
-TEST_F(Grids, EmptyOnesKeepTheirPlaceUnlessTheyStartOver) {
+TEST_F(Grids, EmptyGridsKeepTheirOffsetUnlessReset) {
     ShowThreeColumns();
     Scroll({0, 100});
-    shelf.count = 0;
+    dataSource.count = 0;
     grid.reloadData(false);
     EXPECT_EQ(grid.ContentOffset(), Vector2(0, 100));
     EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 430));
     grid.reloadData(true);
     EXPECT_EQ(grid.ContentOffset(), Vector2(0, 0));
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Shown(), "");
     ShowStrip();
     finger.Press("Canvas/grid");
@@ -199,18 +201,19 @@ TEST_F(Grids, EmptyOnesKeepTheirPlaceUnlessTheyStartOver) {
     EXPECT_TRUE(grid.isSrolling());
 }
 
-TEST_F(Grids, AClickIsShortAndStaysWhereItBegan) {
+TEST_F(Grids, ClickMustBeShortAndStationary) {
     ShowThreeColumns();
     Scroll({0, 110});
     Tap(4);
-    EXPECT_EQ(shelf.TakeDiary(), "click4 ");
-    app.Frame();
-    EXPECT_THAT(shelf.updated, ElementsAre(3, 4, 5, 6, 7, 8, 9)) << "once, and no hidden ones";
-    // Only the upper edge of the last line is seen.
-    finger.Tap(host::Finger::MiddleOf(grid.GetCell(9)->GetNode()) + Vector2(420, 35));
-    EXPECT_EQ(shelf.TakeDiary(), "") << "a place without an item";
+    EXPECT_EQ(dataSource.TakeDiary(), "click4 ");
+    app.AdvanceFrame();
+    EXPECT_THAT(dataSource.updated, ElementsAre(3, 4, 5, 6, 7, 8, 9))
+        << "each visible cell is updated once";
+    // Only the upper edge of the last row is visible.
+    finger.Tap(host::Finger::GetCenter(grid.GetCell(9)->GetNode()) + Vector2(420, 35));
+    EXPECT_EQ(dataSource.TakeDiary(), "") << "the cell has no item";
 
-    const Vector2 cell = host::Finger::MiddleOf(grid.GetCell(4)->GetNode());
+    const Vector2 cell = host::Finger::GetCenter(grid.GetCell(4)->GetNode());
     const struct {
         Vector2 way;
         double seconds;
@@ -220,81 +223,81 @@ TEST_F(Grids, AClickIsShortAndStaysWhereItBegan) {
         {{0, 0}, 0.6, "long4 "},  {{64, 0}, 0.6, "drag end "},
     };
     for (const auto& [way, seconds, expected] : cases) {
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         finger.Press(cell - Vector2(3, 0));
         finger.MoveBy(way, way == Vector2(0) ? 0 : 0.02);
-        app.PlayFor(seconds);
+        app.RunFor(seconds);
         finger.Release();
-        app.Frame();
-        EXPECT_EQ(shelf.TakeDiary(), expected) << way.x << ", " << seconds;
+        app.AdvanceFrame();
+        EXPECT_EQ(dataSource.TakeDiary(), expected) << way.x << ", " << seconds;
     }
 }
 
-TEST_F(Grids, ASwipeEndsAtACellAlsoFromAButton) {
+TEST_F(Grids, SwipeSnapsToACell) {
     ShowStrip();
     host::Node& button =
         Make<host::Image, host::Button>("button", &grid.GetCell(1)->GetNode(), {100, 100});
     const auto swipe = [&](float way) {
-        finger.Press(host::Finger::MiddleOf(button));
+        finger.Press(host::Finger::GetCenter(button));
         finger.MoveBy({way, 0}, 0.1);
         finger.Release();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
         return grid.ContentOffset().x;
     };
     EXPECT_EQ(swipe(-60), -200);
-    EXPECT_EQ(shelf.TakeDiary(), "drag end rest ");
+    EXPECT_EQ(dataSource.TakeDiary(), "drag end rest ");
     EXPECT_EQ(grid.currentScrollIndex(), 1);
     EXPECT_TRUE(grid.isSrolling());
     EXPECT_EQ(swipe(60), 0);
     grid.setMaxScrollIndex(1);
     EXPECT_EQ(swipe(-60), 0);
-    shelf.TakeDiary();
+    dataSource.TakeDiary();
 
-    // Twenty pixels are not enough, and lead back.
-    const Vector2 start = host::Finger::MiddleOf(grid.GetCell(0)->GetNode());
+    // After a drag of only 20 pixels, the grid moves back.
+    const Vector2 start = host::Finger::GetCenter(grid.GetCell(0)->GetNode());
     finger.Press(start);
     finger.MoveBy({-20, 0}, 0.1);
     finger.Release();
-    app.PlayFor(0.5);
-    EXPECT_EQ(shelf.TakeDiary(), "drag end click0 rest ");
+    app.RunFor(0.5);
+    EXPECT_EQ(dataSource.TakeDiary(), "drag end click0 rest ");
     EXPECT_EQ(grid.ContentOffset().x, 0);
 
-    // The wheel turns pages, too.
-    shelf.sizes = {{640, 250}};
+    // The mouse wheel turns pages, too.
+    dataSource.sizes = {{640, 250}};
     grid.setMaxScrollIndex(0);
     grid.reloadData(true);
     auto& input = Service<host::Input>();
     input.Move(start);
     for (const int page : {1, 2, 1}) {
-        input.Turn({0, page < grid.currentScrollIndex() ? 1 : -1});
-        app.PlayFor(1);
+        input.Scroll({0, page < grid.currentScrollIndex() ? 1 : -1});
+        app.RunFor(1);
         EXPECT_EQ(grid.ContentOffset().x, -640 * page);
-        // A short touch of a touchpad.
-        input.Turn({0, -0.05f});
-        app.PlayFor(1);
+        // A light touch of a touchpad has no effect.
+        input.Scroll({0, -0.05f});
+        app.RunFor(1);
         EXPECT_EQ(grid.ContentOffset().x, -640 * page);
     }
 }
 
-TEST_F(Grids, ATouchThatIsTakenAwayClicksNothing) {
+TEST_F(Grids, CancelledTouchDoesNotClick) {
     ShowThreeColumns();
-    finger.Press(host::Finger::MiddleOf(grid.GetCell(4)->GetNode()));
+    finger.Press(host::Finger::GetCenter(grid.GetCell(4)->GetNode()));
     Service<host::Input>().Cancel(1);
-    app.PlayFor(1);
-    EXPECT_EQ(shelf.TakeDiary(), "");
+    app.RunFor(1);
+    EXPECT_EQ(dataSource.TakeDiary(), "");
 }
 
-TEST_F(Grids, AFingerOnWhatIsCoveredMeanwhileTouchesNothing) {
+TEST_F(Grids, CoveredCellIsNotClicked) {
     ShowThreeColumns();
     for (const double seconds : {0.1, 1.0}) {
-        finger.Press(host::Finger::MiddleOf(grid.GetCell(4)->GetNode()));
+        finger.Press(host::Finger::GetCenter(grid.GetCell(4)->GetNode()));
         host::Node& popup = host::CreateNode<host::Canvas, host::Image>("popup");
-        app.PlayFor(seconds);
+        app.RunFor(seconds);
         finger.Release();
-        app.Frame();
-        EXPECT_EQ(shelf.TakeDiary(), "") << seconds;
+        app.AdvanceFrame();
+        EXPECT_EQ(dataSource.TakeDiary(), "") << seconds;
         popup.DestroyImmediate();
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
 }
 
@@ -311,15 +314,15 @@ TEST_F(Grids, GetAsManyColumnsAsFit) {
     }
 }
 
-TEST_F(Grids, TakesItsCellsAlongAndForgetsAListenerThatIsGone) {
+TEST_F(Grids, DestroyTheirCellsAndIgnoreDestroyedDelegates) {
     ShowThreeColumns();
-    shelf.GetNode().DestroyImmediate();
+    dataSource.GetNode().DestroyImmediate();
     grid.reloadData(true);
     Scroll({0, 110});
     const host::Ref<host::Node> content = &grid.containner->GetNode();
     grid.Destroy();
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_EQ(content->ChildCount(), 0);
 }
 

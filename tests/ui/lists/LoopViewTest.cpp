@@ -42,7 +42,7 @@ struct Carousel : host::TemplateFiles {
         return text;
     }
     void Drag(float way) {
-        finger.Press(host::Finger::MiddleOf(view->GetNode()));
+        finger.Press(host::Finger::GetCenter(view->GetNode()));
         finger.MoveBy({way, 0}, 0);
         finger.Release();
     }
@@ -56,21 +56,21 @@ struct Carousel : host::TemplateFiles {
     host::Finger finger;
 };
 
-TEST_F(Carousel, ItemsStartOverOnBothSides) {
+TEST_F(Carousel, ItemsWrapAroundOnBothSides) {
     EXPECT_EQ(Shown(), "-4: 2 0 1 2 0 1 2 0 1");
     EXPECT_EQ(view->CurrentItems().front()->RectTran().AnchoredPosition(), Vector2(-480, 0));
     EXPECT_EQ(host::RectTransform::Of(view->GetNode().Find("Container"))->Width(), 1080);
     EXPECT_EQ(MakeView(600)->CurrentItems().size(), 7u);
 }
 
-TEST_F(Carousel, ADragEndsWithACellInTheMiddle) {
+TEST_F(Carousel, DragSnapsToACell) {
     const struct {
         float way;
         int mid;
     } cases[] = {{1.2f * 120, 1}, {-0.35f * 120, 0}, {-0.25f * 120, 0}, {-2.9f * 120, -3}};
     for (const auto& [way, mid] : cases) {
         Drag(way);
-        app.PlayFor(0.6);
+        app.RunFor(0.6);
         EXPECT_EQ(view->MidIdx(), mid) << way;
         EXPECT_EQ(Place(), Vector2(mid * 120, 0));
         EXPECT_EQ(view->CurrentItems().size(), 9u);
@@ -79,33 +79,33 @@ TEST_F(Carousel, ADragEndsWithACellInTheMiddle) {
     EXPECT_EQ(Shown(), "-1: 2 0 1 2 0 1 2 0 1");
     EXPECT_EQ(view->DataMidIdx(), 0);
     const host::Node& strip = *view->GetNode().Find("Container");
-    EXPECT_EQ(strip.Child(strip.ChildCount() - 1).Name(), "3") << "the middle lies in front";
+    EXPECT_EQ(strip.Child(strip.ChildCount() - 1).Name(), "3") << "the middle item is drawn on top";
     EXPECT_FALSE(clicked);
 
     auto& input = Service<host::Input>();
-    input.Move(host::Finger::MiddleOf(view->GetNode()));
+    input.Move(host::Finger::GetCenter(view->GetNode()));
     for (const int mid : {-4, -3}) {
-        input.Turn({0, mid == -4 ? -1 : 1});
-        app.PlayFor(1);
+        input.Scroll({0, mid == -4 ? -1 : 1});
+        app.RunFor(1);
         EXPECT_EQ(view->MidIdx(), mid);
     }
-    EXPECT_FALSE(clicked) << "the wheel never taps";
+    EXPECT_FALSE(clicked) << "scrolling isn't a click";
 
     view->ScrollToDataIdx(2);
-    app.PlayFor(0.6);
+    app.RunFor(0.6);
     EXPECT_EQ(view->MidIdx(), -5);
     EXPECT_EQ(view->DataMidIdx(), 2);
     Drag(19);
     EXPECT_EQ(clicked, 2);
 }
 
-TEST_F(Carousel, AnEmptyOneDoesNothing) {
+TEST_F(Carousel, EmptyCarouselIgnoresInput) {
     names.count = 0;
     view->ReloadData(true);
     Drag(200);
     Drag(0);
     view->ScrollToIdx(3);
-    app.PlayFor(1);
+    app.RunFor(1);
     EXPECT_FALSE(clicked);
     EXPECT_EQ(names.stops, 0);
     EXPECT_EQ(Place(), Vector2(0, 0));

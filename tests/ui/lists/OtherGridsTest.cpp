@@ -11,69 +11,70 @@
 namespace ruvo {
 namespace {
 
-struct Refreshing : GridFixture<RefreshableGridview> {
+struct RefreshableGrids : GridFixture<RefreshableGridview> {
     struct Counter : host::Component, IRefreshGridView {
         void OnRefresh(RefreshableGridview&) override { ++count; }
         int count = 0;
     };
-    /// How often it asks for new data while the list is pulled there and comes back.
+    /// Pulls the list to a position and back. Returns the number of data requests that this caused.
     int Pull(float place) {
         const int before = counter.count;
         Scroll({0, place});
         Scroll({0, -1});
-        EXPECT_TRUE(counter.count == before || place > 0) << "waits until the list is back";
+        EXPECT_TRUE(counter.count == before || place > 0)
+            << "the refresh waits until the list has returned";
         Scroll({0, 0});
         return counter.count - before;
     }
     Counter& counter = *host::CreateNode<Counter>("Counter").Get<Counter>();
 };
 
-TEST_F(Refreshing, APullBeyondTheEndsAsksForNewData) {
-    // Nothing else may move the list.
+TEST_F(RefreshableGrids, PullBeyondEndsRequestsNewData) {
+    // Only the test may move the list.
     grid.GetNode().Get<host::ScrollArea>()->SetEnabled(false);
     grid.setRefreshGridViewDelegate(&counter);
     grid.SetReloadDuration(4.5f);
-    shelf.sizes = {{640, 100}};
+    dataSource.sizes = {{640, 100}};
     grid.reloadData(true);
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_EQ(Pull(-130), 0);
-    app.PlayFor(3);
-    // Dates play no part in it.
+    app.RunFor(3);
+    // Changing the device's date doesn't affect the interval.
     auto& clock = Service<host::Clock>();
     clock.SetUtcNow({clock.UtcNow().ticks - 36'000'000'000, DateTime::Kind::Utc});
     EXPECT_EQ(Pull(-120), 0);
     EXPECT_EQ(Pull(-130), 1);
     EXPECT_EQ(Pull(-130), 0);
     const float bottom = 1000 - 250;
-    app.PlayFor(6);
+    app.RunFor(6);
     EXPECT_EQ(Pull(bottom + 120), 0);
     EXPECT_EQ(Pull(bottom + 121), 1);
-    app.PlayFor(6);
+    app.RunFor(6);
     grid.isTopRefreshEnable = grid.isBottomRefreshEnable = false;
     EXPECT_EQ(Pull(-130) + Pull(bottom + 130), 0);
-    // A short list has its bottom at the top.
+    // A short list can't be scrolled, so its bottom is at offset 0.
     grid.isBottomRefreshEnable = true;
-    shelf.count = 1;
+    dataSource.count = 1;
     grid.reloadData(true);
     EXPECT_EQ(Pull(121), 1);
 }
 
-TEST_F(Refreshing, TheWheelAsksForNewDataOnlyWhenItBeginsAtTheEnd) {
+TEST_F(RefreshableGrids, WheelRequestsDataOnlyFromTheEnd) {
     grid.setRefreshGridViewDelegate(&counter);
     grid.SetReloadDuration(4.5f);
     grid.setViewSize({640, 900});
-    shelf.count = 30;
-    shelf.sizes = {{640, 100}};
+    dataSource.count = 30;
+    dataSource.sizes = {{640, 100}};
     grid.reloadData(true);
-    app.PlayFor(6);
+    app.RunFor(6);
     auto& input = Service<host::Input>();
-    input.Move(host::Finger::MiddleOf("Canvas/grid"));
+    input.Move(host::Finger::GetCenter("Canvas/grid"));
     for (const int asked : {0, 1}) {
         for (int i = 0; i < 40; ++i) {
-            input.Turn({0, -1});
-            app.Frame();
+            input.Scroll({0, -1});
+            app.AdvanceFrame();
         }
-        app.PlayFor(2);
+        app.RunFor(2);
         EXPECT_NEAR(grid.ContentOffset().y, 3000 - 900, 1);
         EXPECT_EQ(counter.count, asked);
     }
@@ -82,30 +83,30 @@ TEST_F(Refreshing, TheWheelAsksForNewDataOnlyWhenItBeginsAtTheEnd) {
 struct Pages : GridFixture<PageGridView> {};
 
 TEST_F(Pages, ADragTurnsAWholePage) {
-    shelf.count = 20;
-    shelf.sizes = {{160, 125}};
+    dataSource.count = 20;
+    dataSource.sizes = {{160, 125}};
     grid.SetRow(2);
     grid.SetItemCountPerPage(8);
     grid.SetDirection(GridViewDirection_Horizontal);
     grid.reloadData(true);
-    app.Frame();
+    app.AdvanceFrame();
     const auto drag = [&](float way) {
         finger.Press("Canvas/grid");
         finger.MoveBy({way, 0}, 0.1);
         finger.Release();
-        app.PlayFor(1);
+        app.RunFor(1);
         return grid.ContentOffset().x;
     };
     EXPECT_EQ(drag(-120), -640);
     EXPECT_EQ(grid.CurrentPage(), 1);
     EXPECT_EQ(drag(120), 0);
     EXPECT_EQ(grid.CurrentPage(), 0);
-    EXPECT_EQ(shelf.TakeDiary(), "drag end rest drag end rest ");
+    EXPECT_EQ(dataSource.TakeDiary(), "drag end rest drag end rest ");
 }
 
-/// A strip of cells of 100 × 100 below a nest that they can be dropped on.
-struct Dropping : host::TemplateFiles {
-    struct Keeper : Shelf, IDragDropGridViewDelegate {
+/// A fixture with a strip of 100 × 100 cells that can be dropped on the nest above it.
+struct DragAndDrop : host::TemplateFiles {
+    struct Keeper : RecordingDataSource, IDragDropGridViewDelegate {
         void OnPointEnterArea(DragDropGridView&, OnDropArea&) override { diary += "enter "; }
         void OnPointExitArea(DragDropGridView&, OnDropArea&) override { diary += "exit "; }
         void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) override {
@@ -119,7 +120,7 @@ struct Dropping : host::TemplateFiles {
         bool refuses = false;
         int moves = 0;
     };
-    Dropping() {
+    DragAndDrop() {
         RegisterComponents();
         RegisterWaitingComponents();
         host::Node& screen = Load(R"({
@@ -134,17 +135,17 @@ struct Dropping : host::TemplateFiles {
         grid->SetDropDelegate(&keeper);
         grid->SetDirection(GridViewDirection_Horizontal);
     }
-    /// What is heard when the fourth cell is dragged, first by one step and then further.
+    /// Drags the fourth cell in two steps, and returns the events.
     std::string Drag(Vector2 first, Vector2 then, double rest = 0) {
         grid->reloadData(true);
-        app.Frame();
+        app.AdvanceFrame();
         const host::Node& cell = grid->GetCell(3)->GetNode();
-        finger.Press(host::Finger::MiddleOf(cell));
+        finger.Press(host::Finger::GetCenter(cell));
         finger.MoveBy(first, 0);
         finger.MoveBy(then, 0);
-        app.PlayFor(rest);
+        app.RunFor(rest);
         finger.Release();
-        app.Frame();
+        app.AdvanceFrame();
         return keeper.TakeDiary();
     }
     Keeper& keeper = *host::CreateNode<Keeper>("Keeper").Get<Keeper>();
@@ -152,12 +153,12 @@ struct Dropping : host::TemplateFiles {
     host::Finger finger;
 };
 
-TEST_F(Dropping, ACellIsPulledOutUpwardsAndDroppedOnce) {
+TEST_F(DragAndDrop, CellsCanBeDraggedUpAndDropped) {
     EXPECT_EQ(Drag({0, 20}, {0, 380}), "out3 enter nest3 ");
     EXPECT_EQ(keeper.moves, 2);
     EXPECT_EQ(grid->ContentOffset(), Vector2(0, 0));
     EXPECT_EQ(Drag({64, 77}, {0, 0}, 1), "out3 lost3 ");
-    EXPECT_EQ(Drag({77, 64}, {0, 336}), "") << "too flat";
+    EXPECT_EQ(Drag({77, 64}, {0, 336}), "") << "the drag is too horizontal";
     keeper.refuses = true;
     keeper.moves = 0;
     EXPECT_EQ(Drag({0, 20}, {0, 380}), "out3 ");
@@ -165,26 +166,26 @@ TEST_F(Dropping, ACellIsPulledOutUpwardsAndDroppedOnce) {
     EXPECT_TRUE(grid->GetNode().Get<host::ScrollArea>()->IsEnabled());
 }
 
-TEST_F(Dropping, AnAreaTellsOnceThatAFingerRestsOnIt) {
+TEST_F(DragAndDrop, AreaReportsLongPressOnce) {
     auto& area = *Make<host::Image, DragDropArea>("area", &canvas, {300, 300}).Get<DragDropArea>();
     std::string heard;
     area.Listen(area.OnDragEvent, [&](const host::PointerPtr&, DragDropArea&, auto type) {
         heard += std::to_string(static_cast<int>(type));
     });
     finger.Press("Canvas/area");
-    app.PlayFor(1.2);
+    app.RunFor(1.2);
     finger.MoveBy({100, 0}, 0.1);
     finger.Release();
     EXPECT_EQ(heard, "243");
     heard.clear();
     finger.Press("Canvas/area");
     finger.MoveBy({100, 0}, 0);
-    app.PlayFor(1);
+    app.RunFor(1);
     finger.Release();
     EXPECT_EQ(heard, "2013");
 }
 
-TEST_F(Pages, TheCommonCellShowsCreaturesAndItemsOnTheirOwnGrounds) {
+TEST_F(Pages, CellBackgroundMatchesItsKind) {
     RegisterWaitingComponents();
     auto& cell = *host::CreateFromTemplate("Prefab/Cell/CommonGridViewItem", &canvas)
                       .Get<CommonGridViewItem>();

@@ -24,9 +24,9 @@ struct PageDots : Selectors {
         std::vector<int> pages;
     };
     PageDots() { dots.SetControlDelegate(&reader); }
-    /// The numbers of the dots that are seen, with a mark after the one that is on.
+    /// Returns the numbers of the visible dots, with "!" after the selected one.
     std::string Shown() {
-        app.Frame();
+        app.AdvanceFrame();
         std::string shown;
         const host::Node& group = *dots.GetNode().Find("Dots");
         for (int i = 0; i < group.ChildCount(); ++i) {
@@ -38,7 +38,7 @@ struct PageDots : Selectors {
         return shown;
     }
     std::vector<int> Reported() {
-        app.Frame();
+        app.AdvanceFrame();
         return std::exchange(reader.pages, {});
     }
     Reader& reader = *host::CreateNode<Reader>("Reader").Get<Reader>();
@@ -56,13 +56,14 @@ TEST_F(PageDots, ShowPagesInGroupsOfFive) {
     for (const int pages : {2, 1}) {
         dots.InitSlideControl(pages);
         EXPECT_EQ(Shown(), pages == 2 ? "1 2 " : "1 ");
-        EXPECT_EQ(dots.GetNode().Find("btnNext")->IsActive(), pages == 2) << "it leads nowhere";
+        EXPECT_EQ(dots.GetNode().Find("btnNext")->IsActive(), pages == 2)
+            << "the button is hidden if there is only one page";
     }
 }
 
-TEST_F(PageDots, ReportEveryChangeButThoseToBeIgnored) {
+TEST_F(PageDots, ReportEveryChangeUnlessSuppressed) {
     dots.SetDotEnable(1, false);
-    EXPECT_EQ(Reported(), std::vector<int>()) << "without pages";
+    EXPECT_EQ(Reported(), std::vector<int>()) << "there are no pages yet";
     dots.InitSlideControl(12);
     dots.SetDotEnable(0, false);
     EXPECT_EQ(Reported(), std::vector{0});
@@ -71,7 +72,7 @@ TEST_F(PageDots, ReportEveryChangeButThoseToBeIgnored) {
     finger.Tap(*dots.GetNode().Find("btnNext"));
     EXPECT_EQ(Reported(), std::vector{0});
     dots.SetDotEnable(5, false);
-    EXPECT_EQ(Reported(), std::vector{5}) << "the same dot as before";
+    EXPECT_EQ(Reported(), std::vector{5}) << "the same dot, but in another group";
     dots.SetDotEnable(5, false);
     EXPECT_EQ(Reported(), std::vector<int>());
     dots.SetDotEnable(6, true);
@@ -80,7 +81,7 @@ TEST_F(PageDots, ReportEveryChangeButThoseToBeIgnored) {
     EXPECT_EQ(Reported(), std::vector{8});
 }
 
-TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
+TEST_F(Selectors, RangeHandlesStayIntegerAndOrdered) {
     auto& range = Create<UITwoHandleSlider>("rangeSlider");
     int changes = 0;
     range.onValueChanged = [&](UITwoHandleSlider&) { ++changes; };
@@ -98,7 +99,7 @@ TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
     range.Init();
     const host::Node& left = *range.GetNode().Find("Container/LeftHandle");
     EXPECT_EQ(host::RectTransform::Of(&left)->AnchoredPosition(), Vector2(-100, 0));
-    finger.Press(host::Finger::MiddleOf(left));
+    finger.Press(host::Finger::GetCenter(left));
     finger.MoveBy({100, 0}, 0.1);
     EXPECT_EQ(range.ValueL(), 7);
     finger.MoveBy({-300, 0}, 0.1);
@@ -112,7 +113,7 @@ TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
     EXPECT_EQ(changes, 0);
 }
 
-TEST_F(Selectors, SlidersWriteTheirValues) {
+TEST_F(Selectors, SlidersShowTheirValues) {
     auto& value = Create<ValueSlider>("valueSlider");
     const auto& text = *value.GetNode().Find("Text")->Get<UIText>();
     EXPECT_EQ(text.GetText(), "0");
@@ -128,7 +129,7 @@ TEST_F(Selectors, SlidersWriteTheirValues) {
     EXPECT_EQ(count.GetText(), "35");
 }
 
-TEST_F(Selectors, TextsStartOver) {
+TEST_F(Selectors, SelectionWrapsAround) {
     auto& selector = Create<UIRepeatSelector>("selector");
     int chosen = -1;
     selector.OnChangedSelection = [&](int index) { chosen = index; };

@@ -6,7 +6,7 @@
 namespace ruvo {
 namespace {
 
-/// Shows rows of one size that open by one height.
+/// A data source whose rows all expand by the same height.
 struct TestExpandable : host::Component, VExpandGridViewDelegate {
     void OnClickExpandView(VExpandGridView&, int idx, int inneridx) override {
         clicks.emplace_back(idx, inneridx);
@@ -38,7 +38,7 @@ struct ExpandableLists : host::TemplateFiles {
     }
     void Reload() {
         list->ReloadData(true);
-        app.PlayFor(0.5);
+        app.RunFor(0.5);
     }
     std::vector<float> Tops() const {
         std::vector<float> tops;
@@ -59,16 +59,16 @@ struct ExpandableLists : host::TemplateFiles {
 
 using Floats = std::vector<float>;
 
-TEST_F(ExpandableLists, ARowOpensAndTheOthersMakeRoom) {
+TEST_F(ExpandableLists, ExpandedRowPushesOthersDown) {
     EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
     EXPECT_EQ(Content().Height(), 350);
     Tap(0);
     EXPECT_GT(Tops().back(), -270);
-    // Only one at a time, though the touch is told.
+    // Only one row expands at a time, but each tap is reported.
     Tap(1);
     EXPECT_FALSE(list->IsExpanded(1));
     EXPECT_EQ(data.clicks, (std::vector<std::pair<int, int>>{{0, -1}, {1, -1}}));
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(Tops(), (Floats{0, -160, -270}));
     EXPECT_EQ(Content().Height(), 400);
     const auto& inner = *host::RectTransform::Of(list->GetCell(0)->GetNode().Find("Inner"));
@@ -76,12 +76,12 @@ TEST_F(ExpandableLists, ARowOpensAndTheOthersMakeRoom) {
     EXPECT_EQ(inner.Height(), 200);
 
     Tap(2);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_TRUE(!list->IsExpanded(0) && list->IsExpanded(2));
     EXPECT_FALSE(inner.GetNode().IsActive());
     EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
 
-    // A reload in the middle of a movement leaves nothing locked and nothing open.
+    // A reload during the animation closes all rows and unlocks the list.
     Tap(0);
     Reload();
     EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
@@ -89,19 +89,19 @@ TEST_F(ExpandableLists, ARowOpensAndTheOthersMakeRoom) {
     EXPECT_TRUE(list->IsExpanded(0));
 }
 
-TEST_F(ExpandableLists, AGlideEndsWithTheList) {
+TEST_F(ExpandableLists, ScrollingEndsAtTheLastRow) {
     list->ScrollToIdx(2);
-    app.PlayFor(0.5);
-    EXPECT_EQ(Content().AnchoredPosition().y, 0) << "it is shorter than its view";
+    app.RunFor(0.5);
+    EXPECT_EQ(Content().AnchoredPosition().y, 0) << "the content is shorter than the view";
     data.count = 100;
     Reload();
     EXPECT_EQ(Tops().size(), 5u);
     list->ScrollToIdx(20);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(Content().AnchoredPosition().y, 2200);
     EXPECT_EQ(Tops(), (Floats{-2200, -2310, -2420, -2530, -2640}));
     list->ScrollToIdx(99);
-    app.PlayFor(0.5);
+    app.RunFor(0.5);
     EXPECT_EQ(Content().AnchoredPosition().y, 99 * 110 + 100 - 500);
     EXPECT_EQ(Content().GetNode().ChildCount(), 6);
 }

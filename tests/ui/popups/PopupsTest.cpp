@@ -22,7 +22,7 @@ struct Popups : Game {
         return hud && hud->GetNode().IsActiveInHierarchy();
     }
     static int Order(const HUD& hud) { return hud.GetNode().Get<host::Canvas>()->SortingOrder(); }
-    /// The popups that can be seen, from the lowest to the topmost.
+    /// Returns the visible popups, from bottom to top.
     static std::vector<HUD*> Shown() { return Service<host::Scenes>().FindComponents<HUD>(); }
     static host::Node& At(const HUD& hud, std::string_view path) {
         return *hud.GetNode().Find(path);
@@ -31,13 +31,13 @@ struct Popups : Game {
     HUDController& popups = HUDController::Instance();
 };
 
-TEST_F(Popups, WaitUntilThoseBeforeThemAreClosedTheLastOneFirst) {
+TEST_F(Popups, QueuedPopupsOpenInReverseOrder) {
     const host::Ref<HUD> shown = &Make().push(true);
     const host::Ref<HUD> a = &Make().push(false), b = &Make().push(false), c = &Make().push(false);
     EXPECT_EQ(Order(*shown), 11);
     EXPECT_EQ(Order(*c), 14);
     EXPECT_EQ(Shown(), std::vector<HUD*>{shown.Get()});
-    // Twice, as after two fast taps.
+    // Simulates a double tap.
     shown->Dismiss();
     shown->Dismiss();
     EXPECT_TRUE(IsSeen(c) && !IsSeen(b));
@@ -45,12 +45,12 @@ TEST_F(Popups, WaitUntilThoseBeforeThemAreClosedTheLastOneFirst) {
     c->Dismiss();
     EXPECT_TRUE(IsSeen(a));
     a->Dismiss();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_FALSE(popups.AnyAlert());
     EXPECT_TRUE(!a && !b && !c && !shown);
 }
 
-TEST_F(Popups, OnesShownAgainComeToTheFront) {
+TEST_F(Popups, ReshownPopupsComeToTheFront) {
     HUD &first = Make().push(true), &second = Make().push(true);
     first.push(true);
     EXPECT_GT(Order(first), Order(second));
@@ -60,7 +60,7 @@ TEST_F(Popups, OnesShownAgainComeToTheFront) {
     EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
 }
 
-TEST_F(Popups, AreClosedBeforeTheirAnswerIsHeard) {
+TEST_F(Popups, CloseBeforeReportingTheAnswer) {
     HUD& hud = Make(HUDType::kTrueFalseClose,
                     {{CommonHUD::kYesText, "Level up"}, {CommonHUD::kNoText, "Later"}});
     EXPECT_TRUE(popups.AnyAlert());
@@ -72,31 +72,31 @@ TEST_F(Popups, AreClosedBeforeTheirAnswerIsHeard) {
         });
     EXPECT_EQ(At(hud, "Bg/Buttons/BtnYes").Get<UIButton>()->getText(), "Level up");
     EXPECT_FALSE(At(hud, "Bg/Buttons/BtnConfirm").IsActive());
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
     EXPECT_EQ(answers, std::vector<int>{HUD::kBtnFalse});
 }
 
-TEST_F(Popups, CannotBeShownAgainByTheirOwnButton) {
+TEST_F(Popups, CannotBeReopenedByTheirOwnButton) {
     HUD& hud = Make().push(true);
     const host::Ref<HUD> next = &Make().push(false);
     const auto heard =
         hud.OnAlertButtonDidClickEvent.Subscribe([](HUD& sender, int32_t) { sender.push(true); });
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(popups.findHUD<CommonHUD>(), next.Get());
     EXPECT_TRUE(IsSeen(next));
 }
 
-TEST_F(Popups, AreSeenBeforeTheyAreTapped) {
+TEST_F(Popups, IgnoreTapsUntilSeen) {
     Make().push(true);
     const host::Ref<HUD> next = &Make().push(false);
-    app.PlayFor(0.4);
-    const Vector2 place = host::Finger::MiddleOf("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.RunFor(0.4);
+    const Vector2 place = host::Finger::GetCenter("TroviHUD/Bg/Buttons/BtnConfirm");
     const auto tap = [&](double pause) {
-        app.PlayFor(pause);
-        host::Finger().TapAtOnce(place);
+        app.RunFor(pause);
+        host::Finger().TapImmediately(place);
     };
     tap(0);
     tap(0.3);
@@ -105,7 +105,7 @@ TEST_F(Popups, AreSeenBeforeTheyAreTapped) {
     tap(0.1);
     HUDController::DismissLoadingHUD();
     tap(0.1);
-    EXPECT_FALSE(IsSeen(next)) << "a sign has no buttons that are clicked twice";
+    EXPECT_FALSE(IsSeen(next)) << "the loading popup doesn't count for the double-click delay";
 }
 
 TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
@@ -116,19 +116,19 @@ TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
     const float panel = height("Bg");
     EXPECT_EQ(height("Bg/ContentContainer"), 88);
     const auto& line = *At(hud, "Bg/ContentContainer/Container/Text").Get<host::Text>();
-    EXPECT_NEAR(OnScreen(line.GetRectTransform(), Letters(line)).Center().y,
-                OnScreen(At(hud, "Bg/ContentContainer")).Center().y, 4)
-        << "one line stands in the middle";
+    EXPECT_NEAR(ScreenBounds(line.GetRectTransform(), GlyphBounds(line)).Center().y,
+                ScreenBounds(At(hud, "Bg/ContentContainer")).Center().y, 4)
+        << "a single line is centred";
     std::string text;
     for (int i = 0; i < 60; ++i) text += "A long story. ";
     const_cast<HUD&>(hud).setContent("", text);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(height("Bg/ContentContainer"), 288.5f);
     EXPECT_EQ(height("Bg"), panel + 200.5f);
     EXPECT_GT(height("Bg/ContentContainer/Container"), 300);
 }
 
-TEST_F(Popups, TheOneForLoadingIsThereOnce) {
+TEST_F(Popups, OnlyOneLoadingPopupExists) {
     HUDController::DismissLoadingHUD();
     const host::Ref<HUD> loading = HUDController::createLoadingHUD();
     EXPECT_EQ(HUDController::createLoadingHUD(), loading.Get());
@@ -136,30 +136,31 @@ TEST_F(Popups, TheOneForLoadingIsThereOnce) {
     const host::Ref<HUD> waiting = &Make().push(false);
     HUDController::DismissLoadingHUD();
     EXPECT_TRUE(IsSeen(waiting));
-    // One that went with its scene is made anew.
+    // If the loading popup was destroyed with its scene, a new one is created.
     const auto lost = host::Ref<HUD>(HUDController::createLoadingHUD());
     lost->GetNode().DestroyImmediate();
     EXPECT_TRUE(IsSeen(HUDController::createLoadingHUD()));
 }
 
-TEST_F(Popups, TheOneForLoadingIsSeenOnceAnAnswerIsLate) {
+TEST_F(Popups, LoadingPopupAppearsOnlyAfterDelay) {
     const HUD& sign = *HUDController::createLoadingHUD();
     const auto& group = *sign.GetNode().Get<host::CanvasGroup>();
     for (int frame = 0; frame < 14; ++frame) {
-        app.Frame();
+        app.AdvanceFrame();
         ASSERT_EQ(group.Alpha(), 0);
         const auto* const front =
             Service<host::Canvases>().FindAt(Service<host::Screen>().Size() / 2.0f);
-        ASSERT_TRUE(front && front->GetNode().IsInside(sign.GetNode())) << "it takes all touches";
+        ASSERT_TRUE(front && front->GetNode().IsInside(sign.GetNode()))
+            << "the popup blocks all touches";
     }
-    app.PlayFor(0.2);
+    app.RunFor(0.2);
     EXPECT_EQ(group.Alpha(), 1);
 }
 
-TEST_F(Popups, TheScreenStaysDarkBetweenAQuestionAndItsAnswer) {
+TEST_F(Popups, ScreenStaysDimmedUntilTheResponse) {
     HUD& question = *HUDController::createHUD("", "", HUD::HUDType::kTrueFalse);
     question.push(true);
-    app.PlayFor(1);
+    app.RunFor(1);
     const auto asking = question.OnAlertButtonDidClickEvent.Subscribe(
         [](HUD&, int32_t) { HUDController::createLoadingHUD(); });
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
@@ -168,12 +169,12 @@ TEST_F(Popups, TheScreenStaysDarkBetweenAQuestionAndItsAnswer) {
     EXPECT_EQ(At(sign, "Egg").Get<host::CanvasGroup>()->Alpha(), 0);
 }
 
-TEST_F(Popups, TheOneForLoadingNeverStandsStill) {
+TEST_F(Popups, LoadingPopupIsAlwaysAnimated) {
     const host::Node& egg = At(*HUDController::createLoadingHUD(), "Egg");
     for (int second = 0; second < 5; ++second) {
         float left = 0, right = 0;
         for (int frame = 0; frame < 60; ++frame) {
-            app.Frame();
+            app.AdvanceFrame();
             const float lean = std::remainder(egg.transform.EulerAngles().z, 360.0f);
             left = std::max(left, lean), right = std::min(right, lean);
         }
@@ -181,7 +182,7 @@ TEST_F(Popups, TheOneForLoadingNeverStandsStill) {
     }
 }
 
-TEST_F(Popups, GoWithTheirScene) {
+TEST_F(Popups, AreDestroyedWithTheirScene) {
     Service<host::Scenes>().Register("Next", [](host::Scene&) {});
     const int nodes = LiveNodes();
     Make().push(true);
@@ -189,8 +190,8 @@ TEST_F(Popups, GoWithTheirScene) {
     Make().push(false);
     HUDController::createLoadingHUD();
     Service<host::Scenes>().Load("Next");
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_FALSE(popups.AnyAlert());
     EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
     EXPECT_EQ(popups.popHUD(), nullptr);
@@ -200,7 +201,7 @@ TEST_F(Popups, GoWithTheirScene) {
     EXPECT_EQ(log.Entries().size(), 1u);
 }
 
-TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
+TEST_F(Popups, InputPopupRequiresBothTexts) {
     auto& hud = *OpenPopup<InputHUD>();
     std::vector<std::string> answer;
     const auto heard = hud.OnInputChangeDelegate.Subscribe(
@@ -208,7 +209,7 @@ TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
     const auto write = [&](const char* field, const char* text) {
         At(hud, "Bg/Content").Find(field)->Get<host::InputField>()->SetText(text);
     };
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     write("txtPlayerUUID/InputField", "4T9K2M");
     write("txtPlayerName/InputField", " ");
     host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
@@ -221,47 +222,47 @@ TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
     EXPECT_FALSE(popups.AnyAlert());
 }
 
-TEST_F(Popups, TwoTextsAreTypedWithoutTheMouse) {
+TEST_F(Popups, InputPopupWorksWithKeyboardOnly) {
     auto& hud = *OpenPopup<InputHUD>();
     std::vector<std::string> answer;
     const auto heard = hud.OnInputChangeDelegate.Subscribe(
         [&](const HUD&, const auto& values) { answer.assign(values.begin(), values.end()); });
     auto& input = Service<host::Input>();
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     input.Type("4T9K2M");
     input.Type(host::Key::Enter);
     input.Type(host::Key::Enter);
-    app.PlayFor(1);
-    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "there is no password yet";
+    app.RunFor(1);
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the password is still missing";
     input.Type("lost");
     input.Type(host::Key::Enter);
-    app.PlayFor(0.6);
-    EXPECT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the enter key ended the word";
+    app.RunFor(0.6);
+    EXPECT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the first Enter key ends the typed word";
     input.Type(host::Key::Enter);
-    // In the same frame as the key that closes the message.
+    // These keys arrive in the same frame as the one that closes the message.
     input.Type("1234");
     input.Type(host::Key::Enter);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(answer, (std::vector<std::string>{"4T9K2M", "1234"}));
     EXPECT_FALSE(popups.AnyAlert());
 }
 
-TEST_F(Popups, AMessageTakesTheEnterKeyOnceItHasBeenSeen) {
+TEST_F(Popups, EnterKeyClosesMessagesOnlyAfterDelay) {
     const host::Ref<HUD> question = &Make(HUDType::kTrueFalse).push(true);
     const host::Ref<HUD> first = &Make().push(true), second = &Make().push(true);
     const auto press = [&](double pause, bool isHeld = false) {
-        app.PlayFor(pause);
-        Service<host::Input>().Type({.text = {}, .key = host::Key::Enter, .isHeld = isHeld});
-        app.Frame();
+        app.RunFor(pause);
+        Service<host::Input>().Type({.text = {}, .key = host::Key::Enter, .isRepeat = isHeld});
+        app.AdvanceFrame();
     };
     press(0.3);
-    EXPECT_TRUE(IsSeen(second)) << "it has only just come";
+    EXPECT_TRUE(IsSeen(second)) << "the popup has only just appeared";
     press(1, true);
-    EXPECT_TRUE(IsSeen(second)) << "the key went down for something else";
+    EXPECT_TRUE(IsSeen(second)) << "the key is held from an earlier press";
     press(0);
     EXPECT_FALSE(IsSeen(second));
     press(0.3);
-    EXPECT_TRUE(IsSeen(first)) << "it lay behind the other one";
+    EXPECT_TRUE(IsSeen(first)) << "the popup was hidden behind the other one until now";
     HUDController::createLoadingHUD();
     press(0.3);
     EXPECT_TRUE(IsSeen(first));
@@ -269,10 +270,10 @@ TEST_F(Popups, AMessageTakesTheEnterKeyOnceItHasBeenSeen) {
     press(0);
     EXPECT_FALSE(IsSeen(first));
     press(1);
-    EXPECT_TRUE(IsSeen(question)) << "that is for the player to decide";
+    EXPECT_TRUE(IsSeen(question)) << "the Enter key doesn't answer questions";
 }
 
-TEST_F(Popups, SayWhatIsWrongWithAnEntry) {
+TEST_F(Popups, ExplainInvalidInput) {
     using enum RequirmentCheckerSetting;
     using RequirmentChecker::Check;
     const int32_t chosen[] = {1, 2}, other[] = {1, 3};

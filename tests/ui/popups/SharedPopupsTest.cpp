@@ -16,7 +16,7 @@
 namespace ruvo {
 namespace {
 
-/// A screen that keeps what it is told.
+/// A screen that records its data.
 struct Told : UIBaseView {
     void SetData(const Dictionary& value) override { data = value; }
     Dictionary data;
@@ -30,19 +30,20 @@ struct SharedPopups : GameWithData {
         }
         Write("Scenes/Room.json", R"({"WufScene": {}})");
         SceneManager::Instance().replaceScene("Room");
-        app.PlayFor(2);
+        app.RunFor(2);
         Service<ServerLink>().deliver = [this](InnerGamePacketType type, const MessageBody&) {
             sent.push_back(type);
         };
     }
-    /// What the popup says; answers it. Empty without one.
+    /// Presses a button of the message popup, and returns the message. Returns an empty string if
+    /// no popup is open.
     std::string Answer(HUD::HUDButtonType button) {
         auto* const hud = HUDController::Instance().findHUD<CommonHUD>();
         if (!hud) return "";
         const std::string text =
             hud->GetNode().Find("Bg/ContentContainer/Container/Text")->Get<UIText>()->GetText();
         hud->OnAlertButtonDidClickEvent(*hud, button);
-        app.PlayFor(1.1);
+        app.RunFor(1.1);
         return text;
     }
     Told* Screen() {
@@ -56,7 +57,7 @@ struct SharedPopups : GameWithData {
     std::vector<InnerGamePacketType> sent;
 };
 
-TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
+TEST_F(SharedPopups, ShortagesLeadToTheShop) {
     EXPECT_TRUE(Def::CanPay(Def::CurrencyType::Gem, 30));
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
     EXPECT_EQ(Answer(HUD::kBtnFalse),
@@ -79,7 +80,7 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     EXPECT_TRUE(Def::IsInventoryFull(Def::InventoryType::Ruvo, false));
     EXPECT_EQ(Answer(HUD::kBtnTrue), "");
     EXPECT_FALSE(Def::IsInventoryFull(static_cast<Def::InventoryType>(2), true));
-    const int32_t largest = *Def::FindLargestAmount(Def::ItemCategory::RuvoCapacity);
+    const int32_t largest = *Def::FindMaxAmount(Def::ItemCategory::RuvoCapacity);
     for (const int32_t room : {largest - 1, largest}) {
         player.UpdateItems({{43, Def::ItemCategory::RuvoCapacity, room}});
         Def::PushInventoryFullPopup(Def::InventoryType::Ruvo);
@@ -89,13 +90,13 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     }
 }
 
-TEST_F(SharedPopups, ACapturedTeamMemberLeadsToItsTeam) {
+TEST_F(SharedPopups, CapturedMemberLeadsToItsTeam) {
     Def::PushHaveKidnappedRuvo("common/warning", 3, true);
     Answer(HUD::kBtnTrue);
     EXPECT_EQ(Screen()->data.Get(TeamEditUILayer::kTeamIdx), 3);
 }
 
-TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
+TEST_F(SharedPopups, PurchaseIsSentOnlyAfterConfirmation) {
     ShopData offer;
     offer.id = 7;
     offer.items = {{46, 1}};
@@ -111,14 +112,15 @@ TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
     Def::SendBuyItemRequest(offer);
     EXPECT_EQ(Answer(HUD::kBtnFalse),
               "Not enough gems: you need 1 more. Earn some from missions and new adventures.");
-    // What is full already is said before the price.
+    // The message that a purchase would have no effect takes precedence over the one about missing
+    // gems.
     player.SetAggressionCount(1000);
     Def::SendBuyItemRequest(offer);
     EXPECT_EQ(Answer(HUD::kBtnConfirm), "You can't save up any more invasions.");
     EXPECT_EQ(sent.size(), 1u);
 }
 
-TEST_F(SharedPopups, AReceivedThingIsShownLarge) {
+TEST_F(SharedPopups, SingleReceivedItemIsShownLarge) {
     using enum Def::ItemCategory;
     const auto egg = NewRuvo("e", 1, RuvoStatus::kLocateEgg);
     auto& hud = *Def::PushGotItemHUD(
@@ -134,7 +136,7 @@ TEST_F(SharedPopups, AReceivedThingIsShownLarge) {
     EXPECT_FALSE(at("Bg/Buttons/BtnConfirm").IsActive());
     int answer = -1;
     hud.Listen(hud.OnAlertButtonDidClickEvent, [&](HUD&, int32_t button) { answer = button; });
-    app.PlayFor(0.4);
+    app.RunFor(0.4);
     host::Finger().Tap("GotItemHUD/Bg/Buttons/BtnLeft");
     EXPECT_EQ(answer, HUD::kBtnTrue);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
@@ -148,13 +150,13 @@ TEST_F(SharedPopups, AReceivedThingIsShownLarge) {
     };
     EXPECT_EQ(shownFor({1, Coins, 150}), "Coins x150");
     EXPECT_EQ(shownFor({12, Def::ItemCategory::Ruvo, 1, NewRuvo("a", 2)}), "Toastoise x1");
-    // The server left out the creature, or knows an item that this program doesn't.
+    // The server has omitted the creature, or sent an item that this client doesn't know.
     EXPECT_EQ(shownFor({12, Def::ItemCategory::Ruvo, 1}), "Toastoise x1");
     const Log::Capture log;
     EXPECT_EQ(shownFor({4000, Coins, 2}), " x2");
 }
 
-TEST_F(SharedPopups, LikeThingsBecomeOneRow) {
+TEST_F(SharedPopups, IdenticalItemsAreGrouped) {
     using enum Def::ItemCategory;
     const auto egg = [](int32_t species) { return NewRuvo("e", species, RuvoStatus::kLocateEgg); };
     constexpr int32_t most = std::numeric_limits<int32_t>::max();
@@ -171,8 +173,8 @@ TEST_F(SharedPopups, LikeThingsBecomeOneRow) {
     EXPECT_EQ(counts, (std::vector<int64_t>{int64_t{most} * 2, 1, 2, 1, 1, 1}));
 
     auto& hud = *Def::PushGotItemHUD(items, {}, "common/received");
-    app.PlayFor(0.4);
-    const auto* row = hud.GetNode().Find("Bg/ListContent")->GetBelow<GotItemGridViewItem>();
+    app.RunFor(0.4);
+    const auto* row = hud.GetNode().Find("Bg/ListContent")->GetInChildren<GotItemGridViewItem>();
     ASSERT_NE(row, nullptr);
     EXPECT_EQ(row->GetNode().Find("txtCount")->Get<UIText>()->GetText(), "x4,294,967,294");
     auto& empty = *Def::PushGotItemHUD({}, {}, "common/received");

@@ -20,7 +20,7 @@ struct Calls {
     std::vector<std::string> made;
 };
 
-/// A screen that tells what happens to it.
+/// A screen that records its calls and backgrounds.
 class ToldScreen : public UIBaseView {
 public:
     static constexpr DataKey<int> kValue{"value"};
@@ -37,7 +37,7 @@ public:
 
     int value = 0, languages = 0;
     bool isIgnored = false;
-    /// What lay behind it when it was shown or hidden.
+    /// The name of the background when the screen was last shown or hidden.
     std::string background;
     static constexpr auto fields = Fields(Field("isIgnored", &ToldScreen::isIgnored));
 
@@ -62,10 +62,10 @@ struct Screens : Game {
     }
 
     ToldScreen& Shown() { return dynamic_cast<ToldScreen&>(*holder.Current()); }
-    /// Those that can be seen, and are where they belong.
+    /// Returns the names of the visible screens, and checks that their transitions have finished.
     std::vector<std::string> Visible() {
         std::vector<std::string> names;
-        for (const auto* view : holder.GetNode().GetAllBelow<ToldScreen>()) {
+        for (const auto* view : holder.GetNode().GetAllInChildren<ToldScreen>()) {
             if (!view->GetNode().IsActive()) continue;
             EXPECT_EQ(view->GetAlphaComponent().Alpha(), 1);
             EXPECT_TRUE(view->GetAlphaComponent().IsInteractable());
@@ -81,19 +81,19 @@ struct Screens : Game {
     Names& calls = Service<Calls>().made;
 };
 
-TEST_F(Screens, APushInSequenceKeepsItsOrderAndTimes) {
+TEST_F(Screens, SequentialPushKeepsOrderAndTiming) {
     Service<UIExtraData>().Load(
         ParseJson(R"({"uiBgdata": [{"bgName": "EmptyBg", "uiName": ["B"]}]})", "test"));
     holder.Push("A");
     EXPECT_EQ(calls, (Names{"A.Show", "A.DidShow"}));
     EXPECT_EQ(holder.BackgroundController().Current()->InView(), "A");
-    app.Frame();
+    app.AdvanceFrame();
     calls.clear();
 
     const double start = Service<host::Clock>().Time();
     std::vector<std::pair<double, std::string>> times;
     const auto note = [&](const std::string& what) {
-        // Frames are 1/60 s long.
+        // Rounded, since a frame takes 1/60 of a second.
         times.emplace_back(std::round((Service<host::Clock>().Time() - start) * 10) / 10, what);
         calls.push_back(what);
     };
@@ -112,29 +112,29 @@ TEST_F(Screens, APushInSequenceKeepsItsOrderAndTimes) {
 
     holder.Push("B", {{ToldScreen::kValue, 7}});
     EXPECT_EQ(Shown().value, 7);
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     holder.Push("Plain");
-    app.PlayFor(0.38);
+    app.RunFor(0.38);
     EXPECT_EQ(calls, (Names{"A.DidHide", "A.Hide", "B.Show", "begun B"}));
     EXPECT_EQ(holder.GetNode().Find("A")->Get<ToldScreen>()->background, "DefaultBg");
     EXPECT_EQ(Shown().background, "EmptyBg");
-    app.PlayFor(0.05);
+    app.RunFor(0.05);
     EXPECT_EQ(calls.back(), "B.DidShow");
-    app.PlayFor(0.3);
+    app.RunFor(0.3);
     EXPECT_EQ(times, (std::vector<std::pair<double, std::string>>{
                          {0.5, "begun B"}, {1.0, "complete"}, {1.0, "changed to B"}}));
     EXPECT_TRUE(holder.IsAnimating());
-    app.PlayFor(1.1);
+    app.RunFor(1.1);
     EXPECT_EQ(Visible(), Names{"C"});
     EXPECT_EQ(holder.PrintViewStacks(), "[ C] / [ B] / [ A] / ");
 }
 
-TEST_F(Screens, TheWayBackLeavesOutWhatIsIgnored) {
+TEST_F(Screens, BackSkipsIgnoredScreens) {
     holder.PushStack({{"A", {}}, {"Passing", {}}, {"B", {}}});
     EXPECT_EQ(Visible(), Names{"B"});
     holder.Back();
     holder.Back();
-    app.PlayFor(1.1);
+    app.RunFor(1.1);
     EXPECT_EQ(Visible(), Names{"A"});
     holder.PushStack({{"B", {}}, {"C", {}}, {"Plain", {}}, {"B", {}}});
     EXPECT_EQ(holder.PrintViewStacks(), "[ B] / [ A] / ");
@@ -153,7 +153,7 @@ TEST_F(Screens, TheWayBackLeavesOutWhatIsIgnored) {
     EXPECT_EQ(holder.Count(), 1);
 }
 
-TEST_F(Screens, EveryKindOfChangeLeavesAScreenInItsPlace) {
+TEST_F(Screens, EveryTransitionEndsWithOneScreen) {
     using enum UIManagerTransition;
     holder.Push("A");
     const char* names[] = {"B", "C", "A"};
@@ -163,7 +163,7 @@ TEST_F(Screens, EveryKindOfChangeLeavesAScreenInItsPlace) {
             for (const auto kind : {first, second}) {
                 const std::string name = names[next++ % 3];
                 holder.Push(name, {}, kind);
-                app.PlayFor(1.1);
+                app.RunFor(1.1);
                 EXPECT_EQ(Visible(), Names{name}) << static_cast<int>(kind);
             }
         }
@@ -177,48 +177,48 @@ TEST_F(Screens, TheHolderNeverStaysLocked) {
         holder.Push("Missing");
         EXPECT_EQ(log.Count("UILayer/Missing"), 1);
     }
-    // The one that goes is lost, then the one that comes.
+    // First the old screen is destroyed during the transition, then the new one.
     holder.Push("B");
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     holder.GetNode().Find("A")->DestroyImmediate();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_FALSE(holder.IsAnimating());
     EXPECT_EQ(Visible(), Names{"B"});
     holder.Push("C");
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     Shown().Dismiss();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_FALSE(holder.IsAnimating());
     EXPECT_EQ(Visible(), Names{"B"});
-    // On the way back, too.
+    // The same applies when going back.
     holder.PushStack({{"A", {}}, {"C", {}}});
     holder.Back();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     Shown().Dismiss();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_EQ(Visible(), Names{"B"});
 
     holder.Push("C");
     holder.PushWhenIdle("A", {{ToldScreen::kValue, 3}});
     holder.PushWhenIdle("Plain");
-    app.PlayFor(3);
+    app.RunFor(3);
     EXPECT_EQ(holder.PrintViewStacks(), "[ Plain] / [ A] / [ C] / [ B] / ");
     Shown().Dismiss();
-    app.PlayFor(0.1);
+    app.RunFor(0.1);
     EXPECT_EQ(Shown().value, 3);
 }
 
-TEST_F(Screens, NothingIsLeftBehind) {
+TEST_F(Screens, ScreenChangesLeakNoObjects) {
     holder.PushStack({{"A", {}}, {"B", {}}});
     holder.Back();
-    app.PlayFor(1);
+    app.RunFor(1);
     const int nodes = LiveNodes();
     auto& language = Service<LanguageMgr>();
     for (int i = 0; i < 200; ++i) {
         holder.Push("B");
-        app.PlayFor(1.05);
+        app.RunFor(1.05);
         holder.Back();
-        app.PlayFor(1.05);
+        app.RunFor(1.05);
     }
     EXPECT_EQ(LiveNodes(), nodes);
     ToldScreen& hidden = *holder.GetNode().Find("B")->Get<ToldScreen>();
@@ -227,9 +227,9 @@ TEST_F(Screens, NothingIsLeftBehind) {
     EXPECT_EQ(Shown().languages, before + 1);
     EXPECT_EQ(hidden.languages, 0);
     holder.PopAll();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(holder.Current(), nullptr);
-    EXPECT_EQ(holder.GetNode().GetAllBelow<ToldScreen>(), std::vector{&hidden});
+    EXPECT_EQ(holder.GetNode().GetAllInChildren<ToldScreen>(), std::vector{&hidden});
 }
 
 TEST_F(Screens, TextsFollowTheLanguage) {
@@ -250,7 +250,7 @@ TEST_F(Screens, TextsFollowTheLanguage) {
     EXPECT_EQ(text.FontSize(), 30);
 }
 
-TEST_F(Screens, WordsOfTriumphHaveTheLettersOfTheLanguage) {
+TEST_F(Screens, TriumphTextsUseTheLanguagesFont) {
     std::vector<host::Node*> words{&Load(R"({"is": "triumph"})")};
     for (const auto type : LanguageMgr::All()) {
         Service<LanguageMgr>().setLanguage(type);
@@ -262,7 +262,7 @@ TEST_F(Screens, WordsOfTriumphHaveTheLettersOfTheLanguage) {
     }
 }
 
-TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
+TEST_F(Screens, ButtonShowsStateAndReportsClicks) {
     host::Node& node = Load(R"({
         "size": [100, 100], "Image": {},
         "UIButton": {"additionalData": [{"targetGraphic": "Sign", "sprState": {"pressedSprite": "Icons/Star"}}],
@@ -279,33 +279,33 @@ TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
     const auto clicked = button.Clicked.Subscribe([&] { order.push_back("own"); });
     const auto& sign = *node.Find("Sign")->Get<host::Image>();
     host::Finger finger;
-    finger.Press(host::Finger::MiddleOf(node));
+    finger.Press(host::Finger::GetCenter(node));
     EXPECT_NE(sign.OverrideSprite(), nullptr);
     finger.Release();
     EXPECT_EQ(sign.OverrideSprite(), nullptr);
     EXPECT_EQ(order, (Names{"Test", "own"}));
 }
 
-TEST_F(Screens, AButtonThatIsNotUsableWhenItComesLooksSoAtOnce) {
+TEST_F(Screens, DisabledButtonAppearsFadedAtOnce) {
     host::Node& node = Load(R"({"is": "button", "active": false})");
     const auto alpha = [&] { return node.Get<host::CanvasGroup>()->Alpha(); };
     node.SetActive(true);
     node.Get<UIButton>()->SetInteractable(false);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(alpha(), 0.5f);
     node.Get<UIButton>()->SetInteractable(true);
-    app.Frame();
-    EXPECT_LT(alpha(), 1) << "it fades when it has been seen";
-    app.PlayFor(0.2);
+    app.AdvanceFrame();
+    EXPECT_LT(alpha(), 1) << "visible buttons change gradually";
+    app.RunFor(0.2);
     EXPECT_EQ(alpha(), 1);
 }
 
-TEST_F(Screens, AWideWindowShowsTheWorldBesideThePage) {
+TEST_F(Screens, WideWindowShowsBackgroundBesidePage) {
     holder.Push("A");
     const host::Node& sides = *holder.BackgroundController().Current()->GetNode().Find("Sides");
     const auto widths = [&](Vector2 screen) {
         Service<host::Screen>().Resize(screen);
-        app.Frame();
+        app.AdvanceFrame();
         return Vector2(host::RectTransform::Of(sides.Find("Left"))->Width(),
                        host::RectTransform::Of(sides.Find("Right"))->Width());
     };
@@ -315,7 +315,7 @@ TEST_F(Screens, AWideWindowShowsTheWorldBesideThePage) {
     EXPECT_EQ(glm::round(widths({700, 1254})), Vector2(1));
 }
 
-TEST_F(Screens, TheWorldBehindAScreenCanBeItsBackground) {
+TEST_F(Screens, CapturedWorldCanBeTheBackground) {
     Service<UIExtraData>().Load(
         ParseJson(R"({"uiBgdata": [{"bgName": "BlurBg", "uiName": ["B", "C"]}]})", "test"));
     auto& camera = host::CreateNode<CameraTexture>("Eye");
@@ -323,8 +323,8 @@ TEST_F(Screens, TheWorldBehindAScreenCanBeItsBackground) {
     int grabs = 0;
     texture.Prepare([&] { grabs += 10; });
     texture.Prepare([&] { ++grabs; });
-    app.Frame();
-    app.Frame();
+    app.AdvanceFrame();
+    app.AdvanceFrame();
     EXPECT_EQ(grabs, 1);
 
     holder.PushStack({{"A", {}}, {"B", {}}, {"C", {}}});

@@ -11,7 +11,7 @@ namespace {
 
 using host::Finger;
 
-/// Writes down what it hears.
+/// Records the touches that it receives.
 struct Recorder : host::Object, ITouchHandler {
     void HandleTouch(Vector2, int32_t touchId, TouchState state) override {
         heard += std::to_string(touchId) + ":" + std::to_string(static_cast<int32_t>(state)) + " ";
@@ -24,7 +24,7 @@ struct Recorder : host::Object, ITouchHandler {
 };
 
 struct Touches : host::Interface {
-    /// Plays a frame in which the finger does this.
+    /// Each of these simulates a touch event and runs one frame.
     void Press(Vector2 point, int finger = 1) { Play(&host::Input::Press, point, finger); }
     void Move(Vector2 point, int finger = 1) { Play(&host::Input::Move, point, finger); }
     void Release(Vector2 point, int finger = 1) { Play(&host::Input::Release, point, finger); }
@@ -34,13 +34,13 @@ struct Touches : host::Interface {
 private:
     void Play(void (host::Input::*what)(Vector2, int64_t), Vector2 point, int finger) {
         (Service<host::Input>().*what)(point, finger);
-        app.Frame();
+        app.AdvanceFrame();
     }
 };
 
-TEST_F(Touches, EveryFingerIsToldOncePerFrame) {
+TEST_F(Touches, EachTouchIsReportedOncePerFrame) {
     TouchInputReceiver::Unregister(recorder);
-    EXPECT_EQ(TouchInputReceiver::InstanceIfAny(), nullptr);
+    EXPECT_EQ(TouchInputReceiver::TryGetInstance(), nullptr);
     TouchInputReceiver::Register(recorder);
     TouchInputReceiver::Register(recorder);
     Press({10, 10}, 1);
@@ -48,14 +48,14 @@ TEST_F(Touches, EveryFingerIsToldOncePerFrame) {
     Move({11, 10}, 1);
     Release({11, 10}, 1);
     Service<host::Input>().Cancel(2);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(recorder.Take(), "0:6 0:10 1:6 0:2 1:10 0:5 1:10 1:5 ");
 
-    Service<host::Input>().SetHasTouch(false);
+    Service<host::Input>().SetTouchSupported(false);
     Press({10, 10}, host::Input::mouseSource);
-    app.Frame();
+    app.AdvanceFrame();
     Release({10, 10}, host::Input::mouseSource);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(recorder.Take(), "-1:6 -1:2 -1:5 ");
 
     TouchInputReceiver::Unregister(recorder);
@@ -65,7 +65,7 @@ TEST_F(Touches, EveryFingerIsToldOncePerFrame) {
     EXPECT_EQ(recorder.Take(), "-1:6 ");
 }
 
-TEST_F(Touches, AHandlerThatFailsOrGoesDoesNotKeepOthersFromTheirTouches) {
+TEST_F(Touches, FailingHandlerDoesNotBlockOthers) {
     const Log::Capture log;
     auto gone = std::make_unique<Recorder>();
     recorder.onTouch = [&] {
@@ -82,7 +82,7 @@ TEST_F(Touches, AHandlerThatFailsOrGoesDoesNotKeepOthersFromTheirTouches) {
     EXPECT_EQ(log.Count("a bad day"), 1);
 }
 
-TEST_F(Touches, ATouchOverTheInterfaceDoesNotReachWhatLiesBehind) {
+TEST_F(Touches, TouchesOverInterfaceDoNotPassThrough) {
     Make<host::Image>("Panel", &canvas, {200, 200});
     const Vector2 over{352, 627}, beside{10, 10};
     EventSystemMiddleware middleware{&recorder};
@@ -104,23 +104,23 @@ TEST_F(Touches, ATouchOverTheInterfaceDoesNotReachWhatLiesBehind) {
     EXPECT_EQ(play({over}), "0:6 0:5 ");
 }
 
-TEST_F(Touches, OnlySoManyFingersGetThrough) {
+TEST_F(Touches, MiddlewareLimitsTheNumberOfTouches) {
     SingleTouchMiddleware single{&recorder};
     single.Register();
     Press({10, 10}, 1);
     Press({20, 20}, 2);
     Release({10, 10}, 1);
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(recorder.Take(), "0:6 0:10 0:5 1:14 ");
 
     MultiTouchHandleBlocker blocker(1);
     EXPECT_TRUE(blocker.ReportHandled());
     EXPECT_FALSE(blocker.ReportHandled());
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_TRUE(blocker.ReportHandled());
 }
 
-TEST_F(Touches, AChainIsRegisteredAsAWhole) {
+TEST_F(Touches, MiddlewareChainIsRegisteredAsAWhole) {
     TouchFixMiddleware back{&recorder};
     {
         TouchFixMiddleware front{&back};
@@ -135,7 +135,7 @@ TEST_F(Touches, AChainIsRegisteredAsAWhole) {
     Move({11, 10});
     EXPECT_EQ(recorder.Take(), "0:2 ");
 
-    // In front of a registered one, a new link leaves it to its owner to register again.
+    // Putting another middleware in front unregisters the chain until its owner registers it again.
     TouchFixMiddleware front{&back};
     EXPECT_FALSE(back.Registered());
     front.Register();
@@ -193,7 +193,7 @@ struct Rays : Touches {
 
 using enum TouchHandledState;
 
-TEST_F(Rays, TouchesGoFromColliderToColliderUntilOneTakesThem) {
+TEST_F(Rays, TouchesPassCollidersUntilHandled) {
     Add<host::BoxCollider>("far", 400, NonBlocked);
     Add<host::BoxCollider>("near", 50, NonBlocked);
     Add<host::BoxCollider>("wall", 200, Handled);
@@ -213,7 +213,7 @@ TEST_F(Rays, TouchesGoFromColliderToColliderUntilOneTakesThem) {
     EXPECT_EQ(Tap(), "");
 }
 
-TEST_F(Rays, ADragLastsAsLongAsItsTouchAndItsOwner) {
+TEST_F(Rays, DragEndsWithItsTouchOrOwner) {
     auto& first = Add<host::BoxCollider>("first", 50, NonBlocked);
     auto& second = Add<host::BoxCollider>("second", 100, NonBlocked);
     Make<host::Image>("Panel", &canvas, {200, 200});
@@ -226,13 +226,13 @@ TEST_F(Rays, ADragLastsAsLongAsItsTouchAndItsOwner) {
     Move({600, 600});
     Move({352, 627});
     EXPECT_EQ(dragged, "first2 first1073741829 ");
-    // The next touch of the same finger is none of its business.
+    // The next touch of the same finger isn't part of the drag.
     Release({352, 627});
     Press({100, 100});
     EXPECT_EQ(dragged, "first2 first1073741829 ");
 }
 
-TEST_F(Rays, WhatIsCoveredUnderAFingerIsNotTapped) {
+TEST_F(Rays, CoveredObjectIsNotTapped) {
     auto& door = Put<host::BoxCollider>("door", 50);
     int taps = 0;
     camera->RegisterTarget(door, door, [&](const auto&, int32_t, TouchState state) {
@@ -244,12 +244,12 @@ TEST_F(Rays, WhatIsCoveredUnderAFingerIsNotTapped) {
     EXPECT_EQ(taps, 1);
     Press({100, 100});
     Make<host::Image>("popup", &canvas, {704, 1254});
-    app.Frame();
+    app.AdvanceFrame();
     Release({100, 100});
     EXPECT_EQ(taps, 1);
 }
 
-TEST_F(Rays, ADragWhoseEndWentByIsOver) {
+TEST_F(Rays, MissedReleaseEndsTheDrag) {
     Add<host::BoxCollider>("door", 50, NonBlocked);
     Press({100, 100});
     camera->SetEnabled(false);
@@ -260,10 +260,10 @@ TEST_F(Rays, ADragWhoseEndWentByIsOver) {
     EXPECT_EQ(dragged, "");
 }
 
-TEST_F(Rays, ABlockerKeepsTouchesFromWhatLiesBehind) {
+TEST_F(Rays, BlockerStopsTouchesBehindIt) {
     Add<host::BoxCollider>("door", 100, Handled);
     auto& blocker = Put<host::BoxCollider>("curtain", 50).GetNode().Add<RaycastBlocker>();
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_EQ(Tap(), "");
     blocker.SetEnabled(false);
     EXPECT_EQ(Tap(), "door ");

@@ -15,7 +15,7 @@ struct Cells : GameWithData {
     std::string TextAt(std::string_view path) {
         return IsShown(path) ? At(path).Get<UIText>()->GetText() : "";
     }
-    /// The word at the corner, and whether the cell is grey.
+    /// Returns the label in the corner, followed by " grey" if the cell is greyed out.
     std::string Mark() {
         return TextAt("child/Selection/txtSelection") + (IsShown("child/imgGray") ? " grey" : "");
     }
@@ -25,7 +25,7 @@ struct Cells : GameWithData {
     Cell& cell = Def::CreateGameCharacterGridViewItemCell(place);
 };
 
-TEST_F(Cells, ThereIsAPictureForEverySpeciesNatureEggAndItem) {
+TEST_F(Cells, EverySpeciesNatureAndItemHasIcon) {
     const auto& data = Service<StaticDataContainer>();
     for (const RuvoData& species : data.GetRuvoData()) {
         if (species.id > 0) EXPECT_TRUE(Def::GetBattleRuvoIcon(species.id)) << species.src;
@@ -39,7 +39,7 @@ TEST_F(Cells, ThereIsAPictureForEverySpeciesNatureEggAndItem) {
     }
 }
 
-TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
+TEST_F(Cells, BusyCreatureIsGreyWithReason) {
     using enum RuvoStatus;
     using enum Def::SortingOptions;
     cell.setData(NewRuvo("a", 1, kLocateAuctions), HP, false);
@@ -55,7 +55,7 @@ TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
     EXPECT_TRUE(IsShown("child/imgKidnap"));
     EXPECT_EQ(TextAt("child/Status/Text"), "5/5");
     cell.SetUnknownSelectedRuvo(false);
-    EXPECT_EQ(Mark(), " grey") << "the picker's large picture has no words";
+    EXPECT_EQ(Mark(), " grey") << "the picker's large preview has no label";
     cell.setData(NewRuvo("c", 3), Level, false);
     EXPECT_EQ(Mark(), "");
     EXPECT_FALSE(IsShown("child/imgKidnap"));
@@ -65,7 +65,7 @@ TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
     EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>No. 003</size>");
 }
 
-TEST_F(Cells, TheChosenOnesAreCounted) {
+TEST_F(Cells, SelectedCellsAreNumbered) {
     cell.setData(NewRuvo("a", 1), Def::SortingOptions::Level, false);
     cell.SetSelected(true, 3);
     EXPECT_EQ(Mark(), "3 grey");
@@ -83,8 +83,8 @@ TEST_F(Cells, TheChosenOnesAreCounted) {
     EXPECT_FALSE(cell.IsSelect());
 }
 
-TEST_F(Cells, EachKindHasItsOwnPart) {
-    app.Frame();
+TEST_F(Cells, EachKindUsesItsOwnLayout) {
+    app.AdvanceFrame();
     EXPECT_EQ(At("child").transform.Scale(), Vector3(0.5f));
     const auto isUnknown = [&](const char* kind) {
         EXPECT_TRUE(IsShown(kind)) << kind;
@@ -107,7 +107,7 @@ TEST_F(Cells, EachKindHasItsOwnPart) {
     EXPECT_TRUE(isUnknown("Eggchild"));
     cell.SetEggData(2);
     EXPECT_FALSE(isUnknown("Eggchild"));
-    // Only a chosen egg turns grey.
+    // Eggs are greyed out only when they are selected.
     const auto eggColor = [&] { return At("Eggchild/Icon").Get<host::Image>()->GetColor(); };
     cell.SetActive(false);
     EXPECT_EQ(eggColor(), host::white);
@@ -120,7 +120,7 @@ TEST_F(Cells, EachKindHasItsOwnPart) {
     EXPECT_TRUE(IsShown("Jailchild/imgSelection"));
 }
 
-TEST_F(Cells, ACreatureWithoutAPictureShowsTheColourOfItsElement) {
+TEST_F(Cells, CreatureWithoutIconShowsElementColour) {
     Service<CCSpriteController>().removeCCTexture();
     cell.setRuvoStaticData(3);
     EXPECT_FALSE(At("child/Icon").Get<host::Image>()->IsRunning());

@@ -19,20 +19,21 @@ namespace {
 struct Widgets : GameWithData {
     host::Node& Piece(const std::string& name) {
         host::Node& made = host::CreateFromTemplate("Pieces/" + name, &canvas);
-        for (const host::Component* component : made.GetAllBelow<host::Component>()) {
-            for (const host::PartBase* part : component->Parts()) EXPECT_EQ(part->Problem(), "");
+        for (const host::Component* component : made.GetAllInChildren<host::Component>()) {
+            for (const host::PartBase* part : component->Parts())
+                EXPECT_EQ(part->ValidationError(), "");
         }
         return made;
     }
     static int Shown(const host::Node& list) {
         int shown = 0;
-        for (const auto* image : list.GetAllBelow<host::Image>())
+        for (const auto* image : list.GetAllInChildren<host::Image>())
             shown += image->GetNode().IsActive();
         return shown;
     }
 };
 
-TEST_F(Widgets, TheBalancesFollowThePlayerWhileTheyAreSeen) {
+TEST_F(Widgets, BalancesUpdateWhileVisible) {
     Player& player = SignIn();
     host::Node& bar = Piece("currencies");
     const auto text = [&](const char* path) { return bar.Find(path)->Get<UIText>()->GetText(); };
@@ -47,7 +48,7 @@ TEST_F(Widgets, TheBalancesFollowThePlayerWhileTheyAreSeen) {
     EXPECT_EQ(text("Gem/UIText"), "1,200");
 }
 
-TEST_F(Widgets, PlayersAreShownByTheirCreature) {
+TEST_F(Widgets, PlayerIconShowsTheirCreature) {
     RegisterWaitingComponents();
     host::Node& icon = Piece("playerIcon");
     auto& player = *icon.Get<CommonPlayerIcon>();
@@ -60,22 +61,23 @@ TEST_F(Widgets, PlayersAreShownByTheirCreature) {
     EXPECT_EQ(card.Find("Level/Text")->Get<UIText>()->GetText(), "Lv\n7");
     Service<CCSpriteController>().removeCCTexture();
     player.SetIcon(3);
-    EXPECT_FALSE(icon.Find("PetIcon")->IsActive()) << "white in place of a missing picture";
+    EXPECT_FALSE(icon.Find("PetIcon")->IsActive())
+        << "a missing image must not be shown as a white rectangle";
 }
 
-TEST_F(Widgets, AStripOfBannersIsSeenWhenThereAreAny) {
+TEST_F(Widgets, BannerStripIsHiddenWhenEmpty) {
     RegisterWaitingComponents();
     host::Node& strip = Piece("allianceBanners");
     auto& banners = *strip.Get<AllianceBanners>();
     banners.SetBannerData({{"UI_PVP_Icon_Cups"}, {"UI_PVP_Icon_Cups"}});
-    app.Frame();
+    app.AdvanceFrame();
     EXPECT_TRUE(strip.IsActive());
-    EXPECT_TRUE(strip.GetBelow<AllianceBannerGridViewItem>());
+    EXPECT_TRUE(strip.GetInChildren<AllianceBannerGridViewItem>());
     banners.SetBannerData({});
     EXPECT_FALSE(strip.IsActive());
 }
 
-TEST_F(Widgets, DevelopersPickWhomToSellWithSliders) {
+TEST_F(Widgets, DeveloperSlidersSelectCreaturesToSell) {
     RegisterWaitingComponents();
     const auto& ruvos = SignIn().Ruvos();
     host::Node& screen = host::CreateFromTemplate("UILayer/AuctionSellLayer", &canvas);
@@ -89,7 +91,7 @@ TEST_F(Widgets, DevelopersPickWhomToSellWithSliders) {
     EXPECT_TRUE(layer.vaildSellItem());
 }
 
-TEST_F(Widgets, AnOfferIsNamed) {
+TEST_F(Widgets, OfferShowsTheCreaturesName) {
     RegisterWaitingComponents();
     host::Node& cell = host::CreateFromTemplate("Prefab/Cell/AuctionGridViewItem", &canvas);
     auto& offer = *cell.Get<AuctionGridViewItem>();
@@ -98,7 +100,7 @@ TEST_F(Widgets, AnOfferIsNamed) {
     EXPECT_EQ(cell.Find("Text")->Get<UIText>()->GetText(), Def::GetRuvoName(3));
 }
 
-TEST_F(Widgets, TheBestBallsOfATeamAreShown) {
+TEST_F(Widgets, TeamsBestCommandIsShown) {
     host::Node& strip = Piece("bestCommands");
     auto& best = *strip.Get<CommonBestCommandUI>();
     const host::Node& balls = *strip.Find("Bg/CommandContainer");
@@ -107,12 +109,12 @@ TEST_F(Widgets, TheBestBallsOfATeamAreShown) {
     EXPECT_GT(shown, 0);
     best.updateBestCommand({});
     EXPECT_EQ(Shown(balls), shown);
-    // Without skills there is nothing to fire.
+    // Without any skills, there is no command to show.
     best.updateBestCommand({nullptr});
     EXPECT_EQ(Shown(balls), 0);
 }
 
-TEST_F(Widgets, TheSortButtonTellsOrderAndDirection) {
+TEST_F(Widgets, SortButtonShowsOptionAndDirection) {
     host::Node& button = Piece("sortButton");
     auto& display = *button.Get<CommonSortButtonDisplay>();
     display.Refresh(Def::SortingOptions::Power, true);
@@ -121,7 +123,7 @@ TEST_F(Widgets, TheSortButtonTellsOrderAndDirection) {
     EXPECT_EQ(button.Find("Image")->transform.Scale().y, -1);
 }
 
-TEST_F(Widgets, TheChosenTabLiesOverItsNeighbours) {
+TEST_F(Widgets, SelectedTabIsDrawnAboveOthers) {
     RegisterWaitingComponents();
     const host::Node& screen = Load(R"({
         "/Tabs": {
@@ -149,7 +151,7 @@ TEST_F(Widgets, TheChosenTabLiesOverItsNeighbours) {
     EXPECT_FALSE(strip.Find("B")->IsActive());
 }
 
-TEST_F(Widgets, ARewardShowsWhetherItIsTheDaysOwn) {
+TEST_F(Widgets, DailyRewardShowsItsState) {
     host::Node& day = Piece("dayReward");
     auto& reward = *day.Get<UIImageText>();
     reward.SetSprite(1, 0);

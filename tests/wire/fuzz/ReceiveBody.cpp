@@ -8,8 +8,8 @@
 #include "wire/messages/Catalogue.h"
 #include "wire/records/AllRecords.h"
 
-/// Reads a body from a stranger as both ends of the connection do: first for its number, then as
-/// what the catalogue names for it. What could be read must survive being written again.
+/// Reads an untrusted message as both ends of the connection do: first its type, then the records
+/// that the catalogue specifies for it. Encoding and decoding the result again must not change it.
 namespace ruvo {
 namespace {
 
@@ -18,7 +18,7 @@ constexpr std::size_t largestRewritten = 1 << 16;
 template <class Record>
 void Read(std::span<const uint8_t> body) {
     const auto record = Decode<Record>(body);
-    if (PlainBody(body).size() > largestRewritten) return;
+    if (Decompress(body).size() > largestRewritten) return;
     const MessageBody written = Encode(record);
     if (Encode(Decode<Record>(written)) != written) std::abort();
 }
@@ -47,7 +47,7 @@ const Readers& AllReaders() {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, std::size_t size) {
     using namespace ruvo;
     const std::span body(data, size);
-    BodyText(body);
+    FormatBodyText(body);
     try {
         const auto* message = FindMessage(Decode<MPSimpleIncomePacket>(body).type);
         if (!message) return 0;
@@ -55,7 +55,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, std::size_t size) {
             const auto reader = AllReaders().find(name);
             if (reader != AllReaders().end()) reader->second(body);
         }
-    } catch (const MalformedData&) {
+    } catch (const MalformedDataError&) {
     }
     return 0;
 }

@@ -13,19 +13,19 @@ namespace ruvo {
 
 namespace {
 
-/// The rest of a sample's file, as it is written.
+/// The values in a sample file that don't belong to any other type.
 struct SelfTeam {
     std::vector<NetBattleData> selfTeam;
     static constexpr auto fields = Fields(Field("selfTeam", &SelfTeam::selfTeam));
 };
-struct Run {
+struct RunSettings {
     float startOffset = 0;
     int32_t maxRounds = 100;
-    static constexpr auto fields =
-        Fields(Field("startOffset", &Run::startOffset), Field("maxRounds", &Run::maxRounds));
+    static constexpr auto fields = Fields(Field("startOffset", &RunSettings::startOffset),
+                                          Field("maxRounds", &RunSettings::maxRounds));
 };
 
-std::vector<uint8_t> Packed(const BattleRequest& request) {
+std::vector<uint8_t> PackRequest(const BattleRequest& request) {
     PackWriter out;
     std::visit(
         [&]<class Request>(const Request& value) {
@@ -37,19 +37,19 @@ std::vector<uint8_t> Packed(const BattleRequest& request) {
     return {out.Bytes().begin(), out.Bytes().end()};
 }
 
-/// Follows a battle until its end.
-class Watch {
+/// Runs a battle to its end and records it.
+class BattleRunner {
 public:
-    Watch(const BattleSample& sample, std::string* trace, Ticks& ticks)
+    BattleRunner(const BattleSample& sample, std::string* trace, TickQueue& ticks)
         : sample(sample), trace(trace), stage(*this, ticks), displayUI(*this, ticks) {}
 
-    BattleOutcome Play(Ticks& ticks) {
+    BattleOutcome Play(TickQueue& ticks) {
         auto& mgr = host::CreateNode("Battle").Add<MainGameMgr>();
         battle = &mgr;
-        mgr.Init(sample.setup, {stage, displayUI, outside});
+        mgr.Init(sample.setup, {stage, displayUI, services});
         // The battle waits for a callback or, between two rounds, for time to pass.
         while (!outcome) {
-            if (!ticks.Run()) host::Application::Current().Frame(1);
+            if (!ticks.Run()) host::Application::Current().AdvanceFrame(1);
         }
         mgr.GetNode().DestroyImmediate();
         if (trace) {
@@ -61,36 +61,36 @@ public:
 
 private:
     struct Stage : HeadlessStage {
-        Stage(Watch& watch, Ticks& ticks) : HeadlessStage(ticks), watch(watch) {}
+        Stage(BattleRunner& runner, TickQueue& ticks) : HeadlessStage(ticks), runner(runner) {}
 
         void Play(BattleDisplayDetailData record, Callback onEnd) override {
-            if (watch.trace) watch.lines.Add(std::move(record));
+            if (runner.trace) runner.lines.Add(std::move(record));
             HeadlessStage::Play({}, std::move(onEnd));
         }
-        void PlayGameNormalClip() override { watch.EndRound(); }
+        void PlayGameNormalClip() override { runner.EndRound(); }
 
-        Watch& watch;
+        BattleRunner& runner;
     };
-    struct Interface : HeadlessInterface {
-        Interface(Watch& watch, Ticks& ticks) : HeadlessInterface(ticks), watch(watch) {}
+    struct UI : HeadlessUI {
+        UI(BattleRunner& runner, TickQueue& ticks) : HeadlessUI(ticks), runner(runner) {}
 
         void UpdateRound(int32_t round, int32_t) override {
-            const bool isLate = round > watch.sample.maxRounds;
-            if (isLate && !watch.battle->GetBattle().CheckGameOver()) watch.Finish({});
+            const bool isLate = round > runner.sample.maxRounds;
+            if (isLate && !runner.battle->GetBattle().CheckGameOver()) runner.Finish({});
         }
 
-        Watch& watch;
+        BattleRunner& runner;
     };
-    struct Outside : HeadlessOutside {
-        explicit Outside(Watch& watch) : watch(watch) {}
+    struct Services : HeadlessServices {
+        explicit Services(BattleRunner& runner) : runner(runner) {}
 
         bool Send(const BattleRequest& request) override {
-            watch.Finish(Packed(request));
+            runner.Finish(PackRequest(request));
             return true;
         }
-        float DrawStartOffset() override { return watch.sample.startOffset; }
+        float RandomStartOffset() override { return runner.sample.startOffset; }
 
-        Watch& watch;
+        BattleRunner& runner;
     };
 
     void EndRound() {
@@ -100,15 +100,15 @@ private:
     }
     void Finish(std::vector<uint8_t> report) {
         const Battle& rules = battle->GetBattle();
-        outcome = {rules.Result(), rounds, rules.random.DrawCount(), std::move(report)};
+        outcome = {rules.Result(), rounds, rules.random.GeneratedCount(), std::move(report)};
     }
 
     const BattleSample& sample;
     std::string* trace;
     MainGameMgr* battle = nullptr;
     Stage stage;
-    Interface displayUI;
-    Outside outside{*this};
+    UI displayUI;
+    Services services{*this};
     BattleTrace lines;
     int32_t rounds = 0;
     std::optional<BattleOutcome> outcome;
@@ -119,27 +119,27 @@ private:
 BattleSample LoadBattleSample(const std::filesystem::path& file) {
     const std::string name = file.string();
     const auto text = host::ReadFile(file);
-    if (!text) throw MalformedData(name + " cannot be read.");
+    if (!text) throw MalformedDataError("Can't read " + name);
     const Json json = ParseJson(*text, name);
-    const JsonPlace top(name);
-    if (!json.is_object()) top.Expected("an object", json);
+    const JsonPath top(name);
+    if (!json.is_object()) top.FailExpecting("an object", json);
     const auto read = [&](const char* member, auto value) {
-        if (json.contains(member)) ReadJson(json[member], value, JsonPlace(top, member));
+        if (json.contains(member)) ReadJson(json[member], value, JsonPath(top, member));
         return value;
     };
     auto& tables = Service<StaticDataContainer>();
     if (json.contains("static")) tables.Load(json["static"], name);
 
     const auto scene = read("battle", BattleSceneData());
-    const auto run = read("run", Run());
+    const auto run = read("run", RunSettings());
     return {PrepareBattle(tables, scene, read("battle", SelfTeam()).selfTeam,
                           read("player", PlayerBonuses())),
             run.startOffset, run.maxRounds};
 }
 
-BattleOutcome PlayBattle(const BattleSample& sample, std::string* trace, Answers answers) {
-    Ticks ticks(answers == Answers::InsideTheCall);
-    return Watch(sample, trace, ticks).Play(ticks);
+BattleOutcome PlayBattle(const BattleSample& sample, std::string* trace, CallbackTiming timing) {
+    TickQueue ticks(timing == CallbackTiming::Immediate);
+    return BattleRunner(sample, trace, ticks).Play(ticks);
 }
 
 }  // namespace ruvo

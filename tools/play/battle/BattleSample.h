@@ -7,33 +7,33 @@
 
 namespace ruvo {
 
-/// A battle between two computer-played sides, described completely in one file.
+/// A battle between two computer-controlled teams, loaded from a sample file.
 struct BattleSample {
     BattleSetup setup;
-    /// How late the player's side enters each command.
+    /// The delay before each command of the player's side, in seconds.
     float startOffset = 0;
-    /// The battle stops after this many rounds if nothing has decided it.
+    /// The number of rounds after which the battle stops, even if neither team has won.
     int32_t maxRounds = 100;
 };
 
-/// Reads a sample and fills the program's static tables with its own. A program reads one. Fails
-/// with an exception that says what is wrong.
+/// Reads a sample, and replaces the static data with the sample's own. Can only be called once per
+/// application. Throws if the file is invalid.
 BattleSample LoadBattleSample(const std::filesystem::path& file);
 
 struct BattleOutcome {
     Battle::ResultState result{};
     int32_t rounds = 0;
-    /// Numbers taken from the battle's random source.
-    int32_t draws = 0;
-    /// The end report to the server, before it is compressed.
+    /// The number of random numbers that the battle has generated.
+    int32_t generatedCount = 0;
+    /// The final report to the server, before compression.
     std::vector<uint8_t> report;
 };
 
-/// When those who show a battle say that they are done.
-enum class Answers { OnNextTick, InsideTheCall };
+/// When the simulated presentation calls its callbacks.
+enum class CallbackTiming { OnNextTick, Immediate };
 
-/// Plays a sample in virtual time. `trace` gets one line for each round and one for the result.
+/// Plays a sample in virtual time. Appends a line for each round and one for the result to `trace`.
 BattleOutcome PlayBattle(const BattleSample& sample, std::string* trace = nullptr,
-                         Answers answers = Answers::OnNextTick);
+                         CallbackTiming timing = CallbackTiming::OnNextTick);
 
 }  // namespace ruvo

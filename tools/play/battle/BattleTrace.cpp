@@ -8,13 +8,13 @@ namespace ruvo {
 
 namespace {
 
-std::string Whole(float value) {
+std::string FormatInteger(float value) {
     return std::to_string(Truncate<int64_t>(value));
 }
 
-/// "a,b,c": what `write` makes of each element; empty texts are left out.
+/// Calls `write` for each element, and joins the results with commas. Empty results are left out.
 template <class List, class Write>
-std::string Joined(const List& list, Write write) {
+std::string JoinParts(const List& list, Write write) {
     std::string text;
     for (const auto& element : list) {
         const std::string part = write(element);
@@ -25,40 +25,40 @@ std::string Joined(const List& list, Write write) {
 }
 
 template <class List, class Write>
-std::string Array(const List& list, Write write) {
-    return '[' + Joined(list, write) + ']';
+std::string JsonArray(const List& list, Write write) {
+    return '[' + JoinParts(list, write) + ']';
 }
 
-std::string Numbers(std::initializer_list<int64_t> numbers) {
-    return Array(numbers, [](int64_t number) { return std::to_string(number); });
+std::string JsonNumbers(std::initializer_list<int64_t> numbers) {
+    return JsonArray(numbers, [](int64_t number) { return std::to_string(number); });
 }
 
 std::string Id(const ZeqCharacter* character, int32_t none) {
     return std::to_string(character ? character->BattleUID() : none);
 }
 
-/// Nothing when nothing happened.
+/// Returns the changes to a creature as JSON, or an empty string if there are none.
 std::string Change(DisplayType step, const std::string& from, int32_t skill, const ZeqCharacter& to,
                    const BattleDisplayATKChange& change) {
-    const std::string oldHP = Whole(change.oldHP), newHP = Whole(change.newHP);
+    const std::string oldHP = FormatInteger(change.oldHP), newHP = FormatInteger(change.newHP);
     if (oldHP == newHP && change.damage.empty() && change.buffList.empty()) return "";
-    const auto damage = Array(change.damage, [](const DamageData& hit) {
-        return '[' + Whole(hit.damage) + (hit.isCritical ? ",1" : ",0") +
+    const auto damage = JsonArray(change.damage, [](const DamageData& hit) {
+        return '[' + FormatInteger(hit.damage) + (hit.isCritical ? ",1" : ",0") +
                (hit.isHit ? ",1]" : ",0]");
     });
-    const auto buffs = Array(change.buffList, [](const BattleDisplayBuff& buff) {
-        return Numbers({buff.buffID, buff.round, buff.level});
+    const auto buffs = JsonArray(change.buffList, [](const BattleDisplayBuff& buff) {
+        return JsonNumbers({buff.buffID, buff.round, buff.level});
     });
     return '[' + std::to_string(static_cast<int32_t>(step)) + ',' + from + ',' +
            std::to_string(skill) + ',' + Id(&to, 0) + ',' + oldHP + ',' + newHP + ',' + damage +
            ',' + buffs + ']';
 }
 
-std::string Changes(const BattleDisplayDetailData& record) {
+std::string ChangesToJson(const BattleDisplayDetailData& record) {
     const auto attack = [&](const BattleDisplayATKDescript& attacker) {
         const std::string from = Id(attacker.from, 0);
-        return Joined(attacker.atkList, [&](const BattleDisplayATK& use) {
-            std::string text = Joined(use.to, [&](const BattleDisplayATKChar& target) {
+        return JoinParts(attacker.atkList, [&](const BattleDisplayATK& use) {
+            std::string text = JoinParts(use.to, [&](const BattleDisplayATKChar& target) {
                 return Change(record.type, from, use.skill->id, *target.ruvo, target.change);
             });
             const std::string own =
@@ -68,7 +68,7 @@ std::string Changes(const BattleDisplayDetailData& record) {
         });
     };
     const auto buff = [&](const BattleDisplayBuffDescript& caster) {
-        return Joined(caster.record, [&](const BattleDisplayBuffInfo& use) {
+        return JoinParts(caster.record, [&](const BattleDisplayBuffInfo& use) {
             return Change(record.type, Id(caster.from, -1), use.skill->id, *use.to.ruvo,
                           use.to.change);
         });
@@ -77,8 +77,8 @@ std::string Changes(const BattleDisplayDetailData& record) {
         return Change(record.type, "0", 0, *character.ruvo, character.change);
     };
     // Only one of the lists is filled.
-    return Joined(record.attacks, attack) + Joined(record.buffs, buff) +
-           Joined(record.changes, change);
+    return JoinParts(record.attacks, attack) + JoinParts(record.buffs, buff) +
+           JoinParts(record.changes, change);
 }
 
 std::string NameOf(Battle::ResultState result) {
@@ -95,19 +95,20 @@ std::string NameOf(Battle::ResultState result) {
     return "NotYet";
 }
 
-std::string QueueEntry(const BattleActionClipData& entry) {
+std::string QueueEntryToJson(const BattleActionClipData& entry) {
     char time[64];
     std::snprintf(time, sizeof(time), "%.3f", static_cast<double>(entry.time));
-    const auto skills = Array(entry.skills, [](auto* skill) { return std::to_string(skill->id); });
+    const auto skills =
+        JsonArray(entry.skills, [](auto* skill) { return std::to_string(skill->id); });
     return "{\"side\":" + std::to_string(static_cast<int32_t>(entry.side)) + ",\"time\":" + time +
            ",\"skills\":" + skills + '}';
 }
 
-std::string Buffs(const std::string& id, const CharBuffContainer& container) {
+std::string BuffsToJson(const std::string& id, const CharBuffContainer& container) {
     if (container.GetAllBuff().empty()) return "";
-    return '"' + id + "\":" + Array(container.GetAllBuff(), [](const auto& buff) {
-               return Numbers({buff->Data().id, buff->CurrentDuration(), buff->CurrentLv(),
-                               buff->ActiveRound()});
+    return '"' + id + "\":" + JsonArray(container.GetAllBuff(), [](const auto& buff) {
+               return JsonNumbers({buff->Data().id, buff->CurrentDuration(), buff->CurrentLv(),
+                                   buff->ActiveRound()});
            });
 }
 
@@ -118,20 +119,21 @@ void BattleTrace::WriteRound(const Battle& battle, const std::vector<BattleActio
     for (const auto* team : {&battle.selfTeam, &battle.enemyTeam}) {
         fielded.insert(fielded.end(), team->AllCharacters().begin(), team->AllCharacters().end());
     }
-    const std::string hp = Joined(fielded, [](const ZeqCharacter* character) {
-        return '"' + Id(character, 0) + "\":" + Whole(character->HP());
+    const std::string hp = JoinParts(fielded, [](const ZeqCharacter* character) {
+        return '"' + Id(character, 0) + "\":" + FormatInteger(character->HP());
     });
-    std::string buffs = Buffs("0", battle.buffMgr.PlayerBuffs());
-    const std::string creatureBuffs = Joined(fielded, [](const ZeqCharacter* character) {
-        return Buffs(Id(character, 0), character->buffContainer);
+    std::string buffs = BuffsToJson("0", battle.buffMgr.PlayerBuffs());
+    const std::string creatureBuffs = JoinParts(fielded, [](const ZeqCharacter* character) {
+        return BuffsToJson(Id(character, 0), character->buffContainer);
     });
     if (!buffs.empty() && !creatureBuffs.empty()) buffs += ',';
 
     text += "{\"round\":" + std::to_string(battle.currentRound) +
-            ",\"queue\":" + Array(queue, QueueEntry) + ",\"changes\":" + Array(records, Changes) +
-            ",\"targets\":[" + Id(battle.selfTeam.GetTarget(), 0) + ',' +
-            Id(battle.enemyTeam.GetTarget(), 0) + "],\"hp\":{" + hp + "},\"buffs\":{" + buffs +
-            creatureBuffs + "},\"draws\":" + std::to_string(battle.random.DrawCount()) + "}\n";
+            ",\"queue\":" + JsonArray(queue, QueueEntryToJson) +
+            ",\"changes\":" + JsonArray(records, ChangesToJson) + ",\"targets\":[" +
+            Id(battle.selfTeam.GetTarget(), 0) + ',' + Id(battle.enemyTeam.GetTarget(), 0) +
+            "],\"hp\":{" + hp + "},\"buffs\":{" + buffs + creatureBuffs +
+            "},\"draws\":" + std::to_string(battle.random.GeneratedCount()) + "}\n";
     records.clear();
 }
 
@@ -144,7 +146,8 @@ void BattleTrace::WriteResult(const BattleOutcome& outcome) {
     }
     text += "{\"result\":\"" + NameOf(outcome.result) +
             "\",\"rounds\":" + std::to_string(outcome.rounds) +
-            ",\"draws\":" + std::to_string(outcome.draws) + ",\"report\":\"" + report + "\"}\n";
+            ",\"draws\":" + std::to_string(outcome.generatedCount) + ",\"report\":\"" + report +
+            "\"}\n";
 }
 
 }  // namespace ruvo

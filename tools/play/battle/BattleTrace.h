@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-/// Writes down what happens in a battle, one line of JSON for each round and one for the result.
+/// A log of a battle in JSON, with a line for each round and one for the result.
 class BattleTrace {
 public:
-    /// Notes what a step did; it belongs to the next round line.
+    /// Adds a battle step to the line that the next `WriteRound` writes.
     void Add(BattleDisplayDetailData record) { records.push_back(std::move(record)); }
     void WriteRound(const Battle& battle, const std::vector<BattleActionClipData>& queue);
     void WriteResult(const BattleOutcome& outcome);

@@ -5,34 +5,36 @@
 
 #include "battle/rules/flow/MainGameMgr.h"
 
-/// Partners of a battle that show nothing and are done at once or on the next tick.
+/// Headless implementations of the battle's interfaces. They display nothing, and call their
+/// callbacks immediately or on the next tick.
 namespace ruvo {
 
-/// Keeps what is to be called on the next tick.
-class Ticks {
+/// A queue of callbacks for the next tick. If `insideTheCall` is true, it calls them immediately
+/// instead.
+class TickQueue {
 public:
-    explicit Ticks(bool insideTheCall) : insideTheCall(insideTheCall) {}
+    explicit TickQueue(bool insideTheCall) : isImmediate(insideTheCall) {}
 
     void Add(Callback callback) {
-        if (insideTheCall) return callback();
-        waiting.push_back(std::move(callback));
+        if (isImmediate) return callback();
+        pending.push_back(std::move(callback));
     }
-    /// False when nothing waited.
+    /// Calls all queued callbacks. Returns false if there were none.
     bool Run() {
         due.clear();
-        due.swap(waiting);
+        due.swap(pending);
         for (const Callback& callback : due) callback();
         return !due.empty();
     }
 
 private:
-    bool insideTheCall;
-    std::vector<Callback> waiting, due;
+    bool isImmediate;
+    std::vector<Callback> pending, due;
 };
 
 class HeadlessStage : public BattleStage {
 public:
-    explicit HeadlessStage(Ticks& ticks) : ticks(ticks) {}
+    explicit HeadlessStage(TickQueue& ticks) : ticks(ticks) {}
 
     void Init(Battle&, int32_t) override {}
     void PlayGameStartClip(Callback onEnd) override { ticks.Add(std::move(onEnd)); }
@@ -40,20 +42,20 @@ public:
     void PlayGameEndClip(Callback onEnd) override { ticks.Add(std::move(onEnd)); }
     void PlayBanner(BattleBanner, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
     void Play(BattleDisplayDetailData, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
-    void Fill(ZeqCharacter&) override {}
+    void ShowReserveEntry(ZeqCharacter&) override {}
     void PlayDead(ZeqCharacter&) override {}
-    void Destroy(ZeqCharacter&, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
+    void FadeOut(ZeqCharacter&, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
     void Resurrect(ZeqCharacter&) override {}
     void PlayWin(ZeqCharacter&) override {}
     void OnGameEnd() override {}
 
 private:
-    Ticks& ticks;
+    TickQueue& ticks;
 };
 
-class HeadlessInterface : public BattleInterface {
+class HeadlessUI : public BattleUI {
 public:
-    explicit HeadlessInterface(Ticks& ticks) : ticks(ticks) {}
+    explicit HeadlessUI(TickQueue& ticks) : ticks(ticks) {}
 
     void Init(MainGameMgr&) override {}
     void UpdateRound(int32_t, int32_t) override {}
@@ -81,26 +83,26 @@ public:
     void ChangeHpBarValue(ZeqCharacter&) override {}
     void RemoveCharState(ZeqCharacter&) override {}
     void UpdateSelectTarget(ZeqCharacter*) override {}
-    void ShowWaiting() override {}
-    void AskToWaitOn(std::function<void(bool)>) override {}
-    void StopAsking() override {}
-    void TellRivalLeft() override {}
+    void ShowWaitingPopup() override {}
+    void ShowKeepWaitingConfirmation(std::function<void(bool)>) override {}
+    void CloseWaitingPopups() override {}
+    void ShowRivalLeft() override {}
     void OnGameEnd() override {}
     void ShowResult(const BattleResultData&) override {}
 
 private:
-    Ticks& ticks;
+    TickQueue& ticks;
 };
 
-/// A device on auto play whose connection takes everything.
-class HeadlessOutside : public BattleOutside {
+/// A player on auto play, with a connection that accepts all requests.
+class HeadlessServices : public BattleServices {
 public:
     bool Send(const BattleRequest&) override { return true; }
     bool BattleAuto() const override { return true; }
     void SetBattleAuto(bool) override {}
     bool ActiveBattleSpeedUp() const override { return false; }
     void SetActiveBattleSpeedUp(bool) override {}
-    float DrawStartOffset() override { return 0.5f; }
+    float RandomStartOffset() override { return 0.5f; }
     bool IsTutorialFinished() const override { return true; }
 };
 

@@ -24,7 +24,7 @@ void GameEggGridViewItemCell::SetData(int32_t grade) {
 }
 
 void AllianceHatchLayerBottom::OnCreated() {
-    dragGridView->FillFrom(*this);
+    dragGridView->SetDelegates(*this);
     dragGridView->SetDropDelegate(this);
     dragGridView->setDropAreaOn(false);
 }

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// An egg in a strip.
+/// A list item for an egg.
 class GameEggGridViewItemCell : public GridViewItem, public host::SizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
@@ -24,7 +24,7 @@ private:
     host::Part<host::Image> icon{this, "child/Icon"};
 };
 
-/// The player's eggs in a strip, from which they are dragged into the alliance's nests.
+/// The list of the player's eggs. Eggs can be dragged into the alliance's nests.
 class AllianceHatchLayerBottom : public host::Component,
                                  public IGridViewDataSourceDelegate,
                                  public IGridViewDelegate,
@@ -45,7 +45,7 @@ private:
 
     host::Part<DragDropGridView> dragGridView{this, "UI_GridView"};
     RuvoList datasource;
-    /// Follows the finger.
+    /// The egg that follows the pointer during a drag.
     host::Ref<GameEggGridViewItemCell> dragedOutItem;
 };
 

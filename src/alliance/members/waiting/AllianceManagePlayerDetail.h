@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A member's card with the role.
+/// The details of a member, including their role.
 class AllianceManagePlayerDetail : public UICommonPlayerDetail {
 public:
     void SetDisplay(const AllianceProfile& member);

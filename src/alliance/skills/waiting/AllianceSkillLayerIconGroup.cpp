@@ -11,17 +11,18 @@ namespace ruvo {
 
 namespace {
 
-constexpr int skillKinds = 7, skillImages = 3;
+constexpr int skillTypeCount = 7, iconCount = 3;
 constexpr Vector2 iconMinSize(250, 226);
-/// From one picture to the next.
+/// The distance between two icons.
 constexpr float iconDis = 500;
 
-Def::AllianceSkillType SkillAt(int idx) {
+Def::AllianceSkillType SkillTypeAt(int idx) {
     return Def::AllianceSkillType{idx + 1};
 }
 
-/// The nearer to the middle, the larger and clearer. What is out of reach stays as it is.
-void ShowByDistance(host::Image& image, float distance, float reach, float multiplier) {
+/// Makes an image larger and more opaque the closer it is to the centre. Images beyond `reach` stay
+/// unchanged.
+void ScaleAndFadeByDistance(host::Image& image, float distance, float reach, float multiplier) {
     if (std::abs(distance) > reach) return;
     const float nearness =
         std::sin((1 - std::abs(distance) / reach) * std::numbers::pi_v<float> / 2);
@@ -32,7 +33,7 @@ void ShowByDistance(host::Image& image, float distance, float reach, float multi
 }  // namespace
 
 void AllianceSkillLayerIconGroup::OnCreated() {
-    for (int i = 0; i < skillImages; ++i) {
+    for (int i = 0; i < iconCount; ++i) {
         icons[i] = iconGroup->Find(std::to_string(i))->Get<host::Image>();
     }
     Listen(btnL->Clicked, [this] { MoveIndex(-1); });
@@ -41,44 +42,44 @@ void AllianceSkillLayerIconGroup::OnCreated() {
            [this](const host::PointerPtr& pointer, DragDropArea&, DragDropArea::EventType type) {
                OnDragginIcon(pointer->position, type);
            });
-    Init(SkillAt(0));
+    Init(SkillTypeAt(0));
 }
 
 void AllianceSkillLayerIconGroup::Init(Def::AllianceSkillType type) {
     midIconTypeIdx = 1;
-    for (int i = 0; i < skillImages; ++i) {
-        iconTypeIdx[i] = WrapIndex(static_cast<int>(type) - 2 + i, skillKinds);
+    for (int i = 0; i < iconCount; ++i) {
+        iconTypeIdx[i] = WrapIndex(static_cast<int>(type) - 2 + i, skillTypeCount);
         icons[i]->GetRectTransform().SetAnchoredPosition({iconDis * static_cast<float>(i - 1), 0});
     }
     RefreshIcons();
-    MoveAll(0);
+    MoveIcons(0);
 }
 
 void AllianceSkillLayerIconGroup::RefreshIcons() {
-    for (int i = 0; i < skillImages; ++i) {
-        icons[i]->SetSprite(Def::GetAllianceSkillIcon(SkillAt(iconTypeIdx[i]), false));
+    for (int i = 0; i < iconCount; ++i) {
+        icons[i]->SetSprite(Def::GetAllianceSkillIcon(SkillTypeAt(iconTypeIdx[i]), false));
     }
 }
 
-void AllianceSkillLayerIconGroup::MoveAll(float distance) {
+void AllianceSkillLayerIconGroup::MoveIcons(float distance) {
     for (const auto& icon : icons) {
         auto& rect = icon->GetRectTransform();
         rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2(distance, 0));
     }
-    for (int i = 0; i < skillImages; ++i) WrapAround(i);
+    for (int i = 0; i < iconCount; ++i) WrapIcon(i);
     for (const auto& icon : icons) {
-        ShowByDistance(*icon, icon->GetRectTransform().AnchoredPosition().x, iconDis, 2);
+        ScaleAndFadeByDistance(*icon, icon->GetRectTransform().AnchoredPosition().x, iconDis, 2);
     }
 }
 
-void AllianceSkillLayerIconGroup::WrapAround(int image) {
+void AllianceSkillLayerIconGroup::WrapIcon(int image) {
     constexpr float edge = 650;
     auto& rect = icons[image]->GetRectTransform();
     if (std::abs(rect.AnchoredPosition().x) <= edge) return;
     const int side = rect.AnchoredPosition().x > 0 ? 1 : -1;
-    const int neighbour = WrapIndex(image + side, skillImages);
-    midIconTypeIdx = WrapIndex(midIconTypeIdx - side, skillImages);
-    iconTypeIdx[image] = WrapIndex(iconTypeIdx[neighbour] - side, skillKinds);
+    const int neighbour = WrapIndex(image + side, iconCount);
+    midIconTypeIdx = WrapIndex(midIconTypeIdx - side, iconCount);
+    iconTypeIdx[image] = WrapIndex(iconTypeIdx[neighbour] - side, skillTypeCount);
     rect.SetAnchoredPosition({icons[neighbour]->GetRectTransform().AnchoredPosition().x -
                                   static_cast<float>(side) * iconDis,
                               0});
@@ -87,35 +88,37 @@ void AllianceSkillLayerIconGroup::WrapAround(int image) {
 
 void AllianceSkillLayerIconGroup::MoveIndex(int c) {
     if (tween.IsRunning()) return;
-    const int target = WrapIndex(midIconTypeIdx + c, skillImages);
-    const float way = -icons[target]->GetRectTransform().AnchoredPosition().x;
+    const int target = WrapIndex(midIconTypeIdx + c, iconCount);
+    const float distance = -icons[target]->GetRectTransform().AnchoredPosition().x;
     const auto moved = std::make_shared<float>(0);
-    const auto move = [this, moved](float place) { MoveAll(place - std::exchange(*moved, place)); };
+    const auto move = [this, moved](float place) {
+        MoveIcons(place - std::exchange(*moved, place));
+    };
     tween = host::Play(host::Change(
-                           *this, [moved] { return *moved; }, move, way, 0.3f)
+                           *this, [moved] { return *moved; }, move, distance, 0.3f)
                            .Then([this] {
                                if (onChangeDisplay) {
-                                   onChangeDisplay(SkillAt(iconTypeIdx[midIconTypeIdx]));
+                                   onChangeDisplay(SkillTypeAt(iconTypeIdx[midIconTypeIdx]));
                                }
                            }));
 }
 
 void AllianceSkillLayerIconGroup::OnDragginIcon(Vector2 position, DragDropArea::EventType type) {
-    constexpr float longest = 0.15f, shortestSwipe = 0.3f;
+    constexpr float longest = 0.15f, minSwipe = 0.3f;
     if (tween.IsRunning()) return;
     if (type == DragDropArea::EventType::BeginDrag) {
         startPos = lastMove = position;
         totalMovedPrecent = 0;
     } else if (type == DragDropArea::EventType::Draging) {
-        const float share = (position.x - lastMove.x) / Service<host::Screen>().Width();
-        totalMovedPrecent += share;
+        const float fraction = (position.x - lastMove.x) / Service<host::Screen>().Width();
+        totalMovedPrecent += fraction;
         lastMove = position;
         const float resistance = std::abs(totalMovedPrecent) / longest;
-        if (resistance < 1) MoveAll(share * iconDis * (1 - resistance));
+        if (resistance < 1) MoveIcons(fraction * iconDis * (1 - resistance));
     } else if (type == DragDropArea::EventType::PointerUp) {
-        const float way = position.x - startPos.x;
+        const float distance = position.x - startPos.x;
         totalMovedPrecent = 0;
-        MoveIndex(way > shortestSwipe ? -1 : way < -shortestSwipe ? 1 : 0);
+        MoveIndex(distance > minSwipe ? -1 : distance < -minSwipe ? 1 : 0);
     }
 }
 
@@ -131,13 +134,13 @@ void AllianceSkillLayerIconGroupv2::Init(Def::AllianceSkillType type) {
 }
 
 int AllianceSkillLayerIconGroupv2::GetTotalCell() {
-    return skillKinds;
+    return skillTypeCount;
 }
 
 LoopViewItem& AllianceSkillLayerIconGroupv2::OnCellCreate(LoopView& view, int dataIdx) {
     auto& cell =
         view.TakeCell<AllianceSkillLayerLoopViewItem>("Prefab/Cell/AllianceSkillLayerLoopViewItem");
-    cell.SetIconSprite(Def::GetAllianceSkillIcon(SkillAt(dataIdx), false));
+    cell.SetIconSprite(Def::GetAllianceSkillIcon(SkillTypeAt(dataIdx), false));
     return cell;
 }
 
@@ -145,12 +148,12 @@ void AllianceSkillLayerIconGroupv2::OnCellMove(LoopView&, LoopViewItem& cell) {
     constexpr float multiplier = 1.5f;
     const float width = Service<host::Screen>().Width();
     const float reach = (width + iconMinSize.x * multiplier) / 2;
-    ShowByDistance(dynamic_cast<AllianceSkillLayerLoopViewItem&>(cell).GetIcon(),
-                   cell.RectTran().ToScreen().x - width / 2, reach, multiplier);
+    ScaleAndFadeByDistance(dynamic_cast<AllianceSkillLayerLoopViewItem&>(cell).GetIcon(),
+                           cell.RectTran().ToScreen().x - width / 2, reach, multiplier);
 }
 
 void AllianceSkillLayerIconGroupv2::OnScrollEnd(LoopView& view) {
-    if (onChangeDisplay) onChangeDisplay(SkillAt(view.DataMidIdx()));
+    if (onChangeDisplay) onChangeDisplay(SkillTypeAt(view.DataMidIdx()));
 }
 
 }  // namespace ruvo

@@ -11,26 +11,26 @@
 
 namespace ruvo {
 
-/// A strip of the alliance's skills with no end, of which three pictures are seen. The one in the
-/// middle is large. A finger moves it by one.
+/// An endless carousel of alliance skills. Three icons are visible, with the largest in the centre.
+/// Each swipe moves the carousel by one skill.
 class AllianceSkillLayerIconGroup : public host::Component {
 public:
     void OnCreated() override;
     void OnDestroyed() override { tween.Stop(); }
 
-    /// Puts a skill into the middle.
+    /// Centres the carousel on a skill.
     void Init(Def::AllianceSkillType type);
-    /// Glides by some pictures, at most one.
+    /// Scrolls to the previous (-1) or next (1) skill. 0 snaps back to the current one.
     void MoveIndex(int c);
 
-    /// Gets the skill in the middle after every glide.
+    /// Called with the centred skill after each animation.
     std::function<void(Def::AllianceSkillType)> onChangeDisplay;
 
 private:
     void OnDragginIcon(Vector2 position, DragDropArea::EventType type);
-    void MoveAll(float distance);
-    /// Puts a picture that has left at one end back in at the other.
-    void WrapAround(int image);
+    void MoveIcons(float distance);
+    /// Moves an icon that has scrolled out of view to the opposite end.
+    void WrapIcon(int image);
     void RefreshIcons();
 
     host::Part<host::Node> iconGroup{this, "Icons"};
@@ -38,7 +38,7 @@ private:
     host::Part<UIButton> btnL{this, "BtnL"};
     host::Part<UIButton> btnR{this, "BtnR"};
     std::array<host::Ref<host::Image>, 3> icons;
-    /// Which skill each picture shows, counted from 0.
+    /// The zero-based index of the skill shown by each image.
     std::array<int, 3> iconTypeIdx{};
     int midIconTypeIdx = 1;
     Vector2 startPos{0}, lastMove{0};
@@ -55,7 +55,7 @@ private:
     host::Part<host::Image> imgIcon{this, "Image"};
 };
 
-/// The same as an endless carousel, which a finger can spin.
+/// A variant of the carousel that can be scrolled freely.
 class AllianceSkillLayerIconGroupv2 : public host::Component, public ILoopViewDelegate {
 public:
     void OnCreated() override;

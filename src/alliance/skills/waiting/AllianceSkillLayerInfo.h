@@ -6,13 +6,13 @@
 
 namespace ruvo {
 
-/// All about one skill of the alliance, with a button for whatever its screen offers.
+/// The details of an alliance skill, with a button that calls `onClickFunction`.
 class AllianceSkillLayerInfo : public host::Component {
 public:
     void OnCreated() override;
 
     void SetData(const AllianceSkill& data);
-    /// Fills the bar from one total to another.
+    /// Animates the experience bar from `orginalExp` to `newExp`.
     void PlayLevelUpAnimation(int32_t orginalExp, int32_t newExp, Def::AllianceSkillType type);
 
     std::function<void()> onClickFunction;

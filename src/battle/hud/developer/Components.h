@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Gives the developers' components their names for templates.
+/// Registers the developer components so that templates can use them.
 void RegisterDeveloperComponents();
 
 }  // namespace ruvo

@@ -21,7 +21,7 @@ void DebugBattleMgr::OnCreated() {
         if (cam) cam->SetActive(isOn);
     });
     Listen(tgEnvActive->ValueChanged, [](bool isOn) {
-        const auto* const stage = MainGameBackgroundMgr::InstanceIfAny();
+        const auto* const stage = MainGameBackgroundMgr::TryGetInstance();
         if (stage && stage->GetCurrentEnv()) stage->GetCurrentEnv()->GetNode().SetActive(isOn);
     });
     InitSkillCommend();
@@ -34,7 +34,7 @@ void DebugBattleMgr::Init(MainGameMgr& battle) {
     eye.GetNode().transform.SetPosition({2.4f, 9, 0});
     eye.GetNode().transform.SetEulerAngles({90, 0, 0});
     eye.depth = 5;
-    // What the panel's buttons leave free.
+    // The part of the screen that the panel's buttons don't cover.
     eye.viewport = {{0, 0.67f}, {1, 1}};
     eye.hasSky = true;
     eye.GetNode().SetActive(false);
@@ -55,7 +55,7 @@ void DebugBattleMgr::OnFrame() {
 void DebugBattleMgr::InitSkillCommend() {
     constexpr const char* places[] = {"Left", "Mid", "Right"};
     for (std::size_t i = 0; i < skills.size(); ++i) {
-        const std::size_t slot = i / skillsOfEach, index = i % skillsOfEach;
+        const std::size_t slot = i / skillsPerCharacter, index = i % skillsPerCharacter;
         const ZeqCharacter* const character = gameMgr
                                                   ? gameMgr->GetBattle().selfTeam.GetCharacterByPos(
                                                         static_cast<Def::MainGameTeamLocator>(slot))

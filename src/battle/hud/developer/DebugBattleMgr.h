@@ -9,37 +9,37 @@
 
 namespace ruvo {
 
-/// The developers' panel over a battle: switches, and what the player's team can fire.
+/// The developer panel for battles, with debug switches and a button for each of the team's skills.
 class DebugBattleMgr : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Follows a battle that has begun.
+    /// Connects the panel to a running battle.
     void Init(MainGameMgr& battle);
-    /// Shows the panel or hides it. Hidden, its switches don't reach the rules, but camera and
-    /// stage stay as they were switched.
+    /// Shows or hides the panel. While it is hidden, only the camera and environment switches stay
+    /// in effect.
     void Active(bool value);
-    /// Forgets the pressed skills.
+    /// Clears the list of pressed skills.
     void Clear();
 
-    bool DebugStopAI() const { return isOn && debugStopAI; }
-    bool DebugOverrideDamage() const { return isOn && debugOverrideDamage; }
-    bool DebugAllMiss() const { return isOn && debugAllMiss; }
-    /// The commands of the skills that were pressed.
+    bool IsAIStopped() const { return isOn && debugStopAI; }
+    bool IsDamageOverridden() const { return isOn && debugOverrideDamage; }
+    bool AreAttacksForcedToMiss() const { return isOn && debugAllMiss; }
+    /// Returns the command IDs of the pressed skills.
     const std::vector<int32_t>& CurrentInput() const { return currentInput; }
 
 private:
-    static constexpr int32_t skillsOfEach = 4;
+    static constexpr int32_t skillsPerCharacter = 4;
 
     void InitSkillCommend();
     void ShowPoolDebug();
     void OnClick(std::size_t idx);
 
     bool isOn = false;
-    /// Only the first has an effect: nobody asks for the others.
+    /// Only `debugStopAI` has an effect. The game never reads the other two.
     bool debugStopAI = true, debugOverrideDamage = true, debugAllMiss = false;
-    /// Looks at the battle from above.
+    /// A camera that shows the battle from above.
     host::Ref<host::Node> cam;
     MainGameMgr::GameState lastState{};
     host::Ref<MainGameMgr> gameMgr;

@@ -5,7 +5,7 @@
 namespace ruvo {
 
 void DebugLogDetail::OnCreated() {
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
     Listen(btnNext->Clicked, [this] {
         MainGameMgr::Instance().NextState();
         Clear();

@@ -14,8 +14,8 @@ private:
     host::Part<host::Text> t{this, "Text"};
 };
 
-/// The log of a battle. The button that ends the battle's present state is there only until the log
-/// is shown.
+/// The battle log for developers. Until the log is shown, a button skips the battle's current
+/// state.
 class DebugLogDetail : public host::Component,
                        public IGridViewDataSourceDelegate,
                        public IGridViewDelegate {

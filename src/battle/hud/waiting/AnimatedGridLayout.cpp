@@ -20,7 +20,7 @@ void AnimatedGridLayout::Init() {
 }
 
 void AnimatedGridLayout::InitCell(host::RectTransform& cell) const {
-    // The edge that the cells line up from.
+    // The edges at which the row of cells starts, indexed by `Direction`.
     constexpr Vector2 edges[] = {{0.5f, 1}, {0.5f, 0}, {1, 0.5f}, {0, 0.5f}};
     const Vector2 edge = edges[static_cast<int>(direction)];
     cell.SetAnchors(edge, edge);
@@ -60,7 +60,7 @@ void AnimatedGridLayout::OnRemoveCell(host::RectTransform& cell) {
 
 Vector2 AnimatedGridLayout::GetPosition(int32_t index) const {
     Vector2 place = offset;
-    place[Axis()] = (static_cast<float>(index) * TotalCellSide() + offset[Axis()]) * Sign();
+    place[Axis()] = (static_cast<float>(index) * CellStride() + offset[Axis()]) * DirectionSign();
     return place;
 }
 
@@ -69,11 +69,11 @@ Vector2 AnimatedGridLayout::GetNewCellPos() const {
     float start = Length();
     const auto children = GetChildren();
     if (children.size() > 1) {
-        // Those that come in quick succession wait behind each other.
+        // Cells that are added in quick succession start behind each other.
         const float before = children[children.size() - 2]->AnchoredPosition()[Axis()];
-        start = std::max(start, std::abs(before) + TotalCellSide());
+        start = std::max(start, std::abs(before) + CellStride());
     }
-    place[Axis()] = start * Sign();
+    place[Axis()] = start * DirectionSign();
     return place;
 }
 
@@ -88,7 +88,7 @@ std::vector<host::RectTransform*> AnimatedGridLayout::GetChildren() const {
 }
 
 void BattleInputGrid::Init() {
-    maxChildCount = RoundHalfEven((Length() - offset[Axis()]) / TotalCellSide());
+    maxChildCount = RoundHalfEven((Length() - offset[Axis()]) / CellStride());
     AnimatedGridLayout::Init();
 }
 
@@ -121,9 +121,9 @@ void BattlePrefillGrid::AnimateCell(host::RectTransform& cell) {
 Vector2 BattlePrefillGrid::GetPosition(int32_t index) const {
     float before = 0;
     if (index > 0) {
-        before = nextBallSize.y + spacing + static_cast<float>(index - 1) * TotalCellSide();
+        before = nextBallSize.y + spacing + static_cast<float>(index - 1) * CellStride();
     }
-    return {offset.x, (before + offset.y) * Sign()};
+    return {offset.x, (before + offset.y) * DirectionSign()};
 }
 
 }  // namespace ruvo

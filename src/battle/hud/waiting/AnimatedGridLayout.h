@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Lines up its children along one axis. New ones come from the far end and slide into their place.
+/// A layout that arranges its children along one axis. New cells slide into place from the far end.
 class AnimatedGridLayout : public host::Component {
 public:
     enum class Direction : int32_t { BottomToTop, TopToBottom, RightToLeft, LeftToRight };
@@ -15,24 +15,24 @@ public:
     void OnCreated() override;
 
     virtual void Init();
-    /// Stops the cell where it is.
+    /// Stops the cell's animation.
     virtual void OnRemoveCell(host::RectTransform& cell);
     virtual void AddCell(host::RectTransform& cell);
-    /// Lets the cell slide to its place.
+    /// Slides the cell to its position.
     virtual void AnimateCell(host::RectTransform& cell);
     virtual Vector2 GetPosition(int32_t index) const;
 
 protected:
-    /// 0 for x, 1 for y.
+    /// Returns 0 for x, 1 for y.
     int Axis() const { return direction <= Direction::TopToBottom ? 1 : 0; }
-    float Sign() const { return direction == Direction::BottomToTop ? -1.0f : 1.0f; }
+    float DirectionSign() const { return direction == Direction::BottomToTop ? -1.0f : 1.0f; }
     float Length() const { return host::RectTransform::Of(&GetNode())->Size()[Axis()]; }
-    float TotalCellSide() const { return spacing + cellInitSize[Axis()]; }
+    float CellStride() const { return spacing + cellInitSize[Axis()]; }
     std::vector<host::RectTransform*> GetChildren() const;
 
     float spacing = 0;
     Vector2 cellInitSize{50};
-    /// Of the first place.
+    /// The position of the first cell.
     Vector2 offset{0};
     Direction direction = Direction::TopToBottom;
     float animateTime = 0.2f;
@@ -53,7 +53,8 @@ public:
                Field("skipAnimation", &AnimatedGridLayout::skipAnimation));
 };
 
-/// Keeps the newest ones, as many as fit; older ones leave past the first place.
+/// A layout that only shows the newest cells that fit. Older cells slide out past the first
+/// position.
 class BattleInputGrid : public AnimatedGridLayout {
 public:
     void Init() override;
@@ -63,7 +64,7 @@ public:
     int32_t MaxChildCount() const { return maxChildCount; }
 
 private:
-    /// Hides the one that has no place once another comes.
+    /// Hides the oldest visible cell if a new one needs space.
     void DisableImage();
 
     int32_t maxChildCount = 0;
@@ -75,7 +76,7 @@ public:
                Field("particle2", &BattleInputGrid::particle2), AnimatedGridLayout::fields);
 };
 
-/// The first one is larger than the others.
+/// A layout whose first cell is larger than the others.
 class BattlePrefillGrid : public AnimatedGridLayout {
 public:
     void AnimateCell(host::RectTransform& cell) override;

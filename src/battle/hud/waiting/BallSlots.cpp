@@ -22,8 +22,8 @@ void baseBallSlot::Clear() {
 }
 
 BallUIHandler* BattleMainBallColumn::GetBall(int32_t index) const {
-    const auto place = static_cast<std::size_t>(index);
-    return place < ballList.size() ? ballList[place] : nullptr;
+    const auto i = static_cast<std::size_t>(index);
+    return i < ballList.size() ? ballList[i] : nullptr;
 }
 
 void BattleMainBallColumn::ResetBallHints() {
@@ -36,9 +36,9 @@ void BattlePreFiller::UpdateBall(std::span<BallUIHandler* const> balls) {
     }
 }
 
-void BattleQueueUpBall::DestroyRange(int32_t count) {
+void BattleQueueUpBall::DestroyLastBalls(int32_t count) {
     if (count < 0 || static_cast<std::size_t>(count) > ballList.size()) {
-        throw std::out_of_range("There are not so many balls.");
+        throw std::out_of_range("Can't remove more balls than there are");
     }
     for (int32_t i = 0; i < count; ++i) {
         RemoveBall(static_cast<int32_t>(ballList.size()) - 1).GetNode().DestroyImmediate();

@@ -8,13 +8,13 @@
 
 namespace ruvo {
 
-/// Balls in a row, which a layout lines up.
+/// A row of balls, arranged by a layout.
 class baseBallSlot : public host::Component {
 public:
     host::RectTransform* BallQueueTrans() const { return ballQueue.Get(); }
 
     virtual void AddNewBall(BallUIHandler& ball);
-    /// The ball stays where it is, for the caller to use.
+    /// Removes a ball from the row without destroying it.
     virtual BallUIHandler& RemoveBall(int32_t index);
     virtual void Clear();
 
@@ -28,20 +28,20 @@ public:
                                           Field("ballQueue", &baseBallSlot::ballQueue));
 };
 
-/// The balls that can be entered.
+/// The balls that the player can enter.
 class BattleMainBallColumn : public baseBallSlot {
 public:
     BallUIHandler& Dequeue(int32_t index) { return RemoveBall(index); }
-    /// None beyond the last.
+    /// Returns null if `index` is out of range.
     BallUIHandler* GetBall(int32_t index) const;
     void ResetBallHints();
 };
 
-/// Shows which balls come next.
+/// A preview of the next balls.
 class BattlePreFiller : public baseBallSlot {
 public:
     BallUIHandler& Dequeue() { return RemoveBall(0); }
-    /// The first one is the larger.
+    /// Resizes the balls. The first one is larger than the others.
     void UpdateBall(std::span<BallUIHandler* const> balls);
 
 private:
@@ -54,11 +54,11 @@ public:
                Field("normalBallSize", &BattlePreFiller::normalBallSize), baseBallSlot::fields);
 };
 
-/// The balls that wait to come up.
+/// The queue of upcoming balls.
 class BattleQueueUpBall : public baseBallSlot {
 public:
-    /// The last ones, so many.
-    void DestroyRange(int32_t count);
+    /// Destroys the last `count` balls. Throws `std::out_of_range` if there are fewer.
+    void DestroyLastBalls(int32_t count);
 };
 
 }  // namespace ruvo

@@ -10,7 +10,7 @@ namespace ruvo {
 void BallUIHandler::OnCreated() {
     SetActiveHints(false);
     if (!hintsGroup) return;
-    for (host::Image* const frame : hintsGroup->GetNode().GetAllBelow<host::Image>()) {
+    for (host::Image* const frame : hintsGroup->GetNode().GetAllInChildren<host::Image>()) {
         frame->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_Battle_Select"));
     }
 }

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A ball's icon among the entered commands. It can stand in a frame as a hint.
+/// The icon of a ball, with an optional hint frame.
 class BallUIHandler : public host::Component {
 public:
     void OnCreated() override;
@@ -16,7 +16,7 @@ public:
     host::Image& GetImage() const { return *image; }
     void SetColor(int32_t ballId);
     void SetSize(Vector2 size);
-    /// Begins anew after the last icon.
+    /// Shows one of the skill icons. Indices beyond the last icon wrap around.
     void SetSkillIcon(int32_t index);
     void ScaleUpAnimation();
 

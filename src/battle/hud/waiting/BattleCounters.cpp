@@ -12,20 +12,20 @@ namespace ruvo {
 void BattleTimerGUI::Reset() {
     flashOn = false;
     slider->SetValue(1);
-    MoveLine(1);
+    MoveParticles(1);
     highLightGroup->GetNode().SetActive(false);
     imgCounter->GetNode().SetActive(false);
     nextCount = 3;
 }
 
-void BattleTimerGUI::MoveLine(float share) {
-    particleGroup->SetAnchoredPosition({0, rectThis->Height() * share});
+void BattleTimerGUI::MoveParticles(float fraction) {
+    particleGroup->SetAnchoredPosition({0, rectThis->Height() * fraction});
 }
 
 void BattleTimerGUI::SetValue(float current, float max) {
-    const float share = max > 0 ? current / max : 0;
-    slider->SetValue(share);
-    MoveLine(share);
+    const float fraction = max > 0 ? current / max : 0;
+    slider->SetValue(fraction);
+    MoveParticles(fraction);
     flashOn = current <= TimeLimit;
     host::Node& light = highLightGroup->GetNode();
     host::Node& digit = imgCounter->GetNode();
@@ -39,7 +39,7 @@ void BattleTimerGUI::SetValue(float current, float max) {
 
 void BattleTimerGUI::RefreshCounter(float current) {
     const int32_t digit = std::clamp(Floor(current) + 1, 1, 3);
-    // Never back up, even when the time rises again.
+    // The countdown never goes back up, even if the time does.
     if (digit <= nextCount) {
         imgCounter->SetSprite(digit == 3 ? spr3 : digit == 2 ? spr2 : spr1);
         nextCount = digit - 1;

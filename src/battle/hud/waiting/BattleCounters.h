@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The time that is left, as an upright gauge. Its last three seconds flash and are counted.
+/// A vertical bar for the remaining time. It flashes and counts down in the last three seconds.
 class BattleTimerGUI final : public host::Component {
 public:
     void OnFrame() override;
@@ -20,12 +20,12 @@ private:
     static constexpr float TimeLimit = 3;
 
     void RefreshCounter(float current);
-    void MoveLine(float share);
+    void MoveParticles(float fraction);
 
     host::SpritePtr spr1, spr2, spr3;
     bool flashOn = false, forward = true;
     float duration = 0.5f, lerp = 0, currentTime = 0;
-    /// The digit to show next; 0 after the last one.
+    /// The next digit to show, or 0 after the last one.
     int32_t nextCount = 3;
     host::Part<host::Slider> slider{this, "Slider"};
     host::Part<host::CanvasGroup> highLightGroup{this, "HighLight"};
@@ -39,7 +39,7 @@ public:
                Field("spr3", &BattleTimerGUI::spr3), Field("duration", &BattleTimerGUI::duration));
 };
 
-/// Counts the skills of a combo, from the second one on.
+/// The combo counter, shown from the second skill onwards.
 class BattleComboGUI final : public host::Component {
 public:
     void SetCombo(int32_t c);

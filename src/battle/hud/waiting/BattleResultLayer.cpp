@@ -81,7 +81,7 @@ void BattleResultLayer::OnCreated() {
         });
     }
     nextLayer = Def::HomeDefaultLayer;
-    uiGridview->FillFrom(*this);
+    uiGridview->SetDelegates(*this);
 }
 
 void BattleResultLayer::SetData(const Dictionary& datas) {
@@ -133,7 +133,7 @@ void BattleResultLayer::ShowTeam() {
     sets.PushEnv("TeamEditLayer");
     if (auto* const env = dynamic_cast<TeamEditReplaceEnv*>(sets.GetCurrent())) {
         env->Init(members, {0, 0.47f, 0});
-        stagePicture->SetTexture(env->ViewCamera().picture);
+        environmentImage->SetTexture(env->ViewCamera().renderTarget);
     }
 }
 

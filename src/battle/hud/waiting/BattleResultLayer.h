@@ -14,7 +14,7 @@
 
 namespace ruvo {
 
-/// The experience of one team member.
+/// A team member's level and experience.
 class BattleResultMemeberInfo : public host::Component {
 public:
     void SetActive(bool b) { rectContent->SetActive(b); }
@@ -39,7 +39,8 @@ private:
 
 class BattleResultMemberGroup : public host::Component {
 public:
-    /// By the slots of the team. `onEnd` runs when all that gained experience stand still.
+    /// Sets the members in slot order. `onEnd` is called when the animations of all creatures in
+    /// `gains` have finished.
     void Init(const std::vector<RuvoExp>& gains, const Team::Members& members,
               std::function<void()> onEnd);
     void PlayAnimation();
@@ -56,7 +57,7 @@ private:
 
 class BattleResultGridViewItem : public GridViewItem {};
 
-/// The end of a battle as a full screen: the team on its stage, with all that it has gained.
+/// The full-screen result of a battle, with the team, the rewards and the experience gained.
 class BattleResultLayer : public UIBaseView,
                           public IGridViewDataSourceDelegate,
                           public IGridViewDelegate {
@@ -99,7 +100,7 @@ private:
     host::Part<UIText> txtLv{this, "Container/Content/Container/txtLv"};
     host::Part<ExpBar> expBar{this, "Container/Content/Container/bar"};
     host::Part<GridView> uiGridview{this, "Container/Content/Container/UI_GridView"};
-    host::Part<host::RawImage> stagePicture{this, "Stage"};
+    host::Part<host::RawImage> environmentImage{this, "Stage"};
 };
 
 }  // namespace ruvo

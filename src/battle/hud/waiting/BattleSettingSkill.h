@@ -7,13 +7,13 @@
 
 namespace ruvo {
 
-/// A skill by its name and the pictures of its command.
+/// The name of a skill and the icons of its command.
 class BattleSettingSkill final : public host::Component {
 public:
     void SetData(std::string_view name, const std::vector<host::SpritePtr>& sprites);
-    /// None hides the picture.
+    /// Hides the icon if `sprite` is null.
     void SetCommand(std::size_t idx, const host::SpritePtr& sprite);
-    /// Made when it is first asked for.
+    /// Returns the image for an icon, creating it if necessary.
     host::Image& GetCommandImage(std::size_t idx);
 
 private:
@@ -22,12 +22,12 @@ private:
     host::Part<host::RectTransform> commandGroup{this, "CommandGroup"};
 };
 
-/// The four skills of a creature.
+/// A creature's four skills.
 class BattleSettingSkillGroup final : public host::Component {
 public:
-    /// In the order of their ids; what is left over stays empty.
+    /// Sorts the skills by ID. The remaining cells stay empty.
     void SetData(std::vector<const RuvoSkillData*> skills);
-    /// The balls of a command.
+    /// Returns the icons of the balls in a command.
     static std::vector<host::SpritePtr> GetCommandIconList(int32_t id);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Many small copies of a picture that fly apart.
+/// An effect that scatters small copies of an image.
 class BattleUIParticle final : public BattleUIParticleBase {
 public:
     void SetImage(const host::Image& image) override { emitterUI->SetSprite(image.GetSprite()); }

@@ -8,7 +8,7 @@ BattleUIParticleBase* BattleUIParticleMgr::GetOrNewUIParticle(const BallUIHandle
                                                               std::string_view path) {
     const auto* const original = GetAssetsUtils::GetAsset<BattleUIParticleBase>(path);
     if (!original) return nullptr;
-    BattleUIParticleBase& particle = spares[std::string(path)].Take(*original, GetNode());
+    BattleUIParticleBase& particle = pools[std::string(path)].Take(*original, GetNode());
     particle.key = path;
     particle.manager = this;
     if (ball) particle.SetImage(ball->GetImage());
@@ -37,9 +37,9 @@ BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const host::RectTran
 }
 
 void BattleUIParticleMgr::ReturnPool(BattleUIParticleBase& particle) {
-    // Only what is in use comes back.
+    // Ignores effects that have already been returned.
     if (std::erase(current, &particle) == 0) return;
-    spares[particle.key].Put(particle);
+    pools[particle.key].Put(particle);
 }
 
 void BattleUIParticleMgr::ReturnAllObject() {

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "battle/hud/waiting/BattleUIParticles.h"
-#include "core/Spares.h"
+#include "core/NodePool.h"
 
 namespace ruvo {
 
-/// Lends out the short effects that are shown over the battle's panels. Each effect comes back of
-/// its own when it is over.
+/// The pool of effects above the battle panels. Effects return to the pool automatically when they
+/// end.
 class BattleUIParticleMgr final : public host::Component {
 public:
     static constexpr std::string_view eff_BattleClickCommand =
@@ -20,10 +20,10 @@ public:
                                       eff_BattleSkillCommand =
                                           "Prefab/effect/StaticEffect/eff_BattleSkillCommand";
 
-    /// A spare one or a new one; none when there is no such effect. It looks like
-    /// the ball, if there is one.
+    /// Takes an effect from the pool, or creates one if the pool is empty. Returns null if the
+    /// template doesn't exist. If `ball` isn't null, the effect shows its image.
     BattleUIParticleBase* GetOrNewUIParticle(const BallUIHandler* ball, std::string_view path);
-    /// Lays an effect over a ball or a place. The caller lets it play.
+    /// Places an effect on a ball or at a location. The caller must start it with `Play`.
     BattleUIParticleBase* PlayBallParticle(const BallUIHandler& ball, std::string_view path);
     BattleUIParticleBase* PlayBallParticle(const host::RectTransform& location,
                                            std::string_view path);
@@ -31,7 +31,7 @@ public:
     void ReturnAllObject();
 
 private:
-    std::map<std::string, Spares<BattleUIParticleBase>> spares;
+    std::map<std::string, NodePool<BattleUIParticleBase>> pools;
     std::vector<host::Ref<BattleUIParticleBase>> current;
 };
 

@@ -24,7 +24,7 @@ void BattleUIParticleBase::StopAfter(float seconds) {
     }(*this, seconds));
 }
 
-// A tapped command
+// Tapped commands
 
 void BattleUIClickCommand::OnFrame() {
     constexpr float Duration = 0.5f;
@@ -62,7 +62,7 @@ void BattleUISkillCommand::Stop() {
     ReturnPool();
 }
 
-// A flight
+// Flying balls
 
 BattleUITransportCommand::Pose BattleUITransportCommand::TargetPose() const {
     const host::RectTransform& rect = target->GetRectTransform();
@@ -80,14 +80,14 @@ void BattleUITransportCommand::OnFrame() {
     constexpr float duration = 0.4f, rest = 0.3f;
     if (!isPlaying) return;
     currentTime += Service<host::Clock>().DeltaTime();
-    const float share = std::min(currentTime / duration, 1.0f);
+    const float progress = std::min(currentTime / duration, 1.0f);
     if (target) {
         const Pose end = TargetPose();
-        rectThis->SetPivot(glm::mix(start.pivot, end.pivot, share));
-        rectThis->SetSizeDelta(glm::mix(start.size, end.size, share));
-        rectThis->SetAnchoredPosition(glm::mix(start.position, end.position, share));
+        rectThis->SetPivot(glm::mix(start.pivot, end.pivot, progress));
+        rectThis->SetSizeDelta(glm::mix(start.size, end.size, progress));
+        rectThis->SetAnchoredPosition(glm::mix(start.position, end.position, progress));
     }
-    rectGroup->SetAnchoredPosition({0, std::sin(share * std::numbers::pi_v<float>) * arcHeight});
+    rectGroup->SetAnchoredPosition({0, std::sin(progress * std::numbers::pi_v<float>) * arcHeight});
     if (currentTime > duration && !std::exchange(isArrive, true) && OnArrived) OnArrived();
     if (currentTime >= duration + rest) Stop();
 }

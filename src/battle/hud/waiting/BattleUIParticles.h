@@ -11,7 +11,7 @@ namespace ruvo {
 
 class BattleUIParticleMgr;
 
-/// A short effect over the battle's panels.
+/// The base class for effects above the battle panels.
 class BattleUIParticleBase : public host::Component {
 public:
     virtual void SetImage(const host::Image&) {}
@@ -31,7 +31,7 @@ private:
     std::string key;
 };
 
-/// A tapped command that swells and bursts.
+/// An effect in which the icon of a tapped command grows and fades out.
 class BattleUIClickCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
@@ -45,7 +45,7 @@ private:
     host::Part<host::Image> imgCommand{this, ""};
 };
 
-/// Sparks in a colour.
+/// A coloured spark effect.
 class BattleUISkillCommand final : public BattleUIParticleBase {
 public:
     void SetColor(host::Color col) { emitterUI->SetStartColor(col); }
@@ -56,12 +56,12 @@ private:
     host::Part<host::Particles> emitterUI{this, ""};
 };
 
-/// A copy of a ball that flies to another ball and rests there for a moment.
+/// An effect in which a copy of a ball flies to another ball.
 class BattleUITransportCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
     void SetImage(const host::Image& image) override { imgCommand->SetSprite(image.GetSprite()); }
-    /// Before `Play`. It may move during the flight.
+    /// Must be called before `Play`. The target may move during the flight.
     void SetTarget(const BallUIHandler& targetBall) { target = &targetBall.GetImage(); }
     void Play() override;
     void Stop() override;

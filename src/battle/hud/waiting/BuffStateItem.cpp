@@ -10,7 +10,7 @@ namespace ruvo {
 
 void BuffStateItem::RefreshView(const std::string& buffIcon, int32_t turnCount, int32_t buffLv) {
     ChangeIcon(buffIcon);
-    ChangeTurn(turnCount);
+    SetTurnCount(turnCount);
     ChangeLv(buffLv);
 }
 
@@ -20,7 +20,7 @@ void BuffStateItem::ChangeIcon(const std::string& sprName) {
     img->SetSprite(Service<CCSpriteController>().getSpriteByName(sprName));
 }
 
-void BuffStateItem::ChangeTurn(int32_t count) {
+void BuffStateItem::SetTurnCount(int32_t count) {
     startFlash = count == 1;
     alpha = 1;
     if (!startFlash) ChangeAlpha(alpha);
@@ -39,7 +39,7 @@ void BuffStateItem::ChangeLv(int32_t lv) {
     (lv < 0 ? txtBot : txtTop)->SetText(std::to_string(std::abs(lv)));
 }
 
-void BuffStateItem::ActiveLV(bool value) {
+void BuffStateItem::SetLevelVisible(bool value) {
     activeLv = value;
     txtTop->GetNode().SetActive(value);
     txtBot->GetNode().SetActive(value);

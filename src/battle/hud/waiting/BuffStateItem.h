@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A buff that flashes in its last round.
+/// A buff icon that flashes in the buff's last round.
 class BuffStateItem final : public host::Component {
 public:
     void OnFrame() override;
@@ -16,9 +16,9 @@ public:
     }
     void RefreshView(const std::string& buffIcon, int32_t turnCount, int32_t buffLv);
     void ChangeIcon(const std::string& sprName);
-    void ChangeTurn(int32_t count);
+    void SetTurnCount(int32_t count);
     void ChangeLv(int32_t lv);
-    void ActiveLV(bool value);
+    void SetLevelVisible(bool value);
 
 private:
     void ChangeAlpha(float a);

@@ -20,7 +20,7 @@ void RuvoDetailBattleResult::SetRuvo(std::shared_ptr<Ruvo> value, int32_t delta,
     finalLv = species.GetLevel(ruvo->Exp());
     currentRequiredExp = RequiredExp();
     txtLv->SetText(std::to_string(currentLv));
-    ShowMissing(species.GetRequiredExp(currentLv + 1) - before);
+    ShowRemainingExp(species.GetRequiredExp(currentLv + 1) - before);
     expBar->SetData(before, ruvo->Exp(), species.exp, {},
                     [this](bool isEnd) { OnExpBarEnd(isEnd); });
 }
@@ -31,17 +31,17 @@ int32_t RuvoDetailBattleResult::RequiredExp() const {
 }
 
 void RuvoDetailBattleResult::OnExpBarUpdate(float fill) {
-    ShowMissing(Truncate((1 - fill) * static_cast<float>(currentRequiredExp)));
+    ShowRemainingExp(Truncate((1 - fill) * static_cast<float>(currentRequiredExp)));
 }
 
 void RuvoDetailBattleResult::OnExpBarEnd(bool isEnd) {
     if (isEnd) {
         currentLv = finalLv;
-        ShowMissing(ruvo->RuvoData().GetRequiredExp(currentLv + 1) - ruvo->Exp());
+        ShowRemainingExp(ruvo->RuvoData().GetRequiredExp(currentLv + 1) - ruvo->Exp());
     } else {
         ++currentLv;
         currentRequiredExp = RequiredExp();
-        ShowMissing(currentRequiredExp);
+        ShowRemainingExp(currentRequiredExp);
     }
     txtLv->SetText(std::to_string(currentLv));
     if (onEndCallback) onEndCallback(isEnd);

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A creature's attributes, above them the level and experience that a battle brings it.
+/// The level and experience that a creature has gained in a battle, along with its attributes.
 class RuvoDetailBattleResult : public host::Component {
 public:
     void OnCreated() override;
@@ -22,10 +22,10 @@ public:
 private:
     void OnExpBarUpdate(float fill);
     void OnExpBarEnd(bool isEnd);
-    /// What the level takes from its start to the next one.
+    /// Returns the experience required to complete the current level.
     int32_t RequiredExp() const;
-    /// How much the creature lacks for the next level.
-    void ShowMissing(int32_t exp) { txtExp->SetText(std::to_string(exp)); }
+    /// Shows the experience still needed for the next level.
+    void ShowRemainingExp(int32_t exp) { txtExp->SetText(std::to_string(exp)); }
 
     std::shared_ptr<Ruvo> ruvo;
     int32_t currentLv = 0, finalLv = 0, currentRequiredExp = 0;

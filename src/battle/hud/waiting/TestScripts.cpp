@@ -18,17 +18,17 @@ void ReadNumber(const std::string& text, int32_t& value) {
 
 void TestCamMgr::PlayTestCam() {
     if (charAnimator) {
-        charAnimator->Set("attack", static_cast<float>(attackIdx));
+        charAnimator->SetParameter("attack", static_cast<float>(attackIdx));
         charAnimator->SetTrigger("tAttack");
     }
     if (camAnimator) {
-        camAnimator->Set("animId", static_cast<float>(camIdx));
-        camAnimator->Set("play", 1);
+        camAnimator->SetParameter("animId", static_cast<float>(camIdx));
+        camAnimator->SetParameter("play", 1);
     }
 }
 
 void TestCamMgr::StopCam() {
-    if (camAnimator) camAnimator->Set("play", 0);
+    if (camAnimator) camAnimator->SetParameter("play", 0);
 }
 
 void TestCamMgr::SetAttackIdx(const std::string& s) {
@@ -41,12 +41,13 @@ void TestCamMgr::SetCamIdx(const std::string& s) {
 
 void TestRuntimeLookAt::LookAt() const {
     if (!from || !lookAt) return;
-    const Vector3 way = lookAt->transform.WorldPosition() - from->transform.WorldPosition();
-    const float ground = std::hypot(way.x, way.z);
-    if (ground == 0 && way.y == 0) return;
+    const Vector3 direction = lookAt->transform.WorldPosition() - from->transform.WorldPosition();
+    const float ground = std::hypot(direction.x, direction.z);
+    if (ground == 0 && direction.y == 0) return;
     constexpr float degrees = 57.29578f;
-    from->transform.SetWorldRotation(host::FromEuler(
-        {-std::atan2(way.y, ground) * degrees, std::atan2(way.x, way.z) * degrees, 0}));
+    from->transform.SetWorldRotation(
+        host::FromEuler({-std::atan2(direction.y, ground) * degrees,
+                         std::atan2(direction.x, direction.z) * degrees, 0}));
 }
 
 void testsizescipt::OnFrame() {

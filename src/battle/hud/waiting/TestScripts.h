@@ -3,15 +3,15 @@
 #include "host/motion/Animator.h"
 #include "ui/screens/WufScene.h"
 
-/// Small scripts for scenes in which cameras and directions are tried out.
+/// Small components for test scenes.
 namespace ruvo {
 
-/// Plays an attack and a camera together.
+/// A component for testing an attack animation together with a camera animation.
 class TestCamMgr : public host::Component {
 public:
     void PlayTestCam();
     void StopCam();
-    /// What is no number changes nothing.
+    /// Sets the attack to play. Does nothing if `s` isn't a number.
     void SetAttackIdx(const std::string& s);
     void SetCamIdx(const std::string& s);
 
@@ -26,10 +26,10 @@ public:
                Field("attackIdx", &TestCamMgr::attackIdx), Field("camIdx", &TestCamMgr::camIdx));
 };
 
-/// A scene to which another one may go.
+/// An empty scene for testing scene transitions.
 class TestCrossAppDataScene : public WufScene {};
 
-/// Keeps one object turned to another.
+/// A component that keeps one object facing another.
 class TestRuntimeLookAt : public host::Component {
 public:
     void OnEnabled() override { LookAt(); }
@@ -45,7 +45,7 @@ public:
                                           Field("lookAt", &TestRuntimeLookAt::lookAt));
 };
 
-/// Turns against another object.
+/// A component that counteracts another object's rotation.
 class testsizescipt : public host::Component {
 public:
     void OnStarted() override { q = GetNode().transform.Rotation(); }

@@ -4,8 +4,8 @@ namespace ruvo {
 
 void UIBattleBallPoolMask::ChangePlaneValue(float value, float max) {
     host::RectTransform& rect = plane->GetRectTransform();
-    const float share = max > 0 ? value / max : 0;
-    rect.SetAnchors(rect.AnchorMin(), {1, share});
+    const float fraction = max > 0 ? value / max : 0;
+    rect.SetAnchors(rect.AnchorMin(), {1, fraction});
 }
 
 }  // namespace ruvo

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Covers the balls from below up to a share of its height.
+/// A mask that covers the balls from the bottom up.
 class UIBattleBallPoolMask : public host::Component {
 public:
     void ChangePlaneValue(float value, float max);

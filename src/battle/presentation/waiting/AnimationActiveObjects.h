@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Switches and moves objects when animations tell something.
+/// A component that activates, deactivates and moves objects on animation events.
 class AnimationActiveObjects final : public host::Component {
 public:
     struct ActionData {

@@ -27,34 +27,34 @@ void BezierSplinePreview::RemoveCurve() {
 void BezierSplinePreview::SetControlPoint(int32_t index, Vector3 point) {
     Vector3& changed = points.at(static_cast<std::size_t>(index));
     if (index == ControlPointCount() - 1) point.z = changed.z;
-    const Vector3 way = point - changed;
+    const Vector3 offset = point - changed;
     changed = point;
     if (index % 3 == 0) {
-        if (index > 0) points[static_cast<std::size_t>(index) - 1] += way;
-        if (index + 1 < ControlPointCount()) points[static_cast<std::size_t>(index) + 1] += way;
+        if (index > 0) points[static_cast<std::size_t>(index) - 1] += offset;
+        if (index + 1 < ControlPointCount()) points[static_cast<std::size_t>(index) + 1] += offset;
     }
     EnforceMode(index);
 }
 
 void BezierSplinePreview::SetControlPointMode(int32_t index, BezierControlPointMode mode) {
-    modes.at(Joint(index)) = mode;
+    modes.at(JointIndex(index)) = mode;
     EnforceMode(index);
 }
 
 void BezierSplinePreview::EnforceMode(int32_t index) {
-    const std::size_t joint = Joint(index);
+    const std::size_t joint = JointIndex(index);
     const BezierControlPointMode mode = modes.at(joint);
     if (mode == BezierControlPointMode::Free || joint == 0 || joint + 1 == modes.size()) return;
     const std::size_t middle = joint * 3;
     const bool editedAfter = static_cast<std::size_t>(index) > middle;
     const Vector3 kept = points[editedAfter ? middle + 1 : middle - 1];
     Vector3& other = points[editedAfter ? middle - 1 : middle + 1];
-    Vector3 way = points[middle] - kept;
-    const float length = glm::length(way);
+    Vector3 offset = points[middle] - kept;
+    const float length = glm::length(offset);
     if (mode == BezierControlPointMode::Aligned && length > 0) {
-        way *= glm::distance(points[middle], other) / length;
+        offset *= glm::distance(points[middle], other) / length;
     }
-    other = points[middle] + way;
+    other = points[middle] + offset;
 }
 
 std::vector<BezierPointData> BezierSplinePreview::CreateData() const {
@@ -66,7 +66,7 @@ std::vector<BezierPointData> BezierSplinePreview::CreateData() const {
 
 void BezierSplinePreview::LoadData(const std::vector<BezierPointData>& data) {
     if (data.size() < 4 || data.size() % 3 != 1) {
-        throw std::invalid_argument("A way needs a first point and three for each piece.");
+        throw std::invalid_argument("The number of points must be 3n + 1");
     }
     points.clear();
     for (const BezierPointData& one : data) points.push_back(one.point);

@@ -7,25 +7,25 @@ namespace ruvo {
 
 enum class BezierControlPointMode : int32_t { Free = 0, Aligned = 1, Mirrored = 2 };
 
-/// Shapes the ways along which creatures move, and makes data of them.
+/// An editor for movement curves.
 class BezierSplinePreview {
 public:
     BezierSplinePreview() { Reset(); }
 
-    /// One straight piece.
+    /// Resets the path to a single straight curve.
     void Reset();
     void AddCurve();
-    /// The first piece stays.
+    /// Removes the last curve, unless it is the only one.
     void RemoveCurve();
 
     int32_t CurveCount() const { return (ControlPointCount() - 1) / 3; }
     int32_t ControlPointCount() const { return static_cast<int32_t>(points.size()); }
     Vector3 GetControlPoint(int32_t index) const { return points.at(std::size_t(index)); }
-    /// A joint takes its handles along. The last one keeps its distance, by which the shares of the
-    /// way are measured.
+    /// Moves a control point. The handles of a joint move with it. The z coordinate of the last
+    /// point is fixed, because it defines the length of the path.
     void SetControlPoint(int32_t index, Vector3 point);
     BezierControlPointMode GetControlPointMode(int32_t index) const {
-        return modes.at(Joint(index));
+        return modes.at(JointIndex(index));
     }
     void SetControlPointMode(int32_t index, BezierControlPointMode mode);
 
@@ -33,15 +33,15 @@ public:
     Vector3 GetVelocity(float t) const { return Bezier::GetFirstDerivative(points, t); }
 
     std::vector<BezierPointData> CreateData() const;
-    /// Fails with std::invalid_argument when the points make no chain.
+    /// Throws `std::invalid_argument` if the number of points isn't 3n + 1.
     void LoadData(const std::vector<BezierPointData>& data);
 
 private:
-    static std::size_t Joint(int32_t index) { return static_cast<std::size_t>(index + 1) / 3; }
+    static std::size_t JointIndex(int32_t index) { return static_cast<std::size_t>(index + 1) / 3; }
     void EnforceMode(int32_t index);
 
     std::vector<Vector3> points;
-    /// One for each joint.
+    /// One mode per joint, including both ends of the path.
     std::vector<BezierControlPointMode> modes;
 };
 

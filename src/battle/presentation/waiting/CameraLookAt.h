@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Circles before a point that it looks at.
+/// A camera that circles in front of its target.
 class CameraLookAt final : public host::Component {
 public:
     void OnFrame() override;

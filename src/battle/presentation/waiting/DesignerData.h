@@ -5,7 +5,7 @@
 #include "battle/presentation/MovementCurve.h"
 #include "definitions/rows/Battles.h"
 
-/// What designers keep of their trials. The game itself reads the static tables.
+/// Data for designers' experiments. The game itself uses the static data.
 namespace ruvo {
 
 struct RangeObjectData {

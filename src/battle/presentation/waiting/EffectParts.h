@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Turns with a camera.
+/// A component that keeps its object aligned with a camera.
 class billboard final : public host::Component {
 public:
     void OnStarted() override { originalRotation = GetNode().transform.WorldRotation(); }
@@ -18,13 +18,13 @@ public:
     static constexpr auto fields = Fields(Field("camTransform", &billboard::camTransform));
 };
 
-/// Stays just above the ground.
+/// A component that keeps a flat shadow just above the ground.
 class QuadShadow final : public host::Component {
 public:
     void OnFrame() override;
 };
 
-/// Puts what is below the confused on the ground, once.
+/// The effect for confused creatures. Its lower part is placed on the ground at the start.
 class ConfusionParticle final : public host::Component {
 public:
     void OnStarted() override;

@@ -4,13 +4,13 @@
 
 namespace ruvo {
 
-/// Runs along the ground.
+/// A projectile that moves along the ground.
 class OnGroundFlyingObject final : public baseFlyingObject {
 public:
     void Play() override;
 };
 
-/// Is gone as soon as it hits, as all flying objects are.
+/// A projectile that disappears on impact, as the base class already does.
 class InstantHideFlyingObject final : public baseFlyingObject {};
 
 }  // namespace ruvo

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Lets the battle's camera ease to where a clip looks from, without playing the clip.
+/// Moves the battle camera smoothly to a clip's position, without playing the clip.
 void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
 
 }  // namespace ruvo

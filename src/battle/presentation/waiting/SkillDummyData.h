@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-/// A skill with its animation, as designers try it out.
+/// A skill and its animation, for designers' experiments.
 class SkillDummyData {
 public:
-    /// What the event places; nothing when there is no such entry.
+    /// Returns the object for an animation event, or a default one if the event has no entry.
     LocatorObjectPair GetObjectPair(std::string_view eventKey) const {
         for (const SkillObjectData& entry : objectList) {
             if (entry.eventKey == eventKey) return entry.objectPair;

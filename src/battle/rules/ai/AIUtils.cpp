@@ -11,13 +11,12 @@ namespace ruvo::AIUtils {
 
 namespace {
 
-/// Combinations are shared: one that is taken over into a result is still the same one, and its
-/// worth changes in all lists together.
+/// Pointers to shared commands. Changing a command's score affects every list that contains it.
 using Commands = std::vector<BestCommand*>;
 
-class Combiner {
+class CommandCombiner {
 public:
-    /// A command of a skill. `value` is what the command stands for when matches are counted.
+    /// Adds a skill's command. Skills with the same command and `value` count as one match.
     void Add(const std::vector<int32_t>& balls, int32_t value) {
         if (balls.empty()) return;
         tree.addKey(balls, value);
@@ -29,7 +28,7 @@ public:
     }
 
     std::vector<BestCommand> Best() {
-        SortByWorth(groups);
+        SortByScore(groups);
         const Commands combined = Combine(Combine(groups));
         std::vector<BestCommand> best;
         best.reserve(combined.size());
@@ -43,13 +42,13 @@ private:
         return found == commands.end() ? nullptr : *found;
     }
 
-    static void SortByWorth(Commands& commands) {
+    static void SortByScore(Commands& commands) {
         std::ranges::stable_sort(commands, std::ranges::greater(), [](const BestCommand* command) {
             return command->count + command->charCount;
         });
     }
 
-    /// Joins every command with those groups that stand at its own place or behind it.
+    /// Combines each command with all entries of `groups` at the same index or later.
     Commands Combine(const Commands& commands) {
         Commands result;
         result.reserve(commands.size() + groups.size());
@@ -76,7 +75,7 @@ private:
                 }
             }
         }
-        SortByWorth(result);
+        SortByScore(result);
         return result;
     }
 
@@ -87,8 +86,8 @@ private:
 
 }  // namespace
 
-std::vector<BestCommand> findBestCombination(const Fielded& characters) {
-    Combiner combiner;
+std::vector<BestCommand> findBestCombination(const FieldCharacters& characters) {
+    CommandCombiner combiner;
     for (const ZeqCharacter* character : characters) {
         for (const RuvoSkillData* skill : character->GetSkills()) {
             combiner.Add(skill->Command(), skill->commandId);
@@ -101,9 +100,10 @@ std::vector<BestCommand> findBestCombination(RuvoList unsorted) {
     std::erase(unsorted, nullptr);
     std::ranges::stable_sort(unsorted, {}, [](const auto& ruvo) { return ruvo->PID(); });
     const auto& skills = Service<StaticDataContainer>().SkillData();
-    Combiner combiner;
+    CommandCombiner combiner;
     for (const auto& ruvo : unsorted) {
-        // Here two skills of one command count as two.
+        // Here, the values are skill IDs, so skills with the same command count as separate
+        // matches.
         for (const int32_t id : ruvo->SkillList()) combiner.Add(skills[id].Command(), id);
     }
     return combiner.Best();

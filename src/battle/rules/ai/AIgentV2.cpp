@@ -18,7 +18,7 @@ AIgentV2::AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config)
     }
 }
 
-void AIgentV2::FindCommands(const Fielded& living) {
+void AIgentV2::FindCommands(const FieldCharacters& living) {
     members = living;
     commands.clear();
     enforcedCommands.clear();
@@ -27,7 +27,8 @@ void AIgentV2::FindCommands(const Fielded& living) {
         if (combination.charCount > config.numCharTriggerCommand) continue;
         commands.push_back(FindSkills(combination.value));
     }
-    // As long as there are fewer than all combinations, those that are worth a try come again.
+    // Cycles through the commands until there are as many picks as combinations, or until the
+    // budget is used up.
     pickCount = 0;
     int64_t budget = config.numCharTriggerCommand;
     while (!commands.empty() && pickCount < combinations.size() && budget > 0) {
@@ -87,28 +88,28 @@ void AIgentV2::Predict(const Skills& skills, Predictions& predictions) {
 }
 
 std::vector<AIAction> AIgentV2::AI(float totalTime, float startOffset) {
-    const Fielded living = attackers.GetNotDeadCharacters();
+    const FieldCharacters living = attackers.GetNotDeadCharacters();
     if (!std::ranges::equal(living, members)) FindCommands(living);
 
     Predictions ranked;
     ranked.reserve(pickCount * attackers.Opponents().GetNotDeadCharacters().size());
     for (std::size_t i = 0; i < pickCount; ++i) Predict(commands[i % commands.size()], ranked);
     std::ranges::stable_sort(ranked, [](const Prediction& a, const Prediction& b) {
-        return a.isKiller != b.isKiller ? a.isKiller : a.score > b.score;
+        return a.isLethal != b.isLethal ? a.isLethal : a.score > b.score;
     });
     ZeqCharacter* const defender = ranked.empty() ? nullptr : ranked.front().defender;
 
     Predictions enforced;
     for (const Skills& skills : enforcedCommands) Predict(skills, enforced);
-    // The last one comes first.
+    // Enforced commands come first, in reverse order.
     ranked.insert(ranked.begin(), enforced.rbegin(), enforced.rend());
     return Schedule(ranked, defender, totalTime, startOffset);
 }
 
 std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defender,
                                          float totalTime, float startOffset) {
-    // A later period may reach an action that is planned already. It stays one action and takes
-    // the later time.
+    // A later period may schedule the same command again. In that case, both entries get the time
+    // of the later period.
     std::vector<std::size_t> plan;
     plan.reserve(pickCount);
     float sum = 0;
@@ -121,16 +122,16 @@ std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defe
         const int64_t begin = static_cast<int64_t>(period) * Truncate(sequence.frequency);
         for (int64_t i = 0; static_cast<float>(i) < sequence.frequency; ++i) {
             if (begin + i >= std::ssize(ranked)) break;
-            const auto place = static_cast<std::size_t>(begin + i);
+            const auto index = static_cast<std::size_t>(begin + i);
             sum += time;
-            ranked[place].time = time;
-            if (sum < totalTime && plan.size() < pickCount) plan.push_back(place);
+            ranked[index].time = time;
+            if (sum < totalTime && plan.size() < pickCount) plan.push_back(index);
         }
     }
     std::vector<AIAction> planned;
     planned.reserve(plan.size());
-    for (const std::size_t place : plan) {
-        planned.push_back({defender, *ranked[place].skills, ranked[place].time});
+    for (const std::size_t index : plan) {
+        planned.push_back({defender, *ranked[index].skills, ranked[index].time});
     }
     return planned;
 }

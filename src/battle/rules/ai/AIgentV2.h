@@ -8,47 +8,47 @@
 
 namespace ruvo {
 
-/// A command that the computer plans to enter.
+/// A command that the AI plans to enter.
 struct AIAction {
     ZeqCharacter* defender = nullptr;
-    /// What the command fires.
+    /// The skills that the command triggers.
     std::vector<const RuvoSkillData*> skillsets;
-    /// How long the command takes.
+    /// The time needed to enter the command, in seconds.
     float time = 0;
 };
 
-/// Plans what a side does in a round that the computer plays.
+/// Plans a team's commands for each round.
 class AIgentV2 {
 public:
     AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config);
 
-    /// `totalTime` is the length of the countdown; every command begins `startOffset` late. All
-    /// commands aim at the same opponent.
+    /// Plans the commands for this round. All of them have the same target. `totalTime` is the
+    /// length of the countdown, and `startOffset` an additional delay before each command, both in
+    /// seconds.
     std::vector<AIAction> AI(float totalTime, float startOffset);
 
 private:
-    /// What a command fires.
+    /// The skills that a command triggers.
     using Skills = std::vector<const RuvoSkillData*>;
 
-    /// A command against one opponent.
+    /// The predicted effect of a command on one opponent.
     struct Prediction {
         const Skills* skills;
         ZeqCharacter* defender;
-        /// The damage that is to be expected.
+        /// The expected damage.
         float score = 0;
-        bool isKiller = false;
+        bool isLethal = false;
         float time = 0;
     };
     using Predictions = std::vector<Prediction>;
 
-    void FindCommands(const Fielded& living);
-    /// What the living members fire with a row of balls.
+    void FindCommands(const FieldCharacters& living);
+    /// Returns the skills that the living members trigger with a sequence of balls.
     Skills FindSkills(std::span<const int32_t> balls) const;
-    /// Adds what a command would do to each living opponent.
+    /// Adds a prediction for each living opponent.
     void Predict(const Skills& skills, Predictions& predictions);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// Enters the commands in their order, period by period, as long as there is time, but no
-    /// more than were tried.
+    /// Schedules up to `pickCount` commands in order, as time allows.
     std::vector<AIAction> Schedule(Predictions& ranked, ZeqCharacter* defender, float totalTime,
                                    float startOffset);
 
@@ -57,10 +57,10 @@ private:
     AIStageSetting config;
     ITree tree;
 
-    /// The commands of those who live; they stay the same until somebody falls or comes.
-    Fielded members;
+    /// The members that were alive when the commands were last computed.
+    FieldCharacters members;
     std::vector<Skills> commands, enforcedCommands;
-    /// How many are tried; the commands come in turn.
+    /// The number of commands to evaluate. If `commands` is shorter, it is repeated.
     std::size_t pickCount = 0;
 };
 

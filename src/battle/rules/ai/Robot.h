@@ -6,14 +6,14 @@
 
 namespace ruvo {
 
-/// Plays one side of a battle for the computer.
+/// An AI player that controls a team.
 class Robot {
 public:
     Robot(Battle& battle, Def::TeamSide side, AIStageSetting config)
         : battle(battle), side(side), agent(battle, side, std::move(config)) {}
 
-    /// What the side triggers in this round, in the form in which hands would. It also aims at the
-    /// planned opponent.
+    /// Returns the skills that the team triggers in this round, in the same format as manual input.
+    /// Also sets the team's target.
     std::vector<BattleActivedSkillData> GetInputV2(float totalTime, float startOffset);
 
 private:

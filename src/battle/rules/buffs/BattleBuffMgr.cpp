@@ -8,7 +8,7 @@ namespace ruvo {
 
 using enum Def::SkillTypeGroup;
 
-CharBuffContainer& BattleBuffMgr::ContainerOf(ZeqCharacter* character) {
+CharBuffContainer& BattleBuffMgr::GetContainer(ZeqCharacter* character) {
     return character ? character->buffContainer : playerBuffs;
 }
 
@@ -44,17 +44,18 @@ bool BattleBuffMgr::AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill,
         if (!character || character->IsDead()) return false;
         const bool isState = type.group == PoisonATK || type.group == ConfusionATK ||
                              type.group == DeathATK || type.group == ParalysisATK;
-        if (isState && character->buffContainer.ContainBuff(StateProtect)) return false;
+        if (isState && character->buffContainer.HasBuff(StateProtect)) return false;
     }
-    if (const auto buff = ContainerOf(character).Add(battle, skill)) {
-        ActiveBuff(type.activeTime, buff, character);
+    if (const auto buff = GetContainer(character).Add(battle, skill)) {
+        ActivateBuff(type.activeTime, buff, character);
     }
     return true;
 }
 
-void BattleBuffMgr::ActiveBuff(Def::SkillActiveTime time, const std::shared_ptr<RuntimeBuff>& buff,
-                               ZeqCharacter* character) {
-    if (CheckBuffEnd(buff, ContainerOf(character))) return;
+void BattleBuffMgr::ActivateBuff(Def::SkillActiveTime time,
+                                 const std::shared_ptr<RuntimeBuff>& buff,
+                                 ZeqCharacter* character) {
+    if (CheckBuffEnd(buff, GetContainer(character))) return;
     if (buff->ActiveRound() == -1) {
         const bool isNow = time == Def::SkillActiveTime::Now;
         if (!isNow && time != Def::SkillActiveTime::NextRound) return;
@@ -64,7 +65,7 @@ void BattleBuffMgr::ActiveBuff(Def::SkillActiveTime time, const std::shared_ptr<
 }
 
 void BattleBuffMgr::ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* character) {
-    for (const auto& buff : ContainerOf(character).GetBuffByExecuteTime(time)) {
+    for (const auto& buff : GetContainer(character).GetBuffByExecuteTime(time)) {
         if (!buff->IsBuffActived()) continue;
         character ? buff->ExecuteBuff(*character) : buff->ExecuteBuff();
     }
@@ -73,7 +74,7 @@ void BattleBuffMgr::ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* charac
 BattleBuffMgr::Types BattleBuffMgr::DecreaseDuration(Def::SkillDecreaseTime time,
                                                      ZeqCharacter* character) {
     Types counted;
-    CharBuffContainer& container = ContainerOf(character);
+    CharBuffContainer& container = GetContainer(character);
     for (const auto& buff : container.GetBuffByDecreaseTime(time)) {
         if (!buff->IsBuffActived()) continue;
         counted.push_back(&buff->SkillType());
@@ -85,7 +86,7 @@ BattleBuffMgr::Types BattleBuffMgr::DecreaseDuration(Def::SkillDecreaseTime time
 
 BattleBuffMgr::Types BattleBuffMgr::ClearRoundEndBuff(ZeqCharacter* character) {
     Types ended;
-    CharBuffContainer& container = ContainerOf(character);
+    CharBuffContainer& container = GetContainer(character);
     for (const auto& buff : CharBuffContainer::Buffs(container.GetAllBuff())) {
         if (!buff->IsBuffActived() || !buff->SkillType().clearRoundEnd) continue;
         ended.push_back(&buff->SkillType());

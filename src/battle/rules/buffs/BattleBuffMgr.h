@@ -6,32 +6,33 @@
 
 namespace ruvo {
 
-/// Adds buffs, lets them act and counts them down, each at its own moment.
+/// Manages the buffs of a battle. Skill types specify when their buffs are added, executed and
+/// counted down.
 ///
-/// Skills for the player's board and rewards leave their buff on the side as a whole; for these the
-/// creature is none.
+/// BallPool and Special skills affect the player instead of a creature. For their buffs,
+/// `character` is null.
 class BattleBuffMgr {
 public:
     using Types = std::vector<const SkillTypeData*>;
 
     explicit BattleBuffMgr(Battle& battle) : battle(battle) {}
 
-    /// Whether the skill's buff was accepted. When `time` is the skill's own, the chance is drawn
-    /// even if the creature then refuses the buff.
+    /// Tries to add a skill's buff. Returns true on success. Does nothing unless `time` is the
+    /// skill's trigger time. May advance the random generator even if the creature is immune.
     bool AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill, ZeqCharacter* character);
     void ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* character);
-    /// Gives the types that were counted down.
+    /// Decreases the duration of all buffs that are counted down at `time`. Returns their types.
     Types DecreaseDuration(Def::SkillDecreaseTime time, ZeqCharacter* character);
-    /// Ends what does not outlast a round, and gives its types.
+    /// Removes all buffs that end with the round. Returns their types.
     Types ClearRoundEndBuff(ZeqCharacter* character);
 
     const CharBuffContainer& PlayerBuffs() const { return playerBuffs; }
 
 private:
-    CharBuffContainer& ContainerOf(ZeqCharacter* character);
+    CharBuffContainer& GetContainer(ZeqCharacter* character);
     bool CanSuccess(const RuvoSkillData& skill);
-    void ActiveBuff(Def::SkillActiveTime time, const std::shared_ptr<RuntimeBuff>& buff,
-                    ZeqCharacter* character);
+    void ActivateBuff(Def::SkillActiveTime time, const std::shared_ptr<RuntimeBuff>& buff,
+                      ZeqCharacter* character);
     bool CheckBuffEnd(const std::shared_ptr<RuntimeBuff>& buff, CharBuffContainer& container);
 
     Battle& battle;

@@ -27,7 +27,7 @@ RuntimeBuff* CharBuffContainer::Get(Def::SkillTypeGroup group) const {
 }
 
 template <class Test>
-CharBuffContainer::Buffs CharBuffContainer::Select(Test test) const {
+CharBuffContainer::Buffs CharBuffContainer::Filter(Test test) const {
     Buffs selected;
     std::ranges::copy_if(buffList, std::back_inserter(selected),
                          [&](const auto& buff) { return test(buff->SkillType()); });
@@ -35,12 +35,12 @@ CharBuffContainer::Buffs CharBuffContainer::Select(Test test) const {
 }
 
 CharBuffContainer::Buffs CharBuffContainer::GetBuffByExecuteTime(Def::SkillExecuteTime time) const {
-    return Select([&](const SkillTypeData& type) { return type.executeTime == time; });
+    return Filter([&](const SkillTypeData& type) { return type.executeTime == time; });
 }
 
 CharBuffContainer::Buffs CharBuffContainer::GetBuffByDecreaseTime(
     Def::SkillDecreaseTime time) const {
-    return Select([&](const SkillTypeData& type) { return type.decreaseTime == time; });
+    return Filter([&](const SkillTypeData& type) { return type.decreaseTime == time; });
 }
 
 void CharBuffContainer::OnBuffEnd(const std::shared_ptr<RuntimeBuff>& buff) {

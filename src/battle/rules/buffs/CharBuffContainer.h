@@ -7,38 +7,38 @@
 
 namespace ruvo {
 
-/// The buffs of a creature, or of the player's side: at most one of each skill group, in the order
-/// in which the groups came in.
+/// The buffs of a creature or the player, in insertion order. There is at most one buff per skill
+/// group.
 class CharBuffContainer {
 public:
-    /// Shared, since a buff may end while it acts.
+    /// Shared pointers, because a buff may be removed during its own execution.
     using Buffs = std::vector<std::shared_ptr<RuntimeBuff>>;
 
-    /// `handler` is the creature; the side has none.
+    /// `handler` is the creature, or null for the player's buffs.
     explicit CharBuffContainer(ZeqCharacter* handler = nullptr) : handler(handler) {}
 
-    /// Adds a skill's buff, or strengthens the one that its group has. None when the group leaves
-    /// no buff.
+    /// Adds a skill's buff, or merges it into the existing buff of the same group. Returns null if
+    /// skills of this group have no buff.
     std::shared_ptr<RuntimeBuff> Add(Battle& battle, const RuvoSkillData& skill);
 
-    /// The group's buff, or none.
+    /// Returns the group's current buff, or null if there is none.
     RuntimeBuff* Get(Def::SkillTypeGroup group) const;
     template <class Buff>
     Buff* Get() const {
         return static_cast<Buff*>(Get(Buff::group));
     }
-    bool ContainBuff(Def::SkillTypeGroup group) const { return Get(group) != nullptr; }
+    bool HasBuff(Def::SkillTypeGroup group) const { return Get(group) != nullptr; }
     const Buffs& GetAllBuff() const { return buffList; }
     Buffs GetBuffByExecuteTime(Def::SkillExecuteTime time) const;
     Buffs GetBuffByDecreaseTime(Def::SkillDecreaseTime time) const;
 
-    /// Takes back what the buff did and drops it. One that has ended already stays so.
+    /// Removes a buff and undoes its effects. Does nothing if the buff was already removed.
     void OnBuffEnd(const std::shared_ptr<RuntimeBuff>& buff);
     void Clear();
 
 private:
     template <class Test>
-    Buffs Select(Test test) const;
+    Buffs Filter(Test test) const;
 
     ZeqCharacter* handler;
     Buffs buffList;

@@ -37,7 +37,7 @@ void StackableRuntimeBuff::OnAddParamList(const RuvoSkillData& skill) {
 
 void StackableRuntimeBuff::DecreaseDuration() {
     RuntimeBuff::DecreaseDuration();
-    // A buff that outlasts its values keeps the last one.
+    // If the buff lasts longer than its list of values, the last value stays in effect.
     if (paramList.size() > 1) paramList.erase(paramList.begin());
 }
 

@@ -10,31 +10,31 @@ namespace ruvo {
 class Battle;
 class ZeqCharacter;
 
-/// What a skill leaves behind for some rounds, on a creature or on the player's side as a whole.
-/// This one only stands there; others act.
+/// A skill's lasting effect on a creature or the player. Buffs that only need to be present, such
+/// as StateProtect, use this base class directly.
 class RuntimeBuff {
 public:
     RuntimeBuff(Battle& battle, const RuvoSkillData& skill);
     virtual ~RuntimeBuff() = default;
 
-    /// Another skill of the same group meets the buff, and can change how long it lasts. When the
-    /// buff acts and what limits it stay as the first one says.
+    /// Merges another skill of the same group into this buff. This may change the duration, but not
+    /// the timing or the limit, which come from the first skill.
     virtual void AddBuff(const RuvoSkillData& skill);
     virtual void ExecuteBuff(ZeqCharacter&) {}
-    /// Acts for the whole side.
+    /// Executes a buff that affects the player.
     virtual void ExecuteBuff() {}
-    /// Takes back what the buff did to a creature.
+    /// Undoes the buff's effects on a creature.
     virtual void RemoveBuff(ZeqCharacter&) {}
-    /// Takes back what the buff did for the whole side.
+    /// Undoes the buff's effects on the player.
     virtual void RemoveBuff() {}
     virtual void DecreaseDuration() { --currentDuration; }
 
-    /// The skill that made it.
+    /// The skill that created the buff.
     const RuvoSkillData& Data() const { return data; }
     const SkillTypeData& SkillType() const { return data.SkillType(); }
     int32_t CurrentDuration() const { return currentDuration; }
     int32_t CurrentLv() const { return currentLv; }
-    /// The first round in which the buff is active; -1 until that is settled.
+    /// The first round in which the buff is active, or -1 if not yet known.
     int32_t ActiveRound() const { return activeRound; }
     void SetActiveRound(int32_t round) { activeRound = round; }
     bool IsBuffActived() const;
@@ -49,7 +49,8 @@ private:
     int32_t activeRound = -1;
 };
 
-/// Has a value for each round that is left; the oldest skill's come first.
+/// A buff with a separate value for each remaining round. The values of earlier skills are used
+/// first.
 class StackableRuntimeBuff : public RuntimeBuff {
 public:
     using Value = float (*)(const RuvoSkillData&);
@@ -61,9 +62,9 @@ public:
     void DecreaseDuration() override;
 
 protected:
-    /// Adds the value of one more round.
+    /// Adds the value for one more round.
     virtual void OnAddParamList(const RuvoSkillData& skill);
-    /// This round's value.
+    /// Returns the value for this round.
     float CurrentParam() const { return paramList.empty() ? 0 : paramList.front(); }
 
     Value valueOf;
@@ -73,7 +74,8 @@ private:
     int32_t maxStack;
 };
 
-/// Has a value for this round and one for the next, which later skills replace.
+/// A buff with one value for this round and one for the next. Later skills may replace the next
+/// round's value.
 class NextRoundRuntimeBuff : public StackableRuntimeBuff {
 public:
     NextRoundRuntimeBuff(Battle& battle, const RuvoSkillData& skill, Value valueOf);

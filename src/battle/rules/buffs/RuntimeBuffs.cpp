@@ -14,15 +14,16 @@ class PoisonRuntimeBuff : public RuntimeBuff {
 public:
     using RuntimeBuff::RuntimeBuff;
 
-    /// Poison never kills.
+    /// Reduces the carrier's HP, but never below 1.
     void ExecuteBuff(ZeqCharacter& carrier) override {
-        const float share = PoisonATKSkillHandler::GetPoisonDamage(data);
-        const auto amount = static_cast<float>(RoundHalfEven(carrier.MaxHP() * share));
+        const float fraction = PoisonATKSkillHandler::GetPoisonDamage(data);
+        const auto amount = static_cast<float>(RoundHalfEven(carrier.MaxHP() * fraction));
         carrier.OnHurt(carrier.HP() - amount > 0 ? amount : carrier.HP() - 1);
     }
 };
 
-/// Each further paralysis raises the level, until the carrier is stunned.
+/// A buff whose level rises with each additional paralysis skill. At the maximum level, the carrier
+/// is stunned.
 class StunRuntimeBuff : public RuntimeBuff {
 public:
     using RuntimeBuff::RuntimeBuff;
@@ -60,7 +61,7 @@ public:
     }
 };
 
-/// Sets one multiplier of its carrier.
+/// A buff that sets one of its carrier's multipliers.
 class MultiplierRuntimeBuff : public RuntimeBuff {
 public:
     MultiplierRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target,
@@ -79,7 +80,7 @@ private:
     float neutral;
 };
 
-/// Raises or lowers an attribute by steps. Opposed skills cancel each other.
+/// A buff that raises or lowers an attribute in steps. Opposing skills cancel each other out.
 class BattleAttributeBuff : public MultiplierRuntimeBuff {
 public:
     BattleAttributeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target,
@@ -94,7 +95,7 @@ public:
     }
 
 private:
-    /// The skill's own parameters don't count here.
+    /// Returns the number of steps. Only the skill type's parameters count, not the skill's own.
     static int64_t Steps(const RuvoSkillData& skill) {
         const auto& param = skill.SkillType().param;
         return param.empty() ? 0 : Truncate(param.front());
@@ -107,7 +108,7 @@ private:
     Def::SkillBuffAttribute attribute;
 };
 
-/// A factor on the damage that its carrier takes, for each round anew.
+/// A buff that multiplies the damage to its carrier. The factor can change every round.
 class ShieldRuntimeBuff : public StackableRuntimeBuff {
 public:
     ShieldRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target)
@@ -161,7 +162,7 @@ private:
     bool CanOverrideParam(float present, float value) const override { return value <= present; }
 };
 
-/// Raises what the player earns in the battle.
+/// A buff that increases the player's rewards.
 class ExtraRewardRuntimeBuff : public RuntimeBuff {
 public:
     ExtraRewardRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float Battle::* rate)
@@ -180,11 +181,11 @@ float OneRound(const RuvoSkillData&) {
 }
 
 template <class Buff, auto... Details>
-std::shared_ptr<RuntimeBuff> Make(Battle& battle, const RuvoSkillData& skill) {
+std::shared_ptr<RuntimeBuff> MakeBuff(Battle& battle, const RuvoSkillData& skill) {
     return std::make_shared<Buff>(battle, skill, Details...);
 }
 
-struct BuffOfGroup {
+struct BuffFactory {
     Def::SkillTypeGroup group;
     std::shared_ptr<RuntimeBuff> (*make)(Battle& battle, const RuvoSkillData& skill);
 };
@@ -193,31 +194,32 @@ using enum Def::SkillTypeGroup;
 using Multiplier = BuffMultiper;
 using Attribute = Def::SkillBuffAttribute;
 
-constexpr BuffOfGroup buffsOfGroups[] = {
-    {PoisonATK, Make<PoisonRuntimeBuff>},
-    {ParalysisATK, Make<StunRuntimeBuff>},
-    {ConfusionATK, Make<ConfusionRuntimeBuff>},
-    {DeathATK, Make<DeathRuntimeBuff>},
-    {SuicideATK, Make<DeathRuntimeBuff>},
-    {DamageReflect, Make<ReflectDamageRuntimeBuff, DamageReflectSkillHandler::GetReflectDamage,
-                         DamageReflectSkillHandler::GetMax>},
-    {Undeath, Make<UndeathRuntimeBuff>},
-    {Shield, Make<ShieldRuntimeBuff, &Multiplier::buffedShield>},
-    {NatureProtect, Make<ShieldRuntimeBuff, &Multiplier::buffedNatureProtect>},
-    {Critical, Make<MultiplierRuntimeBuff, &Multiplier::buffedCriticalRatio, 0.0f>},
-    {StateATK, Make<MultiplierRuntimeBuff, &Multiplier::buffedStateATK, 1.0f>},
-    {StateProtect, Make<RuntimeBuff>},
-    {Taunt, Make<TauntRuntimeBuff, OneRound, TauntSkillHandler::GetMax>},
-    {CommandRecordLimit, Make<CommandRecordLimitRuntimeBuff>},
-    {Fever, Make<FeverRuntimeBuff>},
-    {EXPExtraReward, Make<ExtraRewardRuntimeBuff, &Battle::extraExp>},
-    {COINSExtraReward, Make<ExtraRewardRuntimeBuff, &Battle::extraCoin>},
-    {AD, Make<BattleAttributeBuff, &Multiplier::buffAtkRatio, Attribute::AD>},
-    {AR, Make<BattleAttributeBuff, &Multiplier::buffDefRatio, Attribute::AR>},
-    {AP, Make<BattleAttributeBuff, &Multiplier::buffAbilityAtkRatio, Attribute::AP>},
-    {MR, Make<BattleAttributeBuff, &Multiplier::buffAbilityDefRatio, Attribute::MR>},
-    {Accuracy, Make<BattleAttributeBuff, &Multiplier::buffedAccuracyRatio, Attribute::Accuracy>},
-    {Guard, Make<BattleAttributeBuff, &Multiplier::buffedEvasionRatio, Attribute::evasion>},
+constexpr BuffFactory buffFactories[] = {
+    {PoisonATK, MakeBuff<PoisonRuntimeBuff>},
+    {ParalysisATK, MakeBuff<StunRuntimeBuff>},
+    {ConfusionATK, MakeBuff<ConfusionRuntimeBuff>},
+    {DeathATK, MakeBuff<DeathRuntimeBuff>},
+    {SuicideATK, MakeBuff<DeathRuntimeBuff>},
+    {DamageReflect, MakeBuff<ReflectDamageRuntimeBuff, DamageReflectSkillHandler::GetReflectDamage,
+                             DamageReflectSkillHandler::GetMax>},
+    {Undeath, MakeBuff<UndeathRuntimeBuff>},
+    {Shield, MakeBuff<ShieldRuntimeBuff, &Multiplier::buffedShield>},
+    {NatureProtect, MakeBuff<ShieldRuntimeBuff, &Multiplier::buffedNatureProtect>},
+    {Critical, MakeBuff<MultiplierRuntimeBuff, &Multiplier::buffedCriticalRatio, 0.0f>},
+    {StateATK, MakeBuff<MultiplierRuntimeBuff, &Multiplier::buffedStateATK, 1.0f>},
+    {StateProtect, MakeBuff<RuntimeBuff>},
+    {Taunt, MakeBuff<TauntRuntimeBuff, OneRound, TauntSkillHandler::GetMax>},
+    {CommandRecordLimit, MakeBuff<CommandRecordLimitRuntimeBuff>},
+    {Fever, MakeBuff<FeverRuntimeBuff>},
+    {EXPExtraReward, MakeBuff<ExtraRewardRuntimeBuff, &Battle::extraExp>},
+    {COINSExtraReward, MakeBuff<ExtraRewardRuntimeBuff, &Battle::extraCoin>},
+    {AD, MakeBuff<BattleAttributeBuff, &Multiplier::buffAtkRatio, Attribute::AD>},
+    {AR, MakeBuff<BattleAttributeBuff, &Multiplier::buffDefRatio, Attribute::AR>},
+    {AP, MakeBuff<BattleAttributeBuff, &Multiplier::buffAbilityAtkRatio, Attribute::AP>},
+    {MR, MakeBuff<BattleAttributeBuff, &Multiplier::buffAbilityDefRatio, Attribute::MR>},
+    {Accuracy,
+     MakeBuff<BattleAttributeBuff, &Multiplier::buffedAccuracyRatio, Attribute::Accuracy>},
+    {Guard, MakeBuff<BattleAttributeBuff, &Multiplier::buffedEvasionRatio, Attribute::evasion>},
 };
 
 }  // namespace
@@ -241,8 +243,8 @@ void TauntRuntimeBuff::RemoveBuff(ZeqCharacter& carrier) {
 
 std::shared_ptr<RuntimeBuff> CreateRuntimeBuff(Battle& battle, const RuvoSkillData& skill) {
     const auto group = skill.SkillType().group;
-    const auto found = std::ranges::find(buffsOfGroups, group, &BuffOfGroup::group);
-    return found == std::end(buffsOfGroups) ? nullptr : found->make(battle, skill);
+    const auto found = std::ranges::find(buffFactories, group, &BuffFactory::group);
+    return found == std::end(buffFactories) ? nullptr : found->make(battle, skill);
 }
 
 }  // namespace ruvo

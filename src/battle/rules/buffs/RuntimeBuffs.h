@@ -4,15 +4,15 @@
 
 #include "battle/rules/buffs/RuntimeBuff.h"
 
-/// The buffs of all skill groups.
+/// The buff implementations for all skill groups.
 namespace ruvo {
 
 class ZeqCharacterControlManager;
 
-/// The buff that the skill's group leaves, or none.
+/// Creates a skill's buff. Returns null if the skill's group has none.
 std::shared_ptr<RuntimeBuff> CreateRuntimeBuff(Battle& battle, const RuvoSkillData& skill);
 
-// The attack step asks these three by name.
+// These classes are declared here because the playback steps use them directly.
 
 class ReflectDamageRuntimeBuff : public StackableRuntimeBuff {
 public:
@@ -20,7 +20,7 @@ public:
     using StackableRuntimeBuff::ExecuteBuff;
     using StackableRuntimeBuff::StackableRuntimeBuff;
 
-    /// What the attacker suffers of the damage.
+    /// Returns the damage that is reflected back to the attacker.
     float ExecuteBuff(float damage) const;
 };
 
@@ -30,7 +30,7 @@ public:
     using RuntimeBuff::ExecuteBuff;
     using RuntimeBuff::RuntimeBuff;
 
-    /// What a lethal damage becomes.
+    /// Returns the damage of a lethal hit, reduced so that the carrier survives.
     float ExecuteBuff(const ZeqCharacter& carrier, float damage) const;
 };
 
@@ -40,7 +40,7 @@ public:
     using StackableRuntimeBuff::ExecuteBuff;
     using StackableRuntimeBuff::StackableRuntimeBuff;
 
-    /// Draws the attacks of the other side to the carrier.
+    /// Makes `enemyTeam` attack the carrier.
     void ExecuteBuff(ZeqCharacterControlManager& enemyTeam, ZeqCharacter& carrier) const;
     void RemoveBuff(ZeqCharacter& carrier) override;
 };

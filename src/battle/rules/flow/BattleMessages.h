@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// What the rules tell the server.
+/// A message that the battle sends to the server.
 struct BattleRequest
     : std::variant<std::monostate, C2SBattleInitFinish, C2SBattleRoundNext, C2SPvpInputSkill,
                    C2SPvpInputEnd, C2SPvpQTEInputEnd, C2SPvpQTEResultEnd, C2SFinishDungeonRequest,
@@ -16,7 +16,7 @@ struct BattleRequest
     using variant::variant;
 };
 
-/// What the server says during a real-time battle.
+/// A message from the server during a real-time battle.
 struct BattlePacket {
     InnerGamePacketType protocol{};
     std::variant<std::monostate, MPBattleStart, MPPvpInputSkill, MPPvpInputEnd, MPPvpQTEInputEnd>

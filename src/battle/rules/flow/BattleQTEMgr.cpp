@@ -9,10 +9,10 @@ namespace ruvo {
 
 namespace {
 
-/// One of the entries, drawn at random; 0 when there is none.
+/// Returns a random entry, or 0 if `entries` is empty.
 int32_t Draw(RandomMgr& random, const std::vector<int32_t>& entries) {
-    const int32_t place = random.RandomRange(0, static_cast<int32_t>(entries.size()));
-    return entries.empty() ? 0 : entries[static_cast<std::size_t>(place)];
+    const int32_t index = random.RandomRange(0, static_cast<int32_t>(entries.size()));
+    return entries.empty() ? 0 : entries[static_cast<std::size_t>(index)];
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ void BattleQTEMgr::SetPvpQTE(int32_t qteId, int32_t resultId) {
 
 bool BattleQTEMgr::ActiveQTE() {
     const bool isNamed = battleQTEID >= 1 && battleQTEResultID >= 1;
-    if (battle.IsRealTime() ? !isNamed : !DrawChallenge()) return false;
+    if (battle.IsRealTime() ? !isNamed : !PickDungeonQTE()) return false;
 
     constexpr int32_t anyDeath = 1;
     const auto hasFallen = [](const auto* team) { return !team->GetAllDeadCharacters().empty(); };
@@ -42,7 +42,7 @@ bool BattleQTEMgr::ActiveQTE() {
     return true;
 }
 
-bool BattleQTEMgr::DrawChallenge() {
+bool BattleQTEMgr::PickDungeonQTE() {
     if (battle.gameMode != Def::GameBattleMode::PVE) return false;
     const float draw = battle.random.RandomRange(0.0f, 1.0f);
     const DungeonLevelData* level = battle.dungeonLevel;
@@ -54,23 +54,23 @@ bool BattleQTEMgr::DrawChallenge() {
     if (choice->enforceQTEid >= 1) {
         SetPvpQTE(choice->enforceQTEid, choice->enforeQTEResultid);
     } else {
-        DrawRandomQTE(*choice);
+        PickRandomQTE(*choice);
     }
     return true;
 }
 
-void BattleQTEMgr::DrawRandomQTE(const DungeonQTEData& choice) {
+void BattleQTEMgr::PickRandomQTE(const DungeonQTEData& choice) {
     const float draw = battle.random.RandomRange(0.0f, 1.0f);
     if (choice.randomQTE.size() != choice.randomQTERate.size()) {
         battleQTEID = Draw(battle.random, choice.randomQTE);
     } else if (!choice.randomQTE.empty()) {
-        // Rates that don't add up to 1 leave the rest to the last entry.
-        std::size_t place = 0;
+        // If the rates don't add up to 1, the last entry gets the remainder.
+        std::size_t index = 0;
         float sum = choice.randomQTERate[0];
-        while (draw > sum && place + 1 < choice.randomQTE.size()) {
-            sum += choice.randomQTERate[++place];
+        while (draw > sum && index + 1 < choice.randomQTE.size()) {
+            sum += choice.randomQTERate[++index];
         }
-        battleQTEID = choice.randomQTE[place];
+        battleQTEID = choice.randomQTE[index];
     }
     battleQTEResultID = Draw(battle.random, choice.randomQTEResultID);
 }

@@ -1,42 +1,44 @@
 #pragma once
 
 #include "battle/rules/Battle.h"
-#include "battle/rules/flow/BattleInterface.h"
+#include "battle/rules/flow/BattleUI.h"
 #include "battle/rules/input/BattleQTEHandlers.h"
 
 namespace ruvo {
 
-/// Decides whether a round begins with a QTE, which one, and who wins it.
+/// Manages the QTE (quick-time event) at the start of a round. Selects the QTE, keeps the score and
+/// determines the winner.
 class BattleQTEMgr {
 public:
     BattleQTEMgr(Battle& battle, const BattleSkillDetectMgr& detection)
         : battle(battle), detection(detection) {}
 
-    /// In a real-time battle the server names the QTE; 0 stands for none.
+    /// Sets the QTE that the server has chosen for a real-time battle. An ID of 0 means no QTE.
     void SetPvpQTE(int32_t qteId, int32_t resultId);
-    /// Asked once in every round. The chances are drawn even when nothing comes of them.
+    /// Starts this round's QTE. Returns false if there is none. Must be called exactly once per
+    /// round, because it advances the random generator even without a QTE.
     bool ActiveQTE();
     void OnBallClick(const BattleBallData& ball, float timeLeft);
-    /// On auto a coin decides. A rival who has left doesn't win any more.
+    /// Determines the result. It is random in auto mode, and always a win if the rival has left.
     QTEResult OnQTEFinish(bool isAuto, bool isRivalGone);
 
     int32_t CurrentBattleQTEID() const { return battleQTEID; }
     int32_t CurrentBattleQTEResultID() const { return battleQTEResultID; }
     float GetQTEDuration() const { return duration; }
-    /// The skill that the winner fires.
+    /// The skill that the winner triggers.
     int32_t GetTriggeredSkillID() const { return triggeredSkillID; }
-    /// What is counted; none before the first QTE.
+    /// Returns the handler of the latest QTE, or null before the first one.
     const BattleQTEBaseHandler* GetCurrentHandler() const { return handler.get(); }
     int32_t GetQTEFinalScore() const;
 
-    /// The score after each tap.
+    /// Raised after each tap, with the new score.
     Event<int32_t> OnQTEValueChanged;
 
     int32_t currentEnemyScore = 0;
 
 private:
-    bool DrawChallenge();
-    void DrawRandomQTE(const DungeonQTEData& choice);
+    bool PickDungeonQTE();
+    void PickRandomQTE(const DungeonQTEData& choice);
     std::unique_ptr<BattleQTEBaseHandler> CreateHandler(const BattleQTEData& data) const;
 
     Battle& battle;

@@ -8,28 +8,28 @@
 
 namespace ruvo {
 
-/// What a battle changed in one creature.
+/// The change in a creature's experience and life points after a battle.
 struct RuvoExp {
     std::string ruvoid;
     int32_t exp = 0, lp = 0;
 };
 
-/// What the server gives for a battle.
+/// The server's reward for a battle.
 struct BattleReward {
     std::vector<ItemInstance> firstItems, fixedItems;
     int32_t money = 0, exp = 0, gem = 0, trophies = 0;
     std::vector<RuvoExp> ruvoExp;
 };
 
-/// The end of a battle as the result popup shows it.
+/// The result of a battle, as shown in the result popup.
 struct BattleResultData {
-    /// Those of the first victory come first.
+    /// Starts with the rewards for the first victory, if any.
     std::vector<ItemInstance> items;
     int32_t deltaCoin = 0, deltaGem = 0, deltaExp = 0, deltaTrophies = 0;
     std::vector<RuvoExp> ruvoExp;
-    /// Neither is a defeat.
+    /// Both are false after a defeat.
     bool isWin = false, isDraw = false;
-    /// The stars of a victory in a dungeon.
+    /// The stars earned in a dungeon.
     Def::RewardMask rewardMask{};
 };
 

@@ -9,7 +9,6 @@ namespace ruvo {
 
 namespace {
 
-/// For those who look for the reason of an attack.
 void LogQueue(const std::vector<BattleActionClipData>& queue) {
     Log::Info("attackQueue Log");
     for (std::size_t i = 0; i < queue.size(); ++i) {
@@ -33,11 +32,11 @@ void LogQueue(const std::vector<BattleActionClipData>& queue) {
 void BattleStateAttackHandler::Active() {
     mgr.BattleActionManager().Clear();
     idx = 0;
-    // The skill of a QTE may have decided the battle.
+    // A QTE skill may already have decided the battle.
     if (mgr.GetBattle().IsGameEnd()) return Next();
     const auto joined = PlanActions();
     mgr.DisplayUI().ShowAttackQueue(mgr.BattleActionManager().GetActionList(), joined,
-                                    mgr.Then([this] { Next(); }));
+                                    mgr.ContinueWith([this] { Next(); }));
 }
 
 std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
@@ -48,15 +47,15 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
     };
     const bool isRivalThere =
         battle.IsRealTime() && !mgr.CurrentGameHandler().IsEnemyDisconnected();
-    // A rival doesn't learn of a fever that does nothing, so it must not count here either.
+    // The rival's client ignores fevers without damage, so this client must do the same.
     const bool hasFever =
-        fever.IsActivedThisRound() && (!battle.IsRealTime() || fever.FeverDamage_Player() > 0);
+        fever.WasActivatedThisRound() && (!battle.IsRealTime() || fever.FeverDamage_Player() > 0);
 
     auto player =
-        mgr.IsAuto() ? mgr.ComputerInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
+        mgr.IsAuto() ? mgr.GetAIInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
     Log::Info(Format("GetActiveSkill count:{0}", player.size()));
-    auto enemy = isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy()
-                              : mgr.ComputerInput(Def::TeamSide::Enemy);
+    auto enemy =
+        isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy() : mgr.GetAIInput(Def::TeamSide::Enemy);
     BattleActionMgr& actions = mgr.BattleActionManager();
     actions.GenerateAttackQueue(
         battle, std::move(player), std::move(enemy), feverOf(hasFever, fever.FeverDamage_Player()),
@@ -82,7 +81,8 @@ void BattleStateAttackHandler::Next() {
     }
     if (idx == mgr.BattleActionManager().GetActionGroupList().size()) {
         return mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteRoundEnd(battle), [this] {
-            // Who falls now falls in this round, and the next may come too late.
+            // Must be checked before the next round starts, because that round may exceed the limit
+            // of the win condition.
             mgr.GetBattle().CheckGameOver();
             End();
         });
@@ -95,7 +95,7 @@ void BattleStateAttackHandler::PlayStep(DisplayType type) {
     Battle& battle = mgr.GetBattle();
     const auto& group = mgr.BattleActionManager().GetActionGroupList()[idx];
     auto record = BattleDisplayDetailDataGrenerater::Execute(battle, group, type);
-    record.isFollowed = IsFollowedBySkills(type);
+    record.hasFollowUp = IsFollowedBySkills(type);
     mgr.PlayRecord(std::move(record), [this, type] {
         const auto next = static_cast<DisplayType>(static_cast<int32_t>(type) + 1);
         if (!mgr.GetBattle().CheckGameOver() && next != DisplayType::Normal_Total) {
@@ -110,7 +110,7 @@ bool BattleStateAttackHandler::IsFollowedBySkills(DisplayType type) const {
     const auto& groups = mgr.BattleActionManager().GetActionGroupList();
     for (const BattleActionClipData& clip : groups[idx].group) {
         for (const RuvoSkillData* skill : clip.skills) {
-            if (DisplayTypeOf(skill->SkillType()) > type) return true;
+            if (GetDisplayType(skill->SkillType()) > type) return true;
         }
     }
     return idx + 1 < groups.size() && !groups[idx + 1].group[0].isFever;

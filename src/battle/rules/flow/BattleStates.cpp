@@ -24,7 +24,7 @@ void BattleStateBaseHandler::OnFinish() {
 }
 
 void BattleStateOpeningHandler::Active() {
-    mgr.Stage().PlayGameStartClip(mgr.Then([this] {
+    mgr.Stage().PlayGameStartClip(mgr.ContinueWith([this] {
         for (auto* team : {&mgr.GetBattle().selfTeam, &mgr.GetBattle().enemyTeam}) {
             for (ZeqCharacter* character : team->GetNotDeadCharacters()) {
                 mgr.DisplayUI().InitStateDisplay(*character, character->HP());
@@ -39,9 +39,9 @@ void BattleStateStartHandler::Active() {
     Battle& battle = mgr.GetBattle();
     start = {};
     for (auto* team : battle.Teams()) team->SetTeamOverrideTarget(nullptr);
-    mgr.LeaveFallenTarget(battle.OneSidedRandom());
+    mgr.ReplaceDeadTarget(battle.LocalRandom());
     battle.buffMgr.ExecuteBuff(Def::SkillExecuteTime::RoundStart, nullptr);
-    // Without a word from the server there is no QTE.
+    // There is no QTE unless the server sends one.
     if (battle.IsRealTime()) mgr.BattleQTEManager().SetPvpQTE(0, 0);
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_init_finish,
                                                     C2SBattleInitFinish::Build());
@@ -61,7 +61,7 @@ void BattleStateStartHandler::OnInitFinish() {
 }
 
 void BattleStateStartHandler::ShowRound() {
-    mgr.Stage().PlayBanner(BattleBanner::Start, mgr.Then([this] { OnFinish(); }));
+    mgr.Stage().PlayBanner(BattleBanner::Start, mgr.ContinueWith([this] { OnFinish(); }));
 }
 
 // Tapping
@@ -82,35 +82,35 @@ void BattleStateTapHandler::StartCountDown() {
 void BattleStateTapHandler::OnReceiveBallInput(const BattleBallData& ball) {
     if (!IsCountDownStart()) return;
     mgr.GetBattle().ballRecordMgr.Add(ball.ballId);
-    OnBall(ball);
+    OnBallTapped(ball);
 }
 
 void BattleStateTapHandler::OnTimeEnd() {
     if (IsActive() && std::exchange(isCountDownStart, false)) OnTapsEnd();
 }
 
-// The QTE
+// QTE
 
 float BattleStateQTEHandler::GetCountDownTime() {
     return mgr.BattleQTEManager().GetQTEDuration();
 }
 
 void BattleStateQTEHandler::Active() {
-    taps = result = {};
+    tapsEnd = result = {};
     Prepare();
     const auto speciesOf = [](const ZeqCharacterControlManager& team) {
-        const Fielded living = team.GetNotDeadCharacters();
+        const FieldCharacters living = team.GetNotDeadCharacters();
         return living.empty() ? 0 : living[0]->PetID();
     };
     const Battle& battle = mgr.GetBattle();
     mgr.DisplayUI().QTEGroup_PlayShowAnim(
         mgr.BattleQTEManager().CurrentBattleQTEID(), speciesOf(battle.selfTeam),
-        speciesOf(battle.enemyTeam), mgr.Then([this] {
-            mgr.DisplayUI().StartReadyCounter(mgr.Then([this] { StartCountDown(); }));
+        speciesOf(battle.enemyTeam), mgr.ContinueWith([this] {
+            mgr.DisplayUI().StartReadyCounter(mgr.ContinueWith([this] { StartCountDown(); }));
         }));
 }
 
-void BattleStateQTEHandler::OnBall(const BattleBallData& ball) {
+void BattleStateQTEHandler::OnBallTapped(const BattleBallData& ball) {
     mgr.BattleQTEManager().OnBallClick(ball, mgr.gameTimer.TimeLeft());
 }
 
@@ -118,7 +118,7 @@ void BattleStateQTEHandler::OnTapsEnd() {
     const int32_t score = mgr.BattleQTEManager().GetQTEFinalScore();
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_input,
                                                     C2SPvpQTEInputEnd::Build(score));
-    if (taps.Reach(Def::TeamSide::Player)) ShowResult();
+    if (tapsEnd.Reach(Def::TeamSide::Player)) ShowResult();
 }
 
 void BattleStateQTEHandler::OnReceivePacket(const BattlePacket& packet) {
@@ -131,7 +131,7 @@ void BattleStateQTEHandler::OnReceivePacket(const BattlePacket& packet) {
 
 void BattleStateQTEHandler::OnReceiveInputEnd(int32_t enemyScore) {
     mgr.BattleQTEManager().currentEnemyScore = enemyScore;
-    if (taps.Reach(Def::TeamSide::Enemy)) ShowResult();
+    if (tapsEnd.Reach(Def::TeamSide::Enemy)) ShowResult();
 }
 
 void BattleStateQTEHandler::OnReceiveResultEnd() {
@@ -156,7 +156,7 @@ void BattleStateQTEHandler::ShowResult() {
     mgr.DisplayUI().HideUI();
     mgr.DisplayUI().QTEGroup_ShowResult(outcome, qte.CurrentBattleQTEResultID(),
                                         skill ? qte.GetTriggeredSkillID() : 0,
-                                        mgr.Then([this, skill] { PlaySkill(skill); }));
+                                        mgr.ContinueWith([this, skill] { PlaySkill(skill); }));
 }
 
 void BattleStateQTEHandler::PlaySkill(const std::optional<QTESkillGroup>& skill) {
@@ -183,23 +183,23 @@ float BattleStateInputHandler::GetCountDownTime() {
 }
 
 void BattleStateInputHandler::Active() {
-    taps = {};
-    // A QTE may have felled it.
-    mgr.LeaveFallenTarget(mgr.GetBattle().ownRandom);
+    tapsEnd = {};
+    // The target may have died during the QTE.
+    mgr.ReplaceDeadTarget(mgr.GetBattle().localRandom);
     Prepare();
-    // It may also have decided the battle. The server of a duel still hears of every step.
+    // The QTE may also have decided the battle. In a duel, the server still expects every step.
     if (mgr.GetBattle().IsGameEnd()) return mgr.GetBattle().IsRealTime() ? OnTapsEnd() : OnFinish();
-    mgr.DisplayUI().ShowInput(mgr.Then([this] {
-        mgr.Outside().OnInputShown();
-        mgr.DisplayUI().StartReadyCounter(mgr.Then([this] {
-            if (mgr.Outside().IsTutorialFinished()) return StartCountDown();
+    mgr.DisplayUI().ShowInput(mgr.ContinueWith([this] {
+        mgr.GetServices().OnInputShown();
+        mgr.DisplayUI().StartReadyCounter(mgr.ContinueWith([this] {
+            if (mgr.GetServices().IsTutorialFinished()) return StartCountDown();
             isCountDownStart = true;
-            mgr.Outside().HandleInput_CountDownStart(mgr.gameTimer);
+            mgr.GetServices().HandleInput_CountDownStart(mgr.gameTimer);
         }));
     }));
 }
 
-void BattleStateInputHandler::OnBall(const BattleBallData& ball) {
+void BattleStateInputHandler::OnBallTapped(const BattleBallData& ball) {
     Battle& battle = mgr.GetBattle();
     battle.feverMgr.OnReceiveBallInput(ball.ballId);
     battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, 1);
@@ -235,27 +235,27 @@ void BattleStateInputHandler::OnActiveSkill(Def::TeamSide from, const RuvoSkillD
 }
 
 void BattleStateInputHandler::OnTapsEnd() {
-    mgr.Outside().OnInputEnd();
+    mgr.GetServices().OnInputEnd();
     Battle& battle = mgr.GetBattle();
     battle.ballRecordMgr.Clear();
     battle.combos.CalculateRoundCombo();
     BattleFeverMgr& fever = battle.feverMgr;
-    const int32_t damage = fever.IsActivedThisRound() ? fever.CalculateFeverDamage() : 0;
+    const int32_t damage = fever.WasActivatedThisRound() ? fever.CalculateFeverDamage() : 0;
     fever.StopFever();
     const auto slot = static_cast<int32_t>(battle.selfTeam.GetTarget()->CurrentLocator());
     sentRound = battle.currentRound;
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_fever,
                                                     C2SPvpInputEnd::Build(damage, slot));
-    if (taps.Reach(Def::TeamSide::Player)) OnFinish();
+    if (tapsEnd.Reach(Def::TeamSide::Player)) OnFinish();
 }
 
-bool BattleStateInputHandler::IsSent() const {
+bool BattleStateInputHandler::IsInputSent() const {
     return sentRound == mgr.GetBattle().currentRound;
 }
 
 void BattleStateInputHandler::OnReceiveInputEnd(int32_t enemyFever) {
     mgr.GetBattle().feverMgr.feverDamage_Enemy = enemyFever;
-    if (taps.Reach(Def::TeamSide::Enemy)) OnFinish();
+    if (tapsEnd.Reach(Def::TeamSide::Enemy)) OnFinish();
 }
 
 void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {
@@ -268,7 +268,7 @@ void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {
     }
 }
 
-// The end of a round
+// End of the round
 
 void BattleStateRefillHandler::Active() {
     std::vector<ZeqCharacter*> dead;
@@ -279,7 +279,7 @@ void BattleStateRefillHandler::Active() {
         deadID.insert(character->BattleUID());
     }
     for (ZeqCharacter* character : dead) {
-        mgr.Stage().Destroy(*character, [this, battle = host::Ref(&mgr), character] {
+        mgr.Stage().FadeOut(*character, [this, battle = host::Ref(&mgr), character] {
             if (battle && IsActive()) OnCharDeadAnimEnd(*character);
         });
     }

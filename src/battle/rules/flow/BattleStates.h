@@ -2,11 +2,11 @@
 
 #include <set>
 
-#include "battle/rules/flow/BattleInterface.h"
-#include "battle/rules/flow/BattleOutside.h"
+#include "battle/rules/flow/BattleServices.h"
+#include "battle/rules/flow/BattleUI.h"
 #include "battle/rules/skills/BattleSkillMgr.h"
 
-/// The states of a battle. Each is entered by `Active` and left by `OnFinish`.
+/// The states of a battle. Each state starts with `Active` and ends with `OnFinish`.
 namespace ruvo {
 
 struct BattlePacket;
@@ -18,16 +18,16 @@ public:
     virtual ~BattleStateBaseHandler() = default;
 
     void Enter();
-    /// Goes on to the next state, once for each time that the state was entered.
+    /// Transitions to the next state. Does nothing if this state is no longer active.
     void OnFinish();
-    /// The battle is over, wherever it stands.
+    /// Deactivates the state when the battle ends.
     void Stop() { isActive = false; }
     virtual void OnReceivePacket(const BattlePacket&) {}
     virtual void OnReceiveBallInput(const BattleBallData&) {}
-    /// Whatever the state still awaits from the rival doesn't come any more.
+    /// Called when the rival leaves. Stops waiting for the rival.
     virtual void OnRivalLeft() {}
-    /// Whether the player has done everything, and only the rival is missing.
-    virtual bool IsWaiting() const { return false; }
+    /// True if the player has finished but the rival hasn't.
+    virtual bool IsWaitingForRival() const { return false; }
 
     bool IsActive() const { return isActive; }
     int32_t EnteredRound() const { return enteredRound; }
@@ -42,21 +42,21 @@ private:
     int32_t enteredRound = 0;
 };
 
-/// A point that both players must reach before the battle goes on.
-class Rendezvous {
+/// A synchronisation point that both players must reach before the battle continues.
+class SyncPoint {
 public:
-    /// True for the one who comes last, and only once.
+    /// Marks a side as arrived. Returns true only once, when both sides have arrived.
     bool Reach(Def::TeamSide side) {
-        (side == Def::TeamSide::Player ? isPlayerHere : isRivalHere) = true;
-        return isPlayerHere && isRivalHere && !std::exchange(isOver, true);
+        (side == Def::TeamSide::Player ? hasPlayerArrived : hasRivalArrived) = true;
+        return hasPlayerArrived && hasRivalArrived && !std::exchange(isCompleted, true);
     }
-    bool IsWaiting() const { return isPlayerHere && !isRivalHere; }
+    bool IsWaitingForRival() const { return hasPlayerArrived && !hasRivalArrived; }
 
 private:
-    bool isPlayerHere = false, isRivalHere = false, isOver = false;
+    bool hasPlayerArrived = false, hasRivalArrived = false, isCompleted = false;
 };
 
-/// Shows both sides.
+/// Introduces both teams at the start of the battle.
 class BattleStateOpeningHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -65,24 +65,24 @@ private:
     void Active() override;
 };
 
-/// Prepares a round. In a real-time battle the server starts it.
+/// Starts a round. In real-time battles, the server decides when.
 class BattleStateStartHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
     void OnInitFinish();
     void OnReceivePacket(const BattlePacket& packet) override;
     void OnRivalLeft() override { OnInitFinish(); }
-    bool IsWaiting() const override { return start.IsWaiting(); }
+    bool IsWaitingForRival() const override { return start.IsWaitingForRival(); }
 
 private:
     void Active() override;
     void ShowRound();
 
-    Rendezvous start;
+    SyncPoint start;
 };
 
-/// A state in which the player taps balls against the clock. They count from the end of the ready
-/// counter to the end of the time.
+/// Base class for states in which the player taps balls during a countdown. Taps outside the
+/// countdown are ignored.
 class BattleStateTapHandler : public BattleStateBaseHandler, public IBattleTimer {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -91,18 +91,18 @@ public:
     bool IsCountDownStart() const { return IsActive() && isCountDownStart; }
 
 protected:
-    /// Forgets what was entered before, and sets the clock.
+    /// Clears the previous input and resets the timer.
     void Prepare();
     void StartCountDown();
 
     bool isCountDownStart = false;
 
 private:
-    virtual void OnBall(const BattleBallData& ball) = 0;
+    virtual void OnBallTapped(const BattleBallData& ball) = 0;
     virtual void OnTapsEnd() = 0;
 };
 
-/// A duel at the start of a round, whose winner fires a skill.
+/// Runs the QTE at the start of a round. The winner triggers a skill.
 class BattleStateQTEHandler : public BattleStateTapHandler {
 public:
     using BattleStateTapHandler::BattleStateTapHandler;
@@ -110,22 +110,24 @@ public:
     void OnReceiveResultEnd();
     void OnReceivePacket(const BattlePacket& packet) override;
     void OnRivalLeft() override;
-    bool IsWaiting() const override { return taps.IsWaiting() || result.IsWaiting(); }
+    bool IsWaitingForRival() const override {
+        return tapsEnd.IsWaitingForRival() || result.IsWaitingForRival();
+    }
 
     float GetCountDownTime() override;
 
 private:
     void Active() override;
-    void OnBall(const BattleBallData& ball) override;
+    void OnBallTapped(const BattleBallData& ball) override;
     void OnTapsEnd() override;
     void ShowResult();
     void PlaySkill(const std::optional<QTESkillGroup>& skill);
     void End();
 
-    Rendezvous taps, result;
+    SyncPoint tapsEnd, result;
 };
 
-/// Comes once, in the first round.
+/// A placeholder state that does nothing. Only used in the first round.
 class BattleStateOneTimeSkillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -134,53 +136,54 @@ private:
     void Active() override { OnFinish(); }
 };
 
-/// The player enters commands. On auto this is over at once.
+/// Lets the player enter commands. Skips the countdown in auto mode.
 class BattleStateInputHandler : public BattleStateTapHandler {
 public:
     using BattleStateTapHandler::BattleStateTapHandler;
     void OnRecordFull(const std::vector<int32_t>& record);
-    /// Some skills act on the board, the command or the fever as soon as they are fired.
+    /// Applies a triggered skill immediately if it affects the board, the command or the fever.
     void OnActiveSkill(Def::TeamSide from, const RuvoSkillData& skill);
     void OnReceiveInputEnd(int32_t enemyFever);
     void OnReceivePacket(const BattlePacket& packet) override;
     void OnRivalLeft() override { OnReceiveInputEnd(0); }
-    bool IsWaiting() const override { return taps.IsWaiting(); }
-    /// Whether the rival knows already what the player does in this round.
-    bool IsSent() const;
+    bool IsWaitingForRival() const override { return tapsEnd.IsWaitingForRival(); }
+    /// True if this round's input has already been sent to the rival.
+    bool IsInputSent() const;
 
     float GetCountDownTime() override;
 
 private:
     void Active() override;
-    void OnBall(const BattleBallData& ball) override;
+    void OnBallTapped(const BattleBallData& ball) override;
     void OnTapsEnd() override;
 
-    Rendezvous taps;
+    SyncPoint tapsEnd;
     int32_t sentRound = 0;
 };
 
-/// Plays what both sides have triggered.
+/// Plays the skills that both teams have triggered.
 class BattleStateAttackHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
 
 private:
     void Active() override;
-    /// Gives the places in the queue that one side plays in a row.
+    /// Builds the attack queue and groups it for playback. See `BattleActionMgr::GroupAction` for
+    /// the return value.
     std::vector<std::vector<int32_t>> PlanActions();
     void Next();
-    /// Plays a step of the present group and those behind it.
+    /// Plays the current action group, starting at the given step.
     void PlayStep(DisplayType type);
-    /// Whether more skills come right after that step of the present group.
+    /// True if more skills follow this step, either in the current group or in the next.
     bool IsFollowedBySkills(DisplayType type) const;
     void End();
 
-    /// The present group.
+    /// The index of the current action group.
     std::size_t idx = 0;
 };
 
-/// The fallen enemies go, and others come from the reserve. In a real-time battle there is none,
-/// and the fallen stay in their team, so that both players have the same one.
+/// Ends a round and replaces dead enemies from the reserve. In real-time battles there is no
+/// reserve, and dead creatures stay in their team to keep both clients in sync.
 class BattleStateRefillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -190,11 +193,11 @@ private:
     void OnCharDeadAnimEnd(ZeqCharacter& character);
     void FillTeam();
 
-    /// The battle ids of those who still fade out.
+    /// The battle UIDs of creatures that are still fading out.
     std::set<int32_t> deadID;
 };
 
-/// Here a battle rests that was given up.
+/// The final state after the player has quit the battle.
 class BattleStateResultHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;

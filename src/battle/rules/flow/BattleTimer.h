@@ -2,32 +2,31 @@
 
 namespace ruvo {
 
-/// Whoever needs a countdown.
+/// The owner of a countdown. Specifies the duration and is notified when time runs out.
 class IBattleTimer {
 public:
     virtual ~IBattleTimer() = default;
-    /// In seconds.
+    /// Returns the countdown's duration in seconds.
     virtual float GetCountDownTime() = 0;
     virtual void OnTimeEnd() = 0;
 };
 
-/// Whoever shows one.
 class IBattleTimerDisplay {
 public:
     virtual ~IBattleTimerDisplay() = default;
     virtual void OnCountingDown(float current, float max) = 0;
 };
 
-/// The countdown of a battle. It stands still until it is started.
+/// A countdown timer. Paused until `CountDownStart` is called.
 class BattleTimer {
 public:
     void SetHandlerMgr(IBattleTimer* value) { handler = value; }
     void SetHandlerUI(IBattleTimerDisplay* value) { uiHandler = value; }
 
-    /// Sets the full time without starting.
+    /// Resets the countdown to its full duration without starting it.
     void ResetTimer();
-    /// Goes on with the time that is left, or with the full time. A countdown without any time ends
-    /// at once.
+    /// Resumes the countdown, or restarts it if no time is left. If the duration is 0, the
+    /// countdown ends immediately.
     void CountDownStart();
     void SkipTime();
     void PauseCountDown(bool pause) { isPause = pause; }

@@ -26,24 +26,24 @@ void GameStateHandler::OnMainGameStateChanged(NetState state, const BattleReques
 void GameStateHandler::ReportEnd(const BattleRequest& report) {
     if (!mainGameMgr.GetBattle().IsGameEnd() || isSendEnd) return;
     if (!endReport) endReport = report;
-    isSendEnd = mainGameMgr.Outside().Send(*endReport);
+    isSendEnd = mainGameMgr.GetServices().Send(*endReport);
 }
 
 void PVEGameStateHandler::OnMainGameStateChanged(NetState state, const BattleRequest& data) {
     const Battle& battle = mainGameMgr.GetBattle();
     if (state == NetState::net_send_retire) {
-        ReportEnd(EndReport(battle, NetFinishStatus::Retire, {{0, 0, 0}}));
+        ReportEnd(CreateEndReport(battle, NetFinishStatus::Retire, {{0, 0, 0}}));
     } else if (state == NetState::net_next_round) {
         const bool isWin = battle.Result() == Battle::ResultState::Victory;
-        ReportEnd(EndReport(battle, isWin ? NetFinishStatus::Win : NetFinishStatus::Lose,
-                            std::get<C2SBattleRoundNext>(data).hp));
+        ReportEnd(CreateEndReport(battle, isWin ? NetFinishStatus::Win : NetFinishStatus::Lose,
+                                  std::get<C2SBattleRoundNext>(data).hp));
     } else {
         GameStateHandler::OnMainGameStateChanged(state, data);
     }
 }
 
-BattleRequest PVEGameStateHandler::EndReport(const Battle& battle, NetFinishStatus win,
-                                             const NullableList<int32_t>& hp) {
+BattleRequest PVEGameStateHandler::CreateEndReport(const Battle& battle, NetFinishStatus win,
+                                                   const NullableList<int32_t>& hp) {
     using enum Def::GameBattleMode;
     if (battle.gameMode == PVPAggression) return C2SFinishAggressionRequest::Build(win, *hp);
     if (battle.gameMode == PVPRescue) return C2SFinishResqueRequest::Build(win, *hp);

@@ -9,7 +9,7 @@ namespace ruvo {
 class Battle;
 class MainGameMgr;
 
-/// The steps that the players of a real-time battle take together.
+/// The steps that are synchronised between both clients of a real-time battle.
 enum class NetState : int32_t {
     none = 0,
     net_init_finish = 1,
@@ -21,21 +21,21 @@ enum class NetState : int32_t {
     net_send_retire = 7
 };
 
-/// Decides what a step means: an answer at once, or a wait for the server.
+/// Advances the battle from one step to the next, either locally or through the server.
 class IMainGameStateHandler {
 public:
     virtual ~IMainGameStateHandler() = default;
 
     virtual void OnMainGameStateChanged(NetState state, const BattleRequest& data) = 0;
-    /// Every frame, with real time.
+    /// Called every frame with the unscaled frame time in seconds.
     virtual void OnFrame(float) {}
-    /// The rival has left, and the computer plays in their place.
+    /// True if the rival has left and been replaced by the AI.
     virtual bool IsEnemyDisconnected() const { return false; }
-    /// The server knows how the battle ended.
+    /// True if the result has been sent to the server.
     virtual bool IsEndReported() const { return false; }
 };
 
-/// Gives every step its local answer.
+/// Completes each step locally, as if the rival had responded immediately.
 class GameStateHandler : public IMainGameStateHandler {
 public:
     explicit GameStateHandler(MainGameMgr& mainGameMgr) : mainGameMgr(mainGameMgr) {}
@@ -44,8 +44,8 @@ public:
     bool IsEndReported() const override { return isSendEnd; }
 
 protected:
-    /// Tells the server once how a decided battle ended. Until the connection has taken the first
-    /// report, further calls repeat that.
+    /// Reports the result to the server once the battle is decided. Does nothing if the result has
+    /// already been sent. If sending fails, the next call retries with the same report.
     void ReportEnd(const BattleRequest& report);
 
     MainGameMgr& mainGameMgr;
@@ -55,7 +55,7 @@ private:
     bool isSendEnd = false;
 };
 
-/// Against the computer: in dungeons, invasions and rescues.
+/// The handler for battles against the AI: dungeons, invasions and rescues.
 class PVEGameStateHandler : public GameStateHandler {
 public:
     using GameStateHandler::GameStateHandler;
@@ -63,8 +63,8 @@ public:
     void OnMainGameStateChanged(NetState state, const BattleRequest& data) override;
 
 private:
-    static BattleRequest EndReport(const Battle& battle, NetFinishStatus win,
-                                   const NullableList<int32_t>& hp);
+    static BattleRequest CreateEndReport(const Battle& battle, NetFinishStatus win,
+                                         const NullableList<int32_t>& hp);
 };
 
 }  // namespace ruvo

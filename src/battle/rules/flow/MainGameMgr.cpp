@@ -16,8 +16,8 @@ namespace ruvo {
 
 namespace {
 
-/// The state that a message of the server is for.
-MainGameMgr::GameState StateOf(InnerGamePacketType protocol) {
+/// Returns the state that handles the given type of server message.
+MainGameMgr::GameState GetGameState(InnerGamePacketType protocol) {
     using enum MainGameMgr::GameState;
     switch (protocol) {
         case InnerGamePacketType::kGameBattleStart:
@@ -32,62 +32,65 @@ MainGameMgr::GameState StateOf(InnerGamePacketType protocol) {
 
 }  // namespace
 
-MainGameMgr::Running::Running(const BattleSetup& setup, const Partners& partners)
+MainGameMgr::RunningBattle::RunningBattle(const BattleSetup& setup,
+                                          const Dependencies& dependencies)
     : battle(Service<StaticDataContainer>(), setup),
-      partners(partners),
+      dependencies(dependencies),
       skillDetectMgr(battle.data, setup.playerData),
       skillMgr(battle.data, setup.enemyData),
       qteMgr(battle, skillDetectMgr),
       robot(battle, Def::TeamSide::Enemy, setup.ai),
       playerRobot(battle, Def::TeamSide::Player, battle.data.GetStaticPlayerAI()) {}
 
-MainGameMgr::Running::~Running() = default;
+MainGameMgr::RunningBattle::~RunningBattle() = default;
 
-void MainGameMgr::Init(const BattleSetup& setup, const Partners& partners) {
-    if (running) throw std::logic_error("The battle has begun already.");
-    running = std::make_unique<Running>(setup, partners);
+void MainGameMgr::Init(const BattleSetup& setup, const Dependencies& dependencies) {
+    if (runningBattle) throw std::logic_error("The battle has already started");
+    runningBattle = std::make_unique<RunningBattle>(setup, dependencies);
 
     Battle& battle = GetBattle();
     if (battle.IsRealTime()) {
-        running->gameStateHandler = std::make_unique<PVPNetworkGameStateHandler>(*this);
+        runningBattle->gameStateHandler = std::make_unique<PVPNetworkGameStateHandler>(*this);
     } else {
-        running->gameStateHandler = std::make_unique<PVEGameStateHandler>(*this);
+        runningBattle->gameStateHandler = std::make_unique<PVEGameStateHandler>(*this);
     }
-    speedUp = Outside().ActiveBattleSpeedUp();
-    isAuto = !battle.IsRealTime() && Outside().IsTutorialFinished() && Outside().BattleAuto();
+    speedUp = GetServices().ActiveBattleSpeedUp();
+    isAuto =
+        !battle.IsRealTime() && GetServices().IsTutorialFinished() && GetServices().BattleAuto();
     gameTimer.SetHandlerUI(&DisplayUI());
     for (auto* team : battle.Teams()) ListenTo(*team);
     ListenToInput();
-    battle.ballPoolManager.Init([this] { return Outside().GetInitBallPool(); });
+    battle.ballPoolManager.Init([this] { return GetServices().GetInitBallPool(); });
     Stage().Init(battle, setup.backgroundId);
     DisplayUI().Init(*this);
-    if (CurrentGameHandler().IsEnemyDisconnected()) DisplayUI().TellRivalLeft();
+    if (CurrentGameHandler().IsEnemyDisconnected()) DisplayUI().ShowRivalLeft();
     DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
     SetGameState(GameState::Opening);
 }
 
 void MainGameMgr::ListenTo(ZeqCharacterControlManager& team) {
-    auto& subscriptions = running->subscriptions;
+    auto& subscriptions = runningBattle->subscriptions;
     subscriptions.push_back(team.OnCharacterFill.Subscribe([this](ZeqCharacter& character) {
         if (std::exchange(GetBattle().isBossFight, character.IsBoss()) != character.IsBoss()) {
             DisplayUI().ShowAllCharState();
         }
-        Stage().Fill(character);
+        Stage().ShowReserveEntry(character);
         DisplayUI().InitStateDisplay(character, character.HP());
     }));
-    // The bar of a fallen enemy stays until its body has gone.
+    // An enemy's status bar stays visible until the body has faded out.
     subscriptions.push_back(team.OnCharacterDead.Subscribe([this](ZeqCharacter& character) {
         if (character.TeamSide() == Def::TeamSide::Player) RemoveCharState(character);
     }));
     subscriptions.push_back(team.OnCharacaterResurrect.Subscribe([this](ZeqCharacter& character) {
-        HasBody(character) ? Stage().Resurrect(character) : Stage().Fill(character);
-        // The bar fills when the skill that has revived it is shown.
-        if (running->withoutBar.erase(&character) > 0) DisplayUI().InitStateDisplay(character, 0);
+        HasBody(character) ? Stage().Resurrect(character) : Stage().ShowReserveEntry(character);
+        // The new bar starts at 0 HP and fills when the reviving skill is shown.
+        if (runningBattle->charactersWithoutBar.erase(&character) > 0)
+            DisplayUI().InitStateDisplay(character, 0);
     }));
 }
 
 void MainGameMgr::ListenToInput() {
-    auto& subscriptions = running->subscriptions;
+    auto& subscriptions = runningBattle->subscriptions;
     subscriptions.push_back(GetBattle().ballRecordMgr.OnRecordFull.Subscribe(
         [this](const std::vector<int32_t>& record) { input.OnRecordFull(record); }));
     subscriptions.push_back(
@@ -97,17 +100,17 @@ void MainGameMgr::ListenToInput() {
 }
 
 void MainGameMgr::RemoveCharState(ZeqCharacter& character) {
-    running->withoutBar.insert(&character);
+    runningBattle->charactersWithoutBar.insert(&character);
     DisplayUI().RemoveCharState(character);
 }
 
 bool MainGameMgr::HasBody(const ZeqCharacter& character) const {
     return character.TeamSide() == Def::TeamSide::Player ||
-           !running->withoutBar.contains(&character);
+           !runningBattle->charactersWithoutBar.contains(&character);
 }
 
 void MainGameMgr::OnFrame() {
-    if (!running || isEnded) return;
+    if (!runningBattle || isEnded) return;
     const auto& clock = Service<host::Clock>();
     CurrentGameHandler().OnFrame(clock.UnscaledDeltaTime());
     GetBattle().feverMgr.Update(clock.DeltaTime());
@@ -118,16 +121,16 @@ void MainGameMgr::OnInstanceDestroyed() {
     Service<host::Clock>().SetTimeScale(1);
 }
 
-// The course
+// States and rounds
 
 void MainGameMgr::SetGameState(GameState state) {
     currentGameState = state;
     UpdateTimeScale();
-    HandlerOf(state).Enter();
+    GetHandler(state).Enter();
 
-    auto& early = running->earlyPackets;
+    auto& early = runningBattle->queuedPackets;
     for (std::size_t i = 0; i < early.size();) {
-        if (StateOf(early[i].protocol) != state) {
+        if (GetGameState(early[i].protocol) != state) {
             ++i;
             continue;
         }
@@ -164,7 +167,7 @@ void MainGameMgr::NextState() {
     }
 }
 
-void MainGameMgr::Cheer() {
+void MainGameMgr::PlayWinAnimations() {
     const Battle& battle = GetBattle();
     if (battle.Result() != Battle::ResultState::Victory) return;
     for (ZeqCharacter* character : battle.selfTeam.GetNotDeadCharacters()) {
@@ -173,7 +176,7 @@ void MainGameMgr::Cheer() {
 }
 
 host::Routine MainGameMgr::EndRound() {
-    Cheer();
+    PlayWinAnimations();
     co_await host::Seconds(2);
     NextRound();
     GetBattle().CheckGameOver();
@@ -184,7 +187,7 @@ host::Routine MainGameMgr::EndRound() {
 void MainGameMgr::NextRound() {
     Battle& battle = GetBattle();
     battle.missions.roundCount = battle.currentRound++;
-    running->earlyPackets.clear();
+    runningBattle->queuedPackets.clear();
     DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
 }
 
@@ -201,29 +204,30 @@ void MainGameMgr::SendRoundNext() {
 
 bool MainGameMgr::IsWaitingForServer() const {
     if (!IsRunning()) return false;
-    const BattleStateBaseHandler& handler = HandlerOf(currentGameState);
-    return CurrentGameHandler().IsEndReported() || (handler.IsActive() && handler.IsWaiting());
+    const BattleStateBaseHandler& handler = GetHandler(currentGameState);
+    return CurrentGameHandler().IsEndReported() ||
+           (handler.IsActive() && handler.IsWaitingForRival());
 }
 
 void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
-    if (!running) return;
-    BattleStateBaseHandler& handler = HandlerOf(StateOf(packet.protocol));
+    if (!runningBattle) return;
+    BattleStateBaseHandler& handler = GetHandler(GetGameState(packet.protocol));
     if (handler.IsActive()) {
         handler.OnReceivePacket(packet);
     } else if (handler.EnteredRound() != GetBattle().currentRound && !isEnded) {
-        running->earlyPackets.push_back(packet);
+        runningBattle->queuedPackets.push_back(packet);
     }
 }
 
 void MainGameMgr::OnRivalLeft() {
     if (isEnded) return;
-    DisplayUI().TellRivalLeft();
-    BattleStateBaseHandler& handler = HandlerOf(currentGameState);
+    DisplayUI().ShowRivalLeft();
+    BattleStateBaseHandler& handler = GetHandler(currentGameState);
     if (handler.IsActive()) handler.OnRivalLeft();
 }
 
 void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
-    Stage().Play(std::move(record), Then([this, onEnd = std::move(onEnd)] {
+    Stage().Play(std::move(record), ContinueWith([this, onEnd = std::move(onEnd)] {
                      for (auto* team : GetBattle().Teams()) {
                          for (ZeqCharacter* character : team->GetAllDeadCharacters()) {
                              if (HasBody(*character)) Stage().PlayDead(*character);
@@ -233,15 +237,17 @@ void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
                  }));
 }
 
-BattleActionMgr::Batches MainGameMgr::ComputerInput(Def::TeamSide side) {
-    if (!Outside().IsTutorialFinished() || Outside().DebugStopAI()) return {};
-    if (side == Def::TeamSide::Enemy) return running->robot.GetInputV2(gameTimer.TotalTime(), 0);
-    // It aims by itself.
+BattleActionMgr::Batches MainGameMgr::GetAIInput(Def::TeamSide side) {
+    if (!GetServices().IsTutorialFinished() || GetServices().IsAIStopped()) return {};
+    if (side == Def::TeamSide::Enemy)
+        return runningBattle->robot.GetInputV2(gameTimer.TotalTime(), 0);
+    // The AI chooses its own target.
     DisplayUI().UpdateSelectTarget(nullptr);
-    return running->playerRobot.GetInputV2(gameTimer.TotalTime(), Outside().DrawStartOffset());
+    return runningBattle->playerRobot.GetInputV2(gameTimer.TotalTime(),
+                                                 GetServices().RandomStartOffset());
 }
 
-// The player
+// Player actions
 
 void MainGameMgr::UpdateTimeScale() {
     const bool isFast = speedUp && currentGameState == GameState::AttackPlaybackStart;
@@ -250,7 +256,7 @@ void MainGameMgr::UpdateTimeScale() {
 }
 
 void MainGameMgr::PauseGame(bool pause) {
-    if (GetBattle().IsRealTime() || !Outside().MayPause()) return;
+    if (GetBattle().IsRealTime() || !GetServices().CanPause()) return;
     isPause = pause;
     const float timeScale = GetBattle().IsGameEnd() ? 1 : currentTimeScale;
     Service<host::Clock>().SetTimeScale(pause ? 0 : timeScale);
@@ -259,7 +265,7 @@ void MainGameMgr::PauseGame(bool pause) {
 void MainGameMgr::QuitGame() {
     Battle& battle = GetBattle();
     if (battle.IsRealTime()) return;
-    // What is decided comes to its result, which waits for the end of the pause.
+    // The battle is already decided, so it continues to the result once unpaused.
     if (battle.IsGameEnd()) return PauseGame(false);
     currentGameState = GameState::Result;
     UpdateTimeScale();
@@ -270,12 +276,12 @@ void MainGameMgr::QuitGame() {
 void MainGameMgr::TriggerAuto(bool value) {
     if (GetBattle().IsRealTime()) return;
     isAuto = value;
-    Outside().SetBattleAuto(value);
+    GetServices().SetBattleAuto(value);
 }
 
 void MainGameMgr::TriggerSpeedUp(bool value) {
     speedUp = value;
-    Outside().SetActiveBattleSpeedUp(value);
+    GetServices().SetActiveBattleSpeedUp(value);
     UpdateTimeScale();
 }
 
@@ -286,9 +292,9 @@ void MainGameMgr::TriggerSlowDown(bool value) {
 void MainGameMgr::OnReceiveBallInput(int32_t uid, Vector2 screenPos) {
     Battle& battle = GetBattle();
     const BattleBallData* found = battle.ballPoolManager.GetCurrentBall(uid);
-    if (!found || !Outside().IsClickCorrectBall(*found)) return;
+    if (!found || !GetServices().IsClickCorrectBall(*found)) return;
     const BattleBallData ball = *found;
-    // Outside of the command time its fever would be lost.
+    // A fever started outside the command phase would have no effect.
     const bool isCommandTime = currentGameState == GameState::Input && input.IsCountDownStart();
     if (ball.IsFever() && !(isCommandTime && battle.feverMgr.IsReady())) return;
     battle.ballPoolManager.OnBallClick(uid);
@@ -296,11 +302,11 @@ void MainGameMgr::OnReceiveBallInput(int32_t uid, Vector2 screenPos) {
     if (ball.IsFever()) {
         battle.feverMgr.ActiveFever();
     } else {
-        HandlerOf(currentGameState).OnReceiveBallInput(ball);
+        GetHandler(currentGameState).OnReceiveBallInput(ball);
     }
 }
 
-void MainGameMgr::LeaveFallenTarget(RandomMgr& random) {
+void MainGameMgr::ReplaceDeadTarget(RandomMgr& random) {
     ZeqCharacterControlManager& team = GetBattle().selfTeam;
     if (!team.GetTarget()->IsDead()) return;
     team.SetRandomTarget(random);
@@ -309,11 +315,11 @@ void MainGameMgr::LeaveFallenTarget(RandomMgr& random) {
 
 bool MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
     Battle& battle = GetBattle();
-    if (character.IsDead() || (battle.IsRealTime() && input.IsSent())) return false;
+    if (character.IsDead() || (battle.IsRealTime() && input.IsInputSent())) return false;
     if (isSelect) {
         battle.selfTeam.SetTeamTarget(&character);
     } else {
-        battle.selfTeam.SetRandomTarget(battle.OneSidedRandom());
+        battle.selfTeam.SetRandomTarget(battle.LocalRandom());
     }
     DisplayUI().UpdateSelectTarget(isSelect ? &character : nullptr);
     return true;
@@ -327,10 +333,10 @@ void MainGameMgr::OnContinue() {
     SendRoundNext();
 }
 
-// The end
+// End of the battle
 
 void MainGameMgr::OnGameEnd(const BattleReward& reward) {
-    if (!running || isEnded) return;
+    if (!runningBattle || isEnded) return;
     isEnded = true;
     PauseGame(false);
     StopRoutines();
@@ -358,13 +364,13 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
             data.ruvoExp.push_back({character->UID(), 0, 0});
         }
     }
-    Outside().OnGameEnd(data);
-    Cheer();
+    GetServices().OnGameEnd(data);
+    PlayWinAnimations();
     const auto banner = isWin    ? BattleBanner::Victory
                         : isDraw ? BattleBanner::Draw
                                  : BattleBanner::Lose;
-    Stage().PlayGameEndClip(Then([this, banner, data = std::move(data)] {
-        Stage().PlayBanner(banner, Then([this, data] { DisplayUI().ShowResult(data); }));
+    Stage().PlayGameEndClip(ContinueWith([this, banner, data = std::move(data)] {
+        Stage().PlayBanner(banner, ContinueWith([this, data] { DisplayUI().ShowResult(data); }));
     }));
 }
 

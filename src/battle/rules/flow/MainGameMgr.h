@@ -17,8 +17,8 @@ namespace ruvo {
 
 class IMainGameStateHandler;
 
-/// Leads through a battle, from the opening to the result. It goes on whenever a partner reports
-/// that it is done; of its own it has only the countdown and the pause between two rounds.
+/// The state machine of a battle, from the opening to the result. Driven by callbacks from its
+/// `Dependencies`, server messages and timers.
 class MainGameMgr : public SingletonBehaviour<MainGameMgr> {
 public:
     enum class GameState : int32_t {
@@ -32,81 +32,82 @@ public:
         FillCharacter = 7
     };
 
-    /// They must outlive the battle.
-    struct Partners {
+    /// The interfaces that the battle depends on. They must outlive it.
+    struct Dependencies {
         BattleStage& stage;
-        BattleInterface& displayUI;
-        BattleOutside& outside;
+        BattleUI& displayUI;
+        BattleServices& services;
     };
 
-    /// Starts the battle. Fails with MalformedData when a side cannot fight. Until then, what the
-    /// server says is ignored.
-    void Init(const BattleSetup& setup, const Partners& partners);
-    /// Stops the battle and shows what the server gave for it.
+    /// Starts the battle. Server messages received before this call are ignored. Throws
+    /// MalformedData if the setup is invalid.
+    void Init(const BattleSetup& setup, const Dependencies& dependencies);
+    /// Ends the battle and shows the result, including the server's reward.
     void OnGameEnd(const BattleReward& reward);
 
     GameState CurrentGameState() const { return currentGameState; }
     void SetGameState(GameState state);
     void NextState();
-    /// What the server says in a real-time battle. A message that comes before its state is kept
-    /// for it until the round ends.
+    /// Forwards a server message to the state that handles it. Messages for later states are queued
+    /// until the end of the round.
     void OnReceivePacket(const BattlePacket& packet);
-    /// Tells the server how the team stands and, once the battle is decided, how it ended. May be
-    /// repeated until the connection has taken that.
+    /// Reports the end of a round and the team's HP to the server. Battles against the AI only
+    /// report their final result. Can be called again if sending the result fails.
     void SendRoundNext();
-    /// It has begun, and its result is not yet known.
-    bool IsRunning() const { return running && !isEnded; }
-    /// Two players fight each other now.
+    /// True from the start of the battle until its result arrives.
+    bool IsRunning() const { return runningBattle && !isEnded; }
+    /// True during a battle between two players.
     bool IsDuel() const { return IsRunning() && GetBattle().IsRealTime(); }
-    /// Only the server can lead on: with the rival's step, or with what it gives for the battle.
+    /// True if the battle is waiting for a server message, either the rival's next step or the
+    /// reward.
     bool IsWaitingForServer() const;
 
-    /// The rival of a real-time battle doesn't play any more.
+    /// Called when the rival leaves a real-time battle. The battle continues against the AI.
     void OnRivalLeft();
 
-    // What the player does
+    // Player actions
 
-    /// A ball of the board was tapped.
+    /// Handles a tap on a ball.
     void OnReceiveBallInput(int32_t uid, Vector2 screenPos);
+    /// `PauseGame`, `QuitGame` and `TriggerAuto` do nothing in real-time battles.
     void PauseGame(bool pause);
     void QuitGame();
-    /// Not between two players.
     void TriggerAuto(bool value);
     void TriggerSpeedUp(bool value);
     void TriggerSlowDown(bool value);
-    /// Aims at an enemy, or no longer at it. False when it is too late: the enemy has fallen, or
-    /// the rival knows the target.
+    /// Selects or deselects an enemy as the target. Returns false if the enemy is dead, or if this
+    /// round's target has already been sent to the rival.
     bool OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
-    /// The whole team stands up again.
+    /// Revives the player's whole team to continue the battle.
     void OnContinue();
     bool IsAuto() const { return isAuto; }
     bool IsPause() const { return isPause; }
 
-    // What the states work with
+    // Used by the states
 
-    Battle& GetBattle() const { return running->battle; }
-    BattleStage& Stage() const { return running->partners.stage; }
-    BattleInterface& DisplayUI() const { return running->partners.displayUI; }
-    BattleOutside& Outside() const { return running->partners.outside; }
-    BattleSkillMgr& SkillMgr() const { return running->skillMgr; }
-    const BattleSkillDetectMgr& SkillDetectMgr() const { return running->skillDetectMgr; }
-    BattleQTEMgr& BattleQTEManager() const { return running->qteMgr; }
-    IMainGameStateHandler& CurrentGameHandler() const { return *running->gameStateHandler; }
-    BattleActionMgr& BattleActionManager() const { return running->actionMgr; }
+    Battle& GetBattle() const { return runningBattle->battle; }
+    BattleStage& Stage() const { return runningBattle->dependencies.stage; }
+    BattleUI& DisplayUI() const { return runningBattle->dependencies.displayUI; }
+    BattleServices& GetServices() const { return runningBattle->dependencies.services; }
+    BattleSkillMgr& SkillMgr() const { return runningBattle->skillMgr; }
+    const BattleSkillDetectMgr& SkillDetectMgr() const { return runningBattle->skillDetectMgr; }
+    BattleQTEMgr& BattleQTEManager() const { return runningBattle->qteMgr; }
+    IMainGameStateHandler& CurrentGameHandler() const { return *runningBattle->gameStateHandler; }
+    BattleActionMgr& BattleActionManager() const { return runningBattle->actionMgr; }
 
-    /// A callback for a partner. It goes on with the battle once, unless that has ended meanwhile
-    /// or waits for something newer: it is for changes of state, not for what happens beside them.
+    /// Returns a callback that runs `next` once. The callback becomes invalid when `ContinueWith`
+    /// is called again or the battle ends, so only use it for operations that the battle waits for.
     template <class Next>
-    Callback Then(Next next);
-    /// Shows what a step did, and then those who have fallen.
+    Callback ContinueWith(Next next);
+    /// Plays the animations of a step, followed by the death animations.
     void PlayRecord(BattleDisplayDetailData record, Callback onEnd);
-    /// The bar of a fallen creature goes; that of an enemy goes together with its body.
+    /// Removes a dead creature's status bar. For enemies, call this after the body has faded out.
     void RemoveCharState(ZeqCharacter& character);
     bool HasBody(const ZeqCharacter& character) const;
-    /// When the player's target has fallen, the team aims at another one, drawn from `random`.
-    void LeaveFallenTarget(RandomMgr& random);
-    /// What the computer triggers for a side in this round.
-    BattleActionMgr::Batches ComputerInput(Def::TeamSide side);
+    /// If the player's team targets a dead enemy, picks a new target at random.
+    void ReplaceDeadTarget(RandomMgr& random);
+    /// Returns the skills that the AI triggers for a team in this round.
+    BattleActionMgr::Batches GetAIInput(Def::TeamSide side);
 
     BattleTimer gameTimer;
     BattleStateOpeningHandler opening{*this};
@@ -122,13 +123,13 @@ public:
     void OnInstanceDestroyed() override;
 
 private:
-    /// What there is once a battle has begun.
-    struct Running {
-        Running(const BattleSetup& setup, const Partners& partners);
-        ~Running();
+    /// The state of a running battle, created by `Init`.
+    struct RunningBattle {
+        RunningBattle(const BattleSetup& setup, const Dependencies& dependencies);
+        ~RunningBattle();
 
         Battle battle;
-        Partners partners;
+        Dependencies dependencies;
         std::unique_ptr<IMainGameStateHandler> gameStateHandler;
         BattleSkillDetectMgr skillDetectMgr;
         BattleSkillMgr skillMgr;
@@ -136,38 +137,38 @@ private:
         BattleQTEMgr qteMgr;
         Robot robot, playerRobot;
         std::vector<Subscription> subscriptions;
-        std::vector<BattlePacket> earlyPackets;
-        /// The fallen whose bar has gone.
-        std::set<const ZeqCharacter*> withoutBar;
+        std::vector<BattlePacket> queuedPackets;
+        /// Dead creatures whose status bar has been removed.
+        std::set<const ZeqCharacter*> charactersWithoutBar;
     };
 
-    BattleStateBaseHandler& HandlerOf(GameState state) const {
+    BattleStateBaseHandler& GetHandler(GameState state) const {
         return *handlers.at(static_cast<std::size_t>(state));
     }
     void ListenTo(ZeqCharacterControlManager& team);
     void ListenToInput();
-    /// Who has won shows it.
-    void Cheer();
+    /// Plays the winning animations if the player has won.
+    void PlayWinAnimations();
     host::Routine EndRound();
     void NextRound();
     void UpdateTimeScale();
 
-    /// By `GameState`.
+    /// Indexed by `GameState`.
     const std::array<BattleStateBaseHandler*, 8> handlers{
         &opening, &roundStart, &qte, &oneTimeSkill, &input, &attack, &result, &refill};
-    std::unique_ptr<Running> running;
+    std::unique_ptr<RunningBattle> runningBattle;
     GameState currentGameState = GameState::Opening;
-    /// Counts what the battle has waited for; only the newest wait goes on.
-    int64_t waits = 0;
+    /// Identifies the latest callback from `ContinueWith`. Older callbacks do nothing.
+    int64_t lastCallbackId = 0;
     float currentTimeScale = 1;
     bool isAuto = false, speedUp = false, isPause = false, isEnded = false;
 };
 
 template <class Next>
-Callback MainGameMgr::Then(Next next) {
-    return [battle = host::Ref(this), wait = ++waits, next = std::move(next)] {
-        if (!battle || battle->waits != wait) return;
-        ++battle->waits;
+Callback MainGameMgr::ContinueWith(Next next) {
+    return [battle = host::Ref(this), wait = ++lastCallbackId, next = std::move(next)] {
+        if (!battle || battle->lastCallbackId != wait) return;
+        ++battle->lastCallbackId;
         next();
     };
 }

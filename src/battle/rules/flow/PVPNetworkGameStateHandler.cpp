@@ -1,19 +1,20 @@
 #include "battle/rules/flow/PVPNetworkGameStateHandler.h"
 
 #include "battle/rules/flow/MainGameMgr.h"
-#include "battle/rules/flow/RivalWatch.h"
+#include "battle/rules/flow/RivalMonitor.h"
 
 namespace ruvo {
 
 PVPNetworkGameStateHandler::PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr)
     : GameStateHandler(mainGameMgr),
-      subscription(Service<RivalWatch>().OnLeft.Subscribe([this] { OnPlayerDisconnected(); })),
-      isDisconnected(Service<RivalWatch>().HasLeft()) {}
+      subscription(
+          Service<RivalMonitor>().OnRivalLeft.Subscribe([this] { OnPlayerDisconnected(); })),
+      isDisconnected(Service<RivalMonitor>().HasLeft()) {}
 
 void PVPNetworkGameStateHandler::OnMainGameStateChanged(NetState state, const BattleRequest& data) {
     const bool isEnd = state == NetState::net_next_round && mainGameMgr.GetBattle().IsGameEnd();
     if (isDisconnected || isEnd) return GameStateHandler::OnMainGameStateChanged(state, data);
-    mainGameMgr.Outside().Send(data);
+    mainGameMgr.GetServices().Send(data);
 }
 
 void PVPNetworkGameStateHandler::OnPlayerDisconnected() {
@@ -22,20 +23,22 @@ void PVPNetworkGameStateHandler::OnPlayerDisconnected() {
 }
 
 void PVPNetworkGameStateHandler::OnFrame(float seconds) {
-    const float before = silence;
+    const float before = waitingTime;
     if (!mainGameMgr.IsWaitingForServer()) {
-        if (before >= calm) mainGameMgr.DisplayUI().StopAsking();
-        silence = 0;
+        if (before >= waitingPopupDelay) mainGameMgr.DisplayUI().CloseWaitingPopups();
+        waitingTime = 0;
         return;
     }
-    silence += seconds;
-    if (before < calm && silence >= calm) mainGameMgr.DisplayUI().ShowWaiting();
-    if (before >= patience || silence < patience) return;
-    mainGameMgr.DisplayUI().AskToWaitOn([this, battle = host::Ref(&mainGameMgr)](bool waitOn) {
-        if (!battle) return;
-        silence = 0;
-        if (!waitOn) mainGameMgr.Outside().Disconnect();
-    });
+    waitingTime += seconds;
+    if (before < waitingPopupDelay && waitingTime >= waitingPopupDelay)
+        mainGameMgr.DisplayUI().ShowWaitingPopup();
+    if (before >= waitingQuestionDelay || waitingTime < waitingQuestionDelay) return;
+    mainGameMgr.DisplayUI().ShowKeepWaitingConfirmation(
+        [this, battle = host::Ref(&mainGameMgr)](bool waitOn) {
+            if (!battle) return;
+            waitingTime = 0;
+            if (!waitOn) mainGameMgr.GetServices().Disconnect();
+        });
 }
 
 }  // namespace ruvo

@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// Keeps both players of a real-time battle in step: every step goes to the server, and the states
-/// wait for the rival's. Once the rival has left, the battle goes on against the computer.
+/// Keeps both clients of a real-time battle in sync. Sends each step to the server, while the
+/// states wait for the rival's steps. If the rival leaves, the battle continues against the AI.
 class PVPNetworkGameStateHandler : public GameStateHandler {
 public:
-    /// How long the others may be silent until the player sees it, and until the player is asked
-    /// whether to wait on, in seconds.
-    static constexpr float calm = 2, patience = 30;
+    /// Timeouts for messages from the server, in seconds. After `waitingPopupDelay`, a loading
+    /// popup appears. After `waitingQuestionDelay`, the player is asked whether to keep waiting.
+    static constexpr float waitingPopupDelay = 2, waitingQuestionDelay = 30;
 
     explicit PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr);
 
@@ -24,8 +24,8 @@ private:
 
     Subscription subscription;
     bool isDisconnected;
-    /// How long the player has waited.
-    float silence = 0;
+    /// The time spent waiting for the server, in seconds.
+    float waitingTime = 0;
 };
 
 }  // namespace ruvo

@@ -12,15 +12,16 @@ namespace ruvo {
 
 namespace {
 
-constexpr int32_t ballNumber = 36;
+constexpr int32_t ballsPerPool = 36;
 
-/// The board is one player's own: it must not move the battle's source.
-int32_t Pick(std::size_t count) {
+/// Returns a random index. Doesn't use the battle's random generator, because only this client
+/// simulates the board.
+int32_t PickRandomIndex(std::size_t count) {
     return Service<host::Random>().Index(static_cast<int32_t>(count));
 }
 
-/// A rate that is no share, such as a negative one, counts as 0.
-float ShareOf(float rate) {
+/// Returns 0 for negative or non-finite rates.
+float SanitizeRate(float rate) {
     return rate > 0 && std::isfinite(rate) ? rate : 0;
 }
 
@@ -28,10 +29,11 @@ float ShareOf(float rate) {
 
 std::vector<int32_t> GenerateBallSequence(const std::vector<float>& ratio) {
     float sum = 0;
-    for (const float rate : ratio) sum += ShareOf(rate);
+    for (const float rate : ratio) sum += SanitizeRate(rate);
     std::vector<int32_t> sequence;
     for (std::size_t i = 0; i < ratio.size(); ++i) {
-        const auto count = RoundHalfEven(static_cast<double>(ShareOf(ratio[i]) / sum * ballNumber));
+        const auto count =
+            RoundHalfEven(static_cast<double>(SanitizeRate(ratio[i]) / sum * ballsPerPool));
         for (int32_t n = 0; n < count; ++n) sequence.push_back(static_cast<int32_t>(i) + 1);
     }
     return sequence;
@@ -43,13 +45,13 @@ void BallPoolMgr::Init(TutorialBalls tutorial) {
 }
 
 void BallPoolMgr::GenerateNewPool() {
-    nextUid = std::max(nextUid, createdCount + ballNumber * poolCount++ + 1);
+    nextUid = std::max(nextUid, createdCount + ballsPerPool * poolCount++ + 1);
     const auto wanted = tutorialBalls ? tutorialBalls() : std::nullopt;
     for (const int32_t ballId : wanted ? *wanted : GenerateBallSequence(ballRatio)) {
         pool.push_back({nextUid++, ballId});
     }
     for (BattleBallData& ball : pool) {
-        std::swap(ball, pool[static_cast<std::size_t>(Pick(pool.size()))]);
+        std::swap(ball, pool[static_cast<std::size_t>(PickRandomIndex(pool.size()))]);
     }
 }
 
@@ -85,7 +87,7 @@ void BallPoolMgr::OnBallClick(int32_t uid) {
     const BattleBallData ball = *place;
     currentBalls.erase(place);
     OnBallChanged(BallChangeType::remove, {ball});
-    if (!ball.IsFever() && !ball.isAdded) RefillCurrentBalls(1);
+    if (!ball.IsFever() && !ball.isExtra) RefillCurrentBalls(1);
 }
 
 void BallPoolMgr::CreateFeverBall() {
@@ -148,7 +150,7 @@ void BallPoolMgr::ChangeCurrentBallsAmount(int32_t ballId, int32_t amount) {
     BattleBalls added;
     for (int32_t i = 0; i < amount; ++i) {
         added.push_back(CreateBall(ballId));
-        added.back().isAdded = true;
+        added.back().isExtra = true;
     }
     currentBalls.insert(currentBalls.end(), added.begin(), added.end());
     OnBallChanged(BallChangeType::add, added);
@@ -161,7 +163,7 @@ void BallPoolMgr::ChangeCurrentBallsAmount(int32_t amount) {
         if (std::ranges::all_of(currentBalls, isFever)) return currentBalls.end();
         auto ball = currentBalls.end();
         do {
-            ball = currentBalls.begin() + Pick(currentBalls.size());
+            ball = currentBalls.begin() + PickRandomIndex(currentBalls.size());
         } while (ball->IsFever());
         return ball;
     });

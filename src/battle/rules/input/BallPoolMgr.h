@@ -16,44 +16,46 @@ class RuvoSkillData;
 /// A ball that can be tapped.
 struct BattleBallData {
     int32_t uid = 0;
-    /// Its colour, a `Def::Command`.
+    /// The ball's colour, a `Def::Command`.
     int32_t ballId = 0;
-    /// A skill gave it on top of the others; it is not replaced.
-    bool isAdded = false;
+    /// True for extra balls added by a colour-specific skill. They aren't replaced when tapped.
+    bool isExtra = false;
 
     bool IsFever() const { return ballId == static_cast<int32_t>(Def::Command::Fever); }
 };
 
 using BattleBalls = std::vector<BattleBallData>;
 
-/// The balls that the player can tap, and the pool from which they come. The board stays as it is
-/// from round to round.
+/// The board of balls that the player can tap, and the pool that refills it. The board persists
+/// between rounds.
 class BallPoolMgr {
 public:
     enum class BallChangeType { add = 0, remove = 1, change = 2 };
-    /// The balls that the tutorial wants in a new pool; none when it leaves that to chance.
+    /// Returns the balls that the tutorial specifies for a new pool, or `std::nullopt` to pick them
+    /// at random.
     using TutorialBalls = std::function<std::optional<std::vector<int32_t>>()>;
 
-    /// The share of each colour.
+    /// Sets the relative frequency of each colour.
     void SetBallRatio(std::vector<float> ratio) { ballRatio = std::move(ratio); }
     const std::vector<float>& BallRatio() const { return ballRatio; }
     /// Fills the board.
     void Init(TutorialBalls tutorial = {});
 
     const BattleBalls& GetCurrentBallsList() const { return currentBalls; }
-    /// Those that come next.
+    /// Returns the queue of balls that refill the board.
     const std::deque<BattleBallData>& GetPoolList() const { return pool; }
-    /// None when the ball is not on the board.
+    /// Returns null if the ball isn't on the board.
     const BattleBallData* GetCurrentBall(int32_t uid) const;
     const BattleBallData* GetFeverBall() const;
 
-    /// Takes a ball off the board. Another one comes for a usual ball.
+    /// Removes a tapped ball from the board. Replaces it unless it is a fever ball or `isExtra`.
     void OnBallClick(int32_t uid);
     void CreateFeverBall();
-    /// What a skill does to the board. False when that is nothing.
+    /// Applies a skill to the board. Returns false if the skill has no effect on it.
     bool OnActiveSkill(const RuvoSkillData& skill);
 
-    /// `add` comes with the new balls or with the whole board, the others with what has changed.
+    /// Raised when the board changes, with the affected balls. After a refill, these are all balls
+    /// on the board.
     Event<BallChangeType, const BattleBalls&> OnBallChanged;
 
 private:
@@ -61,13 +63,13 @@ private:
 
     void GenerateNewPool();
     BattleBallData CreateBall(int32_t ballId);
-    /// Takes up to so many from the pool.
+    /// Moves up to `refillAmount` balls from the pool to the board.
     void RefillCurrentBalls(int32_t refillAmount, bool refillFeverBall = false);
     void ChangeCurrentBallsNature(int32_t from, int32_t to);
     void ChangeCurrentBallsAmount(int32_t ballId, int32_t amount);
     void ChangeCurrentBallsAmount(int32_t amount);
     void RemoveAllCurrentBalls();
-    /// Takes off the balls that are chosen one after the other.
+    /// Removes up to `count` balls. `choose` selects the next ball to remove.
     template <class Choose>
     void RemoveBalls(int32_t count, Choose choose);
 
@@ -78,7 +80,7 @@ private:
     int32_t poolCount = 0, createdCount = 0, nextUid = 1;
 };
 
-/// The colours of a new pool, in their order. Each gets its share of 36, rounded.
+/// Returns about 36 balls, sorted by colour and distributed according to `ratio`.
 std::vector<int32_t> GenerateBallSequence(const std::vector<float>& ratio);
 
 }  // namespace ruvo

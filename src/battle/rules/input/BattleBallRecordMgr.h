@@ -7,24 +7,26 @@
 
 namespace ruvo {
 
-/// The balls of the command that is being entered. A full command stands until the next ball.
+/// The command being entered, as a sequence of balls. A full command is kept until the next ball is
+/// added.
 class BattleBallRecordMgr {
 public:
     static constexpr int32_t defaultMaxRecord = 4;
 
     void Add(int32_t ballId);
     void Clear();
-    /// How many balls make a command. One that has enough of them is full at once.
+    /// Sets the number of balls in a full command. If the current command already has enough balls,
+    /// it becomes full immediately.
     void ChangeMaxRecord(int32_t max);
 
     int32_t MaxRecord() const { return maxRecord; }
     const std::vector<int32_t>& GetRecord() const { return record; }
-    /// Those of the whole battle.
+    /// The number of balls entered during the whole battle.
     int32_t TotalBallCount() const { return totalBallCount; }
 
-    /// The ball's place in the command, and its colour.
+    /// Raised for each ball, with its index in the command and its colour.
     Event<int32_t, int32_t> OnRecordChanged;
-    /// Once for every command.
+    /// Raised once for each full command.
     Event<const std::vector<int32_t>&> OnRecordFull;
     Event<> OnRecordClear;
     Event<int32_t> OnMaxRecordChange;

@@ -34,26 +34,26 @@ void BattleFeverMgr::OnReceiveBallInput(int32_t ballId) {
 
 void BattleFeverMgr::ChangeFeverValue(float value) {
     feverValue = std::clamp(value, 0.0f, MaxFeverValue);
-    if (feverValue == MaxFeverValue && state == FeverState::Charge && !feverActiveReady) {
-        feverActiveReady = true;
+    if (feverValue == MaxFeverValue && state == FeverState::Charge && !isFeverBallOnBoard) {
+        isFeverBallOnBoard = true;
         battle.ballPoolManager.CreateFeverBall();
     }
     EmitEvent();
 }
 
 bool BattleFeverMgr::IsReady() const {
-    return feverActiveReady && state == FeverState::Charge && feverValue >= MaxFeverValue;
+    return isFeverBallOnBoard && state == FeverState::Charge && feverValue >= MaxFeverValue;
 }
 
 void BattleFeverMgr::ActiveFever() {
     if (!IsReady()) return;
-    if (!IsActivedThisRound()) {
+    if (!WasActivatedThisRound()) {
         lastActiveRound = battle.currentRound;
         feverDamage = 0;
         commandRecord.clear();
     }
     state = FeverState::Active;
-    feverActiveReady = false;
+    isFeverBallOnBoard = false;
     activeDuration = totalActiveDuration = battle.data.GetGMSetting("FeverActiveDuration");
     EmitEvent();
 }
@@ -72,12 +72,12 @@ void BattleFeverMgr::Update(float deltaTime) {
     ChangeFeverValue(activeDuration * MaxFeverValue / totalActiveDuration);
 }
 
-bool BattleFeverMgr::IsActivedThisRound() const {
+bool BattleFeverMgr::WasActivatedThisRound() const {
     return battle.currentRound == lastActiveRound;
 }
 
 int32_t BattleFeverMgr::CalculateFeverDamage() {
-    const Fielded team = battle.selfTeam.GetNotDeadCharacters();
+    const FieldCharacters team = battle.selfTeam.GetNotDeadCharacters();
     std::set<int32_t> goodColours;
     float attack = 0, abilityAttack = 0;
     for (const ZeqCharacter* character : team) {
@@ -93,8 +93,8 @@ int32_t BattleFeverMgr::CalculateFeverDamage() {
         points += setting(goodColours.contains(ball) ? "FeverDamageGoodCommand"
                                                      : "FeverDamageBadCommand");
     }
-    const float share = std::max(attack, abilityAttack) / static_cast<float>(team.size());
-    feverDamage = team.empty() ? 0 : Ceil(points * (setting("FeverDamageCtrlValue") * share));
+    const float average = std::max(attack, abilityAttack) / static_cast<float>(team.size());
+    feverDamage = team.empty() ? 0 : Ceil(points * (setting("FeverDamageCtrlValue") * average));
     return feverDamage;
 }
 

@@ -10,8 +10,9 @@ namespace ruvo {
 
 class Battle;
 
-/// The gauge that tapped balls fill. When it is full, a ball comes that starts the fever: for some
-/// seconds balls are collected for an attack on all enemies.
+/// The fever gauge. It fills as the player taps balls. When it is full, a fever ball appears on the
+/// board. Tapping the fever ball starts the fever: for a few seconds, all tapped balls are
+/// collected for an attack on all enemies.
 class BattleFeverMgr {
 public:
     enum class FeverState { Charge = 0, Active = 1 };
@@ -21,14 +22,15 @@ public:
 
     explicit BattleFeverMgr(Battle& battle) : battle(battle) {}
 
-    /// The fewer colours a team's commands use, the less a ball counts.
+    /// Calculates how much each ball adds to the gauge, based on the number of colours in the
+    /// team's commands.
     void Init(const std::vector<NetBattleData>& team, float baseIncrement);
     void ChangeIncrement_FeverBuff(float value) { incrementBuff = value; }
     float CurrentIncrement() const { return increment * (incrementBuff * baseIncrement); }
 
     void OnReceiveBallInput(int32_t ballId);
     void ChangeFeverValue(float value);
-    /// The gauge is full, and its ball waits on the board.
+    /// True if the gauge is full and the fever ball is on the board.
     bool IsReady() const;
     void ActiveFever();
     void StopFever();
@@ -37,15 +39,16 @@ public:
     FeverState State() const { return state; }
     float FeverValue() const { return feverValue; }
 
-    /// Whether the player started a fever in this round.
-    bool IsActivedThisRound() const;
-    /// What the round's fever does to each enemy, by the strength of those who live.
+    /// True if the player started a fever in this round.
+    bool WasActivatedThisRound() const;
+    /// Calculates the damage that this round's fever does to each enemy. Depends on the collected
+    /// balls and the attack of the living creatures.
     int32_t CalculateFeverDamage();
     int32_t FeverDamage_Player() const { return feverDamage; }
 
     Event<FeverState, float> OnFeverValueChanged;
 
-    /// What the rival's fever does in this round.
+    /// The damage of the rival's fever in this round.
     int32_t feverDamage_Enemy = 0;
 
 private:
@@ -55,11 +58,11 @@ private:
     FeverState state = FeverState::Charge;
     float feverValue = 0;
     float increment = 0, baseIncrement = 1, incrementBuff = DefaultIncrementBuff;
-    /// The fever's ball has been made and not been tapped.
-    bool feverActiveReady = false;
+    /// True while the fever ball is on the board.
+    bool isFeverBallOnBoard = false;
     float activeDuration = 0, totalActiveDuration = 0;
     int32_t lastActiveRound = -1;
-    /// What was collected in that round.
+    /// The balls collected in `lastActiveRound`.
     std::vector<int32_t> commandRecord;
     int32_t feverDamage = 0;
 };

@@ -24,8 +24,8 @@ BattleQTEBaseHandler::BattleQTEBaseHandler(const BattleQTEData& data)
 
 void BattleQTEBaseHandler::OnBallClick(int32_t ballId, float timeLeft) {
     Count(ballId);
-    if (isMet || !MeetAllRequirement()) return;
-    isMet = true;
+    if (isRequirementMet || !MeetAllRequirement()) return;
+    isRequirementMet = true;
     meetRequirementTimeScore = Truncate(timeLeft * 1000);
 }
 
@@ -48,21 +48,21 @@ void BattleQTETotalHitHandler::Count(int32_t) {
     if (!progress.empty()) ++progress[0].amount;
 }
 
-bool BattleQTEBallHandler::IsWanted(std::size_t condition) const {
+bool BattleQTEBallHandler::CanCountMore(std::size_t condition) const {
     return data.category == static_cast<int32_t>(Category::Quantity) ||
            progress[condition].amount < data.condition[condition].amount;
 }
 
 void BattleQTEBallHandler::Count(int32_t ballId) {
     for (std::size_t i = 0; i < progress.size(); ++i) {
-        if (progress[i].key == ballId && IsWanted(i)) ++progress[i].amount;
+        if (progress[i].key == ballId && CanCountMore(i)) ++progress[i].amount;
     }
 }
 
 std::vector<int32_t> BattleQTEBallHandler::GetNextRequirementBall() const {
     std::vector<int32_t> balls;
     for (std::size_t i = 0; i < progress.size(); ++i) {
-        if (IsWanted(i)) balls.push_back(progress[i].key);
+        if (CanCountMore(i)) balls.push_back(progress[i].key);
     }
     return balls;
 }
@@ -101,8 +101,7 @@ std::vector<int32_t> BattleQTECommandHandler::GetNextRequirementBall() const {
     return next < shown.size() ? std::vector{shown[next]} : std::vector<int32_t>();
 }
 
-std::array<bool, BattleQTEGroupHandler::groupSize> BattleQTECommandHandler::RequireBallRight()
-    const {
+std::array<bool, BattleQTEGroupHandler::groupSize> BattleQTECommandHandler::GetTapMatches() const {
     const auto& shown = commands.front();
     std::array<bool, groupSize> isRight{};
     for (std::size_t i = 0; i < std::min(ballInputList.size(), shown.size()); ++i) {

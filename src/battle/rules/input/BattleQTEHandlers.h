@@ -7,7 +7,7 @@
 #include "battle/rules/skills/BattleSkillDetectMgr.h"
 #include "definitions/rows/Battles.h"
 
-/// What counts in a QTE, one class for each type.
+/// Score counters for QTEs (quick-time events), with one class per QTE type.
 namespace ruvo {
 
 class BattleQTEBaseHandler {
@@ -22,12 +22,14 @@ public:
     int32_t CalculateScore() const;
     int32_t MeetRequirementScore() const;
     bool MeetAllRequirement() const { return CalculateScore() >= MeetRequirementScore(); }
-    /// Between two players, who is done sooner gets more.
+    /// Returns the final score. In a battle between players, it may include a bonus for the
+    /// remaining time.
     int32_t GetFinalScore(bool isVersus) const;
 
-    /// How much there is of each condition, in their order.
+    /// Returns the current amount for each condition.
     const std::vector<BattleQTEDataConditiion>& GetCurrentProgress() const { return progress; }
-    /// The colours that help next; none when any does, or nothing is missing.
+    /// Returns the colours that the player should tap next. Empty if any colour counts or no more
+    /// balls are needed.
     virtual std::vector<int32_t> GetNextRequirementBall() const { return {}; }
 
 protected:
@@ -37,12 +39,12 @@ protected:
     std::vector<BattleQTEDataConditiion> progress;
 
 private:
-    /// What was left when the requirement was met, in milliseconds.
+    /// The time left when the requirement was met, in milliseconds.
     int32_t meetRequirementTimeScore = 0;
-    bool isMet = false;
+    bool isRequirementMet = false;
 };
 
-/// Every tap.
+/// A QTE in which every tap counts.
 class BattleQTETotalHitHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;
@@ -51,7 +53,8 @@ private:
     void Count(int32_t ballId) override;
 };
 
-/// Balls of some colours. Against time, more than are asked for don't help.
+/// A QTE in which balls of certain colours count. In the `Time` category, each colour only counts
+/// up to the required amount.
 class BattleQTEBallHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;
@@ -59,14 +62,14 @@ public:
 
 private:
     void Count(int32_t ballId) override;
-    bool IsWanted(std::size_t condition) const;
+    bool CanCountMore(std::size_t condition) const;
 };
 
-/// Taps that count four at a time.
+/// Base class for QTEs that evaluate taps in groups of four.
 class BattleQTEGroupHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;
-    /// The present group.
+    /// The taps of the current group.
     const std::vector<int32_t>& BallInputList() const { return ballInputList; }
 
 private:
@@ -79,13 +82,13 @@ protected:
     std::vector<int32_t> ballInputList;
 };
 
-/// Commands. The first one is shown.
+/// A QTE in which certain commands count. Only the first command is shown to the player.
 class BattleQTECommandHandler : public BattleQTEGroupHandler {
 public:
     BattleQTECommandHandler(const BattleQTEData& data, const RowTable<CommandData>& commands);
     std::vector<int32_t> GetNextRequirementBall() const override;
-    /// Which taps of the group fit the shown command.
-    std::array<bool, groupSize> RequireBallRight() const;
+    /// Returns whether each tap in the current group matches the shown command.
+    std::array<bool, groupSize> GetTapMatches() const;
 
 private:
     void CountGroup() override;
@@ -94,7 +97,7 @@ private:
     std::vector<std::vector<int32_t>> commands;
 };
 
-/// Skills of the player's team.
+/// A QTE in which the triggered skills of the player's team count.
 class BattleQTEComboHandler : public BattleQTEGroupHandler {
 public:
     BattleQTEComboHandler(const BattleQTEData& data, const BattleSkillDetectMgr& detection)

@@ -6,7 +6,8 @@
 #include "battle/rules/playback/GrenerateHandlers.h"
 #include "definitions/rows/Skills.h"
 
-// The order of all that is drawn here is part of the rules.
+// Both clients of a duel must generate the same random numbers. Don't reorder calls to the random
+// generator in this file.
 namespace ruvo {
 
 void GrenerateBattleDisplayATKHandler::Execute(const BattleActionGroupData& group) {
@@ -24,7 +25,7 @@ void GrenerateBattleDisplayATKHandler::ExecuteAttack(const RuvoSkillData& skill,
         if (detail.type == DisplayType::AOE) {
             DoDamage(*from, FindAllTargets(myTeam.Opponents()), skill);
         } else if (ZeqCharacter* target = FindSingleTarget(myTeam, *from)) {
-            Fielded targets;
+            FieldCharacters targets;
             targets.push_back(target);
             DoDamage(*from, targets, skill);
         }
@@ -33,7 +34,7 @@ void GrenerateBattleDisplayATKHandler::ExecuteAttack(const RuvoSkillData& skill,
 
 ZeqCharacter* GrenerateBattleDisplayATKHandler::FindSingleTarget(ZeqCharacterControlManager& myTeam,
                                                                  ZeqCharacter& from) {
-    const Fielded opponents = myTeam.Opponents().GetNotDeadCharacters();
+    const FieldCharacters opponents = myTeam.Opponents().GetNotDeadCharacters();
     if (from.IsConfusion()) {
         auto& targets = from.targetManager;
         if (!targets.overrideAttackTarget && !opponents.empty()) {
@@ -50,11 +51,12 @@ ZeqCharacter* GrenerateBattleDisplayATKHandler::FindSingleTarget(ZeqCharacterCon
     return myTeam.GetTarget();
 }
 
-Fielded GrenerateBattleDisplayATKHandler::FindAllTargets(
+FieldCharacters GrenerateBattleDisplayATKHandler::FindAllTargets(
     const ZeqCharacterControlManager& enemyTeam) const {
     if (!battle.IsRealTime()) return enemyTeam.AllCharacters();
-    // Here the fallen stay in their team. Those of earlier rounds are left alone.
-    Fielded targets;
+    // In real-time battles, dead creatures stay in their team, so those that died in earlier rounds
+    // must be skipped.
+    FieldCharacters targets;
     for (ZeqCharacter* character : enemyTeam.AllCharacters()) {
         if (!character->IsDead() || character->DeathRound() == battle.currentRound) {
             targets.push_back(character);
@@ -63,7 +65,7 @@ Fielded GrenerateBattleDisplayATKHandler::FindAllTargets(
     return targets;
 }
 
-void GrenerateBattleDisplayATKHandler::DoDamage(ZeqCharacter& from, const Fielded& targets,
+void GrenerateBattleDisplayATKHandler::DoDamage(ZeqCharacter& from, const FieldCharacters& targets,
                                                 const RuvoSkillData& skill) {
     if (from.IsStun()) return;
     BattleDisplayATK attack;
@@ -114,8 +116,8 @@ void GrenerateBattleDisplayATKHandler::ApplyDamage_Attacker(ZeqCharacter& from, 
                                                             BattleDisplayATK& attack) {
     if (damage.isHit) {
         if (attack.skill->SkillType().group == Def::SkillTypeGroup::VampireATK) {
-            const float share = VampireATKSkillHandler::GetHeal(*attack.skill);
-            OnHeal(from, share * damage.damage, attack.fromAttr);
+            const float fraction = VampireATKSkillHandler::GetHeal(*attack.skill);
+            OnHeal(from, fraction * damage.damage, attack.fromAttr);
         }
         const auto* reflection = to.buffContainer.Get<ReflectDamageRuntimeBuff>();
         if (reflection && reflection->SkillType().executeTime == Def::SkillExecuteTime::GetHurt) {

@@ -8,11 +8,13 @@
 namespace ruvo {
 
 int32_t BattleActionClipData::SkillCount() const {
-    const auto isPlayed = [](auto* skill) { return DisplayTypeOf(skill->SkillType()).has_value(); };
+    const auto isPlayed = [](auto* skill) {
+        return GetDisplayType(skill->SkillType()).has_value();
+    };
     return static_cast<int32_t>(std::ranges::count_if(skills, isPlayed));
 }
 
-std::optional<DisplayType> DisplayTypeOf(const SkillTypeData& skill) {
+std::optional<DisplayType> GetDisplayType(const SkillTypeData& skill) {
     switch (skill.triggerTime) {
         case Def::SkillAddTime::Input:
             return std::nullopt;
@@ -82,9 +84,9 @@ std::vector<std::vector<int32_t>> BattleActionMgr::GroupAction() {
         const BattleActionClipData& entry = attackQueue[i];
         auto* group = actionGroup.empty() ? nullptr : &actionGroup.back().group;
         if (group && !entry.isFever && !group->back().isFever && group->back().side == entry.side) {
-            const auto place = static_cast<int32_t>(i);
-            if (joined.empty() || joined.back().back() != place - 1) joined.push_back({place - 1});
-            joined.back().push_back(place);
+            const auto index = static_cast<int32_t>(i);
+            if (joined.empty() || joined.back().back() != index - 1) joined.push_back({index - 1});
+            joined.back().push_back(index);
             auto& skills = group->back().skills;
             skills.insert(skills.end(), entry.skills.begin(), entry.skills.end());
             continue;

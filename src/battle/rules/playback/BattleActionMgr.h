@@ -10,53 +10,55 @@ namespace ruvo {
 
 class Battle;
 
-/// Skills that were triggered together, or the attack of a fever.
+/// Skills that were triggered together, or a fever attack.
 struct BattleActivedSkillData {
-    /// What was left of the countdown: more means earlier.
+    /// The time left on the countdown. Higher values are earlier.
     float time = 0;
     std::vector<const RuvoSkillData*> activedSkills;
     bool isFever = false;
     int32_t feverValue = 0;
 };
 
-/// The step in which a skill is played. None for skills that act when they are triggered.
-std::optional<DisplayType> DisplayTypeOf(const SkillTypeData& skill);
+/// Returns the step in which a skill is played, or `std::nullopt` for skills that take effect when
+/// they are triggered.
+std::optional<DisplayType> GetDisplayType(const SkillTypeData& skill);
 
-/// One entry of the attack queue.
+/// An entry of the attack queue.
 struct BattleActionClipData {
     float time = 0;
     Def::TeamSide side{};
     bool isFever = false;
     int32_t feverValue = 0;
-    /// All that were triggered, in order.
+    /// All triggered skills, in order.
     std::vector<const RuvoSkillData*> skills;
 
-    /// Those that one step plays.
+    /// Returns the skills that are played in the given step.
     auto SkillList(DisplayType type) const {
         return skills | std::views::filter([type](const RuvoSkillData* skill) {
-                   return DisplayTypeOf(skill->SkillType()) == type;
+                   return GetDisplayType(skill->SkillType()) == type;
                });
     }
-    /// How many are played.
+    /// Returns the number of skills that have a playback step.
     int32_t SkillCount() const;
 };
 
-/// What is played in one go: a clip, and perhaps the one by which the other side answers.
+/// Actions that are played together: one team's action and, if any, the other team's response.
 struct BattleActionGroupData {
-    UpTo<2, BattleActionClipData> group;
+    StaticVector<2, BattleActionClipData> group;
 };
 
-/// Turns what both sides have triggered in a round into the order in which it is played.
+/// Orders and groups the skills of both teams for playback.
 class BattleActionMgr {
 public:
     using Batches = std::vector<BattleActivedSkillData>;
 
-    /// Both lists go down in time. Equal times are decided by chance.
+    /// Builds the attack queue. The skills of each side must be sorted by descending time. Ties are
+    /// broken at random. Fevers come last.
     void GenerateAttackQueue(Battle& battle, Batches player, Batches enemy,
                              const std::optional<BattleActivedSkillData>& feverPlayer = {},
                              const std::optional<BattleActivedSkillData>& feverEnemy = {});
-    /// Joins what one side does in a row and pairs it with the other side's answer. Gives the
-    /// places in the queue that were joined.
+    /// Groups the queue for playback. Joins consecutive entries of the same side, then pairs them
+    /// with the other side's response. Returns the queue indices that make up each joined entry.
     std::vector<std::vector<int32_t>> GroupAction();
 
     const std::vector<BattleActionClipData>& GetActionList() const { return attackQueue; }

@@ -3,13 +3,13 @@
 #include <cstdint>
 #include <vector>
 
-#include "battle/rules/UpTo.h"
+#include "battle/rules/StaticVector.h"
 #include "battle/rules/ZeqCharacter.h"
 
-/// What a step of the battle did, for those who show it.
+/// The data needed to animate a battle step.
 namespace ruvo {
 
-/// The steps of an action, in their order, and the one that closes the round.
+/// The steps of an action, in order, and the last step of a round.
 enum class DisplayType : int32_t {
     Buff = 0,
     Debuff = 1,
@@ -21,18 +21,18 @@ enum class DisplayType : int32_t {
     RoundEnd = 7
 };
 
-/// A buff as it stands after a change; one that is gone has neither rounds nor a level.
+/// The state of a buff after a change. If the buff has ended, `round` and `level` are 0.
 struct BattleDisplayBuff {
-    /// The skill type.
+    /// The ID of the skill type.
     int32_t buffID = 0;
     int32_t round = 0, level = 0;
 };
 
 struct BattleDisplayATKChange {
     float oldHP = 0, newHP = 0;
-    /// The most is a heal and a reflection for each of three targets.
-    UpTo<6, DamageData> damage;
-    /// One entry for each buff, with its last state.
+    /// Large enough for one heal and one reflected hit per target.
+    StaticVector<6, DamageData> damage;
+    /// The latest state of each affected buff.
     std::vector<BattleDisplayBuff> buffList;
 };
 
@@ -44,8 +44,8 @@ struct BattleDisplayATKChar {
 /// One use of an attack skill.
 struct BattleDisplayATK {
     const RuvoSkillData* skill = nullptr;
-    UpTo<3, BattleDisplayATKChar> to;
-    /// What the attacker got out of it.
+    StaticVector<3, BattleDisplayATKChar> to;
+    /// The effects on the attacker.
     BattleDisplayATKChange fromAttr;
 };
 
@@ -54,30 +54,30 @@ struct BattleDisplayATKDescript {
     std::vector<BattleDisplayATK> atkList;
 };
 
-/// One use of another skill on one target.
+/// One use of a non-attack skill on one target.
 struct BattleDisplayBuffInfo {
     const RuvoSkillData* skill = nullptr;
     BattleDisplayATKChar to;
 };
 
 struct BattleDisplayBuffDescript {
-    /// None for the skill that a QTE has won.
+    /// Null for QTE skills.
     ZeqCharacter* from = nullptr;
     std::vector<BattleDisplayBuffInfo> record;
 };
 
-/// A step's outcome. Its type says which list is filled; each has one entry for a creature, in the
-/// order in which they came in.
+/// The outcome of a step. `type` determines which list is filled. Each list has one entry per
+/// creature, in the order in which the creatures were first involved.
 struct BattleDisplayDetailData {
     DisplayType type{};
-    /// SingleAttack and AOE, by attacker.
+    /// For SingleAttack and AOE, grouped by attacker.
     std::vector<BattleDisplayATKDescript> attacks;
-    /// Buff and Debuff, by caster.
+    /// For Buff and Debuff, grouped by caster.
     std::vector<BattleDisplayBuffDescript> buffs;
-    /// Fever, ActionEnd and RoundEnd, by the creature that they meet.
+    /// For Fever, ActionEnd and RoundEnd, one per affected creature.
     std::vector<BattleDisplayATKChar> changes;
-    /// The next step plays skills, too.
-    bool isFollowed = false;
+    /// True if more skills are played directly after this step.
+    bool hasFollowUp = false;
 
     bool IsEmpty() const { return attacks.empty() && buffs.empty() && changes.empty(); }
 };

@@ -63,9 +63,9 @@ GrenerateBattleDisplayBaseHandler::GrenerateBattleDisplayBaseHandler(Battle& bat
     detail.type = type;
 }
 
-Fielded GrenerateBattleDisplayBaseHandler::GetCharacterBySkill(
+FieldCharacters GrenerateBattleDisplayBaseHandler::GetCharacterBySkill(
     const ZeqCharacterControlManager& team, const RuvoSkillData& skill) {
-    Fielded characters;
+    FieldCharacters characters;
     for (ZeqCharacter* character : team.GetNotDeadCharacters()) {
         if (character->HasSkill(skill.id)) characters.push_back(character);
     }

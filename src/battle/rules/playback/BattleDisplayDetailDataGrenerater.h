@@ -2,13 +2,14 @@
 
 #include "battle/rules/playback/BattleActionMgr.h"
 
-/// Applies a step to the battle, all at once, and writes down what happened.
+/// Executes the steps of a battle. Each function executes a whole step at once and returns a record
+/// for the presentation.
 namespace ruvo::BattleDisplayDetailDataGrenerater {
 
-/// A step of a group, from Buff to ActionEnd.
+/// Executes one step of an action group, from Buff to ActionEnd.
 BattleDisplayDetailData Execute(Battle& battle, const BattleActionGroupData& group,
                                 DisplayType type);
-/// The skill that a QTE has won. Attacks do nothing there.
+/// Executes a QTE skill. Attack skills have no effect.
 BattleDisplayDetailData ExecuteQTE(Battle& battle, const BattleActionGroupData& group,
                                    DisplayType type);
 BattleDisplayDetailData ExecuteRoundEnd(Battle& battle);

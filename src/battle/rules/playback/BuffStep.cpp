@@ -5,21 +5,23 @@
 #include "battle/rules/playback/GrenerateHandlers.h"
 #include "definitions/rows/Skills.h"
 
-// The order of all that is drawn here is part of the rules.
+// Both clients of a duel must generate the same random numbers. Don't reorder calls to the random
+// generator in this file.
 namespace ruvo {
 
 namespace {
 
-/// Skills for the weakest of a side reach all of it when they are area skills.
-const ZeqCharacterControlManager& TargetTeam(const SkillTypeData& buff,
-                                             const ZeqCharacterControlManager& myTeam) {
+/// Returns the team that a skill affects. An area skill affects the whole team, even if its target
+/// is the creature with the lowest HP.
+const ZeqCharacterControlManager& GetTargetTeam(const SkillTypeData& buff,
+                                                const ZeqCharacterControlManager& myTeam) {
     const bool isOwn = buff.targetSide == Def::SkillBuffTarget::Self ||
                        buff.targetSide == Def::SkillBuffTarget::LessHP_self;
     return isOwn ? myTeam : myTeam.Opponents();
 }
 
-/// The first of those with the lowest HP, or the side's present target when nobody lives.
-ZeqCharacter* GetLowestHP(const Fielded& living, const ZeqCharacterControlManager& myTeam) {
+/// Returns the creature with the lowest HP, or the team's current target if `living` is empty.
+ZeqCharacter* GetLowestHP(const FieldCharacters& living, const ZeqCharacterControlManager& myTeam) {
     const auto lowest = std::ranges::min_element(living, {}, &ZeqCharacter::HP);
     return lowest == living.end() ? myTeam.GetTarget() : *lowest;
 }
@@ -49,7 +51,7 @@ void GrenerateBattleDisplayBuffHandler::ApplyPlaybackBuff(const RuvoSkillData& s
         if (buff.targetCount == Def::SkillTargetCount::Single) {
             DoSingleApplyBuff(caster, FindSingleTarget_normal(buff, myTeam, *caster), skill);
         } else if (buff.targetCount == Def::SkillTargetCount::AOE) {
-            for (ZeqCharacter* target : TargetTeam(buff, myTeam).GetNotDeadCharacters()) {
+            for (ZeqCharacter* target : GetTargetTeam(buff, myTeam).GetNotDeadCharacters()) {
                 DoSingleApplyBuff(caster, target, skill);
             }
         }
@@ -63,7 +65,7 @@ ZeqCharacter* GrenerateBattleDisplayBuffHandler::FindSingleTarget_normal(
             return &from;
         case Def::SkillBuffTarget::LessHP_self:
         case Def::SkillBuffTarget::LessHP_enemy:
-            return GetLowestHP(TargetTeam(buff, myTeam).GetNotDeadCharacters(), myTeam);
+            return GetLowestHP(GetTargetTeam(buff, myTeam).GetNotDeadCharacters(), myTeam);
         case Def::SkillBuffTarget::Target:
             break;
     }
@@ -76,7 +78,7 @@ void GrenerateBattleDisplayBuffHandler::ApplyQTEBuff(const RuvoSkillData& skill,
     if (buff.targetCount == Def::SkillTargetCount::Single) {
         DoSingleApplyBuff(nullptr, FindSingleTarget_QTE(buff, winner), skill);
     } else if (buff.targetCount == Def::SkillTargetCount::AOE) {
-        for (ZeqCharacter* target : TargetTeam(buff, winner).GetNotDeadCharacters()) {
+        for (ZeqCharacter* target : GetTargetTeam(buff, winner).GetNotDeadCharacters()) {
             DoSingleApplyBuff(nullptr, target, skill);
         }
     }
@@ -84,12 +86,12 @@ void GrenerateBattleDisplayBuffHandler::ApplyQTEBuff(const RuvoSkillData& skill,
 
 ZeqCharacter* GrenerateBattleDisplayBuffHandler::FindSingleTarget_QTE(
     const SkillTypeData& buff, const ZeqCharacterControlManager& winner) {
-    const auto pick = [&](const Fielded& candidates) {
+    const auto pick = [&](const FieldCharacters& candidates) {
         return candidates.empty() ? winner.GetTarget()
                                   : candidates[battle.random.RandomRange(0, candidates.size())];
     };
     if (buff.group == Def::SkillTypeGroup::Resurrect) return pick(winner.GetAllDeadCharacters());
-    const Fielded living = TargetTeam(buff, winner).GetNotDeadCharacters();
+    const FieldCharacters living = GetTargetTeam(buff, winner).GetNotDeadCharacters();
     switch (buff.targetSide) {
         case Def::SkillBuffTarget::Self:
         case Def::SkillBuffTarget::Target:

@@ -8,8 +8,8 @@ namespace ruvo {
 
 namespace {
 
-/// Both sides' living creatures, as they are now.
-auto LivingCharacters(const Battle& battle) {
+/// Returns a snapshot of the living creatures of both teams.
+auto GetLivingCharacters(const Battle& battle) {
     const auto& teams = battle.Teams();
     return std::array{teams[0]->GetNotDeadCharacters(), teams[1]->GetNotDeadCharacters()} |
            std::views::join;
@@ -30,7 +30,7 @@ void GrenerateBattleDisplayFeverHandler::Execute(const BattleActionGroupData& gr
 }
 
 void GrenerateBattleDisplayActionEndHandler::Execute() {
-    for (ZeqCharacter* character : LivingCharacters(battle)) {
+    for (ZeqCharacter* character : GetLivingCharacters(battle)) {
         BattleDisplayATKChange change;
         for (const auto& buff :
              character->buffContainer.GetBuffByExecuteTime(Def::SkillExecuteTime::ActionEnd)) {
@@ -50,7 +50,7 @@ void GrenerateBattleDisplayActionEndHandler::Execute() {
 }
 
 void GrenerateBattleDisplayRoundEndHandler::Execute() {
-    for (ZeqCharacter* character : LivingCharacters(battle)) {
+    for (ZeqCharacter* character : GetLivingCharacters(battle)) {
         BattleDisplayATKChange change;
         change.oldHP = character->HP();
         battle.buffMgr.ExecuteBuff(Def::SkillExecuteTime::RoundEnd, character);

@@ -2,26 +2,28 @@
 
 #include "battle/rules/playback/BattleActionMgr.h"
 
-/// The steps one by one. BattleDisplayDetailDataGrenerater.h is the header to include.
+/// Internal handlers for the playback steps. Callers should use BattleDisplayDetailDataGrenerater.h
+/// instead.
 namespace ruvo {
 
-/// What all steps have in common. A handler plays one step and is gone.
+/// Base class for step handlers. Each handler executes one step.
 class GrenerateBattleDisplayBaseHandler {
 public:
-    /// What the step did. Asked for once.
+    /// Moves the step's record out of the handler. Must only be called once.
     BattleDisplayDetailData GetDetail() { return std::move(detail); }
 
 protected:
     GrenerateBattleDisplayBaseHandler(Battle& battle, DisplayType type);
 
-    /// The living creatures of a side that know the skill.
-    static Fielded GetCharacterBySkill(const ZeqCharacterControlManager& team,
-                                       const RuvoSkillData& skill);
-    /// A hit that would kill may be survived, and counts down what stands against it.
+    /// Returns the living creatures of a team that have the skill.
+    static FieldCharacters GetCharacterBySkill(const ZeqCharacterControlManager& team,
+                                               const RuvoSkillData& skill);
+    /// Applies a hit. If the hit is lethal, an Undeath buff may reduce the damage, and `OnKill`
+    /// buffs are counted down.
     void OnHurt(ZeqCharacter& character, const DamageData& damage, BattleDisplayATKChange& change);
     void DecreaseAllBuffDuration(Def::SkillDecreaseTime time, ZeqCharacter& character,
                                  BattleDisplayATKChange& change);
-    /// Writes down how a buff stands now.
+    /// Records the current state of a buff.
     static void RecordBuffChange(BattleDisplayATKChange& change, const ZeqCharacter& character,
                                  const SkillTypeData& buff);
 
@@ -29,7 +31,7 @@ protected:
     BattleDisplayDetailData detail;
 };
 
-/// Attack skills, on one target or on all.
+/// Executes attack skills, against one opponent or all of them.
 class GrenerateBattleDisplayATKHandler : public GrenerateBattleDisplayBaseHandler {
 public:
     GrenerateBattleDisplayATKHandler(Battle& battle, DisplayType type)
@@ -39,8 +41,8 @@ public:
 private:
     void ExecuteAttack(const RuvoSkillData& skill, ZeqCharacterControlManager& myTeam);
     ZeqCharacter* FindSingleTarget(ZeqCharacterControlManager& myTeam, ZeqCharacter& from);
-    Fielded FindAllTargets(const ZeqCharacterControlManager& enemyTeam) const;
-    void DoDamage(ZeqCharacter& from, const Fielded& targets, const RuvoSkillData& skill);
+    FieldCharacters FindAllTargets(const ZeqCharacterControlManager& enemyTeam) const;
+    void DoDamage(ZeqCharacter& from, const FieldCharacters& targets, const RuvoSkillData& skill);
     void ApplyDamage(ZeqCharacter& from, ZeqCharacter& to, BattleDisplayATK& attack);
     void ApplyDamage_Attacker(ZeqCharacter& from, ZeqCharacter& to, const DamageData& damage,
                               BattleDisplayATK& attack);
@@ -52,11 +54,11 @@ private:
     void ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter& character,
                      BattleDisplayATKChange& change);
 
-    /// The skills that are played together so far.
+    /// The number of skills played so far in the current group.
     int32_t actionSkillCount = 0;
 };
 
-/// Heals, buffs and all other skills, with casters or, for a QTE, without.
+/// Executes all other skills, such as heals and buffs. QTE skills have no caster.
 class GrenerateBattleDisplayBuffHandler : public GrenerateBattleDisplayBaseHandler {
 public:
     GrenerateBattleDisplayBuffHandler(Battle& battle, DisplayType type)
@@ -75,7 +77,7 @@ private:
     void DoSingleApplyBuff(ZeqCharacter* from, ZeqCharacter* target, const RuvoSkillData& skill);
 };
 
-/// A fever meets every living opponent.
+/// Executes fever attacks, which hit all living opponents.
 class GrenerateBattleDisplayFeverHandler : public GrenerateBattleDisplayBaseHandler {
 public:
     explicit GrenerateBattleDisplayFeverHandler(Battle& battle)

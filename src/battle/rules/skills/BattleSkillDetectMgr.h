@@ -6,12 +6,12 @@
 
 namespace ruvo {
 
-/// Knows which skills the player's team fires with a row of balls.
+/// Detects which of a team's skills are triggered by a sequence of balls.
 class BattleSkillDetectMgr {
 public:
     BattleSkillDetectMgr(const StaticDataContainer& data, std::span<const NetBattleData> team);
 
-    /// All skills that occur in the row, as often as they do.
+    /// Returns the skills whose commands occur in the sequence, once per occurrence.
     std::vector<const RuvoSkillData*> DetectSkill(std::span<const int32_t> ballList) const;
 
 private:

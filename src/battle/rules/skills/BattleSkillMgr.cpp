@@ -52,7 +52,7 @@ std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t ski
     if (isResurrection && battle.GetTeam(winnerSide).GetAllDeadCharacters().empty()) {
         return std::nullopt;
     }
-    const DisplayType type = DisplayTypeOf(skill->SkillType()).value_or(DisplayType::Buff);
+    const DisplayType type = GetDisplayType(skill->SkillType()).value_or(DisplayType::Buff);
     BattleActionClipData clip;
     clip.side = winnerSide;
     clip.skills.push_back(skill);

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Collects what both sides trigger by hand during a round.
+/// Collects the skills that both players trigger manually during a round.
 class BattleSkillMgr {
 public:
     using Batches = BattleActionMgr::Batches;
@@ -16,9 +16,9 @@ public:
 
     BattleSkillMgr(const StaticDataContainer& data, std::span<const NetBattleData> rivals);
 
-    /// Skills that were found together. `time` is what is left of the countdown.
+    /// Adds skills that the player triggered together. `time` is the time left on the countdown.
     void OnDetectSkill(Skills list, float time);
-    /// Those of the rival. Skills that none of the rival's creatures has are left out.
+    /// Adds skills that the rival triggered. Ignores skills that none of the rival's creatures has.
     void OnDetectSkill_Enemy(std::span<const int32_t> skillIDs, float time);
 
     const Batches& GetActiveSkill() const { return activeSkill; }
@@ -26,24 +26,24 @@ public:
     int32_t GetActiveSkillCount() const;
     void Clear();
 
-    /// Once for every skill that is triggered.
+    /// Raised for each triggered skill.
     Event<Def::TeamSide, const RuvoSkillData&> OnActiveSkill;
 
 private:
     void Add(Def::TeamSide side, Skills list, float time);
 
     const StaticDataContainer& data;
-    /// Of all their creatures, the fallen too.
+    /// The IDs of all skills in the rival's team, including those of dead creatures.
     std::set<int32_t> rivalSkills;
     Batches activeSkill, activeSkill_Enemy;
 };
 
-/// The group that plays the skill which a QTE has won, and its step. None when there is nothing to
-/// play.
+/// The skill triggered by the winner of a QTE, ready for playback.
 struct QTESkillGroup {
     BattleActionGroupData group;
     DisplayType type{};
 };
+/// Returns `std::nullopt` if there is nothing to play.
 std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t skillId,
                                                      Def::TeamSide winnerSide);
 

@@ -3,7 +3,7 @@
 namespace ruvo {
 
 ITree::ITree() {
-    // Room for what most teams know.
+    // Enough for most teams.
     nodes.reserve(32);
     values.reserve(16);
     nodes.emplace_back();

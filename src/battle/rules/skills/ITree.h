@@ -6,15 +6,16 @@
 
 namespace ruvo {
 
-/// Finds the ball sequences that occur in a row of balls, and what they stand for.
+/// A prefix tree for finding commands in a sequence of balls. Each command maps to one or more
+/// values, such as skill IDs.
 class ITree {
 public:
     ITree();
 
-    /// A sequence may stand for several values; each counts once.
+    /// Adds a value to a command. Ignores duplicates.
     void addKey(std::span<const int32_t> key, int32_t value);
-    /// The values of every stretch of two or more balls: short stretches first, then from left to
-    /// right. What occurs twice is found twice.
+    /// Returns the values of all commands in the sequence, sorted by command length, then by
+    /// position. A command that occurs twice is returned twice. Single-ball commands are ignored.
     std::vector<int32_t> search(std::span<const int32_t> key) const;
     int32_t CountMatches(std::span<const int32_t> key) const;
 
@@ -26,7 +27,7 @@ private:
         uint32_t firstChild = none, nextSibling = none;
         uint32_t firstValue = none;
     };
-    /// In the order in which they were added.
+    /// An entry in a node's linked list of values, in insertion order.
     struct Value {
         int32_t value;
         uint32_t next;

@@ -8,15 +8,15 @@
 
 namespace ruvo {
 
-/// A side that fights without creatures: with health of its own, and balls.
+/// A player who fights with their own HP and balls instead of creatures.
 struct PlayerBattleData {
-    /// With that many balls of the first three kinds, by chance. It leaves the battle's own chance
-    /// alone.
+    /// Fills `balls` with random balls of the first three kinds. Doesn't use the battle's random
+    /// generator.
     void FillBalls(int32_t amount) {
-        constexpr int32_t kinds = 3;
+        constexpr int32_t ballTypeCount = 3;
         balls.clear();
         for (int32_t i = 0; i < amount; ++i) {
-            balls.push_back(Service<host::Random>().Index(kinds));
+            balls.push_back(Service<host::Random>().Index(ballTypeCount));
         }
     }
 
@@ -24,7 +24,7 @@ struct PlayerBattleData {
     std::vector<int32_t> balls;
 };
 
-/// With which attributes a creature entered the battle.
+/// A creature's attributes at the start of the battle.
 struct CharOriginalAttribute {
     float MaxHp = 0, AD = 0, Armor = 0, AP = 0, MR = 0, Accuracy = 0, Evasion = 0;
     Def::Bodysize BodySize{};

@@ -10,22 +10,22 @@ namespace ruvo {
 using namespace NetBSONParser;
 
 S2CAllianceListResponse S2CAllianceListResponse::Parse(const MPAllianceListStruct& record) {
-    S2CAllianceListResponse answer;
+    S2CAllianceListResponse response;
     for (const AllianceInfoUnion& info : OrEmpty(record.allianceInfos)) {
-        answer.allianceInfos.push_back(ParseSimpleAllianceInfo(info));
+        response.allianceInfos.push_back(ParseSimpleAllianceInfo(info));
     }
-    return answer;
+    return response;
 }
 
 S2CAllianceJoinResponse S2CAllianceJoinResponse::Parse(const MPAllianceJoinStruct& record) {
-    S2CAllianceJoinResponse answer{AllianceRole{record.role}, nullptr};
-    if (!record.allianceInfo) return answer;
-    if (answer.role == AllianceRole::kAInReivew) {
-        answer.allianceInfo = ParseSimpleAllianceInfo(record.allianceInfo);
-    } else if (answer.role == AllianceRole::kAMember) {
-        answer.allianceInfo = ParseAllianceInfo(record.allianceInfo);
+    S2CAllianceJoinResponse response{AllianceRole{record.role}, nullptr};
+    if (!record.allianceInfo) return response;
+    if (response.role == AllianceRole::kAInReivew) {
+        response.allianceInfo = ParseSimpleAllianceInfo(record.allianceInfo);
+    } else if (response.role == AllianceRole::kAMember) {
+        response.allianceInfo = ParseAllianceInfo(record.allianceInfo);
     }
-    return answer;
+    return response;
 }
 
 S2CAllianceCreateResponse S2CAllianceCreateResponse::Parse(const MPAllianceCreateStruct& record) {
@@ -52,15 +52,15 @@ S2CAllianceRankingResponse S2CAllianceRankingResponse::Parse(
 }
 
 S2CAllianceInfoUpdate S2CAllianceInfoUpdate::Parse(const MPAllianceInfoUpdateStruct& record) {
-    const auto& told = record.allianceInfoUpdate;
-    S2CAllianceInfoUpdate answer;
-    answer.intro = told.intro;
-    if (told.badge) answer.icons = ParseBadge(*told.badge);
-    if (told.inviteMode) answer.inviteMode = AllianceInviteMode{*told.inviteMode};
-    if (told.leadername) answer.leadername = OnOneLine(*told.leadername);
-    if (told.axp) answer.axp = std::max(*told.axp, 0);
-    answer.trophies = told.trophies;
-    return answer;
+    const auto& update = record.allianceInfoUpdate;
+    S2CAllianceInfoUpdate response;
+    response.intro = update.intro;
+    if (update.badge) response.icons = ParseBadge(*update.badge);
+    if (update.inviteMode) response.inviteMode = AllianceInviteMode{*update.inviteMode};
+    if (update.leadername) response.leadername = ToOneLine(*update.leadername);
+    if (update.axp) response.axp = std::max(*update.axp, 0);
+    response.trophies = update.trophies;
+    return response;
 }
 
 S2CAllianceHatchUpdate S2CAllianceHatchUpdate::Parse(const MPAllianceHatchUpdateStruct& record) {
@@ -68,7 +68,7 @@ S2CAllianceHatchUpdate S2CAllianceHatchUpdate::Parse(const MPAllianceHatchUpdate
 }
 
 S2CAllianceHatchPop S2CAllianceHatchPop::Parse(const MPAllianceHatchPopStruct& record) {
-    return {Texts(record.eggsid)};
+    return {ToStrings(record.eggsid)};
 }
 
 S2CAllianceSkillDonateResponse S2CAllianceSkillDonateResponse::Parse(

@@ -3,7 +3,7 @@
 #include "alliance/model/AllianceInfo.h"
 #include "wire/records/AllianceRecords.h"
 
-/// What the server tells about alliances.
+/// Server messages about alliances, converted to the game's own types.
 namespace ruvo {
 
 struct S2CAllianceListResponse {
@@ -13,8 +13,8 @@ struct S2CAllianceListResponse {
 
 struct S2CAllianceJoinResponse {
     AllianceRole role{};
-    /// In full for a member, short for somebody who has asked to join, else none. Some servers
-    /// leave it out.
+    /// An `AllianceInfo` for members, a `SimpleAllianceInfo` for applicants, otherwise null. Some
+    /// servers omit it.
     std::shared_ptr<SimpleAllianceInfo> allianceInfo;
     static S2CAllianceJoinResponse Parse(const MPAllianceJoinStruct& record);
 };
@@ -38,12 +38,12 @@ struct S2CAllianceCommentResponse {
 
 struct S2CAllianceRankingResponse {
     std::vector<std::shared_ptr<SimpleAllianceInfo>> allianceInfos;
-    /// Whether these are the places around the own alliance.
+    /// Whether the list shows the ranks around the player's own alliance.
     bool isMyRank = false;
     static S2CAllianceRankingResponse Parse(const MPAllianceRankingStruct& record);
 };
 
-/// What has no value stays as it is.
+/// Changes to the alliance's profile. `std::nullopt` means unchanged.
 struct S2CAllianceInfoUpdate {
     std::optional<std::string> intro;
     std::optional<AllianceBadge> icons;

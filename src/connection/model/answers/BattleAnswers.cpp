@@ -9,12 +9,12 @@ using namespace NetBSONParser;
 
 namespace {
 
-/// What the records of all kinds of battles have in common.
+/// Converts the fields that the records of all battle types share.
 template <class Record>
 NetBattleInitData ParseBattleInit(const Record& record) {
     NetBattleInitData battle;
-    battle.enermyData = ParseAll(Needed(record.rivalteam), ParseBattleData);
-    if (battle.enermyData.empty()) throw MalformedData("A battle has no enemies.");
+    battle.enermyData = ParseAll(Require(record.rivalteam), ParseBattleData);
+    if (battle.enermyData.empty()) throw MalformedDataError("The battle has no enemies");
     battle.seed = record.seed;
     battle.aiSetting = ParseAIStageSetting(record.ai);
     return battle;
@@ -30,33 +30,33 @@ ComboInput ParseBattleComboInput(const MPComboInputStruct& record) {
 
 AggressiveData ParseAggressiveData(const MPAggressionStruct& record) {
     return {
-        OrEmpty(record.uuid), OnOneLine(OrEmpty(record.alias)), record.petid,      record.teamscore,
-        record.trophies,      OnOneLine(OrEmpty(record.guild)), record.playerTitle};
+        OrEmpty(record.uuid), ToOneLine(OrEmpty(record.alias)), record.petid,      record.teamscore,
+        record.trophies,      ToOneLine(OrEmpty(record.guild)), record.playerTitle};
 }
 
 }  // namespace
 
 S2CBattleInit S2CBattleInit::Parse(const MPBattleInitStruct& record) {
-    S2CBattleInit answer{ParseBattleInit(record)};
-    auto& enemies = answer.response.enermyData;
+    S2CBattleInit result{ParseBattleInit(record)};
+    auto& enemies = result.response.enermyData;
     for (std::size_t i = 0; i < enemies.size(); ++i) enemies[i].cost = (*record.rivalteam)[i].cost;
-    answer.response.allianceSkills = ParseAll(record.allianceSkills, ParseAllianceSkill);
-    return answer;
+    result.response.allianceSkills = ParseAll(record.allianceSkills, ParseAllianceSkill);
+    return result;
 }
 
 S2CEnterDungeonResponse S2CEnterDungeonResponse::Parse(const MPEnterDungeonStruct& record) {
-    S2CEnterDungeonResponse answer{ParseBattleInit(record), record.dungeonid,
+    S2CEnterDungeonResponse result{ParseBattleInit(record), record.dungeonid,
                                    ParseAll(record.items, ParseItem)};
-    answer.response.backgroundID = record.backgroundID;
-    return answer;
+    result.response.backgroundID = record.backgroundID;
+    return result;
 }
 
 S2CLobbyEnterAggressionResponse S2CLobbyEnterAggressionResponse::Parse(
     const MPLobbyEnterAggressionStruct& record) {
-    S2CLobbyEnterAggressionResponse answer{ParseBattleInit(record), record.aggressionCount};
-    answer.response.backgroundID = record.background;
-    answer.response.allianceSkills = ParseAll(record.allianceSkills, ParseAllianceSkill);
-    return answer;
+    S2CLobbyEnterAggressionResponse result{ParseBattleInit(record), record.aggressionCount};
+    result.response.backgroundID = record.background;
+    result.response.allianceSkills = ParseAll(record.allianceSkills, ParseAllianceSkill);
+    return result;
 }
 
 S2CBattleRoundEnd S2CBattleRoundEnd::Parse(const MPBattleEndStruct& record) {

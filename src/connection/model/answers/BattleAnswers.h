@@ -9,16 +9,16 @@
 #include "wire/messages/RequestParts.h"
 #include "wire/records/DungeonRecords.h"
 
-/// What the server answers about battles, invasions and rescues.
+/// Responses about battles, invasions and rescues.
 namespace ruvo {
 
-/// What a battle begins with.
+/// The data needed to start a battle.
 struct NetBattleInitData {
     std::vector<NetBattleData> enermyData;
     int32_t seed = 0;
     int32_t backgroundID = 1;
     AIStageSetting aiSetting;
-    /// Those of the enemy's alliance.
+    /// The skills of the enemy's alliance.
     std::vector<AllianceSkill> allianceSkills;
 };
 
@@ -34,7 +34,7 @@ struct S2CEnterDungeonResponse {
     static S2CEnterDungeonResponse Parse(const MPEnterDungeonStruct& record);
 };
 
-/// Also the answer to entering a rescue.
+/// The response to entering an invasion or a rescue.
 struct S2CLobbyEnterAggressionResponse {
     NetBattleInitData response;
     int32_t aggressionCount = 0;
@@ -47,7 +47,7 @@ struct S2CBattleRoundEnd {
     static S2CBattleRoundEnd Parse(const MPBattleEndStruct& record);
 };
 
-/// A creature after a battle: all its experience, and the life points that are left.
+/// A creature's total experience and remaining life points after a battle.
 struct RuvoAfterBattle {
     std::string ruvoid;
     int32_t exp = 0, lp = 0;

@@ -7,59 +7,62 @@
 #include "base/Log.h"
 #include "wire/WireTypes.h"
 
-/// What nil means, and how lists of records are walked.
+/// Helpers for converting nullable values and lists of records.
 namespace ruvo {
 
-/// What a message must have; nil refuses the message.
+/// Returns a required value. Throws `MalformedDataError` if it is nil.
 template <class T>
-const T& Needed(const std::optional<T>& value) {
-    if (!value) throw MalformedData("A message lacks its " + std::string(wireName<T>));
+const T& Require(const std::optional<T>& value) {
+    if (!value)
+        throw MalformedDataError("A required value is missing from a message: " +
+                                 std::string(wireName<T>));
     return *value;
 }
 template <class T>
-const T& Needed(const T& value) {
+const T& Require(const T& value) {
     return value;
 }
 
-/// For what a message may leave out.
+/// Returns the value, or a default-constructed one if it is nil.
 template <class T>
 T OrEmpty(std::optional<T> value) {
     return std::move(value).value_or(T());
 }
 
-/// Nil is as good as empty, for the list and for each text.
-inline std::vector<std::string> Texts(const NullableList<NullableText>& list) {
+/// Converts a list of strings. Lists and strings that are nil become empty.
+inline std::vector<std::string> ToStrings(const NullableList<NullableText>& list) {
     std::vector<std::string> texts;
     for (const NullableText& text : OrEmpty(list)) texts.push_back(OrEmpty(text));
     return texts;
 }
 
-/// What becomes of an entry whose id the static data does not know, or that can't be read. At the
-/// login one entry less is better than no player.
-enum class UnknownIds { Refuse, LeaveOut };
+/// How to handle records that are malformed or contain unknown IDs. During login, they are skipped
+/// so that the player can still sign in.
+enum class InvalidRecords { Throw, Skip };
 
-/// The conversion of every record in a list. An unknown id is reported by std::out_of_range.
+/// Converts a list of records. If `parse` throws, the record is skipped or the exception is
+/// rethrown, depending on `invalid`.
 template <class Record, class Parse>
 auto ParseAll(const std::vector<Record>& records, const Parse& parse,
-              UnknownIds unknown = UnknownIds::Refuse) {
-    std::vector<decltype(parse(Needed(records.front())))> parsed;
+              InvalidRecords invalid = InvalidRecords::Throw) {
+    std::vector<decltype(parse(Require(records.front())))> parsed;
     parsed.reserve(records.size());
     for (const Record& record : records) {
         try {
-            parsed.push_back(parse(Needed(record)));
+            parsed.push_back(parse(Require(record)));
         } catch (const std::exception& error) {
-            if (unknown == UnknownIds::Refuse) throw;
-            Log::Exception("An entry of the server's is left out", error);
+            if (invalid == InvalidRecords::Throw) throw;
+            Log::Exception("Skipping an invalid record from the server", error);
         }
     }
     return parsed;
 }
 
-/// Some servers leave out a list that is empty.
+/// Same, for a list that may be nil. Nil counts as empty, because some servers omit empty lists.
 template <class Record, class Parse>
 auto ParseAll(const NullableList<Record>& records, const Parse& parse,
-              UnknownIds unknown = UnknownIds::Refuse) {
-    return ParseAll(OrEmpty(records), parse, unknown);
+              InvalidRecords invalid = InvalidRecords::Throw) {
+    return ParseAll(OrEmpty(records), parse, invalid);
 }
 
 }  // namespace ruvo

@@ -7,9 +7,9 @@ namespace ruvo {
 using namespace NetBSONParser;
 
 S2CTransferPetResponse S2CTransferPetResponse::Parse(const MPPetStatusUpdate& record) {
-    S2CTransferPetResponse answer;
-    if (record.ruvosStruct) answer.ruvos.push_back(ParseRuvo(*record.ruvosStruct));
-    return answer;
+    S2CTransferPetResponse response;
+    if (record.ruvosStruct) response.ruvos.push_back(ParseRuvo(*record.ruvosStruct));
+    return response;
 }
 
 S2CRuvoLevelResponse S2CRuvoLevelResponse::Parse(const MPRuvoLevelUpStruct& record) {
@@ -17,8 +17,8 @@ S2CRuvoLevelResponse S2CRuvoLevelResponse::Parse(const MPRuvoLevelUpStruct& reco
 }
 
 S2CRuvoCoupleResponse S2CRuvoCoupleResponse::Parse(const MPCoupleStruct& record) {
-    return {ParseRuvo(Needed(record.egg)), record.money, record.gems, Texts(record.removeCouple),
-            ParseAll(record.items, ParseItem)};
+    return {ParseRuvo(Require(record.egg)), record.money, record.gems,
+            ToStrings(record.removeCouple), ParseAll(record.items, ParseItem)};
 }
 
 S2CRuvoStatusUpdateResponse S2CRuvoStatusUpdateResponse::Parse(
@@ -27,19 +27,19 @@ S2CRuvoStatusUpdateResponse S2CRuvoStatusUpdateResponse::Parse(
 }
 
 S2CRuvoSellResponse S2CRuvoSellResponse::Parse(const MPRuvoSellStruct& record) {
-    return {record.money, Texts(record.ruvoids)};
+    return {record.money, ToStrings(record.ruvoids)};
 }
 
 S2CHatchBoostResponse S2CHatchBoostResponse::Parse(const MPRuvoHatchBoostStruct& record) {
-    return {ParseRuvo(Needed(record.egg)), record.gem};
+    return {ParseRuvo(Require(record.egg)), record.gem};
 }
 
 S2CPetAdvCoupleTutorialResponse S2CPetAdvCoupleTutorialResponse::Parse(
     const MPCouplePopupTutorialStruct& record) {
-    S2CPetAdvCoupleTutorialResponse answer{ParseAll(record.ruvos, ParseRuvo),
-                                           OrEmpty(record.advTutorialSteps)};
-    if (record.son) answer.ruvoList.push_back(ParseRuvo(*record.son));
-    return answer;
+    S2CPetAdvCoupleTutorialResponse response{ParseAll(record.ruvos, ParseRuvo),
+                                             OrEmpty(record.advTutorialSteps)};
+    if (record.son) response.ruvoList.push_back(ParseRuvo(*record.son));
+    return response;
 }
 
 }  // namespace ruvo

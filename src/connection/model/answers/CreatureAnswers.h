@@ -4,8 +4,7 @@
 #include "player/model/ItemInstance.h"
 #include "wire/records/ItemRecords.h"
 
-/// What the server answers about creatures, breeding and hatching. Money and gems are the new
-/// balances.
+/// Responses about creatures, breeding and hatching. Money and gems are the new balances.
 namespace ruvo {
 
 struct S2CTransferPetResponse {
@@ -23,7 +22,7 @@ struct S2CRuvoLevelResponse {
 struct S2CRuvoCoupleResponse {
     std::shared_ptr<Ruvo> egg;
     int32_t money = 0, gem = 0;
-    /// The partners that the breeding used up; an empty text stands for none.
+    /// The UIDs of one-time partners that the breeding consumed. Some may be empty.
     std::vector<std::string> removeCouple;
     ItemList items;
     static S2CRuvoCoupleResponse Parse(const MPCoupleStruct& record);
@@ -47,7 +46,7 @@ struct S2CHatchBoostResponse {
 };
 
 struct S2CPetAdvCoupleTutorialResponse {
-    /// A new egg comes last.
+    /// If there is a new egg, it is the last entry.
     RuvoList ruvoList;
     std::vector<int32_t> popupCompleteTutorialId;
     static S2CPetAdvCoupleTutorialResponse Parse(const MPCouplePopupTutorialStruct& record);

@@ -18,7 +18,7 @@ S2CAuctionItemResponse S2CAuctionItemResponse::Parse(const MPAuctionSearchItemSt
 }
 
 S2CAuctionBuyItemResponse S2CAuctionBuyItemResponse::Parse(const MPAuctionBuyItemStruct& record) {
-    return {record.money, ParseRuvoSnapShot(Needed(record.ruvoSnapshot))};
+    return {record.money, ParseRuvoSnapShot(Require(record.ruvoSnapshot))};
 }
 
 S2CShopBuyItemResponse S2CShopBuyItemResponse::Parse(const MPShopBuyStruct& record) {
@@ -26,9 +26,9 @@ S2CShopBuyItemResponse S2CShopBuyItemResponse::Parse(const MPShopBuyStruct& reco
 }
 
 S2CUseItemResponse S2CUseItemResponse::Parse(const MPItemUsedStruct& record) {
-    S2CUseItemResponse answer{{}, record.shieldTimeStamp};
-    if (record.item) answer.item = ParseItem(*record.item);
-    return answer;
+    S2CUseItemResponse response{{}, record.shieldTimeStamp};
+    if (record.item) response.item = ParseItem(*record.item);
+    return response;
 }
 
 S2CQuestClaimRewardResponse S2CQuestClaimRewardResponse::Parse(const MPClaimQuestData& record) {
@@ -36,10 +36,10 @@ S2CQuestClaimRewardResponse S2CQuestClaimRewardResponse::Parse(const MPClaimQues
 }
 
 S2CQuestStatusUpdate S2CQuestStatusUpdate::Parse(const MPQuestStatusUpdateData& record) {
-    S2CQuestStatusUpdate answer{ParseQuestDataEvents(OrEmpty(record.clear))};
+    S2CQuestStatusUpdate response{ParseQuestDataEvents(OrEmpty(record.clear))};
     std::ranges::copy(ParseQuestDataEvents(OrEmpty(record.open)),
-                      std::back_inserter(answer.quests));
-    return answer;
+                      std::back_inserter(response.quests));
+    return response;
 }
 
 }  // namespace ruvo

@@ -6,8 +6,7 @@
 #include "wire/records/DungeonRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// What the server answers about the market, the shop, items and quests. Money and gems are the new
-/// balances.
+/// Responses about the market, the shop, items and quests. Money and gems are the new balances.
 namespace ruvo {
 
 struct S2CAuctionSellItemResponse {
@@ -34,9 +33,9 @@ struct S2CShopBuyItemResponse {
     static S2CShopBuyItemResponse Parse(const MPShopBuyStruct& record);
 };
 
-/// Also the answer to a potion.
+/// The response to using an item or a potion.
 struct S2CUseItemResponse {
-    /// With its new quantity. Some servers leave it out.
+    /// The item with its new quantity. Some servers omit it.
     std::optional<ItemInstance> item;
     /// In Unix seconds.
     int64_t shieldTimeStamp = 0;
@@ -49,7 +48,7 @@ struct S2CQuestClaimRewardResponse {
 };
 
 struct S2CQuestStatusUpdate {
-    /// Those of the finished groups come first.
+    /// The quests of finished groups come first.
     std::vector<PlayerQuestData> quests;
     static S2CQuestStatusUpdate Parse(const MPQuestStatusUpdateData& record);
 };

@@ -19,26 +19,26 @@ namespace ruvo::NetBSONParser {
 
 namespace {
 
-/// How the server writes a free place of a team.
-constexpr std::string_view freePlace = "0000000000000000";
+/// The server's value for an empty slot in a team.
+constexpr std::string_view emptySlot = "0000000000000000";
 
 template <class Row>
-const Row& KnownRow(const RowTable<Row>& table, int32_t id, std::string_view what) {
+const Row& RequireRow(const RowTable<Row>& table, int32_t id, std::string_view what) {
     const Row* row = table.Find(id);
-    if (!row) throw std::out_of_range(Format("There is no {0} {1}.", what, id));
+    if (!row) throw std::out_of_range(Format("Unknown {0}: {1}", what, id));
     return *row;
 }
 
-const RuvoData& Species(int32_t id) {
-    return KnownRow(Service<StaticDataContainer>().GetRuvoData(), id, "species");
+const RuvoData& RequireSpecies(int32_t id) {
+    return RequireRow(Service<StaticDataContainer>().GetRuvoData(), id, "species");
 }
 
-RuvoValues ValuesOf(const MPBaseRuvoStruct& record) {
-    Species(record.id);
+RuvoValues ParseRuvoValues(const MPBaseRuvoStruct& record) {
+    RequireSpecies(record.id);
     RuvoValues values;
     values.id = record.id;
     values.exp = record.exp;
-    values.firstOwnerAlias = OnOneLine(OrEmpty(record.firstOwnerAlias));
+    values.firstOwnerAlias = ToOneLine(OrEmpty(record.firstOwnerAlias));
     values.skillIDs = OrEmpty(record.skillIDs);
     values.attrShift = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
                         record.uvabilityDefense};
@@ -46,32 +46,34 @@ RuvoValues ValuesOf(const MPBaseRuvoStruct& record) {
     return values;
 }
 
-void Fill(SimpleAllianceInfo& info, const MPAllianceInfoBase& record) {
+void FillAllianceInfo(SimpleAllianceInfo& info, const MPAllianceInfoBase& record) {
     info.uid = OrEmpty(record.uid);
-    info.alias = OnOneLine(OrEmpty(record.alias));
-    info.owner = OnOneLine(OrEmpty(record.owner));
+    info.alias = ToOneLine(OrEmpty(record.alias));
+    info.owner = ToOneLine(OrEmpty(record.owner));
     info.trophies = record.trophies;
     info.enrollMode = AllianceInviteMode{record.inivitationMode};
     info.axp = std::max(record.axp, 0);
     info.membercount = record.membercount;
-    info.icon = ParseBadge(Needed(record.badge));
+    info.icon = ParseBadge(Require(record.badge));
     info.intro = OrEmpty(record.intro);
 }
 
 template <class Variant>
-const Variant& NeededVariant(const AllianceInfoUnion& record) {
+const Variant& RequireVariant(const AllianceInfoUnion& record) {
     const auto* variant = record ? std::get_if<Variant>(&*record) : nullptr;
-    if (!variant) throw MalformedData("A message lacks its " + std::string(wireName<Variant>));
+    if (!variant)
+        throw MalformedDataError("A required value is missing from a message: " +
+                                 std::string(wireName<Variant>));
     return *variant;
 }
 
-AllianceInfo::Profiles ByUid(const std::vector<MPAllianceProfileMemberStruct>& records,
-                             UnknownIds unknown) {
+AllianceInfo::Profiles ParseProfilesByUid(const std::vector<MPAllianceProfileMemberStruct>& records,
+                                          InvalidRecords invalid) {
     AllianceInfo::Profiles profiles;
-    for (auto& profile : ParseAll(records, ParseAllianceProfile, unknown)) {
+    for (auto& profile : ParseAll(records, ParseAllianceProfile, invalid)) {
         if (profiles.Add(profile->UniqueIdentitifer(), profile)) continue;
-        constexpr const char* problem = "A player stands twice in an alliance.";
-        if (unknown == UnknownIds::Refuse) throw MalformedData(problem);
+        constexpr const char* problem = "An alliance lists a player twice";
+        if (invalid == InvalidRecords::Throw) throw MalformedDataError(problem);
         Log::Warning(problem);
     }
     return profiles;
@@ -80,7 +82,7 @@ AllianceInfo::Profiles ByUid(const std::vector<MPAllianceProfileMemberStruct>& r
 }  // namespace
 
 std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record) {
-    RuvoValues values = ValuesOf(record);
+    RuvoValues values = ParseRuvoValues(record);
     values.lifePoint = record.lifePoint;
     values.maxLifePoint = record.maxLifePoint;
     values.hatchTime = record.hatchTimeStamp;
@@ -88,26 +90,26 @@ std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record) {
     values.lastInteractTime = record.lastInteractTimeStamp;
     values.status = record.lastStatus;
     values.viewed = record.viewed;
-    return std::make_shared<Ruvo>(Needed(record.uid), std::move(values));
+    return std::make_shared<Ruvo>(Require(record.uid), std::move(values));
 }
 
 std::shared_ptr<RuvoSnapshot> ParseRuvoSnapShot(const MPRuvoSnapshot& record) {
-    RuvoValues values = ValuesOf(record);
+    RuvoValues values = ParseRuvoValues(record);
     values.lifePoint = values.maxLifePoint = 1;
-    return std::make_shared<RuvoSnapshot>(Needed(record.uid), std::move(values));
+    return std::make_shared<RuvoSnapshot>(Require(record.uid), std::move(values));
 }
 
 ItemInstance ParseItem(const MPItemInstance& record) {
     const ItemData& row =
-        KnownRow(Service<StaticDataContainer>().GetItemData(), record.itemType, "item");
+        RequireRow(Service<StaticDataContainer>().GetItemData(), record.itemType, "item");
     ItemInstance item{record.itemType, row.category, record.itemquantity};
     switch (row.category) {
         case Def::ItemCategory::RuvoSnapshot:
-            item.extra = ParseRuvoSnapShot(Needed(record.eggData));
+            item.extra = ParseRuvoSnapShot(Require(record.eggData));
             break;
         case Def::ItemCategory::Egg:
         case Def::ItemCategory::Ruvo:
-            item.extra = ParseRuvo(Needed(record.eggData2));
+            item.extra = ParseRuvo(Require(record.eggData2));
             break;
         default:
             break;
@@ -118,13 +120,13 @@ ItemInstance ParseItem(const MPItemInstance& record) {
 std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record) {
     std::optional<Def::RuvoAttributeType> left, right;
     for (const auto& entry : OrEmpty(record.inheritUV)) {
-        const MPLastCoupleRecordInheritUV& inherited = Needed(entry);
+        const MPLastCoupleRecordInheritUV& inherited = Require(entry);
         if (inherited.parent == 0) left = Def::ConvertToClientAttr(inherited.type);
         if (inherited.parent == 1) right = Def::ConvertToClientAttr(inherited.type);
     }
     const auto keepUVs = ParseAll(record.keepUVs, Def::ConvertToClientAttr);
     if (!left || !right) {
-        Log::Warning("The unfinished egg is damaged.");
+        Log::Warning("Ignoring the unfinished egg, because its data is incomplete");
         return {};
     }
     return UnfinishedEgg{OrEmpty(record.ruvoUID),
@@ -137,11 +139,11 @@ std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& r
 }
 
 Team ParseTeam(const MPTeamStruct& record, int32_t index) {
-    std::vector<std::string> members = Texts(Needed(record.uids));
-    std::ranges::replace(members, freePlace, std::string());
+    std::vector<std::string> members = ToStrings(Require(record.uids));
+    std::ranges::replace(members, emptySlot, std::string());
     if (std::ssize(members) > Def::MaxTeamMemberCount) members.resize(Def::MaxTeamMemberCount);
     Team team(index);
-    team.SetTeamName(OnOneLine(OrEmpty(record.teamname)));
+    team.SetTeamName(ToOneLine(OrEmpty(record.teamname)));
     team.UpdateMember(members);
     return team;
 }
@@ -160,17 +162,18 @@ std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record) {
         std::move(card), Friend::FriendRelationShip{record.relationShip}, record.isonline);
 }
 
-std::shared_ptr<Mail> ParseMail(const MPMail& record, UnknownIds unknown) {
+std::shared_ptr<Mail> ParseMail(const MPMail& record, InvalidRecords invalid) {
     auto mail = std::make_shared<Mail>();
     mail->id = OrEmpty(record.uid);
     mail->title = OrEmpty(record.title);
     mail->desc = OrEmpty(record.desc);
     mail->eFrom = OrEmpty(record.efrom);
-    mail->gift = ParseAll(record.items, ParseItem, unknown);
-    mail->parameters = Texts(record.parameters);
-    // In these somebody's name stands; in others there may be paragraphs.
+    mail->gift = ParseAll(record.items, ParseItem, invalid);
+    mail->parameters = ToStrings(record.parameters);
+    // The parameters of these mails contain a player's name, which must be a single line. Other
+    // mails may have multi-line parameters.
     if (mail->title == MailsManager::MailInvadedTitle || mail->title == "mail/sold/title") {
-        std::ranges::transform(mail->parameters, mail->parameters.begin(), OnOneLine);
+        std::ranges::transform(mail->parameters, mail->parameters.begin(), ToOneLine);
     }
     mail->expireDate = record.expiredate;
     mail->createDate = record.createdate;
@@ -204,33 +207,33 @@ AuctionItem ParseAuctionItem(const MPAuctionItemStruct& record) {
 }
 
 AuctionSeller ParseAuctionSeller(const MPAuctionSellerStruct& record) {
-    return {ParseRuvoSnapShot(Needed(record.snapshot)), record.price,
+    return {ParseRuvoSnapShot(Require(record.snapshot)), record.price,
             DateTimeHelper::FromUnixTime(int64_t{record.timeStamp})};
 }
 
 AuctionBuyer ParseAuctionBuyer(const MPAuctionBuyerStruct& record) {
-    return {ParseRuvo(Needed(record.ruvo)), record.price};
+    return {ParseRuvo(Require(record.ruvo)), record.price};
 }
 
 std::shared_ptr<SimpleAllianceInfo> ParseSimpleAllianceInfo(const AllianceInfoUnion& record) {
     auto info = std::make_shared<SimpleAllianceInfo>();
-    Fill(*info, NeededVariant<MPSimpleAllianceInfoStruct>(record));
+    FillAllianceInfo(*info, RequireVariant<MPSimpleAllianceInfoStruct>(record));
     return info;
 }
 
 std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
-                                                UnknownIds unknown) {
-    const auto& full = NeededVariant<MPAllianceInfo>(record);
+                                                InvalidRecords invalid) {
+    const auto& full = RequireVariant<MPAllianceInfo>(record);
     auto info = std::make_shared<AllianceInfo>();
-    Fill(*info, full);
-    info->member = ByUid(Needed(full.members), unknown);
-    info->invitations = ByUid(OrEmpty(full.requests), unknown);
+    FillAllianceInfo(*info, full);
+    info->member = ParseProfilesByUid(Require(full.members), invalid);
+    info->invitations = ParseProfilesByUid(OrEmpty(full.requests), invalid);
     info->membercount = info->MemberCount();
     info->comments = ParseAll(full.comments, ParseAllianceBoardComment);
-    info->eggs = ParseAll(full.eggs, ParseRuvo, unknown);
+    info->eggs = ParseAll(full.eggs, ParseRuvo, invalid);
     for (const AllianceSkill& skill : ParseAll(full.skillids, ParseAllianceSkill)) {
         if (!info->skills.Add(skill.id, skill)) {
-            throw MalformedData("An alliance has a skill twice.");
+            throw MalformedDataError("An alliance lists a skill twice");
         }
     }
     const int32_t skillCount = Service<StaticDataContainer>().GetAllianceSkillData().Count();
@@ -272,7 +275,7 @@ std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroup
     std::vector<PlayerQuestData> quests;
     for (const MPQuestGroupData& group : groups) {
         const auto parse = [&](const MPQuestData& record) -> PlayerQuestData {
-            KnownRow(rows, record.id, "quest");
+            RequireRow(rows, record.id, "quest");
             return {record.id,
                     group.groupId,
                     record.type,
@@ -280,7 +283,7 @@ std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroup
                     QuestState{record.state},
                     DateTimeHelper::FromUnixTime(int64_t{record.endTime})};
         };
-        std::ranges::copy(ParseAll(group.detail, parse, UnknownIds::LeaveOut),
+        std::ranges::copy(ParseAll(group.detail, parse, InvalidRecords::Skip),
                           std::back_inserter(quests));
     }
     return quests;
@@ -300,7 +303,7 @@ Character ParseEnemy(const MPCharacterStruct& record) {
                     record.uvabilityDefense};
     enemy.skillList = OrEmpty(record.skillIDs);
     enemy.nature = Def::Nature{record.nature};
-    enemy.bodySize = Species(record.id).bodySize;
+    enemy.bodySize = RequireSpecies(record.id).bodySize;
     return enemy;
 }
 
@@ -317,9 +320,9 @@ AIStageSetting ParseAIStageSetting(const MPAIStruct& record) {
     setting.numCharTriggerCommand = record.numOfTrigger;
     setting.enforceSkills = OrEmpty(record.enforceSkill);
     const auto parse = [](const MPAIActionPeriodStruct& period) -> AIActionSequence {
-        const std::vector<float>& range = Needed(period.ranges.values);
+        const std::vector<float>& range = Require(period.ranges.values);
         if (range.size() < 2)
-            throw MalformedData("A range of the computer's setting is too short.");
+            throw MalformedDataError("A range in the AI settings needs two values");
         return {static_cast<float>(period.frequency), {{range[0], range[1]}, 1.0f}};
     };
     setting.aiActionSequence = ParseAll(record.actionPeriods, parse);

@@ -14,23 +14,25 @@
 #include "social/model/SPRankingData.h"
 #include "wire/records/AccountRecords.h"
 
-/// The server's records as objects of the models.
+/// Converts the server's records to model objects.
 ///
-/// A nil that must not be is refused with MalformedData, an id that the static data does not know
-/// and a time that no date can show with std::out_of_range.
+/// Throws `MalformedDataError` if a required value is nil, and `std::out_of_range` for unknown IDs
+/// and for times outside the range of `DateTime`.
 namespace ruvo::NetBSONParser {
 
 std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record);
-/// A copy has life points always.
+/// Sets the life points to 1, because snapshots have none.
 std::shared_ptr<RuvoSnapshot> ParseRuvoSnapShot(const MPRuvoSnapshot& record);
-/// With the category of the static data.
+/// Takes the item's category from the static data.
 ItemInstance ParseItem(const MPItemInstance& record);
-/// None, with a log entry, for an egg that lacks what a parent passed on: no screen can show it.
+/// Returns `std::nullopt` and logs a warning if an inherited attribute is missing, because the egg
+/// can't be displayed without it.
 std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record);
 Team ParseTeam(const MPTeamStruct& record, int32_t index);
 
 std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record);
-std::shared_ptr<Mail> ParseMail(const MPMail& record, UnknownIds unknown = UnknownIds::Refuse);
+std::shared_ptr<Mail> ParseMail(const MPMail& record,
+                                InvalidRecords invalid = InvalidRecords::Throw);
 PublicProfile ParsePlayerRanking(const MPPlayerRankProfile& record, int32_t rank);
 SPRankingData ParseSPRanking(const MPSPRankingData& record);
 SPRankingHistoryData ParseSPRankingHistory(const MPSPRankingHistoryStruct& record);
@@ -39,22 +41,23 @@ AuctionItem ParseAuctionItem(const MPAuctionItemStruct& record);
 AuctionSeller ParseAuctionSeller(const MPAuctionSellerStruct& record);
 AuctionBuyer ParseAuctionBuyer(const MPAuctionBuyerStruct& record);
 
-/// Takes the short record, and refuses the full one.
+/// Throws unless `record` contains the short record.
 std::shared_ptr<SimpleAllianceInfo> ParseSimpleAllianceInfo(const AllianceInfoUnion& record);
-/// Takes the full record, and refuses the short one. Skills that nobody has donated for are there.
+/// Throws unless `record` contains the full record. Adds skills without donations, because the
+/// server omits them.
 std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
-                                                UnknownIds unknown = UnknownIds::Refuse);
+                                                InvalidRecords invalid = InvalidRecords::Throw);
 std::shared_ptr<AllianceProfile> ParseAllianceProfile(const MPAllianceProfileMemberStruct& record);
 AllianceBoardComment ParseAllianceBoardComment(const MPAllianceBoardCommentStruct& record);
 AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record);
-/// Brings it to six numbers that are not negative.
+/// Truncates or pads the badge to six numbers, and replaces negative ones with 0.
 AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
 
-/// The quests of all groups. Unknown ones are left out.
+/// Returns the quests of all groups. Skips unknown quests.
 std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups);
 
 Character ParseEnemy(const MPCharacterStruct& record);
-/// Without the cost, which only real-time battles take over.
+/// Ignores the cost, which only real-time battles use.
 NetBattleData ParseBattleData(const MPBattleData& record);
 AIStageSetting ParseAIStageSetting(const MPAIStruct& record);
 

@@ -11,10 +11,10 @@ using namespace NetBSONParser;
 
 namespace {
 
-NetLobbyInvitation InvitationOf(const NullableText& uid) {
+NetLobbyInvitation ParseInvitation(const NullableText& uid) {
     auto& profiles = Service<ProfileManager>();
     if (!profiles.IsSignedIn()) return {};
-    return {profiles.Me().Friends().getFriendProfile(Needed(uid))};
+    return {profiles.Me().Friends().getFriendProfile(Require(uid))};
 }
 
 }  // namespace
@@ -33,7 +33,7 @@ S2CMailListResponse S2CMailListResponse::Parse(const MPMail& record) {
 }
 
 S2CMailClaimResponse S2CMailClaimResponse::Parse(const MPMailClaimStruct& record) {
-    return {Texts(record.mails), ParseAll(record.claimeditems, ParseItem)};
+    return {ToStrings(record.mails), ParseAll(record.claimeditems, ParseItem)};
 }
 
 SimpleChatReceive SimpleChatReceive::Parse(const MPChatStruct& record) {
@@ -50,12 +50,12 @@ S2CLobbyRoomOpenResponse S2CLobbyRoomOpenResponse::Parse(const MPLobbyRoomOpenSt
 
 S2CLobbyInvitationResponse S2CLobbyInvitationResponse::Parse(
     const MPLobbyInvitationStruct& record) {
-    return {InvitationOf(record.rivalfriend)};
+    return {ParseInvitation(record.rivalfriend)};
 }
 
 S2CLobbyInvitationRejectResponse S2CLobbyInvitationRejectResponse::Parse(
     const MPLobbyInvitationRejectStruct& record) {
-    return {InvitationOf(record.rivalfriend)};
+    return {ParseInvitation(record.rivalfriend)};
 }
 
 S2CPlayerRankingResponse S2CPlayerRankingResponse::Parse(const MPPlayerRankingStruct& record) {

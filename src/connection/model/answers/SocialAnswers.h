@@ -6,7 +6,7 @@
 #include "wire/records/ChatRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// What the server tells about friends, mail, chat, the lobby and rankings.
+/// Server messages about friends, mail, chat, the lobby and rankings.
 namespace ruvo {
 
 struct S2CFriendCommonResponse {
@@ -58,7 +58,7 @@ struct S2CLobbyInvitationRejectResponse {
 
 struct S2CPlayerRankingResponse {
     std::vector<PublicProfile> datas;
-    /// Whether these are the places around the player's own.
+    /// Whether the list shows the ranks around the player's own.
     bool isMyRank = false;
     static S2CPlayerRankingResponse Parse(const MPPlayerRankingStruct& record);
 };

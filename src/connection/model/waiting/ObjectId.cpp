@@ -15,10 +15,10 @@ namespace ruvo {
 
 namespace {
 
-/// What all new ids of this program have in common, and the counter that tells them apart.
+/// The machine hash, process ID and counter from which new IDs are generated.
 struct ObjectIdSource {
     UInt24 machineHash = [] {
-        const auto m = host::PhysicalAddress();
+        const auto m = host::MacAddress();
         return UInt24((m[0] ^ m[1]) << 16 | (m[2] ^ m[3]) << 8 | (m[4] ^ m[5]));
     }();
     int16_t processId = static_cast<int16_t>(host::ProcessId() >> 16 ^ host::ProcessId());
@@ -36,9 +36,9 @@ ObjectId ObjectId::Generate() {
 
 ObjectId::Bytes ObjectId::Serialize() const {
     Bytes bytes{};
-    std::size_t place = 0;
+    std::size_t index = 0;
     const auto add = [&](int32_t value, int width) {
-        for (int i = 0; i < width; ++i) bytes[place++] = static_cast<uint8_t>(value >> 8 * i);
+        for (int i = 0; i < width; ++i) bytes[index++] = static_cast<uint8_t>(value >> 8 * i);
     };
     add(ep, 4);
     add(mi.Value(), 3);
@@ -48,11 +48,11 @@ ObjectId::Bytes ObjectId::Serialize() const {
 }
 
 ObjectId ObjectId::Deserialize(std::span<const uint8_t> bytes) {
-    if (bytes.size() < Bytes().size()) throw MalformedData("An object id is cut off.");
-    std::size_t place = 0;
+    if (bytes.size() < Bytes().size()) throw MalformedDataError("The object ID is too short");
+    std::size_t index = 0;
     const auto take = [&](int width) {
         uint32_t value = 0;
-        for (int i = 0; i < width; ++i) value |= uint32_t{bytes[place++]} << 8 * i;
+        for (int i = 0; i < width; ++i) value |= uint32_t{bytes[index++]} << 8 * i;
         return value;
     };
     ObjectId id;

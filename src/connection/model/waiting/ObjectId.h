@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// A whole number without a sign in three bytes. Of larger numbers the low 24 bits are kept.
+/// An unsigned 24-bit integer. Larger values are truncated to their low 24 bits.
 class UInt24 {
 public:
     static constexpr int32_t minValue = 0, maxValue = 0xFFFFFF;
@@ -26,7 +26,7 @@ private:
     int32_t value = 0;
 };
 
-/// The id of a BSON document: a time, a machine, a process and a counter.
+/// The ID of a BSON document: a timestamp, a machine hash, a process ID and a counter.
 struct ObjectId {
     /// In Unix seconds.
     int32_t ep = 0;
@@ -34,18 +34,18 @@ struct ObjectId {
     int16_t pi = 0;
     UInt24 cn;
 
-    /// A new one, from any thread.
+    /// Returns a new ID. Thread-safe.
     static ObjectId Generate();
 
     using Bytes = std::array<uint8_t, 12>;
     Bytes Serialize() const;
-    /// From the first twelve bytes. Fails with MalformedData when there are fewer.
+    /// Reads the first twelve bytes. Throws `MalformedDataError` if there are fewer.
     static ObjectId Deserialize(std::span<const uint8_t> bytes);
 
-    /// 24 upper-case digits.
+    /// Returns 24 upper-case hexadecimal digits.
     std::string ToString() const;
-    /// The reverse, in either case. Fails with std::invalid_argument for anything else; what stands
-    /// behind the digits is ignored.
+    /// Parses 24 hexadecimal digits of either case, and ignores any text after them. Throws
+    /// `std::invalid_argument` for anything else.
     static ObjectId FromHexString(std::string_view hexString);
 
     DateTime EpochDate() const;

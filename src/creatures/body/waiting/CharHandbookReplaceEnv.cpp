@@ -7,11 +7,11 @@
 namespace ruvo {
 
 void CharHandbookReplaceEnv::OnFrame() {
-    if (host::EventSystem::Current().IsOverInterface(0)) return;
+    if (host::EventSystem::Current().IsOverUi(0)) return;
     using enum host::Touch::Phase;
     const auto& input = Service<host::Input>();
     const auto follow = [&](host::Touch::Phase phase) {
-        Follow(phase, input.MousePosition(), mCamera.Get());
+        HandleTouch(phase, input.MousePosition(), mCamera.Get());
     };
     if (input.WasMousePressed()) {
         follow(Began);

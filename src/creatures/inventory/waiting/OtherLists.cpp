@@ -12,7 +12,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
-#include "ui/model/PopupLink.h"
+#include "ui/model/PopupPresenter.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 
@@ -32,7 +32,7 @@ void GameCharacterSellLayer::OnCreated() {
     ruvoPage->SetSellMaxCount(maxCount);
     Listen(ruvoPage->OnExileChange, [this] { RefreshTotal(); });
     Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
-    Listen(btnSell->Clicked, [this] { Ask(); });
+    Listen(btnSell->Clicked, [this] { ShowSellConfirmation(); });
 }
 
 void GameCharacterSellLayer::OnEnabled() {
@@ -68,14 +68,14 @@ void GameCharacterSellLayer::RefreshTotal() {
     btnSell->SetInteractable(total != 0);
 }
 
-void GameCharacterSellLayer::Ask() {
+void GameCharacterSellLayer::ShowSellConfirmation() {
     const auto picked = ruvoPage->GetExileRuvoUID();
-    ruvo::Ask("exile/confirmSellRuvo/title",
-              Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"),
-                     LanguageMgr::GetNumberString(GetReleaseTotal(picked)),
-                     Def::GetCurrencyName(Def::CurrencyType::Coins)),
-              [picked] { SendRelease(picked); },
-              {{CommonHUD::kYesBtnSound, Def::SoundID::UI_Sell}});
+    ruvo::ShowConfirmation("exile/confirmSellRuvo/title",
+                           Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"),
+                                  LanguageMgr::GetNumberString(GetReleaseTotal(picked)),
+                                  Def::GetCurrencyName(Def::CurrencyType::Coins)),
+                           [picked] { SendRelease(picked); },
+                           {{CommonHUD::kYesBtnSound, Def::SoundID::UI_Sell}});
 }
 
 }  // namespace ruvo

@@ -7,7 +7,7 @@
 /// Screens with a single list of creatures.
 namespace ruvo {
 
-/// Everybody whom the player has, guests too.
+/// All of the player's creatures, including breeding partners.
 class GameCharacterListLayer : public UIBaseView {
 public:
     void Show() override;
@@ -16,7 +16,7 @@ private:
     host::Part<InventoryRuvoPage> ruvoPage{this, "Container"};
 };
 
-/// Free creatures, to be released many at once.
+/// A screen for releasing several creatures at once. Only shows creatures that are available.
 class GameCharacterSellLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -27,7 +27,7 @@ private:
     void Sort();
     void onSortingChanged(const RuvoList& sorted);
     void RefreshTotal();
-    void Ask();
+    void ShowSellConfirmation();
 
     host::Part<InventoryRuvoPage> ruvoPage{this, "Container"};
     host::Part<UIText> txtCounter{this, "Container/RuvoCounter/Text"};

@@ -7,7 +7,7 @@
 #include "ui/lists/GridViewItem.h"
 #include "ui/screens/UIText.h"
 
-/// Cells with nothing but a picture and a text.
+/// Cells with only an icon and a text.
 namespace ruvo {
 
 /// A species with its name.

@@ -2,14 +2,14 @@
 
 #include "creatures/model/Team.h"
 
-/// Teams that the device keeps. The game uses those that the server tells.
+/// Teams saved on the device. The game uses the teams from the server instead.
 namespace ruvo::SavedTeams {
 
-/// The preference that holds a slot's creature.
+/// Returns the preference key for a slot's creature.
 std::string MemberKey(int32_t team, int32_t slot);
 
 void SaveAllTeam(const TeamManager& teams);
-/// What was never saved is a free slot.
+/// Slots that were never saved become free.
 void LoadAllTeam(TeamManager& teams);
 
 }  // namespace ruvo::SavedTeams

@@ -9,10 +9,10 @@
 
 namespace ruvo {
 
-/// Ten hearts for each of two creatures, with a mark on the last one that is full.
+/// Displays ten hearts for each of two creatures, with a highlight on the last full one.
 class CoupleEnvUIHandler final : public host::Component {
 public:
-    /// The number of the last full heart; below 0 there is none.
+    /// Fills the hearts up to and including `idx`. A negative index empties all of them.
     void SetHeartL(int32_t idx) { SetHeart(*heartsL, idx); }
     void SetHeartR(int32_t idx) { SetHeart(*heartsR, idx); }
 
@@ -23,20 +23,21 @@ private:
     host::Part<host::Node> heartsR{this, "CharBgR/HeartGroup"};
 };
 
-/// A stage on which two creatures get to know each other.
+/// An environment where two creatures get to know each other.
 class CoupleReplaceEnv final : public ReplaceableEnvObject {
 public:
     void OnCreated() override;
 
     void Init(std::span<const std::shared_ptr<Ruvo>> ruvos);
-    /// 0 is the left place. None makes it empty.
+    /// Replaces the creature on the left (0) or the right (1). If `ruvo` is null, only removes the
+    /// current one.
     void ChangeRuvo(std::size_t pos, const Ruvo* ruvo);
     void ChangeRimValue(std::size_t pos, float f);
 
     CoupleEnvUIHandler& EnvUI() const { return *envUi; }
 
 private:
-    StageModels models;
+    CreatureModelPool models;
     std::array<host::Ref<TeamEditChar3D>, 2> currentChars;
     host::Part<host::Camera> cam{this, "Camera"};
     host::Part<CoupleEnvUIHandler> envUi{this, "Camera/Canvas"};

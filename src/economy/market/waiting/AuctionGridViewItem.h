@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// An offer on the market by its name only.
+/// A minimal list item for a market offer. It only shows the creature's name.
 class AuctionGridViewItem : public GridViewItem {
 public:
     void setContent(AuctionSeller ui) {

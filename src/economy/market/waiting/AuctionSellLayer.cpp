@@ -23,26 +23,27 @@ void AuctionSellLayer::Show() {
                        static_cast<int32_t>(ruvo->Status()));
     }
     txtRuvo->SetText(text);
-    for (const Pick& pick : picks) pick.slider->SetMaxValue(static_cast<float>(ruvos.size()));
+    for (const OfferSlot& pick : offerSlots)
+        pick.slider->SetMaxValue(static_cast<float>(ruvos.size()));
 }
 
-std::shared_ptr<Ruvo> AuctionSellLayer::Picked(const Pick& pick) {
+std::shared_ptr<Ruvo> AuctionSellLayer::GetSelectedRuvo(const OfferSlot& pick) {
     const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
-    const int32_t place = Truncate(pick.slider->Value()) - 1;
-    return place >= 0 && std::cmp_less(place, ruvos.size()) ? ruvos[place] : nullptr;
+    const int32_t index = Truncate(pick.slider->Value()) - 1;
+    return index >= 0 && std::cmp_less(index, ruvos.size()) ? ruvos[index] : nullptr;
 }
 
 bool AuctionSellLayer::vaildSellItem() const {
-    return std::ranges::all_of(picks, [](const Pick& pick) {
-        const auto ruvo = Picked(pick);
+    return std::ranges::all_of(offerSlots, [](const OfferSlot& pick) {
+        const auto ruvo = GetSelectedRuvo(pick);
         return !ruvo || Me().isAvailable(ruvo->UID());
     });
 }
 
 std::vector<AuctionItem> AuctionSellLayer::ToAuctionItem() const {
     std::vector<AuctionItem> offers;
-    for (const Pick& pick : picks) {
-        if (const auto ruvo = Picked(pick)) offers.push_back({ruvo->UID(), pick.price});
+    for (const OfferSlot& pick : offerSlots) {
+        if (const auto ruvo = GetSelectedRuvo(pick)) offers.push_back({ruvo->UID(), pick.price});
     }
     return offers;
 }

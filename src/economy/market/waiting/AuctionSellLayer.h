@@ -9,29 +9,30 @@
 
 namespace ruvo {
 
-/// For developers: picks up to three creatures by their places in the list, to be offered at fixed
-/// prices.
+/// A debug screen for selling up to three creatures at fixed prices. Each creature is selected with
+/// a slider.
 class AuctionSellLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void Show() override;
 
-    /// Whether all that are picked can be offered.
+    /// True if all selected creatures can be sold.
     bool vaildSellItem() const;
     std::vector<AuctionItem> ToAuctionItem() const;
 
 private:
-    struct Pick {
+    struct OfferSlot {
         host::Part<ValueSlider> slider;
         int32_t price;
     };
 
-    /// The creature of a slider, or none when it stands at 0 or beyond the last.
-    static std::shared_ptr<Ruvo> Picked(const Pick& pick);
+    /// Returns the selected creature, or null if the slider is at 0 or beyond the number of
+    /// creatures.
+    static std::shared_ptr<Ruvo> GetSelectedRuvo(const OfferSlot& pick);
 
-    std::array<Pick, 3> picks{{{{this, "Container/0"}, 10000},
-                               {{this, "Container/1"}, 30000},
-                               {{this, "Container/2"}, 50000}}};
+    std::array<OfferSlot, 3> offerSlots{{{{this, "Container/0"}, 10000},
+                                         {{this, "Container/1"}, 30000},
+                                         {{this, "Container/2"}, 50000}}};
     host::Part<UIButton> btnOk{this, "BtnClose"};
     host::Part<host::Text> txtRuvo{this, "txtRuvo"};
 };

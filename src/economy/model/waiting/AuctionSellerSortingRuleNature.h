@@ -10,8 +10,7 @@ inline Def::Nature OfferedNature(const AuctionSeller& offer) {
     return offer.snapshot->RuvoData().nature;
 }
 
-/// Orders the market's offers by the natures of their creatures, which no option of the game asks
-/// for.
+/// Sorts market offers by the creature's nature. No sorting option uses this rule yet.
 using AuctionSellerSortingRuleNature = KeySortingRule<AuctionSeller, &OfferedNature>;
 
 }  // namespace ruvo

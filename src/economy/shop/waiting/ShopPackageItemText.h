@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Shows the item's name.
+/// An item in a bundle, shown with its name.
 class ShopPackageItemText : public ShopPackageItemBase {
 public:
     void SetData(int32_t itemId, int32_t count) override;

@@ -4,13 +4,13 @@
 
 namespace ruvo {
 
-/// The switch for notifications. This program has none to send.
+/// The notification setting. It has no effect, because the client doesn't send notifications.
 class NotificationManager {
 public:
     static NotificationManager& Instance() { return Service<NotificationManager>(); }
 
     bool isOn() const { return _isOn; }
-    void setOnOff(bool v) { _isOn = v; }
+    void setOn(bool v) { _isOn = v; }
 
 private:
     bool _isOn = false;

@@ -13,10 +13,10 @@ void NavMeshClick::OnFrame() {
     const host::Camera* const eye = Service<host::Cameras>().Main();
     if (!eye) return;
     for (const host::Touch& touch : Service<host::Input>().Touches()) {
-        if (touch.finger != 0 || touch.phase != host::Touch::Phase::Began) continue;
+        if (touch.fingerId != 0 || touch.phase != host::Touch::Phase::Began) continue;
         std::array<host::RaycastHit, 1> nearest;
         for (const host::RaycastHit& hit :
-             Service<host::Physics>().Cast(eye->RayThrough(touch.position), nearest)) {
+             Service<host::Physics>().Raycast(eye->RayThrough(touch.position), nearest)) {
             GetNode().Get<NavAgent>()->SetDestination(hit.point);
         }
     }

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Sends the agent on its object wherever the mouse clicks in the world.
+/// A component that sends its agent to wherever the player clicks.
 class NavMeshClick final : public host::Component {
 public:
     using Requires = std::tuple<NavAgent>;

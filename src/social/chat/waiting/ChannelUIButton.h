@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A chat's channel as a picture, with a mark when it is the chosen one.
+/// An icon button for a chat channel. It is highlighted when selected.
 class ChannelUIButton : public UIButton {
 public:
     void SetSelected(bool value) { SelectImage().GetNode().SetActive(value); }

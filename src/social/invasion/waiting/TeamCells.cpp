@@ -18,7 +18,7 @@ void GameJailGridViewCell::SetData(const Ruvo& ruvo) {
 
 void GameAggressionTeamGridViewItem::SetTeam(const Team& team) {
     const RuvoList members = Def::ToRuvos(Me().Ruvos(), team.GetMembers());
-    const auto cells = container->GetAllBelow<GameCharacterGridViewItemCell>();
+    const auto cells = container->GetAllInChildren<GameCharacterGridViewItemCell>();
     txtMember->SetActive(team.GetMembersCount() == 0);
     for (std::size_t i = 0; i < cells.size(); ++i) {
         const auto member = i < members.size() ? members[i] : nullptr;

@@ -3,10 +3,10 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/model/Team.h"
 
-/// Cells for lists about invasions.
+/// List items for invasion screens.
 namespace ruvo {
 
-/// A captured creature behind bars, as large as the cell.
+/// A list item that shows a captured creature behind bars.
 class GameJailGridViewCell : public GridViewItem, public host::SizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
@@ -21,7 +21,7 @@ private:
     host::Part<host::Image> icon{this, "child/Icon"};
 };
 
-/// The members of a team, side by side.
+/// A list item that shows the members of a team side by side.
 class GameAggressionTeamGridViewItem : public GridViewItem {
 public:
     void SetTeam(const Team& team);

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A line about a player in the lobby.
+/// A line of text about a player in the lobby.
 class LobbyPlayerContent : public UIBaseView {
 public:
     void setContent(std::string_view text) { txt->SetText(text); }

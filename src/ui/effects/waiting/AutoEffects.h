@@ -5,12 +5,12 @@
 
 namespace ruvo {
 
-/// Lets the texture glide over its image.
+/// Scrolls an image's texture continuously.
 class AutoRawImageUV : public host::Component {
 public:
     void OnFrame() override;
 
-    /// In textures per second.
+    /// In UV units per second.
     Vector2 direction{0};
 
 private:
@@ -20,7 +20,7 @@ public:
     static constexpr auto fields = Fields(Field("direction", &AutoRawImageUV::direction));
 };
 
-/// Swings between two sizes, `Duration` seconds each way.
+/// Pulses an object between two scales. Each direction takes `Duration` seconds.
 class AutoScale : public host::Component {
 public:
     void OnFrame() override;
@@ -39,7 +39,7 @@ public:
                Field("MinScale", &AutoScale::MinScale), Field("play", &AutoScale::play));
 };
 
-/// Only marks its object.
+/// A marker component without behaviour.
 class AlphaControl : public host::Component {};
 
 }  // namespace ruvo

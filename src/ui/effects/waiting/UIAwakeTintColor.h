@@ -4,12 +4,12 @@
 
 namespace ruvo {
 
-/// Gives images their colours from the shared colour table.
+/// Tints images with colours from the shared colour table.
 class UIAwakeTintColor : public host::Component {
 public:
     struct ObjectColorPair {
         host::Ref<host::Image> target;
-        /// Its name in the table.
+        /// The colour's name in the table.
         std::string color;
 
         static constexpr auto fields = Fields(Field("target", &ObjectColorPair::target),

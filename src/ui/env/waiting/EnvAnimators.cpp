@@ -19,8 +19,8 @@ std::function<float(float)> By(Ease ease) {
 void env11_spin::OnStarted() {
     host::Transform& place = GetNode().transform;
     const auto begin = [this, &place] {
-        return [this, &place, start = place.Rotation()](float share) {
-            place.SetRotation(start * host::FromEuler(rotation * share));
+        return [this, &place, start = place.Rotation()](float progress) {
+            place.SetRotation(start * host::FromEuler(rotation * progress));
         };
     };
     host::PlayForever({host::Tween(*this, time, begin).Ease(Ease::Linear)});
@@ -28,29 +28,30 @@ void env11_spin::OnStarted() {
 
 void env15_boat::OnStarted() {
     host::Transform& place = GetNode().transform;
-    Swing(By(Ease::InOutQuad), [this, &place, start = place.Rotation()](float share) {
-        place.SetRotation(start * host::FromEuler(rotation * share));
+    Oscillate(By(Ease::InOutQuad), [this, &place, start = place.Rotation()](float progress) {
+        place.SetRotation(start * host::FromEuler(rotation * progress));
     });
     const float low = place.Position().y;
-    Swing(By(Ease::InOutQuad), [this, &place, low](float share) {
+    Oscillate(By(Ease::InOutQuad), [this, &place, low](float progress) {
         const Vector3 now = place.Position();
-        place.SetPosition({now.x, std::lerp(low, height, share), now.z});
+        place.SetPosition({now.x, std::lerp(low, height, progress), now.z});
     });
 }
 
 void env20_Blink::OnStarted() {
-    auto* const shown = GetNode().Get<host::Visible>();
+    auto* const shown = GetNode().Get<host::Renderable>();
     if (!shown) return;
-    Swing(By(Ease::OutQuad),
-          [shown](float share) { shown->material.color = {1 - share, 0.6f * (1 - share), 0, 1}; });
+    Oscillate(By(Ease::OutQuad), [shown](float progress) {
+        shown->material.color = {1 - progress, 0.6f * (1 - progress), 0, 1};
+    });
 }
 
 void env20_floatingice::OnStarted() {
     host::Transform& place = GetNode().transform;
     const auto outCubic = [](float t) { return 1 - std::pow(1 - t, 3.0f); };
-    Swing(outCubic, [this, &place, low = place.WorldPosition().y](float share) {
+    Oscillate(outCubic, [this, &place, low = place.WorldPosition().y](float progress) {
         const Vector3 now = place.WorldPosition();
-        place.SetWorldPosition({now.x, std::lerp(low, height, share), now.z});
+        place.SetWorldPosition({now.x, std::lerp(low, height, progress), now.z});
     });
 }
 

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Turns steadily about its own axes, by `rotation` in `time`.
+/// Spins an object about its own axes, by `rotation` every `time` seconds.
 class env11_spin final : public EnvAnimator {
 public:
     void OnStarted() override;
@@ -17,7 +17,8 @@ public:
         Fields(Field("rotation", &env11_spin::rotation), EnvAnimator::fields);
 };
 
-/// Rocks by `rotation`, and bobs between its place and `height` above what carries it.
+/// A boat that tilts by `rotation` and bobs between its initial height and `height`, in local
+/// coordinates.
 class env15_boat final : public EnvAnimator {
 public:
     void OnStarted() override;
@@ -32,13 +33,13 @@ public:
                EnvAnimator::fields);
 };
 
-/// Glows orange and goes out again.
+/// An orange light that fades out and back in.
 class env20_Blink final : public EnvAnimator {
 public:
     void OnStarted() override;
 };
 
-/// Drifts between its place and a `height` in the world.
+/// An ice floe that moves between its initial height and `height`, in world coordinates.
 class env20_floatingice final : public EnvAnimator {
 public:
     void OnStarted() override;

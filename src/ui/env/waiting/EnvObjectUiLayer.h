@@ -5,12 +5,12 @@
 
 namespace ruvo {
 
-/// A screen over the home that can point at things in it.
+/// The base class of overlays that point at objects in the home environment.
 class EnvObjectUiLayer : public UIBaseView {
 public:
     void Show() override;
 
-    /// Where a thing of the home is seen, on this screen.
+    /// Returns an object's position in the overlay's coordinates, or (0, 0) if the home is hidden.
     Vector2 ConventPos(const host::Node& object3d) const;
 
 protected:

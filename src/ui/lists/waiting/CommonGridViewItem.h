@@ -6,10 +6,10 @@
 
 namespace ruvo {
 
-/// A cell that shows a creature or an item by its icon.
+/// A cell that shows a creature's or an item's icon.
 class CommonGridViewItem : public GridViewItem {
 public:
-    /// The species of a creature, or the id of an item.
+    /// `id` is the creature's species or the item's ID.
     void SetData(int id, bool isRuvo);
 
 private:

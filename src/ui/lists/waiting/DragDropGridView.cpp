@@ -44,8 +44,8 @@ void DragDropGridView::OnBeginDraging(const PointerPtr& pointer) {
 void DragDropGridView::OnDraging(const PointerPtr& pointer) {
     GridView::OnDraging(pointer);
     if (!std::exchange(dragOutCheck, true)) {
-        const Vector2 way = pointer->position - startPostion;
-        const bool isUpwards = way.y >= 0.7f * glm::length(way);
+        const Vector2 movement = pointer->position - startPostion;
+        const bool isUpwards = movement.y >= 0.7f * glm::length(movement);
         if (GridViewItem* const cell = isUpwards ? GetStartDragItem() : nullptr) {
             dragOutItem = cell;
             isDragOutItem = true;
@@ -57,7 +57,7 @@ void DragDropGridView::OnDraging(const PointerPtr& pointer) {
 }
 
 GridViewItem* DragDropGridView::GetStartDragItem() const {
-    return TouchableCell(handeTouch(GridPoint(*touchEndData, startPostion)));
+    return TouchableCell(handeTouch(ToGridPoint(*touchEndData, startPostion)));
 }
 
 void DragDropGridView::OnDropAreaEvent(const PointerPtr& pointer, OnDropArea& area,

@@ -14,11 +14,12 @@ public:
     virtual void OnPointExitArea(DragDropGridView&, OnDropArea&) {}
     virtual void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) = 0;
     virtual void OnDragingItem(DragDropGridView& grid, const host::PointerPtr& pointer) = 0;
-    /// Once for each cell that was pulled out; without an area when it was dropped elsewhere.
+    /// Called once for each cell dragged out. `area` is null if the cell was dropped outside all
+    /// areas.
     virtual void OnDropedItem(DragDropGridView& grid, GridViewItem& cell, OnDropArea* area) = 0;
 };
 
-/// A grid whose cells can be pulled out upwards and dropped elsewhere.
+/// A grid whose cells can be dragged out upwards and dropped elsewhere.
 class DragDropGridView : public GridView {
 public:
     void OnDisabled() override;
@@ -26,7 +27,7 @@ public:
 
     void SetDropDelegate(IDragDropGridViewDelegate* value) { dropDelegate = value; }
     bool IsDragOutItem() const { return isDragOutItem; }
-    /// Puts the cell back into the list, which scrolls again.
+    /// Cancels the drag and re-enables scrolling.
     void CancelDrag();
     void setDropAreaOn(bool isOn);
 
@@ -39,16 +40,16 @@ protected:
 private:
     void OnDropAreaEvent(const host::PointerPtr& pointer, OnDropArea& area,
                          OnDropArea::OnDropType type);
-    /// The cell under the point where the finger came down, or none.
+    /// Returns the cell where the touch began, or null.
     GridViewItem* GetStartDragItem() const;
     void Drop(OnDropArea* area);
 
     std::vector<host::Ref<OnDropArea>> dropAreas;
     host::Ref<IDragDropGridViewDelegate> dropDelegate;
-    /// None once it has been dropped.
+    /// The cell being dragged out, or null once it has been dropped.
     host::Ref<GridViewItem> dragOutItem;
     bool isDragOutItem = false;
-    /// A drag shows its direction once.
+    /// True once the direction of the current drag has been checked.
     bool dragOutCheck = false;
 
 public:

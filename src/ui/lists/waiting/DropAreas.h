@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A place where something can be dropped.
+/// A drop target that also reports when a pointer enters or leaves.
 class OnDropArea : public host::Component,
                    public host::DropHandler,
                    public host::PointerEnterHandler,
@@ -21,7 +21,7 @@ public:
     Event<const host::PointerPtr&, OnDropArea&, OnDropType> OnDropAreaEvent;
 };
 
-/// A place that also tells how it is touched itself. A finger that has rested on it drags no more.
+/// A drop target that also reports touches. After a long press, drags aren't reported.
 class DragDropArea : public OnDropArea,
                      public host::PointerDownHandler,
                      public host::PointerUpHandler,
@@ -41,7 +41,7 @@ public:
     Event<const host::PointerPtr&, DragDropArea&, EventType> OnDragEvent;
 
 private:
-    /// While it may still become a hold.
+    /// The current touch while it can still become a long press.
     host::PointerPtr pointDownData;
     float holdTimer = 0;
     bool holded = false;

@@ -11,7 +11,7 @@ void Def::SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, V
     const float gap = padding.x * 0.5f;
     const int columns = std::max(1, Floor(maxX / (cellSize.x + gap)));
     uiGridView.SetColumn(columns);
-    // It keeps this width in a window of another one.
+    // Anchored to a single point, so that the width doesn't change with the window.
     host::RectTransform& view = *uiGridView.containner->Parent();
     const float middle = std::lerp(view.AnchorMin().x, view.AnchorMax().x, view.Pivot().x);
     view.SetAnchors({middle, view.AnchorMin().y}, {middle, view.AnchorMax().y});

@@ -4,8 +4,8 @@
 
 namespace ruvo::Def {
 
-/// Gives a vertical grid as many columns as fit into a width, at least one, and the view just the
-/// width that they need.
+/// Fits as many columns as possible into the width `maxX` of a vertical grid, but at least one.
+/// Resizes the view to match.
 void SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding);
 
 }  // namespace ruvo::Def

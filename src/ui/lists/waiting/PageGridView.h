@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A grid that a drag turns by whole pages.
+/// A grid that scrolls page by page.
 class PageGridView : public GridView {
 public:
     void OnEndDrag(const host::PointerPtr& pointer) override;

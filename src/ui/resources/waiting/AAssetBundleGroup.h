@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A bundle that an asset list names.
+/// A bundle in an asset list.
 struct AAssetBundleGroup {
     std::string groupName;
     std::string downloadURL;

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A scene's holders by level.
+/// A scene's holders, indexed by level.
 struct LevelUIHolder {
     std::vector<host::Ref<UIHolder>> holders;
 

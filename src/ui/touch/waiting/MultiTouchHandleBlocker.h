@@ -4,18 +4,18 @@
 
 namespace ruvo {
 
-/// Limits how many touches a handler acts on in a frame.
+/// Limits how many touches a handler processes per frame.
 class MultiTouchHandleBlocker {
 public:
     explicit MultiTouchHandleBlocker(int32_t maxHandles = 0) : maxHandles(maxHandles) {
         SetEnabled(true);
     }
 
-    /// Counts a touch, and tells whether there was room for it.
+    /// Counts a touch. Returns false if it exceeds the limit.
     bool ReportHandled() { return currentHandles++ < maxHandles; }
 
     bool IsEnabled() const { return static_cast<bool>(preTouch); }
-    /// A disabled one does not begin afresh with the next frame.
+    /// If disabled, the count is no longer reset each frame.
     void SetEnabled(bool value);
     int32_t MaxHandles() const { return maxHandles; }
     void SetMaxHandles(int32_t value) { maxHandles = value; }

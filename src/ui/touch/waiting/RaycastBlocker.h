@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Keeps touches from what lies behind the collider on its object.
+/// Blocks touches on everything behind its collider.
 class RaycastBlocker : public host::Component {
 public:
     void OnStarted() override;
@@ -12,7 +12,7 @@ public:
     void UpdateRaycastCamera(RaycastColliderCamera* value);
 
 private:
-    /// The main camera's unless the template names another.
+    /// The camera whose touches are blocked. Defaults to the main camera.
     host::Ref<RaycastColliderCamera> raycastCamera;
 
 public:

@@ -4,8 +4,8 @@ namespace ruvo {
 
 void CommonTagGroup::OnCreated() {
     Vector2 place(0);
-    // Known as a whole first, since showing a tab changes the order.
-    for (host::Toggle* toggle : GetNode().GetAllBelow<host::Toggle>()) {
+    // All tabs are collected first, because `ChangeToggle` changes their order.
+    for (host::Toggle* toggle : GetNode().GetAllInChildren<host::Toggle>()) {
         toggles.push_back(toggle);
         siblings.push_back(toggle->GetNode().SiblingIndex());
     }
@@ -21,8 +21,8 @@ void CommonTagGroup::OnCreated() {
 }
 
 host::Toggle* CommonTagGroup::Find(int32_t idx) const {
-    const auto place = static_cast<std::size_t>(idx);
-    return place < toggles.size() ? toggles[place].Get() : nullptr;
+    const auto index = static_cast<std::size_t>(idx);
+    return index < toggles.size() ? toggles[index].Get() : nullptr;
 }
 
 void CommonTagGroup::ChangeToggle(int32_t idx) {
@@ -31,7 +31,7 @@ void CommonTagGroup::ChangeToggle(int32_t idx) {
     host::Node& tab = toggle->GetNode();
     tab.transform.SetScale(toggle->IsOn() ? bigSize : normalSize);
     if (!toggle->IsOn()) tab.SetSiblingIndex(siblings[static_cast<std::size_t>(idx)]);
-    // Also when another one has just gone back to its place.
+    // The selected tab stays in front even if another one has just been moved back to its place.
     for (const auto& other : toggles) {
         if (other && other->IsOn())
             other->GetNode().SetSiblingIndex(tab.Parent()->ChildCount() - 1);

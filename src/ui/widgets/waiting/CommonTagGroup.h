@@ -5,18 +5,18 @@
 
 namespace ruvo {
 
-/// A strip of tabs, of which the chosen one is larger and lies over its neighbours.
+/// A tab bar. The selected tab is larger and drawn above the others.
 class CommonTagGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows a tab as its toggle stands.
+    /// Updates a tab's size and order to match its toggle.
     void ChangeToggle(int32_t idx);
-    /// Shows or hides a tab, if there is one.
+    /// Shows or hides a tab. Does nothing if it doesn't exist.
     void SetTabActive(int32_t idx, bool value);
     void SetToggleOn(int32_t idx);
 
-    /// A tab has been chosen.
+    /// Raised when a tab is selected.
     Event<host::Toggle&, int32_t> OnTagChanged;
 
 private:

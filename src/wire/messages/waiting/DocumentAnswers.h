@@ -5,20 +5,20 @@
 #include "base/Json.h"
 #include "wire/messages/waiting/SimpleIncomePacket.h"
 
-/// Answers that come as BSON documents. No message number stands for them.
+/// Responses sent as BSON documents, which have no message type.
 namespace ruvo {
 
-/// Reads a document whole, or fails with `MalformedData`.
-template <std::derived_from<SimpleIncomePacket> Answer>
-Answer ReadDocument(std::span<const uint8_t> bson) {
+/// Parses a BSON document. Throws `MalformedDataError` if it is invalid.
+template <std::derived_from<SimpleIncomePacket> Response>
+Response ReadDocument(std::span<const uint8_t> bson) {
     const Json document = Json::from_bson(bson, true, false);
-    if (!document.is_object()) throw MalformedData("An answer is no document.");
-    Answer answer;
-    ReadJson(document, answer, JsonPlace("document"));
-    return answer;
+    if (!document.is_object()) throw MalformedDataError("The response isn't a document");
+    Response response;
+    ReadJson(document, response, JsonPath("document"));
+    return response;
 }
 
-/// The password with which the player can sign in on another device.
+/// A one-time password for signing in on another device.
 struct S2CGenerateOTPResponse : SimpleIncomePacket, MP_OTP {
     static constexpr auto fields = Fields(MP_OTP::fields);
 };
@@ -31,14 +31,14 @@ struct S2CAllianceChangeLeaderResponse : SimpleIncomePacket {
                Field("orignalleader", &S2CAllianceChangeLeaderResponse::orignalLeader));
 };
 
-/// Who has taken back the wish to join.
+/// Sent when a player withdraws an application to an alliance. `response` is the player's UID.
 struct S2CAllianceRevokeResponse : SimpleIncomePacket {
     std::string response;
 
     static constexpr auto fields = Fields(Field("uid", &S2CAllianceRevokeResponse::response));
 };
 
-/// Who can be talked to.
+/// The users available for chat.
 struct SimpleChatUserList : SimpleIncomePacket {
     std::string id;
     std::vector<std::string> userAliass;

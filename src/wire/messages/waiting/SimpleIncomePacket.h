@@ -4,16 +4,16 @@
 
 namespace ruvo {
 
-/// What every answer has that the client makes from a server record.
+/// Base class for responses that the client creates from server records.
 struct SimpleIncomePacket : MPSimpleIncomePacket {
-    /// Only the server's refusal has one.
+    /// Only set in error responses.
     NullableText errorMsg;
 
     const NullableText& ErrorMessage() const { return errorMsg; }
     bool HasError() const { return errorMsg && !errorMsg->empty(); }
 };
 
-/// The server refused a request.
+/// The response to a rejected request.
 struct S2CErrorResponse : SimpleIncomePacket {
     explicit S2CErrorResponse(const MPError& error) { errorMsg = error.errorMsg; }
 };

@@ -11,10 +11,10 @@
 namespace ruvo {
 
 std::vector<AIAgent::Action> AIAgent::AI(float totalTime) {
-    constexpr std::size_t mostRules = 3;
+    constexpr std::size_t maxRules = 3;
     std::vector<Action> plan;
     float left = totalTime - 1;
-    for (std::size_t i = 0; i < std::min(priorities.size(), mostRules) && left >= 0; ++i) {
+    for (std::size_t i = 0; i < std::min(priorities.size(), maxRules) && left >= 0; ++i) {
         for (const Action& action : Think(priorities[i], 1 / static_cast<float>(i + 1))) {
             if (action.time > left) continue;
             left -= action.time;
@@ -54,13 +54,13 @@ bool AIAgent::TryRunRule(AIThinkPriority rule, float weight, Action& action) {
             action.defender = action.attacker->targetManager.GetTarget();
             if (!action.defender) return false;
             const float damage = damageOn(*action.defender);
-            // All killers are worth the same.
+            // All lethal skills have the same score.
             if (isKiller) return damage >= action.defender->HP();
             action.score = damage * weight;
             return true;
         }
         case Def::SkillTargetCount::AOE: {
-            const Fielded defenders = team.Opponents().GetNotDeadCharacters();
+            const FieldCharacters defenders = team.Opponents().GetNotDeadCharacters();
             int64_t sum = 0;
             int32_t killed = 0;
             for (const ZeqCharacter* defender : defenders) {

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// What a plan looks at, in the order of its importance.
+/// The criteria by which `AIAgent` rates skills.
 enum class AIThinkPriority : int32_t {
     kSkillSpeed = 0,
     kAbilityPower = 1,
@@ -17,13 +17,13 @@ enum class AIThinkPriority : int32_t {
     kTotalAIThink = 32
 };
 
-/// Plans single skills by up to three rules, the first of which gets the most time. It stands
-/// beside `AIgentV2`, which joins skills into commands.
+/// An AI that plans individual skills by up to three criteria, in order of priority. Unlike
+/// `AIgentV2`, it doesn't combine skills into commands.
 class AIAgent {
 public:
     struct Action {
         ZeqCharacter* attacker = nullptr;
-        /// None for a skill that meets all.
+        /// Null for skills that hit all opponents.
         ZeqCharacter* defender = nullptr;
         const RuvoSkillData* skill = nullptr;
         float score = 0;
@@ -33,13 +33,14 @@ public:
     AIAgent(Battle& battle, Def::TeamSide side, std::vector<AIThinkPriority> priorities)
         : battle(battle), team(battle.GetTeam(side)), priorities(std::move(priorities)) {}
 
-    /// What fits into a countdown of `totalTime`, leaving its last second free.
+    /// Returns the actions that fit into a countdown of `totalTime` seconds, leaving the last
+    /// second free.
     std::vector<Action> AI(float totalTime);
 
 private:
-    /// What a rule thinks of each skill, the best first.
+    /// Returns the useful skills as actions, sorted by one criterion.
     std::vector<Action> Think(AIThinkPriority rule, float weight);
-    /// False when the rule has no use for the skill.
+    /// Rates an action by one criterion. Returns false if the action is useless.
     bool TryRunRule(AIThinkPriority rule, float weight, Action& action);
 
     Battle& battle;
@@ -47,12 +48,12 @@ private:
     std::vector<AIThinkPriority> priorities;
 };
 
-/// What is planned from a point of time on.
+/// A list of planned actions with a timestamp.
 class AIPredictionActionList {
 public:
     explicit AIPredictionActionList(float timeStamp) : timeStamp(timeStamp) {}
 
-    void addAction(const AIAgent::Action& predict) { predictList.push_back(predict); }
+    void AddAction(const AIAgent::Action& predict) { predictList.push_back(predict); }
     const std::vector<AIAgent::Action>& Actions() const { return predictList; }
     float TatalTime() const { return timeStamp; }
 

@@ -8,9 +8,10 @@ namespace ruvo {
 
 namespace {
 
-/// The one who stands so many steps behind or before another in the list; the ends meet.
-ZeqCharacter* Neighbour(const std::vector<ZeqCharacter*>& characters, const ZeqCharacter* from,
-                        std::ptrdiff_t steps) {
+/// Returns the creature `steps` positions after `from`, with wrap-around. Returns null if `from`
+/// isn't in the list.
+ZeqCharacter* FindNeighbour(const std::vector<ZeqCharacter*>& characters, const ZeqCharacter* from,
+                            std::ptrdiff_t steps) {
     const auto place = std::ranges::find(characters, from);
     if (place == characters.end()) return nullptr;
     const auto count = std::ssize(characters);
@@ -18,8 +19,9 @@ ZeqCharacter* Neighbour(const std::vector<ZeqCharacter*>& characters, const ZeqC
                                                count)];
 }
 
-/// Who stands at the next taken place.
-ZeqCharacter* Successor(const std::vector<ZeqCharacter*>& characters, const ZeqCharacter& former) {
+/// Returns the creature in the next occupied slot after `former`.
+ZeqCharacter* FindSuccessor(const std::vector<ZeqCharacter*>& characters,
+                            const ZeqCharacter& former) {
     constexpr int32_t places = 3;
     for (int32_t step = 1; step <= places; ++step) {
         const auto place = static_cast<Def::MainGameTeamLocator>(
@@ -41,8 +43,8 @@ std::vector<ZeqCharacter*> CommandRotation::FilterCharacterByCommandId(
     return found;
 }
 
-std::vector<ZeqCharacter*> CommandRotation::Candidates(Def::TeamSide side,
-                                                       int32_t commandId) const {
+std::vector<ZeqCharacter*> CommandRotation::FindCandidates(Def::TeamSide side,
+                                                           int32_t commandId) const {
     using enum Def::MainGameTeamLocator;
     const auto& team = battle.GetTeam(side);
     std::vector<ZeqCharacter*> standing;
@@ -53,27 +55,28 @@ std::vector<ZeqCharacter*> CommandRotation::Candidates(Def::TeamSide side,
     return FilterCharacterByCommandId(standing, commandId);
 }
 
-ZeqCharacter* CommandRotation::Take(Def::TeamSide side, int32_t commandId, Purpose purpose) {
-    const auto candidates = Candidates(side, commandId);
+ZeqCharacter* CommandRotation::TakeTurn(Def::TeamSide side, int32_t commandId, Purpose purpose) {
+    const auto candidates = FindCandidates(side, commandId);
     std::vector<ZeqCharacter*> able;
     std::ranges::copy_if(candidates, std::back_inserter(able),
                          [](const ZeqCharacter* character) { return !character->IsStun(); });
     if (able.empty()) return nullptr;
 
     const auto& eligible = purpose == Purpose::Preview ? able : candidates;
-    ZeqCharacter*& turn = TurnOf(side, commandId);
+    ZeqCharacter*& turn = NextCharacter(side, commandId);
     if (!turn) {
         turn = eligible.front();
     } else if (std::ranges::count(eligible, turn) == 0) {
-        turn = Successor(eligible, *turn);
+        turn = FindSuccessor(eligible, *turn);
     }
     if (turn->IsStun()) return able.front();
-    return std::exchange(turn, Neighbour(candidates, turn, 1));
+    return std::exchange(turn, FindNeighbour(candidates, turn, 1));
 }
 
 void CommandRotation::Rollback(Def::TeamSide side, int32_t commandId) {
-    ZeqCharacter*& turn = TurnOf(side, commandId);
-    if (ZeqCharacter* former = Neighbour(Candidates(side, commandId), turn, -1)) turn = former;
+    ZeqCharacter*& turn = NextCharacter(side, commandId);
+    if (ZeqCharacter* former = FindNeighbour(FindCandidates(side, commandId), turn, -1))
+        turn = former;
 }
 
 void CommandRotation::Refresh(const CommandRotation& other) {

@@ -7,34 +7,35 @@
 
 namespace ruvo {
 
-/// Creatures that know a skill of the same command use it in turn.
+/// A round-robin rotation of the creatures that can use the same command.
 class CommandRotation {
 public:
-    /// Who is expected to use a command next.
+    /// The next creature for each command, keyed by command ID.
     using Turns = std::unordered_map<int32_t, ZeqCharacter*>;
 
-    /// A preview leaves out the stunned from the beginning; a playback only lets another one step
-    /// in for them.
+    /// `Preview` skips stunned creatures. `Playback` substitutes another creature, but the stunned
+    /// creature keeps its turn.
     enum class Purpose { Preview, Playback };
 
     explicit CommandRotation(const Battle& battle) : battle(battle) {}
 
-    /// Those who know a skill of the command.
+    /// Returns the creatures that have a skill with the command.
     static std::vector<ZeqCharacter*> FilterCharacterByCommandId(
         const std::vector<ZeqCharacter*>& characters, int32_t commandId);
 
-    /// Who uses the command now; none when nobody can. Then it is the next one's turn.
-    ZeqCharacter* Take(Def::TeamSide side, int32_t commandId, Purpose purpose);
-    /// Hands the turn back.
+    /// Returns the creature whose turn it is, and advances the rotation. Returns null if no
+    /// creature can use the command.
+    ZeqCharacter* TakeTurn(Def::TeamSide side, int32_t commandId, Purpose purpose);
+    /// Passes the turn back to the previous creature.
     void Rollback(Def::TeamSide side, int32_t commandId);
 
-    /// Takes over the turns of another rotation.
+    /// Copies the turns of another rotation.
     void Refresh(const CommandRotation& other);
 
 private:
-    /// In the order of their places, without the fallen.
-    std::vector<ZeqCharacter*> Candidates(Def::TeamSide side, int32_t commandId) const;
-    ZeqCharacter*& TurnOf(Def::TeamSide side, int32_t commandId) {
+    /// Returns the living creatures that have the command, ordered by slot.
+    std::vector<ZeqCharacter*> FindCandidates(Def::TeamSide side, int32_t commandId) const;
+    ZeqCharacter*& NextCharacter(Def::TeamSide side, int32_t commandId) {
         return turns[static_cast<std::size_t>(side)][commandId];
     }
 

@@ -8,8 +8,8 @@ namespace ruvo::DefinitionParser {
 
 namespace {
 
-/// All whole numbers of a text; those that are too large become 0.
-std::vector<int32_t> Numbers(const std::string& text) {
+/// Returns all integers in a text. Out-of-range values become 0.
+std::vector<int32_t> ParseIntegers(const std::string& text) {
     static const std::regex digits(R"(\d+)");
     std::vector<int32_t> numbers;
     for (std::sregex_iterator number(text.begin(), text.end(), digits), end; number != end;
@@ -24,7 +24,7 @@ template <class Use>
 void ForEachMatch(const std::string& source, const std::regex& pattern, Use use) {
     for (std::sregex_iterator match(source.begin(), source.end(), pattern), end; match != end;
          ++match) {
-        use(Numbers(match->str()));
+        use(ParseIntegers(match->str()));
     }
 }
 

@@ -4,21 +4,22 @@
 #include <string>
 #include <vector>
 
-/// Reads definitions of balls from texts, one a line. Other lines are skipped.
+/// Parses ball definitions, one per line. Ignores all other lines.
 namespace ruvo::DefinitionParser {
 
-/// "1 + 2 + 3 = 7"
+/// A definition such as "1 + 2 + 3 = 7".
 struct PatternDefinition {
-    /// The last ball comes first.
+    /// The balls in reverse order.
     std::vector<int32_t> pattern;
     int32_t result = 0;
 };
 
-/// "@5 = {1, 3, 2}"
+/// A definition such as "@5 = {1, 3, 2}".
 struct CombatDefinition {
     int32_t ball = 0, type1 = 0, type2 = 0, type3 = 0;
 
-    /// Which type is greater than both others, from 1; 0 when there is none.
+    /// Returns the number (1 to 3) of the highest type, or 0 if several types share the highest
+    /// value.
     int32_t Prop() const;
     int32_t SumValue() const { return type1 + type2 + type3; }
 };

@@ -13,7 +13,7 @@ void MainGamePrecalculateMgr::PrecalculateAttackOrder(const std::vector<ComboInp
                                                       Def::TeamSide side) {
     for (const ComboInput& command : commands) {
         ZeqCharacter* const character =
-            rotation.Take(side, command.value, CommandRotation::Purpose::Preview);
+            rotation.TakeTurn(side, command.value, CommandRotation::Purpose::Preview);
         if (character) actionQ.push_back({tempKey++, character, command});
     }
     std::ranges::stable_sort(actionQ, {},
@@ -53,13 +53,13 @@ void MainGamePrecalculateMgr::RefreshAttackOrderOnPlaying(ZeqCharacter* c,
         return;
     }
     while (entry != actionQ.end()) {
-        const auto place = static_cast<std::size_t>(entry - actionQ.begin());
+        const auto index = static_cast<std::size_t>(entry - actionQ.begin());
         const bool isOther = entry->c->UID() != c->UID();
         if (isOther) entry->c = c;
         const PreviewData played = *entry;
         if (isOther) OnPreviewDataChanged(played);
         OnPlayingPreview(played);
-        entry = Find(command, side, place + 1);
+        entry = Find(command, side, index + 1);
     }
 }
 

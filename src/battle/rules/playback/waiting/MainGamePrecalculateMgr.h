@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Foretells which creature will use each command that is entered.
+/// Previews which creatures will use the entered commands.
 class MainGamePrecalculateMgr {
 public:
     struct PreviewData {
@@ -17,14 +17,15 @@ public:
     explicit MainGamePrecalculateMgr(const Battle& battle) : rotation(battle) {}
 
     void Reset();
-    /// In the order of their times.
+    /// Returns the preview, sorted by time.
     const std::vector<PreviewData>& GetActionQ() const { return actionQ; }
     void RefreshSupposeSkillActive(const CommandRotation& newData) { rotation.Refresh(newData); }
 
     void PrecalculateAttackOrder(const std::vector<ComboInput>& commands, Def::TeamSide side);
-    /// Takes commands back, and with them their turns.
+    /// Removes all entries of a command and rolls back their turns.
     void RemoveAttackOrder(const ComboInput& command, Def::TeamSide side);
-    /// A command is played now, by a creature or by nobody.
+    /// Updates the preview when a command is played. `c` is the creature that uses the command, or
+    /// null if none can.
     void RefreshAttackOrderOnPlaying(ZeqCharacter* c, const ComboInput& command,
                                      Def::TeamSide side);
 
@@ -32,7 +33,7 @@ public:
     Event<const PreviewData&> OnPreviewDataRemove, OnPreviewDataChanged, OnPlayingPreview;
 
 private:
-    /// The first entry of a side for a command from a place on, or the end.
+    /// Returns the side's first entry for the command at or after index `from`, or `actionQ.end()`.
     std::vector<PreviewData>::iterator Find(const ComboInput& command, Def::TeamSide side,
                                             std::size_t from = 0);
     void Remove(std::vector<PreviewData>::iterator entry);

@@ -41,9 +41,9 @@ void PlaybackMgr::PlayQueuePlayback() {
 std::optional<MainGamePlayback> PlaybackMgr::GetNextPlayback() {
     const BattleRoundPlayBack& command = commandsQueue.front();
     ZeqCharacter* const character =
-        rotation->Take(command.side, command.commandID, CommandRotation::Purpose::Playback);
+        rotation->TakeTurn(command.side, command.commandID, CommandRotation::Purpose::Playback);
     if (!character) return std::nullopt;
-    // The first in the table, whatever the creature's own order is.
+    // Picks the skill with the lowest ID, regardless of its position in the creature's list.
     int32_t skillID = 0;
     for (const RuvoSkillData* skill : character->GetSkills()) {
         if (skill->commandId != command.commandID) continue;

@@ -15,7 +15,7 @@ struct MainGamePlayback {
     float missBonus = 0, hpBonus = 0;
 };
 
-/// Plays commands one creature after the other.
+/// Plays commands one after the other.
 class PlaybackMgr : public host::Component {
 public:
     enum class PlaybackState { AnimStartBuff = 0, AnimStart = 1, AnimEnd = 2, AnimEndBuff = 3 };
@@ -28,15 +28,15 @@ public:
 
     void Init(Battle& battle);
 
-    /// Both sides' commands in the order of their times.
+    /// Returns the commands of both sides, sorted by time.
     static Commands ToPlayBackList(const std::vector<ComboInput>& selfList,
                                    const std::vector<ComboInput>& rivalList);
     void CopyCommandList(const Commands& commands) {
         commandsQueue = {commands.begin(), commands.end()};
     }
-    /// Goes on with the next command that somebody can use.
+    /// Continues with the next command that a creature can use.
     void PlayQueuePlayback();
-    /// The camera has shown a buff.
+    /// Called when the camera has finished showing a buff.
     void OnBuffCamEnd();
 
     const std::optional<MainGamePlayback>& CurrentPlayback() const { return currentPlayback; }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "host/device/Input.h"
+
+namespace ruvo {
+
+/// Returns true if the player has just tapped the screen. Used to skip purely decorative
+/// animations.
+inline bool WasScreenTapped() {
+    const auto& touches = Service<host::Input>().Touches();
+    return std::ranges::find(touches, host::Touch::Phase::Began, &host::Touch::phase) !=
+           touches.end();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "host/render/Texture.h"
+
+namespace ruvo::host {
+
+/// Decodes a video frame by frame.
+///
+/// Supports VP9 videos without sound in IVF files. `tools/make-film.cpp` creates them.
+class VideoDecoder {
+public:
+    /// Throws if the file is missing or isn't a video.
+    explicit VideoDecoder(const std::filesystem::path& file);
+    ~VideoDecoder();
+    VideoDecoder(const VideoDecoder&) = delete;
+    VideoDecoder& operator=(const VideoDecoder&) = delete;
+
+    int Width() const { return width; }
+    int Height() const { return height; }
+    /// Frames per second.
+    double FrameRate() const { return rate; }
+
+    /// Decodes the next frame. Returns false after the last frame. Throws if the file is corrupt.
+    bool DecodeNextFrame();
+    Pixels CurrentFrame() const;
+
+private:
+    struct Decoder;
+
+    std::string data;
+    std::string_view unreadData;
+    int width, height;
+    double rate;
+    std::unique_ptr<Decoder> decoder;
+};
+
+}  // namespace ruvo::host
