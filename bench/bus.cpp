@@ -9,20 +9,20 @@
 namespace ruvo {
 namespace {
 
-/// Measures the time to notify all listeners. `allocationCount` must stay 0.
+/// Measures the time to notify all listeners. The `allocations` counter must be 0.
 void Post(benchmark::State& state) {
     NotificationHelper bus;
-    std::vector<Subscription> places(static_cast<std::size_t>(state.range(0)));
-    std::size_t received = 0;
-    for (Subscription& place : places) {
+    std::vector<Subscription> subscriptions(static_cast<std::size_t>(state.range(0)));
+    std::size_t receivedBytes = 0;
+    for (Subscription& place : subscriptions) {
         bus.register_(NotificationDef::kEventSocketOnError, place,
-                      [&](const AnyRef& data) { received += data.As<std::string>()->size(); });
+                      [&](const AnyRef& data) { receivedBytes += data.As<std::string>()->size(); });
     }
     const std::string text = "a text too long to be kept without memory of its own";
-    const int64_t before = allocationCount;
+    const int64_t initialCount = allocationCount;
     for (auto _ : state) bus.notice(NotificationDef::kEventSocketOnError, text);
-    state.counters["allocations"] = static_cast<double>(allocationCount - before);
-    benchmark::DoNotOptimize(received);
+    state.counters["allocations"] = static_cast<double>(allocationCount - initialCount);
+    benchmark::DoNotOptimize(receivedBytes);
 }
 BENCHMARK(Post)->Arg(0)->Arg(1)->Arg(3)->Arg(100);
 

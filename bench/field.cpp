@@ -29,10 +29,10 @@ struct Game {
         RegisterComponents();
         LoadGameData();
     }
-    void Begin(int32_t seed) {
+    void StartBattle(int32_t seed) {
         Node& page = CreateNode<Canvas>("Canvas");
         show = &CreateNode("Battle").Add<BattleShow>();
-        show->Begin(RandomBattle(seed), page);
+        show->StartBattle(MakeRandomBattle(seed), page);
     }
 
     Application application;
@@ -58,7 +58,7 @@ void Start(benchmark::State& state) {
         const Window window({.width = width, .height = height});
         game.application.AdvanceFrame();
         state.SetIterationTime(MeasureSeconds([&] {
-            game.Begin(++seed);
+            game.StartBattle(++seed);
             game.application.AdvanceFrame();
         }));
     }
@@ -67,24 +67,25 @@ BENCHMARK(Start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
 
 /// Measures the frame times of a battle. `slowest` is the 99th percentile, in milliseconds.
 void MeasureFrames(benchmark::State& state, Game& game) {
-    game.Begin(7);
+    game.StartBattle(7);
     game.application.RunFor(introDuration);
-    std::vector<double> times;
+    std::vector<double> frameTimes;
     for (auto _ : state) {
-        times.push_back(MeasureSeconds([&] { game.application.AdvanceFrame(frameDuration); }));
-        state.SetIterationTime(times.back());
+        frameTimes.push_back(MeasureSeconds([&] { game.application.AdvanceFrame(frameDuration); }));
+        state.SetIterationTime(frameTimes.back());
     }
-    const auto slow = times.begin() + static_cast<std::ptrdiff_t>(times.size() * 99 / 100);
-    std::ranges::nth_element(times, slow);
-    state.counters["slowest"] = *slow * 1000;
+    const auto percentile =
+        frameTimes.begin() + static_cast<std::ptrdiff_t>(frameTimes.size() * 99 / 100);
+    std::ranges::nth_element(frameTimes, percentile);
+    state.counters["slowest"] = *percentile * 1000;
 }
 
 void FrameWithoutDrawing(benchmark::State& state) {
     Game game;
     Service<Screen>().Resize({width, height});
     // Includes the work that precedes drawing: preparing the UI and finding the visible objects.
-    const auto looking = game.application.Subscribe(FramePhase::Drawing, [] {
-        benchmark::DoNotOptimize(Service<Canvases>().Paint());
+    const auto drawingSubscription = game.application.Subscribe(FramePhase::Drawing, [] {
+        benchmark::DoNotOptimize(Service<Canvases>().UpdateDrawList());
         Service<Cameras>().Render([](const Camera& camera) {
             benchmark::DoNotOptimize(Service<World>().GetDrawList(camera));
         });

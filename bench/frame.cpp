@@ -11,8 +11,8 @@ namespace ruvo::host {
 namespace {
 
 struct Counter : Component {
-    void OnFrame() override { ++frames; }
-    int64_t frames = 0;
+    void OnFrame() override { ++frameCount; }
+    int64_t frameCount = 0;
 };
 
 double MeasureSeconds(const auto& work) {
@@ -30,17 +30,17 @@ void FrameHooks(benchmark::State& state) {
         components.push_back(&CreateNode("n").Add<Counter>());
     app.AdvanceFrame();
     auto& lifecycle = Service<Lifecycle>();
-    double hooks = 0;
-    double plainLoop = 0;
+    double hookSeconds = 0;
+    double loopSeconds = 0;
     for (auto _ : state) {
-        plainLoop += MeasureSeconds([&] {
+        loopSeconds += MeasureSeconds([&] {
             for (Component* component : components) component->OnFrame();
         });
         const double seconds = MeasureSeconds([&] { lifecycle.RunFrameHooks(); });
-        hooks += seconds;
+        hookSeconds += seconds;
         state.SetIterationTime(seconds);
     }
-    state.counters["ratio"] = hooks / plainLoop;
+    state.counters["ratio"] = hookSeconds / loopSeconds;
 }
 BENCHMARK(FrameHooks)->Arg(1000)->Arg(100'000)->UseManualTime();
 
@@ -48,7 +48,7 @@ BENCHMARK(FrameHooks)->Arg(1000)->Arg(100'000)->UseManualTime();
 void SuspendedRoutines(benchmark::State& state) {
     Application app;
     Counter& owner = CreateNode("n").Add<Counter>();
-    const auto wait = []() -> Routine { co_await Seconds(1e9); };
+    const auto wait = []() -> Coroutine { co_await Seconds(1e9); };
     for (int64_t i = 0; i < state.range(0); ++i) owner.Start(wait());
     for (auto _ : state) app.AdvanceFrame();
 }

@@ -31,7 +31,7 @@ struct HomeGame {
         SignIn();
     }
     /// Opens the home screen and closes its popups, such as the news.
-    void Arrive() {
+    void OpenHome() {
         SceneManager::Instance().replaceScene("Home");
         application.RunFor(4);
         while (HUD* const popup = Service<Scenes>().FindComponent<HUD>()) {
@@ -41,7 +41,7 @@ struct HomeGame {
     }
 
     /// Switches to the monthly contest's environment and back.
-    void VisitLobby() {
+    void VisitContestScreen() {
         for (const char* const set : {"GameLobbyMain", "HomeDefaultLayer"}) {
             EnvReplaceMgr::Instance().PushEnv(set);
             application.RunFor(2);
@@ -54,7 +54,7 @@ struct HomeGame {
 void FrameWithoutDrawing(benchmark::State& state) {
     HomeGame game;
     Service<Screen>().Resize({width, height});
-    game.Arrive();
+    game.OpenHome();
     for (auto _ : state) game.application.AdvanceFrame(frameDuration);
 }
 BENCHMARK(FrameWithoutDrawing)->Unit(benchmark::kMillisecond);
@@ -63,9 +63,9 @@ void FrameWithDrawing(benchmark::State& state) {
     HomeGame game;
     Window window({.width = width, .height = height});
     window.SetDrawingEnabled(false);
-    game.Arrive();
+    game.OpenHome();
     window.SetDrawingEnabled(true);
-    if (state.range(0) == 1) game.VisitLobby();
+    if (state.range(0) == 1) game.VisitContestScreen();
     // The first frame uploads everything to the GPU.
     game.application.AdvanceFrame(frameDuration);
     for (auto _ : state) game.application.AdvanceFrame(frameDuration);

@@ -17,15 +17,15 @@ using namespace ruvo;
 namespace {
 
 struct InventoryScreen {
-    explicit InventoryScreen(int64_t creatures) {
+    explicit InventoryScreen(int64_t creatureCount) {
         host::StartUi();
         RegisterComponents();
         LoadGameData();
         NetProfile profile;
-        for (int64_t i = 0; i < creatures; ++i) {
+        for (int64_t i = 0; i < creatureCount; ++i) {
             profile.ruvos.push_back(
-                NewRuvo("r" + std::to_string(i), static_cast<int32_t>(1 + i % 12),
-                        RuvoStatus::kLocateUnknown, static_cast<int32_t>(i * 37 % 9000)));
+                CreateRuvo("r" + std::to_string(i), static_cast<int32_t>(1 + i % 12),
+                           RuvoStatus::kLocateUnknown, static_cast<int32_t>(i * 37 % 9000)));
         }
         Service<ProfileManager>().createMe(profile);
         host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
@@ -62,8 +62,9 @@ void MeasureScrolling(benchmark::State& state, InventoryScreen& screen) {
     auto& grid = *screen.layer->GetNode().Find("Container/RuvoPage/UI_GridView")->Get<GridView>();
     float step = 50;
     for (auto _ : state) {
-        const float place = grid.ContentOffset().y + step;
-        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) step = -step;
+        const float nextOffset = grid.ContentOffset().y + step;
+        if (nextOffset < 0 || nextOffset > grid.MaxinumContentSize().y - grid.getViewSize().y)
+            step = -step;
         grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + step});
         screen.application.AdvanceFrame();
     }

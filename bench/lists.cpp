@@ -24,13 +24,13 @@ struct ListDataSource : host::Component, IGridViewDataSourceDelegate, IGridViewD
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {560, 96}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int) override {
-        ++shown;
-        if (GridViewItem* const free = grid.dequeGridItem()) return *free;
+        ++createdRowCount;
+        if (GridViewItem* const recycledCell = grid.dequeGridItem()) return *recycledCell;
         host::Node& content = grid.containner->GetNode();
         return host::CreateFromTemplate("Pieces/expRow", &content).Add<GridViewItem>();
     }
     int count = 0;
-    double shown = 0;
+    double createdRowCount = 0;
 };
 
 void ScrollList(benchmark::State& state) {
@@ -49,12 +49,14 @@ void ScrollList(benchmark::State& state) {
     // Scrolls to the end and back, fast enough to show a new row in every other frame.
     float step = 50;
     for (auto _ : state) {
-        const float place = grid.ContentOffset().y + step;
-        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) step = -step;
+        const float nextOffset = grid.ContentOffset().y + step;
+        if (nextOffset < 0 || nextOffset > grid.MaxinumContentSize().y - grid.getViewSize().y)
+            step = -step;
         grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + step});
         application.AdvanceFrame();
     }
-    state.counters["new rows"] = benchmark::Counter(rows.shown, benchmark::Counter::kAvgIterations);
+    state.counters["new rows"] =
+        benchmark::Counter(rows.createdRowCount, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(ScrollList)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
@@ -64,19 +66,19 @@ void ReceiveChatMessage(benchmark::State& state) {
     RegisterComponents();
     LoadGameData();
     SignIn();
-    const auto say = [] {
+    const auto receiveMessage = [] {
         SimpleChatReceive response;
         response.response = {"", "Who wants to play?", ChatController::kChatRoomBoardcast, "Ada",
                              1};
         NotificationHelper::Instance().notice(NotificationDef::kEventChatReceive, response);
     };
     Service<ChatController>();
-    for (int64_t i = 0; i < state.range(0); ++i) say();
+    for (int64_t i = 0; i < state.range(0); ++i) receiveMessage();
     host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
     host::CreateFromTemplate<ChatPanel>("Prefab/Chat/ChatingCanvas", &canvas).Show();
     application.AdvanceFrame();
     for (auto _ : state) {
-        say();
+        receiveMessage();
         application.AdvanceFrame();
     }
 }

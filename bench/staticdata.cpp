@@ -16,15 +16,15 @@ namespace {
 /// Enlarges a table to `count` rows by copying its rows with new IDs. The first row is a
 /// placeholder, which is neither copied nor counted.
 void EnlargeTable(Json& table, std::size_t count) {
-    const std::size_t known = table.size();
+    const std::size_t originalCount = table.size();
     while (table.size() <= count) {
-        Json row = table[1 + (table.size() - 1) % (known - 1)];
+        Json row = table[1 + (table.size() - 1) % (originalCount - 1)];
         row["id"] = table.size();
         table.push_back(std::move(row));
     }
 }
 
-const std::string& EnlargedTables() {
+const std::string& GetEnlargedTables() {
     static const std::string text = [] {
         const std::string path = "assets/bundles/staticdata/data.json~";
         Json data = ParseJson(host::ReadFile(path).value(), path);
@@ -36,7 +36,7 @@ const std::string& EnlargedTables() {
 }
 
 void ParseJsonOnly(benchmark::State& state) {
-    const std::string& text = EnlargedTables();
+    const std::string& text = GetEnlargedTables();
     for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));
 }
 BENCHMARK(ParseJsonOnly)->Unit(benchmark::kMillisecond);
@@ -44,7 +44,7 @@ BENCHMARK(ParseJsonOnly)->Unit(benchmark::kMillisecond);
 void ParseAndIndex(benchmark::State& state) {
     for (auto _ : state) {
         StaticDataContainer data;
-        data.Load(ParseJson(EnlargedTables(), "data"));
+        data.Load(ParseJson(GetEnlargedTables(), "data"));
         benchmark::DoNotOptimize(data);
     }
 }
@@ -52,15 +52,15 @@ BENCHMARK(ParseAndIndex)->Unit(benchmark::kMillisecond);
 
 void LookUpAttribute(benchmark::State& state) {
     StaticDataContainer data;
-    data.Load(ParseJson(EnlargedTables(), "data"));
-    int32_t species = 0;
-    const int64_t before = allocationCount;
+    data.Load(ParseJson(GetEnlargedTables(), "data"));
+    int32_t speciesId = 0;
+    const int64_t initialCount = allocationCount;
     for (auto _ : state) {
-        species = species % 2'000 + 1;
-        const RuvoData& row = data.GetRuvoData()[species];
-        benchmark::DoNotOptimize(row.GetAttr(Def::RuvoAttributeType::AD, species * 50, 12));
+        speciesId = speciesId % 2'000 + 1;
+        const RuvoData& row = data.GetRuvoData()[speciesId];
+        benchmark::DoNotOptimize(row.GetAttr(Def::RuvoAttributeType::AD, speciesId * 50, 12));
     }
-    state.counters["allocations"] = static_cast<double>(allocationCount - before);
+    state.counters["allocations"] = static_cast<double>(allocationCount - initialCount);
 }
 BENCHMARK(LookUpAttribute);
 

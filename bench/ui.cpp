@@ -14,8 +14,8 @@ using namespace ruvo::host;
 
 namespace {
 
-struct Screenful {
-    Screenful() {
+struct TestScreen {
+    TestScreen() {
         StartUi();
         Node& canvas = CreateNode<Canvas>("Canvas");
         const SpritePtr frame = FindSprite("Frames/Button"), icon = FindSprite("Icons/Coin");
@@ -39,8 +39,8 @@ struct Screenful {
     }
     const DrawList& Prepare() {
         auto& canvases = Service<Canvases>();
-        canvases.Arrange();
-        return canvases.Paint();
+        canvases.UpdateLayout();
+        return canvases.UpdateDrawList();
     }
 
     Application application;
@@ -49,22 +49,22 @@ struct Screenful {
 };
 
 void Unchanged(benchmark::State& state) {
-    Screenful screen;
+    TestScreen screen;
     for (auto _ : state) benchmark::DoNotOptimize(screen.Prepare());
 }
 BENCHMARK(Unchanged);
 
 /// Changes 25 texts and moves 25 other elements in each frame.
 void FiftyChanged(benchmark::State& state) {
-    Screenful screen;
-    int round = 0;
+    TestScreen screen;
+    int frameIndex = 0;
     std::size_t steps = 0;
     for (auto _ : state) {
-        ++round;
+        ++frameIndex;
         for (int i = 0; i < 25; ++i) {
-            screen.texts[i * 20]->SetText("Lv " + std::to_string((round + i) % 100));
+            screen.texts[i * 20]->SetText("Lv " + std::to_string((frameIndex + i) % 100));
             RectTransform& cell = *screen.cells[i * 20 + 1];
-            cell.SetAnchoredPosition(cell.AnchoredPosition() + Vector2(round % 2 ? 1 : -1, 0));
+            cell.SetAnchoredPosition(cell.AnchoredPosition() + Vector2(frameIndex % 2 ? 1 : -1, 0));
         }
         steps = screen.Prepare().steps.size();
     }

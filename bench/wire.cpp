@@ -22,16 +22,16 @@ Creature MakeCreature(int i) {
     creature.uid = Id(i);
     creature.id = 1 + i % 120;
     creature.exp = 137 * i;
-    creature.uvhp = i % 32;
-    creature.uvattack = i % 31;
-    creature.uvdefense = i % 30;
-    creature.uvabilityAttack = i % 29;
-    creature.uvabilityDefense = i % 28;
-    creature.hatchTimeStamp = 1'500'000'000 + i;
-    creature.lastCoupingTime = 1'600'000'000 + i;
-    creature.skillIDs = {3, 40 + i % 50, 201};
+    creature.hpShift = i % 32;
+    creature.attackShift = i % 31;
+    creature.defenseShift = i % 30;
+    creature.abilityAttackShift = i % 29;
+    creature.abilityDefenseShift = i % 28;
+    creature.hatchTime = 1'500'000'000 + i;
+    creature.lastBreedingTime = 1'600'000'000 + i;
+    creature.skillIds = {3, 40 + i % 50, 201};
     creature.firstOwnerAlias = "Ruby" + std::to_string(i % 7);
-    creature.createDateTime = 1'500'000'000 + i;
+    creature.creationTime = 1'500'000'000 + i;
     creature.viewed = true;
     return creature;
 }
@@ -46,7 +46,7 @@ MPProfile MakeProfile() {
     profile.friends.emplace();
     for (int i = 0; i < 500; ++i) {
         auto creature = MakeCreature<MPRuvoStruct>(i);
-        creature.lastInteractTimeStamp = 1'700'000'000 + i;
+        creature.lastInteractionTime = 1'700'000'000 + i;
         creature.lifePoint = 3;
         creature.maxLifePoint = 5;
         profile.ruvos->push_back(std::move(creature));
@@ -62,7 +62,7 @@ MPProfile MakeProfile() {
         other.uuid = Id(5000 + i);
         other.alias = "friend" + std::to_string(i);
         other.petid = i;
-        other.kxp = 1000 * i;
+        other.exp = 1000 * i;
         other.lastlogintimestamp = 1'700'000'000 + i;
         other.teamscore = 2500 + i;
         other.relationShip = 3;

@@ -41,12 +41,12 @@ struct Battle {
 
 void Frame(benchmark::State& state) {
     Battle battle;
-    std::size_t pictures = 0;
+    std::size_t particleCount = 0;
     for (auto _ : state) {
         battle.application.AdvanceFrame();
-        pictures = Service<World>().GetDrawList(*battle.camera).quads.size();
+        particleCount = Service<World>().GetDrawList(*battle.camera).quads.size();
     }
-    state.counters["particles"] = static_cast<double>(pictures);
+    state.counters["particles"] = static_cast<double>(particleCount);
 }
 BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
 
@@ -54,7 +54,7 @@ void Sculpting(benchmark::State& state) {
     Application application;
     StartUi();
     for (auto _ : state) {
-        const Model model(ReadSculpture("Creatures/Willowump"));
+        const Model model(ReadModelDescription("Creatures/Willowump"));
         benchmark::DoNotOptimize(model.Mesh(Detail::Fine));
     }
 }

@@ -23,11 +23,13 @@ void AddToBalance(int32_t& balance, int64_t amount) {
 
 /// Creates the lists that are missing in accounts from earlier versions.
 void AddMissingLists(MPProfile& profile) {
-    const auto add = [](auto&... lists) { ((lists ? void() : void(lists.emplace())), ...); };
-    add(profile.ruvos, profile.teams, profile.friends, profile.mails, profile.onceRuvos,
-        profile.myAuctionItems, profile.completedDungeons, profile.inventory,
-        profile.rankingHistory, profile.finishPopupTutorial, profile.questEvent,
-        profile.conditionalDungeons);
+    const auto createMissing = [](auto&... lists) {
+        ((lists ? void() : void(lists.emplace())), ...);
+    };
+    createMissing(profile.ruvos, profile.teams, profile.friends, profile.mails, profile.onceRuvos,
+                  profile.myAuctionItems, profile.completedDungeons, profile.inventory,
+                  profile.rankingHistory, profile.finishPopupTutorial, profile.questEvent,
+                  profile.conditionalDungeons);
 }
 
 /// Removes the expiry date from mails with items, so that the items aren't lost. Earlier versions
@@ -40,7 +42,7 @@ void RemoveGiftExpiry(std::vector<MPMail>& mails) {
 
 }  // namespace
 
-int32_t MaxInvasions() {
+int32_t GetMaxInvasions() {
     return *Def::FindMaxAmount(Def::ItemCategory::RecoverPvP);
 }
 
@@ -49,16 +51,16 @@ bool Account::HasFinishedTutorial() const {
 }
 
 int32_t Account::Title() const {
-    constexpr int32_t levels[] = {5, 15, 30};
+    constexpr int32_t titleLevels[] = {5, 15, 30};
     const int32_t level =
         Service<StaticDataContainer>().GetLevel(profile.exp, Def::ExpType::Player);
-    return static_cast<int32_t>(
-        std::ranges::count_if(levels, [=](int32_t needed) { return level >= needed; }));
+    return static_cast<int32_t>(std::ranges::count_if(
+        titleLevels, [=](int32_t requiredLevel) { return level >= requiredLevel; }));
 }
 
-Account::Relationship Account::RelationshipTo(const std::string& id) const {
+Account::Relationship Account::GetRelationshipTo(const std::string& id) const {
     const auto found = relationships.find(id);
-    return found == relationships.end() ? stranger : static_cast<Relationship>(found->second);
+    return found == relationships.end() ? none : static_cast<Relationship>(found->second);
 }
 
 const MPRuvoStruct* Account::FindRuvo(std::string_view uid) const {
@@ -70,13 +72,13 @@ const MPRuvoStruct* Account::FindRuvo(std::string_view uid) const {
 
 MPRuvoStruct& Account::GetRuvo(const NullableText& uid) {
     MPRuvoStruct* const ruvo = FindRuvo(uid.value_or(""));
-    if (!ruvo) throw RequestError::NotYours;
+    if (!ruvo) throw RequestError::UnknownObject;
     return *ruvo;
 }
 
 MPRuvoStruct& Account::GetRuvo(const NullableText& uid, RuvoStatus status) {
     MPRuvoStruct& ruvo = GetRuvo(uid);
-    if (ruvo.lastStatus != status) throw RequestError::NotNow;
+    if (ruvo.lastStatus != status) throw RequestError::InvalidState;
     return ruvo;
 }
 
@@ -87,9 +89,9 @@ bool Account::IsInTeam(const std::string& uid) const {
 }
 
 void Account::Remove(const std::string& uid) {
-    const auto isMeant = [&](const auto& ruvo) { return ruvo->uid == uid; };
-    std::erase_if(*profile.ruvos, isMeant);
-    std::erase_if(*profile.onceRuvos, isMeant);
+    const auto hasUid = [&](const auto& ruvo) { return ruvo->uid == uid; };
+    std::erase_if(*profile.ruvos, hasUid);
+    std::erase_if(*profile.onceRuvos, hasUid);
     if (profile.lastCoupleRecord && profile.lastCoupleRecord->ruvoUID == uid) {
         profile.lastCoupleRecord.reset();
     }
@@ -102,14 +104,15 @@ bool Account::HasRoomFor(Def::InventoryType type) const {
 }
 
 bool Account::HasRoomFor(const MPItemInstance& item) const {
-    const Def::ItemCategory category = CategoryOf(item.itemType);
-    if (const auto home = Def::FindInventoryType(category)) return HasRoomFor(*home);
-    const auto most = Def::FindMaxAmount(category);
-    return !most || item.itemquantity <= *most - *FindAmount(item.itemType);
+    const Def::ItemCategory category = GetItemCategory(item.itemType);
+    if (const auto inventoryType = Def::FindInventoryType(category))
+        return HasRoomFor(*inventoryType);
+    const auto maxAmount = Def::FindMaxAmount(category);
+    return !maxAmount || item.itemquantity <= *maxAmount - *FindQuantity(item.itemType);
 }
 
-const int32_t* Account::FindAmount(int32_t itemId) const {
-    switch (CategoryOf(itemId)) {
+const int32_t* Account::FindQuantity(int32_t itemId) const {
+    switch (GetItemCategory(itemId)) {
         case Def::ItemCategory::Coins:
             return &profile.money;
         case Def::ItemCategory::Gems:
@@ -130,24 +133,24 @@ const int32_t* Account::FindAmount(int32_t itemId) const {
         default:
             break;
     }
-    const auto owned = std::ranges::find(*profile.inventory, itemId,
-                                         [](const auto& item) { return item->itemType; });
-    return owned == profile.inventory->end() ? nullptr : &(*owned)->itemquantity;
+    const auto ownedItem = std::ranges::find(*profile.inventory, itemId,
+                                             [](const auto& item) { return item->itemType; });
+    return ownedItem == profile.inventory->end() ? nullptr : &(*ownedItem)->itemquantity;
 }
 
 void Account::Pay(const Price& price) {
-    const auto has = [this](const auto& item) {
-        const int32_t* const amount = FindAmount(item.first);
+    const auto canAfford = [this](const auto& item) {
+        const int32_t* const amount = FindQuantity(item.first);
         return item.second == 0 || (amount && *amount >= item.second);
     };
     if (profile.money < price.coins || profile.gems < price.gems ||
-        !std::ranges::all_of(price.items, has)) {
-        throw RequestError::TooPoor;
+        !std::ranges::all_of(price.items, canAfford)) {
+        throw RequestError::InsufficientFunds;
     }
     AddToBalance(profile.money, -price.coins);
     AddToBalance(profile.gems, -price.gems);
     for (const auto& [id, amount] : price.items) {
-        if (amount > 0) AddToBalance(*FindAmount(id), -amount);
+        if (amount > 0) AddToBalance(*FindQuantity(id), -amount);
     }
 }
 
@@ -156,23 +159,24 @@ void Account::AddItem(const MPItemInstance& item) {
         profile.onceRuvos->push_back(item.eggData);
     } else if (item.eggData2) {
         profile.ruvos->push_back(item.eggData2);
-    } else if (int32_t* const amount = FindAmount(item.itemType)) {
+    } else if (int32_t* const amount = FindQuantity(item.itemType)) {
         AddToBalance(*amount, item.itemquantity);
-        if (amount == &profile.aggressionCount) *amount = std::min(*amount, MaxInvasions());
-    } else if (CategoryOf(item.itemType) != Def::ItemCategory::None) {
+        if (amount == &profile.aggressionCount) *amount = std::min(*amount, GetMaxInvasions());
+    } else if (GetItemCategory(item.itemType) != Def::ItemCategory::None) {
         profile.inventory->push_back(item);
     }
 }
 
 MPItemInstance Account::WithTotalQuantity(MPItemInstance item) const {
-    const int32_t* const amount = FindAmount(item.itemType);
+    const int32_t* const amount = FindQuantity(item.itemType);
     if (!item.eggData && !item.eggData2) item.itemquantity = amount ? *amount : 0;
     return item;
 }
 
 MPItemInstance Account::ToResponseItem(const MPItemInstance& item) const {
-    return CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP ? item
-                                                                      : WithTotalQuantity(item);
+    return GetItemCategory(item.itemType) == Def::ItemCategory::RecoverPvP
+               ? item
+               : WithTotalQuantity(item);
 }
 
 Accounts::Accounts(std::filesystem::path folder, Journal* journal)
@@ -185,37 +189,38 @@ const Account* Accounts::Find(const std::string& id) const {
     return Records::Find(NormalizePlayerId(id));
 }
 
-Account& Accounts::Create(const std::string& device, const std::string& alias) {
-    Account made;
-    made.device = device;
-    MPProfile& profile = made.profile;
+Account& Accounts::Create(const std::string& deviceId, const std::string& alias) {
+    Account account;
+    account.deviceId = deviceId;
+    MPProfile& profile = account.profile;
     do {
-        profile.uuid = NewObjectId(accountIdLength);
+        profile.uuid = GenerateObjectId(accountIdLength);
     } while (Find(*profile.uuid));
     profile.alias = alias;
     profile.money = 1000;
     profile.gems = 100;
     profile.ruvoCapacity = 30;
     profile.coupleRuvoCapacity = 10;
-    profile.aggressionCount = MaxInvasions();
+    profile.aggressionCount = GetMaxInvasions();
     profile.tutorialStep = 1;
     profile.firstWinCapture = -1;
 
     // One creature each of fire, wood and water, and an egg.
-    constexpr int32_t firstTeam[] = {1, 4, 10}, firstLevel = 5;
-    constexpr int32_t firstEgg = 7;
+    constexpr int32_t starterSpeciesIds[] = {1, 4, 10}, starterLevel = 5;
+    constexpr int32_t starterEggSpeciesId = 7;
     MPTeamStruct team{"", {{}}};
     AddMissingLists(profile);
-    for (const int32_t species : firstTeam) {
-        MPRuvoStruct ruvo = MakeRuvo(species, alias, RuvoStatus::kLocateUnknown);
-        ruvo.exp = Service<StaticDataContainer>().GetRuvoData()[species].GetRequiredExp(firstLevel);
+    for (const int32_t speciesId : starterSpeciesIds) {
+        MPRuvoStruct ruvo = MakeRuvo(speciesId, alias, RuvoStatus::kLocateUnknown);
+        ruvo.exp =
+            Service<StaticDataContainer>().GetRuvoData()[speciesId].GetRequiredExp(starterLevel);
         team.uids->push_back(ruvo.uid);
         profile.ruvos->push_back(std::move(ruvo));
     }
-    profile.ruvos->push_back(MakeRuvo(firstEgg, alias, RuvoStatus::kLocateEgg));
+    profile.ruvos->push_back(MakeRuvo(starterEggSpeciesId, alias, RuvoStatus::kLocateEgg));
     profile.teams = {{team}};
 
-    return Add(std::move(made));
+    return Add(std::move(account));
 }
 
 }  // namespace ruvo::practice

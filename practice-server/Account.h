@@ -12,17 +12,17 @@ namespace ruvo::practice {
 /// A price in coins, gems and items.
 struct Price {
     int64_t coins = 0, gems = 0;
-    /// The quantities by item ID.
+    /// Item quantities, keyed by item ID.
     std::map<int32_t, int32_t> items = {};
 };
 
-/// Returns the number of invasions that players get per day. This is also the maximum that they can
-/// have.
-int32_t MaxInvasions();
+/// Returns the maximum number of invasions that a player can have. Invasions are refilled to this
+/// number each day.
+int32_t GetMaxInvasions();
 
-/// A creature's captivity in another player's jail.
+/// A captured creature's holder and release time.
 struct Captivity {
-    /// The ID of the player who holds the creature.
+    /// The ID of the player who captured the creature.
     std::string holder;
     int64_t endTime = 0;
 
@@ -30,112 +30,114 @@ struct Captivity {
         Fields(Field("holder", &Captivity::holder), Field("endTime", &Captivity::endTime));
 };
 
-/// A player's account, as stored by the server.
+/// A player account, as stored by the server.
 struct Account {
-    /// A relationship to another player. The values are part of the server protocol.
+    /// The player's relationship to another player. The values are part of the wire protocol.
     enum Relationship : int32_t {
-        stranger = 0,
-        hasAsked = 1,
-        wasAsked = 2,
-        isFriend = 3,
-        isBlocked = 4
+        none = 0,
+        requestSent = 1,
+        requestReceived = 2,
+        friends = 3,
+        blocked = 4
     };
 
-    /// The ID of the device that can log in without a password.
-    std::string device;
-    /// The latest one-time password. On the account's current device, it doesn't expire.
+    /// The ID of the device that can sign in without a password.
+    std::string deviceId;
+    /// The latest one-time password, which lets the player sign in on another device.
     std::string oneTimePassword;
-    /// The password's expiry time, or 0 if the password has already moved the account to another
-    /// device.
-    int64_t passwordExpires = 0;
-    int32_t wrongPasswords = 0;
-    /// The previous password. Still accepted from the current device, in case it missed the latest
-    /// one.
-    std::string formerPassword;
+    /// When `oneTimePassword` expires, as a Unix timestamp in seconds. 0 means that the password
+    /// has already been used.
+    int64_t passwordExpiryTime = 0;
+    int32_t wrongPasswordCount = 0;
+    /// The previous one-time password. It is still accepted from the current device.
+    std::string previousPassword;
 
-    /// True until the player first changes something. If the device missed the response to its
-    /// sign-up, the next sign-up reuses this account.
+    /// True if the account hasn't been modified since sign-up.
     bool isUntouched = false;
 
-    int64_t lastLogin = 0;
-    /// The time of the last login that wasn't a reconnect.
-    int64_t signedIn = 0;
-    /// The day of the last login reward, and the number of rewards so far. For residents,
-    /// `rewardDay` is the last day on which their coins were restored.
-    int64_t rewardDay = 0;
+    int64_t lastLoginTime = 0;
+    /// When the player last signed in, as a Unix timestamp in seconds. Reconnections don't update
+    /// it.
+    int64_t sessionStartTime = 0;
+    /// The day of the last daily reward, in days since the Unix epoch. For NPC accounts, the day on
+    /// which their coins were last replenished.
+    int64_t lastRewardDay = 0;
+    /// The total number of daily rewards received.
     int32_t rewards = 0;
 
     std::map<std::string, int32_t> relationships;
 
-    /// The boosts that are active in the player's current dungeon.
-    std::vector<int32_t> boosts;
-    /// The IDs of the players who are offered as invasion targets.
-    std::vector<std::string> targets;
-    /// The ID of the player being invaded, or of the creature being rescued.
-    std::string opponent;
-    /// The player's jailed creatures, keyed by UID.
+    /// The item IDs of the boosts active in the current dungeon.
+    std::vector<int32_t> activeBoostIds;
+    /// The IDs of the players currently offered as invasion targets.
+    std::vector<std::string> invasionTargetIds;
+    /// The ID of the player being invaded or, during a rescue, the UID of the captive creature.
+    std::string opponentId;
+    /// The captor and release time of each of the player's captive creatures, keyed by creature
+    /// UID.
     std::map<std::string, Captivity> captives;
-    /// The creatures transferred from the previous game. Each is identified by all values of its
-    /// transfer request.
-    std::vector<std::vector<int32_t>> arrivals;
+    /// The creatures already transferred from the previous game, stored as the values of their
+    /// transfer requests.
+    std::vector<std::vector<int32_t>> transferredRuvos;
 
-    /// The data that the server sends at login. Values that depend on other accounts, alliances or
-    /// the time are added when it is sent.
+    /// The profile sent to the client at login. Values that depend on other accounts, alliances or
+    /// the current time are set only in the copy that is sent.
     MPProfile profile;
 
     const std::string& Id() const { return profile.uuid.value(); }
-    /// Returns whether this is a resident, a built-in player. Residents have no device, so nobody
-    /// can log in as one.
-    bool IsResident() const { return device.empty(); }
+    /// Returns true if the account belongs to an NPC. Clients can't sign in to these accounts.
+    bool IsNpc() const { return deviceId.empty(); }
     bool HasFinishedTutorial() const;
-    /// Returns the number of the player's title, or 0 if the player's level is too low for one. The
-    /// localisation key of a title is "common/playertitle/" followed by its number.
+    /// Returns the ID of the player's title, or 0 if the player's level is too low for one.
     int32_t Title() const;
-    Relationship RelationshipTo(const std::string& id) const;
+    Relationship GetRelationshipTo(const std::string& id) const;
     const MPRuvoStruct* FindRuvo(std::string_view uid) const;
     MPRuvoStruct* FindRuvo(std::string_view uid) {
         return const_cast<MPRuvoStruct*>(std::as_const(*this).FindRuvo(uid));
     }
-    /// Returns the player's creature with this UID. Throws a `RequestError` if there is none.
+    /// Returns the player's creature with the given UID. Throws a `RequestError` if it doesn't
+    /// exist.
     MPRuvoStruct& GetRuvo(const NullableText& uid);
-    /// Also throws if the creature has a different status.
+    /// Returns the player's creature with the given UID. Throws a `RequestError` if it doesn't
+    /// exist or has a different status.
     MPRuvoStruct& GetRuvo(const NullableText& uid, RuvoStatus status);
     bool IsInTeam(const std::string& uid) const;
-    /// Removes a released creature or a used breeding partner.
+    /// Removes a creature or a single-use breeding partner from the account.
     void Remove(const std::string& uid);
     bool HasRoomFor(Def::InventoryType type) const;
-    /// Returns whether the player can receive the item's full quantity.
+    /// Returns true if the player has room for the item's full quantity.
     bool HasRoomFor(const MPItemInstance& item) const;
 
     /// Deducts the price. Throws a `RequestError` if the player can't afford it.
     void Pay(const Price& price);
-    /// Adds an item to the inventory, or to the corresponding balance or list.
+    /// Adds an item to the player's creatures, balances or inventory, depending on its type.
     void AddItem(const MPItemInstance& item);
-    /// Returns the item with its quantity set to the player's total.
+    /// Returns a copy of `item` with the total quantity that the player owns. Eggs and creatures
+    /// keep their quantity.
     MPItemInstance WithTotalQuantity(MPItemInstance item) const;
-    /// Prepares a received item for a response. The quantity becomes the player's total. Only
-    /// invasions keep their quantity, because clients add it to their own total.
+    /// Returns a copy of a newly received item for the response to the client. Its quantity is the
+    /// player's new total, except for invasions.
     MPItemInstance ToResponseItem(const MPItemInstance& item) const;
 
-    static constexpr auto fields =
-        Fields(Field("device", &Account::device).Secret(),
-               Field("oneTimePassword", &Account::oneTimePassword).Secret(),
-               Field("passwordExpires", &Account::passwordExpires),
-               Field("wrongPasswords", &Account::wrongPasswords),
-               Field("usedPassword", &Account::formerPassword).Secret(),
-               Field("lastLogin", &Account::lastLogin), Field("signedIn", &Account::signedIn),
-               Field("rewardDay", &Account::rewardDay), Field("rewards", &Account::rewards),
-               Field("relationships", &Account::relationships), Field("boosts", &Account::boosts),
-               Field("targets", &Account::targets), Field("opponent", &Account::opponent),
-               Field("captives", &Account::captives), Field("arrivals", &Account::arrivals),
-               Field("isUntouched", &Account::isUntouched), Field("profile", &Account::profile));
+    static constexpr auto fields = Fields(
+        Field("device", &Account::deviceId).AsSecret(),
+        Field("oneTimePassword", &Account::oneTimePassword).AsSecret(),
+        Field("passwordExpires", &Account::passwordExpiryTime),
+        Field("wrongPasswords", &Account::wrongPasswordCount),
+        Field("usedPassword", &Account::previousPassword).AsSecret(),
+        Field("lastLogin", &Account::lastLoginTime), Field("signedIn", &Account::sessionStartTime),
+        Field("rewardDay", &Account::lastRewardDay), Field("rewards", &Account::rewards),
+        Field("relationships", &Account::relationships), Field("boosts", &Account::activeBoostIds),
+        Field("targets", &Account::invasionTargetIds), Field("opponent", &Account::opponentId),
+        Field("captives", &Account::captives), Field("arrivals", &Account::transferredRuvos),
+        Field("isUntouched", &Account::isUntouched), Field("profile", &Account::profile));
 
 private:
-    /// Returns a pointer to the player's quantity of an item, or null for creatures and for items
-    /// that the player has never had.
-    const int32_t* FindAmount(int32_t itemId) const;
-    int32_t* FindAmount(int32_t itemId) {
-        return const_cast<int32_t*>(std::as_const(*this).FindAmount(itemId));
+    /// Returns a pointer to the item's stored quantity, or null for creatures and for items that
+    /// the player has never owned.
+    const int32_t* FindQuantity(int32_t itemId) const;
+    int32_t* FindQuantity(int32_t itemId) {
+        return const_cast<int32_t*>(std::as_const(*this).FindQuantity(itemId));
     }
 };
 
@@ -143,11 +145,11 @@ class Accounts : public Records<Account> {
 public:
     explicit Accounts(std::filesystem::path folder, Journal* journal = nullptr);
 
-    /// Returns the account, or null if there is none. Ignores case and surrounding spaces, because
-    /// players type in the ID.
+    /// Returns the account with the given player ID, or null if there is none. Ignores case and
+    /// surrounding spaces.
     const Account* Find(const std::string& id) const;
-    /// Creates an account with the starting creatures and balances.
-    Account& Create(const std::string& device, const std::string& alias);
+    /// Creates an account with the starter creatures and initial balances.
+    Account& Create(const std::string& deviceId, const std::string& alias);
 };
 
 }  // namespace ruvo::practice

@@ -8,36 +8,36 @@
 
 namespace ruvo::practice {
 
-/// An alliance, as stored by the server. The eggs in its nests are part of their owners' accounts.
+/// An alliance, as stored by the server. Its eggs are stored in their owners' accounts.
 struct Alliance {
-    struct Person {
-        int32_t role = 0, donated = 0;
+    struct Membership {
+        int32_t role = 0, donatedCoins = 0;
 
         static constexpr auto fields =
-            Fields(Field("role", &Person::role), Field("donated", &Person::donated));
+            Fields(Field("role", &Membership::role), Field("donated", &Membership::donatedCoins));
     };
 
     std::string id, name, intro;
     AllianceInviteMode mode{};
     int32_t exp = 0;
     std::vector<int32_t> badge;
-    /// The members and applicants, keyed by the player's ID.
-    std::map<std::string, Person> people;
+    /// The members and applicants, keyed by player ID.
+    std::map<std::string, Membership> memberships;
     std::vector<MPAllianceBoardCommentStruct> comments;
     /// The skills that have received donations.
     std::vector<MPAllianceSkillStruct> skills;
 
     const std::string& Id() const { return id; }
-    AllianceRole RoleOf(const std::string& player) const;
+    AllianceRole GetRole(const std::string& player) const;
     std::vector<std::string> Members() const;
-    /// Returns the leader's ID. Every stored alliance has a leader.
-    std::string Leader() const;
+    /// Returns the leader's player ID.
+    std::string GetLeaderId() const;
 
     static constexpr auto fields =
         Fields(Field("id", &Alliance::id), Field("name", &Alliance::name),
                Field("intro", &Alliance::intro), Field("mode", &Alliance::mode),
                Field("exp", &Alliance::exp), Field("badge", &Alliance::badge),
-               Field("people", &Alliance::people), Field("comments", &Alliance::comments),
+               Field("people", &Alliance::memberships), Field("comments", &Alliance::comments),
                Field("skills", &Alliance::skills));
 };
 
@@ -45,12 +45,14 @@ class Alliances : public Records<Alliance> {
 public:
     using Records::Records;
 
-    /// Returns the alliance that the player is in or has applied to, or null.
+    /// Returns the alliance that the player is a member of or has applied to join, or null if there
+    /// is none.
     const Alliance* FindByPlayer(const std::string& player) const;
-    /// Like `FindByPlayer`, but returns null for applicants.
+    /// Returns the alliance that the player is a member of, or null if there is none. Ignores
+    /// pending applications.
     const Alliance* FindByMember(const std::string& player) const;
-    /// Returns the alliance skills that strengthen the player's creatures in battle.
-    std::vector<MPAllianceSkillStruct> SkillsOf(const std::string& player) const;
+    /// Returns the alliance skills that buff the player's creatures in battle.
+    std::vector<MPAllianceSkillStruct> GetMemberSkills(const std::string& player) const;
 };
 
 }  // namespace ruvo::practice

@@ -10,26 +10,25 @@
 
 namespace ruvo::practice {
 
-Chat::Chat(std::filesystem::path place, Journal* journal)
-    : file(std::move(place)),
-      storedMessages(journal, ReadMessages(file)),
-      storedContent(Content()) {}
+Chat::Chat(std::filesystem::path path, Journal* journal)
+    : file(std::move(path)),
+      storedMessages(journal, LoadMessages(file)),
+      savedFileContent(Content()) {}
 
-std::vector<Chat::StoredMessage> Chat::ReadMessages(const std::filesystem::path& file) {
+std::vector<Chat::StoredMessage> Chat::LoadMessages(const std::filesystem::path& file) {
     try {
         const auto text = host::ReadFile(file);
         if (!text) return {};
-        auto lines = ParseJsonAs<std::vector<StoredMessage>>(*text, "chat");
-        // Corrects timestamps in the future, which were created while the clock was fast.
-        // Otherwise, new messages would be sorted above these messages, where players wouldn't see
-        // them.
-        for (StoredMessage& said : lines)
-            said.line.timestamp = std::min(said.line.timestamp, Now());
-        return lines;
+        auto entries = ParseJsonAs<std::vector<StoredMessage>>(*text, "chat");
+        // Clamps timestamps in the future, which were written while the system clock was fast.
+        // Otherwise, new messages would be sorted before these, where players wouldn't notice them.
+        for (StoredMessage& said : entries)
+            said.message.timestamp = std::min(said.message.timestamp, Now());
+        return entries;
     } catch (const std::exception&) {
         // The exception isn't logged, because its message could contain chat messages.
         Log::Error("Can't read the chat");
-        host::BackUpDamagedFile(file);
+        host::BackUpCorruptFile(file);
         return {};
     }
 }
@@ -38,51 +37,51 @@ std::string Chat::Content() const {
     return WriteJson(*storedMessages).dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
-void Chat::AppendMessage(ChatMessage line, const std::string& alliance) {
-    constexpr int maxLines = 200;
-    auto& all = storedMessages.Change();
-    all.push_back({std::move(line), alliance});
-    // The limit applies to each chat separately, so that a busy alliance doesn't displace the
-    // messages of others.
-    if (std::ranges::count(all, alliance, &StoredMessage::readers) > maxLines) {
-        all.erase(std::ranges::find(all, alliance, &StoredMessage::readers));
+void Chat::AppendMessage(ChatMessage message, const std::string& alliance) {
+    constexpr int maxMessages = 200;
+    auto& messages = storedMessages.Change();
+    messages.push_back({std::move(message), alliance});
+    // The limit applies to each chat separately, so that a busy alliance doesn't displace other
+    // chats' messages.
+    if (std::ranges::count(messages, alliance, &StoredMessage::allianceId) > maxMessages) {
+        messages.erase(std::ranges::find(messages, alliance, &StoredMessage::allianceId));
     }
 }
 
-std::vector<ChatMessage> Chat::MessagesBefore(int64_t time, const std::string& alliance) const {
+std::vector<ChatMessage> Chat::GetMessagesBefore(int64_t time, const std::string& alliance) const {
     constexpr int pageSize = 30;
     const auto newestFirst = *storedMessages | std::views::reverse;
     // Clients request the next page by timestamp, so a page must not split messages with the same
     // timestamp.
     int64_t end = time;
-    for (const std::string& wanted : {std::string(), alliance}) {
-        int missing = pageSize;
+    for (const std::string& chatId : {std::string(), alliance}) {
+        int remainingCount = pageSize;
         for (const auto& [line, readers] : newestFirst) {
-            const bool isOlder = readers == wanted && line.timestamp < time;
-            if (isOlder && missing-- > 0) end = std::min(end, line.timestamp);
+            const bool isOlder = readers == chatId && line.timestamp < time;
+            if (isOlder && remainingCount-- > 0) end = std::min(end, line.timestamp);
         }
     }
     std::vector<ChatMessage> page;
     for (const auto& [line, readers] : newestFirst) {
-        const bool mayRead = readers.empty() || readers == alliance;
-        if (mayRead && end <= line.timestamp && line.timestamp < time) page.push_back(line);
+        const bool canRead = readers.empty() || readers == alliance;
+        if (canRead && end <= line.timestamp && line.timestamp < time) page.push_back(line);
     }
     return page;
 }
 
 void Chat::DeleteMessages(const std::string& alliance) {
     std::erase_if(storedMessages.Change(),
-                  [&](const StoredMessage& said) { return said.readers == alliance; });
+                  [&](const StoredMessage& entry) { return entry.allianceId == alliance; });
 }
 
-void Chat::Store() noexcept {
+void Chat::Save() noexcept {
     try {
         std::string text = Content();
-        if (text == storedContent) return;
-        host::WriteFile(file, text, host::FileAccess::OwnerOnly);
-        storedContent = std::move(text);
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't save the chat", problem);
+        if (text == savedFileContent) return;
+        host::WriteFile(file, text, host::FilePermissions::OwnerOnly);
+        savedFileContent = std::move(text);
+    } catch (const std::exception& error) {
+        Log::Exception("Can't save the chat", error);
     }
 }
 

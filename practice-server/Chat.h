@@ -9,41 +9,38 @@
 
 namespace ruvo::practice {
 
-/// The history of the public chat and of all alliance chats. The latest messages are stored in a
-/// file.
+/// The message history of the public chat and all alliance chats, persisted to a file.
 class Chat {
 public:
     Chat(std::filesystem::path file, Journal* journal);
-    ~Chat() { Store(); }
+    ~Chat() { Save(); }
     Chat(const Chat&) = delete;
     Chat& operator=(const Chat&) = delete;
 
-    /// Adds a message to the chat of an alliance, or to the public chat if `alliance` is empty.
-    void AppendMessage(ChatMessage line, const std::string& alliance);
-    /// Returns a page of messages from before `time`, newest first. It contains public messages and
-    /// those of the alliance.
-    std::vector<ChatMessage> MessagesBefore(int64_t time, const std::string& alliance) const;
-    /// Deletes the messages of an alliance that has been dissolved.
+    /// Appends a message to an alliance's chat, or to the public chat if `alliance` is empty.
+    void AppendMessage(ChatMessage message, const std::string& alliance);
+    /// Returns a page of public and alliance messages posted before `time`, newest first.
+    std::vector<ChatMessage> GetMessagesBefore(int64_t time, const std::string& alliance) const;
+    /// Deletes all messages of a disbanded alliance.
     void DeleteMessages(const std::string& alliance);
 
-    /// Writes any changes to the file. Called periodically, because writing after each message
-    /// would delay all players.
-    void Store() noexcept;
+    /// Writes unsaved messages to the file. Must be called periodically.
+    void Save() noexcept;
 
 private:
     struct StoredMessage {
-        ChatMessage line;
-        std::string readers;
+        ChatMessage message;
+        std::string allianceId;
 
-        static constexpr auto fields =
-            Fields(Field("line", &StoredMessage::line), Field("readers", &StoredMessage::readers));
+        static constexpr auto fields = Fields(Field("line", &StoredMessage::message),
+                                              Field("readers", &StoredMessage::allianceId));
     };
-    static std::vector<StoredMessage> ReadMessages(const std::filesystem::path& file);
+    static std::vector<StoredMessage> LoadMessages(const std::filesystem::path& file);
     std::string Content() const;
 
     const std::filesystem::path file;
     Revertible<std::vector<StoredMessage>> storedMessages;
-    std::string storedContent;
+    std::string savedFileContent;
 };
 
 }  // namespace ruvo::practice

@@ -32,28 +32,28 @@ void ScheduleNews(Json& tables, const Json& chapter) {
 
 }  // namespace
 
-int64_t EventWeek(int64_t now) {
+int64_t GetEventWeek(int64_t now) {
     return now / secondsPerWeek;
 }
 
-int64_t NextEventStart(int64_t now) {
-    return (EventWeek(now) + 1) * secondsPerWeek;
+int64_t GetNextEventStart(int64_t now) {
+    return (GetEventWeek(now) + 1) * secondsPerWeek;
 }
 
-std::string ScheduleEvents(std::string_view tables, int64_t now) {
-    Json json = ParseJson(tables, "data.json~");
-    if (!json.contains("dungeonChapterData")) return std::string(tables);
+std::string AddEventSchedule(std::string_view tablesJson, int64_t now) {
+    Json json = ParseJson(tablesJson, "data.json~");
+    if (!json.contains("dungeonChapterData")) return std::string(tablesJson);
     std::vector<Json*> events;
     for (Json& chapter : json["dungeonChapterData"]) {
         if (Def::IsEventChapter(chapter.value("ChapterID", 0))) events.push_back(&chapter);
     }
     const auto count = static_cast<int64_t>(events.size());
-    const int64_t thisWeek = EventWeek(now);
+    const int64_t thisWeek = GetEventWeek(now);
     for (int64_t i = 0; i < count; ++i) {
-        const int64_t wait = (i + count - thisWeek % count) % count;
+        const int64_t weeksUntilStart = (i + count - thisWeek % count) % count;
         Json& chapter = *events[static_cast<std::size_t>(i)];
-        chapter["startTime"] = (thisWeek + wait) * secondsPerWeek;
-        chapter["endTime"] = (thisWeek + wait + 1) * secondsPerWeek;
+        chapter["startTime"] = (thisWeek + weeksUntilStart) * secondsPerWeek;
+        chapter["endTime"] = (thisWeek + weeksUntilStart + 1) * secondsPerWeek;
         chapter["uiShowTime"] = true;
         ScheduleNews(json, chapter);
     }

@@ -6,13 +6,13 @@
 
 namespace ruvo::practice {
 
-/// Adds a schedule for event chapters and their news pages to the static data tables, and returns
-/// the result. Each chapter is open for one week, starting with the current week. Call this again
-/// at the end of the schedule.
-std::string ScheduleEvents(std::string_view tables, int64_t now);
-/// Returns the week number of `now`. A different event is open each week.
-int64_t EventWeek(int64_t now);
-/// Returns when the next event opens, in Unix seconds.
-int64_t NextEventStart(int64_t now);
+/// Adds a schedule for the event chapters to the static data tables and returns the updated JSON.
+/// One chapter is open each week, starting with the current week. Must be called again when the
+/// last event ends.
+std::string AddEventSchedule(std::string_view tablesJson, int64_t now);
+/// Returns the number of full weeks since the Unix epoch.
+int64_t GetEventWeek(int64_t now);
+/// Returns the start time of the next event, as a Unix timestamp in seconds.
+int64_t GetNextEventStart(int64_t now);
 
 }  // namespace ruvo::practice

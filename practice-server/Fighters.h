@@ -4,30 +4,32 @@
 #include "wire/records/BattleRecords.h"
 #include "wire/records/DungeonRecords.h"
 
-/// Prepares teams for battles and applies the results.
+/// Functions that prepare teams for battle and apply battle results.
 namespace ruvo::practice {
 
-/// Calculates the creature's battle values in the same way as the client.
+/// Calculates a creature's battle attributes, using the same formulas as the client.
 MPCharacterStruct MakeFighter(const MPRuvoStruct& ruvo);
-/// Returns the creature's power.
+/// Returns a power rating calculated from the creature's battle attributes.
 int32_t CalculatePower(const MPCharacterStruct& fighter);
 
 /// Returns the UIDs of a team's members, or an empty list if the team doesn't exist.
-std::vector<NullableText> TeamMembers(const Account& account, int32_t teamIndex);
-/// Returns the team members that are at home, with their battle values.
-std::vector<MPBattleData> FindFighters(const Account& account, int32_t teamIndex);
-/// Like `FindFighters`, but throws a `RequestError` if the team is empty or a member isn't at home.
+std::vector<NullableText> GetTeamMemberUids(const Account& account, int32_t teamIndex);
+/// Returns the battle data for a team. Skips unavailable creatures, such as captives.
+std::vector<MPBattleData> FindAvailableFighters(const Account& account, int32_t teamIndex);
+/// Returns the battle data for a team. Throws a `RequestError` if the team is empty or any member
+/// is unavailable.
 std::vector<MPBattleData> GetFighters(const Account& account, int32_t teamIndex);
-/// Returns the power of the player's first team, which also defends against invasions.
+/// Returns the power rating of the player's first team, which also defends against invasions.
 int32_t TeamScore(const Account& account);
 
 /// Returns the AI settings for computer-controlled teams.
 MPAIStruct GetAISettings();
 
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon);
-int32_t NewSeed();
+int32_t GenerateSeed();
 
-/// Adds experience to the team after a battle. Creatures with no HP left lose a life point.
+/// Grants `exp` to each team member and deducts a life point from those with no HP left. Returns
+/// every member's new experience and life points.
 std::vector<MPRuvoExpStruct> ApplyBattleResult(Account& account, int32_t teamIndex,
                                                const NullableList<int32_t>& hp, int32_t exp);
 

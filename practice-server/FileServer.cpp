@@ -11,25 +11,25 @@ namespace {
 
 /// Decodes percent-encoded characters, such as "%20" for a space.
 std::string DecodePercent(std::string_view path) {
-    std::string plain;
+    std::string decoded;
     while (!path.empty()) {
         uint8_t byte = 0;
         const char* const code = path.data() + 1;
-        const bool isCode = path.front() == '%' && path.size() > 2 &&
-                            std::from_chars(code, code + 2, byte, 16).ptr == code + 2;
-        plain += isCode ? static_cast<char>(byte) : path.front();
-        path.remove_prefix(isCode ? 3 : 1);
+        const bool isEncoded = path.front() == '%' && path.size() > 2 &&
+                               std::from_chars(code, code + 2, byte, 16).ptr == code + 2;
+        decoded += isEncoded ? static_cast<char>(byte) : path.front();
+        path.remove_prefix(isEncoded ? 3 : 1);
     }
-    return plain;
+    return decoded;
 }
 
 /// Returns the value of the request's Host header, or an empty string. Clients can send any value,
 /// so use it only in the response to the same client.
-std::string_view HostOf(std::string_view request) {
-    constexpr std::string_view field = "\r\nhost:";
-    const std::size_t found = ToLowerCase(request).find(field);
+std::string_view GetHostHeader(std::string_view request) {
+    constexpr std::string_view headerPrefix = "\r\nhost:";
+    const std::size_t found = ToLowerCase(request).find(headerPrefix);
     if (found == request.npos) return {};
-    request.remove_prefix(found + field.size());
+    request.remove_prefix(found + headerPrefix.size());
     return Trim(request.substr(0, request.find('\r')));
 }
 
@@ -49,57 +49,58 @@ FileServer::FileServer(uint16_t port, const std::string& ip, std::chrono::millis
           ReadRequest(connection);
           // Disconnects slow clients. Once a request has been answered, its `Connection` no longer
           // exists.
-          network.RunAfter(timeout, [waiting = std::weak_ptr(connection)] {
-              if (const auto late = waiting.lock()) late->socket->Close();
+          network.PostDelayed(timeout, [waiting = std::weak_ptr(connection)] {
+              if (const auto openConnection = waiting.lock()) openConnection->socket->Close();
           });
       }) {}
 
-std::string FileServer::Address() const {
+std::string FileServer::GetBaseUrl() const {
     return "http://" + ip + ":" + std::to_string(listener.Port()) + "/";
 }
 
-void FileServer::SetFiles(WebFiles offered) {
-    network.Run([this, offered = std::make_shared<const WebFiles>(std::move(offered))]() mutable {
+void FileServer::SetFiles(WebFiles newFiles) {
+    network.Post([this, offered = std::make_shared<const WebFiles>(std::move(newFiles))]() mutable {
         files = std::move(offered);
     });
 }
 
 void FileServer::ReadRequest(const std::shared_ptr<Connection>& connection) {
     connection->socket->Read(connection->buffer, [this, connection](std::size_t count) {
-        constexpr std::size_t longest = 16 << 10;
+        constexpr std::size_t maxLength = 16 << 10;
         std::string& request = connection->request;
-        if (count == 0 || request.size() > longest) return connection->socket->Close();
+        if (count == 0 || request.size() > maxLength) return connection->socket->Close();
         request.append(connection->buffer.begin(), connection->buffer.begin() + count);
         if (!request.ends_with("\r\n\r\n")) return ReadRequest(connection);
-        Respond(*connection->socket, request);
+        SendResponse(*connection->socket, request);
         // Closing the connection earlier would truncate the response on slow connections.
-        connection->socket->WhenSent([answered = std::weak_ptr(connection->socket)] {
+        connection->socket->NotifyWhenSent([answered = std::weak_ptr(connection->socket)] {
             if (const auto socket = answered.lock()) socket->Close();
         });
     });
 }
 
-void FileServer::Respond(host::TcpSocket& socket, std::string_view request) {
+void FileServer::SendResponse(host::TcpSocket& socket, std::string_view request) {
     const auto respond = [&](std::string_view status, std::string_view body,
                              std::shared_ptr<const void> owner = {}) {
-        const std::string head = "HTTP/1.1 " + std::string(status) +
-                                 "\r\nContent-Length: " + std::to_string(body.size()) +
-                                 "\r\nConnection: close\r\n\r\n";
-        socket.Send({head.begin(), head.end()});
+        const std::string header = "HTTP/1.1 " + std::string(status) +
+                                   "\r\nContent-Length: " + std::to_string(body.size()) +
+                                   "\r\nConnection: close\r\n\r\n";
+        socket.Send({header.begin(), header.end()});
         socket.Send(std::as_bytes(std::span(body)), std::move(owner));
     };
     constexpr std::string_view method = "GET /";
     if (!request.starts_with(method)) return respond("405 Method Not Allowed", "");
     request.remove_prefix(method.size());
-    const auto found = files->find(DecodePercent(request.substr(0, request.find_first_of(" ?"))));
-    if (found == files->end()) return respond("404 Not Found", "");
-    ++sentCount;
-    const std::string_view host = HostOf(request);
-    if (found->first != versionFile || host.empty()) return respond("200 OK", found->second, files);
+    const auto file = files->find(DecodePercent(request.substr(0, request.find_first_of(" ?"))));
+    if (file == files->end()) return respond("404 Not Found", "");
+    ++sentFileCount;
+    const std::string_view hostName = GetHostHeader(request);
+    if (file->first != versionFilePath || hostName.empty())
+        return respond("200 OK", file->second, files);
     // The version file contains the URLs of the other files. They need the host name that this
     // client uses to reach the server.
     const auto text = std::make_shared<const std::string>(
-        ReplaceAll(found->second, Address(), "http://" + std::string(host) + "/"));
+        ReplaceAll(file->second, GetBaseUrl(), "http://" + std::string(hostName) + "/"));
     return respond("200 OK", *text, text);
 }
 

@@ -18,9 +18,9 @@ namespace {
 /// it.
 const fs::path& Prepare(const fs::path& folder) {
     if (folder.has_parent_path()) fs::create_directories(folder.parent_path());
-    const int problem = ::mkdir(folder.c_str(), S_IRWXU) == 0 ? 0 : errno;
+    const int errorCode = ::mkdir(folder.c_str(), S_IRWXU) == 0 ? 0 : errno;
     if (!fs::is_directory(folder)) {
-        throw std::system_error(problem, std::generic_category(),
+        throw std::system_error(errorCode, std::generic_category(),
                                 "Can't create the folder " + folder.string());
     }
     if ((fs::status(folder).permissions() & fs::perms::sticky_bit) != fs::perms::none) {
@@ -34,61 +34,62 @@ const fs::path& Prepare(const fs::path& folder) {
 
 }  // namespace
 
-Journal::Journal(fs::path place) : folder(std::move(place)), lock(Prepare(folder)) {
-    if (lock.IsHeldByOther())
+Journal::Journal(fs::path folderPath) : folder(std::move(folderPath)), folderLock(Prepare(folder)) {
+    if (folderLock.IsHeldByOtherProcess())
         throw std::runtime_error("Another server is already using the folder " + folder.string());
     // Without a lock, another server could overwrite the files.
-    if (!lock.IsHeld()) {
+    if (!folderLock.IsHeld()) {
         throw std::runtime_error("Can't lock " + folder.string() + ". Choose another folder.");
     }
     Finish();
 }
 
-void Journal::MarkChanged(const fs::path& file, std::function<std::string()> content) {
-    changes[file.lexically_relative(folder).string()] = std::move(content);
+void Journal::StageFile(const fs::path& file, std::function<std::string()> content) {
+    changedFiles[file.lexically_relative(folder).string()] = std::move(content);
 }
 
 void Journal::Commit() {
-    Store();
+    WriteChanges();
     Clear();
 }
 
 void Journal::Rollback() noexcept {
-    for (const auto& step : undo) step();
+    for (const auto& step : undoActions) step();
     Clear();
 }
 
 void Journal::Clear() {
-    changes.clear();
+    changedFiles.clear();
     savedObjects.clear();
-    undo.clear();
+    undoActions.clear();
 }
 
-void Journal::Store() const {
-    if (changes.empty()) return;
-    const auto write = [](const fs::path& file, std::string_view bytes) {
-        host::WriteFile(file, bytes, host::FileAccess::OwnerOnly);
+void Journal::WriteChanges() const {
+    if (changedFiles.empty()) return;
+    const auto writeFile = [](const fs::path& file, std::string_view bytes) {
+        host::WriteFile(file, bytes, host::FilePermissions::OwnerOnly);
     };
     std::map<std::string, std::string> files;
-    for (const auto& [name, content] : changes) files[name] = content();
+    for (const auto& [name, content] : changedFiles) files[name] = content();
     const auto& [first, bytes] = *files.begin();
-    // A single file needs no transaction, because `write` is atomic.
-    if (files.size() == 1 && !bytes.empty()) return write(folder / first, bytes);
+    // A single file needs no transaction, because writing it is atomic.
+    if (files.size() == 1 && !bytes.empty()) return writeFile(folder / first, bytes);
     std::vector<std::string> names;
     try {
         for (const auto& [name, content] : files) {
             names.push_back(name);
-            write(Next(name), content);
+            writeFile(Next(name), content);
         }
-        write(commitFile, WriteJson(names).dump());
+        writeFile(commitFile, WriteJson(names).dump());
     } catch (...) {
         // Deletes the temporary files, because the disk may be full.
         std::error_code ignored;
         for (const std::string& name : names) fs::remove(Next(name), ignored);
         throw;
     }
-    // Moving the files needs no disk space. If it fails nevertheless, `noexcept` terminates the
-    // program, because it can't continue with half of the changes. The next start completes them.
+    // Moving the files needs no disk space. If it fails anyway, `noexcept` terminates the program,
+    // which mustn't continue with only some of the changes applied. The next start applies the
+    // rest.
     [this]() noexcept { Finish(); }();
 }
 

@@ -12,41 +12,44 @@
 
 namespace ruvo::practice {
 
-/// A transaction log for objects in memory and files in a folder. Changes are committed atomically,
-/// even if the program is killed.
+/// A transaction log for in-memory objects and the files in a folder. Commits are atomic, even if
+/// the process is killed.
 class Journal {
 public:
-    /// Completes a commit that was interrupted. Throws if another program uses the folder.
+    /// Opens the journal, completing any interrupted commit. Throws if another process is using the
+    /// folder.
     explicit Journal(std::filesystem::path folder);
 
-    /// Saves an object's state for `Rollback`. Must be called before each change, but only the
-    /// first call since the last commit makes a copy.
+    /// Saves an object's state so that `Rollback` can restore it. Must be called before the object
+    /// is modified.
     template <class T>
     void SaveState(const std::shared_ptr<T>& object) {
         if (!savedObjects.insert(object.get()).second) return;
-        undo.push_back([object, before = *object]() mutable { *object = std::move(before); });
+        undoActions.push_back(
+            [object, before = *object]() mutable { *object = std::move(before); });
     }
-    /// Adds a file to the next commit. `content` is called during the commit and returns the new
-    /// text. An empty text deletes the file.
-    void MarkChanged(const std::filesystem::path& file, std::function<std::string()> content);
+    /// Adds a file to the next commit. `content` is called during the commit and returns the file's
+    /// new content, or an empty string to delete the file.
+    void StageFile(const std::filesystem::path& file, std::function<std::string()> content);
 
-    /// Stores all changes. Throws on failure, in which case `Rollback` must be called.
+    /// Persists all changes. If this throws, the caller must call `Rollback`.
     void Commit();
     /// Restores all objects to their state at the last commit.
     void Rollback() noexcept;
 
 private:
     std::filesystem::path Next(const std::string& name) const { return folder / (name + ".next"); }
-    void Store() const;
+    void WriteChanges() const;
     void Finish() const;
     void Clear();
 
     const std::filesystem::path folder, commitFile = folder / "decided";
-    const host::FolderLock lock;
-    /// The `content` functions of the changed files, keyed by their path relative to `folder`.
-    std::map<std::string, std::function<std::string()>> changes;
+    const host::FolderLock folderLock;
+    /// Functions that return the new content of changed files, keyed by file path relative to
+    /// `folder`.
+    std::map<std::string, std::function<std::string()>> changedFiles;
     std::set<const void*> savedObjects;
-    std::vector<std::function<void()>> undo;
+    std::vector<std::function<void()>> undoActions;
 };
 
 /// A handle to an object whose changes can be rolled back by the journal. Copies refer to the same
@@ -54,13 +57,13 @@ private:
 template <class T>
 class Revertible {
 public:
-    /// Without a journal, changes can't be rolled back.
+    /// Creates a handle to a new object. `journal` can be null if rollback isn't needed.
     explicit Revertible(Journal* journal, T object = {})
         : journal(journal), object(std::make_shared<T>(std::move(object))) {}
 
     const T& operator*() const { return *object; }
     const T* operator->() const { return object.get(); }
-    /// Returns the object for modification. The reference is valid until the next commit or
+    /// Returns the object for modification. The reference is valid only until the next commit or
     /// rollback.
     T& Change() const {
         if (journal) journal->SaveState(object);

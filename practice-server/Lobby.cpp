@@ -23,9 +23,9 @@ struct Duel {
         std::string player;
         /// Null once the player has left.
         Client* client = nullptr;
-        /// The team's battle values at the time of the player's choice. Empty until then.
+        /// The battle data of the chosen team. Empty until the player has chosen one.
         std::vector<MPBattleData> fighters;
-        /// The UIDs of the team's creatures. Later changes to the team don't affect them.
+        /// The UIDs of the chosen team's creatures, unaffected by later changes to the team.
         std::vector<NullableText> team;
         /// The battle steps that the client has reported. After most steps, the client waits for
         /// the rival's report.
@@ -33,81 +33,86 @@ struct Duel {
         /// The creatures' HP at the end of the last round.
         std::vector<int32_t> hp;
 
-        bool HasGone() const { return client == nullptr; }
+        bool HasLeft() const { return client == nullptr; }
         /// Returns whether the client's last report was the end of a round.
-        bool IsDone() const { return !steps.empty() && steps.back() == kGameBattleNextRound; }
-        bool Lives() const {
+        bool HasEndedRound() const {
+            return !steps.empty() && steps.back() == kGameBattleNextRound;
+        }
+        bool HasSurvivors() const {
             return std::ranges::any_of(hp, [](int32_t points) { return points > 0; });
         }
     };
 
-    Side& Of(const Client& client) { return sides[sides[0].client == &client ? 0 : 1]; }
-    Side& RivalOf(const Client& client) { return sides[sides[0].client == &client ? 1 : 0]; }
-    std::size_t StepsTaken() const { return sides[0].steps.size() + sides[1].steps.size(); }
-    /// Returns whether the clients are out of sync, so that both wait for messages that will never
-    /// arrive. Only reliable if neither client has sent anything for a while.
+    Side& GetSide(const Client& client) { return sides[sides[0].client == &client ? 0 : 1]; }
+    Side& GetRivalSide(const Client& client) { return sides[sides[0].client == &client ? 1 : 0]; }
+    std::size_t GetStepCount() const { return sides[0].steps.size() + sides[1].steps.size(); }
+    /// Returns whether the clients are out of sync, so that both are waiting for messages that will
+    /// never arrive. Only reliable if neither client has sent anything for a while.
     bool HaveClientsDiverged() const;
 
     std::array<Side, 2> sides;
-    bool hasBegun = false;
+    bool hasStarted = false;
 };
 
 bool Duel::HaveClientsDiverged() const {
     const auto& [one, other] = sides;
-    if (one.HasGone() || other.HasGone()) return false;
+    if (one.HasLeft() || other.HasLeft()) return false;
     const auto [ones, others] = std::ranges::mismatch(one.steps, other.steps);
     const bool hasOneMore = ones != one.steps.end(), hasOtherMore = others != other.steps.end();
     if (hasOneMore && hasOtherMore) return true;
     // A client that starts another round waits forever if the other client has finished the battle.
-    if (hasOneMore || hasOtherMore) return (hasOneMore ? other : one).IsDone();
+    if (hasOneMore || hasOtherMore) return (hasOneMore ? other : one).HasEndedRound();
     // Before the last round, a duel ends only if a team has been defeated.
     const auto rounds = std::ranges::count(one.steps, kGameBattleNextRound) + 1;
     const float maxRounds = Service<StaticDataContainer>().GetGMSetting("PvPMaxRound");
-    return one.IsDone() && one.Lives() && other.Lives() && static_cast<float>(rounds) < maxRounds;
+    return one.HasEndedRound() && one.HasSurvivors() && other.HasSurvivors() &&
+           static_cast<float>(rounds) < maxRounds;
 }
 
 namespace {
 
-void BeginBattle(Duel& duel) {
-    const int32_t seed = NewSeed();
-    duel.hasBegun = true;
+void StartBattle(Duel& duel) {
+    const int32_t seed = GenerateSeed();
+    duel.hasStarted = true;
     for (std::size_t i = 0; i < 2; ++i) {
         const Duel::Side &side = duel.sides[i], &rival = duel.sides[1 - i];
-        const auto skills = rival.client->server.alliances.SkillsOf(rival.client->Me().Id());
+        const auto skills =
+            rival.client->server.alliances.GetMemberSkills(rival.client->GetAccount().Id());
         side.client->Send(kGameBattleResourcesInit,
                           MPBattleInitStruct{rival.fighters, seed, GetAISettings(), skills});
     }
 }
 
-/// Returns the data for starting a round. One round in three has a QTE.
-MPBattleStart PickRound() {
+/// Returns the data that starts a round. One in three rounds has a QTE (quick-time event).
+MPBattleStart MakeRoundStart() {
     const auto& data = Service<StaticDataContainer>();
-    const int32_t qtes = data.GetBattleQTEData().Count() - 1;
+    const int32_t qteCount = data.GetBattleQTEData().Count() - 1;
     const int32_t results = data.GetBattleQTEResultData().Count() - 1;
-    if (qtes < 1 || results < 1 || RandomInt(3) > 0) return {};
-    return {MPBattleStartQTEData{1 + RandomInt(qtes), 1 + RandomInt(results)}};
+    if (qteCount < 1 || results < 1 || RandomInt(3) > 0) return {};
+    return {MPBattleStartQTEData{1 + RandomInt(qteCount), 1 + RandomInt(results)}};
 }
 
 /// Sends a player the result of a duel. A victory earns coins, and possibly a captive. The first
 /// captive of the day is guaranteed if the rival has a creature that can be taken.
 void SendResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
-    constexpr int32_t prize = 100;
+    constexpr int32_t prizeCoins = 100;
     constexpr float captureRate = 0.2f;
     const Client& client = *side.client;
     PracticeServer& server = client.server;
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPBattleFinishStruct result{{{}}, 0, 0};
     if (isWon) {
-        const MPItemInstance coins{Def::CoinItemId, prize, {}, {}};
+        const MPItemInstance coins{Def::CoinItemId, prizeCoins, {}, {}};
         me.AddItem(coins);
         result.rewards->push_back(me.WithTotalQuantity(coins));
-        const bool isFirst = me.profile.firstWinCapture < Now();
+        const bool isFirstCapture = me.profile.firstWinCapture < Now();
         // Players who have left can lose a creature, too.
-        const auto captive = TryCapture(server, me, server.GetPlayer(rival.player), rival.team,
-                                        isFirst ? 1 : captureRate);
+        const auto captive = TryCapture(server, me, server.GetAccount(rival.player), rival.team,
+                                        isFirstCapture ? 1 : captureRate);
         if (captive) {
             result.rewards->push_back(*captive);
-            me.profile.firstWinCapture = static_cast<int32_t>((Today() + 1) * secondsPerDay);
+            me.profile.firstWinCapture =
+                static_cast<int32_t>((GetCurrentDay() + 1) * secondsPerDay);
             AddContestPoint(me, Def::SPRankingType::RealtimeCapture);
         }
         AddContestPoint(me, Def::SPRankingType::RealtimeWin);
@@ -119,21 +124,21 @@ void SendResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
 
 /// Ends the duel as a draw. Always throws a `RequestError` that explains the reason to the player.
 void EndAsDraw(Client& client) {
-    AdvanceQuests(client.server, client.MutableMe(), QuestType::enterPVP, 1);
+    AdvanceQuests(client.server, client.GetMutableAccount(), QuestType::enterPVP, 1);
     client.server.Commit();
-    throw RequestError::DifferentBattles;
+    throw RequestError::OutOfSync;
 }
 
 }  // namespace
 
 // Matchmaking
 
-void Lobby::SendWaitingCount() const {
+void Lobby::BroadcastWaitingCount() const {
     // Excludes players who are waiting for a specific friend.
-    const auto players = std::ranges::count(*queue, "", &QueueEntry::friendId);
+    const auto players = std::ranges::count(*queue, "", &QueueEntry::invitedFriendId);
     const MPWaitingQueueStruct count{static_cast<int32_t>(players)};
     for (const QueueEntry& entry : *queue) {
-        if (entry.friendId.empty()) entry.client->Send(kWaitingQueuePush, count);
+        if (entry.invitedFriendId.empty()) entry.client->Send(kWaitingQueuePush, count);
     }
 }
 
@@ -144,41 +149,43 @@ void Lobby::RemoveFromQueue(const Client& client) {
 void Lobby::LeaveQueue(Client& client) {
     const auto entry = std::ranges::find(*queue, &client, &QueueEntry::client);
     if (entry == queue->end()) return;
-    const std::string invited = entry->friendId;
+    const std::string friendId = entry->invitedFriendId;
     RemoveFromQueue(client);
-    if (invited.empty()) return SendWaitingCount();
-    client.server.SendTo(invited, kRejectInvitation,
-                         MPLobbyInvitationRejectStruct{client.Me().Id()});
+    if (friendId.empty()) return BroadcastWaitingCount();
+    client.server.SendToPlayer(friendId, kRejectInvitation,
+                               MPLobbyInvitationRejectStruct{client.GetAccount().Id()});
 }
 
-bool Lobby::HasInvited(const Client& by, const std::string& id) const {
+bool Lobby::HasInvited(const Client& sender, const std::string& id) const {
     return std::ranges::any_of(*queue, [&](const QueueEntry& entry) {
-        return entry.client == &by && entry.friendId == id;
+        return entry.client == &sender && entry.invitedFriendId == id;
     });
 }
 
-void Lobby::OpenRoom(Client& one, Client& other) {
-    RemoveFromQueue(one);
+void Lobby::CreateDuel(Client& client, Client& other) {
+    RemoveFromQueue(client);
     const auto duel = std::make_shared<Duel>();
-    duel->sides[0].client = &one;
+    duel->sides[0].client = &client;
     duel->sides[1].client = &other;
-    for (Duel::Side& side : duel->sides) side.player = side.client->Me().Id();
+    for (Duel::Side& side : duel->sides) side.player = side.client->GetAccount().Id();
     duels.Change().push_back(duel);
-    const PracticeServer& server = one.server;
-    one.Send(kOpenedRoomResponse,
-             MPLobbyRoomOpenStruct{MakePublicProfile(server, other.Me(), one.Me())});
-    other.Send(kOpenedRoomResponse,
-               MPLobbyRoomOpenStruct{MakePublicProfile(server, one.Me(), other.Me())});
+    const PracticeServer& server = client.server;
+    client.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{MakePublicProfile(
+                                         server, other.GetAccount(), client.GetAccount())});
+    other.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{MakePublicProfile(
+                                        server, client.GetAccount(), other.GetAccount())});
 }
 
-bool Lobby::CountInvitation(InnerGamePacketType how, const std::string& by,
-                            const std::string& other, int limit) {
-    constexpr int64_t minute = 60;
-    auto& recent = invitations.Change();
-    std::erase_if(recent, [](const auto& made) { return made.second.since + minute < Now(); });
-    InvitationCount& made = recent[{how, by, other}];
-    if (made.count == 0) made.since = Now();
-    return made.count++ < limit;
+bool Lobby::TryRecordInvitation(InnerGamePacketType type, const std::string& senderId,
+                                const std::string& other, int limit) {
+    constexpr int64_t secondsPerMinute = 60;
+    auto& counts = invitations.Change();
+    std::erase_if(counts, [](const auto& entry) {
+        return entry.second.startTime + secondsPerMinute < Now();
+    });
+    InvitationCount& invitation = counts[{type, senderId, other}];
+    if (invitation.count == 0) invitation.startTime = Now();
+    return invitation.count++ < limit;
 }
 
 std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
@@ -192,13 +199,13 @@ std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
     return nullptr;
 }
 
-void Lobby::Leave(Client& client) {
+void Lobby::RemoveClient(Client& client) {
     if (!client.IsLoggedIn()) return;
     LeaveQueue(client);
     LeaveDuel(client);
-    const std::string& me = client.Me().Id();
+    const std::string& me = client.GetAccount().Id();
     std::erase_if(queue.Change(), [&](const QueueEntry& entry) {
-        if (entry.friendId != me) return false;
+        if (entry.invitedFriendId != me) return false;
         entry.client->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
         return true;
     });
@@ -207,32 +214,35 @@ void Lobby::Leave(Client& client) {
 void Lobby::LeaveDuel(const Client& client) {
     const auto duel = FindDuel(client);
     if (!duel) return;
-    duel->Of(client).client = nullptr;
+    duel->GetSide(client).client = nullptr;
     Client* const rival = duel->sides[0].client ? duel->sides[0].client : duel->sides[1].client;
     if (rival) rival->Send(kGameBattlePlayerDisconnect);
     // A player whose battle has begun continues it against the computer.
-    if (!rival || !duel->hasBegun) {
+    if (!rival || !duel->hasStarted) {
         std::erase(duels.Change(), duel);
     } else {
-        ScheduleEndCheck(duel);
+        ScheduleDuelEndCheck(duel);
     }
 }
 
-void Lobby::ScheduleEndCheck(const std::shared_ptr<Duel>& duel) {
+void Lobby::ScheduleDuelEndCheck(const std::shared_ptr<Duel>& duel) {
     // On a slow connection, the missing step may still arrive.
-    const std::chrono::seconds patience(duel->HaveClientsDiverged() ? 4 : 1);
-    network.RunAfter(patience, [this, duel, steps = duel->StepsTaken()] {
-        const auto isOver = [](const Duel::Side& side) { return side.IsDone() || side.HasGone(); };
+    const std::chrono::seconds delay(duel->HaveClientsDiverged() ? 4 : 1);
+    network.PostDelayed(delay, [this, duel, steps = duel->GetStepCount()] {
+        const auto isOver = [](const Duel::Side& side) {
+            return side.HasEndedRound() || side.HasLeft();
+        };
         const bool haveDiverged = duel->HaveClientsDiverged();
-        if (duel->StepsTaken() != steps) return;
+        if (duel->GetStepCount() != steps) return;
         if (!haveDiverged && !std::ranges::all_of(duel->sides, isOver)) return;
         if (std::erase(duels.Change(), duel) == 0) return;
         for (std::size_t i = 0; i < 2; ++i) {
             const Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
-            if (side.HasGone()) continue;
-            side.client->Do([&] {
+            if (side.HasLeft()) continue;
+            side.client->RunTransaction([&] {
                 if (haveDiverged) EndAsDraw(*side.client);
-                SendResult(side, rival, side.Lives() && (rival.HasGone() || !rival.Lives()));
+                SendResult(side, rival,
+                           side.HasSurvivors() && (rival.HasLeft() || !rival.HasSurvivors()));
             });
         }
     });
@@ -240,11 +250,11 @@ void Lobby::ScheduleEndCheck(const std::shared_ptr<Duel>& duel) {
 
 struct LobbyRequests {
     static void Enter(Client& client, const C2SLobbyEnter& request) {
-        enum Mode { random = 0, withFriend = 1 };
-        client.Me();
+        enum Mode { anyone = 0, withFriend = 1 };
+        client.GetAccount();
         Lobby& lobby = client.server.lobby;
         if (const auto duel = lobby.FindDuel(client)) {
-            if (duel->hasBegun) throw RequestError::NotPossibleHere;
+            if (duel->hasStarted) throw RequestError::UnsupportedRequest;
             // The client sent this request before it was notified of the rival.
             return;
         }
@@ -256,38 +266,38 @@ struct LobbyRequests {
 
     static void MatchWithAnyone(Client& client) {
         Lobby& lobby = client.server.lobby;
-        const auto rival = std::ranges::find(*lobby.queue, "", &Lobby::QueueEntry::friendId);
-        if (rival != lobby.queue->end()) return lobby.OpenRoom(*rival->client, client);
+        const auto rival = std::ranges::find(*lobby.queue, "", &Lobby::QueueEntry::invitedFriendId);
+        if (rival != lobby.queue->end()) return lobby.CreateDuel(*rival->client, client);
         lobby.queue.Change().push_back({&client, ""});
-        lobby.SendWaitingCount();
+        lobby.BroadcastWaitingCount();
     }
 
     /// Invites a friend. If the friend has already invited the player, opens the room instead.
     /// Accepting an invitation doesn't create another one.
-    static void MatchWithFriend(Client& client, const std::string& id, bool accepts) {
+    static void MatchWithFriend(Client& client, const std::string& id, bool isAccepting) {
         // More than one, because players may cancel or decline an invitation by accident.
         constexpr int maxInvitations = 3;
         Lobby& lobby = client.server.lobby;
-        const Account& me = client.Me();
-        if (me.RelationshipTo(id) != Account::isFriend) throw RequestError::NoFriend;
+        const Account& me = client.GetAccount();
+        if (me.GetRelationshipTo(id) != Account::friends) throw RequestError::NotAFriend;
         Client* const other = client.server.FindClient(id);
-        if (other && lobby.HasInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
+        if (other && lobby.HasInvited(*other, me.Id())) return lobby.CreateDuel(*other, client);
         // The friend has just cancelled the invitation, and the player has been notified.
-        if (accepts) return;
+        if (isAccepting) return;
         if (!other) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
-        if (!lobby.CountInvitation(kInvitationLobbyPush, me.Id(), id, maxInvitations)) {
-            throw RequestError::EnoughInvitations;
+        if (!lobby.TryRecordInvitation(kInvitationLobbyPush, me.Id(), id, maxInvitations)) {
+            throw RequestError::TooManyInvitations;
         }
         lobby.queue.Change().push_back({&client, id});
         other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
     }
 
     static void Quit(Client& client, const C2SLobbyQuit&) {
-        client.Me();
+        client.GetAccount();
         Lobby& lobby = client.server.lobby;
         lobby.LeaveQueue(client);
         const auto duel = lobby.FindDuel(client);
-        if (!duel || duel->hasBegun) return;
+        if (!duel || duel->hasStarted) return;
         // `LeaveDuel` notifies only the rival. This player needs the message, too, for example if
         // the time to choose a team has run out.
         client.Send(kGameBattlePlayerDisconnect);
@@ -295,7 +305,7 @@ struct LobbyRequests {
     }
 
     static void Reject(Client& client, const C2SLobbyInvitationReject& request) {
-        const std::string& me = client.Me().Id();
+        const std::string& me = client.GetAccount().Id();
         Lobby& lobby = client.server.lobby;
         Client* const other = client.server.FindClient(request.uuid.value_or(""));
         if (!other || !lobby.HasInvited(*other, me)) return;
@@ -304,11 +314,12 @@ struct LobbyRequests {
     }
 
     static void InviteOthers(Client& client, const C2SBoardcastInvitationPushRequest&) {
-        const std::string& me = client.Me().Id();
+        const std::string& me = client.GetAccount().Id();
         Lobby& lobby = client.server.lobby;
         for (const auto& other : client.server.Clients()) {
             if (!other->IsLoggedIn() || lobby.FindDuel(*other) || other.get() == &client) continue;
-            if (lobby.CountInvitation(kBoardcastInvitationPush, me, other->Me().Id(), 1)) {
+            if (lobby.TryRecordInvitation(kBoardcastInvitationPush, me, other->GetAccount().Id(),
+                                          1)) {
                 other->Send(kBoardcastInvitationPush);
             }
         }
@@ -318,39 +329,40 @@ struct LobbyRequests {
 
     static void ChooseTeam(Client& client, const C2SBattleReady& request) {
         const auto duel = client.server.lobby.FindDuel(client);
-        if (!duel || duel->hasBegun) return;
-        Duel::Side& side = duel->Of(client);
-        side.fighters = GetFighters(client.Me(), request.team);
-        side.team = TeamMembers(client.Me(), request.team);
-        if (!duel->RivalOf(client).fighters.empty()) BeginBattle(*duel);
+        if (!duel || duel->hasStarted) return;
+        Duel::Side& side = duel->GetSide(client);
+        side.fighters = GetFighters(client.GetAccount(), request.team);
+        side.team = GetTeamMemberUids(client.GetAccount(), request.team);
+        if (!duel->GetRivalSide(client).fighters.empty()) StartBattle(*duel);
     }
 
     /// Returns the client's duel. Returns null if the battle isn't running or the rival has left.
-    static std::shared_ptr<Duel> Fight(Client& client) {
+    static std::shared_ptr<Duel> FindActiveDuel(Client& client) {
         const auto duel = client.server.lobby.FindDuel(client);
-        const bool isOn = duel && duel->hasBegun && !duel->RivalOf(client).HasGone();
+        const bool isOn = duel && duel->hasStarted && !duel->GetRivalSide(client).HasLeft();
         return isOn ? duel : nullptr;
     }
 
     static void HandleStep(Client& client, InnerGamePacketType step) {
         Lobby& lobby = client.server.lobby;
         const auto duel = lobby.FindDuel(client);
-        if (!duel || !duel->hasBegun) return;
-        duel->Of(client).steps.push_back(step);
-        lobby.ScheduleEndCheck(duel);
+        if (!duel || !duel->hasStarted) return;
+        duel->GetSide(client).steps.push_back(step);
+        lobby.ScheduleDuelEndCheck(duel);
     }
 
-    static void BeginRound(Client& client, const C2SBattleInitFinish& request) {
+    static void StartRound(Client& client, const C2SBattleInitFinish& request) {
         HandleStep(client, request.TYPE);
-        const auto duel = Fight(client);
+        const auto duel = FindActiveDuel(client);
         if (!duel || duel->sides[0].steps != duel->sides[1].steps) return;
-        const MPBattleStart round = PickRound();
+        const MPBattleStart round = MakeRoundStart();
         for (const Duel::Side& side : duel->sides) side.client->Send(kGameBattleStart, round);
     }
 
     template <InnerGamePacketType push, class Record>
     static void Forward(Client& client, const Record& record) {
-        if (const auto duel = Fight(client)) duel->RivalOf(client).client->Send(push, record);
+        if (const auto duel = FindActiveDuel(client))
+            duel->GetRivalSide(client).client->Send(push, record);
     }
     static void ForwardSkills(Client& client, const C2SPvpInputSkill& request) {
         Forward<kPvpInputSkillReceivePush>(client, MPPvpInputSkill{request.skillID, request.time});
@@ -372,15 +384,15 @@ struct LobbyRequests {
     }
     static void ForwardQteEnd(Client& client, const C2SPvpQTEResultEnd& request) {
         HandleStep(client, request.TYPE);
-        if (const auto duel = Fight(client)) {
-            duel->RivalOf(client).client->Send(kGamePvpQTEResultEndResponse);
+        if (const auto duel = FindActiveDuel(client)) {
+            duel->GetRivalSide(client).client->Send(kGamePvpQTEResultEndResponse);
         }
     }
 
     /// Stores the creatures' HP. The duel ends if neither client starts another round.
     static void EndRound(Client& client, const C2SBattleRoundNext& request) {
         if (const auto duel = client.server.lobby.FindDuel(client)) {
-            duel->Of(client).hp = request.hp.value_or(std::vector<int32_t>());
+            duel->GetSide(client).hp = request.hp.value_or(std::vector<int32_t>());
         }
         HandleStep(client, request.TYPE);
     }
@@ -391,7 +403,7 @@ std::span<const RequestHandler> LobbyHandlers() {
     static constexpr RequestHandler handlers[] = {
         handlerFor<Requests::Enter>,           handlerFor<Requests::Quit>,
         handlerFor<Requests::Reject>,          handlerFor<Requests::InviteOthers>,
-        handlerFor<Requests::ChooseTeam>,      handlerFor<Requests::BeginRound>,
+        handlerFor<Requests::ChooseTeam>,      handlerFor<Requests::StartRound>,
         handlerFor<Requests::ForwardCommands>, handlerFor<Requests::ForwardSkills>,
         handlerFor<Requests::ForwardInputEnd>, handlerFor<Requests::ForwardScore>,
         handlerFor<Requests::ForwardQteEnd>,   handlerFor<Requests::EndRound>,

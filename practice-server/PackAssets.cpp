@@ -17,30 +17,30 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view tablesFile = "data.json~";
+constexpr std::string_view tablesFileName = "data.json~";
 
 /// Returns a positive hash of the bytes.
-int32_t VersionOf(const std::string& bytes) {
-    unsigned char sum[SHA256_DIGEST_LENGTH];
-    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), sum);
-    return (sum[0] & 0x7f) << 24 | sum[1] << 16 | sum[2] << 8 | sum[3] | 1;
+int32_t ComputeVersion(const std::string& bytes) {
+    unsigned char hash[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), hash);
+    return (hash[0] & 0x7f) << 24 | hash[1] << 16 | hash[2] << 8 | hash[3] | 1;
 }
 
 /// Returns the deepest folder that contains all files.
-std::string CommonFolder(const std::vector<std::string>& paths) {
-    fs::path common = fs::path(paths.front()).parent_path();
+std::string FindCommonFolder(const std::vector<std::string>& paths) {
+    fs::path folder = fs::path(paths.front()).parent_path();
     for (const std::string& path : paths) {
-        while (!common.empty() && !path.starts_with(common.string() + "/")) {
-            common = common.parent_path();
+        while (!folder.empty() && !path.starts_with(folder.string() + "/")) {
+            folder = folder.parent_path();
         }
     }
-    return common.string();
+    return folder.string();
 }
 
 /// Returns the asset list entry for a bundle.
 Json MakeAssetListEntry(const std::string& group, const std::string& bytes,
                         const std::vector<std::string>& paths) {
-    const std::string folder = CommonFolder(paths);
+    const std::string folder = FindCommonFolder(paths);
     Json assets = Json::array();
     for (const std::string& path : paths) {
         const std::string file = folder.empty() ? path : path.substr(folder.size() + 1);
@@ -49,7 +49,7 @@ Json MakeAssetListEntry(const std::string& group, const std::string& bytes,
         assets.push_back({{"filename", file},
                           {"name", file.ends_with('~') ? name.string() : name.stem().string()}});
     }
-    return {{"version", VersionOf(bytes)},
+    return {{"version", ComputeVersion(bytes)},
             {"name", group},
             {"relativePath", folder},
             {"assets", std::move(assets)}};
@@ -57,7 +57,7 @@ Json MakeAssetListEntry(const std::string& group, const std::string& bytes,
 
 }  // namespace
 
-WebFiles PackAssets(const fs::path& bundles, const std::string& address, Json version) {
+WebFiles PackAssets(const fs::path& bundles, const std::string& baseUrl, Json version) {
     WebFiles files;
     Json data = Json::array(), art = Json::array();
     std::vector<fs::path> folders;
@@ -69,7 +69,7 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address, Json ve
         const std::string group = folder.filename().string();
         const host::PackedBundle bundle =
             host::PackBundle(folder, [&](const std::string& path, std::string& bytes) {
-                if (path == tablesFile) bytes = ScheduleEvents(bytes, Now());
+                if (path == tablesFileName) bytes = AddEventSchedule(bytes, Now());
             });
         if (bundle.paths.empty()) continue;
         if (bundle.bytes.size() > host::Download::defaultMaxSize) {
@@ -82,14 +82,14 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address, Json ve
     files["lists/data.json"] = data.dump(1);
     files["lists/art.json"] = art.dump(1);
     version.update({{"appversion_android", "1.0.3"},
-                    {"dataVersion_android", address + "lists/data.json"},
-                    {"dataUrl_android", address + "bundles/"},
-                    {"assetsVersion_android", address + "lists/art.json"},
-                    {"assetsUrl_android", address + "bundles/"},
-                    {"appstore_android", address},
-                    {"webUrl", address},
+                    {"dataVersion_android", baseUrl + "lists/data.json"},
+                    {"dataUrl_android", baseUrl + "bundles/"},
+                    {"assetsVersion_android", baseUrl + "lists/art.json"},
+                    {"assetsUrl_android", baseUrl + "bundles/"},
+                    {"appstore_android", baseUrl},
+                    {"webUrl", baseUrl},
                     {"serverStatus", "alive"}});
-    files[versionFile] = version.dump(1);
+    files[versionFilePath] = version.dump(1);
     return files;
 }
 

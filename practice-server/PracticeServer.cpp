@@ -7,29 +7,30 @@
 
 namespace ruvo::practice {
 
-const Account& Client::Me() const {
+const Account& Client::GetAccount() const {
     if (!account) throw RequestError::NotLoggedIn;
     return *account;
 }
 
-Account& Client::MutableMe() const {
-    Account& me = server.accounts.Change(Me().Id());
+Account& Client::GetMutableAccount() const {
+    Account& me = server.accounts.Change(GetAccount().Id());
     me.isUntouched = false;
     return me;
 }
 
-void Client::ReadNext() {
-    socket->WhenSent([waiting = weak_from_this()] {
-        if (const auto self = waiting.lock()) self->Read();
+void Client::ReadNextRequest() {
+    socket->NotifyWhenSent([waiting = weak_from_this()] {
+        if (const auto self = waiting.lock()) self->ReadRequests();
     });
 }
 
-void Client::Read() {
+void Client::ReadRequests() {
     socket->Read(connection.GetReadBuffer(), [self = shared_from_this()](std::size_t count) {
-        if (count == 0) return self->server.Leave(*self);
+        if (count == 0) return self->server.RemoveClient(*self);
         try {
-            for (const Packet& packet : self->connection.ProcessReceived(count, maxRequestSize)) {
-                self->hasAnsweredPing = true;
+            for (const Packet& packet :
+                 self->connection.ProcessReceivedData(count, maxRequestSize)) {
+                self->hasReceivedPong = true;
                 if (packet.packetType == PacketType::kStreamPacket) {
                     HandleRequest(*self, packet.bytes);
                 }
@@ -37,13 +38,13 @@ void Client::Read() {
         } catch (const std::exception& error) {
             Log::Exception("Disconnecting a client", error);
             self->socket->Close();
-            return self->server.Leave(*self);
+            return self->server.RemoveClient(*self);
         }
-        self->ReadNext();
+        self->ReadNextRequest();
     });
 }
 
-void Client::Do(const std::function<void()>& action) {
+void Client::RunTransaction(const std::function<void()>& action) {
     try {
         // Commits changes that were made outside a transaction, for example by a disconnect, so
         // that they aren't rolled back with this one.
@@ -88,12 +89,12 @@ PracticeServer::PracticeServer(const Options& options)
       listener(network, {options.address, options.port},
                [this](std::shared_ptr<host::TcpSocket> socket) {
                    clients.push_back(std::make_shared<Client>(*this, std::move(socket)));
-                   clients.back()->ReadNext();
+                   clients.back()->ReadNextRequest();
                }) {
-    network.RunAfter(pingInterval, [this] { PingClients(); });
+    network.PostDelayed(pingInterval, [this] { PingClients(); });
 }
 
-const Account& PracticeServer::GetPlayer(const NullableText& id) const {
+const Account& PracticeServer::GetAccount(const NullableText& id) const {
     const Account* const found = accounts.Find(id.value_or(""));
     if (!found) throw RequestError::UnknownPlayer;
     return *found;
@@ -109,9 +110,9 @@ Client* PracticeServer::FindClient(const std::string& id) const {
 void PracticeServer::Commit() {
     try {
         journal.Commit();
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't save the changes", problem);
-        throw RequestError::NotStored;
+    } catch (const std::exception& exception) {
+        Log::Exception("Can't save the changes", exception);
+        throw RequestError::StorageFailure;
     }
     for (auto& [to, bytes] : std::exchange(pendingMessages, {})) to->Send(std::move(bytes));
 }
@@ -125,38 +126,38 @@ void PracticeServer::Rollback() noexcept {
 void PracticeServer::LogIn(Client& client, const Account& account) {
     // Commits the login first. If that fails, the other device must stay connected.
     Commit();
-    Client* const former = FindClient(account.Id());
-    const bool isElsewhere = former && former != &client;
-    if (isElsewhere) {
-        lobby.Leave(*former);
-        former->account = nullptr;
-        former->SendError(RequestError::SignedInElsewhere);
+    Client* const previousClient = FindClient(account.Id());
+    const bool isLoggedInElsewhere = previousClient && previousClient != &client;
+    if (isLoggedInElsewhere) {
+        lobby.RemoveClient(*previousClient);
+        previousClient->account = nullptr;
+        previousClient->SendError(RequestError::SignedInElsewhere);
     }
-    if (client.account != &account) lobby.Leave(client);
+    if (client.account != &account) lobby.RemoveClient(client);
     const Account* const left = std::exchange(client.account, &account);
     if (left && left != &account) NotifyFriends(*this, *left, false);
     Commit();
-    if (isElsewhere) former->socket->Close();
+    if (isLoggedInElsewhere) previousClient->socket->Close();
 }
 
 void PracticeServer::PingClients() {
     for (const auto& client : clients) {
         // The client hasn't sent anything since the last ping.
-        if (!client->hasAnsweredPing) {
+        if (!client->hasReceivedPong) {
             client->socket->Close();
             continue;
         }
-        client->hasAnsweredPing = false;
+        client->hasReceivedPong = false;
         client->Send({PacketType::kHandShakePing, {}});
     }
-    chat.Store();
-    network.RunAfter(pingInterval, [this] { PingClients(); });
+    chat.Save();
+    network.PostDelayed(pingInterval, [this] { PingClients(); });
 }
 
-void PracticeServer::Leave(Client& client) {
-    const std::shared_ptr<Client> kept = client.shared_from_this();
-    std::erase(clients, kept);
-    lobby.Leave(client);
+void PracticeServer::RemoveClient(Client& client) {
+    const std::shared_ptr<Client> keepAlive = client.shared_from_this();
+    std::erase(clients, keepAlive);
+    lobby.RemoveClient(client);
     if (const Account* const account = std::exchange(client.account, nullptr)) {
         NotifyFriends(*this, *account, false);
     }

@@ -16,20 +16,18 @@ namespace ruvo::practice {
 template <class Record>
 class Records {
 public:
-    /// Reads all records in the folder. Damaged files are logged and left unchanged. Throws if a
-    /// file can't be opened, because its record would otherwise seem to be deleted. `complete`
-    /// updates records of earlier versions.
+    /// Loads all records in the folder. Throws if a file can't be opened. Corrupt files are logged
+    /// and skipped. `complete` migrates records from earlier versions.
     explicit Records(std::filesystem::path folder, Journal* journal = nullptr,
                      void (*complete)(Record&) = nullptr);
 
-    /// Returns the record, or null if there is none.
+    /// Returns the record with the given ID, or null if there is none.
     const Record* Find(const std::string& id) const;
-    /// Returns an existing record for modification. The journal commits the changes or rolls them
-    /// back. Without a journal, call `Save` afterwards.
+    /// Returns an existing record for modification. If there is no journal, call `Save` afterwards.
     Record& Change(const std::string& id);
     Record& Add(Record record);
     void Remove(const std::string& id);
-    /// Stores the record immediately.
+    /// Writes the record to its file immediately, bypassing the journal.
     void Save(const Record& record) const;
 
     /// Returns all records, sorted by ID.
@@ -38,7 +36,9 @@ public:
 private:
     static const Record& Dereference(const Revertible<Record>& record) { return *record; }
     static std::string Content(const Record& record);
-    std::filesystem::path FileOf(const std::string& id) const { return folder / (id + ".json"); }
+    std::filesystem::path GetFilePath(const std::string& id) const {
+        return folder / (id + ".json");
+    }
 
     std::filesystem::path folder;
     Journal* journal;
@@ -46,8 +46,9 @@ private:
 };
 
 template <class Record>
-Records<Record>::Records(std::filesystem::path place, Journal* journal, void (*complete)(Record&))
-    : folder(std::move(place)), journal(journal), records(journal) {
+Records<Record>::Records(std::filesystem::path folderPath, Journal* journal,
+                         void (*complete)(Record&))
+    : folder(std::move(folderPath)), journal(journal), records(journal) {
     std::filesystem::create_directories(folder);
     std::map<std::string, Revertible<Record>> found;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
@@ -57,9 +58,9 @@ Records<Record>::Records(std::filesystem::path place, Journal* journal, void (*c
             auto record = ParseJsonAs<Record>(text.value(), entry.path().filename().string());
             if (complete) complete(record);
             const std::string id = record.Id();
-            // A cloud service or a file manager may have left an older copy under another file
-            // name.
-            if (entry.path() == FileOf(id)) found.erase(id);
+            // The folder may contain copies of a record under other file names. The file named
+            // after the ID takes precedence.
+            if (entry.path() == GetFilePath(id)) found.erase(id);
             found.emplace(id, Revertible<Record>(journal, std::move(record)));
         } catch (const std::exception&) {
             // The exception isn't logged, because its message could contain a secret.
@@ -78,7 +79,7 @@ const Record* Records<Record>::Find(const std::string& id) const {
 template <class Record>
 Record& Records<Record>::Change(const std::string& id) {
     const Revertible<Record>& record = records->at(id);
-    if (journal) journal->MarkChanged(FileOf(id), [record] { return Content(*record); });
+    if (journal) journal->StageFile(GetFilePath(id), [record] { return Content(*record); });
     return record.Change();
 }
 
@@ -93,13 +94,13 @@ Record& Records<Record>::Add(Record record) {
 template <class Record>
 void Records<Record>::Remove(const std::string& id) {
     records.Change().erase(id);
-    if (!journal) return void(std::filesystem::remove(FileOf(id)));
-    journal->MarkChanged(FileOf(id), [] { return std::string(); });
+    if (!journal) return void(std::filesystem::remove(GetFilePath(id)));
+    journal->StageFile(GetFilePath(id), [] { return std::string(); });
 }
 
 template <class Record>
 void Records<Record>::Save(const Record& record) const {
-    host::WriteFile(FileOf(record.Id()), Content(record), host::FileAccess::OwnerOnly);
+    host::WriteFile(GetFilePath(record.Id()), Content(record), host::FilePermissions::OwnerOnly);
 }
 
 template <class Record>

@@ -19,96 +19,96 @@ struct Resident {
     std::string name;
     int32_t trophies, exp;
     /// The experience of each creature.
-    int32_t teamExp;
+    int32_t expPerRuvo;
     std::vector<int32_t> team;
     int32_t price;
     /// The attribute bonuses of the creature for sale, as a fraction of the maximum.
-    float talents;
+    float attributeFraction;
 };
 
 void CreateTeam(Account& account, const Resident& resident) {
     MPProfile& profile = account.profile;
     profile.ruvos->clear();
     MPTeamStruct team{"", {{}}};
-    for (const int32_t species : resident.team) {
-        MPRuvoStruct ruvo = MakeRuvo(species, resident.name, RuvoStatus::kLocateUnknown);
-        ruvo.exp = resident.teamExp;
+    for (const int32_t speciesId : resident.team) {
+        MPRuvoStruct ruvo = MakeRuvo(speciesId, resident.name, RuvoStatus::kLocateUnknown);
+        ruvo.exp = resident.expPerRuvo;
         team.uids->push_back(ruvo.uid);
         profile.ruvos->push_back(std::move(ruvo));
     }
     profile.teams = {{team}};
 }
 
-/// Replaces the creature that the resident sells. It is the only one outside the team.
-void ReplaceOffer(Account& account, const Resident& resident, int32_t species) {
+/// Replaces the creature that the resident sells, which is the only one that isn't in the team.
+void ReplaceOffer(Account& account, const Resident& resident, int32_t speciesId) {
     auto& ruvos = *account.profile.ruvos;
     std::erase_if(ruvos, [&](const auto& ruvo) { return !account.IsInTeam(*ruvo->uid); });
-    MPRuvoStruct ruvo = MakeRuvo(species, resident.name, RuvoStatus::kLocateAuctions);
-    ruvo.exp = resident.teamExp;
-    SetShifts(ruvo, ScaledMaxShifts(species, resident.talents));
+    MPRuvoStruct ruvo = MakeRuvo(speciesId, resident.name, RuvoStatus::kLocateAuctions);
+    ruvo.exp = resident.expPerRuvo;
+    SetAttributeShifts(ruvo, GetScaledMaxShifts(speciesId, resident.attributeFraction));
     account.profile.myAuctionItems = {{{ruvo.uid, resident.price}}};
     ruvos.push_back(std::move(ruvo));
 }
 
 void CreateAlliance(Alliances& alliances, const std::string& leader) {
     Alliance alliance;
-    alliance.id = NewObjectId();
+    alliance.id = GenerateObjectId();
     alliance.name = "Harbour Watch";
     alliance.intro = "Everybody is welcome.";
     // A leaf on a red shield with yellow stripes.
     alliance.badge = {1, 2, 1, 4, 2, 0};
-    alliance.people[leader] = {static_cast<int32_t>(AllianceRole::kALeader), 0};
+    alliance.memberships[leader] = {static_cast<int32_t>(AllianceRole::kALeader), 0};
     alliances.Add(std::move(alliance));
 }
 
 }  // namespace
 
-std::string UpdateResidents(const std::filesystem::path& folder) {
+std::string UpdateNpcAccounts(const std::filesystem::path& folder) {
     const Resident residents[] = {
         {"Marlow", 200, 1830, 90, {7, 4, 9}, 600, 0.5f},
         {"Wren", 700, 16'760, 505, {11, 2, 6}, 1200, 0.75f},
         {"Osric", 2000, 58'240, 1500, {12, 8, 3}, 2500, 1},
     };
-    const std::vector<int32_t> species = Def::GetSpeciesIds();
+    const std::vector<int32_t> speciesIds = Def::GetSpeciesIds();
     // Each week, every resident sells the next species in the list. The residents start a third of
     // the list apart.
-    auto offered = static_cast<std::size_t>(EventWeek(Now()));
+    auto offerIndex = static_cast<std::size_t>(GetEventWeek(Now()));
     Journal journal(folder);
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
-    std::string first;
+    std::string firstId;
     for (const Resident& resident : residents) {
-        const auto isMeant = [&](const Account& account) {
-            return account.IsResident() && account.profile.alias == resident.name;
+        const auto isMatch = [&](const Account& account) {
+            return account.IsNpc() && account.profile.alias == resident.name;
         };
         const auto all = accounts.All();
-        const auto known = std::ranges::find_if(all, isMeant);
-        const bool isNew = known == all.end();
+        const auto existing = std::ranges::find_if(all, isMatch);
+        const bool isNew = existing == all.end();
         Account& account =
-            isNew ? accounts.Create("", resident.name) : accounts.Change((*known).Id());
+            isNew ? accounts.Create("", resident.name) : accounts.Change((*existing).Id());
         if (isNew) CreateTeam(account, resident);
         // Players can't be invaded before they have finished the tutorial.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
-        account.lastLogin = Now();
-        // Restores the trophies that the resident has lost. A single player can't win them from
-        // anybody else.
+        account.lastLoginTime = Now();
+        // Restores the trophies that the resident has lost, because a player who is alone on the
+        // server can't win them from anybody else.
         account.profile.trophies = resident.trophies;
         account.profile.exp = resident.exp;
-        ReplaceOffer(account, resident, species[offered % species.size()]);
-        offered += species.size() / std::size(residents);
+        ReplaceOffer(account, resident, speciesIds[offerIndex % speciesIds.size()]);
+        offerIndex += speciesIds.size() / std::size(residents);
         // Earlier versions sent residents many mails.
         account.profile.mails->clear();
         if (&resident != residents) continue;
-        first = account.Id();
-        if (isNew) CreateAlliance(alliances, first);
+        firstId = account.Id();
+        if (isNew) CreateAlliance(alliances, firstId);
     }
     journal.Commit();
-    // The ID is stored separately, so that it stays the same if the first resident's file is ever
-    // damaged.
-    const std::filesystem::path note = folder / "accounts-id";
-    const std::string known = host::ReadFile(note).value_or("");
-    if (known.empty()) host::WriteFile(note, first);
-    return known.empty() ? first : known;
+    // The ID is stored separately, so that it stays the same even if the first resident's file
+    // becomes corrupt.
+    const std::filesystem::path idFile = folder / "accounts-id";
+    const std::string storedId = host::ReadFile(idFile).value_or("");
+    if (storedId.empty()) host::WriteFile(idFile, firstId);
+    return storedId.empty() ? firstId : storedId;
 }
 
 }  // namespace ruvo::practice

@@ -5,9 +5,8 @@
 
 namespace ruvo::practice {
 
-/// Creates or updates the residents. These built-in players allow a single player to trade, invade,
-/// climb the rankings and join an alliance. Call this before a server uses the folder. Returns an
-/// ID that identifies this set of accounts, including copies of it.
-std::string UpdateResidents(const std::filesystem::path& folder);
+/// Creates or updates the NPC accounts that a single player can trade with, invade and join in an
+/// alliance. Returns the account database's ID. Must be called before a server opens the folder.
+std::string UpdateNpcAccounts(const std::filesystem::path& folder);
 
 }  // namespace ruvo::practice

@@ -25,17 +25,17 @@ namespace ruvo {
 namespace {
 
 struct Options : practice::PracticeServer::Options {
-    uint16_t filesPort = 3380;
-    std::filesystem::path players = {};
+    uint16_t filePort = 3380;
+    std::filesystem::path lockFile = {};
     std::optional<uint32_t> seed = {};
 };
 
-std::filesystem::path BundlesFolder() {
+std::filesystem::path GetBundlesFolder() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
 /// The web page that the game opens when it links to its website or requires an update.
-constexpr std::string_view website = R"(<!doctype html>
+constexpr std::string_view websiteHtml = R"(<!doctype html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>Ruvo</title>
@@ -56,22 +56,22 @@ constexpr std::string_view website = R"(<!doctype html>
 
 /// Returns the IDs by which clients recognise this server at any address. Earlier versions of the
 /// game use `serverId`.
-Json ServerIds(const std::filesystem::path& folder, const std::string& accountsId) {
-    const std::string former = host::ReadFile(folder / "server-id").value_or("");
-    return {{"accountsId", accountsId}, {"serverId", former.empty() ? accountsId : former}};
+Json GetServerIds(const std::filesystem::path& folder, const std::string& accountsId) {
+    const std::string previousId = host::ReadFile(folder / "server-id").value_or("");
+    return {{"accountsId", accountsId}, {"serverId", previousId.empty() ? accountsId : previousId}};
 }
 
 practice::WebFiles PackFiles(const std::string& address, const Json& names) {
-    practice::WebFiles files = practice::PackAssets(BundlesFolder(), address, names);
-    files[""] = website;
+    practice::WebFiles files = practice::PackAssets(GetBundlesFolder(), address, names);
+    files[""] = websiteHtml;
     return files;
 }
 
 Json ReadTables() {
-    const auto file = BundlesFolder() / "staticdata/data.json~";
+    const auto file = GetBundlesFolder() / "staticdata/data.json~";
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error(file.string() + " not found");
-    return ParseJson(practice::ScheduleEvents(*text, practice::Now()), file.string());
+    return ParseJson(practice::AddEventSchedule(*text, practice::Now()), file.string());
 }
 
 void ApplySeed(uint32_t seed, const std::filesystem::path& folder) {
@@ -85,29 +85,29 @@ void ApplySeed(uint32_t seed, const std::filesystem::path& folder) {
 
 /// Returns true if no client is connected and no other program holds a lock on the file. In that
 /// case, locks the file exclusively, so that new players wait until this program has ended.
-bool TryLockIfUnused(practice::PracticeServer& server, int lock) {
+bool TryLockIfUnused(practice::PracticeServer& server, int lockFd) {
     std::promise<bool> isEmpty;
     server.Post([&] { isEmpty.set_value(server.Clients().empty()); });
-    return isEmpty.get_future().get() && ::flock(lock, LOCK_EX | LOCK_NB) == 0;
+    return isEmpty.get_future().get() && ::flock(lockFd, LOCK_EX | LOCK_NB) == 0;
 }
 
 /// Opens a new event every week, both on the server and for clients that start afterwards. Returns
-/// when a signal ends the program. If `players` is an open file, also returns when
-/// `TryLockIfUnused` is true.
-void RunWeeklyEvents(const sigset_t& ends, practice::PracticeServer& server,
-                     practice::FileServer& files, const Json& names, int players) {
+/// when a signal ends the program. If `lockFd` is an open file, also returns once `TryLockIfUnused`
+/// succeeds.
+void RunWeeklyEvents(const sigset_t& endSignals, practice::PracticeServer& server,
+                     practice::FileServer& files, const Json& names, int lockFd) {
     constexpr timespec second{1, 0};
-    int64_t week = practice::EventWeek(practice::Now());
-    for (int seconds = 1; sigtimedwait(&ends, nullptr, &second) < 0; ++seconds) {
-        if (players >= 0 && TryLockIfUnused(server, players)) return;
-        if (seconds % 10 != 0 || practice::EventWeek(practice::Now()) == week) continue;
+    int64_t week = practice::GetEventWeek(practice::Now());
+    for (int seconds = 1; sigtimedwait(&endSignals, nullptr, &second) < 0; ++seconds) {
+        if (lockFd >= 0 && TryLockIfUnused(server, lockFd)) return;
+        if (seconds % 10 != 0 || practice::GetEventWeek(practice::Now()) == week) continue;
         try {
             server.Post(
                 [tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
-            files.SetFiles(PackFiles(files.Address(), names));
-            week = practice::EventWeek(practice::Now());
-        } catch (const std::exception& problem) {
-            Log::Exception("Can't open the next event", problem);
+            files.SetFiles(PackFiles(files.GetBaseUrl(), names));
+            week = practice::GetEventWeek(practice::Now());
+        } catch (const std::exception& exception) {
+            Log::Exception("Can't open the next event", exception);
         }
     }
 }
@@ -122,7 +122,7 @@ int main(int count, char** arguments) {
     line.add_option("--port", options.port,
                     "Port to listen on, or 0 for any free port (default: 3340)")
         ->type_name("N");
-    line.add_option("--files-port", options.filesPort,
+    line.add_option("--files-port", options.filePort,
                     "Port that serves the game's files (default: 3380)")
         ->type_name("N");
     line.add_option("--folder", options.folder,
@@ -133,7 +133,7 @@ int main(int count, char** arguments) {
                     "Address to listen on: 127.0.0.1 for this computer only\n(default), or 0.0.0.0 "
                     "for the whole network")
         ->type_name("IP");
-    line.add_option("--players", options.players,
+    line.add_option("--players", options.lockFile,
                     "Exit when no client is connected and no program holds a\nlock on FILE")
         ->check(CLI::ExistingFile.description(""))
         ->type_name("FILE");
@@ -145,32 +145,32 @@ int main(int count, char** arguments) {
     return line.Run(count, arguments, [&] {
         // Blocks the signals before the server's thread starts, so that only this thread receives
         // them.
-        sigset_t ends;
-        sigemptyset(&ends);
-        sigaddset(&ends, SIGINT);
-        sigaddset(&ends, SIGTERM);
-        pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+        sigset_t endSignals;
+        sigemptyset(&endSignals);
+        sigaddset(&endSignals, SIGINT);
+        sigaddset(&endSignals, SIGTERM);
+        pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
 
         // Never closed, so that the lock lasts until the process ends. Opened for writing, because
         // NFS can't lock the file otherwise.
-        const int players = ::open(options.players.c_str(), O_RDWR | O_CLOEXEC);
+        const int lockFd = ::open(options.lockFile.c_str(), O_RDWR | O_CLOEXEC);
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().FollowSystemClock();
         if (options.seed) ruvo::ApplySeed(*options.seed, options.folder);
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
         const ruvo::Json names =
-            ruvo::ServerIds(options.folder, ruvo::practice::UpdateResidents(options.folder));
+            ruvo::GetServerIds(options.folder, ruvo::practice::UpdateNpcAccounts(options.folder));
         // Started before the server, because clients that reconnect automatically check the files
         // before they sign in.
-        ruvo::practice::FileServer files(options.filesPort, options.address);
-        files.SetFiles(ruvo::PackFiles(files.Address(), names));
+        ruvo::practice::FileServer files(options.filePort, options.address);
+        files.SetFiles(ruvo::PackFiles(files.GetBaseUrl(), names));
         ruvo::practice::PracticeServer server(options);
         // If the accounts are already in use, `./play` reads this file to find the running server.
         ruvo::host::WriteFile(
             options.folder / "place",
-            ruvo::Format("{0} {1} {2}\n", options.address, server.Port(), files.Address()));
+            ruvo::Format("{0} {1} {2}\n", options.address, server.Port(), files.GetBaseUrl()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
-                  << "; the files are at " << files.Address() << std::endl;
-        ruvo::RunWeeklyEvents(ends, server, files, names, players);
+                  << "; the files are at " << files.GetBaseUrl() << std::endl;
+        ruvo::RunWeeklyEvents(endSignals, server, files, names, lockFd);
     });
 }

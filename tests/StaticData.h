@@ -12,23 +12,24 @@
 
 namespace ruvo {
 
-/// Reads the game's static data, with the given settings overridden. The working directory must be
-/// the project's root.
-inline Json ReadStaticData(const std::vector<std::pair<std::string, float>>& settings = {}) {
+/// Reads the game's static data and overrides the given settings. The working directory must be the
+/// project's root.
+inline Json ReadStaticData(
+    const std::vector<std::pair<std::string, float>>& settingOverrides = {}) {
     const std::string file = "assets/bundles/staticdata/data.json~";
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error("Can't read " + file);
     Json tables = ParseJson(*text, file);
     // Later rows override earlier ones with the same key.
-    for (const auto& [key, value] : settings) {
+    for (const auto& [key, value] : settingOverrides) {
         tables["gmSettings"].push_back({{"key", key}, {"value", value}});
     }
     return tables;
 }
 
-/// Returns static data in which keeping an egg's skills and stats costs gems. In the real data, it
-/// is free.
-inline Json WithGemsForLocks() {
+/// Returns the static data, modified so that locking an egg's skills or attributes costs gems. By
+/// default, this is free.
+inline Json ReadStaticDataWithLockCosts() {
     return ReadStaticData({{"CoupleGemFee_skillkeep_sum1", 5},
                            {"CoupleGemFee_skillkeep_each", 3},
                            {"CoupleGemFee_statkeep1", 5},

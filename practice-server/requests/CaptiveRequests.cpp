@@ -16,43 +16,43 @@ using enum InnerGamePacketType;
 std::optional<MPItemInstance> TryCapture(PracticeServer& server, Account& winner,
                                          const Account& loser,
                                          const std::vector<NullableText>& team, float rate) {
-    constexpr int64_t hoursInJail = 8;
-    std::vector<NullableText> atHome;
+    constexpr int64_t jailHours = 8;
+    std::vector<NullableText> availableUids;
     for (const NullableText& uid : team) {
         const MPRuvoStruct* const ruvo = loser.FindRuvo(uid.value_or(""));
-        if (ruvo && ruvo->lastStatus == RuvoStatus::kLocateUnknown) atHome.push_back(uid);
+        if (ruvo && ruvo->lastStatus == RuvoStatus::kLocateUnknown) availableUids.push_back(uid);
     }
     // The loser always keeps at least one creature that can fight.
     const bool hasRoom = winner.HasRoomFor(Def::InventoryType::Couple);
-    if (atHome.size() < 2 || !hasRoom || !RandomBool(rate)) return {};
-    Account& robbed = server.accounts.Change(loser.Id());
-    MPRuvoStruct& captive = robbed.GetRuvo(PickOne(atHome));
+    if (availableUids.size() < 2 || !hasRoom || !RandomBool(rate)) return {};
+    Account& captiveOwner = server.accounts.Change(loser.Id());
+    MPRuvoStruct& captive = captiveOwner.GetRuvo(PickRandom(availableUids));
     captive.lastStatus = RuvoStatus::kKidnapped;
-    robbed.captives[*captive.uid] = {winner.Id(), Now() + hoursInJail * secondsPerHour};
+    captiveOwner.captives[*captive.uid] = {winner.Id(), Now() + jailHours * secondsPerHour};
 
     const auto& data = Service<StaticDataContainer>();
     const ItemData& item = data.GetItemData(Def::ItemCategory::RuvoSnapshot, captive.id);
-    const MPItemInstance prize{item.id, 1, MakeSnapshot(captive), {}};
-    winner.AddItem(prize);
+    const MPItemInstance partnerItem{item.id, 1, MakeSnapshot(captive), {}};
+    winner.AddItem(partnerItem);
     SendRuvos(server, loser, {captive});
-    return prize;
+    return partnerItem;
 }
 
-void FreeExpiredCaptives(PracticeServer& server) {
-    const auto isOver = [](const auto& entry) { return entry.second.endTime <= Now(); };
+void ReleaseExpiredCaptives(PracticeServer& server) {
+    const auto isExpired = [](const auto& entry) { return entry.second.endTime <= Now(); };
     for (const Account& account : server.accounts.All()) {
-        if (std::ranges::none_of(account.captives, isOver)) continue;
+        if (std::ranges::none_of(account.captives, isExpired)) continue;
         Account& owner = server.accounts.Change(account.Id());
-        std::vector<MPRuvoStruct> home;
+        std::vector<MPRuvoStruct> freedRuvos;
         std::erase_if(owner.captives, [&](const auto& entry) {
-            if (!isOver(entry)) return false;
+            if (!isExpired(entry)) return false;
             if (MPRuvoStruct* const ruvo = owner.FindRuvo(entry.first)) {
                 ruvo->lastStatus = RuvoStatus::kLocateUnknown;
-                home.push_back(*ruvo);
+                freedRuvos.push_back(*ruvo);
             }
             return true;
         });
-        SendRuvos(server, owner, home);
+        SendRuvos(server, owner, freedRuvos);
     }
 }
 
@@ -60,18 +60,18 @@ namespace {
 
 /// Sends the captives that the player can rescue, starting with the player's own creatures.
 void SendCaptives(Client& client, const C2SSearchResqueRequest&) {
-    constexpr std::size_t most = 20;
+    constexpr std::size_t maxCaptives = 20;
     const PracticeServer& server = client.server;
-    const Account& me = client.Me();
+    const Account& me = client.GetAccount();
     MPResqueRivalDataList list{{{}}};
     const auto show = [&](const Account& owner) {
         for (const auto& [uid, captivity] : owner.captives) {
             const MPRuvoStruct* const ruvo = owner.FindRuvo(uid);
             const Account* const holder = server.accounts.Find(captivity.holder);
-            if (!ruvo || !holder || holder == &me || list.rival->size() >= most) continue;
+            if (!ruvo || !holder || holder == &me || list.rival->size() >= maxCaptives) continue;
             const MPFriendStruct card = MakePublicProfile(server, *holder, me);
             list.rival->push_back({owner.profile.alias, uid, ruvo->id, captivity.endTime,
-                                   card.alias, card.petid, card.kxp, holder->lastLogin,
+                                   card.alias, card.petid, card.exp, holder->lastLoginTime,
                                    card.teamscore, card.trophy});
         }
     };
@@ -82,23 +82,23 @@ void SendCaptives(Client& client, const C2SSearchResqueRequest&) {
     client.Send(kSearchResqueResponse, list);
 }
 
-void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
-    Account& me = client.MutableMe();
+void ShortenCaptivity(Client& client, const C2SRedeuceKidnapRequest& request) {
+    Account& me = client.GetMutableAccount();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     const auto captive = me.captives.find(*ruvo.uid);
     if (captive == me.captives.end()) {
         // If the creature has come home in the meantime, the player pays nothing.
-        if (ruvo.lastStatus != RuvoStatus::kLocateUnknown) throw RequestError::NotNow;
+        if (ruvo.lastStatus != RuvoStatus::kLocateUnknown) throw RequestError::InvalidState;
     } else if (request.mode == 1) {
         const auto gems = Def::FindBoostCost(captive->second.endTime - Now());
-        if (!gems) throw RequestError::NotNow;
+        if (!gems) throw RequestError::InvalidState;
         me.Pay({.gems = *gems});
         captive->second.endTime = Now();
     } else {
         captive->second.endTime -=
             Truncate(Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime"));
     }
-    FreeExpiredCaptives(client.server);
+    ReleaseExpiredCaptives(client.server);
     client.Send(
         kReduceKidnapTimeResponse,
         MPKidnapReduceTimeStruct{{{ruvo}}, {{me.WithTotalQuantity({Def::GemItemId, 0, {}, {}})}}});
@@ -108,7 +108,7 @@ void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
 
 std::span<const RequestHandler> CaptiveHandlers() {
     static constexpr RequestHandler handlers[] = {handlerFor<SendCaptives>,
-                                                  handlerFor<ShortenJail>};
+                                                  handlerFor<ShortenCaptivity>};
     return handlers;
 }
 

@@ -8,22 +8,22 @@ namespace ruvo::practice {
 
 namespace {
 
-enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
+enum Channel : int32_t { broadcast = -1, alliance = 0, whisper = 1 };
 
 void SendChat(Client& client, const SimpleChatSend& request) {
-    const Account& me = client.Me();
+    const Account& me = client.GetAccount();
     const std::string text = RepairUtf8(request.message.value_or(""));
     if (!IsValidMessage(text)) return;
 
-    const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
-    const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
-    const auto keep = [&](const std::string& readers) {
+    const MPChatStruct message{text, me.Id(), request.channelid, me.profile.alias, Now()};
+    const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, message); };
+    const auto saveMessage = [&](const std::string& allianceId) {
         client.server.chat.AppendMessage(
-            {line.from, text, line.channelid, line.alias, line.timestamp}, readers);
+            {message.from, text, message.channelid, message.alias, message.timestamp}, allianceId);
     };
     switch (request.channelid) {
-        case everybody:
-            keep("");
+        case broadcast:
+            saveMessage("");
             for (const auto& other : client.server.Clients()) {
                 if (other->IsLoggedIn()) send(*other);
             }
@@ -36,9 +36,9 @@ void SendChat(Client& client, const SimpleChatSend& request) {
             break;
         default:
             // Messages of players without an alliance are ignored.
-            if (const Alliance* const mine = client.server.alliances.FindByMember(me.Id())) {
-                keep(mine->id);
-                for (const std::string& member : mine->Members()) {
+            if (const Alliance* const ownAlliance = client.server.alliances.FindByMember(me.Id())) {
+                saveMessage(ownAlliance->id);
+                for (const std::string& member : ownAlliance->Members()) {
                     if (Client* const other = client.server.FindClient(member)) send(*other);
                 }
             }
@@ -47,10 +47,10 @@ void SendChat(Client& client, const SimpleChatSend& request) {
 
 void SendHistory(Client& client, const SimpleChatHistoryRequest& request) {
     const PracticeServer& server = client.server;
-    const Alliance* const mine = server.alliances.FindByMember(client.Me().Id());
-    client.Send(
-        InnerGamePacketType::kChatHistoryResponse,
-        MPChatHistoryStruct{server.chat.MessagesBefore(request.timestamp, mine ? mine->id : "")});
+    const Alliance* const ownAlliance = server.alliances.FindByMember(client.GetAccount().Id());
+    client.Send(InnerGamePacketType::kChatHistoryResponse,
+                MPChatHistoryStruct{server.chat.GetMessagesBefore(
+                    request.timestamp, ownAlliance ? ownAlliance->id : "")});
 }
 
 }  // namespace

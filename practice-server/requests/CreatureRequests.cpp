@@ -18,16 +18,16 @@ using enum InnerGamePacketType;
 void SendRuvos(const PracticeServer& server, const Account& owner,
                const std::vector<MPRuvoStruct>& ruvos) {
     if (ruvos.empty()) return;
-    server.SendTo(owner.Id(), kPetStatusUpdateResponse,
-                  MPRuvoStatusUpdateStruct{{{ruvos.begin(), ruvos.end()}}});
+    server.SendToPlayer(owner.Id(), kPetStatusUpdateResponse,
+                        MPRuvoStatusUpdateStruct{{{ruvos.begin(), ruvos.end()}}});
 }
 
 void AdvanceLevelQuests(const PracticeServer& server, Account& account,
-                        std::span<const MPRuvoExpStruct> victors, int32_t learnt) {
-    for (const auto& [uid, exp, lifePoints] : victors) {
+                        std::span<const MPRuvoExpStruct> ruvoExps, int32_t gainedExp) {
+    for (const auto& [uid, exp, lifePoints] : ruvoExps) {
         const int32_t id = account.GetRuvo(uid).id;
-        const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[id];
-        const int32_t levels = species.GetLevel(exp) - species.GetLevel(exp - learnt);
+        const RuvoData& speciesData = Service<StaticDataContainer>().GetRuvoData()[id];
+        const int32_t levels = speciesData.GetLevel(exp) - speciesData.GetLevel(exp - gainedExp);
         AdvanceQuests(server, account, QuestType::sumLevelUp, levels, id);
     }
 }
@@ -41,14 +41,14 @@ bool IsEgg(const MPRuvoStruct& ruvo) {
 }
 
 void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
-    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
-    const auto cost = Def::FindLevelUpCost(species, ruvo.exp);
-    if (!cost || *cost < 1 || IsEgg(ruvo)) throw RequestError::NotNow;
+    const RuvoData& speciesData = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
+    const auto cost = Def::FindLevelUpCost(speciesData, ruvo.exp);
+    if (!cost || *cost < 1 || IsEgg(ruvo)) throw RequestError::InvalidState;
     if (*cost != request.money) throw RequestError::WrongPrice;
     me.Pay({.coins = *cost});
-    ruvo.exp = species.GetRequiredExp(species.GetLevel(ruvo.exp) + 1);
+    ruvo.exp = speciesData.GetRequiredExp(speciesData.GetLevel(ruvo.exp) + 1);
     client.Send(kPetLevelUpResponse, MPRuvoLevelUpStruct{ruvo.uid, me.profile.money, ruvo.exp});
     AdvanceQuests(client.server, me, QuestType::sumLevelUp, 1, ruvo.id);
 }
@@ -56,20 +56,20 @@ void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
 /// Releases creatures and eggs in exchange for coins. Throws a `RequestError` if one is in a team
 /// or isn't at home.
 void Release(Client& client, const C2SRuvoSellRequest& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     const auto& data = Service<StaticDataContainer>();
     const auto requested = request.ruvoids.value_or(std::vector<NullableText>());
     const std::set<NullableText> ids(requested.begin(), requested.end());
     if (ids.empty() || std::ssize(ids) > Truncate(data.GetGMSetting("RuvoSellMax"))) {
-        throw RequestError::NotNow;
+        throw RequestError::InvalidState;
     }
     int32_t value = 0;
     for (const NullableText& id : ids) {
         const MPRuvoStruct& ruvo = me.GetRuvo(id);
         const RuvoStatus status = ruvo.lastStatus;
-        const bool isHome =
+        const bool isAvailable =
             status == RuvoStatus::kLocateUnknown || status == RuvoStatus::kLocateEgg;
-        if (!isHome || me.IsInTeam(*id)) throw RequestError::NotNow;
+        if (!isAvailable || me.IsInTeam(*id)) throw RequestError::InvalidState;
         value += Def::GetReleaseValue(data.GetRuvoData()[ruvo.id].GetLevel(ruvo.exp));
     }
     for (const NullableText& id : ids) me.Remove(*id);
@@ -80,10 +80,11 @@ void Release(Client& client, const C2SRuvoSellRequest& request) {
 /// Restores a creature's life points. The first small potion is free if the creature has none left.
 void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
     constexpr int32_t potionTutorial = 1;
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
-    if (CategoryOf(request.itemid) != Def::ItemCategory::LpPotion) throw RequestError::NotNow;
-    if (ruvo.lifePoint >= ruvo.maxLifePoint) throw RequestError::NotNow;
+    if (GetItemCategory(request.itemid) != Def::ItemCategory::LpPotion)
+        throw RequestError::InvalidState;
+    if (ruvo.lifePoint >= ruvo.maxLifePoint) throw RequestError::InvalidState;
 
     auto& tutorials = *me.profile.finishPopupTutorial;
     const bool isFree = ruvo.lifePoint == 0 && request.itemid == Def::LpPotion &&
@@ -103,14 +104,14 @@ void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
 
 /// Adds a creature from the previous game, without experience. Each can be transferred only once.
 void Transfer(Client& client, const C2STransferPet& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     if (!Service<StaticDataContainer>().GetRuvoData().Find(request.pid))
-        throw RequestError::NotYours;
+        throw RequestError::UnknownObject;
     const std::vector<int32_t> values = {request.C, request.L, request.S,
                                          request.K, request.E, request.pid};
-    if (std::ranges::count(me.arrivals, values) > 0) throw RequestError::NotNow;
-    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw RequestError::NoRoom;
-    me.arrivals.push_back(values);
+    if (std::ranges::count(me.transferredRuvos, values) > 0) throw RequestError::InvalidState;
+    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw RequestError::CapacityReached;
+    me.transferredRuvos.push_back(values);
     const MPRuvoStruct ruvo = MakeRuvo(request.pid, *me.profile.alias, RuvoStatus::kLocateUnknown);
     me.profile.ruvos->push_back(ruvo);
     client.Send(kAccountTransferPetReceived, MPPetStatusUpdate{ruvo});

@@ -17,10 +17,10 @@ using enum InnerGamePacketType;
 
 namespace {
 
-constexpr int32_t won = 1, allStars = 15;
+constexpr int32_t victoryBit = 1, allStarsMask = 15;
 
 /// Returns the player's result as a `Def::RewardMask`, or 0 if the level was never won.
-int32_t ResultOf(const Account& account, int32_t level) {
+int32_t GetLevelResult(const Account& account, int32_t level) {
     const auto& results = *account.profile.completedDungeons;
     const auto found = std::ranges::find(results, level, &MPDungeonFormat::offset);
     return found == results.end() ? 0 : found->dungeons->front();
@@ -42,30 +42,31 @@ bool IsOpen(const DungeonChapterData& chapter) {
 
 bool IsCleared(const Account& account, const DungeonChapterData& chapter) {
     return std::ranges::all_of(chapter.levels, [&](const DungeonLevelData& level) {
-        return ResultOf(account, level.id) != 0;
+        return GetLevelResult(account, level.id) != 0;
     });
 }
 
 bool HasAllStars(const Account& account, const DungeonLevelData& level) {
     // Bit 0 is the victory.
     const int32_t all = (2 << std::min<std::size_t>(level.dungeonMissions.size(), 3)) - 1;
-    return (ResultOf(account, level.id) & all) == all;
+    return (GetLevelResult(account, level.id) & all) == all;
 }
 
 }  // namespace
 
-/// A level opens when the previous one has been won. The first level opens with its chapter.
-const DungeonLevelData& GetOpenLevel(const Account& account, int32_t id) {
+/// A level is open once the previous one has been won. The first level opens with its chapter.
+const DungeonLevelData& GetOpenDungeonLevel(const Account& account, int32_t id) {
     const auto& data = Service<StaticDataContainer>();
     const DungeonLevelData* const level = data.GetDungeonLevelDataByID(id);
     const auto* const chapter = level ? data.GetDungeonChapterData().Find(level->chapter) : nullptr;
-    if (!chapter || !IsOpen(**chapter)) throw RequestError::NotNow;
+    if (!chapter || !IsOpen(**chapter)) throw RequestError::InvalidState;
     const auto& levels = (*chapter)->levels;
-    const auto place = std::ranges::find(levels, id, &DungeonLevelData::id);
-    if (place == levels.end()) throw RequestError::NotNow;
-    const bool isFirst = place == levels.begin();
-    if (!isFirst && ResultOf(account, std::prev(place)->id) == 0 && ResultOf(account, id) == 0) {
-        throw RequestError::NotNow;
+    const auto levelPosition = std::ranges::find(levels, id, &DungeonLevelData::id);
+    if (levelPosition == levels.end()) throw RequestError::InvalidState;
+    const bool isFirst = levelPosition == levels.begin();
+    if (!isFirst && GetLevelResult(account, std::prev(levelPosition)->id) == 0 &&
+        GetLevelResult(account, id) == 0) {
+        throw RequestError::InvalidState;
     }
     return *level;
 }
@@ -73,47 +74,48 @@ const DungeonLevelData& GetOpenLevel(const Account& account, int32_t id) {
 namespace {
 
 MPQTEGroup PickQte(const DungeonLevelData& dungeon) {
-    if (dungeon.qtes.empty() || !RandomBool(dungeon.qteRate)) return {};
+    if (dungeon.qteIds.empty() || !RandomBool(dungeon.qteRate)) return {};
     const DungeonQTEData& row =
-        Service<StaticDataContainer>().DungeonQTEDataList()[PickOne(dungeon.qtes)];
+        Service<StaticDataContainer>().DungeonQTEDataList()[PickRandom(dungeon.qteIds)];
     if (row.enforceQTEid > 0) return {row.enforeQTEResultid, row.enforceQTEid};
-    const auto drawn = [](const std::vector<int32_t>& ids) {
-        return ids.empty() ? 0 : PickOne(ids);
+    const auto pickOrZero = [](const std::vector<int32_t>& ids) {
+        return ids.empty() ? 0 : PickRandom(ids);
     };
-    return {drawn(row.randomQTEResultID), drawn(row.randomQTE)};
+    return {pickOrZero(row.randomQTEResultID), pickOrZero(row.randomQTE)};
 }
 
 /// Returns the price of the boosts: one item each.
-Price PriceOf(const std::vector<int32_t>& boosts) {
+Price GetBoostPrice(const std::vector<int32_t>& boosts) {
     Price price;
     for (const int32_t id : boosts) {
         const bool isBoost =
             id == Def::DoubleExpMoney || id == Def::DoubleFever || id == Def::FriendlyCommand;
-        if (!isBoost || !price.items.emplace(id, 1).second) throw RequestError::NotNow;
+        if (!isBoost || !price.items.emplace(id, 1).second) throw RequestError::InvalidState;
     }
     return price;
 }
 
 void Enter(Client& client, const C2SEnterDungeonRequest& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPProfile& profile = me.profile;
     // The event of an interrupted battle may have ended in the meantime.
     DiscardStaleBattle(client.server, me);
-    const DungeonLevelData& dungeon = GetOpenLevel(me, request.dungeonid);
+    const DungeonLevelData& dungeon = GetOpenDungeonLevel(me, request.dungeonid);
     std::vector<int32_t> team;
     for (const MPBattleData& member : GetFighters(me, request.teamidx)) {
         team.push_back(member.enermy.id);
     }
-    const auto isMet = [&](const auto& condition) {
-        return Def::FulfillsCondition(condition, team);
+    const auto isConditionMet = [&](const auto& condition) {
+        return Def::MeetsEntryCondition(condition, team);
     };
-    if (!std::ranges::all_of(dungeon.enterDungeonSettings, isMet)) throw RequestError::BadTeam;
+    if (!std::ranges::all_of(dungeon.enterDungeonSettings, isConditionMet))
+        throw RequestError::InvalidTeam;
     // Players who resume a battle have already paid for its boosts.
-    const auto requested = request.useitems.value_or(std::vector<int32_t>());
-    const bool isBack = profile.resumedungeonid == dungeon.id && requested.empty();
-    if (!isBack) {
-        me.Pay(PriceOf(requested));
-        me.boosts = requested;
+    const auto requestedBoosts = request.useitems.value_or(std::vector<int32_t>());
+    const bool isResuming = profile.resumedungeonid == dungeon.id && requestedBoosts.empty();
+    if (!isResuming) {
+        me.Pay(GetBoostPrice(requestedBoosts));
+        me.activeBoostIds = requestedBoosts;
     }
     profile.resumedungeonid = dungeon.id;
     profile.resumedungeonteam = request.teamidx;
@@ -122,9 +124,9 @@ void Enter(Client& client, const C2SEnterDungeonRequest& request) {
     battle.rivalteam = Enemies(dungeon);
     battle.dungeonid = dungeon.id;
     battle.backgroundID = dungeon.backgroundId;
-    battle.seed = NewSeed();
+    battle.seed = GenerateSeed();
     battle.items.emplace();
-    for (const int32_t id : me.boosts)
+    for (const int32_t id : me.activeBoostIds)
         battle.items->push_back(me.WithTotalQuantity({id, 0, {}, {}}));
     battle.enforceSkills.emplace();
     battle.ai = GetAISettings();
@@ -136,10 +138,10 @@ void Enter(Client& client, const C2SEnterDungeonRequest& request) {
 /// response contains the received amount, otherwise the result of `Account::ToResponseItem`.
 void GrantReward(Account& account, int32_t rewardId,
                  NullableList<std::optional<MPItemInstance>>& response) {
-    for (const MPItemInstance& reward : MakeReward(rewardId, *account.profile.alias)) {
+    for (const MPItemInstance& reward : MakeRewardItems(rewardId, *account.profile.alias)) {
         account.AddItem(reward);
         using enum Def::ItemCategory;
-        const Def::ItemCategory category = CategoryOf(reward.itemType);
+        const Def::ItemCategory category = GetItemCategory(reward.itemType);
         const bool isBalance = category == Coins || category == Gems || category == Trophy;
         response->push_back(isBalance ? reward : account.ToResponseItem(reward));
     }
@@ -155,31 +157,31 @@ bool IsEventReward(const DungeonLevelData& dungeon, int32_t rewardId) {
            });
 }
 
-constexpr float eventRewardChance = 0.25f;
+constexpr float eventRewardProbability = 0.25f;
 
 int32_t ApplyBonus(int32_t amount, float rate, float multiplier) {
     // Compensates for rounding: as a float, a factor such as 1.05 is slightly too small.
-    constexpr float slip = 0.001f;
-    return Floor(static_cast<float>(amount) * (1 + rate) * multiplier + slip);
+    constexpr float roundingTolerance = 0.001f;
+    return Floor(static_cast<float>(amount) * (1 + rate) * multiplier + roundingTolerance);
 }
 
 /// Clamps a bonus rate that the client reports for skills used in the battle.
 float ClampBonusRate(float rate) {
-    constexpr float most = 1;
-    return std::isfinite(rate) ? std::clamp(rate, 0.0f, most) : 0;
+    constexpr float maxRate = 1;
+    return std::isfinite(rate) ? std::clamp(rate, 0.0f, maxRate) : 0;
 }
 
 void AdvanceDungeonQuests(const PracticeServer& server, Account& me,
                           const DungeonLevelData& dungeon, int32_t result, int32_t combo) {
     const auto* const row = Service<StaticDataContainer>().GetDungeonEventData(dungeon.chapter);
-    const int32_t event = row ? row->eventgroup : 0;
-    const auto advance = [&](QuestType type, int32_t amount, int32_t species = 0) {
-        AdvanceQuests(server, me, type, amount, species, event);
+    const int32_t eventGroupId = row ? row->eventgroup : 0;
+    const auto advance = [&](QuestType type, int32_t amount, int32_t speciesId = 0) {
+        AdvanceQuests(server, me, type, amount, speciesId, eventGroupId);
     };
     advance(QuestType::completeDungeon, 1);
     advance(QuestType::sumCompleteDungeon, 1);
     if (Def::IsEventChapter(dungeon.chapter)) advance(QuestType::completeEvent, 1);
-    if (result == allStars) {
+    if (result == allStarsMask) {
         advance(QuestType::gain3Star, 1);
         advance(QuestType::sumGain3Star, 1);
     }
@@ -194,17 +196,17 @@ const DungeonLevelData& GetFinishedLevel(const Account& me,
                                          const C2SFinishDungeonRequest& request) {
     const int32_t id = me.profile.resumedungeonid;
     const auto* const dungeon = Service<StaticDataContainer>().GetDungeonLevelDataByID(id);
-    if (id < 1 || !dungeon) throw RequestError::NotNow;
+    if (id < 1 || !dungeon) throw RequestError::InvalidState;
     const auto& hp = request.hp;
-    if (request.win == NetFinishStatus::Win &&
+    if (request.finishStatus == NetFinishStatus::Win &&
         (!hp || std::ranges::none_of(*hp, [](int32_t left) { return left > 0; }))) {
-        throw RequestError::NotNow;
+        throw RequestError::InvalidState;
     }
     return *dungeon;
 }
 
 /// Returns the bonus rate from a skill of the player's alliance.
-float AllianceBonusRate(PracticeServer& server, const Account& me, Def::AllianceSkillType type) {
+float GetAllianceBonusRate(PracticeServer& server, const Account& me, Def::AllianceSkillType type) {
     const Alliance* const alliance = server.alliances.FindByMember(me.Id());
     if (!alliance) return 0;
     const auto skill =
@@ -220,13 +222,14 @@ struct VictoryRewards {
 VictoryRewards CalculateRewards(PracticeServer& server, const Account& me,
                                 const DungeonLevelData& dungeon,
                                 const C2SFinishDungeonRequest& request) {
-    const bool isDoubled = std::ranges::count(me.boosts, Def::DoubleExpMoney) > 0;
-    const auto raised = [&](int32_t amount, float skillRate, Def::AllianceSkillType type) {
-        return ApplyBonus(amount, ClampBonusRate(skillRate) + AllianceBonusRate(server, me, type),
+    const bool isDoubled = std::ranges::count(me.activeBoostIds, Def::DoubleExpMoney) > 0;
+    const auto applyBonuses = [&](int32_t amount, float skillRate, Def::AllianceSkillType type) {
+        return ApplyBonus(amount,
+                          ClampBonusRate(skillRate) + GetAllianceBonusRate(server, me, type),
                           isDoubled ? 2 : 1);
     };
-    return {raised(dungeon.rewardExp, request.expRate, Def::AllianceSkillType::Exp),
-            raised(dungeon.rewardCoin, request.coinRate, Def::AllianceSkillType::Coins)};
+    return {applyBonuses(dungeon.rewardExp, request.expRate, Def::AllianceSkillType::Exp),
+            applyBonuses(dungeon.rewardCoin, request.coinRate, Def::AllianceSkillType::Coins)};
 }
 
 /// Gives the player the rewards of a victory, and adds them to the response.
@@ -234,16 +237,16 @@ void AddRewards(Account& me, const DungeonLevelData& dungeon, const VictoryRewar
                 MPFinishDungeonStruct& response) {
     const MPItemInstance coins{Def::CoinItemId, rewards.coins, {}, {}};
     me.AddItem(coins);
-    if (ResultOf(me, dungeon.id) == 0) {
+    if (GetLevelResult(me, dungeon.id) == 0) {
         me.AddItem({Def::GemItemId, dungeon.rewardGem, {}, {}});
         for (const int32_t id : dungeon.firstReward) GrantReward(me, id, response.firstReward);
     }
     for (const int32_t id : dungeon.rewardItems) {
-        if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
+        if (GetItemCategory(Service<StaticDataContainer>().Rewards()[id].items.id) ==
             Def::ItemCategory::Coins) {
             // This reward is only a placeholder for the level's coins.
             response.fixedReward->push_back(coins);
-        } else if (!IsEventReward(dungeon, id) || RandomBool(eventRewardChance)) {
+        } else if (!IsEventReward(dungeon, id) || RandomBool(eventRewardProbability)) {
             GrantReward(me, id, response.fixedReward);
         }
     }
@@ -255,24 +258,24 @@ void AddRewards(Account& me, const DungeonLevelData& dungeon, const VictoryRewar
 void AddStars(const PracticeServer& server, Account& me, const DungeonLevelData& dungeon,
               int32_t result) {
     constexpr int32_t gems = 20;
-    const bool hadAll = HasAllStars(me, dungeon);
+    const bool hadAllStars = HasAllStars(me, dungeon);
     AddResult(me, dungeon.id, result);
     const auto* const chapter =
         Service<StaticDataContainer>().GetDungeonChapterData().Find(dungeon.chapter);
-    const auto isDone = [&](const DungeonLevelData& level) { return HasAllStars(me, level); };
-    if (hadAll || !chapter || !std::ranges::all_of((*chapter)->levels, isDone)) return;
+    const auto hasAllStars = [&](const DungeonLevelData& level) { return HasAllStars(me, level); };
+    if (hadAllStars || !chapter || !std::ranges::all_of((*chapter)->levels, hasAllStars)) return;
     SendMail(server, me,
              MakeMail("star_reward_", {{Def::GemItemId, gems, {}, {}}},
                       {std::to_string(dungeon.chapter)}));
 }
 
 void Finish(Client& client, const C2SFinishDungeonRequest& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPProfile& profile = me.profile;
     const DungeonLevelData& dungeon = GetFinishedLevel(me, request);
-    const bool isWon = request.win == NetFinishStatus::Win;
+    const bool isWon = request.finishStatus == NetFinishStatus::Win;
     // The request reports the victory separately from the stars.
-    const int32_t result = won | (request.mission & allStars);
+    const int32_t result = victoryBit | (request.mission & allStarsMask);
     const VictoryRewards rewards =
         isWon ? CalculateRewards(client.server, me, dungeon, request) : VictoryRewards();
 
@@ -280,24 +283,25 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
         {{}}, {{}}, ApplyBattleResult(me, profile.resumedungeonteam, request.hp, rewards.exp)};
     if (isWon) AddRewards(me, dungeon, rewards, response);
     profile.resumedungeonid = 0;
-    me.boosts.clear();
+    me.activeBoostIds.clear();
 
     response.money = profile.money;
-    response.gem = profile.gems;
-    response.kxp = profile.exp;
+    response.gems = profile.gems;
+    response.playerExp = profile.exp;
     client.Send(kGameFinishDungeonResponse, response);
     if (!isWon) return;
     AddStars(client.server, me, dungeon, result);
     AdvanceDungeonQuests(client.server, me, dungeon, result, request.combo);
     AdvanceLevelQuests(client.server, me, *response.ruvoexps, rewards.exp);
-    if (Service<StaticDataContainer>().ContainEventDataChapter(dungeon.chapter)) {
-        client.Send(kConditionalDungeonUpdate, MPConditionalDungeonUpdateData{AvailableEvents(me)});
+    if (Service<StaticDataContainer>().HasEventData(dungeon.chapter)) {
+        client.Send(kConditionalDungeonUpdate,
+                    MPConditionalDungeonUpdateData{GetAvailableEvents(me)});
     }
 }
 
 }  // namespace
 
-std::vector<MPConditionalDungeonData> AvailableEvents(const Account& account) {
+std::vector<MPConditionalDungeonData> GetAvailableEvents(const Account& account) {
     // Events open after the tutorial.
     if (!account.HasFinishedTutorial()) return {};
     const auto& data = Service<StaticDataContainer>();
@@ -309,7 +313,8 @@ std::vector<MPConditionalDungeonData> AvailableEvents(const Account& account) {
         auto event =
             std::ranges::find(events, row.eventgroup, &MPConditionalDungeonData::eventGroupId);
         if (event == events.end()) {
-            event = events.insert(events.end(), {row.eventgroup, eventRewardChance, {{}}, {{}}});
+            event =
+                events.insert(events.end(), {row.eventgroup, eventRewardProbability, {{}}, {{}}});
         }
         const bool isCleared = IsCleared(account, **chapter);
         if (isCleared) event->onceClearedChapterID->push_back(row.chapter);

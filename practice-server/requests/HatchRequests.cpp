@@ -14,9 +14,9 @@ using enum InnerGamePacketType;
 namespace {
 
 /// Returns the egg's hatching time in seconds. Better eggs take longer.
-int64_t HatchTime(const MPRuvoStruct& egg) {
-    const int32_t shifts[] = {egg.uvhp, egg.uvattack, egg.uvabilityAttack, egg.uvdefense,
-                              egg.uvabilityDefense};
+int64_t GetHatchingTime(const MPRuvoStruct& egg) {
+    const int32_t shifts[] = {egg.hpShift, egg.attackShift, egg.abilityAttackShift,
+                              egg.defenseShift, egg.abilityDefenseShift};
     return Def::FindEggRate(shifts, egg.id) * secondsPerHour;
 }
 
@@ -27,19 +27,19 @@ void NotifyAlliance(PracticeServer& server, const Account& me, InnerGamePacketTy
     const Alliance* const alliance = server.alliances.FindByPlayer(me.Id());
     if (!alliance) return;
     for (const std::string& member : alliance->Members()) {
-        if (member != me.Id()) server.SendTo(member, type, record);
+        if (member != me.Id()) server.SendToPlayer(member, type, record);
     }
 }
 
-int32_t CountEggs(const Account& account, RuvoStatus where) {
+int32_t CountEggs(const Account& account, RuvoStatus status) {
     return static_cast<int32_t>(std::ranges::count_if(
-        *account.profile.ruvos, [&](const auto& egg) { return egg->lastStatus == where; }));
+        *account.profile.ruvos, [&](const auto& egg) { return egg->lastStatus == status; }));
 }
 
-void CheckAllianceNest(PracticeServer& server, const Account& me) {
+void RequireFreeAllianceNest(PracticeServer& server, const Account& me) {
     const Alliance* const alliance = server.alliances.FindByPlayer(me.Id());
-    if (!alliance) throw RequestError::NoMember;
-    if (alliance->RoleOf(me.Id()) < AllianceRole::kAMember) throw RequestError::NotAllowed;
+    if (!alliance) throw RequestError::NotInAlliance;
+    if (alliance->GetRole(me.Id()) < AllianceRole::kAMember) throw RequestError::PermissionDenied;
     int32_t eggs = 0;
     for (const std::string& member : alliance->Members()) {
         if (const Account* const account = server.accounts.Find(member)) {
@@ -48,23 +48,23 @@ void CheckAllianceNest(PracticeServer& server, const Account& me) {
     }
     const auto& data = Service<StaticDataContainer>();
     const int32_t level = data.GetLevel(alliance->exp, Def::ExpType::Alliance);
-    if (eggs >= data.GetAllianceData()[level].hatch) throw RequestError::NoRoom;
+    if (eggs >= data.GetAllianceData()[level].hatch) throw RequestError::CapacityReached;
 }
 
-void PlaceInNest(Client& client, const C2SHatchEgg& request) {
-    Account& me = client.MutableMe();
+void PlaceEggInNest(Client& client, const C2SHatchEgg& request) {
+    Account& me = client.GetMutableAccount();
     MPRuvoStruct& egg = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateEgg);
-    const bool isShared = request.nest == Def::HatchNestType::Guild;
-    if (isShared) {
-        CheckAllianceNest(client.server, me);
+    const bool isAllianceNest = request.nest == Def::HatchNestType::Guild;
+    if (isAllianceNest) {
+        RequireFreeAllianceNest(client.server, me);
     } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= Def::nestCount) {
-        throw RequestError::NoRoom;
+        throw RequestError::CapacityReached;
     }
-    egg.lastStatus = isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch;
-    const int64_t whole = HatchTime(egg), rest = egg.hatchTimeStamp;
-    egg.hatchTimeStamp = Now() + (rest > 0 ? std::min(rest, whole) : whole);
+    egg.lastStatus = isAllianceNest ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch;
+    const int64_t totalTime = GetHatchingTime(egg), remainingTime = egg.hatchTime;
+    egg.hatchTime = Now() + (remainingTime > 0 ? std::min(remainingTime, totalTime) : totalTime);
     SendRuvos(client.server, me, {egg});
-    if (isShared) {
+    if (isAllianceNest) {
         NotifyAlliance(client.server, me, kAllianceHatchUpdate,
                        MPAllianceHatchUpdateStruct{{{egg}}});
     }
@@ -79,53 +79,53 @@ MPRuvoStruct& GetEggInNest(Account& me, const NullableText& uid) {
     MPRuvoStruct& egg = me.GetRuvo(uid);
     const RuvoStatus status = egg.lastStatus;
     if (status != RuvoStatus::kLocateHatch && status != RuvoStatus::kLocateGuild) {
-        throw RequestError::NotNow;
+        throw RequestError::InvalidState;
     }
     return egg;
 }
 
 /// Turns an egg into a creature at home.
 void Hatch(PracticeServer& server, Account& owner, MPRuvoStruct& egg) {
-    const bool isShared = IsInAllianceNest(egg);
+    const bool isAllianceNest = IsInAllianceNest(egg);
     egg.lastStatus = RuvoStatus::kLocateUnknown;
     egg.viewed = true;
-    egg.createDateTime = Now();
+    egg.creationTime = Now();
     SendRuvos(server, owner, {egg});
-    if (isShared) {
+    if (isAllianceNest) {
         NotifyAlliance(server, owner, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
     }
     AddContestPoint(owner, Def::SPRankingType::HatchSuccessful);
 }
 
 void FinishHatching(Client& client, const C2SRuvoStatusUpdate& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPRuvoStruct& egg = GetEggInNest(me, request.ruvoid);
-    if (egg.hatchTimeStamp > Now()) throw RequestError::NotNow;
+    if (egg.hatchTime > Now()) throw RequestError::InvalidState;
     Hatch(client.server, me, egg);
 }
 
 void Boost(Client& client, const C2SHatchBoost& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     const auto& data = Service<StaticDataContainer>();
     MPRuvoStruct& egg = GetEggInNest(me, request.ruvoid);
     // If the egg has become ready in the meantime, the player pays nothing.
     switch (request.boosttype) {
         case Def::HatchBoostType::Gem: {
-            const auto gems = Def::FindBoostCost(egg.hatchTimeStamp - Now());
-            if (!gems) throw RequestError::NotNow;
+            const auto gems = Def::FindBoostCost(egg.hatchTime - Now());
+            if (!gems) throw RequestError::InvalidState;
             me.Pay({.gems = *gems});
-            egg.hatchTimeStamp = Now();
+            egg.hatchTime = Now();
             break;
         }
         case Def::HatchBoostType::Video:
-            egg.hatchTimeStamp -= Truncate(data.GetGMSetting("HatchVideoSkipTime"));
+            egg.hatchTime -= Truncate(data.GetGMSetting("HatchVideoSkipTime"));
             break;
         case Def::HatchBoostType::Tutorial:
-            if (me.HasFinishedTutorial()) throw RequestError::NotNow;
-            egg.hatchTimeStamp = Now();
+            if (me.HasFinishedTutorial()) throw RequestError::InvalidState;
+            egg.hatchTime = Now();
             break;
         default:
-            throw RequestError::NotNow;
+            throw RequestError::InvalidState;
     }
     client.Send(kHatchBoostResponse, MPRuvoHatchBoostStruct{me.profile.gems, egg});
 }
@@ -133,13 +133,13 @@ void Boost(Client& client, const C2SHatchBoost& request) {
 }  // namespace
 
 void HatchOverdueEggs(PracticeServer& server, const Account& account, int64_t minAge) {
-    const auto isForgotten = [=](const auto& egg) {
-        return IsInAllianceNest(*egg) && egg->hatchTimeStamp + minAge <= Now();
+    const auto isOverdue = [=](const auto& egg) {
+        return IsInAllianceNest(*egg) && egg->hatchTime + minAge <= Now();
     };
-    if (std::ranges::none_of(*account.profile.ruvos, isForgotten)) return;
+    if (std::ranges::none_of(*account.profile.ruvos, isOverdue)) return;
     Account& owner = server.accounts.Change(account.Id());
     for (auto& egg : *owner.profile.ruvos) {
-        if (isForgotten(egg)) Hatch(server, owner, *egg);
+        if (isOverdue(egg)) Hatch(server, owner, *egg);
     }
 }
 
@@ -150,7 +150,7 @@ void HatchOverdueEggs(PracticeServer& server) {
 }
 
 std::span<const RequestHandler> HatchHandlers() {
-    static constexpr RequestHandler handlers[] = {handlerFor<PlaceInNest>,
+    static constexpr RequestHandler handlers[] = {handlerFor<PlaceEggInNest>,
                                                   handlerFor<FinishHatching>, handlerFor<Boost>};
     return handlers;
 }

@@ -8,28 +8,28 @@ namespace ruvo::practice {
 
 using enum InnerGamePacketType;
 
-MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gifts,
+MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& items,
                 const std::vector<std::string>& parameters) {
-    constexpr int64_t daysToRead = 7;
+    constexpr int64_t daysUntilExpiry = 7;
     MPMail mail;
-    mail.uid = NewObjectId();
+    mail.uid = GenerateObjectId();
     mail.title = "mail/" + title + "title";
     mail.desc = "mail/" + title + "desc";
     mail.efrom = "";
-    mail.items = {{gifts.begin(), gifts.end()}};
+    mail.items = {{items.begin(), items.end()}};
     mail.parameters = {{parameters.begin(), parameters.end()}};
     mail.createdate = Now();
     // Mails with items never expire, because players assume that they already own the items.
     mail.expiredate =
-        gifts.empty() ? Now() + daysToRead * secondsPerDay : DateTimeHelper::maxUnixTime;
+        items.empty() ? Now() + daysUntilExpiry * secondsPerDay : DateTimeHelper::maxUnixTime;
     return mail;
 }
 
-void SendMail(const PracticeServer& server, Account& to, const MPMail& mail) {
+void SendMail(const PracticeServer& server, Account& recipient, const MPMail& mail) {
     // Nobody reads the mails of residents.
-    if (to.IsResident()) return;
-    to.profile.mails->push_back(mail);
-    server.SendTo(to.Id(), kMailListResponse, mail);
+    if (recipient.IsNpc()) return;
+    recipient.profile.mails->push_back(mail);
+    server.SendToPlayer(recipient.Id(), kMailListResponse, mail);
 }
 
 namespace {
@@ -37,7 +37,7 @@ namespace {
 /// Sends the player's mails. Leaves out reports of invasions, because the client would apply their
 /// trophy changes again.
 void SendMails(Client& client, const C2SMailListRequest& request) {
-    const auto& mails = *client.Me().profile.mails;
+    const auto& mails = *client.GetAccount().profile.mails;
     for (std::size_t i = static_cast<std::size_t>(std::max(0, request.offset)); i < mails.size();
          ++i) {
         if (!mails[i].title->starts_with("mail/invaded/")) client.Send(kMailListResponse, mails[i]);
@@ -45,18 +45,18 @@ void SendMails(Client& client, const C2SMailListRequest& request) {
 }
 
 void Open(Client& client, const C2SReceivedMailRequest& request) {
-    const auto& mails = *client.Me().profile.mails;
+    const auto& mails = *client.GetAccount().profile.mails;
     if (std::ranges::find(mails, request.mailid, &MPMail::uid) == mails.end()) {
-        throw RequestError::NotYours;
+        throw RequestError::UnknownObject;
     }
     client.Send(kMailOpenResponse);
 }
 
 void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPMailClaimStruct claimed{{{}}, {{}}};
     auto& mails = *me.profile.mails;
-    if (!request.mailids) throw RequestError::NotPossibleHere;
+    if (!request.mailids) throw RequestError::UnsupportedRequest;
     for (const NullableText& id : *request.mailids) {
         const auto mail = std::ranges::find(mails, id, &MPMail::uid);
         if (mail == mails.end()) continue;

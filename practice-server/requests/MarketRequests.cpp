@@ -19,9 +19,9 @@ namespace {
 
 /// Returns when an offer ends. Residents' offers change only when the server starts in a new week,
 /// so they always have at least an hour left.
-int64_t OfferEndTime(const Account& seller, const MPRuvoStruct& posted) {
-    if (!seller.IsResident()) return posted.lastInteractTimeStamp + Def::GetPostingSeconds();
-    return std::max(NextEventStart(posted.createDateTime), Now() + secondsPerHour);
+int64_t GetOfferEndTime(const Account& seller, const MPRuvoStruct& ruvo) {
+    if (!seller.IsNpc()) return ruvo.lastInteractionTime + Def::GetPostingDuration();
+    return std::max(GetNextEventStart(ruvo.creationTime), Now() + secondsPerHour);
 }
 
 bool IsForSale(const MPRuvoStruct& ruvo) {
@@ -38,15 +38,15 @@ void PaySeller(const PracticeServer& server, Account& seller, const Account& buy
 
 /// Sells an expired offer to a resident. All players sell to the same resident, whose daily budget
 /// is fixed. Players therefore can't earn more by using a second account.
-void SellToResident(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
+void SellToNpc(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
     constexpr int32_t coinsPerDay = 600;
-    const auto all = server.accounts.All();
-    const auto resident = std::ranges::find_if(all, &Account::IsResident);
-    if (resident == all.end()) return;
+    const auto accounts = server.accounts.All();
+    const auto resident = std::ranges::find_if(accounts, &Account::IsNpc);
+    if (resident == accounts.end()) return;
     Account& buyer = server.accounts.Change((*resident).Id());
-    // `rewardDay` is in the future if the system clock has been set back.
-    if (buyer.rewardDay < day || buyer.rewardDay > Today()) {
-        buyer.rewardDay = day;
+    // The day is in the future if the system clock has been set back.
+    if (buyer.lastRewardDay < day || buyer.lastRewardDay > GetCurrentDay()) {
+        buyer.lastRewardDay = day;
         buyer.profile.money = coinsPerDay;
     }
     if (buyer.profile.money < price) return;
@@ -54,22 +54,23 @@ void SellToResident(PracticeServer& server, Account& seller, int32_t price, int6
     PaySeller(server, seller, buyer, price);
 }
 
-void BringHome(Account& seller, MPRuvoStruct& ruvo) {
+void ReturnToOwner(Account& seller, MPRuvoStruct& ruvo) {
     ruvo.lastStatus = RuvoStatus::kLocateUnknown;
     std::erase_if(*seller.profile.myAuctionItems,
                   [&](const MPAuctionItemStruct& offer) { return offer.uid == ruvo.uid; });
 }
 
 void Sell(Client& client, const C2SAuctionSellItem& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     auto& offers = *me.profile.myAuctionItems;
     MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
     if (request.auctionItem.price < 1) throw RequestError::WrongPrice;
-    if (me.IsInTeam(*ruvo.uid) || OfferEndTime(me, ruvo) > Now()) throw RequestError::NotNow;
-    if (std::ssize(offers) >= Def::GetPostingLimit()) throw RequestError::NoRoom;
+    if (me.IsInTeam(*ruvo.uid) || GetOfferEndTime(me, ruvo) > Now())
+        throw RequestError::InvalidState;
+    if (std::ssize(offers) >= Def::GetMaxPostings()) throw RequestError::CapacityReached;
     me.Pay({.coins = Def::GetPostingFee()});
     ruvo.lastStatus = RuvoStatus::kLocateAuctions;
-    ruvo.lastInteractTimeStamp = Now();
+    ruvo.lastInteractionTime = Now();
     offers.push_back({ruvo.uid, request.auctionItem.price});
     client.Send(
         kAuctionSellItemResponse,
@@ -77,18 +78,18 @@ void Sell(Client& client, const C2SAuctionSellItem& request) {
 }
 
 void CancelOffer(Client& client, const C2SAuctionCancelSellItem& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     // The offer may have ended in the meantime.
-    const bool isHome = ruvo.lastStatus == RuvoStatus::kLocateUnknown;
-    if (!isHome && !IsForSale(ruvo)) throw RequestError::NotNow;
-    if (!isHome) BringHome(me, ruvo);
+    const bool hasOfferEnded = ruvo.lastStatus == RuvoStatus::kLocateUnknown;
+    if (!hasOfferEnded && !IsForSale(ruvo)) throw RequestError::InvalidState;
+    if (!hasOfferEnded) ReturnToOwner(me, ruvo);
     client.Send(kAuctionSellItemResponse,
                 MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
 }
 
 /// Returns the battle values of an offered creature as if it had life points.
-MPCharacterStruct MakeRestedFighter(MPRuvoStruct ruvo) {
+MPCharacterStruct MakeFighterWithLifePoints(MPRuvoStruct ruvo) {
     ruvo.lifePoint = std::max(1, ruvo.lifePoint);
     return MakeFighter(ruvo);
 }
@@ -124,36 +125,35 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
     struct Offer {
         const MPRuvoStruct* ruvo;
         int32_t price;
-        int64_t end;
+        int64_t endTime;
     };
-    const Account& me = client.Me();
+    const Account& me = client.GetAccount();
     const auto filters = request.filters.value_or(std::vector<AuctionFilterCondition>());
-    std::vector<Offer> found;
+    std::vector<Offer> offers;
     for (const Account& seller : client.server.accounts.All()) {
         for (const MPAuctionItemStruct& offer : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*offer.uid);
-            const bool isOpen = &seller != &me && ruvo && OfferEndTime(seller, *ruvo) > Now();
+            const bool isOpen = &seller != &me && ruvo && GetOfferEndTime(seller, *ruvo) > Now();
             if (!isOpen) continue;
-            const auto fits = [fighter = MakeRestedFighter(*ruvo)](const auto& filter) {
-                return Matches(fighter, filter);
-            };
-            if (!std::ranges::all_of(filters, fits)) continue;
-            found.push_back({ruvo, offer.price, OfferEndTime(seller, *ruvo)});
+            const auto matchesFilter = [fighter = MakeFighterWithLifePoints(*ruvo)](
+                                           const auto& filter) { return Matches(fighter, filter); };
+            if (!std::ranges::all_of(filters, matchesFilter)) continue;
+            offers.push_back({ruvo, offer.price, GetOfferEndTime(seller, *ruvo)});
         }
     }
     // Sorts new offers last, because the client requests further pages by offset.
-    std::ranges::stable_sort(found, {},
-                             [](const Offer& offer) { return offer.ruvo->lastInteractTimeStamp; });
+    std::ranges::stable_sort(offers, {},
+                             [](const Offer& offer) { return offer.ruvo->lastInteractionTime; });
     MPAuctionSearchItemStruct page{{{}}};
-    if (request.offset <= 0) client.seenPrices.clear();
+    if (request.offset <= 0) client.displayedPrices.clear();
     for (const auto& [ruvo, price, end] :
-         found | std::views::drop(std::max(0, request.offset)) | std::views::take(pageSize)) {
+         offers | std::views::drop(std::max(0, request.offset)) | std::views::take(pageSize)) {
         // Offers are identified by the UID of the creature itself.
-        MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
-        shown.uid = ruvo->uid;
+        MPRuvoSnapshot snapshot = MakeSnapshot(*ruvo);
+        snapshot.uid = ruvo->uid;
         // Keeps the price from an earlier page, as the client does.
-        client.seenPrices.emplace(*ruvo->uid, price);
-        page.auctionSellers->push_back({price, static_cast<int32_t>(end), shown});
+        client.displayedPrices.emplace(*ruvo->uid, price);
+        page.auctionSellers->push_back({price, static_cast<int32_t>(end), snapshot});
     }
     client.Send(kAuctionSearchItemResponse, page);
 }
@@ -162,7 +162,7 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
 /// offer if it belongs to a resident.
 void Buy(Client& client, const C2SAuctionBuyItem& request) {
     PracticeServer& server = client.server;
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     for (const Account& owner : server.accounts.All()) {
         const auto& offers = *owner.profile.myAuctionItems;
         const auto offer =
@@ -170,18 +170,20 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         if (offer == offers.end()) continue;
         Account& seller = server.accounts.Change(owner.Id());
         MPRuvoStruct& ruvo = seller.GetRuvo(offer->uid, RuvoStatus::kLocateAuctions);
-        if (&seller == &me) throw RequestError::NotNow;
-        if (OfferEndTime(seller, ruvo) <= Now()) throw RequestError::Sold;
-        if (!me.HasRoomFor(Def::InventoryType::Couple)) throw RequestError::NoRoom;
+        if (&seller == &me) throw RequestError::InvalidState;
+        if (GetOfferEndTime(seller, ruvo) <= Now()) throw RequestError::Sold;
+        if (!me.HasRoomFor(Def::InventoryType::Couple)) throw RequestError::CapacityReached;
         const int32_t price = offer->price;
         // The creature may have been offered again at another price.
-        const auto seen = client.seenPrices.find(*offer->uid);
-        if (seen != client.seenPrices.end() && seen->second != price) throw RequestError::Sold;
+        const auto displayedPrice = client.displayedPrices.find(*offer->uid);
+        if (displayedPrice != client.displayedPrices.end() && displayedPrice->second != price)
+            throw RequestError::Sold;
         me.Pay({.coins = price});
-        const MPRuvoSnapshot partner = MakeSnapshot(ruvo);
-        me.profile.onceRuvos->push_back(partner);
-        if (!seller.IsResident()) BringHome(seller, ruvo);
-        client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
+        const MPRuvoSnapshot breedingPartner = MakeSnapshot(ruvo);
+        me.profile.onceRuvos->push_back(breedingPartner);
+        if (!seller.IsNpc()) ReturnToOwner(seller, ruvo);
+        client.Send(kAuctionBuyItemResponse,
+                    MPAuctionBuyItemStruct{me.profile.money, breedingPartner});
         SendRuvos(server, seller, {ruvo});
         return PaySeller(server, seller, me, price);
     }
@@ -190,30 +192,32 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
 
 }  // namespace
 
-void EndExpiredOffers(PracticeServer& server) {
+void RemoveExpiredOffers(PracticeServer& server) {
     struct ExpiredOffer {
         int64_t day;
         int32_t price;
         std::string seller;
         NullableText ruvo;
     };
-    std::vector<ExpiredOffer> all;
+    std::vector<ExpiredOffer> expiredOffers;
     for (const Account& seller : server.accounts.All()) {
         for (const auto& [uid, price] : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*uid);
-            if (!ruvo || OfferEndTime(seller, *ruvo) > Now()) continue;
-            all.push_back({OfferEndTime(seller, *ruvo) / secondsPerDay, price, seller.Id(), uid});
+            if (!ruvo || GetOfferEndTime(seller, *ruvo) > Now()) continue;
+            expiredOffers.push_back(
+                {GetOfferEndTime(seller, *ruvo) / secondsPerDay, price, seller.Id(), uid});
         }
     }
     // Starts with the most expensive offers of each day, because the resident's coins may not
     // suffice for all of them.
-    std::ranges::sort(all, {},
-                      [](const ExpiredOffer& one) { return std::pair(one.day, -one.price); });
-    for (const ExpiredOffer& one : all) {
-        Account& seller = server.accounts.Change(one.seller);
-        SellToResident(server, seller, one.price, one.day);
-        MPRuvoStruct& ruvo = seller.GetRuvo(one.ruvo);
-        BringHome(seller, ruvo);
+    std::ranges::sort(expiredOffers, {}, [](const ExpiredOffer& expiredOffer) {
+        return std::pair(expiredOffer.day, -expiredOffer.price);
+    });
+    for (const ExpiredOffer& expiredOffer : expiredOffers) {
+        Account& seller = server.accounts.Change(expiredOffer.seller);
+        SellToNpc(server, seller, expiredOffer.price, expiredOffer.day);
+        MPRuvoStruct& ruvo = seller.GetRuvo(expiredOffer.ruvo);
+        ReturnToOwner(seller, ruvo);
         SendRuvos(server, seller, {ruvo});
     }
 }

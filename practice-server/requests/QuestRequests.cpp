@@ -13,15 +13,15 @@ using enum InnerGamePacketType;
 
 namespace {
 
-constexpr int32_t dailyGroup = 0;
+constexpr int32_t dailyGroupId = 0;
 
-int32_t EndOfDay() {
-    return static_cast<int32_t>((Today() + 1) * secondsPerDay);
+int32_t GetEndOfDay() {
+    return static_cast<int32_t>((GetCurrentDay() + 1) * secondsPerDay);
 }
 
 /// Returns when the quests of a group end, or 0 if they aren't running.
-int32_t QuestGroupEndTime(int32_t group) {
-    if (group == dailyGroup) return EndOfDay();
+int32_t GetGroupEndTime(int32_t group) {
+    if (group == dailyGroupId) return GetEndOfDay();
     int64_t end = 0;
     for (const auto* chapter : Service<StaticDataContainer>().getEventDungeonDataByEventId(group)) {
         if (chapter->startTime <= Now() && Now() < chapter->endTime) {
@@ -47,16 +47,16 @@ MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
 }
 
 void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     MPQuestData* const quest = FindQuest(me, request.catagory, request.questid);
     if (!quest || quest->state != static_cast<int32_t>(QuestState::kClear))
-        throw RequestError::NotNow;
+        throw RequestError::InvalidState;
     const auto& rewards = Service<StaticDataContainer>().Quests()[quest->id].rewardId;
-    if (rewards.empty()) throw RequestError::NotNow;
-    const auto reward = MakeReward(rewards.front(), *me.profile.alias);
+    if (rewards.empty()) throw RequestError::InvalidState;
+    const auto reward = MakeRewardItems(rewards.front(), *me.profile.alias);
     for (const MPItemInstance& item : reward) {
-        const bool isInvasion = CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP;
-        if (isInvasion && !me.HasRoomFor(item)) throw RequestError::EnoughInvasions;
+        const bool isInvasion = GetItemCategory(item.itemType) == Def::ItemCategory::RecoverPvP;
+        if (isInvasion && !me.HasRoomFor(item)) throw RequestError::InvasionLimitReached;
         me.AddItem(item);
     }
     quest->state = static_cast<int32_t>(QuestState::kRewarded);
@@ -69,12 +69,12 @@ void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
 
 }  // namespace
 
-std::vector<MPQuestGroupData> VisibleQuests(const Account& account,
-                                            std::vector<MPQuestGroupData> quests) {
+std::vector<MPQuestGroupData> GetVisibleQuests(const Account& account,
+                                               std::vector<MPQuestGroupData> quests) {
     for (MPQuestGroupData& group : quests) {
         std::erase_if(*group.detail, [&](const MPQuestData& quest) {
-            const MPQuestData* const seen = FindQuest(account, group.groupId, quest.id);
-            return seen && seen->endTime != quest.endTime;
+            const MPQuestData* const visibleQuest = FindQuest(account, group.groupId, quest.id);
+            return visibleQuest && visibleQuest->endTime != quest.endTime;
         });
     }
     return quests;
@@ -83,8 +83,8 @@ std::vector<MPQuestGroupData> VisibleQuests(const Account& account,
 void SendQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed) {
     if (changed.empty()) return;
-    server.SendTo(account.Id(), kQuestStatusUpdate,
-                  MPQuestStatusUpdateData{{{}}, VisibleQuests(account, changed)});
+    server.SendToPlayer(account.Id(), kQuestStatusUpdate,
+                        MPQuestStatusUpdateData{{{}}, GetVisibleQuests(account, changed)});
 }
 
 void RefreshQuests(Account& account) {
@@ -97,37 +97,39 @@ void RefreshQuests(Account& account) {
     }
     std::erase_if(groups, [](const MPQuestGroupData& group) { return group.detail->empty(); });
     for (const QuestData& row : Service<StaticDataContainer>().Quests()) {
-        const int32_t end = row.id > 0 ? QuestGroupEndTime(row.catagroy) : 0;
-        if (end == 0) continue;
+        const int32_t endTime = row.id > 0 ? GetGroupEndTime(row.catagroy) : 0;
+        if (endTime == 0) continue;
         auto group = std::ranges::find(groups, row.catagroy, &MPQuestGroupData::groupId);
         if (group == groups.end()) group = groups.insert(groups.end(), {row.catagroy, {{}}});
-        const auto isOpen = [&](const MPQuestData& quest) {
+        const auto isActive = [&](const MPQuestData& quest) {
             return quest.id == row.id && quest.endTime > Now();
         };
-        if (std::ranges::any_of(*group->detail, isOpen)) continue;
+        if (std::ranges::any_of(*group->detail, isActive)) continue;
         group->detail->push_back(
-            {row.id, 0, row.type, static_cast<int32_t>(QuestState::kPending), end});
+            {row.id, 0, row.type, static_cast<int32_t>(QuestState::kPending), endTime});
     }
 }
 
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
-                   int32_t species, int32_t event) {
+                   int32_t speciesId, int32_t eventGroupId) {
     std::vector<MPQuestGroupData> changed;
     for (MPQuestGroupData& group : *account.profile.questEvent) {
-        if (group.groupId != dailyGroup && group.groupId != event && event != allEvents) continue;
+        if (group.groupId != dailyGroupId && group.groupId != eventGroupId &&
+            eventGroupId != allEventGroups)
+            continue;
         for (MPQuestData& quest : *group.detail) {
             const QuestData& row = Service<StaticDataContainer>().Quests()[quest.id];
-            const bool isMeant = quest.type == static_cast<int32_t>(type) &&
-                                 quest.state == static_cast<int32_t>(QuestState::kPending) &&
-                                 quest.endTime > Now() &&
-                                 (row.criteriaTarget == 0 || row.criteriaTarget == species);
-            if (!isMeant || amount < 1) continue;
-            // The goal has to be reached with a single combo.
-            const int32_t before = type == QuestType::comboCount ? 0 : quest.current;
-            const int32_t reached = std::min(row.criteriaValue, before + amount);
-            if (reached <= quest.current) continue;
-            quest.current = reached;
-            if (reached >= row.criteriaValue)
+            const bool isAffected = quest.type == static_cast<int32_t>(type) &&
+                                    quest.state == static_cast<int32_t>(QuestState::kPending) &&
+                                    quest.endTime > Now() &&
+                                    (row.criteriaTarget == 0 || row.criteriaTarget == speciesId);
+            if (!isAffected || amount < 1) continue;
+            // Combos aren't added up, because the goal must be reached with a single one.
+            const int32_t previousProgress = type == QuestType::comboCount ? 0 : quest.current;
+            const int32_t newProgress = std::min(row.criteriaValue, previousProgress + amount);
+            if (newProgress <= quest.current) continue;
+            quest.current = newProgress;
+            if (newProgress >= row.criteriaValue)
                 quest.state = static_cast<int32_t>(QuestState::kClear);
             if (changed.empty() || changed.back().groupId != group.groupId) {
                 changed.push_back({group.groupId, {{}}});

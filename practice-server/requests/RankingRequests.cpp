@@ -14,30 +14,30 @@ namespace {
 
 constexpr std::size_t playersPerPage = 20;
 
-MPPlayerRankProfile RankProfile(const PracticeServer& server, const Account& account) {
+MPPlayerRankProfile MakeRankProfile(const PracticeServer& server, const Account& account) {
     const MPFriendStruct card = MakePublicProfile(server, account, account);
-    return {card.uuid,      card.alias,  card.kxp,        card.petid,
+    return {card.uuid,      card.alias,  card.exp,        card.petid,
             card.teamscore, card.trophy, card.playerTitle};
 }
 
 void SendRanking(Client& client, const C2SPlayerRankingRequest& request) {
-    const Account& me = client.Me();
+    const Account& me = client.GetAccount();
     std::vector<const Account*> players;
     for (const Account& account : client.server.accounts.All()) players.push_back(&account);
     const auto trophies = [](const Account* account) { return account->profile.trophies; };
     std::ranges::stable_sort(players, std::greater(), trophies);
-    constexpr std::size_t bestPlayers = 100;
-    const std::size_t count = request.myrank ? playersPerPage : bestPlayers;
+    constexpr std::size_t topPlayerCount = 100;
+    const std::size_t count = request.myrank ? playersPerPage : topPlayerCount;
     std::size_t first = 0;
     if (request.myrank) {
-        const auto mine =
+        const auto ownIndex =
             static_cast<std::size_t>(std::ranges::find(players, &me) - players.begin());
-        first = mine > playersPerPage / 2 ? mine - playersPerPage / 2 : 0;
+        first = ownIndex > playersPerPage / 2 ? ownIndex - playersPerPage / 2 : 0;
     }
     MPPlayerRankingStruct page{{{}}, request.myrank};
     for (std::size_t i = first; i < std::min(players.size(), first + count); ++i) {
-        page.ranks->push_back({RankOf(players, trophies(players[i]), trophies),
-                               RankProfile(client.server, *players[i])});
+        page.ranks->push_back({GetRank(players, trophies(players[i]), trophies),
+                               MakeRankProfile(client.server, *players[i])});
     }
     client.Send(kPlayerRankingResponse, page);
 }
@@ -52,33 +52,35 @@ const SPRankingScheduleData* FindSchedule(int32_t id) {
 
 const SPRankingScheduleData& GetSchedule(int32_t id) {
     const SPRankingScheduleData* const schedule = FindSchedule(id);
-    if (!schedule) throw RequestError::NotNow;
+    if (!schedule) throw RequestError::InvalidState;
     return *schedule;
 }
 
 /// Returns the player's entry in a contest, or null. It contains the points, but not the rank.
-const MPSPRankingHistoryStruct* FindEntry(const Account& account, int32_t schedule) {
+const MPSPRankingHistoryStruct* FindEntry(const Account& account, int32_t scheduleId) {
     const auto& entries = *account.profile.rankingHistory;
-    const auto found = std::ranges::find(entries, schedule, &MPSPRankingHistoryStruct::scheduleid);
+    const auto found =
+        std::ranges::find(entries, scheduleId, &MPSPRankingHistoryStruct::scheduleid);
     return found == entries.end() ? nullptr : &*found;
 }
 
-std::vector<const Account*> Contestants(const PracticeServer& server, int32_t schedule) {
+std::vector<const Account*> GetContestants(const PracticeServer& server, int32_t scheduleId) {
     std::vector<const Account*> players;
     for (const Account& account : server.accounts.All()) {
         // Residents are excluded, since nobody would claim their rewards.
-        if (!account.IsResident() && FindEntry(account, schedule)) players.push_back(&account);
+        if (!account.IsNpc() && FindEntry(account, scheduleId)) players.push_back(&account);
     }
     std::ranges::stable_sort(players, std::greater(), [&](const Account* account) {
-        return FindEntry(*account, schedule)->value;
+        return FindEntry(*account, scheduleId)->value;
     });
     return players;
 }
 
-int32_t ContestRank(const std::vector<const Account*>& contestants, int32_t schedule,
-                    int32_t value) {
-    return RankOf(contestants, value,
-                  [&](const Account* one) { return FindEntry(*one, schedule)->value; });
+int32_t GetContestRank(const std::vector<const Account*>& contestants, int32_t scheduleId,
+                       int32_t value) {
+    return GetRank(contestants, value, [&](const Account* contestant) {
+        return FindEntry(*contestant, scheduleId)->value;
+    });
 }
 
 const SPRankingRewardStaticData* FindReward(const SPRankingScheduleData& schedule, int32_t rank) {
@@ -89,52 +91,53 @@ const SPRankingRewardStaticData* FindReward(const SPRankingScheduleData& schedul
 }
 
 /// Returns the player's current or final position in a contest.
-MPSPRankingHistoryStruct Standing(const PracticeServer& server, const Account& account,
-                                  const SPRankingScheduleData& schedule) {
-    const auto statusOf = [](Def::SPRankingStatus status) { return static_cast<int32_t>(status); };
-    MPSPRankingHistoryStruct standing{schedule.id, statusOf(Def::SPRankingStatus::NoReward), 0, 0};
+MPSPRankingHistoryStruct GetStanding(const PracticeServer& server, const Account& account,
+                                     const SPRankingScheduleData& schedule) {
+    const auto toInt = [](Def::SPRankingStatus status) { return static_cast<int32_t>(status); };
+    MPSPRankingHistoryStruct standing{schedule.id, toInt(Def::SPRankingStatus::NoReward), 0, 0};
     const MPSPRankingHistoryStruct* const entry = FindEntry(account, schedule.id);
     if (!entry) return standing;
     standing.value = entry->value;
-    standing.rank = ContestRank(Contestants(server, schedule.id), schedule.id, entry->value);
+    standing.rank = GetContestRank(GetContestants(server, schedule.id), schedule.id, entry->value);
     if (Now() <= schedule.endDate) {
-        standing.status = statusOf(Def::SPRankingStatus::Calculating);
-    } else if (entry->status == statusOf(Def::SPRankingStatus::Claimed)) {
+        standing.status = toInt(Def::SPRankingStatus::Calculating);
+    } else if (entry->status == toInt(Def::SPRankingStatus::Claimed)) {
         standing.status = entry->status;
     } else if (FindReward(schedule, standing.rank) && Now() <= schedule.rewardEndDate) {
-        standing.status = statusOf(Def::SPRankingStatus::NotClaim);
+        standing.status = toInt(Def::SPRankingStatus::NotClaim);
     }
     return standing;
 }
 
 void SendContest(Client& client, const C2SSPRankingListRequest& request) {
     const PracticeServer& server = client.server;
-    const Account& me = client.Me();
+    const Account& me = client.GetAccount();
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
-    const auto players = Contestants(server, schedule.id);
-    const MPSPRankingHistoryStruct mine = Standing(server, me, schedule);
-    MPSPRankingStruct page{{{}}, {RankProfile(server, me), mine.rank, mine.value}};
+    const auto players = GetContestants(server, schedule.id);
+    const MPSPRankingHistoryStruct ownStanding = GetStanding(server, me, schedule);
+    MPSPRankingStruct page{{{}},
+                           {MakeRankProfile(server, me), ownStanding.rank, ownStanding.value}};
     const auto first = static_cast<std::size_t>(std::max(0, request.offset));
     for (std::size_t i = first; i < players.size() && i - first < playersPerPage; ++i) {
         const int32_t value = FindEntry(*players[i], schedule.id)->value;
-        page.rankData->push_back(
-            {RankProfile(server, *players[i]), ContestRank(players, schedule.id, value), value});
+        page.rankData->push_back({MakeRankProfile(server, *players[i]),
+                                  GetContestRank(players, schedule.id, value), value});
     }
     client.Send(kSPRankingResponse, page);
 }
 
 void SendStanding(Client& client, const C2SSPRankingHistoryRequest& request) {
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
-    client.Send(kSPRankingHistoryResponse,
-                MPSPRankingHistoryUpdateStruct{Standing(client.server, client.Me(), schedule)});
+    client.Send(kSPRankingHistoryResponse, MPSPRankingHistoryUpdateStruct{GetStanding(
+                                               client.server, client.GetAccount(), schedule)});
 }
 
 void ClaimContestReward(Client& client, const C2SSPRankingClaimRequest& request) {
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
-    const MPSPRankingHistoryStruct standing = Standing(client.server, me, schedule);
+    const MPSPRankingHistoryStruct standing = GetStanding(client.server, me, schedule);
     if (standing.status != static_cast<int32_t>(Def::SPRankingStatus::NotClaim)) {
-        throw RequestError::NotNow;
+        throw RequestError::InvalidState;
     }
     MPSPRankingClaimStruct response{{{}}};
     for (const SPRankingRewardItem& reward : FindReward(schedule, standing.rank)->reward) {
@@ -163,12 +166,12 @@ void AddContestPoint(Account& account, Def::SPRankingType type) {
     }
 }
 
-std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
-                                                const Account& account) {
+std::vector<MPSPRankingHistoryStruct> GetContestStandings(const PracticeServer& server,
+                                                          const Account& account) {
     std::vector<MPSPRankingHistoryStruct> standings;
     for (const MPSPRankingHistoryStruct& entry : *account.profile.rankingHistory) {
         if (const auto* const schedule = FindSchedule(entry.scheduleid)) {
-            standings.push_back(Standing(server, account, *schedule));
+            standings.push_back(GetStanding(server, account, *schedule));
         }
     }
     return standings;

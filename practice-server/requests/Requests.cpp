@@ -8,16 +8,16 @@
 namespace ruvo::practice {
 
 void ApplyDueChanges(Client& client) {
-    FreeExpiredCaptives(client.server);
+    ReleaseExpiredCaptives(client.server);
     HatchOverdueEggs(client.server);
-    EndExpiredOffers(client.server);
+    RemoveExpiredOffers(client.server);
     if (client.IsLoggedIn()) StartNewDay(client);
 }
 
 void HandleRequest(Client& client, const MessageBody& body) {
-    const std::span<const uint8_t> plain = Decompress(body);
-    if (plain.size() > maxRequestSize) throw MalformedDataError("The request is too large");
-    const auto type = DecodeUncompressed<MPSimpleIncomePacket>(plain).type;
+    const std::span<const uint8_t> requestData = Decompress(body);
+    if (requestData.size() > maxRequestSize) throw MalformedDataError("The request is too large");
+    const auto type = DecodeUncompressed<MPSimpleIncomePacket>(requestData).type;
     for (const auto handlers :
          {AccountHandlers(), AllianceHandlers(), BreedingHandlers(), CaptiveHandlers(),
           ChatHandlers(), CreatureHandlers(), DungeonHandlers(), FriendHandlers(), HatchHandlers(),
@@ -25,11 +25,11 @@ void HandleRequest(Client& client, const MessageBody& body) {
           RankingHandlers(), ShopHandlers()}) {
         for (const RequestHandler& handler : handlers) {
             if (handler.type != type) continue;
-            Log::Info(client.Name() + ": " + std::string(FindMessage(type)->request));
-            return handler.handle(client, plain);
+            Log::Info(client.Name() + ": " + std::string(FindCatalogueEntry(type)->request));
+            return handler.handle(client, requestData);
         }
     }
-    client.Do([] { throw RequestError::NotPossibleHere; });
+    client.RunTransaction([] { throw RequestError::UnsupportedRequest; });
 }
 
 }  // namespace ruvo::practice

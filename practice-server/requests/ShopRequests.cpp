@@ -13,22 +13,22 @@ using enum InnerGamePacketType;
 
 namespace {
 
-void BuyGoods(Client& client, const C2SBuyItem& request) {
+void BuyItems(Client& client, const C2SBuyItem& request) {
     constexpr int32_t maxAmount = 99;
-    Account& me = client.MutableMe();
+    Account& me = client.GetMutableAccount();
     const auto offers = Service<StaticDataContainer>().GetShopData();
     const auto offer = std::ranges::find(offers, request.shopid, &ShopData::id);
-    if (request.shopid < 1 || offer == offers.end()) throw RequestError::NotNow;
-    if (request.amount < 1 || request.amount > maxAmount) throw RequestError::NotNow;
+    if (request.shopid < 1 || offer == offers.end()) throw RequestError::InvalidState;
+    if (request.amount < 1 || request.amount > maxAmount) throw RequestError::InvalidState;
 
     const int64_t cost = int64_t{Truncate(offer->cost)} * request.amount;
-    const bool isForGems = offer->costType == Def::CurrencyType::Gem;
-    me.Pay(isForGems ? Price{.gems = cost} : Price{.coins = cost});
+    const bool costsGems = offer->costType == Def::CurrencyType::Gem;
+    me.Pay(costsGems ? Price{.gems = cost} : Price{.coins = cost});
     std::vector<MPItemInstance> items;
     for (const ShopItem& entry : offer->items) {
         const int32_t amount = entry.amount * request.amount;
         for (const MPItemInstance& item : MakeItems(entry.id, amount, *me.profile.alias)) {
-            if (!me.HasRoomFor(item)) throw RequestError::NoRoom;
+            if (!me.HasRoomFor(item)) throw RequestError::CapacityReached;
             me.AddItem(item);
             items.push_back(item);
         }
@@ -40,8 +40,9 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
 
 /// Activates a shield. Other items have their own requests.
 void UseItem(Client& client, const C2SUseItem& request) {
-    Account& me = client.MutableMe();
-    if (CategoryOf(request.itemid) != Def::ItemCategory::Shield) throw RequestError::NotNow;
+    Account& me = client.GetMutableAccount();
+    if (GetItemCategory(request.itemid) != Def::ItemCategory::Shield)
+        throw RequestError::InvalidState;
     me.Pay({.items = {{request.itemid, 1}}});
     const int32_t hours = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
     const int64_t from = std::max<int64_t>(Now(), me.profile.shieldTimeStamp);
@@ -53,17 +54,17 @@ void UseItem(Client& client, const C2SUseItem& request) {
 
 }  // namespace
 
-void SendInvasionsLeft(const PracticeServer& server, const Account& account) {
+void SendRemainingInvasions(const PracticeServer& server, const Account& account) {
     const auto& items = Service<StaticDataContainer>().GetItemData();
     const auto item = std::ranges::find(items, Def::ItemCategory::RecoverPvP, &ItemData::category);
     if (item == items.end()) return;
-    server.SendTo(account.Id(), kShopUseItemResponse,
-                  MPItemUsedStruct{account.WithTotalQuantity({item->id, 0, {}, {}}),
-                                   account.profile.shieldTimeStamp});
+    server.SendToPlayer(account.Id(), kShopUseItemResponse,
+                        MPItemUsedStruct{account.WithTotalQuantity({item->id, 0, {}, {}}),
+                                         account.profile.shieldTimeStamp});
 }
 
 std::span<const RequestHandler> ShopHandlers() {
-    static constexpr RequestHandler handlers[] = {handlerFor<BuyGoods>, handlerFor<UseItem>};
+    static constexpr RequestHandler handlers[] = {handlerFor<BuyItems>, handlerFor<UseItem>};
     return handlers;
 }
 

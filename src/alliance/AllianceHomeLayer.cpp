@@ -14,42 +14,46 @@ void AllianceHomeLayer::OnCreated() {
     AlliancePage::OnCreated();
     imgLogo = &AllianceCoatObject::Create(*rectLogoLocator);
     const std::pair<UIButton*, std::string_view> pages[] = {
-        {&*btnMember, Def::AllianceMemberLayer},   {&*btnRanking, Def::AllianceRankingLayer},
-        {&*btnSkill, Def::AllianceSkillLayer},     {&*btnHatch, Def::AllianceHatchLayer},
-        {&*btnAnnounce, Def::AllianceNoticeLayer},
+        {&*btnMember, Def::AllianceMemberLayer},
+        {&*rankingButton, Def::AllianceRankingLayer},
+        {&*skillsButton, Def::AllianceSkillLayer},
+        {&*btnHatch, Def::AllianceHatchLayer},
+        {&*noticeBoardButton, Def::AllianceNoticeLayer},
     };
     for (const auto& [button, page] : pages) {
         Listen(button->Clicked, [this, page = page] { Holder()->Push(page); });
     }
-    Listen(btnEdit->Clicked, [this] { ShowDetails(); });
+    Listen(btnEdit->Clicked, [this] { OpenDetailsPopup(); });
 }
 
 void AllianceHomeLayer::OnEnabled() {
     AlliancePage::OnEnabled();
-    ListenWhileEnabled(MyAlliance().OnAllianceMemberChanged,
-                       [this](const AllianceProfile&, AllianceManager::MemberUpdate) { Redraw(); });
+    ListenWhileEnabled(
+        MyAlliance().OnAllianceMemberChanged,
+        [this](const AllianceProfile&, AllianceManager::MemberUpdate) { UpdateContent(); });
 }
 
-void AllianceHomeLayer::Redraw() {
+void AllianceHomeLayer::UpdateContent() {
     const AllianceManager& alliance = MyAlliance();
     if (!alliance.CurrentAlliance()) return;
     const SimpleAllianceInfo& info = *alliance.CurrentAlliance();
-    const auto full = alliance.FullInfo();
+    const auto fullInfo = alliance.GetFullInfo();
     imgLogo->SetView(info.icon, info.alias);
     txtLv->SetText(std::to_string(info.Level()));
-    const int32_t missing = info.ExpToNextLevel();
-    txtExp->SetText(missing > 0 ? Format("{0} {1}", LanguageMgr::getText("charInfo/nextLv"),
-                                         LanguageMgr::GetNumberString(missing))
-                                : LanguageMgr::getText("alliance/skill/top"));
+    const int32_t missingExp = info.GetExpToNextLevel();
+    txtExp->SetText(missingExp > 0 ? Format("{0} {1}", LanguageMgr::getText("charInfo/nextLv"),
+                                            LanguageMgr::GetNumberString(missingExp))
+                                   : LanguageMgr::getText("alliance/skill/top"));
     txtHostName->SetText(info.owner);
     txtTrophy->SetText(LanguageMgr::GetNumberString(info.trophies));
-    txtMemberCount->SetText(Format("{0}/{1}", info.MemberCount(), info.LevelData().member));
-    txtEggCount->SetText(Format("{0}/{1}", full ? full->eggs.size() : 0, info.LevelData().hatch));
+    txtMemberCount->SetText(Format("{0}/{1}", info.MemberCount(), info.GetLevelData().member));
+    txtEggCount->SetText(
+        Format("{0}/{1}", fullInfo ? fullInfo->eggs.size() : 0, info.GetLevelData().hatch));
     ShowRank(info.rank);
-    imgExp->SetData(info.axp, info.axp, Def::ExpType::Alliance);
+    imgExp->SetData(info.exp, info.exp, Def::ExpType::Alliance);
     imgExp->PlayAnimation();
-    SetBadgeVisible(memberBadge, alliance.HasNewInvitation());
-    SetBadgeVisible(announceBadge, alliance.HasNewComment());
+    SetBadgeVisible(applicationBadge, alliance.HasNewInvitation());
+    SetBadgeVisible(commentBadge, alliance.HasNewComment());
 }
 
 void AllianceHomeLayer::ShowRank(int32_t rank) {
@@ -61,11 +65,11 @@ void AllianceHomeLayer::ShowRank(int32_t rank) {
     txtRankingLabel->SetSize({txtRankingLabel->Width(), rank != 0 ? 60.8f : 106});
 }
 
-void AllianceHomeLayer::ShowDetails() {
-    auto* const hud = OpenPopup<AllianceInfoEditHUD>(
+void AllianceHomeLayer::OpenDetailsPopup() {
+    auto* const popup = OpenPopup<AllianceInfoEditHUD>(
         {{AllianceInfoEditHUD::kAllianceData, MyAlliance().CurrentAlliance()}});
-    if (!hud) return;
-    Listen(hud->OnCoatTouched, [this] {
+    if (!popup) return;
+    Listen(popup->OnEditCoatClicked, [this] {
         Holder()->Push(Def::AllianceInfoLayer,
                        {{AllianceInfoLayer::kSubUI, Def::AllianceDetailInputSubLayer}});
     });

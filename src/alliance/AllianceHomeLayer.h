@@ -7,8 +7,7 @@
 
 namespace ruvo {
 
-/// The alliance overview, with buttons that open the other pages. Clicking the coat of arms shows
-/// more details.
+/// The alliance overview page, with buttons for the other alliance pages.
 class AllianceHomeLayer : public AlliancePage {
 public:
     AllianceHomeLayer() : AlliancePage("alliance/home/title") {}
@@ -16,12 +15,12 @@ public:
     void OnEnabled() override;
 
 protected:
-    void Redraw() override;
-    void OnAllianceInfoChanged(const AllianceManager::InfoChange&) override { Redraw(); }
+    void UpdateContent() override;
+    void OnAllianceInfoChanged(const AllianceManager::InfoChange&) override { UpdateContent(); }
 
 private:
     void ShowRank(int32_t rank);
-    void ShowDetails();
+    void OpenDetailsPopup();
 
     host::Part<UIText> txtLv{this, "Content/Info/AllianceLv/TxtValue"};
     host::Part<UIText> txtExp{this, "Content/Info/AllianceExp/txtExp"};
@@ -33,12 +32,12 @@ private:
     host::Part<UIText> txtRanking{this, "Content/Buttons/BtnRanking/txtValue"};
     host::Part<host::RectTransform> txtRankingLabel{this, "Content/Buttons/BtnRanking/Label"};
     host::Part<UIButton> btnMember{this, "Content/Buttons/BtnMember"};
-    host::Part<UIButton> btnRanking{this, "Content/Buttons/BtnRanking"};
-    host::Part<UIButton> btnSkill{this, "Content/Buttons/BtnSkill"};
+    host::Part<UIButton> rankingButton{this, "Content/Buttons/BtnRanking"};
+    host::Part<UIButton> skillsButton{this, "Content/Buttons/BtnSkill"};
     host::Part<UIButton> btnHatch{this, "Content/Buttons/BtnHatch"};
-    host::Part<UIButton> btnAnnounce{this, "Content/Buttons/BtnAnnounce"};
-    host::Part<host::Node> memberBadge{this, "Content/Buttons/BtnMember/ExclamationMark"};
-    host::Part<host::Node> announceBadge{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
+    host::Part<UIButton> noticeBoardButton{this, "Content/Buttons/BtnAnnounce"};
+    host::Part<host::Node> applicationBadge{this, "Content/Buttons/BtnMember/ExclamationMark"};
+    host::Part<host::Node> commentBadge{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> btnEdit{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;

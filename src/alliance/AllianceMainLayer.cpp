@@ -19,11 +19,12 @@ void AllianceMainLayer::OnCreated() {
 }
 
 void AllianceMainLayer::OnEnabled() {
-    ListenWhileEnabled(
-        MyAlliance().OnAllianceStatusChanged,
-        [this](AllianceStatus now, AllianceRole before) { OnAllianceStatusChanged(now, before); });
+    ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
+                       [this](AllianceStatus status, AllianceRole previousRole) {
+                           OnAllianceStatusChanged(status, previousRole);
+                       });
     KeepWhileEnabled(NotificationHelper::Instance().On(
-        innerPageChanged, [this](const AllianceUISetting& setting) { ApplySetting(setting); }));
+        titleBarChanged, [this](const AllianceUISetting& setting) { ApplySetting(setting); }));
 }
 
 void AllianceMainLayer::Show() {
@@ -57,46 +58,46 @@ void AllianceMainLayer::ApplySetting(const AllianceUISetting& setting) {
     currencyGroup->SetActive(setting.hasCurrency);
 }
 
-void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus now, AllianceRole before) {
-    const auto showRole = [](const char* theme) {
+void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus status, AllianceRole previousRole) {
+    const auto showRoleChange = [](const char* messageKey) {
         ShowAllianceMessage(
-            AlliancePopupText(theme, Def::GetAllianceRole(MyAlliance().AllianceRole())));
+            AlliancePopupText(messageKey, Def::GetAllianceRole(MyAlliance().AllianceRole())));
     };
-    switch (now) {
+    switch (status) {
         case AllianceStatus::kAllianceStatusJoined:
-            return OnJoined(before == kAUnknown);
+            return OnJoined(previousRole == kAUnknown);
         case AllianceStatus::kAllianceStatusEnrolled:
-            return OnApplied();
+            return OnApplicationSent();
         case AllianceStatus::kAllianceStatusKicked:
-            if (before < kAMember) return;
+            if (previousRole < kAMember) return;
             ShowAllianceMessage(AlliancePopupText("hasBeenKicked"));
-            return ReturnToHome();
+            return ReturnToHomeScreen();
         case AllianceStatus::kAllianceStatusQuit:
-            if (before != kAInReivew) {
+            if (previousRole != kAInReivew) {
                 ShowAllianceMessage(AlliancePopupText("alreadyQuit"), Def::AllianceCommonHUD);
             }
-            return ReturnToHome();
+            return ReturnToHomeScreen();
         case AllianceStatus::kAllianceStatusDismiss:
             ShowAllianceMessage(AlliancePopupText("alreadyDimiss"));
-            return ReturnToHome();
+            return ReturnToHomeScreen();
         case AllianceStatus::kAllianceStatusJobUpgrade:
-            return showRole("upgrade");
+            return showRoleChange("upgrade");
         case AllianceStatus::kAllianceStatusJobDowngrade:
-            return showRole("downgrade");
+            return showRoleChange("downgrade");
         default:
             return;
     }
 }
 
-void AllianceMainLayer::OnApplied() {
+void AllianceMainLayer::OnApplicationSent() {
     const auto& alliance = MyAlliance().CurrentAlliance();
     if (alliance) ShowAllianceMessage(AlliancePopupText("joinRequestSent", alliance->alias));
 }
 
-void AllianceMainLayer::OnJoined(bool isNew) {
-    if (!isNew) return;
+void AllianceMainLayer::OnJoined(bool isNewMember) {
+    if (!isNewMember) return;
     AllianceManager& alliance = MyAlliance();
-    alliance.AcknowledgeWelcome();
+    alliance.AcknowledgeWelcomeMessage();
     // Removes the non-member pages from back navigation.
     if (!std::exchange(isShowingMemberPages, true)) subHolder->PopAll();
     subHolder->PushWhenIdle(Def::AllianceHomeLayer);
@@ -106,20 +107,20 @@ void AllianceMainLayer::OnJoined(bool isNew) {
     }
     Service<PopupPresenter>().show(
         {.title = LanguageMgr::getText("alliance/createdPopup/title"),
-         .rsc = std::string(Def::AllianceCreateConfirmHUD),
+         .templateName = std::string(Def::AllianceCreateConfirmHUD),
          .data = {{AllianceCreateConfirmHUD::kAllianceName, info.alias},
                   {AllianceCreateConfirmHUD::kAllianceCoat, info.icon}}});
 }
 
 void AllianceMainLayer::GoBack() {
-    UIHolder* innermost = nullptr;
+    UIHolder* innermostHolder = nullptr;
     for (UIHolder* holder = Holder(); holder; holder = holder->Child()) {
-        if (!holder->isLast() && holder->GetNode().IsActiveInHierarchy()) innermost = holder;
+        if (!holder->isLast() && holder->GetNode().IsActiveInHierarchy()) innermostHolder = holder;
     }
-    if (innermost) innermost->Back();
+    if (innermostHolder) innermostHolder->Back();
 }
 
-void AllianceMainLayer::ReturnToHome() {
+void AllianceMainLayer::ReturnToHomeScreen() {
     MyAlliance().AcknowledgeMembershipEnd();
     subHolder->PopAll();
     Holder()->PushWhenIdle(Def::HomeDefaultLayer);

@@ -5,8 +5,7 @@
 
 namespace ruvo {
 
-/// The main alliance screen, with a title, a back button and the current page. Members start on the
-/// overview, other players on the search page.
+/// The main alliance screen, which hosts the alliance pages below a shared title bar.
 class AllianceMainLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -17,13 +16,13 @@ public:
 private:
     void UpdateSubView();
     void ApplySetting(const AllianceUISetting& setting);
-    void OnAllianceStatusChanged(AllianceStatus status, AllianceRole before);
-    void OnApplied();
-    void OnJoined(bool isNew);
-    /// Goes back one page in the innermost holder that has a previous page.
+    void OnAllianceStatusChanged(AllianceStatus status, AllianceRole previousRole);
+    void OnApplicationSent();
+    void OnJoined(bool isNewMember);
+    /// Navigates back in the innermost visible `UIHolder` that has a previous page.
     void GoBack();
-    /// Returns to the home screen after the membership has ended.
-    void ReturnToHome();
+    /// Returns to the home screen after the player's alliance membership has ended.
+    void ReturnToHomeScreen();
 
     host::Part<UIHolder> subHolder{this, "Content/Container"};
     host::Part<UIButton> btnClose{this, "BtnCustomClose"};
@@ -31,7 +30,7 @@ private:
     host::Part<host::Node> imgTitleDeco{this, "AnimatedTitle/Image (1)"};
     host::Part<host::Node> currencyGroup{this, "AnimatedTitle/CommonCurrencyGroup"};
 
-    /// True if the member pages are shown.
+    /// True if the screen shows the pages for alliance members.
     bool isShowingMemberPages = false;
 };
 

@@ -6,14 +6,14 @@
 
 namespace ruvo {
 
-void ShowAllianceTitle(std::string_view key) {
-    NotificationHelper::Instance().notice(innerPageChanged,
-                                          AllianceUISetting{.title = LanguageMgr::getText(key)});
+void SetAllianceTitle(std::string_view titleKey) {
+    NotificationHelper::Instance().notice(
+        titleBarChanged, AllianceUISetting{.title = LanguageMgr::getText(titleKey)});
 }
 
-void NestHolder(UIHolder& inner, UIHolder* outer) {
-    inner.SetParentHolder(outer);
-    if (outer) outer->SetChild(&inner);
+void NestHolder(UIHolder& child, UIHolder* parent) {
+    child.SetParentHolder(parent);
+    if (parent) parent->SetChild(&child);
 }
 
 AllianceManager& MyAlliance() {
@@ -22,8 +22,8 @@ AllianceManager& MyAlliance() {
 
 void AlliancePage::OnEnabled() {
     ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
-                       [this](AllianceStatus now, AllianceRole) {
-                           if (now == AllianceStatus::kAllianceStatusJoined) Redraw();
+                       [this](AllianceStatus status, AllianceRole) {
+                           if (status == AllianceStatus::kAllianceStatusJoined) UpdateContent();
                        });
     ListenWhileEnabled(
         MyAlliance().OnAllianceInfoChanged,
@@ -32,8 +32,8 @@ void AlliancePage::OnEnabled() {
 
 void AlliancePage::Show() {
     UIBaseView::Show();
-    ShowAllianceTitle(titleKey);
-    Redraw();
+    SetAllianceTitle(titleKey);
+    UpdateContent();
 }
 
 }  // namespace ruvo

@@ -5,29 +5,30 @@
 #include "definitions/def/Screens.h"
 #include "ui/screens/UIHolder.h"
 
-/// Shared code for the alliance pages. Their holders are nested, and the main alliance screen
-/// provides a common title and back button.
+/// The base class and helper functions for the pages of the main alliance screen.
 namespace ruvo {
 
-/// The settings of the alliance screen's title bar.
+/// Title bar settings for the main alliance screen.
 struct AllianceUISetting {
     bool hasBack = true;
     bool hideTitleDeco = false;
     std::string title;
     bool hasCurrency = false;
 };
-inline constexpr BusEvent<AllianceUISetting> innerPageChanged{Def::NoticeAllianceInnerPageChange};
+inline constexpr BusEvent<AllianceUISetting> titleBarChanged{Def::NoticeAllianceInnerPageChange};
 
-/// Sets the title of the alliance screen. `key` is a localisation key.
-void ShowAllianceTitle(std::string_view key);
+/// Sets the title of the main alliance screen. `titleKey` is a localisation key.
+void SetAllianceTitle(std::string_view titleKey);
 
-/// Nests two holders. Going back from the first page of `inner` then continues in `outer`.
-void NestHolder(UIHolder& inner, UIHolder* outer);
+/// Nests one page holder in another, so that navigating back from the first page of `child`
+/// continues in `parent`.
+void NestHolder(UIHolder& child, UIHolder* parent);
 
-/// Returns the alliance manager of the signed-in player.
+/// Returns the signed-in player's alliance manager.
 AllianceManager& MyAlliance();
 
-/// The base class for member pages. It receives alliance updates while it is visible.
+/// The base class for member-only alliance pages. Handles alliance updates while the page is
+/// visible.
 class AlliancePage : public UIBaseView {
 public:
     void OnEnabled() override;
@@ -36,9 +37,9 @@ public:
 protected:
     explicit AlliancePage(std::string_view titleKey) : titleKey(titleKey) {}
 
-    /// Updates the page with the alliance's current data. Right after the player has been accepted,
-    /// only the summary is available.
-    virtual void Redraw() = 0;
+    /// Refreshes the page with the current alliance data. If the player has just joined,
+    /// `AllianceManager::GetFullInfo` may still return null.
+    virtual void UpdateContent() = 0;
     virtual void OnAllianceInfoChanged(const AllianceManager::InfoChange&) {}
 
 private:

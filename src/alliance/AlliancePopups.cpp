@@ -30,9 +30,9 @@ void AllianceCommonHUD::setContent(std::string_view title, std::string_view text
     if (txtDesc) txtDesc->SetText(text);
 }
 
-void ShowAllianceMessage(const AlliancePopupText& message, std::string_view rsc) {
+void ShowAllianceMessage(const AlliancePopupText& message, std::string_view templateName) {
     HUD* const popup = Service<PopupPresenter>().show(
-        {.title = message.title, .text = message.text, .rsc = std::string(rsc)});
+        {.title = message.title, .text = message.text, .templateName = std::string(templateName)});
     // The message is outdated once the membership status changes.
     if (popup) CloseOnMembershipChange(*popup);
 }
@@ -42,7 +42,7 @@ void ShowAllianceConfirmation(const AlliancePopupText& question, std::function<v
     Service<PopupPresenter>().show({.kind = PopupRequest::Kind::Question,
                                     .title = question.title,
                                     .text = question.text,
-                                    .rsc = std::string(Def::AllianceCommonHUD),
+                                    .templateName = std::string(Def::AllianceCommonHUD),
                                     .data = data,
                                     .onYes = std::move(onYes)});
 }

@@ -9,10 +9,10 @@
 
 namespace ruvo {
 
-/// Closes the popup automatically when the player's membership status changes.
+/// Makes a popup close automatically when the player's alliance membership changes.
 void CloseOnMembershipChange(HUD& popup);
 
-/// The base class for popups that close when the player's membership status changes.
+/// A mixin for popups that close automatically when the player's alliance membership changes.
 template <std::derived_from<HUD> Popup>
 class MemberOnlyPopup : public Popup {
 public:
@@ -22,11 +22,11 @@ public:
     }
 };
 
-/// A popup for messages and questions about the alliance, with an optional image.
+/// The standard popup for alliance messages and confirmations, with an optional image.
 class AllianceCommonHUD : public MemberOnlyPopup<AnswerHUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceCommonHUD;
-    /// The name of the sprite to show.
+    /// Key for the name of the sprite shown in the popup.
     static constexpr DataKey<std::string> kImagePath{"imagePath"};
 
     void OnCreated() override;
@@ -36,24 +36,25 @@ public:
 
 private:
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
-    host::Part<UIText> txtDesc{this, "Bg/Content/Text", host::Need::Optional};
-    host::Part<host::Image> imgContent{this, "Bg/Content/Image", host::Need::Optional};
+    host::Part<UIText> txtDesc{this, "Bg/Content/Text", host::Presence::Optional};
+    host::Part<host::Image> imgContent{this, "Bg/Content/Image", host::Presence::Optional};
 };
 
-/// The localised title and text of an alliance popup. They have the keys "alliance/<theme>/title"
-/// and "alliance/<theme>/disc". `values` fill the placeholders in the text.
+/// The localised title and text of an alliance popup. Their localisation keys are
+/// "alliance/<messageKey>/title" and "alliance/<messageKey>/disc". `values` replace the
+/// placeholders in the text.
 struct AlliancePopupText {
     template <class... Values>
-    explicit AlliancePopupText(const std::string& theme, const Values&... values)
-        : title(LanguageMgr::getText("alliance/" + theme + "/title")),
-          text(Format(LanguageMgr::getText("alliance/" + theme + "/disc"), values...)) {}
+    explicit AlliancePopupText(const std::string& messageKey, const Values&... values)
+        : title(LanguageMgr::getText("alliance/" + messageKey + "/title")),
+          text(Format(LanguageMgr::getText("alliance/" + messageKey + "/disc"), values...)) {}
 
     std::string title, text;
 };
 
-/// Shows a message. `rsc` overrides the popup's default template.
-void ShowAllianceMessage(const AlliancePopupText& message, std::string_view rsc = {});
-/// Asks a yes/no question. `onYes` is called if the player confirms.
+/// Shows an alliance message in a popup. `templateName` overrides the popup's default template.
+void ShowAllianceMessage(const AlliancePopupText& message, std::string_view templateName = {});
+/// Shows a confirmation popup that calls `onYes` if the player confirms.
 void ShowAllianceConfirmation(const AlliancePopupText& question, std::function<void()> onYes,
                               const Dictionary& data = {});
 

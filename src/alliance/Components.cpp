@@ -29,13 +29,13 @@
 #include "alliance/skills/AllianceSkillHUD.h"
 #include "alliance/skills/AllianceSkillLayer.h"
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterAllianceComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         AllianceActionButton,
         AllianceBrowserLayer,
         AllianceCoatEditGridViewItem,

@@ -36,17 +36,19 @@ int32_t ConsumeVersionPart(std::string_view& version) {
 
 AppConfig::AppConfig(std::string_view versionFile) {
     const Json json = ParseJson(RepairUtf8(versionFile), "version file");
-    if (!json.is_object()) JsonPath("version file").FailExpecting("an object", json);
+    if (!json.is_object()) JsonPath("version file").ThrowMismatch("an object", json);
     const auto& settings = Service<Settings>();
-    const auto ofPlatform = [&](std::string key) { return GetAsString(json, key + "android"); };
-    appVersion = ofPlatform("appversion_");
-    dataVersion = ofPlatform("dataVersion_");
-    dataUrl = ofPlatform("dataUrl_");
-    assetsVersion = ofPlatform("assetsVersion_");
-    assetsURL = ofPlatform("assetsUrl_");
-    appstorepath = ofPlatform("appstore_");
+    const auto getPlatformString = [&](std::string key) {
+        return GetAsString(json, key + "android");
+    };
+    appVersion = getPlatformString("appversion_");
+    dataVersion = getPlatformString("dataVersion_");
+    dataUrl = getPlatformString("dataUrl_");
+    assetsVersion = getPlatformString("assetsVersion_");
+    assetsURL = getPlatformString("assetsUrl_");
+    appstorepath = getPlatformString("appstore_");
     webUrl = GetAsString(json, "webUrl");
-    accountsId = GetAsString(json, "accountsId");
+    accountDatabaseId = GetAsString(json, "accountsId");
     serverId = GetAsString(json, "serverId");
     serverStatus = GetAsString(json, "serverStatus");
     serverStatausLog = GetAsString(json, "serverStatusLog");
@@ -69,14 +71,15 @@ void CommonAppConfigData::Load(const Json& json, std::string_view source) {
 }
 
 bool AppTools::CheckApplicationIsLatest(std::string_view version) {
-    const std::string& own = Service<Settings>().appVersion;
-    Log::Info("Application.version: " + own + " version:" + std::string(version));
-    std::string_view mine = own, needed = version;
+    const std::string& gameVersion = Service<Settings>().appVersion;
+    Log::Info("Application.version: " + gameVersion + " version:" + std::string(version));
+    std::string_view remainingParts = gameVersion, requiredParts = version;
     // Always compares the first parts, so that an empty version throws.
     do {
-        const int32_t myPart = ConsumeVersionPart(mine), neededPart = ConsumeVersionPart(needed);
-        if (myPart != neededPart) return myPart > neededPart;
-    } while (!mine.empty() && !needed.empty());
+        const int32_t gamePart = ConsumeVersionPart(remainingParts),
+                      requiredPart = ConsumeVersionPart(requiredParts);
+        if (gamePart != requiredPart) return gamePart > requiredPart;
+    } while (!remainingParts.empty() && !requiredParts.empty());
     return true;
 }
 

@@ -8,47 +8,47 @@
 
 namespace ruvo {
 
-/// The contents of the version file, and the address of the game server.
+/// The server configuration: the contents of the version file and the game server's address.
 class AppConfig {
 public:
-    /// Throws if the file isn't a JSON object.
+    /// Parses the version file. Throws if it isn't a JSON object.
     explicit AppConfig(std::string_view versionFile);
     bool operator==(const AppConfig&) const = default;
 
-    /// The minimum version of the game that is allowed to connect.
+    /// Returns the minimum game version that the server accepts.
     const std::string& AppVersion() const { return appVersion; }
-    /// `DataVersion` and `AssetsVersion` are the URLs of the asset lists. `DataUrl` and `AssetsURL`
-    /// are the base URLs of the bundles in these lists.
+    /// `DataVersion` and `AssetsVersion` return the URLs of the asset lists. `DataUrl` and
+    /// `AssetsURL` return the base URLs of the bundles in these lists.
     const std::string& DataVersion() const { return dataVersion; }
     const std::string& DataUrl() const { return dataUrl; }
     const std::string& AssetsVersion() const { return assetsVersion; }
     const std::string& AssetsURL() const { return assetsURL; }
     const std::string& AppstorePath() const { return appstorepath; }
     const std::string& WebUrl() const { return webUrl; }
-    /// Identifies the server's accounts, regardless of its address. Older servers only provide a
-    /// `ServerId`, which may change, or neither.
-    const std::string& AccountsId() const { return accountsId; }
+    /// Returns the ID of the server's account database. Empty for older servers, which may provide
+    /// a `ServerId` instead.
+    const std::string& AccountDatabaseId() const { return accountDatabaseId; }
     const std::string& ServerId() const { return serverId; }
-    /// Players can only sign in if this is "alive".
+    /// Returns the server's status. Players can only sign in if it is "alive".
     const std::string& ServerStatus() const { return serverStatus; }
-    /// The localisation key of the message that explains why the server isn't "alive".
+    /// Returns the localisation key of the message shown when the server is unavailable.
     const std::string& ServerStatausLog() const { return serverStatausLog; }
     const std::string& ShareUrl() const { return shareUrl; }
     bool SkipTutorial() const { return skipTutorial; }
 
     const std::string& ServerDomain() const { return serverDomain; }
     int32_t ServerPort() const { return serverPort; }
-    /// Does nothing if `domain` is empty.
+    /// Sets the game server's host name and port. Does nothing if `domain` is empty.
     void SetServerDomain(std::string_view domain, int32_t port);
 
 private:
     std::string appVersion, dataVersion, dataUrl, assetsVersion, assetsURL, appstorepath, webUrl;
-    std::string accountsId, serverId, serverStatus, serverStatausLog, shareUrl, serverDomain;
+    std::string accountDatabaseId, serverId, serverStatus, serverStatausLog, shareUrl, serverDomain;
     int32_t serverPort = 0;
     bool skipTutorial = false;
 };
 
-/// The ad network's IDs for the game.
+/// The IDs that identify the game to the ad network.
 struct AdMobData {
     std::string AppID, InterstitialID, RewardedID;
 
@@ -57,13 +57,13 @@ struct AdMobData {
                                           Field("RewardedID", &AdMobData::RewardedID));
 };
 
-/// A singleton that provides the server address and the ad IDs from the downloaded data.
+/// A singleton that provides the server address and the ad IDs from the downloaded game data.
 class CommonAppConfigData {
 public:
-    /// Loads the contents of "AppConfigData.json~". `source` is used in error messages.
+    /// Loads the contents of "AppConfigData.json~". `source` names the data in error messages.
     void Load(const Json& json, std::string_view source = "AppConfigData.json~");
 
-    /// Returns an empty string if the default server should be used.
+    /// Returns the game server's host name. Empty if the default server should be used.
     const std::string& ServerDomain() const { return contents.serverDomain; }
     int32_t ServerPort() const { return contents.serverPort; }
     const AdMobData& AdMob() const { return contents.adMob_Android; }
@@ -85,8 +85,8 @@ private:
 
 namespace AppTools {
 
-/// Returns whether the game's version is at least `version`. If one version has more parts than the
-/// other, ignores the extra parts. Throws `MalformedDataError` for an invalid version.
+/// Returns true if the game's version is `version` or later. Components missing from either version
+/// are ignored. Throws `MalformedDataError` if `version` is invalid.
 bool CheckApplicationIsLatest(std::string_view version);
 
 }  // namespace AppTools

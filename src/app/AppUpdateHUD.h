@@ -5,8 +5,7 @@
 
 namespace ruvo {
 
-/// The popup that asks players to update the game. Its button opens the store page, but doesn't
-/// close the popup.
+/// The popup that asks players to update the game.
 class AppUpdateHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AppUpdateHUD;

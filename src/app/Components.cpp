@@ -10,14 +10,14 @@
 #include "app/menu/GameMenuLayer.h"
 #include "app/menu/GameSettingHUD.h"
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "ui/Components.h"
 
 namespace ruvo {
 
 void RegisterAppComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         AppUpdateHUD,
         BuildOverlay,
         FPSDrawer,

@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Registers all of the game's components by name for use in templates.
+/// Registers all component classes by name so that templates can refer to them.
 void RegisterComponents();
 
 }  // namespace ruvo

@@ -10,20 +10,20 @@ void ShowDownloadError(const std::string& text) {
     struct CurrentErrorPopup {
         host::Ref<HUD> popup;
     };
-    auto& openPopup = Service<CurrentErrorPopup>().popup;
-    if (openPopup) return;
-    openPopup = Service<PopupPresenter>().show(
+    auto& currentPopup = Service<CurrentErrorPopup>().popup;
+    if (currentPopup) return;
+    currentPopup = Service<PopupPresenter>().show(
         {.title = LanguageMgr::getText("common/error"), .text = text, .onYes = [] {
-             DownloadHandler::Instance().Retry();
+             DownloadHandler::Instance().RetryFailedDownloads();
          }});
 }
 
-void DownloadWithErrorPopup(std::string url, std::string_view problemText,
+void DownloadWithErrorPopup(std::string url, std::string_view errorText,
                             std::function<void(const DownloadOperation&)> complete,
                             std::function<void(float)> progress) {
     DownloadHandler::Instance().QueueDownload(
         {std::move(url), std::move(complete),
-         [text = std::string(problemText)](const DownloadOperation&) {
+         [text = std::string(errorText)](const DownloadOperation&) {
              ShowDownloadError(Format(text, LanguageMgr::getText("error/connection")));
          },
          [progress = std::move(progress)](const DownloadOperation& operation) {

@@ -7,13 +7,13 @@
 
 namespace ruvo {
 
-/// Shows a popup for a failed download, unless one is already open. Its button retries failed
-/// downloads immediately.
+/// Shows an error popup for a failed download, unless one is already open. The popup's button
+/// retries all failed downloads.
 void ShowDownloadError(const std::string& text);
 
-/// Downloads a file. If that fails, shows `problemText` in a popup, with {0} replaced by the
-/// reason.
-void DownloadWithErrorPopup(std::string url, std::string_view problemText,
+/// Downloads a file. If the download fails, shows `errorText` in a popup. "{0}" in the text is
+/// replaced with the reason.
+void DownloadWithErrorPopup(std::string url, std::string_view errorText,
                             std::function<void(const DownloadOperation&)> complete,
                             std::function<void(float)> progress = {});
 

@@ -28,14 +28,14 @@ namespace {
 
 std::filesystem::path FindDataFile(const std::string& name) {
     // Downloaded bundles have an asset list, which contains the paths of their files.
-    const bool isOwn = MainApplication::Instance().useLocalData;
+    const bool isLocal = MainApplication::Instance().useLocalData;
     return Service<host::Assets>().Find(
-        isOwn ? name : AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
+        isLocal ? name : AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
 }
 
 std::string ReadDataFile(const std::string& name) {
-    const auto file = FindDataFile(name);
-    auto text = file.empty() ? std::nullopt : host::ReadFile(file);
+    const auto path = FindDataFile(name);
+    auto text = path.empty() ? std::nullopt : host::ReadFile(path);
     if (!text) throw std::runtime_error(name + " not found");
     return std::move(*text);
 }
@@ -49,30 +49,31 @@ std::filesystem::path GetBuiltInBundlesFolder() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
-/// Reads the downloaded texts. Texts that are missing on older servers are added from the game's
-/// own files.
+/// Reads the downloaded texts. Adds texts that older servers don't provide from the game's built-in
+/// files.
 LangaugePack ReadLanguagePack(const std::string& name) {
-    const std::string given = ReadDataFile(name);
-    LangaugePack pack(ParseJson(given, name), name);
-    const auto own = host::ReadFile(GetBuiltInBundlesFolder() / "staticdata" / name);
-    if (own && *own != given) pack.AddLanguageData(LangaugePack(ParseJson(*own, name), name));
+    const std::string downloadedText = ReadDataFile(name);
+    LangaugePack pack(ParseJson(downloadedText, name), name);
+    const auto builtInText = host::ReadFile(GetBuiltInBundlesFolder() / "staticdata" / name);
+    if (builtInText && *builtInText != downloadedText)
+        pack.AddLanguageData(LangaugePack(ParseJson(*builtInText, name), name));
     return pack;
 }
 
 void LoadTables() {
-    constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
+    constexpr const char *data = "data.json~", *textsFile = "lang.json~", *ui = "UIExtraData.json~";
     struct LoadedDataFile {
         std::filesystem::path data;
     };
     // Does nothing if the tables are already loaded. A changed bundle would have a different path.
-    auto& loaded = Service<LoadedDataFile>().data;
-    if (!loaded.empty() && loaded == FindDataFile(data)) return;
+    auto& loadedPath = Service<LoadedDataFile>().data;
+    if (!loadedPath.empty() && loadedPath == FindDataFile(data)) return;
     // If loading fails halfway, the next call must load everything again.
-    loaded.clear();
+    loadedPath.clear();
     Service<StaticDataContainer>().Replace(ParseDataFile(data));
-    Service<LangaugePack>().SetDownload(ReadLanguagePack(texts));
+    Service<LangaugePack>().SetDownloadedTexts(ReadLanguagePack(textsFile));
     Service<UIExtraData>().Load(ParseDataFile(ui));
-    loaded = FindDataFile(data);
+    loadedPath = FindDataFile(data);
 }
 
 }  // namespace
@@ -83,10 +84,10 @@ void GameStartScene::OnCreated() {
     Listen(bundles.OnAssetBundleDownloadProgessEvent,
            [this](std::string_view count, float current) { OnProgress(count, current); });
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
-           [this](std::string_view) { OnBundlesFinished(); });
-    Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failed) {
-        ShowDownloadError(
-            LanguageMgr::getText(failed.isStorageFull ? "error/storage" : "error/downloadFails"));
+           [this](std::string_view) { OnBundlesDownloaded(); });
+    Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failure) {
+        ShowDownloadError(LanguageMgr::getText(failure.hasStorageError ? "error/storage"
+                                                                       : "error/downloadFails"));
     });
     SoundManager::Instance().PlayBgm("Title_loop");
 }
@@ -105,33 +106,33 @@ void GameStartScene::SetStatus(Status status) {
 }
 
 void GameStartScene::RefreshView() {
-    const bool isOver = currentStatus == Status::Finish;
-    ui->ActiveCheckingTip(!isOver);
-    ui->ActiveStartContent(isOver);
-    ui->ActiveDownloadBar(!isOver);
-    if (isOver) return;
-    const bool isArt = currentStatus == Status::Assets;
+    const bool isReady = currentStatus == Status::Finish;
+    ui->ActiveCheckingTip(!isReady);
+    ui->ActiveStartContent(isReady);
+    ui->ActiveDownloadBar(!isReady);
+    if (isReady) return;
+    const bool isDownloadingAssets = currentStatus == Status::Assets;
     ui->SetCheckingTipContent(
-        LanguageMgr::getText(isArt ? "common/downloading" : "common/connecting"));
+        LanguageMgr::getText(isDownloadingAssets ? "common/downloading" : "common/connecting"));
 }
 
-void GameStartScene::Fetch(const std::string& address,
-                           std::function<void(const std::string&)> read) {
+void GameStartScene::DownloadFile(const std::string& url,
+                                  std::function<void(const std::string&)> onDownloaded) {
     const host::Ref<GameStartScene> self = this;
-    const std::string& server = Service<Settings>().chosenServer;
-    const std::string problem =
-        server.empty() ? "{0}" : Format(LanguageMgr::getText("error/chosenServer"), server);
-    DownloadWithErrorPopup(address, problem,
-                           [self, read = std::move(read)](const DownloadOperation& done) {
-                               if (!self) return;
-                               Service<ServerFiles>()[done.Link()] = done.Response().data;
-                               try {
-                                   read(done.Response().data);
-                               } catch (const std::exception& problem) {
-                                   Log::Exception("Can't use the download " + done.Link(), problem);
-                                   self->ShowError(LanguageMgr::getText("error/download"));
-                               }
-                           });
+    const std::string& serverName = Service<Settings>().selectedServer;
+    const std::string errorText =
+        serverName.empty() ? "{0}" : Format(LanguageMgr::getText("error/chosenServer"), serverName);
+    DownloadWithErrorPopup(
+        url, errorText, [self, read = std::move(onDownloaded)](const DownloadOperation& operation) {
+            if (!self) return;
+            Service<ServerFiles>()[operation.Url()] = operation.Response().data;
+            try {
+                read(operation.Response().data);
+            } catch (const std::exception& error) {
+                Log::Exception("Can't use the download " + operation.Url(), error);
+                self->ShowError(LanguageMgr::getText("error/download"));
+            }
+        });
 }
 
 void GameStartScene::ShowError(const std::string& text) {
@@ -143,7 +144,7 @@ void GameStartScene::ShowError(const std::string& text) {
 void GameStartScene::RetryCurrentStep() {
     switch (currentStatus) {
         case Status::Version:
-            return DownloadVersion();
+            return DownloadVersionFile();
         case Status::StaticData:
             return DownloadStaticData();
         case Status::Assets:
@@ -154,7 +155,7 @@ void GameStartScene::RetryCurrentStep() {
 }
 
 void GameStartScene::BeginLoading() {
-    if (!MainApplication::Instance().useLocalData) return DownloadVersion();
+    if (!MainApplication::Instance().useLocalData) return DownloadVersionFile();
     for (const auto& bundle : std::filesystem::directory_iterator(GetBuiltInBundlesFolder())) {
         AAssetBundleController::Instance().addBundle(bundle.path().filename(), bundle.path());
     }
@@ -163,21 +164,21 @@ void GameStartScene::BeginLoading() {
     SetStatus(Status::Finish);
 }
 
-void GameStartScene::DownloadVersion() {
-    const std::string& address = Service<Settings>().versionPath;
-    Log::Info("DownloadVersion " + address);
+void GameStartScene::DownloadVersionFile() {
+    const std::string& url = Service<Settings>().versionUrl;
+    Log::Info("DownloadVersion " + url);
     Service<ServerFiles>().clear();
     ui->SetDownloadBarValue(0);
     SetStatus(Status::Version);
-    Fetch(address, [this](const std::string& file) { ProcessVersionFile(file); });
+    DownloadFile(url, [this](const std::string& content) { ProcessVersionFile(content); });
 }
 
-void GameStartScene::ProcessVersionFile(const std::string& file) {
-    const AppConfig& config = MainApplication::Instance().appConfig.emplace(file);
+void GameStartScene::ProcessVersionFile(const std::string& content) {
+    const AppConfig& config = MainApplication::Instance().appConfig.emplace(content);
     Log::Info("server status : " + config.ServerStatus());
     Service<TutorialMgr>().SetSkipTutorial(config.SkipTutorial());
-    if (!Service<Settings>().chosenServer.empty()) {
-        Service<ProfileManager>().SelectServer(config.AccountsId(), config.ServerId());
+    if (!Service<Settings>().selectedServer.empty()) {
+        Service<ProfileManager>().SelectServer(config.AccountDatabaseId(), config.ServerId());
     }
     if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
     OpenPopup<AppUpdateHUD>({}, LanguageMgr::getText("common/appupdate/title"),
@@ -188,12 +189,12 @@ void GameStartScene::DownloadStaticData() {
     Log::Info("DownloadStaticData");
     SetStatus(Status::StaticData);
     const AppConfig& config = *MainApplication::Instance().appConfig;
-    Fetch(config.DataVersion(), [base = config.DataUrl()](const std::string& list) {
+    DownloadFile(config.DataVersion(), [base = config.DataUrl()](const std::string& list) {
         AAssetBundleController::Instance().loadAssetList(list, base);
     });
 }
 
-void GameStartScene::OnBundlesFinished() {
+void GameStartScene::OnBundlesDownloaded() {
     if (currentStatus == Status::StaticData) return ApplyStaticData();
     if (currentStatus == Status::Assets) return CheckServerStatus();
 }
@@ -205,9 +206,9 @@ void GameStartScene::ApplyStaticData() {
         data.Load(ParseDataFile("AppConfigData.json~"));
         MainApplication::Instance().appConfig->SetServerDomain(data.ServerDomain(),
                                                                data.ServerPort());
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't load the game data", problem);
-        // Clears the cache, because retrying would otherwise read the damaged files again.
+    } catch (const std::exception& error) {
+        Log::Exception("Can't load the game data", error);
+        // Clears the cache, because retrying would otherwise read the corrupt files again.
         AAssetBundleController::Instance().ClearAssetBundle();
         Service<host::DownloadCache>().Clear();
         return ShowError(LanguageMgr::getText("error/download"));
@@ -219,28 +220,30 @@ void GameStartScene::ApplyStaticData() {
 void GameStartScene::DownloadAssets() {
     SetStatus(Status::Assets);
     const AppConfig& config = *MainApplication::Instance().appConfig;
-    Fetch(config.AssetsVersion(), [base = config.AssetsURL()](const std::string& list) {
+    DownloadFile(config.AssetsVersion(), [base = config.AssetsURL()](const std::string& list) {
         AAssetBundleController::Instance().loadAssetList(list, base);
     });
 }
 
 void GameStartScene::OnProgress(std::string_view count, float current) {
     if (currentStatus != Status::Assets) return;
-    int done = 0, all = 0;
-    if (std::sscanf(std::string(count).c_str(), "(%d/%d)", &done, &all) == 2 && all > 0) {
+    int finishedCount = 0, totalCount = 0;
+    if (std::sscanf(std::string(count).c_str(), "(%d/%d)", &finishedCount, &totalCount) == 2 &&
+        totalCount > 0) {
         // If there is only one bundle, shows its download progress, since the count would stay at
         // 0.
-        ui->SetDownloadBarValue(all == 1 ? current
-                                         : static_cast<float>(done) / static_cast<float>(all));
+        ui->SetDownloadBarValue(totalCount == 1 ? current
+                                                : static_cast<float>(finishedCount) /
+                                                      static_cast<float>(totalCount));
     }
 }
 
 void GameStartScene::CheckServerStatus() {
     const AppConfig& config = *MainApplication::Instance().appConfig;
     if (config.ServerStatus() == "alive") return SetStatus(Status::Finish);
-    const std::string& reason = config.ServerStatausLog();
+    const std::string& reasonKey = config.ServerStatausLog();
     ShowMessage("common/warning",
-                LanguageMgr::getText(reason.empty() ? "common/maintenance" : reason),
+                LanguageMgr::getText(reasonKey.empty() ? "common/maintenance" : reasonKey),
                 [] { host::Application::Current().Quit(); });
 }
 

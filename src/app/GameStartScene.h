@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The title scene. It downloads the game's data, then lets the player sign in.
+/// The title scene. Downloads the game data, then lets the player sign in.
 class GameStartScene : public WufScene {
 public:
     /// The startup steps.
@@ -21,23 +21,24 @@ private:
     void SetStatus(Status status);
     void RefreshView();
 
-    // The startup steps in order. Each one starts the next.
+    // The startup steps in order. Each step starts the next one.
     void BeginLoading();
-    void DownloadVersion();
-    void ProcessVersionFile(const std::string& file);
+    void DownloadVersionFile();
+    void ProcessVersionFile(const std::string& content);
     void DownloadStaticData();
     void ApplyStaticData();
     void DownloadAssets();
     void CheckServerStatus();
 
-    /// Restarts the current step.
+    /// Restarts the current startup step.
     void RetryCurrentStep();
-    /// Shows an error. The popup's button restarts the current step.
+    /// Shows an error popup whose button restarts the current startup step.
     void ShowError(const std::string& text);
-    void OnBundlesFinished();
+    void OnBundlesDownloaded();
     void OnProgress(std::string_view count, float current);
-    /// Downloads a file and passes it to `read`. If `read` throws, informs the player.
-    void Fetch(const std::string& address, std::function<void(const std::string&)> read);
+    /// Downloads a file and passes its content to `onDownloaded`. Shows an error popup if the
+    /// download fails or `onDownloaded` throws an exception.
+    void DownloadFile(const std::string& url, std::function<void(const std::string&)> onDownloaded);
 
     host::Ref<GameStartUILayer> ui;
     Status currentStatus = Status::Version;

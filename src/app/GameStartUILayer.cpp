@@ -45,24 +45,24 @@ void GameStartUILayer::OnCreated() {
     ActiveDownloadBar(false);
     ActiveCheckingTip(false);
     ActiveStartContent(false);
-    for (const auto* const part : {&btnStartGame, &btnLoadProfile}) {
+    for (const auto* const part : {&startGameButton, &loadProfileButton}) {
         UIButton& button = **part;
         Listen(button.Clicked, [this, &button] { OnButtonClick(button); });
     }
-    Listen(btnDelCache->Clicked, [this] { ShowClearCacheConfirmation(); });
+    Listen(clearCacheButton->Clicked, [this] { ShowClearCacheConfirmation(); });
 
     // Enables the buttons again after a failed connection or login.
     auto& bus = NotificationHelper::Instance();
-    const auto enable = [this] {
+    const auto enableButtons = [this] {
         isSendLogin = false;
-        btnStartGame->SetInteractable(true);
-        btnLoadProfile->SetInteractable(true);
+        startGameButton->SetInteractable(true);
+        loadProfileButton->SetInteractable(true);
     };
-    Keep(bus.On(NotificationDef::kEventSocketDisconnected, enable));
-    Keep(bus.On(NotificationDef::kEventPlayerProfileCancel, enable));
-    Keep(bus.On(NotificationDef::kEventSocketConnected, [this, enable] {
+    Keep(bus.On(NotificationDef::kEventSocketDisconnected, enableButtons));
+    Keep(bus.On(NotificationDef::kEventPlayerProfileCancel, enableButtons));
+    Keep(bus.On(NotificationDef::kEventSocketConnected, [this, enableButtons] {
         isSendLogin = false;
-        if (Service<ProfileManager>().requestOTP) enable();
+        if (Service<ProfileManager>().requestOTP) enableButtons();
     }));
 }
 
@@ -70,10 +70,10 @@ void GameStartUILayer::OnStarted() {
     const auto language = Service<LanguageMgr>().getLanguage();
     const bool isChinese = language == LanguageMgr::LanguageType::LANG_TC ||
                            language == LanguageMgr::LanguageType::LANG_SC;
-    logoCn->SetActive(isChinese);
-    logoEn->SetActive(!isChinese);
-    const float alpha = imgStartGame->GetColor().a;
-    host::PlayForever({FadeImageTo(*imgStartGame, 0), FadeImageTo(*imgStartGame, alpha)});
+    chineseLogo->SetActive(isChinese);
+    englishLogo->SetActive(!isChinese);
+    const float alpha = startGameImage->GetColor().a;
+    host::PlayForever({FadeImageTo(*startGameImage, 0), FadeImageTo(*startGameImage, alpha)});
 }
 
 void GameStartUILayer::OnMessage(std::string_view name, const std::any&) {
@@ -82,46 +82,46 @@ void GameStartUILayer::OnMessage(std::string_view name, const std::any&) {
     OnStartAnimationEnd();
 }
 
-void GameStartUILayer::SetDownloadBarValue(float f) {
-    loadingFill->SetFillAmount(f);
-    txtPercentage->SetText(Format("{0}%", Truncate<int32_t>(f * 100)));
-    particleGroup->UpdateValues(f);
+void GameStartUILayer::SetDownloadBarValue(float fraction) {
+    progressBarFill->SetFillAmount(fraction);
+    percentageText->SetText(Format("{0}%", Truncate<int32_t>(fraction * 100)));
+    particleGroup->UpdateValues(fraction);
 }
 
-void GameStartUILayer::ActiveDownloadBar(bool b) {
-    GetNode().Find("LoadingBar")->SetActive(b);
+void GameStartUILayer::ActiveDownloadBar(bool isActive) {
+    GetNode().Find("LoadingBar")->SetActive(isActive);
 }
 
-void GameStartUILayer::ActiveCheckingTip(bool b) {
-    txtCheckingTip->GetNode().SetActive(b);
+void GameStartUILayer::ActiveCheckingTip(bool isActive) {
+    statusText->GetNode().SetActive(isActive);
 }
 
 void GameStartUILayer::SetCheckingTipContent(std::string_view text) {
-    txtCheckingTip->SetText(text);
+    statusText->SetText(text);
 }
 
-void GameStartUILayer::ActiveStartContent(bool b) {
+void GameStartUILayer::ActiveStartContent(bool isActive) {
     // The player ID depends on the server, which is identified by the version file. New players
     // have no ID yet.
     const std::string id = Service<ProfileManager>().UniqueIdentifier();
-    txtPlayerId->GetNode().SetActive(b && !id.empty());
-    txtPlayerId->SetText(LanguageMgr::getText("common/playerid") + " : " + id);
-    startContent->SetAlpha(b ? 1 : 0);
-    startContent->SetInteractable(b);
-    startContent->SetBlocksRaycasts(b);
+    playerIdText->GetNode().SetActive(isActive && !id.empty());
+    playerIdText->SetText(LanguageMgr::getText("common/playerid") + " : " + id);
+    loginGroup->SetAlpha(isActive ? 1 : 0);
+    loginGroup->SetInteractable(isActive);
+    loginGroup->SetBlocksRaycasts(isActive);
 }
 
 void GameStartUILayer::OnButtonClick(UIButton& button) {
     if (isSendLogin) return;
-    Service<ProfileManager>().requestOTP = &button == btnLoadProfile.Get();
+    Service<ProfileManager>().requestOTP = &button == loadProfileButton.Get();
     // Reloads the sprites, since those of an older version refer to files that no longer exist.
     auto& sprites = Service<CCSpriteController>();
     sprites.removeCCTexture();
     try {
         sprites.loadSpriteAltas(
-            AAssetBundleController::Instance().GetBundleAllSprites("packedtexture"));
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't load the game's images", problem);
+            AAssetBundleController::Instance().GetBundleSprites("packedtexture"));
+    } catch (const std::exception& error) {
+        Log::Exception("Can't load the game's images", error);
         return ClearDownloads("common/error", "error/download");
     }
     button.SetInteractable(false);

@@ -12,7 +12,7 @@ void UiGameStartVideo::OnCreated() {
     UIBaseView::OnCreated();
     SetSkipButtonEnabled(false);
     skipGroup->SetAlpha(0);
-    Listen(btnShow->Clicked, [this] { ShowSkipButton(); });
+    Listen(tapArea->Clicked, [this] { ShowSkipButton(); });
     Listen(btnSkip->Clicked, [this] { OnSkip(); });
 }
 
@@ -23,10 +23,10 @@ void UiGameStartVideo::OnDestroyed() {
 
 void UiGameStartVideo::ShowSkipButton() {
     if (skipGroup->IsInteractable()) return;
-    constexpr float fadeTime = 0.2f, offered = 3;
+    constexpr float fadeTime = 0.2f, visibleTime = 3;
     SetSkipButtonEnabled(true);
     fadeTween = host::Play(
-        host::FadeTo(*skipGroup, 1, fadeTime), host::Pause(*skipGroup, offered),
+        host::FadeTo(*skipGroup, 1, fadeTime), host::Pause(*skipGroup, visibleTime),
         host::FadeTo(*skipGroup, 0, fadeTime).Then([this] { SetSkipButtonEnabled(false); }));
 }
 
@@ -39,10 +39,10 @@ void GameStartVideoScene::OnCreated() {
     WufScene::OnCreated();
     GetUIHolder().SetDesignResoluation({1254, 704});
     Service<host::Screen>().SetLandscape(true);
-    Listen(video->Prepared, [this] { OnPrepared(); });
-    Listen(video->Ended, [this] { OpenHomeScene(); });
-    Listen(video->Failed,
-           [](const std::string& problem) { Log::Info("VideoPlayer_errorReceived:" + problem); });
+    Listen(videoPlayer->Prepared, [this] { OnVideoPrepared(); });
+    Listen(videoPlayer->Ended, [this] { OpenHomeScene(); });
+    Listen(videoPlayer->Failed,
+           [](const std::string& error) { Log::Info("VideoPlayer_errorReceived:" + error); });
 }
 
 void GameStartVideoScene::OnStarted() {
@@ -51,10 +51,10 @@ void GameStartVideoScene::OnStarted() {
     ui = dynamic_cast<UiGameStartVideo*>(GetUIHolder().Current());
     if (!ui) throw std::logic_error("Can't open the video screen");
     Listen(ui->OnSkip, [this] {
-        video->Stop();
+        videoPlayer->Stop();
         OpenHomeScene();
     });
-    video->Prepare("Films/Intro.ivf");
+    videoPlayer->Prepare("Films/Intro.ivf");
     ui->SetLoadingVisible(true);
 }
 
@@ -64,10 +64,10 @@ void GameStartVideoScene::OnDestroyed() {
     Service<host::Screen>().SetLandscape(false);
 }
 
-void GameStartVideoScene::OnPrepared() {
+void GameStartVideoScene::OnVideoPrepared() {
     ui->SetLoadingVisible(false);
     if (std::exchange(isVideoPlayed, true)) return;
-    video->Play();
+    videoPlayer->Play();
 }
 
 void GameStartVideoScene::OpenHomeScene() {

@@ -6,14 +6,13 @@
 
 namespace ruvo {
 
-/// The overlay on the intro video, with a loading indicator and a skip button. The skip button
-/// appears for a few seconds when the player taps the video.
+/// The controls overlaid on the intro video: a loading indicator and a skip button.
 class UiGameStartVideo final : public UIBaseView {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    void SetLoadingVisible(bool value) { loading->SetActive(value); }
+    void SetLoadingVisible(bool value) { loadingIndicator->SetActive(value); }
 
     Event<> OnSkip;
 
@@ -21,8 +20,8 @@ private:
     void ShowSkipButton();
     void SetSkipButtonEnabled(bool value);
 
-    host::Part<host::Node> loading{this, "LoadingLogo"};
-    host::Part<UIButton> btnShow{this, "btnShow"};
+    host::Part<host::Node> loadingIndicator{this, "LoadingLogo"};
+    host::Part<UIButton> tapArea{this, "btnShow"};
     host::Part<UIButton> btnSkip{this, "Skip/btnSkip"};
     host::Part<host::CanvasGroup> skipGroup{this, "Skip"};
     host::TweenHandle fadeTween;
@@ -36,10 +35,10 @@ public:
     void OnDestroyed() override;
 
 private:
-    void OnPrepared();
+    void OnVideoPrepared();
     void OpenHomeScene();
 
-    host::Part<host::VideoPlayer> video{this, "Film/Picture"};
+    host::Part<host::VideoPlayer> videoPlayer{this, "Film/Picture"};
     host::Ref<UiGameStartVideo> ui;
     bool isVideoPlayed = false;
 };

@@ -8,11 +8,11 @@
 namespace ruvo {
 
 void GraphicManager::Load() const {
-    Service<host::Screen>().SetQuality(LocalDataMgr::Instance().QualityLevel);
+    Service<host::Screen>().SetQualityLevel(LocalDataMgr::Instance().QualityLevel);
 }
 
 void GraphicManager::SetQualityLevel(QualityLevel lv) const {
-    Service<host::Screen>().SetQuality(static_cast<int32_t>(lv));
+    Service<host::Screen>().SetQualityLevel(static_cast<int32_t>(lv));
     Save();
 }
 
@@ -21,7 +21,7 @@ void GraphicManager::Save() const {
 }
 
 GraphicManager::QualityLevel GraphicManager::GetCurrentQualityLevel() const {
-    return static_cast<QualityLevel>(std::clamp(Service<host::Screen>().Quality(), 0, 2));
+    return static_cast<QualityLevel>(std::clamp(Service<host::Screen>().QualityLevel(), 0, 2));
 }
 
 }  // namespace ruvo

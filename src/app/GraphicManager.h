@@ -4,8 +4,8 @@
 
 namespace ruvo {
 
-/// A singleton that applies and stores the graphics quality. Its constructor applies the stored
-/// level.
+/// A singleton that applies and persists the graphics quality level. Applies the stored level on
+/// construction.
 class GraphicManager {
 public:
     enum class QualityLevel : int32_t { LOW = 0, MID = 1, HIGH = 2 };

@@ -16,63 +16,63 @@ void LoadingScene::OnCreated() {
     WufScene::OnCreated();
     Listen(UNetworkReachability::Instance().OnNetworkStatuseChanged, [this](bool isReachable) {
         // If another scene is loading, the player has given up reconnecting.
-        if (!isReachable || reconnectRoutine.IsRunning() || SceneManager::Instance().IsLoading())
+        if (!isReachable || reconnectCoroutine.IsRunning() || SceneManager::Instance().IsLoading())
             return;
-        attempts = 0;
-        reconnectRoutine = Start(Reconnect(0));
+        reconnectAttemptCount = 0;
+        reconnectCoroutine = Start(Reconnect(0));
     });
 }
 
 void LoadingScene::onSceneLoaded(const Dictionary& data) {
-    if (data.Get(kFunction) != "reload") return;
+    if (data.Get(kAction) != "reload") return;
     // Moves the cover behind popups, which must be visible while reconnecting.
-    cover->SetSortingLayer("HUD");
-    cover->SetSortingOrder(0);
+    coverCanvas->SetSortingLayer("HUD");
+    coverCanvas->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
     isReloading = true;
     Start(PollServer());
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventPlayerProfileCancel,
-                                           [this] { wasRejected = true; }));
+                                           [this] { isLoginRejected = true; }));
     // Discards the player's data, which no screen uses any more. The login replaces it.
     if (Service<ProfileManager>().IsSignedIn()) Me().clear();
-    if (!network.isConnected()) return void(reconnectRoutine = Start(Reconnect()));
+    if (!network.isConnected()) return void(reconnectCoroutine = Start(Reconnect()));
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *network.currentConnection());
 }
 
 void LoadingScene::UpdateReconnection() {
-    constexpr int32_t most = 3;
+    constexpr int32_t maxAttempts = 3;
     auto& network = NetworkHelper::Instance();
     // If the title is loading, the player has given up.
-    if (reconnectRoutine.IsRunning() || HUDController::Instance().AnyAlert() ||
+    if (reconnectCoroutine.IsRunning() || HUDController::Instance().AnyAlert() ||
         SceneManager::Instance().IsLoading()) {
         return;
     }
-    if (wasRejected) {
+    if (isLoginRejected) {
         network.Disconnect(false);
-        return GoToTitle();
+        return OpenTitleScene();
     }
     if (network.isConnected() || network.IsConnecting()) return;
-    if (attempts < most) return void(reconnectRoutine = Start(Reconnect()));
+    if (reconnectAttemptCount < maxAttempts) return void(reconnectCoroutine = Start(Reconnect()));
     network.ShowNetworkError();
 }
 
-host::Routine LoadingScene::Reconnect(float wait) {
-    ++attempts;
-    co_await host::RealSeconds(wait);
-    const ServerFilesCheck files;
-    co_await host::Until([&] { return files.IsFinished(); });
+host::Coroutine LoadingScene::Reconnect(float delay) {
+    ++reconnectAttemptCount;
+    co_await host::RealSeconds(delay);
+    const ServerFilesCheck filesCheck;
+    co_await host::Until([&] { return filesCheck.IsFinished(); });
     if (SceneManager::Instance().IsLoading()) co_return;
-    files.HaveChanged() ? GoToTitle() : NetworkHelper::Instance().Reconnect();
+    filesCheck.HaveFilesChanged() ? OpenTitleScene() : NetworkHelper::Instance().Reconnect();
 }
 
-void LoadingScene::GoToTitle() {
+void LoadingScene::OpenTitleScene() {
     Service<ProfileManager>().clear();
     SceneManager::Instance().replaceScene("MainGameStart");
 }
 
-host::Routine LoadingScene::PollServer() {
+host::Coroutine LoadingScene::PollServer() {
     for (;;) {
         co_await host::RealSeconds(1);
         NetworkHelper::Instance().ProbeServer();

@@ -9,8 +9,9 @@ namespace ruvo {
 /// in again.
 class LoadingScene : public WufScene {
 public:
-    /// Set to "reload" to reconnect and sign the player in again.
-    static constexpr DataKey<std::string> kFunction{"function"};
+    /// The key for the action to perform. The value "reload" reconnects and signs the player in
+    /// again.
+    static constexpr DataKey<std::string> kAction{"function"};
 
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
@@ -18,22 +19,23 @@ public:
     bool IsIntermediate() const override { return true; }
 
 private:
-    /// Reconnects if the connection fails again. Gives up after several attempts.
+    /// Retries if the last attempt to reconnect failed. After several failures, shows a network
+    /// error instead.
     void UpdateReconnection();
-    /// Reconnects after `wait` seconds, or opens the title scene if the server's files have
+    /// Reconnects after `delay` seconds, or opens the title scene if the server's files have
     /// changed.
-    host::Routine Reconnect(float wait = 0.5f);
-    void GoToTitle();
-    /// Keeps checking whether the server is reachable, so that the game can still reconnect after
+    host::Coroutine Reconnect(float delay = 0.5f);
+    void OpenTitleScene();
+    /// Polls the server every second, so that the game can still reconnect after
     /// `UpdateReconnection` has given up.
-    host::Routine PollServer();
+    host::Coroutine PollServer();
 
     bool isReloading = false;
-    host::RoutineHandle reconnectRoutine;
-    int32_t attempts = 0;
-    /// True if the server has rejected the login. A popup then shows the reason.
-    bool wasRejected = false;
-    host::Part<host::Canvas> cover{this, "Cover"};
+    host::CoroutineHandle reconnectCoroutine;
+    int32_t reconnectAttemptCount = 0;
+    /// True if the server has rejected the login.
+    bool isLoginRejected = false;
+    host::Part<host::Canvas> coverCanvas{this, "Cover"};
 };
 
 }  // namespace ruvo

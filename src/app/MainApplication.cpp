@@ -25,9 +25,9 @@
 #include "host/objects/Templates.h"
 #include "host/time/Clock.h"
 #include "host/ui/EventSystem.h"
+#include "player/model/CreatureTransferManager.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/StartModels.h"
-#include "player/model/TransferPets.h"
 #include "social/model/LobbyController.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/PopupTutorialMgr.h"
@@ -61,7 +61,7 @@ void MapFonts() {
 void ScaleDragThreshold() {
     auto& events = host::EventSystem::Current();
     const auto threshold = static_cast<int32_t>(events.DragThreshold());
-    const auto density = static_cast<int32_t>(Service<host::Screen>().Density());
+    const auto density = static_cast<int32_t>(Service<host::Screen>().PixelDensity());
     events.SetDragThreshold(static_cast<float>(std::max(threshold, threshold * density / 160)));
 }
 
@@ -77,23 +77,23 @@ void MainApplication::OnInstanceCreated() {
     }
     if (settings.isFPSOn) host::CreateFromTemplate("Prefab/Developer/FPSDrawer", &GetNode());
     useLocalData = settings.useLocalData;
-    Service<MessageDump>().isOn = settings.logMessages;
+    Service<MessageDump>().isOn = settings.shouldLogMessages;
     LoadLanguagePack();
     MapFonts();
     ConnectModelsToPopups();
     StartModels();
-    TutorialData resuming;
-    resuming.type = Def::TutorialType::ButtonTap;
-    resuming.objectPath = "TroviHUD/Bg/Buttons/BtnYes";
-    TutorialData tapOn;
-    tapOn.id = 16;
-    tapOn.chapter = TutorialMgr::Battle;
-    tapOn.position = {0, 215};
-    tapOn.objectPath = "MainGame2/BattleHUD/BallPanel/Container/5";
-    auto& tutorial = Service<TutorialMgr>();
-    tutorial.SetSpecialHandleData({resuming, tapOn});
+    TutorialData confirmStep;
+    confirmStep.type = Def::TutorialType::ButtonTap;
+    confirmStep.objectPath = "TroviHUD/Bg/Buttons/BtnYes";
+    TutorialData tapBallStep;
+    tapBallStep.id = 16;
+    tapBallStep.chapter = TutorialMgr::Battle;
+    tapBallStep.position = {0, 215};
+    tapBallStep.objectPath = "MainGame2/BattleHUD/BallPanel/Container/5";
+    auto& tutorialMgr = Service<TutorialMgr>();
+    tutorialMgr.SetSpecialHandleData({confirmStep, tapBallStep});
     auto& gate = GetNode().Add<TutorialGate>();
-    gate.Observe(tutorial);
+    gate.Observe(tutorialMgr);
     gate.Observe(Service<PopupTutorialMgr>());
     GraphicManager::Instance();
     EngineAnalyticsManager::Instance();
@@ -103,7 +103,7 @@ void MainApplication::StartGame() {
     isRunning = true;
     Keep(NotificationHelper::Instance().On(
         NotificationDef::kEventSocketDisconnected,
-        [this](bool isConnected) { OnDisconnected(isConnected); }));
+        [this](bool isConnected) { OnConnectionChanged(isConnected); }));
     ScaleDragThreshold();
     SceneManager::Instance().replaceScene("BeforeStart");
 }
@@ -111,7 +111,7 @@ void MainApplication::StartGame() {
 void MainApplication::OnFrame() {
     if (!isRunning) return;
     Service<host::Clock>().SetPaused(IsTimePaused());
-    if (Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
+    if (Service<host::Input>().WasKeyPressed(host::Key::Back)) OnBackPressed();
 }
 
 bool MainApplication::IsTimePaused() const {
@@ -120,14 +120,14 @@ bool MainApplication::IsTimePaused() const {
     if (Service<LobbyController>().IsInLobby() || (battle && battle->IsDuel())) return false;
     // Also pauses while the player is asked whether to quit a battle, because that popup covers the
     // balls.
-    return isInBackground || (quitHud && battle && battle->IsRunning());
+    return isInBackground || (quitPopup && battle && battle->IsRunning());
 }
 
 void MainApplication::OnBackPressed() {
     const auto& scenes = SceneManager::Instance();
     WufScene* const scene = scenes.getScene();
-    if (quitHud || scenes.IsLoading() || scenes.HasCutScene()) return;
-    if (scene && scene->CloseFront()) return;
+    if (quitPopup || scenes.IsLoading() || scenes.IsCutSceneOpen()) return;
+    if (scene && scene->CloseOverlay()) return;
     // During a tutorial, the back key only closes overlays.
     if (Service<ProfileManager>().IsSignedIn() && IsInTutorial()) return;
     if (scene && scene->OnBackPressed()) return;
@@ -139,8 +139,8 @@ void MainApplication::QuitGame() {
     const auto* const battle = MainGameMgr::TryGetInstance();
     // Only duels need a warning, since players can repeat any other battle.
     if (battle && battle->IsDuel()) question += "\n" + LanguageMgr::getText("battle/confirm/exit");
-    quitHud = ShowConfirmation("commom/quit/title", question,
-                               [] { host::Application::Current().Quit(); });
+    quitPopup = ShowConfirmation("commom/quit/title", question,
+                                 [] { host::Application::Current().Quit(); });
 }
 
 void MainApplication::OnPaused(bool isPaused) {
@@ -155,32 +155,32 @@ void MainApplication::OnPaused(bool isPaused) {
 void MainApplication::OnMessage(std::string_view name, const std::any& argument) {
     if (name != "receivedContent" && name != "NativeReceivedContent") return;
     if (const auto* const text = std::any_cast<std::string>(&argument)) {
-        Service<TransferPets>().didReceivedProfileFromGameOne(*text);
+        Service<CreatureTransferManager>().didReceivedProfileFromGameOne(*text);
     }
 }
 
-void MainApplication::OnDisconnected(bool isStillConnected) {
-    if (isStillConnected) return;
+void MainApplication::OnConnectionChanged(bool isConnected) {
+    if (isConnected) return;
     auto& network = NetworkHelper::Instance();
-    const bool wasAskedFor = network.WasDisconnectedByPlayer();
+    const bool isIntentional = network.WasDisconnectedByPlayer();
     network.Disconnect(false);
-    if (!wasAskedFor) return ReconnectAndSignIn();
+    if (!isIntentional) return ReconnectAndSignIn();
     Service<ProfileManager>().clear();
-    Start(ReplaceSceneWhenLoaded("MainGameStart", {},
-                                 [] { return !Service<ProfileManager>().IsSignedIn(); }));
+    Start(ReplaceSceneWhenIdle("MainGameStart", {},
+                               [] { return !Service<ProfileManager>().IsSignedIn(); }));
 }
 
 void MainApplication::ReconnectAndSignIn() {
-    Start(ReplaceSceneWhenLoaded("Loading", {{LoadingScene::kFunction, "reload"}}, [] {
+    Start(ReplaceSceneWhenIdle("Loading", {{LoadingScene::kAction, "reload"}}, [] {
         return Service<ProfileManager>().IsSignedIn() && !NetworkHelper::Instance().isConnected();
     }));
 }
 
-host::Routine MainApplication::ReplaceSceneWhenLoaded(std::string scene, Dictionary data,
-                                                      std::function<bool()> isNeeded) {
+host::Coroutine MainApplication::ReplaceSceneWhenIdle(std::string sceneName, Dictionary data,
+                                                      std::function<bool()> shouldReplace) {
     auto& scenes = SceneManager::Instance();
     if (scenes.IsLoading()) co_await host::Until([&] { return !scenes.IsLoading(); });
-    if (isNeeded()) scenes.replaceScene(scene, std::move(data));
+    if (shouldReplace()) scenes.replaceScene(sceneName, std::move(data));
 }
 
 }  // namespace ruvo

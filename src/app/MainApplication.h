@@ -10,17 +10,18 @@ namespace ruvo {
 
 class HUD;
 
-/// The game's root component. It initialises what all scenes need and survives scene changes.
+/// The game's root component. Initialises the systems shared by all scenes, and persists across
+/// scene changes.
 class MainApplication : public SingletonBehaviour<MainApplication> {
 public:
     void OnInstanceCreated() override;
 
-    /// Opens the first scene, and starts handling disconnects and the back key.
+    /// Opens the first scene and starts handling disconnects and the back key.
     void StartGame();
 
     void OnFrame() override;
     void OnPaused(bool isPaused) override;
-    /// Receives a creature transferred from the previous game, encoded as text.
+    /// Handles messages that contain a creature transferred from the previous game.
     void OnMessage(std::string_view name, const std::any& argument) override;
 
     /// Passes the back key to the current scene. If the scene doesn't handle it, asks the player
@@ -28,28 +29,28 @@ public:
     void OnBackPressed();
     void QuitGame();
 
-    /// The contents of the version file, or `std::nullopt` before it has been read.
+    /// The contents of the version file, or `std::nullopt` if it hasn't been read yet.
     std::optional<AppConfig> appConfig;
-    /// Whether to use only the files shipped with the game and download nothing.
+    /// Whether to skip downloads and use only the files bundled with the game.
     bool useLocalData = false;
     /// Whether to show the developer tools in the main menu and in battles.
     bool EnableDebugMode = false;
 
 private:
-    /// True if game time should be paused: in the background, or while the player is asked whether
-    /// to quit a battle. Duels are never paused.
+    /// Returns true if game time should be paused, for example because the game is in the
+    /// background. Always returns false during duels and matchmaking.
     bool IsTimePaused() const;
-    void OnDisconnected(bool isStillConnected);
-    /// Opens the loading scene, which reconnects and signs the player in again. Waits until no
-    /// other scene is loading.
+    void OnConnectionChanged(bool isConnected);
+    /// Opens the loading scene to reconnect and sign the player in again. If another scene is
+    /// loading, waits for it to finish first.
     void ReconnectAndSignIn();
-    host::Routine ReplaceSceneWhenLoaded(std::string scene, Dictionary data,
-                                         std::function<bool()> isNeeded);
+    host::Coroutine ReplaceSceneWhenIdle(std::string sceneName, Dictionary data,
+                                         std::function<bool()> shouldReplace);
 
     bool isRunning = false;
-    /// True while the game is minimised or otherwise in the background.
+    /// True while the game is in the background, for example when minimised.
     bool isInBackground = false;
-    host::Ref<HUD> quitHud;
+    host::Ref<HUD> quitPopup;
 };
 
 }  // namespace ruvo

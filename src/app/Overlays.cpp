@@ -12,16 +12,16 @@ namespace ruvo {
 void BuildOverlay::OnFrame() {
     const auto& config = MainApplication::Instance().appConfig;
     if (!config) return;
-    txtBuild->SetText(
+    buildText->SetText(
         Format("Asset : {0} /n Server : {1}", config->AssetsURL(), config->ServerDomain()));
-    txtVersion->SetText(Service<Settings>().appVersion);
+    versionText->SetText(Service<Settings>().appVersion);
 }
 
 void FPSDrawer::OnFrame() {
     deltaTime += (Service<host::Clock>().UnscaledDeltaTime() - deltaTime) * 0.1f;
-    if (deltaTime > 0) txtFPS->SetText(Format("FPS:{0}", std::lround(1 / deltaTime)));
-    txtDPI->SetText(Format("DPI:{0}", std::lround(Service<host::Screen>().Density())));
-    txtVersion->SetText(Service<Settings>().appVersion);
+    if (deltaTime > 0) fpsText->SetText(Format("FPS:{0}", std::lround(1 / deltaTime)));
+    dpiText->SetText(Format("DPI:{0}", std::lround(Service<host::Screen>().PixelDensity())));
+    versionText->SetText(Service<Settings>().appVersion);
 }
 
 }  // namespace ruvo

@@ -12,34 +12,34 @@
 namespace ruvo {
 
 struct ServerFilesCheck::File {
-    File(const std::string& address, const std::string& before)
-        : address(address), before(before) {}
+    File(const std::string& url, const std::string& originalContent)
+        : url(url), originalContent(originalContent) {}
 
     bool HasChanged() const;
 
     /// Short, so that players don't wait long if there is no connection.
     static constexpr std::chrono::seconds timeout{2};
-    const std::string address, before;
-    std::string now;
-    host::Download download{address, [this](std::string bytes) { now = std::move(bytes); },
+    const std::string url, originalContent;
+    std::string currentContent;
+    host::Download download{url, [this](std::string bytes) { currentContent = std::move(bytes); },
                             host::Download::defaultMaxSize, timeout};
 };
 
 bool ServerFilesCheck::File::HasChanged() const {
-    if (!download.Error().empty() || now == before) return false;
+    if (!download.Error().empty() || currentContent == originalContent) return false;
     try {
-        // Compares only the values that the game uses, since a server may write the time into the
-        // version file.
-        if (address == Service<Settings>().versionPath) {
-            const AppConfig said(now);
+        // Compares only the values that the game uses, since the version file may contain a
+        // timestamp.
+        if (url == Service<Settings>().versionUrl) {
+            const AppConfig newConfig(currentContent);
             // A response without an app version may come from a captive portal instead of the
             // server.
-            return !said.AppVersion().empty() && said != AppConfig(before);
+            return !newConfig.AppVersion().empty() && newConfig != AppConfig(originalContent);
         }
-        const Json said = ParseJson(now, address);
-        return said.is_array() && said != ParseJson(before, address);
-    } catch (const std::exception& problem) {
-        Log::Exception("Ignoring an invalid server response", problem);
+        const Json newList = ParseJson(currentContent, url);
+        return newList.is_array() && newList != ParseJson(originalContent, url);
+    } catch (const std::exception& error) {
+        Log::Exception("Ignoring an invalid server response", error);
         return false;
     }
 }
@@ -56,7 +56,7 @@ bool ServerFilesCheck::IsFinished() const {
     return std::ranges::all_of(files, [](const auto& file) { return file->download.IsFinished(); });
 }
 
-bool ServerFilesCheck::HaveChanged() const {
+bool ServerFilesCheck::HaveFilesChanged() const {
     return std::ranges::any_of(files, [](const auto& file) { return file->HasChanged(); });
 }
 

@@ -7,20 +7,19 @@
 
 namespace ruvo {
 
-/// The version file and asset lists downloaded by the title scene, keyed by URL. If they change on
-/// the server, players must return to the title scene instead of reconnecting.
+/// The version file and the asset lists, as downloaded by the title scene. Keyed by URL.
 struct ServerFiles : std::map<std::string, std::string> {};
 
-/// Checks whether the `ServerFiles` have changed on the server.
+/// Asynchronously checks whether the `ServerFiles` have changed on the server.
 class ServerFilesCheck {
 public:
     ServerFilesCheck();
     ~ServerFilesCheck();
 
     bool IsFinished() const;
-    /// Must only be called after `IsFinished` has returned true. Files that are unavailable or
-    /// invalid count as unchanged.
-    bool HaveChanged() const;
+    /// Returns true if any file has changed. Must not be called before `IsFinished` returns true.
+    /// Unavailable or invalid files count as unchanged.
+    bool HaveFilesChanged() const;
 
 private:
     struct File;

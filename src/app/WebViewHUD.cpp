@@ -9,17 +9,18 @@
 
 namespace ruvo {
 
-void WebViewHelper::LoadUrl(const std::string& link) {
+void WebViewHelper::OpenUrl(const std::string& link) {
     if (link.starts_with("http://") || link.starts_with("https://")) {
         return Service<host::Links>().Open(ReplaceAll(link, " ", "%20"));
     }
     namespace fs = std::filesystem;
-    std::error_code missing;
-    const fs::path folder =
-        fs::canonical(host::Application::Current().GetOptions().assetsFolder, missing);
-    const fs::path page = fs::canonical(folder / link, missing);
-    const bool isInside = std::ranges::mismatch(folder, page).in1 == folder.end();
-    if (missing || !isInside || page.extension() != ".html") {
+    std::error_code error;
+    const fs::path assetsFolder =
+        fs::canonical(host::Application::Current().GetOptions().assetsFolder, error);
+    const fs::path page = fs::canonical(assetsFolder / link, error);
+    const bool isInAssetsFolder =
+        std::ranges::mismatch(assetsFolder, page).in1 == assetsFolder.end();
+    if (error || !isInAssetsFolder || page.extension() != ".html") {
         return Log::Warning("Can't open the page \"" + link + "\"");
     }
     Service<host::Links>().OpenLocalFile(page);
@@ -27,14 +28,14 @@ void WebViewHelper::LoadUrl(const std::string& link) {
 
 void WebViewHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnOpen->Clicked, [this] { WebViewHelper::LoadUrl(link); });
+    Listen(openButton->Clicked, [this] { WebViewHelper::OpenUrl(link); });
 }
 
 void WebViewHUD::setData(const Dictionary& data) {
-    const auto address = data.Get(kWebViewLink);
-    if (!address) return;
-    link = *address;
-    WebViewHelper::LoadUrl(link);
+    const auto url = data.Get(kWebViewLink);
+    if (!url) return;
+    link = *url;
+    WebViewHelper::OpenUrl(link);
 }
 
 }  // namespace ruvo

@@ -5,16 +5,15 @@
 
 namespace ruvo {
 
-/// Opens web pages in the system's browser.
+/// Functions for opening web pages in the system browser.
 namespace WebViewHelper {
 
-/// Opens a URL, or a local HTML page whose path is relative to the assets folder. Ignores anything
-/// else.
-void LoadUrl(const std::string& link);
+/// Opens a web page or a local HTML page. Local paths are relative to the assets folder.
+void OpenUrl(const std::string& link);
 
 }  // namespace WebViewHelper
 
-/// A popup that opens a web page in the browser. Its button opens the page again.
+/// A popup that opens a web page in the system browser.
 class WebViewHUD : public HUD {
 public:
     static constexpr std::string_view kTemplate = "WebViewHUD";
@@ -25,7 +24,7 @@ public:
 
 private:
     std::string link;
-    host::Part<UIButton> btnOpen{this, "Bg/BtnOpen"};
+    host::Part<UIButton> openButton{this, "Bg/BtnOpen"};
 };
 
 }  // namespace ruvo

@@ -24,22 +24,22 @@ public:
     /// Returns a validator that accepts integers from 1 to 1,000,000.
     static CLI::Validator Count() { return CLI::Range(1, 1'000'000).description(""); }
 
-    /// Parses the arguments. If the program should exit, returns the exit code: 0 after printing
-    /// the help, 2 after printing an error.
+    /// Parses the arguments. Returns the exit code if the program should exit, or `std::nullopt` if
+    /// it should continue.
     std::optional<int> ParseArguments(int count, const char* const* arguments) {
         try {
             parse(count, arguments);
             return std::nullopt;
-        } catch (const CLI::ParseError& problem) {
-            return exit(problem) == 0 ? 0 : 2;
+        } catch (const CLI::ParseError& error) {
+            return exit(error) == 0 ? 0 : 2;
         }
     }
 
-    /// Parses the arguments, calls `work` and returns the exit code. `work` may return an exit code
-    /// itself. If it throws, prints the error and returns `failureExitCode`.
+    /// Parses the arguments, calls `work` and returns the exit code. If `work` returns an `int`,
+    /// that is the exit code. If `work` throws, prints the error and returns `failureExitCode`.
     template <std::invocable Work>
     int Run(int count, const char* const* arguments, Work work) {
-        if (const auto end = ParseArguments(count, arguments)) return *end;
+        if (const auto exitCode = ParseArguments(count, arguments)) return *exitCode;
         try {
             if constexpr (std::same_as<std::invoke_result_t<Work>, int>) {
                 return work();
@@ -47,8 +47,8 @@ public:
                 work();
                 return 0;
             }
-        } catch (const std::exception& problem) {
-            std::cerr << get_name() << ": " << problem.what() << '\n';
+        } catch (const std::exception& error) {
+            std::cerr << get_name() << ": " << error.what() << '\n';
             return failureExitCode;
         }
     }

@@ -24,7 +24,7 @@ int64_t GetUtcOffset(int64_t utcTicks) {
 
 }  // namespace
 
-DateTime::Parts DateTime::GetParts() const {
+DateTime::CalendarFields DateTime::GetCalendarFields() const {
     using namespace std::chrono;
     const int64_t days = ticks / ticksPerDay - unixEpochTicks / ticksPerDay;
     const year_month_day date{sys_days(std::chrono::days(days))};
@@ -37,11 +37,13 @@ DateTime::Parts DateTime::GetParts() const {
             seconds % 60};
 }
 
-DateTime DateTime::FromParts(const Parts& parts, Kind kind) {
+DateTime DateTime::FromCalendarFields(const CalendarFields& calendarFields, Kind kind) {
     using namespace std::chrono;
-    const sys_days day = year(parts.year) / month(static_cast<unsigned>(parts.month)) /
-                         std::chrono::day(static_cast<unsigned>(parts.day));
-    const int64_t seconds = parts.hour * 3600LL + parts.minute * 60LL + parts.second;
+    const sys_days day = year(calendarFields.year) /
+                         month(static_cast<unsigned>(calendarFields.month)) /
+                         std::chrono::day(static_cast<unsigned>(calendarFields.day));
+    const int64_t seconds =
+        calendarFields.hour * 3600LL + calendarFields.minute * 60LL + calendarFields.second;
     return ClampedDateTime(unixEpochTicks + day.time_since_epoch().count() * ticksPerDay +
                                seconds * TimeSpan::ticksPerSecond,
                            kind);
@@ -54,14 +56,16 @@ DateTime DateTime::ToLocal() const {
 
 DateTime DateTime::ToUtc() const {
     if (kind == Kind::Utc) return *this;
-    // The first offset can be wrong near a daylight saving change, so look it up again.
+    // Near a daylight saving transition, the first offset may be wrong, so it is looked up again
+    // for the estimated UTC time.
     const int64_t guess = ticks - GetUtcOffset(ticks);
     return ClampedDateTime(ticks - GetUtcOffset(guess), Kind::Utc);
 }
 
-DateTime DateTime::operator+(TimeSpan span) const {
+DateTime DateTime::operator+(TimeSpan duration) const {
     int64_t sum = 0;
-    if (__builtin_add_overflow(ticks, span.ticks, &sum)) sum = span.ticks < 0 ? 0 : maxTicks;
+    if (__builtin_add_overflow(ticks, duration.ticks, &sum))
+        sum = duration.ticks < 0 ? 0 : maxTicks;
     return ClampedDateTime(sum, kind);
 }
 

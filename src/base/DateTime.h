@@ -18,26 +18,27 @@ struct TimeSpan {
 struct DateTime {
     enum class Kind { Unspecified, Utc, Local };
 
-    /// The Unix epoch (1970-01-01T00:00:00) and the latest possible time, in ticks.
+    /// The Unix epoch (1970-01-01T00:00:00) in ticks.
     static constexpr int64_t unixEpochTicks = 621'355'968'000'000'000;
+    /// The latest representable time in ticks.
     static constexpr int64_t maxTicks = 3'155'378'975'999'999'999;
 
     int64_t ticks = 0;
     Kind kind = Kind::Unspecified;
 
     /// The calendar fields of a `DateTime`, in its own time zone.
-    struct Parts {
+    struct CalendarFields {
         int year, month, day, hour, minute, second;
     };
-    Parts GetParts() const;
-    static DateTime FromParts(const Parts& parts, Kind kind = Kind::Utc);
+    CalendarFields GetCalendarFields() const;
+    static DateTime FromCalendarFields(const CalendarFields& calendarFields, Kind kind = Kind::Utc);
 
     /// Converts to the device's time zone. `Unspecified` times are assumed to be UTC.
     DateTime ToLocal() const;
     /// Converts to UTC. `Unspecified` times are assumed to be local.
     DateTime ToUtc() const;
 
-    DateTime operator+(TimeSpan span) const;
+    DateTime operator+(TimeSpan duration) const;
     // These operators ignore `kind`, so both times must be of the same kind.
     TimeSpan operator-(DateTime earlier) const { return {ticks - earlier.ticks}; }
     bool operator==(const DateTime& other) const { return ticks == other.ticks; }

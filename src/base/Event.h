@@ -10,14 +10,14 @@ namespace ruvo {
 
 namespace detail {
 
-struct EventEntry {
-    virtual ~EventEntry() = default;
+struct ListenerEntry {
+    virtual ~ListenerEntry() = default;
     bool isUnsubscribed = false;
 };
 
-struct EventList {
-    virtual ~EventList() = default;
-    virtual void Remove(const EventEntry* entry) = 0;
+struct ListenerList {
+    virtual ~ListenerList() = default;
+    virtual void Remove(const ListenerEntry* entry) = 0;
 };
 
 }  // namespace detail
@@ -26,7 +26,8 @@ struct EventList {
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
-    Subscription(std::shared_ptr<detail::EventEntry> entry, std::weak_ptr<detail::EventList> list)
+    Subscription(std::shared_ptr<detail::ListenerEntry> entry,
+                 std::weak_ptr<detail::ListenerList> list)
         : entry(std::move(entry)), list(std::move(list)) {}
     Subscription(Subscription&& other) noexcept = default;
     Subscription& operator=(Subscription&& other) noexcept {
@@ -52,15 +53,15 @@ private:
         entry.reset();
     }
 
-    std::shared_ptr<detail::EventEntry> entry;
-    std::weak_ptr<detail::EventList> list;
+    std::shared_ptr<detail::ListenerEntry> entry;
+    std::weak_ptr<detail::ListenerList> list;
 };
 
-/// An event that calls its listeners in subscription order. Not thread-safe.
+/// An event that notifies its listeners in subscription order. Not thread-safe.
 ///
-/// `Subscribe` and `Unsubscribe` don't affect an event that is already being raised, but destroying
-/// a subscription does. If a listener throws, the remaining listeners aren't called, and the
-/// exception propagates. Raising an event doesn't allocate memory.
+/// If `Subscribe` or `Unsubscribe` is called while the event is being raised, the change takes
+/// effect the next time. Destroying a subscription takes effect immediately. If a listener throws,
+/// the exception propagates and the remaining listeners aren't called.
 template <class... Args>
 class Event {
 public:
@@ -98,18 +99,19 @@ public:
     bool HasListeners() const { return !list->entries->empty(); }
 
 private:
-    struct Entry : detail::EventEntry {
+    struct Entry : detail::ListenerEntry {
         Listener listener;
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
-    struct List : detail::EventList {
-        /// Returns the entries for modification. Copies them first if the event is being raised.
+    struct List : detail::ListenerList {
+        /// Returns the entries for modification, copying them first if the event is being raised
+        /// (copy-on-write).
         Entries& MutableEntries() {
             if (entries.use_count() > 1) entries = std::make_shared<Entries>(*entries);
             return *entries;
         }
-        void Remove(const detail::EventEntry* entry) override {
+        void Remove(const detail::ListenerEntry* entry) override {
             std::erase_if(MutableEntries(),
                           [&](const auto& other) { return other.get() == entry; });
         }

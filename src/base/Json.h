@@ -16,15 +16,15 @@
 #include "base/JsonSerializer.h"
 #include "base/OrderedMap.h"
 
-/// Conversion between JSON and types with a field table.
+/// Functions that convert between JSON and types with a field table.
 namespace ruvo {
 
-/// Parses a JSON document. Throws `MalformedDataError` if it is invalid. `source` names the
-/// document in error messages.
+/// Parses a JSON document. Throws `MalformedDataError` if the text isn't valid JSON. `source` names
+/// the document in error messages.
 Json ParseJson(std::string_view text, std::string_view source);
 
-/// JSON that preserves the order of object members. Parsing throws `MalformedDataError` if an
-/// object has duplicate names.
+/// JSON that preserves the order of object members. `ParseOrderedJson` throws `MalformedDataError`
+/// if an object contains duplicate names.
 using OrderedJson = nlohmann::ordered_json;
 OrderedJson ParseOrderedJson(std::string_view text, std::string_view source);
 

@@ -25,26 +25,28 @@ inline constexpr bool isArray<std::array<T, N>> = true;
 
 int64_t ReadInteger(const Json& json, int64_t min, int64_t max, const JsonPath& jsonPath);
 double ReadDouble(const Json& json, const JsonPath& jsonPath);
-/// Returns the name's index in `names`. Throws `MalformedDataError` if it isn't there.
-std::size_t ReadName(const Json& json, std::span<const char* const> names,
-                     const JsonPath& jsonPath);
+/// Returns the index of a JSON string in `names`. Throws `MalformedDataError` if `names` doesn't
+/// contain it.
+std::size_t ReadEnumIndex(const Json& json, std::span<const char* const> names,
+                          const JsonPath& jsonPath);
 
 template <class T>
 void RejectUnknownMembers(const Json& json, const JsonPath& jsonPath) {
     for (const auto& [name, member] : json.items()) {
         bool isKnown = false;
-        std::string known;
+        std::string knownNames;
         ForEachField<T>([&](const auto& field) {
             isKnown = isKnown || field.name == name;
-            known += (known.empty() ? "" : ", ") + std::string(field.name);
+            knownNames += (knownNames.empty() ? "" : ", ") + std::string(field.name);
         });
-        if (!isKnown) JsonPath(jsonPath, name).Fail("unknown member; expected one of " + known);
+        if (!isKnown)
+            JsonPath(jsonPath, name).ThrowError("unknown member; expected one of " + knownNames);
     }
 }
 
 template <class T>
 void ReadMembersInOrder(const Json& json, T& value, const JsonPath& jsonPath) {
-    if (!json.is_array()) jsonPath.FailExpecting("an array", json);
+    if (!json.is_array()) jsonPath.ThrowMismatch("an array", json);
     std::size_t i = 0;
     ForEachField<T>([&](const auto& field) {
         if (i < json.size()) ReadJson(json[i], value.*field.member, JsonPath(jsonPath, i));
@@ -55,7 +57,7 @@ void ReadMembersInOrder(const Json& json, T& value, const JsonPath& jsonPath) {
 template <class... Cases>
 void ReadVariant(const Json& json, std::variant<Cases...>& value, const JsonPath& jsonPath) {
     if (!json.is_array() || json.size() != 2)
-        jsonPath.FailExpecting("an array [index, value]", json);
+        jsonPath.ThrowMismatch("an array [index, value]", json);
     const int64_t caseIndex = ReadInteger(json[0], 0, sizeof...(Cases) - 1, JsonPath(jsonPath, 0));
     const auto readCase = [&]<std::size_t... I>(std::index_sequence<I...>) {
         (void)((static_cast<int64_t>(I) == caseIndex &&
@@ -78,7 +80,7 @@ void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
             if (json.is_array()) return detail::ReadMembersInOrder(json, value, jsonPath);
             if (json.is_object()) detail::RejectUnknownMembers<T>(json, jsonPath);
         }
-        if (!json.is_object()) jsonPath.FailExpecting("an object", json);
+        if (!json.is_object()) jsonPath.ThrowMismatch("an object", json);
         ForEachField<T>([&](const auto& field) {
             const auto member = json.find(field.name);
             if (member != json.end()) {
@@ -86,10 +88,10 @@ void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
             }
         });
     } else if constexpr (std::is_same_v<T, bool>) {
-        if (!json.is_boolean()) jsonPath.FailExpecting("true or false", json);
+        if (!json.is_boolean()) jsonPath.ThrowMismatch("true or false", json);
         value = json.get<bool>();
     } else if constexpr (std::is_enum_v<T> && !enumNames<T>.empty()) {
-        value = static_cast<T>(detail::ReadName(json, enumNames<T>, jsonPath));
+        value = static_cast<T>(detail::ReadEnumIndex(json, enumNames<T>, jsonPath));
     } else if constexpr (std::is_enum_v<T>) {
         std::underlying_type_t<T> number{};
         ReadJson(json, number, jsonPath);
@@ -102,7 +104,7 @@ void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
     } else if constexpr (std::is_floating_point_v<T>) {
         value = static_cast<T>(detail::ReadDouble(json, jsonPath));
     } else if constexpr (std::is_same_v<T, std::string>) {
-        if (!json.is_string()) jsonPath.FailExpecting("a string", json);
+        if (!json.is_string()) jsonPath.ThrowMismatch("a string", json);
         value = json.get_ref<const std::string&>();
     } else if constexpr (detail::isSpecializationOf<T, std::optional>) {
         if (json.is_null()) {
@@ -119,7 +121,7 @@ void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
             ReadJson(json, *value, jsonPath);
         }
     } else if constexpr (detail::ListLike<T>) {
-        if (!json.is_array()) jsonPath.FailExpecting("an array", json);
+        if (!json.is_array()) jsonPath.ThrowMismatch("an array", json);
         value.clear();
         value.reserve(json.size());
         for (std::size_t i = 0; i < json.size(); ++i) {
@@ -129,13 +131,13 @@ void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
         }
     } else if constexpr (detail::isArray<T>) {
         if (!json.is_array() || json.size() > value.size()) {
-            jsonPath.FailExpecting("an array of at most " + std::to_string(value.size()), json);
+            jsonPath.ThrowMismatch("an array of at most " + std::to_string(value.size()), json);
         }
         for (std::size_t i = 0; i < json.size(); ++i) {
             ReadJson(json[i], value[i], JsonPath(jsonPath, i));
         }
     } else if constexpr (detail::TextMap<T>) {
-        if (!json.is_object()) jsonPath.FailExpecting("an object", json);
+        if (!json.is_object()) jsonPath.ThrowMismatch("an object", json);
         value = T();
         for (const auto& [key, element] : json.items()) {
             ReadJson(element, value[key], JsonPath(jsonPath, key));
@@ -147,14 +149,14 @@ void ReadJson(const Json& json, T& value, const JsonPath& jsonPath) {
 }
 
 template <class T>
-Json WriteJson(const T& value, bool withSecrets) {
+Json WriteJson(const T& value, bool includeSecrets) {
     if constexpr (detail::HasJsonSerializer<T>) {
         return JsonSerializer<T>::Write(value);
     } else if constexpr (HasFields<T>) {
         Json json = isPositional<T> ? Json::array() : Json::object();
         ForEachField<T>([&](const auto& field) {
-            if (field.secret && !withSecrets) return;
-            Json member = WriteJson(value.*field.member, withSecrets);
+            if (field.isSecret && !includeSecrets) return;
+            Json member = WriteJson(value.*field.member, includeSecrets);
             if constexpr (isPositional<T>) {
                 json.push_back(std::move(member));
             } else {
@@ -169,20 +171,20 @@ Json WriteJson(const T& value, bool withSecrets) {
     } else if constexpr (detail::isSpecializationOf<T, std::optional> ||
                          detail::isSpecializationOf<T, std::shared_ptr> ||
                          detail::isSpecializationOf<T, std::unique_ptr>) {
-        return value ? WriteJson(*value, withSecrets) : Json();
+        return value ? WriteJson(*value, includeSecrets) : Json();
     } else if constexpr (detail::ListLike<T> || detail::isArray<T>) {
         Json json = Json::array();
-        for (const auto& element : value) json.push_back(WriteJson(element, withSecrets));
+        for (const auto& element : value) json.push_back(WriteJson(element, includeSecrets));
         return json;
     } else if constexpr (detail::TextMap<T>) {
         Json json = Json::object();
-        for (const auto& [key, element] : value) json[key] = WriteJson(element, withSecrets);
+        for (const auto& [key, element] : value) json[key] = WriteJson(element, includeSecrets);
         return json;
     } else {
         static_assert(detail::isSpecializationOf<T, std::variant>, "this type has no JSON form");
-        Json chosen =
-            std::visit([&](const auto& one) { return WriteJson(one, withSecrets); }, value);
-        return Json::array({value.index(), std::move(chosen)});
+        Json alternative =
+            std::visit([&](const auto& one) { return WriteJson(one, includeSecrets); }, value);
+        return Json::array({value.index(), std::move(alternative)});
     }
 }
 

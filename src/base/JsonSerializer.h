@@ -8,14 +8,14 @@
 
 #include "base/Fields.h"
 
-/// Forward declarations for headers that define types with a JSON form. Include base/Json.h only in
-/// source files that read or write JSON, because it takes seconds to compile.
+/// Forward declarations for headers that define serialisable types. Include base/Json.h only in
+/// source files, because it is slow to compile.
 namespace ruvo {
 
 using Json = nlohmann::json;
 
-/// The path to a value in a JSON document, for error messages. Holds references to its name and its
-/// parent, which must outlive it.
+/// The path to a value in a JSON document, for error messages. The name and the parent path aren't
+/// copied, so they must outlive it.
 class JsonPath {
 public:
     /// Creates the root path. `source` names the document in error messages.
@@ -35,8 +35,8 @@ public:
     bool IsHandWritten() const { return isHandWritten; }
 
     /// Throws `MalformedDataError` with this path and the expected and actual values.
-    [[noreturn]] void FailExpecting(std::string_view expected, const Json& found) const;
-    [[noreturn]] void Fail(std::string_view problem) const;
+    [[noreturn]] void ThrowMismatch(std::string_view expected, const Json& actual) const;
+    [[noreturn]] void ThrowError(std::string_view message) const;
     std::string Text() const;
 
 private:
@@ -52,19 +52,19 @@ private:
 template <class T>
 struct JsonSerializer;
 
-/// The JSON names of an enumeration's values, starting from 0:
+/// The JSON names of an enumeration's values, indexed by value. Specialise it for each enumeration:
 /// `template <> inline constexpr std::array enumNames<Side> = {"left", "right"};`
 template <class Enum>
 inline constexpr std::array<const char*, 0> enumNames{};
 
-/// Reads JSON into `value`. Members that are missing from the JSON keep their current values.
-/// Unknown members are ignored, except in hand-written documents. Throws `MalformedDataError` if
-/// the JSON doesn't match T.
+/// Deserialises `json` into `value`. Members that are missing from the JSON keep their current
+/// values. Unknown members are ignored, except in `JsonPath::HandWritten` documents, where they are
+/// errors. Throws `MalformedDataError` if the JSON doesn't match T.
 template <class T>
 void ReadJson(const Json& json, T& value, const JsonPath& jsonPath);
 
-/// Converts a value to JSON. Omits secret fields if `withSecrets` is false.
+/// Converts a value to JSON. Omits secret fields if `includeSecrets` is false.
 template <class T>
-Json WriteJson(const T& value, bool withSecrets = true);
+Json WriteJson(const T& value, bool includeSecrets = true);
 
 }  // namespace ruvo

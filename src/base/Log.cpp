@@ -27,8 +27,8 @@ void Write(Level level, std::string_view text) {
     static constexpr const char* names[] = {"info", "warning", "error"};
     char time[20] = "";
     const std::time_t now = std::time(nullptr);
-    std::tm parts{};
-    std::strftime(time, sizeof(time), "%F %T", ::localtime_r(&now, &parts));
+    std::tm localTime{};
+    std::strftime(time, sizeof(time), "%F %T", ::localtime_r(&now, &localTime));
     std::fprintf(stderr, "%s %s: %.*s\n", time, names[static_cast<int>(level)],
                  static_cast<int>(text.size()), text.data());
 }
@@ -45,30 +45,30 @@ void Error(std::string_view text) {
     Write(Level::Error, text);
 }
 
-void Exception(std::string_view where, const std::exception& exception) {
-    Write(Level::Error, std::string(where) + ": " + exception.what());
+void Exception(std::string_view context, const std::exception& exception) {
+    Write(Level::Error, std::string(context) + ": " + exception.what());
 }
 
-void CurrentException(std::string_view where) {
+void CurrentException(std::string_view context) {
     try {
         throw;
     } catch (const std::exception& exception) {
-        Exception(where, exception);
+        Exception(context, exception);
     } catch (...) {
-        Write(Level::Error, std::string(where) + ": unknown exception");
+        Write(Level::Error, std::string(context) + ": unknown exception");
     }
 }
 
 void InstallCrashHandler() {
     // Debug builds usually have sanitizers, whose reports are more detailed.
 #ifdef NDEBUG
-    static constexpr int most = 64;
-    static void* calls[most];
+    static constexpr int maxFrames = 64;
+    static void* frames[maxFrames];
     // The first call to `backtrace` allocates memory, which isn't safe in a signal handler.
-    ::backtrace(calls, most);
+    ::backtrace(frames, maxFrames);
     for (const int crash : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) {
         std::signal(crash, [](int signal) {
-            ::backtrace_symbols_fd(calls, ::backtrace(calls, most), STDERR_FILENO);
+            ::backtrace_symbols_fd(frames, ::backtrace(frames, maxFrames), STDERR_FILENO);
             std::signal(signal, SIG_DFL);
             std::raise(signal);
         });
@@ -78,13 +78,13 @@ void InstallCrashHandler() {
 
 Capture::Capture() {
     std::lock_guard guard(mutex);
-    previous = activeCapture;
+    outerCapture = activeCapture;
     activeCapture = this;
 }
 
 Capture::~Capture() {
     std::lock_guard guard(mutex);
-    activeCapture = previous;
+    activeCapture = outerCapture;
 }
 
 std::vector<Entry> Capture::Entries() const {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-/// The debug log. Thread-safe.
+/// Functions for writing to the debug log. Thread-safe.
 namespace ruvo::Log {
 
 enum class Level { Info, Warning, Error };
@@ -19,18 +19,19 @@ void Info(std::string_view text);
 void Warning(std::string_view text);
 void Error(std::string_view text);
 
-/// Logs an exception as an error, with `where` as a prefix.
-void Exception(std::string_view where, const std::exception& exception);
+/// Logs an exception as an error, prefixed with `context`.
+void Exception(std::string_view context, const std::exception& exception);
 
-/// Logs the exception that is currently being handled. For use in `catch (...)`.
-void CurrentException(std::string_view where);
+/// Logs the exception that is currently being handled, prefixed with `context`. Must be called in a
+/// `catch` block.
+void CurrentException(std::string_view context);
 
 /// Installs signal handlers that print a stack trace if the program crashes. Does nothing in debug
 /// builds.
 void InstallCrashHandler();
 
-/// Collects log entries during its lifetime instead of printing them. If captures are nested, only
-/// the innermost one collects.
+/// Captures log entries during its lifetime instead of printing them. If captures are nested, only
+/// the innermost one receives the entries.
 class Capture {
 public:
     Capture();
@@ -39,14 +40,14 @@ public:
     Capture& operator=(const Capture&) = delete;
 
     std::vector<Entry> Entries() const;
-    /// Returns the number of entries that contain `text`.
+    /// Returns the number of captured entries that contain `text`.
     int Count(std::string_view text) const;
 
 private:
     friend void Write(Level level, std::string_view text);
 
     std::vector<Entry> entries;
-    Capture* previous;
+    Capture* outerCapture;
 };
 
 }  // namespace ruvo::Log

@@ -5,11 +5,11 @@
 
 namespace ruvo {
 
-/// Converts ASCII letters to lower case. Other characters stay unchanged.
+/// Converts ASCII letters to lower case. Other characters are left unchanged.
 inline std::string ToLowerCase(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-    return lower;
+    std::string lowerCaseText(text);
+    for (char& c : lowerCaseText) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+    return lowerCaseText;
 }
 
 }  // namespace ruvo

@@ -9,7 +9,8 @@
 
 namespace ruvo {
 
-/// A transparent hash, for looking up any type of string without creating a `std::string`.
+/// A transparent string hash. Supports lookups with any string type without creating a
+/// `std::string`.
 struct StringHash {
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const {
@@ -49,7 +50,7 @@ public:
         return indices.find(key) != indices.end();
     }
 
-    /// Inserts a default value if the key is missing.
+    /// Returns the value for a key, inserting a default-constructed value if the key is missing.
     Value& operator[](const Key& key) {
         auto [iterator, isNew] = indices.try_emplace(key, entries.size());
         if (isNew) entries.emplace_back(key, Value{});
@@ -58,7 +59,7 @@ public:
 
     void Set(const Key& key, Value value) { (*this)[key] = std::move(value); }
 
-    /// Adds a value. Returns false if the key already exists.
+    /// Inserts a value. If the key already exists, keeps its current value and returns false.
     bool Add(const Key& key, Value value) {
         if (Contains(key)) return false;
         indices.emplace(key, entries.size());

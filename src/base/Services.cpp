@@ -18,9 +18,9 @@ Services::Services() {
 
 void Services::Close() {
     // Destroys the newest service first, because its destructor may use older ones.
-    while (!creationOrder.empty()) {
-        auto [place, service] = std::move(creationOrder.back());
-        creationOrder.pop_back();
+    while (!servicesInCreationOrder.empty()) {
+        auto [place, service] = std::move(servicesInCreationOrder.back());
+        servicesInCreationOrder.pop_back();
         instances[place] = nullptr;
     }
     Services* self = this;
@@ -31,9 +31,9 @@ Services* Services::Current() {
     return current;
 }
 
-std::size_t Services::NextIndex() {
-    static std::atomic<std::size_t> places = 0;
-    const std::size_t index = places++;
+std::size_t Services::AllocateIndex() {
+    static std::atomic<std::size_t> nextIndex = 0;
+    const std::size_t index = nextIndex++;
     if (index >= maxServices)
         throw std::logic_error("Too many service types; increase maxServices");
     return index;
@@ -41,7 +41,7 @@ std::size_t Services::NextIndex() {
 
 void Services::Add(std::size_t index, std::shared_ptr<void> service) {
     instances[index].store(service.get(), std::memory_order_release);
-    creationOrder.emplace_back(index, std::move(service));
+    servicesInCreationOrder.emplace_back(index, std::move(service));
 }
 
 Services& detail::RunningServices() {

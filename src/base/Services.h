@@ -9,17 +9,17 @@
 
 namespace ruvo {
 
-/// The singletons of the running application, destroyed in reverse order of creation.
+/// Owns the running application's singletons and destroys them in reverse order of creation.
 class Services {
 public:
-    /// Makes this the current instance. Throws if there already is one.
+    /// Registers this object as the current instance. Throws if there is already one.
     Services();
     ~Services() { Close(); }
     Services(const Services&) = delete;
     Services& operator=(const Services&) = delete;
 
-    /// Destroys all services. If a destructor requests a service that is already destroyed, the
-    /// service is created again.
+    /// Destroys all services. If a destructor requests a service that has already been destroyed,
+    /// that service is created again.
     void Close();
 
     /// Returns the running application's services, or null if no application is running.
@@ -44,15 +44,15 @@ private:
 
     template <class T>
     static std::size_t IndexOf() {
-        static const std::size_t index = NextIndex();
+        static const std::size_t index = AllocateIndex();
         return index;
     }
-    static std::size_t NextIndex();
+    static std::size_t AllocateIndex();
     void Add(std::size_t index, std::shared_ptr<void> service);
 
     std::recursive_mutex mutex;
     std::array<std::atomic<void*>, maxServices> instances{};
-    std::vector<std::pair<std::size_t, std::shared_ptr<void>>> creationOrder;
+    std::vector<std::pair<std::size_t, std::shared_ptr<void>>> servicesInCreationOrder;
 };
 
 namespace detail {

@@ -11,9 +11,10 @@ namespace ruvo {
 namespace {
 
 template <class Number, class... Form>
-std::string NumberToString(Number value, Form... form) {
+std::string NumberToString(Number value, Form... format) {
     std::array<char, 400> buffer;
-    auto [end, error] = std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, form...);
+    auto [end, error] =
+        std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, format...);
     return std::string(buffer.data(), end);
 }
 
@@ -39,40 +40,40 @@ Digits GetDigits(Number magnitude) {
 /// Rounds the fraction to `places` digits, with ties away from zero.
 void RoundDigits(Digits& digits, std::size_t places) {
     if (digits.fraction.size() <= places) return;
-    const bool up = digits.fraction[places] >= '5';
+    const bool roundsUp = digits.fraction[places] >= '5';
     digits.fraction.resize(places);
-    if (!up) return;
-    std::string all = digits.integer + digits.fraction;
-    std::size_t i = all.size();
-    while (i > 0 && all[i - 1] == '9') all[--i] = '0';
+    if (!roundsUp) return;
+    std::string allDigits = digits.integer + digits.fraction;
+    std::size_t i = allDigits.size();
+    while (i > 0 && allDigits[i - 1] == '9') allDigits[--i] = '0';
     if (i > 0) {
-        ++all[i - 1];
+        ++allDigits[i - 1];
     } else {
-        all.insert(all.begin(), '1');
+        allDigits.insert(allDigits.begin(), '1');
     }
-    digits.integer = all.substr(0, all.size() - places);
-    digits.fraction = all.substr(all.size() - places);
+    digits.integer = allDigits.substr(0, allDigits.size() - places);
+    digits.fraction = allDigits.substr(allDigits.size() - places);
 }
 
 struct NumberPattern {
     std::size_t minIntegerDigits = 1;
     std::size_t minDecimals = 0;
     std::size_t maxDecimals = 0;
-    bool grouped = false;
+    bool isGrouped = false;
     std::string prefix;
     std::string suffix;
 };
 
 NumberPattern ParsePattern(std::string_view text) {
     NumberPattern pattern;
-    const char letter = text.empty() ? '\0' : text.front();
-    if (std::string_view("NnFfDd").find(letter) != std::string_view::npos && letter != '\0') {
-        const bool whole = letter == 'D' || letter == 'd';
-        std::size_t count = whole ? 1 : 2;
+    const char specifier = text.empty() ? '\0' : text.front();
+    if (std::string_view("NnFfDd").find(specifier) != std::string_view::npos && specifier != '\0') {
+        const bool isInteger = specifier == 'D' || specifier == 'd';
+        std::size_t count = isInteger ? 1 : 2;
         std::from_chars(text.data() + 1, text.data() + text.size(), count);
         count = std::min<std::size_t>(count, 99);
-        pattern.grouped = letter == 'N' || letter == 'n';
-        if (whole) {
+        pattern.isGrouped = specifier == 'N' || specifier == 'n';
+        if (isInteger) {
             pattern.minIntegerDigits = count;
         } else {
             pattern.minDecimals = pattern.maxDecimals = count;
@@ -80,29 +81,29 @@ NumberPattern ParsePattern(std::string_view text) {
         return pattern;
     }
     pattern.minIntegerDigits = 0;
-    bool afterPoint = false;
-    bool begun = false;
+    bool isAfterPoint = false;
+    bool hasDigits = false;
     for (char c : text) {
         if (c == '0' || c == '#') {
-            begun = true;
-            if (afterPoint) {
+            hasDigits = true;
+            if (isAfterPoint) {
                 ++pattern.maxDecimals;
                 if (c == '0') pattern.minDecimals = pattern.maxDecimals;
             } else if (c == '0' || pattern.minIntegerDigits > 0) {
                 ++pattern.minIntegerDigits;
             }
-        } else if (c == '.' && !afterPoint) {
-            afterPoint = begun = true;
-        } else if (c == ',' && begun) {
-            pattern.grouped = true;
+        } else if (c == '.' && !isAfterPoint) {
+            isAfterPoint = hasDigits = true;
+        } else if (c == ',' && hasDigits) {
+            pattern.isGrouped = true;
         } else {
-            (begun ? pattern.suffix : pattern.prefix) += c;
+            (hasDigits ? pattern.suffix : pattern.prefix) += c;
         }
     }
     return pattern;
 }
 
-std::string FormatDigits(Digits digits, bool negative, const NumberPattern& pattern) {
+std::string FormatDigits(Digits digits, bool isNegative, const NumberPattern& pattern) {
     RoundDigits(digits, pattern.maxDecimals);
     while (digits.fraction.size() > pattern.minDecimals && digits.fraction.ends_with('0')) {
         digits.fraction.pop_back();
@@ -114,12 +115,12 @@ std::string FormatDigits(Digits digits, bool negative, const NumberPattern& patt
     }
     const bool isZero =
         (digits.integer + digits.fraction).find_first_not_of('0') == std::string::npos;
-    if (pattern.grouped) {
+    if (pattern.isGrouped) {
         for (int i = static_cast<int>(digits.integer.size()) - 3; i > 0; i -= 3) {
             digits.integer.insert(static_cast<std::size_t>(i), ",");
         }
     }
-    std::string text = negative && !isZero ? "-" : "";
+    std::string text = isNegative && !isZero ? "-" : "";
     text += pattern.prefix + digits.integer;
     if (!digits.fraction.empty()) text += "." + digits.fraction;
     return text + pattern.suffix;
@@ -166,7 +167,7 @@ std::size_t SequenceLength(std::string_view text) {
 
 }  // namespace
 
-std::string TextArgument::Show(std::string_view pattern) const {
+std::string FormatArgument::Show(std::string_view pattern) const {
     return std::visit(
         [&]<class T>(const T& shown) -> std::string {
             if constexpr (std::is_same_v<T, std::string>) {
@@ -178,7 +179,7 @@ std::string TextArgument::Show(std::string_view pattern) const {
         value);
 }
 
-std::string Format(std::string_view text, std::span<const TextArgument> arguments) {
+std::string Format(std::string_view text, std::span<const FormatArgument> arguments) {
     std::string result;
     std::size_t i = 0;
     while (i < text.size()) {
@@ -190,14 +191,16 @@ std::string Format(std::string_view text, std::span<const TextArgument> argument
         }
         const std::size_t close = c == '{' ? text.find('}', i) : std::string_view::npos;
         if (close != std::string_view::npos) {
-            const std::string_view place = text.substr(i + 1, close - i - 1);
+            const std::string_view placeholder = text.substr(i + 1, close - i - 1);
             std::size_t index = 0;
-            auto [end, error] = std::from_chars(place.data(), place.data() + place.size(), index);
-            const std::string_view rest =
-                place.substr(static_cast<std::size_t>(end - place.data()));
+            auto [end, error] =
+                std::from_chars(placeholder.data(), placeholder.data() + placeholder.size(), index);
+            const std::string_view patternSuffix =
+                placeholder.substr(static_cast<std::size_t>(end - placeholder.data()));
             if (error == std::errc() && index < arguments.size() &&
-                (rest.empty() || rest.front() == ':')) {
-                result += arguments[index].Show(rest.empty() ? rest : rest.substr(1));
+                (patternSuffix.empty() || patternSuffix.front() == ':')) {
+                result += arguments[index].Show(patternSuffix.empty() ? patternSuffix
+                                                                      : patternSuffix.substr(1));
                 i = close + 1;
                 continue;
             }
@@ -208,7 +211,7 @@ std::string Format(std::string_view text, std::span<const TextArgument> argument
     return result;
 }
 
-std::string Format(std::string_view text, std::initializer_list<TextArgument> arguments) {
+std::string Format(std::string_view text, std::initializer_list<FormatArgument> arguments) {
     return Format(text, std::span(arguments.begin(), arguments.size()));
 }
 
@@ -233,8 +236,11 @@ std::string RepairUtf8(std::string_view text) {
             // A single U+FFFD replaces the invalid lead byte and its continuation bytes.
             length = 1;
             const auto first = static_cast<unsigned char>(text[0]);
-            const std::size_t most = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC2 ? 2 : 1;
-            while (length < most && length < text.size() &&
+            const std::size_t maxLength = first >= 0xF0   ? 4
+                                          : first >= 0xE0 ? 3
+                                          : first >= 0xC2 ? 2
+                                                          : 1;
+            while (length < maxLength && length < text.size() &&
                    (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80) {
                 ++length;
             }
@@ -244,18 +250,18 @@ std::string RepairUtf8(std::string_view text) {
     return repaired;
 }
 
-char32_t NextCodePoint(std::string_view text, std::size_t& position) {
+char32_t ReadCodePoint(std::string_view text, std::size_t& position) {
     const auto first = static_cast<unsigned char>(text[position++]);
     if (first < 0x80) return first;
-    const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
-    char32_t codePoint = first & (0x3F >> more);
-    for (int i = 0; i < more && position < text.size(); ++i) {
+    const int continuationCount = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
+    char32_t codePoint = first & (0x3F >> continuationCount);
+    for (int i = 0; i < continuationCount && position < text.size(); ++i) {
         codePoint = codePoint << 6 | (static_cast<unsigned char>(text[position++]) & 0x3F);
     }
     return codePoint;
 }
 
-std::size_t PreviousCodePoint(std::string_view text, std::size_t position) {
+std::size_t PreviousCodePointStart(std::string_view text, std::size_t position) {
     while (position > 0 && (text[--position] & 0xC0) == 0x80) {
     }
     return position;
@@ -268,17 +274,17 @@ constexpr char32_t joiner = 0x200D;
 /// An inclusive range of code points.
 using Range = std::pair<char32_t, char32_t>;
 /// Code points that extend the preceding character, such as variation selectors and skin tones.
-constexpr Range following[] = {
+constexpr Range extenders[] = {
     {joiner, joiner}, {0x20E3, 0x20E3}, {0xFE00, 0xFE0F}, {0x1F3FB, 0x1F3FF}, {0xE0000, 0xE01EF},
 };
 /// Invisible code points, such as soft hyphens, joiners, bidirectional formatting characters and
 /// fillers.
-constexpr Range invisible[] = {
+constexpr Range invisibleRanges[] = {
     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x200B, 0x200F}, {0x202A, 0x202E},
     {0x2060, 0x206F}, {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
 };
-constexpr Range blanks[] = {
+constexpr Range blankRanges[] = {
     {0, ' '},         {0x7F, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x2028, 0x2029},
     {0x202F, 0x202F}, {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000},
 };
@@ -296,34 +302,34 @@ bool IsRegionalIndicator(char32_t codePoint) {
 }  // namespace
 
 std::size_t CharacterEnd(std::string_view text, std::size_t position) {
-    char32_t last = NextCodePoint(text, position);
+    char32_t last = ReadCodePoint(text, position);
     bool isHalfFlag = IsRegionalIndicator(last);
     for (std::size_t next = position; next < text.size(); position = next) {
-        const char32_t codePoint = NextCodePoint(text, next);
+        const char32_t codePoint = ReadCodePoint(text, next);
         const bool isJoined = last == joiner && codePoint > ' ';
-        const bool belongs = IsInRanges(codePoint, following) || isJoined ||
-                             (isHalfFlag && IsRegionalIndicator(codePoint));
-        if (!belongs) break;
+        const bool isSameCharacter = IsInRanges(codePoint, extenders) || isJoined ||
+                                     (isHalfFlag && IsRegionalIndicator(codePoint));
+        if (!isSameCharacter) break;
         isHalfFlag = false;
         last = codePoint;
     }
     return position;
 }
 
-std::size_t PreviousCharacter(std::string_view text, std::size_t position) {
+std::size_t PreviousCharacterStart(std::string_view text, std::size_t position) {
     std::size_t start = 0;
     for (std::size_t end = 0; end < position; end = CharacterEnd(text, end)) start = end;
     return start;
 }
 
 bool IsInvisible(char32_t codePoint) {
-    return IsInRanges(codePoint, following) || IsInRanges(codePoint, invisible);
+    return IsInRanges(codePoint, extenders) || IsInRanges(codePoint, invisibleRanges);
 }
 
 bool HasVisibleCharacters(std::string_view text) {
     for (std::size_t position = 0; position < text.size();) {
-        const char32_t codePoint = NextCodePoint(text, position);
-        if (!IsInvisible(codePoint) && !IsInRanges(codePoint, blanks)) return true;
+        const char32_t codePoint = ReadCodePoint(text, position);
+        if (!IsInvisible(codePoint) && !IsInRanges(codePoint, blankRanges)) return true;
     }
     return false;
 }
@@ -358,29 +364,29 @@ int Utf16Length(std::string_view text) {
 
 std::string_view Trim(std::string_view text) {
     const auto isBlank = [](char32_t codePoint) {
-        return IsInRanges(codePoint, blanks) || IsInRanges(codePoint, invisible);
+        return IsInRanges(codePoint, blankRanges) || IsInRanges(codePoint, invisibleRanges);
     };
     while (!text.empty()) {
         std::size_t next = 0;
-        if (!isBlank(NextCodePoint(text, next))) break;
+        if (!isBlank(ReadCodePoint(text, next))) break;
         text.remove_prefix(next);
     }
     while (!text.empty()) {
-        const std::size_t last = PreviousCodePoint(text, text.size());
+        const std::size_t last = PreviousCodePointStart(text, text.size());
         std::size_t end = last;
-        if (!isBlank(NextCodePoint(text, end))) break;
+        if (!isBlank(ReadCodePoint(text, end))) break;
         text = text.substr(0, last);
     }
     return text;
 }
 
-std::optional<int64_t> ParseInteger(std::string_view typed) {
-    typed = Trim(typed);
+std::optional<int64_t> ParseInteger(std::string_view input) {
+    input = Trim(input);
     std::string text;
-    for (std::size_t position = 0; position < typed.size();) {
-        const char32_t sign = NextCodePoint(typed, position);
-        const bool isWideDigit = sign >= U'\uff10' && sign <= U'\uff19';
-        AppendCodePoint(text, isWideDigit ? sign - U'\uff10' + U'0' : sign);
+    for (std::size_t position = 0; position < input.size();) {
+        const char32_t codePoint = ReadCodePoint(input, position);
+        const bool isWideDigit = codePoint >= U'\uff10' && codePoint <= U'\uff19';
+        AppendCodePoint(text, isWideDigit ? codePoint - U'\uff10' + U'0' : codePoint);
     }
     if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.erase(0, 1);
     int64_t number = 0;

@@ -13,7 +13,7 @@ using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
 
-/// An axis-aligned rectangle. `min` is the lower left corner, `max` the upper right.
+/// An axis-aligned rectangle. `min` is the bottom-left corner, `max` the top-right.
 struct Rect {
     Vector2 min{0}, max{0};
 
@@ -24,33 +24,34 @@ struct Rect {
     bool Contains(Vector2 point) const {
         return point.x >= min.x && point.x <= max.x && point.y >= min.y && point.y <= max.y;
     }
-    /// Returns the point at a relative position: (0, 0) is the lower left corner, (1, 1) the upper
-    /// right.
-    Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }
-    /// Returns the intersection, which has an area of 0 if the rectangles don't overlap.
+    /// Converts normalised coordinates to a point in the rectangle. (0, 0) maps to `min`, (1, 1) to
+    /// `max`.
+    Vector2 PointAt(Vector2 normalizedPoint) const { return min + (max - min) * normalizedPoint; }
+    /// Returns the intersection of the two rectangles. If they don't overlap, the result has zero
+    /// area.
     Rect Intersect(const Rect& other) const {
-        const Vector2 low = glm::max(min, other.min);
-        return {low, glm::max(low, glm::min(max, other.max))};
+        const Vector2 intersectionMin = glm::max(min, other.min);
+        return {intersectionMin, glm::max(intersectionMin, glm::min(max, other.max))};
     }
     bool operator==(const Rect&) const = default;
 };
 
-/// Insets from the sides of a rectangle, such as padding.
-struct Edges {
+/// Insets from the edges of a rectangle, such as padding.
+struct EdgeInsets {
     float left = 0, top = 0, right = 0, bottom = 0;
 
-    bool operator==(const Edges&) const = default;
+    bool operator==(const EdgeInsets&) const = default;
     static constexpr auto fields =
-        Fields(Field("left", &Edges::left), Field("top", &Edges::top),
-               Field("right", &Edges::right), Field("bottom", &Edges::bottom));
+        Fields(Field("left", &EdgeInsets::left), Field("top", &EdgeInsets::top),
+               Field("right", &EdgeInsets::right), Field("bottom", &EdgeInsets::bottom));
 };
 
-/// An axis-aligned box. `extents` is half its size.
+/// An axis-aligned bounding box, defined by its centre and half-extents.
 struct Bounds {
     Vector3 center{}, extents{};
 };
 
-/// A ray. `direction` is a unit vector.
+/// A ray with a normalised direction.
 struct Ray {
     Vector3 origin{}, direction{};
 };

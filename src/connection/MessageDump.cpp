@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-void MessageDump::Write(std::string_view prefix, InnerGamePacketType type,
-                        const MessageBody& body) const {
+void MessageDump::LogMessage(std::string_view prefix, InnerGamePacketType type,
+                             const MessageBody& body) const {
     const bool isSecret = type >= InnerGamePacketType::kAccountCreate &&
                           type <= InnerGamePacketType::kAccountGenerateOTPReceived;
     if (isOn && !isSecret) Log::Info(std::string(prefix) + FormatBodyText(body));

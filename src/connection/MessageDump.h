@@ -4,14 +4,15 @@
 
 namespace ruvo {
 
-/// Logs the messages between client and server for debugging. A singleton.
+/// A singleton that logs the messages exchanged with the server, for debugging.
 class MessageDump {
 public:
-    /// Enabled by "logMessages" in "Settings.json~".
+    /// Whether logging is enabled. Set by "logMessages" in "Settings.json~".
     bool isOn = false;
 
-    /// Logs a message, prefixed with `prefix`. Skips account and login messages.
-    void Write(std::string_view prefix, InnerGamePacketType type, const MessageBody& body) const;
+    /// Logs a message, preceded by `prefix`. Skips messages that may contain credentials.
+    void LogMessage(std::string_view prefix, InnerGamePacketType type,
+                    const MessageBody& body) const;
 };
 
 }  // namespace ruvo

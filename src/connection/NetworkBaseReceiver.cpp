@@ -10,17 +10,17 @@
 namespace ruvo {
 
 void NetworkBaseReceiver::ReceiveCommand(const MessageBody& data) const {
-    auto plain = Decompress(data);
-    const InnerGamePacketType type = DecodeUncompressed<MPSimpleIncomePacket>(plain).type;
-    const CatalogueEntry* const entry = FindMessage(type);
+    auto plainBody = Decompress(data);
+    const InnerGamePacketType type = DecodeUncompressed<MPSimpleIncomePacket>(plainBody).type;
+    const CatalogueEntry* const entry = FindCatalogueEntry(type);
     Log::Info("ReceiveCommand header: " +
               (entry ? std::string(entry->name) : std::to_string(static_cast<int32_t>(type))));
     if (const auto& dump = Service<MessageDump>(); dump.isOn) {
-        dump.Write("MSPSerializer ", type, data);
-        // `Write` decodes the body again, which invalidates `plain`.
-        plain = Decompress(data);
+        dump.LogMessage("MSPSerializer ", type, data);
+        // Logging decodes the body again, which invalidates `plainBody`.
+        plainBody = Decompress(data);
     }
-    if (const MessageHandler* const row = FindMessageHandler(type)) row->convert(plain)();
+    if (const MessageHandler* const row = FindMessageHandler(type)) row->decode(plainBody)();
 }
 
 }  // namespace ruvo

@@ -7,8 +7,8 @@ namespace ruvo {
 /// Dispatches server messages to their handlers.
 class NetworkBaseReceiver {
 public:
-    /// Must be called on the main thread, in order of arrival. If the message is malformed, throws
-    /// without changing any state.
+    /// Decodes a message and invokes its handler. Throws if the message is malformed. Must be
+    /// called on the main thread.
     void ReceiveCommand(const MessageBody& data) const;
 };
 

@@ -26,10 +26,10 @@ NetworkHelper::NetworkHelper() {
 
     auto& link = Service<ServerLink>();
     link.isConnected = [this] { return isConnected(); };
-    link.showWaiting = [this] {
+    link.showLoadingIndicator = [this] {
         isConnected() ? void(HUDController::createLoadingHUD()) : ShowNetworkError();
     };
-    link.deliver = [this](InnerGamePacketType type, MessageBody body) {
+    link.sendMessage = [this](InnerGamePacketType type, MessageBody body) {
         SendMessageBody(type, std::move(body));
     };
     reachabilitySubscription = UNetworkReachability::Instance().OnNetworkStatuseChanged.Subscribe(
@@ -56,21 +56,21 @@ void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
     Log::Info(Format("ConnectSocket: {0} : {1}", ip, port));
     try {
         Open(ip, port);
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't connect to the game server", problem);
+    } catch (const std::exception& error) {
+        Log::Exception("Can't connect to the game server", error);
         CheckNetworkConnectivity();
     }
 }
 
 void NetworkHelper::Open(const std::string& ip, int32_t port) {
     CloseConnection();
-    const int32_t current = attemptId;
+    const int32_t current = connectionAttemptId;
     wasServerReached = false;
     const auto onMainThread = [this, current](auto step) {
         return [this, current, step](auto... data) {
             ThreadHelper::RunInMainThread(
-                [this, current, step](const auto&... handed) {
-                    if (current == attemptId) step(handed...);
+                [this, current, step](const auto&... args) {
+                    if (current == connectionAttemptId) step(args...);
                 },
                 std::move(data)...);
         };
@@ -91,8 +91,8 @@ void NetworkHelper::Reconnect() {
 }
 
 void NetworkHelper::Disconnect(bool isuser) {
-    // Set this even if the connection has just been closed, because the main thread may not have
-    // been notified yet.
+    // Set even if the connection has just been closed, because the main thread may not have been
+    // notified yet.
     if (isuser && curSocketConnection) disconnectBySelf = true;
     if (!isConnected()) return;
     disconnectBySelf = isuser;
@@ -160,16 +160,16 @@ void NetworkHelper::ProbeServer() {
     // server's files have changed.
     CloseConnection();
     auto& network = Service<host::Network>();
-    const auto visitor = std::make_shared<host::TcpSocket>(network);
-    visitor->Connect(serverAddress, [](const std::string& problem) {
-        if (!problem.empty()) return;
+    const auto probeSocket = std::make_shared<host::TcpSocket>(network);
+    probeSocket->Connect(serverAddress, [](const std::string& error) {
+        if (!error.empty()) return;
         ThreadHelper::RunInMainThread([] { UNetworkReachability::Instance().SetReachable(true); });
     });
-    network.RunAfter(std::chrono::seconds(3), [visitor] { visitor->Close(); });
+    network.PostDelayed(std::chrono::seconds(3), [probeSocket] { probeSocket->Close(); });
 }
 
 void NetworkHelper::CloseConnection() {
-    ++attemptId;
+    ++connectionAttemptId;
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
 }
 
@@ -181,7 +181,7 @@ void NetworkHelper::AbortConnection() {
 
 void NetworkHelper::DidSocketConnected() {
     wasServerReached = true;
-    if (const host::Ref<HUD> shown = std::exchange(errorHud, nullptr)) shown->Dismiss();
+    if (const host::Ref<HUD> openHud = std::exchange(errorHud, nullptr)) openHud->Dismiss();
     // The monitoring may have ended before the attempt succeeded.
     if (startService < 0) StartMonitoring();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
@@ -190,26 +190,26 @@ void NetworkHelper::DidSocketConnected() {
 
 void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
     HUDController::DismissLoadingHUD();
-    std::vector<PendingRequests::Request> over;
+    std::vector<PendingRequests::Request> completedRequests;
     try {
-        over = Service<ServerLink>().pendingRequests.TakeCompleted(body);
+        completedRequests = Service<ServerLink>().pendingRequests.ExtractCompleted(body);
         netReceiver.ReceiveCommand(body);
     } catch (...) {
         Log::CurrentException("Can't process a message from the game server");
         // If the message isn't a response, no request is affected.
-        if (over.empty()) return;
-        if (over.back().onFailure) over.back().onFailure({});
-        if (over.back().isPlayerWaiting) ShowNetworkError();
+        if (completedRequests.empty()) return;
+        if (completedRequests.back().onFailure) completedRequests.back().onFailure({});
+        if (completedRequests.back().isPlayerWaiting) ShowNetworkError();
     }
 }
 
 void NetworkHelper::DidSocketDisconnected() {
     Log::Info("Disconnected from the game server");
-    const bool wasAwaited = Service<ServerLink>().pendingRequests.IsPlayerWaiting();
+    const bool wasPlayerWaiting = Service<ServerLink>().pendingRequests.IsPlayerWaiting();
     curSocketConnection.reset();
     HandleDisconnect();
     // If the player is signed in, `LoadingScene` reconnects instead.
-    if (wasAwaited && !disconnectBySelf && !Service<ProfileManager>().IsSignedIn()) {
+    if (wasPlayerWaiting && !disconnectBySelf && !Service<ProfileManager>().IsSignedIn()) {
         ShowNetworkError();
     }
 }
@@ -222,8 +222,8 @@ void NetworkHelper::send(const Json& document) {
 
 void NetworkHelper::SendMessageBody(InnerGamePacketType type, MessageBody body) const {
     if (!isConnected()) return;
-    Log::Info("Request: " + std::string(FindMessage(type)->name));
-    Service<MessageDump>().Write("Request ", type, body);
+    Log::Info("Request: " + std::string(FindCatalogueEntry(type)->name));
+    Service<MessageDump>().LogMessage("Request ", type, body);
     curSocketConnection->Send({PacketType::kStreamPacket, std::move(body)});
 }
 

@@ -10,57 +10,55 @@
 
 namespace ruvo {
 
-/// Manages the connection to the game server, and monitors whether the server responds. All
-/// requests are sent through this class. A singleton.
+/// A singleton that manages and monitors the connection to the game server.
 class NetworkHelper {
 public:
     static NetworkHelper& Instance() { return Service<NetworkHelper>(); }
     NetworkHelper();
     ~NetworkHelper();
 
-    /// Does nothing if already connected or connecting.
+    /// Connects to the game server. Does nothing if already connected or connecting.
     void ConnectSocket(const std::string& ip, int32_t port);
-    /// Reconnects to the last server.
+    /// Reconnects to the most recently used server.
     void Reconnect();
-    /// `isuser` is true if the player requested the disconnect.
+    /// Closes the connection. `isuser` is true if the player initiated the disconnect.
     void Disconnect(bool isuser);
 
     bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
-    /// True while a connection attempt is pending.
+    /// Returns true while a connection attempt is in progress.
     bool IsConnecting() const { return startService >= 0 && !isConnected(); }
     const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
-    /// Whether the player requested the last disconnect.
+    /// Returns true if the player initiated the last disconnect.
     bool WasDisconnectedByPlayer() const { return disconnectBySelf; }
 
-    /// Same as `ServerLink::send`.
+    /// Sends a request through `ServerLink`. Returns false if the request can't be sent.
     template <std::derived_from<OutComeRequest> Request>
     bool send(const Request& request) {
         return Service<ServerLink>().send(request);
     }
-    /// Sends a BSON document and expects no response. Only used by the demo match.
+    /// Sends a BSON document without expecting a response. Only used by the demo match.
     void send(const Json& document);
 
-    /// Opens a popup that reports the connection error, unless it is already open. Its button
-    /// returns the player to the title screen.
+    /// Opens a connection error popup unless one is already open.
     void ShowNetworkError();
-    /// While the popup of `ShowNetworkError` is open, checks whether the server is reachable again.
-    /// Reports success through `UNetworkReachability`.
+    /// If the connection error popup is open, checks whether the server is reachable again. Reports
+    /// success through `UNetworkReachability`.
     void ProbeServer();
 
 private:
     void SendMessageBody(InnerGamePacketType type, MessageBody body) const;
-    /// Cancels the previous attempt and starts a new one.
+    /// Closes the current connection, if any, and starts a new connection attempt.
     void Open(const std::string& ip, int32_t port);
-    /// Closes the current connection, if any, and ignores its remaining events.
+    /// Closes the current connection, if any, and ignores any further events from it.
     void CloseConnection();
-    /// Starts checking every few seconds that the connection is up and the server responds.
+    /// Starts a timer that periodically checks whether the connection is open and the server is
+    /// responding.
     void StartMonitoring();
     void StopMonitoring();
     void CheckNetworkConnectivity();
     /// Fails all pending requests and notifies listeners of the disconnect.
     void HandleDisconnect();
-    /// Closes the connection, or cancels the pending attempt, at the player's request. The title
-    /// screen then reconnects.
+    /// Closes the connection or cancels the current connection attempt.
     void AbortConnection();
 
     void DidSocketConnected();
@@ -69,13 +67,14 @@ private:
 
     NetworkBaseReceiver netReceiver;
     std::shared_ptr<SimpleSocket> curSocketConnection;
-    int32_t attemptId = 0;
+    int32_t connectionAttemptId = 0;
     std::string lastConnectedIp;
     int32_t lastConnectedPort = 0;
-    /// The resolved address of the last server, and whether the last attempt reached it.
+    /// The resolved address of the most recently used server.
     host::NetworkAddress serverAddress;
+    /// Whether the last connection attempt reached the server.
     bool wasServerReached = false;
-    /// The timer that monitors the connection, or -1 if there is none.
+    /// The ID of the connection monitoring timer, or -1 if monitoring is stopped.
     int32_t startService = -1;
     bool disconnectBySelf = false;
     host::Ref<HUD> errorHud;

@@ -8,9 +8,9 @@ namespace ruvo {
 
 std::shared_ptr<SimpleSocket> SimpleSocket::Create(const host::NetworkAddress& address,
                                                    Listeners listeners) {
-    std::shared_ptr<SimpleSocket> made(new SimpleSocket(std::move(listeners)));
-    made->Connect(address);
-    return made;
+    std::shared_ptr<SimpleSocket> connection(new SimpleSocket(std::move(listeners)));
+    connection->Connect(address);
+    return connection;
 }
 
 SimpleSocket::SimpleSocket(Listeners listeners)
@@ -18,15 +18,15 @@ SimpleSocket::SimpleSocket(Listeners listeners)
       socket(std::make_shared<host::TcpSocket>(Service<host::Network>())) {}
 
 void SimpleSocket::Connect(const host::NetworkAddress& address) {
-    socket->Connect(address, [self = shared_from_this()](const std::string& problem) {
+    socket->Connect(address, [self = shared_from_this()](const std::string& error) {
         auto expected = SocketConnectingState::connecting;
-        if (!problem.empty()) {
-            Log::Warning("Can't connect to the game server: " + problem);
+        if (!error.empty()) {
+            Log::Warning("Can't connect to the game server: " + error);
             self->state = SocketConnectingState::disconnected;
         } else if (self->state.compare_exchange_strong(expected,
                                                        SocketConnectingState::connected)) {
             self->listeners.OnConnectedEvent();
-            self->ReadNext();
+            self->ReadNextChunk();
         }
     });
 }
@@ -36,7 +36,7 @@ void SimpleSocket::Disconnect() {
     socket->Close();
 }
 
-void SimpleSocket::ReadNext() {
+void SimpleSocket::ReadNextChunk() {
     socket->Read(currentConnection.GetReadBuffer(),
                  [self = shared_from_this()](std::size_t count) { self->OnDataReceived(count); });
 }
@@ -44,14 +44,14 @@ void SimpleSocket::ReadNext() {
 void SimpleSocket::OnDataReceived(std::size_t count) {
     if (count > 0) {
         try {
-            for (Packet& packet : currentConnection.ProcessReceived(count)) {
+            for (Packet& packet : currentConnection.ProcessReceivedData(count)) {
                 if (packet.packetType == PacketType::kHandShakePing) {
                     Send({PacketType::kHandShakePong, {}});
                 } else if (packet.packetType == PacketType::kStreamPacket) {
                     listeners.OnReceiveEvent(std::move(packet.bytes));
                 }
             }
-            return ReadNext();
+            return ReadNextChunk();
         } catch (const MalformedDataError& error) {
             Log::Exception("Can't read a message from the game server", error);
             socket->Close();

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A connection to the game server. Responds to the server's pings automatically.
+/// A connection to the game server. Responds to server pings automatically.
 class SimpleSocket : public std::enable_shared_from_this<SimpleSocket> {
 public:
     enum class SocketConnectingState : int32_t {
@@ -19,16 +19,16 @@ public:
         disconnected = 5
     };
 
-    /// Callbacks. They run on the network thread.
+    /// Callbacks for connection events, invoked on the network thread.
     struct Listeners {
         std::function<void()> OnConnectedEvent;
-        /// Receives the body of each message.
+        /// Invoked with the body of each received message.
         std::function<void(std::vector<uint8_t>)> OnReceiveEvent;
-        /// Called once after an established connection has ended, whichever side closed it.
+        /// Invoked once when either side closes an established connection.
         std::function<void()> OnDisconnectedEvent;
     };
 
-    /// Starts connecting immediately.
+    /// Creates a socket and immediately starts connecting.
     static std::shared_ptr<SimpleSocket> Create(const host::NetworkAddress& address,
                                                 Listeners listeners);
 
@@ -42,12 +42,12 @@ public:
 private:
     explicit SimpleSocket(Listeners listeners);
     void Connect(const host::NetworkAddress& address);
-    void ReadNext();
+    void ReadNextChunk();
     void OnDataReceived(std::size_t count);
 
     const Listeners listeners;
     const std::shared_ptr<host::TcpSocket> socket;
-    /// Only accessed on the network thread.
+    /// Reassembles received data into packets. Only accessed on the network thread.
     SocketConnection currentConnection;
     std::atomic<SocketConnectingState> state = SocketConnectingState::connecting;
 };

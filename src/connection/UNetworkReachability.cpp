@@ -26,8 +26,8 @@ void UNetworkReachability::SetReachable(bool value) {
     OnNetworkStatuseChanged(value);
 }
 
-void UNetworkReachability::NativeOnNetworkStatusChanged(std::string_view v) {
-    const std::string text(v);
+void UNetworkReachability::NativeOnNetworkStatusChanged(std::string_view status) {
+    const std::string text(status);
     const bool isTrue = strcasecmp(text.c_str(), "true") == 0;
     if (!isTrue && strcasecmp(text.c_str(), "false") != 0) {
         throw MalformedDataError("Invalid network status: " + text);

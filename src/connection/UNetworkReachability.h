@@ -4,21 +4,22 @@
 
 namespace ruvo {
 
-/// Receives the device's network status. The platform reports it by sending messages to the object
-/// "[NetworkReachability]".
+/// Tracks whether the network is reachable. The platform layer reports changes by sending messages
+/// to the node "[NetworkReachability]".
 class UNetworkReachability : public host::Component {
 public:
-    /// Creates the component on the first call. It survives scene changes.
+    /// Returns the instance, creating it on first use. The instance persists across scene changes.
     static UNetworkReachability& Instance();
 
     bool IsConnectable() const { return networkStatus; }
     void SetReachable(bool value);
-    /// Accepts "true" and "false", ignoring case. Throws `MalformedDataError` for anything else.
-    void NativeOnNetworkStatusChanged(std::string_view v);
+    /// Sets the network status from "true" or "false" (case-insensitive). Throws
+    /// `MalformedDataError` for any other value.
+    void NativeOnNetworkStatusChanged(std::string_view status);
 
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// Raised for every status report, even if the status hasn't changed.
+    /// Raised for every status report, even if the status is unchanged.
     Event<bool> OnNetworkStatuseChanged;
 
 private:

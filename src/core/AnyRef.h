@@ -12,13 +12,12 @@ class AnyRef {
 public:
     AnyRef() = default;
 
-    /// Rejects string types other than `std::string`, so that `As<std::string>` works for all
-    /// strings.
+    /// Creates a reference to `value`. Strings must be of type `std::string`.
     template <class T>
         requires(std::is_same_v<T, std::string> || !std::is_convertible_v<T, std::string_view>)
     AnyRef(const T& value) : value(&value), type(&typeid(T)) {}
 
-    /// Returns the value, or null if the reference is empty or the value isn't a `T`.
+    /// Returns a pointer to the value, or null if the reference is empty or the value isn't a `T`.
     template <class T>
     const T* As() const {
         return type && *type == typeid(T) ? static_cast<const T*>(value) : nullptr;

@@ -4,8 +4,8 @@
 
 namespace ruvo {
 
-/// The name of an event on the event bus (`NotificationHelper`). `Payload` is the type of the
-/// event's data, if any.
+/// A typed ID for an event on the event bus (`NotificationHelper`). `Payload` is the type of the
+/// event's payload, or `void` if it has none.
 template <class Payload = void>
 struct BusEvent {
     std::string_view name;

@@ -14,9 +14,9 @@ DateTime FromTicks(int64_t ticks) {
 }
 
 template <class Time>
-void CheckRange(Time unixTime, Time least, Time most, const TextArgument& provided) {
+void CheckRange(Time unixTime, Time min, Time max, const FormatArgument& provided) {
     // Also rejects NaN, for which both comparisons are false.
-    if (unixTime >= least && unixTime <= most) return;
+    if (unixTime >= min && unixTime <= max) return;
     throw OutOfRange(
         "unixTime", provided,
         Format("The input unix time is out of supported range (between {0} and {1}, provided {2}).",

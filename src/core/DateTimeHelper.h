@@ -7,23 +7,25 @@
 
 namespace ruvo {
 
-/// Conversion between dates and Unix time in seconds. Dates of unspecified kind are treated as UTC.
+/// Functions for converting between dates and Unix timestamps in seconds. Dates of unspecified kind
+/// are treated as UTC.
 namespace DateTimeHelper {
 
-/// The range of valid Unix times, inclusive. `maxUnixTime` is converted to the latest possible
-/// date.
+/// The earliest Unix timestamp accepted by `FromUnixTime`.
 inline constexpr int64_t minUnixTime = -62'135'596'800;
+/// The latest Unix timestamp accepted by `FromUnixTime`.
 inline constexpr int64_t maxUnixTime = 253'402'300'800;
 
-/// Returns whole seconds, rounded towards zero.
+/// Converts a date to a Unix timestamp in seconds, rounding towards zero.
 int64_t ToUnixTime(DateTime date);
-/// Returns the current Unix time of the device's clock.
+/// Returns the current Unix timestamp in seconds, according to the system clock.
 int64_t UnixNow();
 double ToUnixTimeFloat(DateTime date);
-/// Returns the Unix time as a time span, without rounding.
+/// Converts a date to the time since the Unix epoch, without rounding to whole seconds.
 TimeSpan ToUnixTimeDecimal(DateTime date);
 
-/// Throws std::out_of_range if the time isn't between `minUnixTime` and `maxUnixTime`.
+/// Converts a Unix timestamp in seconds to a date. Throws std::out_of_range if the timestamp isn't
+/// between `minUnixTime` and `maxUnixTime`.
 DateTime FromUnixTime(int64_t unixTime);
 DateTime FromUnixTime(std::integral auto unixTime) {
     return FromUnixTime(static_cast<int64_t>(unixTime));
@@ -33,7 +35,7 @@ DateTime FromUnixTime(TimeSpan unixTime);
 
 }  // namespace DateTimeHelper
 
-/// The device's clock. `QmScheduler` uses it for timers that are set to a date.
+/// Provides access to the system clock.
 namespace DateTimeScaler {
 
 /// Returns the current date and time in UTC.

@@ -5,11 +5,11 @@
 
 namespace ruvo {
 
-void Dictionary::LogTypeMismatch(std::string_view key, const std::type_info& wanted,
-                                 const std::type_info& held) {
+void Dictionary::LogTypeMismatch(std::string_view key, const std::type_info& expected,
+                                 const std::type_info& actual) {
     using host::detail::ShortTypeName;
-    Log::Error("\"" + std::string(key) + "\" was requested as " + ShortTypeName(wanted) +
-               ", but its type is " + ShortTypeName(held));
+    Log::Error("\"" + std::string(key) + "\" was requested as " + ShortTypeName(expected) +
+               ", but its type is " + ShortTypeName(actual));
 }
 
 }  // namespace ruvo

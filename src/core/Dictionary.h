@@ -35,8 +35,8 @@ concept ConvertibleWithoutNarrowing =
     (std::is_same_v<T, std::string> && std::is_convertible_v<Value, std::string_view>);
 }  // namespace detail
 
-/// A dictionary for passing data between screens and scenes. The types of values are checked
-/// against their keys at compile time:
+/// A dictionary for passing data between screens and scenes. Each value's type is checked against
+/// its key at compile time:
 ///
 ///     OpenScreen(Def::TeamEditLayer, {{TeamEditUILayer::kTeamIdx, 2}});
 ///     currentTeam = data.Get(kTeamIdx).value_or(currentTeam);
@@ -63,13 +63,13 @@ public:
     void Set(DataKey<T> key, Value&& value) {
         entries.Set(std::string(key.name), T(std::forward<Value>(value)));
     }
-    /// Returns the value, or `std::nullopt` if the key is absent. If the value has another type,
-    /// logs an error and returns `std::nullopt`.
+    /// Returns the value for `key`, or `std::nullopt` if the value is missing or has a different
+    /// type.
     template <class T>
     std::optional<T> Get(DataKey<T> key) const {
-        const std::any* const held = entries.Find(key.name);
-        const T* const value = std::any_cast<T>(held);
-        if (held && !value) LogTypeMismatch(key.name, typeid(T), held->type());
+        const std::any* const entry = entries.Find(key.name);
+        const T* const value = std::any_cast<T>(entry);
+        if (entry && !value) LogTypeMismatch(key.name, typeid(T), entry->type());
         return value ? std::optional(*value) : std::nullopt;
     }
     template <class T>
@@ -78,8 +78,8 @@ public:
     }
 
 private:
-    static void LogTypeMismatch(std::string_view key, const std::type_info& wanted,
-                                const std::type_info& held);
+    static void LogTypeMismatch(std::string_view key, const std::type_info& expected,
+                                const std::type_info& actual);
 
     OrderedMap<std::string, std::any> entries;
 };

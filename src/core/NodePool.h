@@ -10,41 +10,41 @@ namespace ruvo {
 template <class T>
 class NodePool {
 public:
-    /// Takes the oldest object out of the pool and activates it. Returns null if the pool is empty.
-    T* Take() {
-        T* const spare = Next();
-        if (spare) NodeOf(*spare).SetActive(true);
-        return spare;
+    /// Activates and returns the oldest pooled object, or returns null if the pool is empty.
+    T* Acquire() {
+        T* const object = Next();
+        if (object) NodeOf(*object).SetActive(true);
+        return object;
     }
-    /// Like `Take()`, but clones `original` if the pool is empty. The object becomes a child of
-    /// `parent`.
-    T& Take(const T& original, host::Node& parent) {
-        T* const spare = Next();
-        T& taken = spare ? *spare : host::Clone(original, &parent);
-        NodeOf(taken).SetParent(&parent);
-        NodeOf(taken).SetActive(true);
-        return taken;
+    /// Takes an object from the pool, or clones `original` if the pool is empty. Activates the
+    /// object and makes it a child of `parent`.
+    T& Acquire(const T& original, host::Node& parent) {
+        T* const pooledObject = Next();
+        T& object = pooledObject ? *pooledObject : host::Clone(original, &parent);
+        NodeOf(object).SetParent(&parent);
+        NodeOf(object).SetActive(true);
+        return object;
     }
-    void Put(T& object) {
+    void Release(T& object) {
         NodeOf(object).SetActive(false);
-        pooled.emplace_back(&object);
+        pooledObjects.emplace_back(&object);
     }
 
 private:
-    /// Removes and returns the oldest object, or null if the pool is empty. Skips objects that were
-    /// destroyed with their scene.
+    /// Removes and returns the oldest object, or returns null if the pool is empty. Skips destroyed
+    /// objects.
     T* Next() {
         T* next = nullptr;
-        while (!next && !pooled.empty()) {
-            next = pooled.front().Get();
-            pooled.pop_front();
+        while (!next && !pooledObjects.empty()) {
+            next = pooledObjects.front().Get();
+            pooledObjects.pop_front();
         }
         return next;
     }
     static host::Node& NodeOf(host::Node& node) { return node; }
     static host::Node& NodeOf(const host::Component& component) { return component.GetNode(); }
 
-    std::deque<host::Ref<T>> pooled;
+    std::deque<host::Ref<T>> pooledObjects;
 };
 
 }  // namespace ruvo

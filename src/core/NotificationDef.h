@@ -20,19 +20,19 @@ struct NetLobbyInvitation;
 struct SimpleChatHistoryResponse;
 struct SimpleChatReceive;
 
-/// Events of the event bus (`NotificationHelper`). Individual features may define more.
+/// Common events on the event bus (`NotificationHelper`).
 namespace NotificationDef {
 
 inline constexpr BusEvent<> kEventSocketStartConnect{"net/socket/startConnect"};
 inline constexpr BusEvent<SimpleSocket> kEventSocketConnected{"net/socket/connected"};
-/// Carries whether another connection is still open.
+/// Posted after a disconnect. The payload is always false.
 inline constexpr BusEvent<bool> kEventSocketDisconnected{"net/socket/disconnected"};
-/// Carries the error code.
+/// Posted when the server rejects a request. The payload is the error code.
 inline constexpr BusEvent<std::string> kEventSocketOnError{"net/socket/error"};
 inline constexpr BusEvent<SimpleChatReceive> kEventChatReceive{"net/socket/chat/receive"};
 inline constexpr BusEvent<SimpleChatHistoryResponse> kEventChatHistoryReceive{
     "net/socket/chatHistory/receive"};
-/// Carries the UID of the new egg.
+/// Posted when breeding produces an egg. The payload is the egg's UID.
 inline constexpr BusEvent<std::string> kEventOnCoupleSuccess{"net/socket/ruvoCoupleSuccess"};
 inline constexpr BusEvent<> kEventOnCoupleCutSceneEnd{"event/CoupleCutSceneEnd"};
 inline constexpr BusEvent<> kEventOnCoupleViewAttribute{"net/socket/coupleViewAttribute"};
@@ -43,7 +43,7 @@ inline constexpr BusEvent<std::vector<ItemInstance>> kEventOnClaimSPRankingRewar
     "net/socket/spRankClaim"};
 inline constexpr BusEvent<> kEventOnUpdateSPRankingHistory{"net/socket/spRankHistory"};
 inline constexpr BusEvent<AdsResult> kEventOnAdsEnd{"event/ads/end"};
-/// Carries the screen's name.
+/// Posted after a screen transition. The payload is the name of the new screen.
 inline constexpr BusEvent<std::string> kEventOnUIChanged{"event/ui/change"};
 inline constexpr BusEvent<> kEventOnUISelectedChanged{"event/ui/main/Select"};
 inline constexpr BusEvent<> kEventPlayerProfileCancel{"player/Profile/create/canceled"};
@@ -55,14 +55,14 @@ inline constexpr BusEvent<NetLobbyInvitation> kEventReceivedLobbyRivalPlayer{
 inline constexpr BusEvent<std::vector<RescueProfile>> kEventSearchResqueResponse{
     "net/lobby/SearchResqueResponse"};
 inline constexpr BusEvent<> kEventBoardcastBattlePush{"net/lobby/boardcastBattlePush"};
-/// Carries the number of players in the queue.
+/// Posted when the matchmaking queue changes. The payload is the number of players in the queue.
 inline constexpr BusEvent<int32_t> kEventWaitingQueuePush{"net/lobby/kWaitingQueuePush"};
 inline constexpr BusEvent<> kEventBattlePlayerBecomeDisconnect{"net/battle/rival/disconnect"};
 inline constexpr BusEvent<std::vector<std::shared_ptr<Ruvo>>> kEventReceivedReduceKidnapTime{
     "net/KidnapTime/Reduce"};
 inline constexpr BusEvent<> kEventDailyLoginBonusFinish{"event/daily/finish"};
 /// Posted after the player releases creatures.
-inline constexpr BusEvent<> kEventOnRuvoSold{"onSocketSellRuvoRepsonse"};
+inline constexpr BusEvent<> kEventOnRuvosReleased{"onSocketSellRuvoRepsonse"};
 
 // Reserved. These events are never posted.
 inline constexpr BusEvent<> kEventBattlePlayerInitData{"net/battle/player/roundinit"};

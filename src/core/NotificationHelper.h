@@ -29,7 +29,7 @@ public:
     static NotificationHelper& Instance() { return Service<NotificationHelper>(); }
 
     /// Calls `action` whenever the event is posted, until the returned subscription is destroyed.
-    /// `action` takes the event's data or no arguments.
+    /// `action` takes the event's payload or no arguments.
     template <class Payload, class Action>
     Subscription On(BusEvent<Payload> event, Action action) {
         if constexpr (std::invocable<Action&>) {
@@ -44,7 +44,7 @@ public:
                 });
         }
     }
-    /// Posts an event with its data, if any. Doesn't allocate memory.
+    /// Posts an event with its payload, if any.
     template <class Payload, class... Data>
     void notice(BusEvent<Payload> event, const Data&... data) const {
         static_assert(sizeof...(Data) == (std::is_void_v<Payload> ? 0 : 1) &&
@@ -58,8 +58,7 @@ public:
     /// Subscribes `callback` and stores the subscription in `subscription`. Returns false if
     /// `subscription` already holds a subscription to this event.
     bool register_(std::string_view eventName, Subscription& subscription, Listener callback);
-    /// Unsubscribes a listener. Returns false if `subscription` doesn't hold a subscription to this
-    /// event.
+    /// Unsubscribes a listener. Returns false if `subscription` doesn't belong to this event.
     bool unregister(std::string_view eventName, const Subscription& subscription);
     /// Returns the event with this name, creating it if necessary.
     Event<const AnyRef&>& getNotificationEventList(std::string_view eventName);

@@ -57,35 +57,35 @@ int32_t QmScheduler::SetTimeout(TimeSpan timeout, Callback callback, ScheduleFla
     return AddScheduledEvent({std::move(callback),
                               {},
                               flags,
-                              TimeBase::SinceStart,
-                              Now(TimeBase::SinceStart) + timeout.ticks});
+                              TimeBase::Monotonic,
+                              Now(TimeBase::Monotonic) + timeout.ticks});
 }
 
 int32_t QmScheduler::SetAlarm(DateTime alarmTime, Callback callback, ScheduleFlags flags) {
     return AddScheduledEvent(
-        {std::move(callback), {}, flags, TimeBase::Date, alarmTime.ToUtc().ticks});
+        {std::move(callback), {}, flags, TimeBase::WallClock, alarmTime.ToUtc().ticks});
 }
 
-int32_t QmScheduler::ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callback callback,
+int32_t QmScheduler::ResumeTimeout(DateTime startTime, TimeSpan timeout, Callback callback,
                                    ScheduleFlags flags) {
-    return SetAlarm(lastUpdate + timeout, std::move(callback), flags);
+    return SetAlarm(startTime + timeout, std::move(callback), flags);
 }
 
 int32_t QmScheduler::SetInterval(TimeSpan interval, Callback callback, ScheduleFlags flags) {
     if (interval.ticks <= 0) throw std::invalid_argument("interval must be positive");
-    return AddScheduledEvent({std::move(callback), interval, flags, TimeBase::SinceStart,
-                              Now(TimeBase::SinceStart) + interval.ticks});
+    return AddScheduledEvent({std::move(callback), interval, flags, TimeBase::Monotonic,
+                              Now(TimeBase::Monotonic) + interval.ticks});
 }
 
-int32_t QmScheduler::ResumeInterval(DateTime lastUpdate, TimeSpan interval, Callback callback,
+int32_t QmScheduler::ResumeInterval(DateTime firstFireTime, TimeSpan interval, Callback callback,
                                     ScheduleFlags flags) {
     if (interval.ticks <= 0) throw std::invalid_argument("interval must be positive");
     return AddScheduledEvent(
-        {std::move(callback), interval, flags, TimeBase::Date, lastUpdate.ToUtc().ticks});
+        {std::move(callback), interval, flags, TimeBase::WallClock, firstFireTime.ToUtc().ticks});
 }
 
 int64_t QmScheduler::Now(TimeBase timeBase) {
-    return timeBase == TimeBase::Date ? CurrentTicks() : Service<host::Clock>().RealTicks();
+    return timeBase == TimeBase::WallClock ? CurrentTicks() : Service<host::Clock>().RealTicks();
 }
 
 int32_t QmScheduler::AddScheduledEvent(ScheduledEvent event) {
@@ -112,12 +112,13 @@ void QmScheduler::RegisterNextEventTime(const ScheduledEvent& event) {
     waitingTime = std::min(waitingTime, event.nextScheduledTime);
 }
 
-bool QmScheduler::IsAnyDue() const {
-    return Now(TimeBase::SinceStart) >= nextDueTimes[0] || Now(TimeBase::Date) >= nextDueTimes[1];
+bool QmScheduler::HasDueEvents() const {
+    return Now(TimeBase::Monotonic) >= nextDueTimes[0] ||
+           Now(TimeBase::WallClock) >= nextDueTimes[1];
 }
 
 void QmScheduler::StartSchedule() {
-    if (std::exchange(isChecking, true)) return;
+    if (std::exchange(isLoopRunning, true)) return;
     Log::Info("[QMScheduler] A new processing routine was requested.");
     SmartStepHelper::StartSteps(this, [this] { return UpdateCheckLoop(); });
 }
@@ -137,11 +138,11 @@ Steps QmScheduler::UpdateCheckLoop() {
             }
             co_yield {};
         }
-        EraseRemoved();
+        EraseRemovedEvents();
         if (scheduledEvents.empty()) break;
-        co_yield host::Until([this] { return IsAnyDue(); });
+        co_yield host::Until([this] { return HasDueEvents(); });
     }
-    isChecking = false;
+    isLoopRunning = false;
     Log::Info("[QMScheduler] The schedule processing routine was dismissed.");
 }
 
@@ -159,8 +160,8 @@ void QmScheduler::Fire(int32_t id, ScheduledEvent& event, int64_t now) {
     if (event.interval.ticks == 0) {
         RemoveHandler(id);
     } else if (event.flags == ScheduleFlags::DoNotQueue) {
-        const int64_t late = (now - event.nextScheduledTime) % event.interval.ticks;
-        event.nextScheduledTime = now + event.interval.ticks - late;
+        const int64_t delay = (now - event.nextScheduledTime) % event.interval.ticks;
+        event.nextScheduledTime = now + event.interval.ticks - delay;
     } else {
         event.nextScheduledTime += event.interval.ticks;
     }
@@ -171,14 +172,14 @@ bool QmScheduler::IsRemoved(const ScheduledEvent& event) {
     return event.isRemoved;
 }
 
-void QmScheduler::EraseRemoved() {
+void QmScheduler::EraseRemovedEvents() {
     // Destroys the callbacks after the lock is released, because their destructors may run
     // arbitrary code.
-    std::vector<decltype(scheduledEvents)::node_type> gone;
+    std::vector<decltype(scheduledEvents)::node_type> removedEvents;
     std::lock_guard guard(mutex);
     for (auto entry = scheduledEvents.begin(); entry != scheduledEvents.end();) {
         const auto next = std::next(entry);
-        if (entry->second.isRemoved) gone.push_back(scheduledEvents.extract(entry));
+        if (entry->second.isRemoved) removedEvents.push_back(scheduledEvents.extract(entry));
         entry = next;
     }
 }

@@ -15,8 +15,8 @@ namespace ruvo {
 
 /// Schedules one-shot and repeating timers. Callbacks run on the main thread.
 ///
-/// Timers that are set to a date follow changes to the device's clock; others don't. Dates are
-/// treated as local time unless they are in UTC.
+/// Timers with a `DateTime` parameter follow the system clock. All others use a monotonic clock. A
+/// `DateTime` is treated as local time unless it is in UTC.
 class QmScheduler : public host::Component {
 public:
     enum class ScheduleFlags : int32_t {
@@ -30,19 +30,20 @@ public:
     static QmScheduler& Instance();
     static int64_t CurrentTicks();
 
-    /// Starts a one-shot timer that fires after `timeout`, at `alarmTime`, or at `lastUpdate` plus
-    /// `timeout`. Returns the timer's ID.
+    /// Starts a one-shot timer that fires after `timeout`. Returns the timer's ID.
     int32_t SetTimeout(TimeSpan timeout, Callback callback, ScheduleFlags flags = {});
+    /// Starts a one-shot timer that fires at `alarmTime`. Returns the timer's ID.
     int32_t SetAlarm(DateTime alarmTime, Callback callback, ScheduleFlags flags = {});
-    int32_t ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callback callback,
+    /// Starts a one-shot timer that fires `timeout` after `startTime`. Returns the timer's ID.
+    int32_t ResumeTimeout(DateTime startTime, TimeSpan timeout, Callback callback,
                           ScheduleFlags flags = {});
-    /// Starts a repeating timer that first fires after one interval, or at `lastUpdate`. Returns
-    /// the timer's ID.
+    /// Starts a repeating timer that first fires after one interval. Returns the timer's ID.
     int32_t SetInterval(TimeSpan interval, Callback callback, ScheduleFlags flags = {});
-    int32_t ResumeInterval(DateTime lastUpdate, TimeSpan interval, Callback callback,
+    /// Starts a repeating timer that first fires at `firstFireTime`. Returns the timer's ID.
+    int32_t ResumeInterval(DateTime firstFireTime, TimeSpan interval, Callback callback,
                            ScheduleFlags flags = {});
 
-    /// Cancels a timer. Thread-safe. Returns false if there is no timer with this ID.
+    /// Cancels a timer. Returns false if there is no timer with this ID. Thread-safe.
     bool RemoveHandler(int32_t id);
 
     /// Raised after each callback, with the timer's ID.
@@ -52,14 +53,14 @@ public:
     void OnDestroyed() override;
 
 private:
-    enum class TimeBase { SinceStart, Date };
+    enum class TimeBase { Monotonic, WallClock };
     struct ScheduledEvent {
         Callback callback;
-        /// Zero for one-shot timers.
+        /// The interval between calls, or zero for one-shot timers.
         TimeSpan interval;
         ScheduleFlags flags;
         TimeBase timeBase;
-        /// In ticks of the clock selected by `timeBase`.
+        /// The time of the next call, in ticks of the clock specified by `timeBase`.
         int64_t nextScheduledTime;
         bool isRemoved = false;
     };
@@ -67,19 +68,20 @@ private:
     static int64_t Now(TimeBase timeBase);
     int32_t AddScheduledEvent(ScheduledEvent event);
     void RegisterNextEventTime(const ScheduledEvent& event);
-    bool IsAnyDue() const;
+    bool HasDueEvents() const;
     void StartSchedule();
     Steps UpdateCheckLoop();
     void Fire(int32_t id, ScheduledEvent& event, int64_t now);
     bool IsRemoved(const ScheduledEvent& event);
-    void EraseRemoved();
+    void EraseRemovedEvents();
 
-    /// Guards `scheduledEvents`. Only the main thread adds and erases entries.
+    /// Guards `scheduledEvents`. Threads other than the main thread may only mark entries as
+    /// removed.
     std::mutex mutex;
     std::map<int32_t, ScheduledEvent> scheduledEvents;
     int32_t registeredIds = 0;
-    bool isChecking = false;
-    /// The time at which the next timer is due, indexed by `TimeBase`.
+    bool isLoopRunning = false;
+    /// The earliest due times, indexed by `TimeBase`.
     std::array<int64_t, 2> nextDueTimes{};
 };
 

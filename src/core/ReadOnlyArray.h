@@ -11,8 +11,8 @@
 
 namespace ruvo {
 
-/// Types with `operator==`. `ReadOnlyArray` compares and returns them by value. Other types are
-/// compared by address and returned as pointers.
+/// Satisfied by types with `operator==`. `ReadOnlyArray` compares elements of all other types by
+/// address.
 template <class T>
 concept ComparableByValue = std::equality_comparable<T>;
 
@@ -27,13 +27,14 @@ bool AreEqual(const T& a, const T& b) {
 
 /// A read-only view of an array. The array must outlive the view.
 ///
-/// Index searches return -1 if nothing matches. Invalid indices throw std::out_of_range.
+/// Functions that search for an index return -1 if nothing matches. Invalid indices throw
+/// std::out_of_range.
 template <class T>
 class ReadOnlyArray {
 public:
-    /// The result of `Find`: a copy of the element, or a pointer to it (see `ComparableByValue`).
-    /// If nothing matches, it is `T{}` or null.
-    using Found = std::conditional_t<ComparableByValue<T>, T, const T*>;
+    /// The result of `Find`: a copy of the element if `T` is `ComparableByValue`, otherwise a
+    /// pointer to it. If nothing matches, the result is `T{}` or null.
+    using FindResult = std::conditional_t<ComparableByValue<T>, T, const T*>;
 
     ReadOnlyArray() = default;
     ReadOnlyArray(std::span<const T> array) : array(array) {}
@@ -51,7 +52,8 @@ public:
         return FindIndex(startIndex, EqualTo(value));
     }
     int IndexOf(const T& value, int startIndex, int count) const;
-    /// Searches backwards, from the end or from `startIndex`.
+    /// Returns the index of the last occurrence of `value`, searching backwards from the end or
+    /// from `startIndex`.
     int LastIndexOf(const T& value) const { return FindLastIndex(EqualTo(value)); }
     int LastIndexOf(const T& value, int startIndex) const {
         return LastIndexOf(value, startIndex, startIndex < Count() ? startIndex + 1 : 0);
@@ -61,15 +63,17 @@ public:
     int FindIndex(std::predicate<const T&> auto match) const { return FindIndex(0, match); }
     int FindIndex(int startIndex, std::predicate<const T&> auto match) const;
     int FindIndex(int startIndex, int count, std::predicate<const T&> auto match) const;
-    /// Returns the last match at or after `startIndex`. If `count` is specified, only searches that
-    /// many elements.
+    /// Returns the index of the last match at or after `startIndex`. If `count` is specified, only
+    /// searches that many elements.
     int FindLastIndex(std::predicate<const T&> auto match) const { return FindLastIndex(0, match); }
     int FindLastIndex(int startIndex, std::predicate<const T&> auto match) const;
     int FindLastIndex(int startIndex, int count, std::predicate<const T&> auto match) const;
 
-    Found Find(std::predicate<const T&> auto match) const { return At(FindIndex(match)); }
-    Found FindLast(std::predicate<const T&> auto match) const { return At(FindLastIndex(match)); }
-    std::vector<Found> FindAll(std::predicate<const T&> auto match) const;
+    FindResult Find(std::predicate<const T&> auto match) const { return At(FindIndex(match)); }
+    FindResult FindLast(std::predicate<const T&> auto match) const {
+        return At(FindLastIndex(match));
+    }
+    std::vector<FindResult> FindAll(std::predicate<const T&> auto match) const;
     bool Exists(std::predicate<const T&> auto match) const { return FindIndex(match) >= 0; }
     bool TrueForAll(std::predicate<const T&> auto match) const {
         return std::ranges::all_of(array, match);
@@ -88,7 +92,7 @@ private:
     static auto EqualTo(const T& value) {
         return [&value](const T& element) { return AreEqual(element, value); };
     }
-    Found At(int index) const;
+    FindResult At(int index) const;
     void CheckRange(int startIndex, int count) const;
 
     std::span<const T> array;
@@ -101,8 +105,8 @@ const T& ReadOnlyArray<T>::operator[](int index) const {
 }
 
 template <class T>
-typename ReadOnlyArray<T>::Found ReadOnlyArray<T>::At(int index) const {
-    if (index < 0) return Found{};
+typename ReadOnlyArray<T>::FindResult ReadOnlyArray<T>::At(int index) const {
+    if (index < 0) return FindResult{};
     if constexpr (ComparableByValue<T>) {
         return (*this)[index];
     } else {
@@ -160,13 +164,13 @@ int ReadOnlyArray<T>::FindLastIndex(int startIndex, int count,
 }
 
 template <class T>
-std::vector<typename ReadOnlyArray<T>::Found> ReadOnlyArray<T>::FindAll(
+std::vector<typename ReadOnlyArray<T>::FindResult> ReadOnlyArray<T>::FindAll(
     std::predicate<const T&> auto match) const {
-    std::vector<Found> found;
+    std::vector<FindResult> matches;
     for (int i = 0; i < Count(); ++i) {
-        if (match((*this)[i])) found.push_back(At(i));
+        if (match((*this)[i])) matches.push_back(At(i));
     }
-    return found;
+    return matches;
 }
 
 template <class T>
@@ -185,10 +189,10 @@ void ReadOnlyArray<T>::CopyTo(int sourceIndex, std::ranges::random_access_range 
 template <class T>
 template <class Output>
 std::vector<Output> ReadOnlyArray<T>::ConvertTo(std::invocable<const T&> auto converter) const {
-    std::vector<Output> converted;
-    converted.reserve(array.size());
-    for (const T& element : array) converted.push_back(converter(element));
-    return converted;
+    std::vector<Output> results;
+    results.reserve(array.size());
+    for (const T& element : array) results.push_back(converter(element));
+    return results;
 }
 
 }  // namespace ruvo

@@ -20,20 +20,22 @@ public:
 
     virtual ~ItemInventory() = default;
 
-    /// Returns false if the key already exists, without replacing the record.
-    virtual bool Add(const std::string& key, Record v) { return datas.Add(key, std::move(v)); }
+    /// Adds a record. If the key already exists, keeps the existing record and returns false.
+    virtual bool Add(const std::string& key, Record record) {
+        return datas.Add(key, std::move(record));
+    }
     virtual bool Remove(std::string_view key) { return datas.Remove(key); }
 
-    /// Returns null if there is no record with this key.
+    /// Returns the record with this key, or null if there is none.
     Record Get(std::string_view key) const {
         const Record* found = datas.Find(key);
         return found ? *found : nullptr;
     }
     int Count() const { return static_cast<int>(datas.Count()); }
     std::vector<Record> GetAll() const {
-        std::vector<Record> all;
-        for (const auto& [key, record] : datas) all.push_back(record);
-        return all;
+        std::vector<Record> records;
+        for (const auto& [key, record] : datas) records.push_back(record);
+        return records;
     }
     void Clean() { datas.Clear(); }
 
@@ -41,7 +43,7 @@ protected:
     OrderedMap<std::string, Record> datas;
 };
 
-/// A persistent cache of records, keyed by ID.
+/// Base class for a persistent cache of records, keyed by ID.
 template <class T>
 class CacheDatabase {
 public:
@@ -62,15 +64,15 @@ protected:
     OrderedMap<std::string, Record> assets;
 };
 
-/// A set of previously seen values. This base class doesn't save them.
+/// A set of previously seen values. Derived classes can persist it by overriding `save` and `load`.
 template <class T>
 class HistoryCache {
 public:
     virtual ~HistoryCache() = default;
 
-    bool hasHistory(const T& v) const { return cachesList.contains(v); }
-    /// Returns true if the value is new.
-    bool addHistory(const T& t) { return cachesList.insert(t).second; }
+    bool hasHistory(const T& value) const { return cachesList.contains(value); }
+    /// Adds a value to the history. Returns false if the history already contains it.
+    bool addHistory(const T& value) { return cachesList.insert(value).second; }
     void clear() { cachesList.clear(); }
 
     virtual void save() {}

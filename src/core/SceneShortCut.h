@@ -6,7 +6,8 @@
 
 namespace ruvo::ShortCut {
 
-/// Returns the `T` component of the node at `childPath` below `tran`, or null if there is none.
+/// Returns the `T` component of the node at `childPath`, or null if there is none. The path is
+/// relative to `tran`.
 template <class T>
 T* GetComp(const host::Node& tran, std::string_view childPath) {
     const host::Node* node = tran.Find(childPath);

@@ -26,10 +26,10 @@ Vector2 RandomPoint(const Rect& area) {
 
 Vector3 RandomPoint(const Bounds& area) {
     auto& random = Service<host::Random>();
-    const Vector3 least = area.center - area.extents, most = area.center + area.extents;
-    const float x = random.Range(least.x, most.x);
-    const float y = random.Range(least.y, most.y);
-    const float z = random.Range(least.z, most.z);
+    const Vector3 min = area.center - area.extents, max = area.center + area.extents;
+    const float x = random.Range(min.x, max.x);
+    const float y = random.Range(min.y, max.y);
+    const float z = random.Range(min.z, max.z);
     return {x, y, z};
 }
 

@@ -12,17 +12,20 @@
 
 namespace ruvo {
 
-/// How a binary search handles missing and duplicate keys. The values are bit masks and can be
-/// combined.
+/// Specifies how a binary search handles missing and duplicate keys. The values are flags that can
+/// be combined.
 enum class BinarySearchMethod : int32_t {
-    /// Finds any equal element. Returns -1 if there is none.
+    /// Finds any match, or returns -1 if there is none.
     Exact = 0,
-    /// If there is no equal element, finds the next lower one, or the index before the range.
+    /// Finds a match or, if there is none, the closest lower element. If all elements are higher,
+    /// returns the index one before the start of the range.
     FloorClosest = 5,
-    /// If there is no equal element, finds the next higher one, or the index after the range.
+    /// Finds a match or, if there is none, the closest higher element. If all elements are lower,
+    /// returns the index one past the end of the range.
     CeilClosest = 6,
-    /// Finds the first or last equal element. Returns -1 if there is none.
+    /// Finds the first match, or returns -1 if there is none.
     FirstExact = 40,
+    /// Finds the last match, or returns -1 if there is none.
     LastExact = 48,
 };
 
@@ -30,11 +33,11 @@ constexpr BinarySearchMethod operator|(BinarySearchMethod a, BinarySearchMethod 
     return static_cast<BinarySearchMethod>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
 
-/// List helpers. Comparers return a three-way result, like `std::compare_three_way`.
+/// Helper functions for lists. Comparers are three-way, like `std::compare_three_way`.
 namespace ShortCut {
 
-/// Performs a binary search between two indices, inclusive. A negative `upperBoundIndex` counts
-/// from the end of the list.
+/// Returns the index of `key` in a sorted list, using a binary search. Both bounds are inclusive. A
+/// negative `upperBoundIndex` counts from the end of the list.
 template <std::ranges::random_access_range List, class Comparer = std::compare_three_way>
 int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<List>& key,
                       BinarySearchMethod method = BinarySearchMethod::Exact,
@@ -45,13 +48,13 @@ template <class T, class Comparer = std::compare_three_way>
 void InsertInOrdered(std::vector<T>& sortedList, std::type_identity_t<T> item,
                      Comparer comparer = {}, int fromIndex = 0, int toIndex = -1);
 
-/// Inserts several items. The result is the same as if they were inserted one by one.
+/// Inserts multiple items into a sorted list.
 template <class T, std::ranges::input_range Items, class Comparer = std::compare_three_way>
     requires(!std::convertible_to<Items, T>)
 void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer comparer = {},
                      int fromIndex = 0, int toIndex = -1);
 
-/// Converts the elements to text and joins them with `seperator`.
+/// Converts the elements to strings and joins them with `seperator`.
 template <std::ranges::input_range Sequence>
 std::string ToElementsString(Sequence&& enumerable, std::string_view seperator = ", ");
 
@@ -59,7 +62,7 @@ std::string ToElementsString(Sequence&& enumerable, std::string_view seperator =
 template <class T>
 T PickAndRemoveRandomItem(std::vector<T>& list);
 
-/// Returns a random point in the area, including its edges.
+/// Returns a random point within the area, including its edges.
 Vector2 RandomPoint(const Rect& area);
 Vector3 RandomPoint(const Bounds& area);
 

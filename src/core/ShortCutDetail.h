@@ -13,9 +13,9 @@ template <std::ranges::random_access_range List, class Comparer>
 int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<List>& key,
                       BinarySearchMethod method, int lowerBoundIndex, int upperBoundIndex,
                       Comparer comparer) {
-    const auto has = [method](BinarySearchMethod wanted) { return (method | wanted) == method; };
-    const bool first = has(BinarySearchMethod::FirstExact);
-    const bool last = has(BinarySearchMethod::LastExact);
+    const auto hasFlags = [method](BinarySearchMethod flags) { return (method | flags) == method; };
+    const bool first = hasFlags(BinarySearchMethod::FirstExact);
+    const bool last = hasFlags(BinarySearchMethod::LastExact);
 
     const int count = static_cast<int>(std::ranges::size(sortedList));
     if (count == 0) return -1;
@@ -33,14 +33,14 @@ int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<L
                                 lowerBoundIndex, count));
     }
 
-    const auto at = [&](int index) -> decltype(auto) {
+    const auto elementAt = [&](int index) -> decltype(auto) {
         return std::ranges::begin(sortedList)[index];
     };
     int low = lowerBoundIndex;
     while (high >= low) {
         const int span = high - low;
         const int middle = low + span / 2;
-        const auto order = comparer(at(middle), key);
+        const auto order = comparer(elementAt(middle), key);
         if (order < 0) {
             low = middle + 1;
         } else if (order > 0) {
@@ -48,15 +48,15 @@ int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<L
         } else if (!first && !last) {
             return middle;
         } else if (span <= 1) {
-            return !first && comparer(key, at(high)) == 0 ? high : middle;
+            return !first && comparer(key, elementAt(high)) == 0 ? high : middle;
         } else if (last) {
             low = middle;
         } else {
             high = middle;
         }
     }
-    if (has(BinarySearchMethod::FloorClosest)) return high;
-    return has(BinarySearchMethod::CeilClosest) ? low : -1;
+    if (hasFlags(BinarySearchMethod::FloorClosest)) return high;
+    return hasFlags(BinarySearchMethod::CeilClosest) ? low : -1;
 }
 
 template <class T, class Comparer>
@@ -72,28 +72,28 @@ template <class T, std::ranges::input_range Items, class Comparer>
     requires(!std::convertible_to<Items, T>)
 void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer comparer, int fromIndex,
                      int toIndex) {
-    int previous = -1;
+    int previousIndex = -1;
     for (auto&& element : items) {
         T item = std::forward<decltype(element)>(element);
         // The item belongs either before or after the previous one, so only search that side.
         int from = fromIndex, to = toIndex;
-        if (previous >= 0) {
-            const auto order = comparer(sortedList[static_cast<std::size_t>(previous)], item);
-            if (order <= 0) from = previous;
-            if (order >= 0) to = previous;
+        if (previousIndex >= 0) {
+            const auto order = comparer(sortedList[static_cast<std::size_t>(previousIndex)], item);
+            if (order <= 0) from = previousIndex;
+            if (order >= 0) to = previousIndex;
         }
-        previous = BinarySearchIndex(
+        previousIndex = BinarySearchIndex(
             sortedList, item, BinarySearchMethod::FirstExact | BinarySearchMethod::CeilClosest,
             from, to, comparer);
-        previous = std::max(previous, 0);
-        sortedList.insert(sortedList.begin() + previous, std::move(item));
+        previousIndex = std::max(previousIndex, 0);
+        sortedList.insert(sortedList.begin() + previousIndex, std::move(item));
         if (toIndex >= 0) ++toIndex;
     }
 }
 
 namespace detail {
 
-/// Returns a random index for a list of `count` elements.
+/// Returns a random index into a list of `count` elements.
 int RandomIndex(int count);
 
 }  // namespace detail
@@ -104,7 +104,7 @@ std::string ToElementsString(Sequence&& enumerable, std::string_view seperator) 
     bool isFirst = true;
     for (auto&& element : enumerable) {
         if (!isFirst) text += seperator;
-        text += TextArgument(element).Show();
+        text += FormatArgument(element).Show();
         isFirst = false;
     }
     return text;

@@ -12,22 +12,22 @@ namespace ruvo {
 
 /// A CRTP base class for singleton components.
 ///
-/// The first component of the class becomes the instance. Duplicates are destroyed immediately,
-/// before any hook of the derived class runs.
+/// The first component of the class becomes the instance. Any duplicates are destroyed immediately.
 template <class T>
 class SingletonBehaviour : public host::Component {
 public:
-    /// Returns the instance, creating it on a new node in the active scene if necessary. Throws
-    /// std::logic_error instead of creating it while the program is closing.
+    /// Returns the instance, creating it in the active scene if necessary. Throws std::logic_error
+    /// if there is no instance and the application is shutting down.
     static T& Instance();
     /// Returns the instance, or null if there is none.
     static T* TryGetInstance() { return Registered().instance.Get(); }
-    /// Destroys the instance, if any, immediately or at the end of the frame. Either way, it is
-    /// unregistered immediately.
+    /// Unregisters and destroys the instance, if any. Destruction is deferred to the end of the
+    /// frame unless `immediate` is true.
     static void DestroyIfAny(bool immediate = false);
 
-    /// Override these instead of `OnCreated` and `OnDestroyed`.
+    /// Called when the component becomes the instance. Override this instead of `OnCreated`.
     virtual void OnInstanceCreated() {}
+    /// Called when the instance is destroyed. Override this instead of `OnDestroyed`.
     virtual void OnInstanceDestroyed() {}
 
     void OnCreated() final;
@@ -36,7 +36,7 @@ public:
 private:
     struct Registration {
         host::Ref<T> instance;
-        /// The node created by `Instance`.
+        /// The node created by `Instance` to hold the component.
         host::Ref<host::Node> container;
     };
     static Registration& Registered() { return Service<Registration>(); }

@@ -8,15 +8,15 @@ namespace ruvo {
 
 namespace {
 
-host::Routine Play(std::function<Steps()> sequence) {
+host::Coroutine Play(std::function<Steps()> sequence) {
     SmartStepHelper::RunSteps steps(std::move(sequence));
-    while (steps.Step()) co_await steps.Current();
+    while (steps.Resume()) co_await steps.Current();
 }
 
 }  // namespace
 
-host::RoutineHandle SmartStepHelper::StartSteps(const host::Ref<host::Component>& parent,
-                                                std::function<Steps()> steps) {
+host::CoroutineHandle SmartStepHelper::StartSteps(const host::Ref<host::Component>& parent,
+                                                  std::function<Steps()> steps) {
     if (!parent || !steps) return {};
     return parent->Start(Play(std::move(steps)));
 }
@@ -34,25 +34,25 @@ bool SmartStepHelper::ShouldWaitForNextFrame() {
 }
 
 SmartStepHelper::RunSteps::RunSteps(std::function<Steps()> steps)
-    : begin(std::move(steps)), steps(begin()) {}
+    : stepsFactory(std::move(steps)), steps(stepsFactory()) {}
 
-bool SmartStepHelper::RunSteps::Step() {
-    while (steps.Step()) {
-        const bool waits = Current().kind != host::Wait::Kind::Frame;
-        if (waits || helper.ShouldWaitForNextFrame()) return true;
+bool SmartStepHelper::RunSteps::Resume() {
+    while (steps.Resume()) {
+        const bool mustWait = Current().kind != host::Wait::Kind::NextFrame;
+        if (mustWait || helper.ShouldWaitForNextFrame()) return true;
     }
-    End();
+    Dispose();
     return false;
 }
 
-void SmartStepHelper::RunSteps::End() {
+void SmartStepHelper::RunSteps::Dispose() {
     steps = {};
     disposed = true;
 }
 
 void SmartStepHelper::RunSteps::Reset() {
     if (disposed) throw ObjectDisposedError("Can't restart steps that have ended");
-    steps = begin();
+    steps = stepsFactory();
 }
 
 }  // namespace ruvo

@@ -8,45 +8,47 @@
 
 namespace ruvo {
 
-/// Spreads `Steps` over several frames. Each frame runs as many steps as fit into
+/// Spreads the steps of a `Steps` coroutine over several frames. The time budget per frame is
 /// `Clock::maxFrameDelta`.
 class SmartStepHelper {
 public:
     class RunSteps;
 
-    /// Starts `steps` as a coroutine on `parent`. Does nothing if either is null.
-    static host::RoutineHandle StartSteps(const host::Ref<host::Component>& parent,
-                                          std::function<Steps()> steps);
+    /// Starts a coroutine on `parent` that runs the sequence returned by `steps`. Does nothing if
+    /// `parent` or `steps` is null.
+    static host::CoroutineHandle StartSteps(const host::Ref<host::Component>& parent,
+                                            std::function<Steps()> steps);
 
     SmartStepHelper() { SetUpdated(); }
 
-    /// Resets the time budget.
+    /// Resets the time budget for the current frame.
     void SetUpdated();
-    /// Returns whether the time budget is used up. If so, resets it.
+    /// Returns whether the current frame's time budget is exhausted. If so, resets the budget for
+    /// the next frame.
     bool ShouldWaitForNextFrame();
 
 private:
     DateTime lastUpdateTime;
 };
 
-/// Runs `Steps`, pausing only if a step has to wait or the time budget is used up.
+/// Runs `Steps`, yielding only if a step has to wait or the frame's time budget is exhausted.
 class SmartStepHelper::RunSteps {
 public:
     explicit RunSteps(std::function<Steps()> steps);
     RunSteps(const RunSteps&) = delete;
     RunSteps& operator=(const RunSteps&) = delete;
 
-    /// Runs until the next pause. Returns false if the sequence has ended.
-    bool Step();
-    /// Returns the condition to wait for before calling `Step` again.
+    /// Runs the sequence until it has to yield. Returns false if the sequence has finished.
+    bool Resume();
+    /// Returns the condition to wait for before resuming the sequence.
     const host::Wait& Current() const { return steps.Current(); }
-    void End();
-    /// Restarts the sequence. Throws `ObjectDisposedError` if it has ended.
+    void Dispose();
+    /// Restarts the sequence. Throws `ObjectDisposedError` if it has already finished.
     void Reset();
 
 private:
-    /// Kept alive because the coroutine may use the function's captures.
-    std::function<Steps()> begin;
+    /// The function that created `steps`. Kept alive because the coroutine may use its captures.
+    std::function<Steps()> stepsFactory;
     Steps steps;
     SmartStepHelper helper;
     bool disposed = false;

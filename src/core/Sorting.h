@@ -11,8 +11,7 @@
 
 namespace ruvo {
 
-/// An interface for returning records in sorted order. Each implementation defines its own sort
-/// keys.
+/// An interface for sorting records. Each implementation defines its own sort keys.
 template <class T>
 class ISortingManagerDelegate {
 public:
@@ -21,13 +20,14 @@ public:
                                                  const std::any& optionalData = {}) = 0;
 };
 
-/// Persists the sort order of a list. The delegate does the sorting.
+/// Base class for sorting a list through a delegate and persisting the sort order.
 template <class T>
 class SortingManager {
 public:
     virtual ~SortingManager() = default;
 
-    /// The delegate must outlive the manager, unless it is replaced.
+    /// Sets the delegate that sorts the records. The delegate must remain valid until it is
+    /// replaced or the manager is destroyed.
     void setSortInterface(ISortingManagerDelegate<T>* delegateInterface) {
         delegates = delegateInterface;
     }
@@ -38,7 +38,7 @@ protected:
     ISortingManagerDelegate<T>* delegates = nullptr;
 };
 
-/// A sort criterion for a list. Sorting is stable in both directions.
+/// A sort criterion for a list. Sorting is stable.
 template <class T>
 class SortingRule {
 public:
@@ -49,9 +49,9 @@ public:
                            const std::any& optionalData = {}) const = 0;
 
 protected:
-    /// Returns the values sorted by `key`, a projection such as a member pointer.
+    /// Returns the values sorted by `key`, a projection such as a pointer to member.
     template <class Key>
-    static Values Sorted(Values values, bool isDescending, Key key) {
+    static Values SortByKey(Values values, bool isDescending, Key key) {
         const auto keyOf = [&](const std::shared_ptr<T>& value) -> decltype(auto) {
             return std::invoke(key, *value);
         };
@@ -64,27 +64,27 @@ protected:
     }
 };
 
-/// A rule that sorts by a fixed key.
+/// A sorting rule that uses `Key`, such as a pointer to member, as the sort key.
 template <class T, auto Key>
 class KeySortingRule : public SortingRule<T> {
 public:
     using typename SortingRule<T>::Values;
 
     Values Execute(const Values& values, bool isDescending, const std::any&) const override {
-        return this->Sorted(values, isDescending, Key);
+        return this->SortByKey(values, isDescending, Key);
     }
 };
 template <class T, auto Key>
-inline const KeySortingRule<T, Key> sortedBy{};
+inline const KeySortingRule<T, Key> keySortingRule{};
 
-/// Returns the values sorted by `rules[option]`, or unchanged if there is no such rule.
+/// Returns the values sorted by `rules[ruleIndex]`, or unchanged if `ruleIndex` is out of range.
 template <class T>
 std::vector<std::shared_ptr<T>> SortByOption(
     std::vector<std::shared_ptr<T>> values,
-    std::span<const SortingRule<std::type_identity_t<T>>* const> rules, int32_t option,
+    std::span<const SortingRule<std::type_identity_t<T>>* const> rules, int32_t ruleIndex,
     bool isDescending) {
-    if (option < 0 || option >= std::ssize(rules)) return values;
-    return rules[static_cast<std::size_t>(option)]->Execute(values, isDescending);
+    if (ruleIndex < 0 || ruleIndex >= std::ssize(rules)) return values;
+    return rules[static_cast<std::size_t>(ruleIndex)]->Execute(values, isDescending);
 }
 
 }  // namespace ruvo

@@ -3,13 +3,13 @@
 #include <coroutine>
 #include <utility>
 
-#include "host/time/Routine.h"
+#include "host/time/Coroutine.h"
 
 namespace ruvo {
 
-/// A coroutine that runs step by step. `co_yield` ends a step and specifies the condition for
-/// starting the next one. After `co_yield {};` or `co_yield NextFrame();`, the next step can start
-/// immediately.
+/// A coroutine that is divided into steps. Each `co_yield` ends a step and specifies the condition
+/// for starting the next one. After `co_yield {};` or `co_yield NextFrame();`, `SmartStepHelper`
+/// may start the next step in the same frame.
 class [[nodiscard]] Steps {
 public:
     struct promise_type {
@@ -36,9 +36,9 @@ public:
         if (handle) handle.destroy();
     }
 
-    /// Runs the next step. Returns false if the coroutine has finished. Exceptions propagate to the
-    /// caller.
-    bool Step() {
+    /// Resumes the coroutine until its next `co_yield`. Returns false if the coroutine has
+    /// finished. Exceptions propagate to the caller.
+    bool Resume() {
         if (!handle || handle.done()) return false;
         handle.resume();
         return !handle.done();

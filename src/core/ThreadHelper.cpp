@@ -28,7 +28,7 @@ public:
     /// Runs queued callbacks until the frame's time budget is used up. Always runs at least one.
     void Step() {
         const auto& clock = Service<host::Clock>();
-        const double began = clock.RealTime();
+        const double startTime = clock.RealTime();
         while (const auto method = TakeFirst()) {
             try {
                 method();
@@ -36,7 +36,7 @@ public:
                 Log::CurrentException("A callback on the main thread failed");
             }
             const float budget = theshold > 0 ? theshold : host::Clock::maxFrameDelta;
-            if (static_cast<float>(clock.RealTime() - began) >= budget) return;
+            if (static_cast<float>(clock.RealTime() - startTime) >= budget) return;
         }
     }
 

@@ -8,22 +8,24 @@
 /// Functions for running callbacks on the main thread.
 namespace ruvo::ThreadHelper {
 
-/// Creates the node that runs queued callbacks, if necessary. Must be called on the main thread
-/// before other threads queue callbacks.
+/// Creates the node that runs queued callbacks, unless it already exists. Must be called on the
+/// main thread before other threads queue callbacks.
 void InitThreadHandler();
 
 bool IsInMainThread();
 
-/// On the main thread, runs `callback` immediately. On other threads, queues it with copies of the
-/// arguments. Queued callbacks run in order, in one of the next frames.
+/// Runs `callback` on the main thread. If called from another thread, queues the callback and
+/// returns immediately.
 template <class Callback, class... Args>
 void RunInMainThread(Callback callback, Args... args);
 
-/// Wraps `callback` in a function that can be called on any thread and runs it on the main thread.
+/// Wraps `callback` in a function that can be called from any thread but always runs it on the main
+/// thread.
 template <class Callback>
 auto WrapCallback(Callback callback);
 
-/// The time budget for queued callbacks, in seconds per frame. 0 means `Clock::maxFrameDelta`.
+/// Returns the time budget per frame for queued callbacks, in seconds. 0 means the default,
+/// `Clock::maxFrameDelta`.
 float Theshold();
 void SetTheshold(float seconds);
 

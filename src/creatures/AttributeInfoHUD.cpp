@@ -7,7 +7,8 @@ namespace ruvo {
 
 void AttributeInfoHUD::OnCreated() {
     HUD::OnCreated();
-    for (const Description& one : descriptions) one.text->SetLangKey(std::string(one.key));
+    for (const Description& description : descriptions)
+        description.text->SetTextKey(std::string(description.textKey));
     for (const IconSprite& entry : icons) {
         entry.icon->SetSprite(Service<CCSpriteController>().getSpriteByName(entry.sprite));
     }

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A help popup that explains attributes and skill icons.
+/// A help popup that explains creature attributes and skill icons.
 class AttributeInfoHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AttributeInfoHUD;
@@ -16,7 +16,7 @@ public:
 private:
     struct Description {
         host::Part<UIText> text;
-        std::string_view key;
+        std::string_view textKey;
     };
     struct IconSprite {
         host::Part<host::Image> icon;

@@ -28,14 +28,14 @@ int32_t Def::GetAttribute(const Ruvo& ruvo, RuvoAttributeType type) {
 
 namespace {
 
-constexpr host::Color bestColor{1, 1, 1, 157 / 255.0f};
+constexpr host::Color bestPolygonColor{1, 1, 1, 157 / 255.0f};
 constexpr host::Color currentColor{251 / 255.0f, 1, 0, 157 / 255.0f};
 
-/// Returns the value at the edge of the chart, or `std::nullopt` if the setting is missing or
-/// invalid.
+/// Returns the attribute value at the edge of the chart, or `std::nullopt` if the setting is
+/// missing or invalid.
 std::optional<float> FindChartMaximum(Def::RuvoAttributeType type) {
     const auto setting = [](std::string_view key) {
-        return Service<StaticDataContainer>().FindGMDivisor(key);
+        return Service<StaticDataContainer>().FindPositiveGMSetting(key);
     };
     switch (type) {
         case Def::RuvoAttributeType::HP:
@@ -55,22 +55,22 @@ std::optional<float> FindChartMaximum(Def::RuvoAttributeType type) {
 }  // namespace
 
 void ShowAttributeChart(host::Polygon& best, host::Polygon& current, const RuvoData& species,
-                        const std::function<int32_t(Def::RuvoAttributeType)>& valueOf) {
+                        const std::function<int32_t(Def::RuvoAttributeType)>& getValue) {
     std::vector<float> bestCorners, currentCorners;
     for (const Def::RuvoAttributeType type : AttributeOrder::Chart) {
-        const auto largest = FindChartMaximum(type);
+        const auto maxValue = FindChartMaximum(type);
         const auto fraction = [&](int32_t value) {
-            return largest ? std::min(static_cast<float>(value) / *largest, 1.0f) : 0;
+            return maxValue ? std::min(static_cast<float>(value) / *maxValue, 1.0f) : 0;
         };
         bestCorners.push_back(fraction(species.GetMaxAttr(type, species.GetRankAttr(type))));
-        currentCorners.push_back(fraction(valueOf(type)));
+        currentCorners.push_back(fraction(getValue(type)));
     }
-    best.SetCorners(std::move(bestCorners));
-    best.SetColor(bestColor);
-    current.SetCorners(std::move(currentCorners));
+    best.SetCornerDistances(std::move(bestCorners));
+    best.SetColor(bestPolygonColor);
+    current.SetCornerDistances(std::move(currentCorners));
     current.SetColor(currentColor);
-    host::Node& above = current.GetNode();
-    above.SetSiblingIndex(above.Parent()->ChildCount() - 1);
+    host::Node& currentNode = current.GetNode();
+    currentNode.SetSiblingIndex(currentNode.Parent()->ChildCount() - 1);
 }
 
 void ShowCrown(host::Image& image, int32_t shift, int32_t maxShift) {

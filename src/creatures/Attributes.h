@@ -7,7 +7,7 @@
 #include "creatures/model/Ruvo.h"
 #include "host/ui/Image.h"
 
-/// Helpers for displaying attributes.
+/// Helpers for displaying creature attributes.
 namespace ruvo {
 
 /// The display order of the attributes in each type of view.
@@ -15,14 +15,14 @@ namespace AttributeOrder {
 
 using enum Def::RuvoAttributeType;
 
-/// Also the order of the growth values after a level-up.
+/// The attribute order in lists, including the list of gains after a level-up.
 inline constexpr std::array List = {HP, AD, AP, PR, MR};
 inline constexpr std::array Basic = {AD, HP, AP, PR, MR};
-/// `std::nullopt` represents the life points.
+/// The cell order in `RuvoAttributeCommonUI`. `std::nullopt` represents life points.
 inline constexpr std::array<std::optional<Def::RuvoAttributeType>, 6> Common = {HP, {}, AD,
                                                                                 PR, AP, MR};
 inline constexpr std::array TeamDetail = {HP, AD, PR, AP, MR};
-/// Clockwise from the top of the chart.
+/// The attribute order in the chart, clockwise from the top corner.
 inline constexpr std::array Chart = {PR, MR, AP, HP, AD};
 
 }  // namespace AttributeOrder
@@ -33,15 +33,16 @@ int32_t GetAttribute(const Ruvo& ruvo, RuvoAttributeType type);
 
 }  // namespace Def
 
-/// The maximum shift for unknown species.
+/// The default maximum shift (inherited attribute bonus), used for unknown species.
 inline constexpr int32_t defaultMaxShift = 74;
 
-/// Fills an attribute chart: `current` shows the creature's attributes, and `best` the maximum for
-/// its species. The corners are in the order of `AttributeOrder::Chart`.
+/// Updates an attribute chart. `current` shows the creature's attributes, as returned by
+/// `getValue`. `best` shows the maximum values for its species.
 void ShowAttributeChart(host::Polygon& best, host::Polygon& current, const RuvoData& species,
-                        const std::function<int32_t(Def::RuvoAttributeType)>& valueOf);
+                        const std::function<int32_t(Def::RuvoAttributeType)>& getValue);
 
-/// Shows the crown for a shift, or hides the image if the shift is too low.
+/// Shows the crown icon for a shift (inherited attribute bonus), or hides the icon if the shift is
+/// too low.
 void ShowCrown(host::Image& image, int32_t shift, int32_t maxShift);
 
 }  // namespace ruvo

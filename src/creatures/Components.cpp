@@ -34,13 +34,13 @@
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "creatures/teams/TeamEditUILayer.h"
 #include "creatures/teams/TeamViewBaseLayer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterCreatureComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         AnimatControl,
         AnimationEventReceiver,
         GotItemHUD,

@@ -12,53 +12,54 @@
 namespace ruvo {
 
 void GameCharacterBigIcon::OnCreated() {
-    const host::Transform& pose = GetNode().transform;
+    const host::Transform& transform = GetNode().transform;
     originalLayout = {Vector3(rectTransform().AnchoredPosition(), rectTransform().Depth()),
-                      pose.EulerAngles(), pose.Scale()};
+                      transform.EulerAngles(), transform.Scale()};
 }
 
-void GameCharacterBigIcon::SetLayout(const RuvoUiDisplay& display) {
-    const Vector3 position = display.CalculatePosition(originalLayout.pos);
+void GameCharacterBigIcon::SetLayout(const RuvoUiDisplay& layout) {
+    const Vector3 position = layout.CalculatePosition(originalLayout.position);
     rectTransform().SetAnchoredPosition(Vector2(position));
     rectTransform().SetDepth(position.z);
-    GetNode().transform.SetRotation(display.CalculateRotation(originalLayout.rotate));
-    GetNode().transform.SetScale(display.CalculateScale(originalLayout.scale));
+    GetNode().transform.SetRotation(layout.CalculateRotation(originalLayout.rotation));
+    GetNode().transform.SetScale(layout.CalculateScale(originalLayout.scale));
 }
 
 void GameCharacterBigIcon::OnDisabled() {
     if (clearOnDisable) UnloadLastImage();
 }
 
-void GameCharacterBigIcon::SetRuvo(int32_t pid) {
+void GameCharacterBigIcon::SetRuvo(int32_t speciesId) {
     UnloadLastImage();
-    auto& img = *GetNode().Get<host::Image>();
-    img.SetSprite(GetRuvoIconBig(pid));
-    img.SetEnabled(img.GetSprite() != nullptr);
+    auto& image = *GetNode().Get<host::Image>();
+    image.SetSprite(GetRuvoIconBig(speciesId));
+    image.SetEnabled(image.GetSprite() != nullptr);
 }
 
 void GameCharacterBigIcon::ShowEgg(int32_t grade) {
     UnloadLastImage();
-    auto& img = *GetNode().Get<host::Image>();
-    img.SetSprite(Def::GetEggIcon(grade));
-    img.SetEnabled(true);
+    auto& image = *GetNode().Get<host::Image>();
+    image.SetSprite(Def::GetEggIcon(grade));
+    image.SetEnabled(true);
 }
 
 void GameCharacterBigIcon::UnloadLastImage() {
     // Disables the image, because without a sprite it would be a white square.
-    if (auto* const img = GetNode().Get<host::Image>()) {
-        img->SetSprite(nullptr);
-        img->SetEnabled(false);
+    if (auto* const image = GetNode().Get<host::Image>()) {
+        image->SetSprite(nullptr);
+        image->SetEnabled(false);
     }
     const std::string path = std::exchange(lastLoadAssetPath, "");
     if (!path.empty()) MainHandleUnloadAssets::Instance().UnloadAssetBundle(path);
 }
 
-host::SpritePtr GameCharacterBigIcon::GetRuvoIconBig(int32_t pid) {
+host::SpritePtr GameCharacterBigIcon::GetRuvoIconBig(int32_t speciesId) {
     const RuvoData* const species =
-        pid == unknownSpecies ? nullptr
-                              : Service<StaticDataContainer>().GetRuvoData().Find(std::max(pid, 1));
+        speciesId == unknownSpeciesId
+            ? nullptr
+            : Service<StaticDataContainer>().GetRuvoData().Find(std::max(speciesId, 1));
     if (!species) return Service<CCSpriteController>().getSpriteByName("charicon_000");
-    lastLoadAssetPath = Format("Prefab/character/{0}/{0}_big_icon", species->src);
+    lastLoadAssetPath = Format("Prefab/character/{0}/{0}_big_icon", species->modelName);
     return MainHandleUnloadAssets::Instance().GetAsset(lastLoadAssetPath);
 }
 

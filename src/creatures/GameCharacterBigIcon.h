@@ -5,32 +5,30 @@
 
 namespace ruvo {
 
-/// The large portrait of a species. Its texture is loaded on demand.
+/// Displays the large portrait of a species.
 class GameCharacterBigIcon : public host::Component {
 public:
     using Requires = std::tuple<host::Image>;
 
-    /// A special species ID for unknown creatures.
-    static constexpr int32_t unknownSpecies = -999;
+    /// A placeholder species ID for unknown creatures.
+    static constexpr int32_t unknownSpeciesId = -999;
 
     void OnCreated() override;
     void OnDisabled() override;
     void OnDestroyed() override { UnloadLastImage(); }
 
-    void SetRuvo(int32_t pid);
+    void SetRuvo(int32_t speciesId);
     /// Shows an egg of the given grade instead of a portrait.
     void ShowEgg(int32_t grade);
-    /// Sets the portrait's position, rotation and scale, relative to the template. Each species has
-    /// its own layout, and so do eggs.
-    void SetLayout(const RuvoUiDisplay& display);
+    /// Sets the portrait's position, rotation and scale relative to the template.
+    void SetLayout(const RuvoUiDisplay& layout);
     void UnloadLastImage();
-    /// Loads a portrait. Returns null if it doesn't exist. The portrait stays loaded until
-    /// `UnloadLastImage` is called.
-    host::SpritePtr GetRuvoIconBig(int32_t pid);
+    /// Loads and returns the portrait of a species, or a placeholder if the species is unknown.
+    /// Call `UnloadLastImage` to unload it.
+    host::SpritePtr GetRuvoIconBig(int32_t speciesId);
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
-    /// Whether to unload the portrait when the object is hidden. If false, it can reappear without
-    /// loading again.
+    /// Returns whether the portrait is unloaded when this component is disabled.
     bool ClearOnDisable() const { return clearOnDisable; }
     void SetClearOnDisable(bool value) { clearOnDisable = value; }
 

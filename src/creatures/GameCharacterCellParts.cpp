@@ -13,11 +13,10 @@ namespace ruvo {
 
 namespace {
 
-/// The tint for unavailable eggs and items.
-constexpr host::Color lightGrey{0.8f, 0.8f, 0.8f, 1};
+constexpr host::Color unavailableTint{0.8f, 0.8f, 0.8f, 1};
 /// The tint for selected eggs, which also have a frame.
-constexpr host::Color faintGrey{0.95f, 0.95f, 0.95f, 1};
-constexpr host::Color itemBackground{0.45f, 0.5f, 0.61f, 1};
+constexpr host::Color selectedEggTint{0.95f, 0.95f, 0.95f, 1};
+constexpr host::Color itemBackgroundColor{0.45f, 0.5f, 0.61f, 1};
 
 }  // namespace
 
@@ -40,35 +39,35 @@ void GameCharacterGridViewItemCell_Egg::SetUnknown(bool value) {
 }
 
 void GameCharacterGridViewItemCell_Egg::SetGray(bool active) {
-    Tint(active ? lightGrey : host::white);
+    SetTint(active ? unavailableTint : host::white);
 }
 
-void GameCharacterGridViewItemCell_Egg::Tint(host::Color color) {
+void GameCharacterGridViewItemCell_Egg::SetTint(host::Color color) {
     icon->SetColor(color);
     iconBG->SetColor(color);
 }
 
-void GameCharacterGridViewItemCell_Egg::SetSelection(bool active, std::string_view text) {
+void GameCharacterGridViewItemCell_Egg::SetSelected(bool active, std::string_view text) {
     imgSelect->SetActive(active);
     // Overrides the darker tint, which is only for unavailable eggs.
-    if (active) Tint(faintGrey);
-    SetStatus(active, text);
+    if (active) SetTint(selectedEggTint);
+    SetStatusLabel(active, text);
 }
 
-void GameCharacterGridViewItemCell_Egg::SetStatus(bool active, std::string_view text) {
+void GameCharacterGridViewItemCell_Egg::SetStatusLabel(bool active, std::string_view text) {
     rectSelect->SetActive(active);
     txtSelection->SetText(text);
 }
 
 void GameCharacterGridViewItemCell_Jail::SetData(const Ruvo* ruvo) {
     SetUnknown(!ruvo);
-    if (ruvo) SetData(ruvo->PID());
+    if (ruvo) SetData(ruvo->SpeciesId());
 }
 
-void GameCharacterGridViewItemCell_Jail::SetData(int32_t pid) {
-    icon->SetSprite(Def::GetBattleRuvoIcon(pid));
+void GameCharacterGridViewItemCell_Jail::SetData(int32_t speciesId) {
+    icon->SetSprite(Def::GetBattleRuvoIcon(speciesId));
     icon->SetEnabled(icon->GetSprite() != nullptr);
-    SetNature(Service<StaticDataContainer>().GetRuvoData()[pid].nature);
+    SetNature(Service<StaticDataContainer>().GetRuvoData()[speciesId].nature);
 }
 
 void GameCharacterGridViewItemCell_Jail::SetUnknown(bool value) {
@@ -77,7 +76,7 @@ void GameCharacterGridViewItemCell_Jail::SetUnknown(bool value) {
     if (value) SetNature(Def::Nature::Total);
 }
 
-void GameCharacterGridViewItemCell_Jail::SetSelection(bool active, std::string_view text) {
+void GameCharacterGridViewItemCell_Jail::SetSelected(bool active, std::string_view text) {
     imgSelect->SetActive(active);
     rectSelect->SetActive(active);
     txtSelection->SetText(text);
@@ -96,14 +95,14 @@ void GameCharacterGridViewItemCell_Item::SetData(int32_t itemId) {
     txtName->SetText(Def::GetItemName(itemId));
 }
 
-void GameCharacterGridViewItemCell_Item::setItemNameVisible(bool visible) {
-    host::Node& plate = *txtName->GetNode().Parent();
-    plate.SetActive(visible);
-    constexpr float height = 230, largest = 156, edge = 8, middle = 2;
-    const float forName = visible ? host::RectTransform::Of(&plate)->Height() : 0;
+void GameCharacterGridViewItemCell_Item::setItemNameVisible(bool isVisible) {
+    host::Node& nameBar = *txtName->GetNode().Parent();
+    nameBar.SetActive(isVisible);
+    constexpr float height = 230, maxIconSize = 156, margin = 8, verticalOffset = 2;
+    const float nameHeight = isVisible ? host::RectTransform::Of(&nameBar)->Height() : 0;
     host::RectTransform& image = *host::RectTransform::Of(&icon->GetNode());
-    image.SetSize(Vector2(std::min(height - forName - edge, largest)));
-    image.SetAnchoredPosition({0, middle + forName / 2});
+    image.SetSize(Vector2(std::min(height - nameHeight - margin, maxIconSize)));
+    image.SetAnchoredPosition({0, verticalOffset + nameHeight / 2});
 }
 
 void GameCharacterGridViewItemCell_Item::SetUnknown(bool value) {
@@ -112,8 +111,8 @@ void GameCharacterGridViewItemCell_Item::SetUnknown(bool value) {
 }
 
 void GameCharacterGridViewItemCell_Item::SetGray(bool active) {
-    icon->SetColor(active ? lightGrey : host::white);
-    iconBg->SetColor(active ? lightGrey : itemBackground);
+    icon->SetColor(active ? unavailableTint : host::white);
+    iconBg->SetColor(active ? unavailableTint : itemBackgroundColor);
 }
 
 }  // namespace ruvo

@@ -5,31 +5,31 @@
 #include "host/ui/Image.h"
 #include "ui/screens/UIText.h"
 
-/// The parts of a `GameCharacterGridViewItemCell` that show eggs, captured creatures and items.
+/// Views that show eggs, captives and items inside a `GameCharacterGridViewItemCell`.
 namespace ruvo {
 
-/// The common interface of the cell parts.
+/// Base class for the views that show an egg, a captive or an item in a grid cell.
 class GameCharacterCellPart : public host::Component {
 public:
     virtual void SetUnknown(bool value) = 0;
     virtual void SetGray(bool active) = 0;
-    /// Shows or hides the selection frame, with a label in its corner. Has no effect on items.
-    virtual void SetSelection(bool, std::string_view) {}
+    /// Shows or hides the selection frame and its label. Does nothing for items.
+    virtual void SetSelected(bool, std::string_view) {}
 };
 
 class GameCharacterGridViewItemCell_Egg : public GameCharacterCellPart {
 public:
-    /// `rate` is the egg's grade.
+    /// Shows an egg of the given grade.
     void SetData(int32_t rate);
-    /// Shows an unknown egg if `egg` is null.
+    /// Shows an egg, or a placeholder if `egg` is null.
     void SetData(const Ruvo* egg);
     void SetUnknown(bool value) override;
     void SetGray(bool active) override;
-    void SetSelection(bool active, std::string_view text) override;
-    void SetStatus(bool active, std::string_view text);
+    void SetSelected(bool active, std::string_view text) override;
+    void SetStatusLabel(bool active, std::string_view text);
 
 private:
-    void Tint(host::Color color);
+    void SetTint(host::Color color);
 
     host::Part<host::Node> imgSelect{this, "imgSelection"};
     host::Part<host::Image> icon{this, "Icon"};
@@ -39,16 +39,15 @@ private:
     host::Part<UIText> txtSelection{this, "Selection/txtSelection"};
 };
 
-/// The part for captured creatures.
+/// Displays a captive or a breeding partner in a grid cell.
 class GameCharacterGridViewItemCell_Jail : public GameCharacterCellPart {
 public:
-    /// Shows an unknown creature if `ruvo` is null.
+    /// Shows a creature, or a placeholder if `ruvo` is null.
     void SetData(const Ruvo* ruvo);
-    /// `pid` is the species ID.
-    void SetData(int32_t pid);
+    void SetData(int32_t speciesId);
     void SetUnknown(bool value) override;
     void SetGray(bool active) override { imgGray->SetActive(active); }
-    void SetSelection(bool active, std::string_view text) override;
+    void SetSelected(bool active, std::string_view text) override;
 
 private:
     void SetNature(Def::Nature nature);
@@ -68,7 +67,7 @@ public:
     void SetData(int32_t itemId);
     void SetUnknown(bool value) override;
     void SetGray(bool active) override;
-    void setItemNameVisible(bool visible);
+    void setItemNameVisible(bool isVisible);
 
 private:
     host::Part<host::Image> icon{this, "Icon"};

@@ -36,7 +36,7 @@ void GameCharacterGridViewItemCell::OnSizeChanged() {
 }
 
 void GameCharacterGridViewItemCell::setData(std::shared_ptr<Ruvo> ruvo,
-                                            Def::SortingOptions newStatus, bool ignoreStatus) {
+                                            Def::SortingOptions sortOption, bool ignoreStatus) {
     cacheRuvo = std::move(ruvo);
     if (!cacheRuvo) {
         SetCharType(CharType::Ruvo);
@@ -44,7 +44,7 @@ void GameCharacterGridViewItemCell::setData(std::shared_ptr<Ruvo> ruvo,
         return;
     }
     setRuvoStaticData(cacheRuvo->RuvoData());
-    ChangeTextMode(newStatus);
+    ChangeTextMode(sortOption);
     if (ignoreStatus) return;
     if (cacheRuvo->Status() == RuvoStatus::kLocateAuctions) SetAuction(true);
     if (cacheRuvo->Status() == RuvoStatus::kKidnapped) SetKidnapped(true);
@@ -60,8 +60,8 @@ void GameCharacterGridViewItemCell::setRuvoStaticData(const RuvoData& ruvodata) 
     imgNature->SetSprite(Def::GetNatureIcon(ruvodata.nature));
 }
 
-void GameCharacterGridViewItemCell::setRuvoStaticData(int32_t pid) {
-    const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(pid);
+void GameCharacterGridViewItemCell::setRuvoStaticData(int32_t speciesId) {
+    const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(speciesId);
     if (species) {
         setRuvoStaticData(*species);
     } else {
@@ -76,18 +76,18 @@ void GameCharacterGridViewItemCell::SetJailRuvo(const Ruvo* captive) {
     jailChild->SetData(captive);
 }
 
-void GameCharacterGridViewItemCell::SetJailRuvo(int32_t pid) {
+void GameCharacterGridViewItemCell::SetJailRuvo(int32_t speciesId) {
     if (!jailChild) return;
     SetCharType(CharType::Jail);
-    const bool isKnown = Service<StaticDataContainer>().GetRuvoData().Find(pid);
+    const bool isKnown = Service<StaticDataContainer>().GetRuvoData().Find(speciesId);
     jailChild->SetUnknown(!isKnown);
-    if (isKnown) jailChild->SetData(pid);
+    if (isKnown) jailChild->SetData(speciesId);
 }
 
-void GameCharacterGridViewItemCell::SetEggData(int32_t eggRate) {
+void GameCharacterGridViewItemCell::SetEggData(int32_t grade) {
     if (!eggChild) return;
     SetCharType(CharType::Egg);
-    eggChild->SetData(eggRate);
+    eggChild->SetData(grade);
 }
 
 void GameCharacterGridViewItemCell::SetEggData(const Ruvo* egg) {
@@ -116,7 +116,7 @@ void GameCharacterGridViewItemCell::OnChangeDisplayType() {
     if (itemChild) itemChild->GetNode().SetActive(mode == CharType::Item);
 }
 
-GameCharacterCellPart* GameCharacterGridViewItemCell::CurrentPart() const {
+GameCharacterCellPart* GameCharacterGridViewItemCell::GetCurrentPart() const {
     switch (mode) {
         case CharType::Egg:
             return eggChild.Get();
@@ -133,7 +133,7 @@ void GameCharacterGridViewItemCell::ResetDisplay() {
     currentDisplayStatus = DisplayStatus::none;
     isActive = true;
     ActiveGrayImage(false);
-    if (auto* const other = CurrentPart()) return other->SetSelection(isSelect, "");
+    if (auto* const other = GetCurrentPart()) return other->SetSelected(isSelect, "");
     RefreshRectSelect();
     imgSelect->SetActive(isSelect);
     imgKidnap->SetActive(false);
@@ -144,7 +144,7 @@ void GameCharacterGridViewItemCell::ResetDisplay() {
 }
 
 void GameCharacterGridViewItemCell::ActiveGrayImage(bool value) {
-    if (auto* const other = CurrentPart()) {
+    if (auto* const other = GetCurrentPart()) {
         return other->SetGray(value && (isSelect || mode == CharType::Item));
     }
     imgGray->SetActive(value || isSelect || !isActive ||
@@ -159,10 +159,10 @@ void GameCharacterGridViewItemCell::RefreshRectSelect() {
         case DisplayStatus::OnTeam:
             txtSelCount->SetText(LanguageMgr::getText("common/onTeam"));
             break;
-        case DisplayStatus::Kidnap:
+        case DisplayStatus::Kidnapped:
             txtSelCount->SetText(LanguageMgr::getText("common/kidnapping"));
             break;
-        case DisplayStatus::Auction:
+        case DisplayStatus::OnMarket:
             txtSelCount->SetText(LanguageMgr::getText("common/selling"));
             break;
     }
@@ -170,7 +170,7 @@ void GameCharacterGridViewItemCell::RefreshRectSelect() {
 
 void GameCharacterGridViewItemCell::SetKidnapped(bool value) {
     ResetDisplay();
-    if (value) currentDisplayStatus = DisplayStatus::Kidnap;
+    if (value) currentDisplayStatus = DisplayStatus::Kidnapped;
     imgKidnap->SetActive(IsKidnap());
     ActiveGrayImage(IsKidnap());
     RefreshRectSelect();
@@ -178,7 +178,7 @@ void GameCharacterGridViewItemCell::SetKidnapped(bool value) {
 
 void GameCharacterGridViewItemCell::SetAuction(bool active) {
     ResetDisplay();
-    if (active) currentDisplayStatus = DisplayStatus::Auction;
+    if (active) currentDisplayStatus = DisplayStatus::OnMarket;
     ActiveGrayImage(active);
     RefreshRectSelect();
 }
@@ -199,23 +199,23 @@ void GameCharacterGridViewItemCell::SetSelected(bool value, int32_t count) {
     if (value && !isActive) return;
     const std::string text =
         count == -1 ? LanguageMgr::getText("common/selecting") : std::to_string(count);
-    const bool onlyCounts = isSelect && value;
+    const bool isCountUpdate = isSelect && value;
     isSelect = value;
     ActiveGrayImage(value);
-    if (auto* const other = CurrentPart()) return other->SetSelection(isSelect, text);
+    if (auto* const other = GetCurrentPart()) return other->SetSelected(isSelect, text);
     if (isSelect) txtSelCount->SetText(text);
-    // The status of a busy creature takes precedence over the number.
-    if (!onlyCounts) RefreshRectSelect();
+    // The status of an unavailable creature takes precedence over the number.
+    if (!isCountUpdate) RefreshRectSelect();
     imgSelect->SetActive(isSelect);
 }
 
 void GameCharacterGridViewItemCell::SetUnknownSelectedRuvo(bool value) {
-    const bool isBusy = currentDisplayStatus != DisplayStatus::none;
+    const bool isUnavailable = currentDisplayStatus != DisplayStatus::none;
     ResetDisplay();
     if (mode == CharType::Item) return;
-    if (auto* const other = CurrentPart()) return other->SetUnknown(value);
-    // A busy creature stays grey, but its status text is hidden.
-    ActiveGrayImage(isBusy);
+    if (auto* const other = GetCurrentPart()) return other->SetUnknown(value);
+    // An unavailable creature stays grey, but its status label is hidden.
+    ActiveGrayImage(isUnavailable);
     if (value) imgNature->SetSprite(Def::GetNatureIcon(Def::Nature::Total));
     imgBgUnknown->SetActive(value);
     imgUnknown->SetActive(value);
@@ -223,7 +223,7 @@ void GameCharacterGridViewItemCell::SetUnknownSelectedRuvo(bool value) {
     rectStatus->SetActive(!value);
 }
 
-void GameCharacterGridViewItemCell::ShowGrade() {
+void GameCharacterGridViewItemCell::ShowEggGrade() {
     const int32_t grade = cacheRuvo->FindEggRate();
     imgEgg->SetSprite(Def::GetEggIcon(grade));
     imgEgg->GetNode().SetActive(grade > 1);
@@ -237,19 +237,19 @@ void GameCharacterGridViewItemCell::ChangeTextMode(Def::SortingOptions sortOptio
     ChangeTextMode(isLevel ? TextMode::Level : static_cast<TextMode>(sortOption));
 }
 
-void GameCharacterGridViewItemCell::ChangeTextMode(TextMode newStatus) {
-    currentTextMode = newStatus;
+void GameCharacterGridViewItemCell::ChangeTextMode(TextMode textMode) {
+    currentTextMode = textMode;
     UpdateText();
 }
 
 void GameCharacterGridViewItemCell::UpdateText() {
     rectStatus->SetActive(currentTextMode != TextMode::none);
-    if (currentTextMode != TextMode::none) txtStatus->SetText(StatusText());
+    if (currentTextMode != TextMode::none) txtStatus->SetText(GetStatusText());
 }
 
-std::string GameCharacterGridViewItemCell::StatusText() const {
-    if (currentTextMode == TextMode::Kidnap) return LanguageMgr::getText("common/kidnapping");
-    if (currentTextMode == TextMode::Select) return LanguageMgr::getText("common/selecting");
+std::string GameCharacterGridViewItemCell::GetStatusText() const {
+    if (currentTextMode == TextMode::Kidnapped) return LanguageMgr::getText("common/kidnapping");
+    if (currentTextMode == TextMode::Selected) return LanguageMgr::getText("common/selecting");
     if (!cacheRuvo) return txtStatus->GetText();
     const Ruvo& ruvo = *cacheRuvo;
     switch (currentTextMode) {
@@ -269,8 +269,8 @@ std::string GameCharacterGridViewItemCell::StatusText() const {
             return Format("{0}/{1}", ruvo.LP(), ruvo.MaxLP());
         case TextMode::Power:
             return std::to_string(Def::GetBattleValue(ruvo));
-        case TextMode::PID:
-            return Format("<size=28>No. {0:000}</size>", ruvo.RuvoData().albumNo);
+        case TextMode::AlbumNumber:
+            return Format("<size=28>No. {0:000}</size>", ruvo.RuvoData().albumNumber);
         default:
             return "";
     }
@@ -293,9 +293,9 @@ GameCharacterGridViewItemCell& Def::CreateGameCharacterGridViewItemCell(host::Re
                                                                         Vector2 anchorMin,
                                                                         Vector2 anchorMax,
                                                                         Vector2 pivot) {
-    const host::Node* const made =
+    const host::Node* const node =
         CreateGameCell(cellTemplate, parent, anchorMin, anchorMax, pivot);
-    auto* const cell = made ? made->Get<GameCharacterGridViewItemCell>() : nullptr;
+    auto* const cell = node ? node->Get<GameCharacterGridViewItemCell>() : nullptr;
     if (!cell) throw std::logic_error("The creature cell template is missing");
     return *cell;
 }

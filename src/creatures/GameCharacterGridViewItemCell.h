@@ -7,18 +7,18 @@
 
 namespace ruvo {
 
-/// The standard grid cell for creatures, eggs, captured creatures and items.
+/// The standard grid cell for creatures, eggs, captives and items.
 ///
-/// Set the content first, then the state:
+/// Set the content first, because doing so resets most of the display state:
 ///
 ///     cell.setData(ruvo, Def::SortingOptions::Level, false);
 ///     cell.SetSelected(true, 2);
-class GameCharacterGridViewItemCell : public GridViewItem, public host::SizeHandler {
+class GameCharacterGridViewItemCell : public GridViewItem, public host::ResizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
     enum class CharType : int32_t { Ruvo = 0, Egg = 1, Jail = 2, Item = 3 };
-    /// The value to display in the dark strip of the cell.
+    /// The type of value shown in the cell's caption.
     enum class TextMode : int32_t {
         none = 0,
         Level = 1,
@@ -29,45 +29,49 @@ public:
         MR = 6,
         LP = 7,
         Power = 8,
-        Kidnap = 9,
-        Select = 10,
-        PID = 11
+        Kidnapped = 9,
+        Selected = 10,
+        AlbumNumber = 11
     };
-    /// The reason why a creature is busy.
-    enum class DisplayStatus : int32_t { none = 0, OnTeam = 1, Kidnap = 2, Auction = 3 };
+    /// The reason why a creature is unavailable, displayed as a label on its cell.
+    enum class DisplayStatus : int32_t { none = 0, OnTeam = 1, Kidnapped = 2, OnMarket = 3 };
 
     void OnCreated() override;
     void OnSizeChanged() override;
 
     // Content. These functions reset the cell's state, except for the selection. They do nothing if
-    // the template lacks the part for this type of content. Invalid IDs are displayed as unknown.
+    // the template lacks the view for this type of content. Invalid IDs are displayed as unknown.
 
-    /// Keeps the current image if `ruvo` is null.
-    void setData(std::shared_ptr<Ruvo> ruvo, Def::SortingOptions newStatus, bool ignoreStatus);
+    /// Shows a creature. The caption shows its value for `sortOption`. If `ruvo` is null, keeps the
+    /// previous image.
+    void setData(std::shared_ptr<Ruvo> ruvo, Def::SortingOptions sortOption, bool ignoreStatus);
     void setRuvoStaticData(const RuvoData& ruvodata);
-    void setRuvoStaticData(int32_t pid);
+    void setRuvoStaticData(int32_t speciesId);
     void SetJailRuvo(const Ruvo* captive);
-    void SetJailRuvo(int32_t pid);
-    void SetEggData(int32_t eggRate);
+    void SetJailRuvo(int32_t speciesId);
+    void SetEggData(int32_t grade);
     void SetEggData(const Ruvo* egg);
     void SetItemData(int32_t itemId, bool displayname);
     void SetCharType(CharType type);
 
     // State
 
+    /// Selects or deselects the cell. The label of a selected cell shows `count`, or the word
+    /// "selected" if `count` is -1.
     void SetSelected(bool value, int32_t count);
-    /// Inactive cells can't be selected.
+    /// Sets whether the cell can be selected.
     void SetActive(bool value);
     void SetOnTeam(bool value);
     void SetKidnapped(bool value);
     void SetAuction(bool active);
     void SetUnknownSelectedRuvo(bool value);
     void SetActiveNew(bool value) { rectNew->SetActive(value); }
-    /// Shows the grade of the creature's egg as an icon, unless it is the lowest grade.
-    void ShowGrade();
+    /// Shows an icon for the grade of the creature's egg.
+    void ShowEggGrade();
     void ChangeTextMode(Def::SortingOptions sortOption);
-    void ChangeTextMode(TextMode newStatus);
-    /// Greys out a creature or an item. Selected, inactive and busy creatures always stay grey.
+    void ChangeTextMode(TextMode textMode);
+    /// Sets whether the content is greyed out. Creatures that are selected, inactive or unavailable
+    /// are always greyed out.
     void ActiveGrayImage(bool value);
     void SetChildScale(float scale) { childRect->transform.SetScale(Vector3(scale)); }
     void ActiveRaycasts(bool value) { CanvGroup().SetBlocksRaycasts(value); }
@@ -77,8 +81,8 @@ public:
     void UpdateText();
     void OnChangeDisplayType();
 
-    bool IsKidnap() const { return currentDisplayStatus == DisplayStatus::Kidnap; }
-    bool IsAuction() const { return currentDisplayStatus == DisplayStatus::Auction; }
+    bool IsKidnap() const { return currentDisplayStatus == DisplayStatus::Kidnapped; }
+    bool IsAuction() const { return currentDisplayStatus == DisplayStatus::OnMarket; }
     bool IsActive() const { return isActive; }
     bool IsSelect() const { return isSelect; }
     const std::shared_ptr<Ruvo>& GetCachRuvo() const { return cacheRuvo; }
@@ -88,10 +92,10 @@ public:
     GameCharacterGridViewItemCell_Item* ChildItem() const { return itemChild.Get(); }
 
 private:
-    /// Returns the part for the current egg, captured creature or item, or null for other
-    /// creatures.
-    GameCharacterCellPart* CurrentPart() const;
-    std::string StatusText() const;
+    /// Returns the view for the current egg, captive or item, or null if the cell shows an ordinary
+    /// creature.
+    GameCharacterCellPart* GetCurrentPart() const;
+    std::string GetStatusText() const;
 
     TextMode currentTextMode = TextMode::none;
     CharType mode = CharType::Ruvo;
@@ -116,17 +120,18 @@ private:
     host::Part<UIText> txtStatus{this, "child/Status/Text"};
     host::Part<host::Node> rectNew{this, "child/imgNew"};
     host::Part<host::Image> imgEgg{this, "child/imgEgg"};
-    host::Part<GameCharacterGridViewItemCell_Egg> eggChild{this, "Eggchild", host::Need::Optional};
+    host::Part<GameCharacterGridViewItemCell_Egg> eggChild{this, "Eggchild",
+                                                           host::Presence::Optional};
     host::Part<GameCharacterGridViewItemCell_Jail> jailChild{this, "Jailchild",
-                                                             host::Need::Optional};
+                                                             host::Presence::Optional};
     host::Part<GameCharacterGridViewItemCell_Item> itemChild{this, "Itemchild",
-                                                             host::Need::Optional};
+                                                             host::Presence::Optional};
 };
 
 namespace Def {
 
-/// Instantiates a template as a child of `parent`, with the same size. Returns null and logs an
-/// error if the template is missing.
+/// Instantiates the template at `path` as a child of `parent`, with the same size. Returns null and
+/// logs an error if the template is missing.
 host::Node* CreateGameCell(std::string_view path, host::RectTransform& parent,
                            Vector2 anchorMin = Vector2(0.5f), Vector2 anchorMax = Vector2(0.5f),
                            Vector2 pivot = Vector2(0.5f));

@@ -10,8 +10,8 @@ namespace ruvo {
 void GameCharacterName::setRuvo(const Ruvo& ruvo, bool showNum) {
     imgNature->SetSprite(Def::GetNatureIcon(ruvo.RuvoData().nature));
     txtName->SetText(ruvo.IsHideDetail() ? Def::GetEggName(ruvo.FindEggRate())
-                                         : Def::GetRuvoName(ruvo.PID()));
-    txtNumber->SetText(Format("No.{0:000}", ruvo.RuvoData().albumNo));
+                                         : Def::GetRuvoName(ruvo.SpeciesId()));
+    txtNumber->SetText(Format("No.{0:000}", ruvo.RuvoData().albumNumber));
     txtNumber->GetNode().SetActive(showNum);
 }
 

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A view with a creature's nature, name and album number.
+/// Displays a creature's nature, name and album number.
 class GameCharacterName : public UIBaseView {
 public:
     void setRuvo(const Ruvo& ruvo, bool showNum);

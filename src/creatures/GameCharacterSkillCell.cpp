@@ -19,8 +19,8 @@ void GameCharacterSkillCell::OnCreated() {
 }
 
 void GameCharacterSkillCell::OnSizeChanged() {
-    FitName();
-    FitCommand();
+    UpdateNameScrolling();
+    ScaleCommandToFit();
 }
 
 void GameCharacterSkillCell::SetData(const RuvoSkillData* skill) {
@@ -38,11 +38,11 @@ void GameCharacterSkillCell::SetData(const RuvoSkillData* skill) {
     const std::string text = skill->GetSkillLang();
     txtName->SetText(text);
     for (const auto& name : txtLoopName) name->SetText(text);
-    ShowBadge(skill->nature);
-    FitName();
+    ShowNatureBadge(skill->nature);
+    UpdateNameScrolling();
 }
 
-void GameCharacterSkillCell::ShowBadge(Def::Nature nature) {
+void GameCharacterSkillCell::ShowNatureBadge(Def::Nature nature) {
     constexpr std::array<std::string_view, 4> skillNature = {
         "board_skill_fire", "board_skill_wood", "board_skill_land", "board_skill_water"};
     if (skillTransform) skillTransform->SetActive(false);
@@ -55,18 +55,18 @@ void GameCharacterSkillCell::ShowBadge(Def::Nature nature) {
         const host::Node* const original =
             GetAssetsUtils::GetTemplate("prefab/" + std::string(skillNature[natureIndex]));
         if (!original) return;
-        host::Node& made = Clone(*original, &imgNature->GetNode());
-        auto& rect = *host::RectTransform::Of(&made);
+        host::Node& badge = Clone(*original, &imgNature->GetNode());
+        auto& rect = *host::RectTransform::Of(&badge);
         rect.SetAnchors(Vector2(0.5f), Vector2(0.5f));
         rect.SetPivot(Vector2(0.5f));
         rect.SetAnchoredPosition(Vector2(0));
-        pool[natureIndex] = &made;
+        pool[natureIndex] = &badge;
     }
     skillTransform = pool[natureIndex];
     skillTransform->SetActive(true);
 }
 
-void GameCharacterSkillCell::FitName() {
+void GameCharacterSkillCell::UpdateNameScrolling() {
     if (skillId == 0) return;
     constexpr float tolerance = 1;
     const bool isLong =
@@ -88,14 +88,14 @@ void GameCharacterSkillCell::UpdateCommand(int32_t commandID) {
         imgCommand[i]->GetNode().SetActive(i < balls.size());
         if (i < balls.size()) imgCommand[i]->SetSprite(GetCommandIcon(balls[i]));
     }
-    FitCommand();
+    ScaleCommandToFit();
 }
 
-void GameCharacterSkillCell::FitCommand() {
+void GameCharacterSkillCell::ScaleCommandToFit() {
     host::Node& balls = command->GetNode();
     const float width = host::RectTransform::Of(&balls)->Width();
-    const float wanted = command->PreferredSize().x;
-    balls.transform.SetScale(Vector3(wanted > width ? width / wanted : 1));
+    const float preferredWidth = command->PreferredSize().x;
+    balls.transform.SetScale(Vector3(preferredWidth > width ? width / preferredWidth : 1));
 }
 
 host::SpritePtr GameCharacterSkillCell::GetCommandIcon(int32_t id) {

@@ -16,24 +16,24 @@
 
 namespace ruvo {
 
-/// A cell that shows a skill's description and the balls that trigger the skill. Long descriptions
-/// scroll.
-class GameCharacterSkillCell : public GridViewItem, public host::SizeHandler {
+/// Displays a skill's description and the balls that trigger the skill.
+class GameCharacterSkillCell : public GridViewItem, public host::ResizeHandler {
 public:
     void OnCreated() override;
     void OnSizeChanged() override;
 
-    /// Shows an empty cell if `skill` is null.
+    /// Shows a skill, or an empty cell if `skill` is null.
     void SetData(const RuvoSkillData* skill);
-    /// Shows the balls of a command.
+    /// Shows a command (the ball combination that triggers a skill).
     void UpdateCommand(int32_t commandID);
     static host::SpritePtr GetCommandIcon(int32_t id);
 
 private:
-    void ShowBadge(Def::Nature nature);
-    void FitName();
+    void ShowNatureBadge(Def::Nature nature);
+    /// Scrolls the skill's description if it doesn't fit in the cell.
+    void UpdateNameScrolling();
     /// Scales the balls down if they don't fit in the cell.
-    void FitCommand();
+    void ScaleCommandToFit();
 
     host::Part<host::Image> imgNature{this, "SkillNature"};
     host::Part<host::Image> imgSkType{this, "SkillType"};
@@ -46,12 +46,13 @@ private:
 
     int32_t skillId = 0;
     std::vector<host::Ref<host::Image>> imgCommand;
-    /// The cached badges, one for each nature. `skillTransform` is the visible badge.
+    /// The nature badges, one per nature. Null until first use.
     std::array<host::Ref<host::Node>, 4> pool;
+    /// The visible nature badge.
     host::Ref<host::Node> skillTransform;
 };
 
-/// A vertical list of a creature's skills.
+/// Displays a creature's skills in a vertical list.
 class GameCharacterSkillContent : public UIBaseView {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup, host::VerticalGroup>;

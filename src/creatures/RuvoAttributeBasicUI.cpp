@@ -29,28 +29,28 @@ void RuvoAttributeBasicUI::ShowEmpty() {
     for (const auto& cell : cells) cell->SetData(Mode::none, "---", 0, defaultMaxShift, true);
 }
 
-void RuvoAttributeBasicUI::SetLevelUpAttribute(Def::Bodysize, std::span<const int32_t> attr,
-                                               std::span<const int32_t> delta, int32_t, int32_t) {
+void RuvoAttributeBasicUI::SetLevelUpAttributes(Def::Bodysize, std::span<const int32_t> attr,
+                                                std::span<const int32_t> delta, int32_t, int32_t) {
     for (std::size_t i = 0; i < std::min(cells.size(), AttributeOrder::Basic.size()); ++i) {
         const auto index = static_cast<std::size_t>(
             std::ranges::find(AttributeOrder::List, AttributeOrder::Basic[i]) -
             AttributeOrder::List.begin());
         if (index >= attr.size() || index >= delta.size()) continue;
-        cells[i]->SetData(Mode::Detla,
+        cells[i]->SetData(Mode::Growth,
                           Format("{0} <color=#FFFFFFFF>+{1}</color>", attr[index], delta[index]),
                           delta[index], defaultMaxShift, true);
     }
 }
 
 void RuvoAttributeBasicUICell::SetData(Mode mode, std::string_view value, int32_t delta,
-                                       int32_t maxUV, bool showDetail) {
+                                       int32_t maxShift, bool showDetail) {
     switch (mode) {
         case Mode::none:
-        case Mode::Detla:
+        case Mode::Growth:
             imgCrown->GetNode().SetActive(false);
             break;
         case Mode::Crown:
-            ShowCrown(*imgCrown, delta, maxUV);
+            ShowCrown(*imgCrown, delta, maxShift);
             break;
     }
     txtValue->SetText(value);
@@ -75,23 +75,23 @@ void GameCharacterAttributeContent::RefreshView() {
     }
 }
 
-void GameCharacterAttributeContent::ShowGrowth(const Ruvo& before) {
+void GameCharacterAttributeContent::ShowGrowth(const Ruvo& previousState) {
     if (!selectedRuvo) return;
     // Compares copies that have life points, because without any, all attributes would be 1.
-    const auto rested = [](const Ruvo& ruvo) {
+    const auto withLifePoints = [](const Ruvo& ruvo) {
         RuvoValues values = ruvo.Values();
         values.lifePoint = std::max(1, values.lifePoint);
         return Ruvo(ruvo.UID(), std::move(values));
     };
-    const Ruvo now = rested(*selectedRuvo), then = rested(before);
-    attributeGroup->setAttribute(now);
+    const Ruvo current = withLifePoints(*selectedRuvo), previous = withLifePoints(previousState);
+    attributeGroup->setAttribute(current);
     std::vector<int32_t> values, growth;
     for (const Def::RuvoAttributeType type : AttributeOrder::List) {
-        values.push_back(Def::GetAttribute(now, type));
-        growth.push_back(values.back() - Def::GetAttribute(then, type));
+        values.push_back(Def::GetAttribute(current, type));
+        growth.push_back(values.back() - Def::GetAttribute(previous, type));
     }
-    attributeGroup->SetLevelUpAttribute(selectedRuvo->RuvoData().bodySize, values, growth,
-                                        selectedRuvo->LP(), selectedRuvo->MaxLP());
+    attributeGroup->SetLevelUpAttributes(selectedRuvo->RuvoData().bodySize, values, growth,
+                                         selectedRuvo->LP(), selectedRuvo->MaxLP());
 }
 
 }  // namespace ruvo

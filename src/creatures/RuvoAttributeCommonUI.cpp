@@ -8,9 +8,9 @@
 
 namespace ruvo {
 
-void RuvoAttributeCommonUICell::SetData(std::string_view value, int32_t delta, int32_t maxUV,
+void RuvoAttributeCommonUICell::SetData(std::string_view value, int32_t delta, int32_t maxShift,
                                         bool showDetail) {
-    ShowCrown(*imgCrown, delta, maxUV);
+    ShowCrown(*imgCrown, delta, maxShift);
     txtValue->SetText(showDetail ? value : "?");
 }
 

@@ -12,23 +12,24 @@ namespace ruvo {
 
 class RuvoAttributeCommonUICell : public host::Component {
 public:
-    /// `delta` is the shift, and `maxUV` is the maximum shift.
-    void SetData(std::string_view value, int32_t delta, int32_t maxUV, bool showDetail);
+    /// Shows an attribute. `delta` is its shift (inherited bonus), and `maxShift` is the species'
+    /// maximum shift. If `showDetail` is false, hides the value.
+    void SetData(std::string_view value, int32_t delta, int32_t maxShift, bool showDetail);
 
 private:
     host::Part<host::Image> imgCrown{this, "BgL/Crown"};
     host::Part<UIText> txtValue{this, "BgR/txtValue"};
 };
 
-/// A small grid with a creature's attributes and life points.
+/// Displays a creature's attributes and life points in a small grid.
 class RuvoAttributeCommonUI : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows all values as unknown if `ruvo` is null.
+    /// Shows a creature's attributes, or question marks if `ruvo` is null.
     void setAttribute(const Ruvo* ruvo);
 
-    // Accessors for screens that adjust the layout
+    // Accessors for screens that adjust this view's layout.
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
     host::GridGroup& gridLayoutGroup() const { return *layoutGroup; }

@@ -24,7 +24,7 @@ constexpr float pointerOffset = 20, iconsOffset = 20, screenMargin = 5;
 
 /// Returns the description of an alliance skill. Members of an alliance also see their current
 /// bonus.
-std::string AllianceSkillText(int32_t id) {
+std::string GetAllianceSkillText(int32_t id) {
     const std::string text =
         LanguageMgr::getText("alliance/skill/description" + std::to_string(id));
     const AllianceManager& alliance = Me().Alliance();
@@ -32,10 +32,10 @@ std::string AllianceSkillText(int32_t id) {
         alliance.AllianceRole() == AllianceRole::kAInReivew) {
         return text;
     }
-    const auto info = alliance.FullInfo();
-    const AllianceSkill* const learned = info ? info->skills.Find(id) : nullptr;
+    const auto info = alliance.GetFullInfo();
+    const AllianceSkill* const allianceSkill = info ? info->skills.Find(id) : nullptr;
     const float multiplier = Service<StaticDataContainer>().GetAllianceSkillMultiFromExp(
-        learned ? learned->exp : 0, static_cast<Def::AllianceSkillType>(id));
+        allianceSkill ? allianceSkill->exp : 0, static_cast<Def::AllianceSkillType>(id));
     return text + Format(" {0:0.#}%", 100 * multiplier);
 }
 
@@ -46,9 +46,9 @@ void SkillDetailHUD::OnCreated() {
     Listen(btnBg->Clicked, [this] { Dismiss(); });
 }
 
-void SkillDetailHUD::InitData(Vector2 newScreenPos, std::string_view s) {
+void SkillDetailHUD::InitData(Vector2 newScreenPos, std::string_view text) {
     screenPos = newScreenPos;
-    SetContent(s);
+    SetContent(text);
 }
 
 void SkillDetailHUD::InitData(Vector2 newScreenPos, SkillDetailType type, int32_t id) {
@@ -57,14 +57,14 @@ void SkillDetailHUD::InitData(Vector2 newScreenPos, SkillDetailType type, int32_
 }
 
 void SkillDetailHUD::SetContent(SkillDetailType type, int32_t skillId) {
-    if (type != SkillDetailType::RuvoSkill) return SetContent(AllianceSkillText(skillId));
+    if (type != SkillDetailType::RuvoSkill) return SetContent(GetAllianceSkillText(skillId));
     const RuvoSkillData* const skill = Service<StaticDataContainer>().SkillData().Find(skillId);
     SetContent(skill ? skill->GetSkillLang() : "?");
     skillIcons->SetData(skill);
 }
 
-void SkillDetailHUD::SetContent(std::string_view s) {
-    txtContent->SetText(s);
+void SkillDetailHUD::SetContent(std::string_view text) {
+    txtContent->SetText(text);
     skillIcons->SetData(nullptr);
     SetContentPos();
     RefreshContentSize();
@@ -72,24 +72,24 @@ void SkillDetailHUD::SetContent(std::string_view s) {
 }
 
 void SkillDetailHUD::SetContentPos() {
-    const Vector2 place = BG->FromScreen(screenPos) - Vector2(0, pointerOffset);
-    pointer->SetAnchoredPosition(place);
-    float x = place.x + BG_PointDistanceX;
+    const Vector2 pointerPosition = BG->ScreenToLocal(screenPos) - Vector2(0, pointerOffset);
+    pointer->SetAnchoredPosition(pointerPosition);
+    float x = pointerPosition.x + BG_PointDistanceX;
     const float left = x - content->Pivot().x * content->Width();
     const float right = left + content->Width();
-    const float half = Trans2D().Width() / 2;
-    if (left < -half) x += -half - left + screenMargin;
-    if (right > half) x -= right - half + screenMargin;
-    content->SetAnchoredPosition({x, place.y + BG_PointerDistanceY});
+    const float halfWidth = Trans2D().Width() / 2;
+    if (left < -halfWidth) x += -halfWidth - left + screenMargin;
+    if (right > halfWidth) x -= right - halfWidth + screenMargin;
+    content->SetAnchoredPosition({x, pointerPosition.y + BG_PointerDistanceY});
 }
 
 void SkillDetailHUD::RefreshContentSize() {
     content->SetSize({content->Width(), txtContent->PreferredHeight() + BG_Border});
     // Moves the bubble up if the bubble or its icons would extend below the screen.
-    const float lowest = content->Height() + iconsOffset + screenMargin - Trans2D().Height() / 2;
-    const Vector2 lift(0, std::max(lowest - content->AnchoredPosition().y, 0.0f));
+    const float minY = content->Height() + iconsOffset + screenMargin - Trans2D().Height() / 2;
+    const Vector2 offset(0, std::max(minY - content->AnchoredPosition().y, 0.0f));
     for (host::RectTransform* const part : {&*content, &*pointer}) {
-        part->SetAnchoredPosition(part->AnchoredPosition() + lift);
+        part->SetAnchoredPosition(part->AnchoredPosition() + offset);
     }
 }
 
@@ -105,34 +105,35 @@ namespace Def {
 namespace {
 
 template <class... Content>
-SkillDetailHUD* PushBubble(const host::Camera* uiCamera, Vector3 worldPos,
-                           const Content&... content) {
+SkillDetailHUD* PushTooltip(const host::Camera* uiCamera, Vector3 worldPos,
+                            const Content&... content) {
     auto* const hud = OpenPopup<SkillDetailHUD>();
-    if (hud) hud->InitData(Vector2(uiCamera ? uiCamera->ToScreen(worldPos) : worldPos), content...);
+    if (hud)
+        hud->InitData(Vector2(uiCamera ? uiCamera->WorldToScreen(worldPos) : worldPos), content...);
     return hud;
 }
 
 }  // namespace
 
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
-                                   std::string_view s) {
-    return PushBubble(uiCamera, worldPos, s);
+                                   std::string_view text) {
+    return PushTooltip(uiCamera, worldPos, text);
 }
 
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
                                    SkillDetailHUD::SkillDetailType type, int32_t id) {
-    return PushBubble(uiCamera, worldPos, type, id);
+    return PushTooltip(uiCamera, worldPos, type, id);
 }
 
-SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, std::string_view s) {
-    return PushBubble(host::RectTransform::Of(&touched)->GetCamera(),
-                      touched.transform.WorldPosition(), s);
+SkillDetailHUD* PushSkillDetailHud(const host::Node& target, std::string_view text) {
+    return PushTooltip(host::RectTransform::Of(&target)->GetCamera(),
+                       target.transform.WorldPosition(), text);
 }
 
-SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, SkillDetailHUD::SkillDetailType type,
+SkillDetailHUD* PushSkillDetailHud(const host::Node& target, SkillDetailHUD::SkillDetailType type,
                                    int32_t id) {
-    return PushBubble(host::RectTransform::Of(&touched)->GetCamera(),
-                      touched.transform.WorldPosition(), type, id);
+    return PushTooltip(host::RectTransform::Of(&target)->GetCamera(),
+                       target.transform.WorldPosition(), type, id);
 }
 
 }  // namespace Def

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A tooltip for an object that the player touches.
+/// A tooltip that describes a skill, an item or another object.
 class SkillDetailHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSkillDetailHUD;
@@ -15,12 +15,12 @@ public:
 
     void OnCreated() override;
 
-    /// `screenPos` is the position that the tooltip points to, in pixels.
-    void InitData(Vector2 screenPos, std::string_view s);
-    /// Shows the description of a skill.
+    /// Shows `text` and points the tooltip at `screenPos` (in pixels).
+    void InitData(Vector2 screenPos, std::string_view text);
+    /// Shows a skill's description and points the tooltip at `screenPos` (in pixels).
     void InitData(Vector2 screenPos, SkillDetailType type, int32_t id);
 
-    void SetContent(std::string_view s);
+    void SetContent(std::string_view text);
     void SetContent(SkillDetailType type, int32_t skillId);
 
 private:
@@ -39,16 +39,15 @@ private:
 
 namespace Def {
 
-/// Shows a tooltip that points to a world position, as seen by `uiCamera`. If `uiCamera` is null,
-/// `worldPos` is a screen position. Returns null and logs an error if the popup's template is
-/// missing.
+/// Opens a tooltip that points at `worldPos`. If `uiCamera` is null, `worldPos` is a screen
+/// position in pixels. Returns null if the tooltip template is missing.
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
-                                   std::string_view s);
+                                   std::string_view text);
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
                                    SkillDetailHUD::SkillDetailType type, int32_t id);
-/// Shows a tooltip that points to a node on a canvas.
-SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, std::string_view s);
-SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, SkillDetailHUD::SkillDetailType type,
+/// Opens a tooltip that points at a UI element.
+SkillDetailHUD* PushSkillDetailHud(const host::Node& target, std::string_view text);
+SkillDetailHUD* PushSkillDetailHud(const host::Node& target, SkillDetailHUD::SkillDetailType type,
                                    int32_t id);
 
 }  // namespace Def

@@ -9,18 +9,18 @@ namespace ruvo {
 
 namespace {
 
-/// Returns the icon for a skill's targets: a single creature or a whole team. Empty for skills
-/// without a target, which change balls or rewards.
-std::string_view TargetsIcon(const SkillTypeData& type) {
+/// Returns the sprite name of the target icon: a single creature or a whole team. Empty for skills
+/// without a target, which affect balls or rewards.
+std::string_view GetTargetSpriteName(const SkillTypeData& type) {
     using enum Def::SkillType;
     if (type.type == BallPool || type.type == Special) return "";
     const bool isSingle = type.targetCount == Def::SkillTargetCount::Single;
     return isSingle ? "UI_Info_Icon_SAtk" : "UI_Info_Icon_GAtk";
 }
 
-/// Returns the icon for the attribute that determines the damage: attack or ability attack. Empty
-/// if neither affects the damage.
-std::string_view AttackIcon(const RuvoSkillData& skill) {
+/// Returns the sprite name for the attribute that determines the damage: attack or ability attack.
+/// Empty if neither affects the damage.
+std::string_view GetAttackSpriteName(const RuvoSkillData& skill) {
     const SkillTypeData& type = skill.SkillType();
     if (type.type != Def::SkillType::Attack || type.group == Def::SkillTypeGroup::TrueDamageATK) {
         return "";
@@ -36,8 +36,8 @@ void SkillSigns::SetData(const RuvoSkillData* skill) const {
         if (sprite.empty()) return;
         image.SetSprite(Service<CCSpriteController>().getSpriteByName(sprite));
     };
-    show(*targets, skill ? TargetsIcon(skill->SkillType()) : "");
-    show(*power, skill ? AttackIcon(*skill) : "");
+    show(*targetIcon, skill ? GetTargetSpriteName(skill->SkillType()) : "");
+    show(*power, skill ? GetAttackSpriteName(*skill) : "");
 }
 
 }  // namespace ruvo

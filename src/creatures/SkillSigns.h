@@ -6,14 +6,14 @@
 
 namespace ruvo {
 
-/// The icons for a skill's targets and type of attack. `AttributeInfoHUD` explains them.
+/// Displays icons for a skill's targets and attack type.
 class SkillSigns : public host::Component {
 public:
-    /// Hides the icons if `skill` is null.
+    /// Shows the icons for a skill, or hides them if `skill` is null.
     void SetData(const RuvoSkillData* skill) const;
 
 private:
-    host::Part<host::Image> targets{this, "Targets"};
+    host::Part<host::Image> targetIcon{this, "Targets"};
     host::Part<host::Image> power{this, "Power"};
 };
 

@@ -19,32 +19,33 @@ namespace ruvo {
 namespace {
 
 int32_t GetPotionCount(int32_t itemId) {
-    const auto owned = Me().Inventory().Get(std::to_string(itemId));
-    return owned ? owned->quantity : 0;
+    const auto item = Me().Inventory().Get(std::to_string(itemId));
+    return item ? item->quantity : 0;
 }
 
 }  // namespace
 
 void UseLpPotionHUDItemCell::OnCreated() {
-    item = &Def::CreateGameCharacterGridViewItemCell(*itemLocator);
-    Listen(btn->Clicked, [this] {
+    item = &Def::CreateGameCharacterGridViewItemCell(*itemAnchor);
+    Listen(useButton->Clicked, [this] {
         if (onClickUse) onClickUse(itemId);
     });
 }
 
-void UseLpPotionHUDItemCell::SetData(int32_t newItemId, int32_t newPresents) {
+void UseLpPotionHUDItemCell::SetData(int32_t newItemId, int32_t newFreePotionCount) {
     itemId = newItemId;
-    freePotions = newPresents;
+    freePotionCount = newFreePotionCount;
     RefreshView();
 }
 
 void UseLpPotionHUDItemCell::RefreshView() {
-    const int32_t count = std::max(freePotions, GetPotionCount(itemId));
+    const int32_t count = std::max(freePotionCount, GetPotionCount(itemId));
     item->SetItemData(itemId, true);
     txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count,
                              Service<StaticDataContainer>().GetItemData()[itemId].amount));
-    txtBtn->SetText(LanguageMgr::getText(count < 1 ? "shop/buy" : "common/useItem"));
-    btn->OverrideClickSound(count < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item);
+    useButtonText->SetText(LanguageMgr::getText(count < 1 ? "shop/buy" : "common/useItem"));
+    useButton->OverrideClickSound(count < 1 ? Def::SoundID::DefaultClickID
+                                            : Def::SoundID::Use_Item);
 }
 
 void UseLpPotionHUD::OnCreated() {
@@ -70,11 +71,11 @@ void UseLpPotionHUD::Show() {
 }
 
 void UseLpPotionHUD::RefreshView() {
-    itemCell[0]->SetData(Def::LpPotion, IsTutorial() ? 1 : 0);
+    itemCell[0]->SetData(Def::LpPotion, IsInTutorial() ? 1 : 0);
     itemCell[1]->SetData(Def::LpPotionLarge);
 }
 
-bool UseLpPotionHUD::IsTutorial() const {
+bool UseLpPotionHUD::IsInTutorial() const {
     const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     const auto& lessons = Service<PopupTutorialMgr>();
     return ruvo && ruvo->LP() == 0 && lessons.IsStartingTutorial() &&
@@ -84,19 +85,19 @@ bool UseLpPotionHUD::IsTutorial() const {
 void UseLpPotionHUD::OnClickUse(int32_t itemId) {
     const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     if (!ruvo) return;
-    if (itemId == Def::LpPotion && IsTutorial()) return SendUseRequest(itemId);
+    if (itemId == Def::LpPotion && IsInTutorial()) return SendUseRequest(itemId);
     if (GetPotionCount(itemId) == 0) {
         Def::OpenShop(Def::ShopContentType::Item);
         return OnAlertButtonDidClickEvent(*this, shopButtonId);
     }
-    const int32_t missing = ruvo->MaxLP() - ruvo->LP();
+    const int32_t missingLp = ruvo->MaxLP() - ruvo->LP();
     const int32_t amount = Service<StaticDataContainer>().GetItemData()[itemId].amount;
-    if (missing >= amount) return SendUseRequest(itemId);
-    if (missing <= 0) {
+    if (missingLp >= amount) return SendUseRequest(itemId);
+    if (missingLp <= 0) {
         return ShowMessage("popup/lpFull/title", LanguageMgr::getText("popup/lpFull/disc"));
     }
     ShowConfirmation(*this, "popup/tooMuchLp/title",
-                     Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missing),
+                     Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missingLp),
                      [this, itemId] { SendUseRequest(itemId); },
                      {{CommonHUD::kYesText, LanguageMgr::getText("common/continue")}});
 }

@@ -8,25 +8,26 @@
 
 namespace ruvo {
 
-/// A cell with the number of available potions and a button to use or buy one.
+/// Displays a potion and the available quantity, with a button to use or buy one.
 class UseLpPotionHUDItemCell : public host::Component {
 public:
     void OnCreated() override;
 
-    /// `newPresents` is the number of free potions that the player can use without owning any.
-    void SetData(int32_t newItemId, int32_t newPresents = 0);
+    /// Sets the potion to display. At least `freePotionCount` potions are available, even if the
+    /// player owns none.
+    void SetData(int32_t itemId, int32_t freePotionCount = 0);
 
     std::function<void(int32_t itemId)> onClickUse;
 
 private:
     void RefreshView();
 
-    host::Part<host::RectTransform> itemLocator{this, "ItemLocator"};
+    host::Part<host::RectTransform> itemAnchor{this, "ItemLocator"};
     host::Part<UIText> txtCount{this, "UIText"};
-    host::Part<UIButton> btn{this, "Btn"};
-    host::Part<UIText> txtBtn{this, "Btn/Label"};
+    host::Part<UIButton> useButton{this, "Btn"};
+    host::Part<UIText> useButtonText{this, "Btn/Label"};
     host::Ref<GameCharacterGridViewItemCell> item;
-    int32_t itemId = -1, freePotions = 0;
+    int32_t itemId = -1, freePotionCount = 0;
 };
 
 /// A popup for restoring a creature's life points with potions.
@@ -34,7 +35,7 @@ class UseLpPotionHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::UseLpPotionHUD;
     static constexpr DataKey<std::string> kRuvoUid{"kRuvoUid"};
-    /// The button ID that the popup reports when the player opens the shop.
+    /// The button ID reported by `OnAlertButtonDidClickEvent` when the player opens the shop.
     static constexpr int32_t shopButtonId = -1;
 
     void OnCreated() override;
@@ -43,8 +44,8 @@ public:
 
 private:
     void RefreshView();
-    /// True during the potion tutorial, in which the first potion is free.
-    bool IsTutorial() const;
+    /// Returns true during the potion tutorial, in which the first potion is free.
+    bool IsInTutorial() const;
     void OnClickUse(int32_t itemId);
     void SendUseRequest(int32_t itemId) const;
 
@@ -55,7 +56,7 @@ private:
 
 namespace Def {
 
-/// Opens the popup for a creature. Returns null if the template is missing.
+/// Opens the potion popup for a creature. Returns null if the template is missing.
 ruvo::UseLpPotionHUD* PushUseLpPotionHUD(const Ruvo& ruvo);
 
 }  // namespace Def

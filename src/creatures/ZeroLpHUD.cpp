@@ -7,7 +7,7 @@ namespace ruvo {
 void ZeroLpHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnLeft->Clicked, [this] { Dismiss(); });
-    Listen(btnMid->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Details); });
+    Listen(detailsButton->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Details); });
     Listen(btnRight->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Continue); });
 }
 

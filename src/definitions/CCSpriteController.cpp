@@ -9,8 +9,8 @@ bool CCSpriteController::addSprite(host::SpritePtr sprite) {
     return sprites.emplace(name, std::move(sprite)).second;
 }
 
-void CCSpriteController::loadSpriteAltas(std::span<const host::SpritePtr> all) {
-    for (const host::SpritePtr& sprite : all) addSprite(sprite);
+void CCSpriteController::loadSpriteAltas(std::span<const host::SpritePtr> atlasSprites) {
+    for (const host::SpritePtr& sprite : atlasSprites) addSprite(sprite);
 }
 
 host::SpritePtr CCSpriteController::getSpriteByName(std::string_view name) const {
@@ -19,8 +19,8 @@ host::SpritePtr CCSpriteController::getSpriteByName(std::string_view name) const
 }
 
 host::SpritePtr CCSpriteController::getSpriteByName_Lang(std::string_view name) const {
-    const std::string translated = std::string(name) + std::string(LanguageMgr::getSuffix());
-    return getSpriteByName(CheckNameExist(translated) ? std::string_view(translated) : name);
+    const std::string localizedName = std::string(name) + std::string(LanguageMgr::getSuffix());
+    return getSpriteByName(CheckNameExist(localizedName) ? std::string_view(localizedName) : name);
 }
 
 }  // namespace ruvo

@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// The registry of shared sprites, keyed by name.
+/// A registry of shared sprites, keyed by name.
 class CCSpriteController {
 public:
     /// Adds a sprite. If its name is already taken, keeps the existing sprite and returns false.
@@ -20,9 +20,9 @@ public:
     void removeCCTexture() { sprites.clear(); }
 
     bool CheckNameExist(std::string_view name) const { return sprites.contains(name); }
-    /// Returns null if no sprite has this name.
+    /// Returns the sprite with this name, or null if there is none.
     host::SpritePtr getSpriteByName(std::string_view name) const;
-    /// Returns the sprite's variant for the current language. Defaults to the general sprite.
+    /// Returns the current language's variant of a sprite, or the default sprite if there is none.
     host::SpritePtr getSpriteByName_Lang(std::string_view name) const;
 
 private:

@@ -9,26 +9,27 @@
 
 namespace ruvo {
 
-/// A creature's current location.
+/// A creature's status, which also indicates its location.
 enum class RuvoStatus : int32_t {
-    /// Available to the player.
+    /// The creature is at home and available to the player (not at an unknown location, despite the
+    /// name).
     kLocateUnknown = 0,
     kLocateHatch = 1,
     kLocateGuild = 2,
     kLocateAuctions = 3,
-    /// An egg that isn't in a nest.
+    /// An egg that hasn't been placed in a nest.
     kLocateEgg = 4,
     kKidnapped = 5
 };
 
-/// A creature's shifts: attribute bonuses that are inherited through breeding.
+/// A creature's shifts (attribute bonuses inherited through breeding).
 struct RuvoShiftValue {
     int32_t fvHP = 0, fvAttack = 0, fvDefense = 0, fvAbilityAttack = 0, fvAbilityDefense = 0;
 
     bool operator==(const RuvoShiftValue&) const = default;
 };
 
-/// A creature's state at the start of a battle.
+/// A creature's level, attributes and skills at the start of a battle.
 struct Character {
     int32_t level = 0;
     std::string uid;

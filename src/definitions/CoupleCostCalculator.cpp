@@ -25,23 +25,23 @@ int32_t GetLockFee(const std::string& setting, int32_t count) {
 
 }  // namespace
 
-int32_t GetCoupleCostCoin(int32_t trend, int32_t skillCount, int32_t attrCount) {
+int32_t GetCoupleCostCoin(int32_t trend, int32_t skillCount, int32_t attributeCount) {
     return GetFee("CoupleCoinFee") +
-           GetFee("CoupleCoinFee_everykeep") * ((trend != 0 ? 1 : 0) + skillCount + attrCount);
+           GetFee("CoupleCoinFee_everykeep") * ((trend != 0 ? 1 : 0) + skillCount + attributeCount);
 }
 
-int32_t GetCoupleCostGem(int32_t, int32_t skillCount, int32_t attrCount) {
+int32_t GetCoupleCostGem(int32_t, int32_t skillCount, int32_t attributeCount) {
     return GetLockFee("CoupleGemFee_skillkeep_sum", skillCount) +
-           GetLockFee("CoupleGemFee_statkeep", attrCount);
+           GetLockFee("CoupleGemFee_statkeep", attributeCount);
 }
 
-std::optional<int32_t> GetRerollCostGem(int32_t trend, int32_t skillCount, int32_t attrCount) {
-    const auto factor = Service<StaticDataContainer>().FindGMDivisor("RerollGemFee_factor");
+std::optional<int32_t> GetRerollCostGem(int32_t trend, int32_t skillCount, int32_t attributeCount) {
+    const auto factor = Service<StaticDataContainer>().FindPositiveGMSetting("RerollGemFee_factor");
     if (!factor) return std::nullopt;
-    const int32_t sum = GetCoupleCostGem(trend, skillCount, attrCount) +
+    const int32_t sum = GetCoupleCostGem(trend, skillCount, attributeCount) +
                         (trend == 1 ? GetFee("CoupleGemFee_ruvokeep") : 0) +
                         skillCount * GetFee("CoupleGemFee_skillkeep_each") +
-                        attrCount * GetFee("CoupleGemFee_statkeep_each");
+                        attributeCount * GetFee("CoupleGemFee_statkeep_each");
     return std::max(GetFee("RerollGemFee_min"), Ceil(static_cast<float>(sum) / *factor));
 }
 

@@ -31,12 +31,12 @@ RuvoAttributeType ConvertToClientAttr(int32_t attribute) {
 
 RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t maxShift) {
     const auto& data = Service<StaticDataContainer>();
-    const auto reaches = [&](std::string_view setting) {
+    const auto reachesThreshold = [&](std::string_view setting) {
         return shift >= Ceil(static_cast<float>(maxShift) * data.GetGMSetting(setting));
     };
-    if (reaches("UVGrade_4")) return RuvoCrownLv::Gold;
-    if (reaches("UVGrade_3")) return RuvoCrownLv::Silver;
-    if (reaches("UVGrade_2")) return RuvoCrownLv::Bronze;
+    if (reachesThreshold("UVGrade_4")) return RuvoCrownLv::Gold;
+    if (reachesThreshold("UVGrade_3")) return RuvoCrownLv::Silver;
+    if (reachesThreshold("UVGrade_2")) return RuvoCrownLv::Bronze;
     return RuvoCrownLv::None;
 }
 
@@ -45,8 +45,9 @@ int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species) {
     if (!data || shifts.size() != 5) return 1;
     int gold = 0, silver = 0;
     for (int32_t i = 0; i < 5; ++i) {
-        const int32_t largest = data->GetRankAttr(RuvoAttributeType{i});
-        const RuvoCrownLv crown = GetAttributeCrownLv(shifts[static_cast<std::size_t>(i)], largest);
+        const int32_t maxShift = data->GetRankAttr(RuvoAttributeType{i});
+        const RuvoCrownLv crown =
+            GetAttributeCrownLv(shifts[static_cast<std::size_t>(i)], maxShift);
         gold += crown == RuvoCrownLv::Gold;
         silver += crown == RuvoCrownLv::Silver;
     }
@@ -64,7 +65,8 @@ std::vector<int32_t> GetSpeciesIds() {
     return ids;
 }
 
-bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team) {
+bool MeetsEntryCondition(const EnterDungeonConditionSetting& setting,
+                         std::span<const int32_t> team) {
     using enum EnterDungeonConditionType;
     const auto matches = [&](int32_t id) {
         const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[id];
@@ -95,34 +97,36 @@ bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<co
 
 std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experience) {
     const auto ratio = Service<StaticDataContainer>().FindGMSetting("exp_coin_ratio");
-    const int32_t missing = species.GetRequiredExp(species.GetLevel(experience) + 1) - experience;
-    if (!ratio || missing <= 0) return std::nullopt;
-    return Floor(static_cast<float>(missing) * *ratio);
+    const int32_t missingExp =
+        species.GetRequiredExp(species.GetLevel(experience) + 1) - experience;
+    if (!ratio || missingExp <= 0) return std::nullopt;
+    return Floor(static_cast<float>(missingExp) * *ratio);
 }
 
 std::optional<int32_t> FindBoostCost(int64_t secondsLeft) {
-    const auto perGem = Service<StaticDataContainer>().FindGMDivisor("HatchGemPerTime");
-    if (!perGem) return std::nullopt;
-    return std::max(0, Floor(static_cast<float>(secondsLeft) / *perGem));
+    const auto secondsPerGem =
+        Service<StaticDataContainer>().FindPositiveGMSetting("HatchGemPerTime");
+    if (!secondsPerGem) return std::nullopt;
+    return std::max(0, Floor(static_cast<float>(secondsLeft) / *secondsPerGem));
 }
 
 int32_t GetPostingFee() {
     return GetIntSetting("TradePostingFee");
 }
 
-int32_t GetAllianceCost() {
+int32_t GetAllianceFoundingCost() {
     return GetIntSetting("AllianceCreateCost");
 }
 
-int32_t GetSearchCost() {
+int32_t GetInvasionSearchCost() {
     return GetIntSetting("FindAgainGemCost");
 }
 
-int32_t GetPostingSeconds() {
+int32_t GetPostingDuration() {
     return GetIntSetting("TradePostingDuration");
 }
 
-int32_t GetPostingLimit() {
+int32_t GetMaxPostings() {
     return GetIntSetting("TradeCapacity");
 }
 
@@ -158,20 +162,25 @@ InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
         RuvoAttributeType type;
         int32_t value;
     };
-    const auto sorted = [](std::span<const int32_t, 5> shifts) {
+    const auto sortShifts = [](std::span<const int32_t, 5> shifts) {
         // The sort is stable, so this is the order of equal values.
         std::array<Entry, 5> entries{{{PR, 0}, {MR, 0}, {HP, 0}, {AP, 0}, {AD, 0}}};
         for (Entry& entry : entries) entry.value = shifts[static_cast<std::size_t>(entry.type)];
         std::ranges::stable_sort(entries, std::greater(), &Entry::value);
         return entries;
     };
-    const auto l = sorted(left), r = sorted(right);
-    if (l[0].type != r[0].type) return {l[0].type, r[0].type};
-    if (l[0].value > r[0].value) return {l[0].type, r[1].type};
-    if (l[0].value < r[0].value) return {l[1].type, r[0].type};
-    if (std::ranges::equal(l, r, {}, &Entry::value, &Entry::value)) return {AD, AP};
-    if (l[1].value > r[1].value) return {l[1].type, r[0].type};
-    return {l[0].type, r[1].type};
+    const auto leftEntries = sortShifts(left), rightEntries = sortShifts(right);
+    if (leftEntries[0].type != rightEntries[0].type)
+        return {leftEntries[0].type, rightEntries[0].type};
+    if (leftEntries[0].value > rightEntries[0].value)
+        return {leftEntries[0].type, rightEntries[1].type};
+    if (leftEntries[0].value < rightEntries[0].value)
+        return {leftEntries[1].type, rightEntries[0].type};
+    if (std::ranges::equal(leftEntries, rightEntries, {}, &Entry::value, &Entry::value))
+        return {AD, AP};
+    if (leftEntries[1].value > rightEntries[1].value)
+        return {leftEntries[1].type, rightEntries[0].type};
+    return {leftEntries[0].type, rightEntries[1].type};
 }
 
 }  // namespace ruvo::Def

@@ -26,7 +26,7 @@ host::SpritePtr FindSticker(int32_t number) {
 }
 
 host::SpritePtr CreateBlankIcon() {
-    host::Pixels white(1, 1);
+    host::Bitmap white(1, 1);
     white.data = {0xFFFFFFFF};
     return std::make_shared<host::Sprite>("", std::make_shared<host::Texture>(std::move(white)));
 }
@@ -35,7 +35,7 @@ host::SpritePtr CreateBlankIcon() {
 
 host::SpritePtr GetBattleRuvoIcon(int32_t species) {
     const auto& data = Service<StaticDataContainer>();
-    return Find("battle_charicon_" + data.GetRuvoData()[std::max(species, 1)].src);
+    return Find("battle_charicon_" + data.GetRuvoData()[std::max(species, 1)].modelName);
 }
 
 host::SpritePtr GetNatureIcon(Nature nature) {
@@ -54,21 +54,21 @@ host::SpritePtr GetNatureIcon(Nature nature) {
 }
 
 host::Color GetNatureColor(Nature nature, bool isLight) {
-    const auto choose = [&](UiColorCode dark, UiColorCode light) {
+    const auto chooseColor = [&](UiColorCode dark, UiColorCode light) {
         return Service<UIExtraData>().GetUiColorCode(isLight ? light : dark);
     };
     using enum UiColorCode;
     switch (nature) {
         case Nature::Fire:
-            return choose(com_nature_fire, com_nature_fire_l);
+            return chooseColor(com_nature_fire, com_nature_fire_l);
         case Nature::Wood:
-            return choose(com_nature_wood, com_nature_wood_l);
+            return chooseColor(com_nature_wood, com_nature_wood_l);
         case Nature::Ground:
-            return choose(com_nature_ground, com_nature_ground_l);
+            return chooseColor(com_nature_ground, com_nature_ground_l);
         case Nature::Water:
-            return choose(com_nature_water, com_nature_water_l);
+            return chooseColor(com_nature_water, com_nature_water_l);
         default:
-            return choose(com_nature_unknown, com_nature_unknown_1);
+            return chooseColor(com_nature_unknown, com_nature_unknown_1);
     }
 }
 
@@ -216,15 +216,16 @@ host::SpritePtr GetCoatImage(std::string_view name) {
 
 host::SpritePtr EmojiToSprite(std::string_view code) {
     // The first 20 codes are looked up by index. All others contain the sticker's number.
-    constexpr std::span<const std::string_view> fixed = std::span(EmojiCode).first(20);
-    const auto found = std::ranges::find(fixed, code);
-    if (found != fixed.end()) return FindSticker(static_cast<int32_t>(found - fixed.begin()) + 1);
+    constexpr std::span<const std::string_view> indexedCodes = std::span(EmojiCode).first(20);
+    const auto found = std::ranges::find(indexedCodes, code);
+    if (found != indexedCodes.end())
+        return FindSticker(static_cast<int32_t>(found - indexedCodes.begin()) + 1);
 
     if (!code.starts_with('[') || !code.ends_with(']')) return nullptr;
-    constexpr std::string_view around = "[] \t";
-    const std::size_t start = code.find_first_not_of(around);
+    constexpr std::string_view ignoredCharacters = "[] \t";
+    const std::size_t start = code.find_first_not_of(ignoredCharacters);
     if (start == code.npos) return nullptr;
-    code = code.substr(start, code.find_last_not_of(around) + 1 - start);
+    code = code.substr(start, code.find_last_not_of(ignoredCharacters) + 1 - start);
     if (code.starts_with('+')) code.remove_prefix(1);
     int32_t number = 0;
     const auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), number);

@@ -36,17 +36,17 @@ LangaugePack::LangaugePack(const Json& json, std::string_view source) {
     StoredPack stored;
     ReadJson(json, stored, JsonPath(source));
     for (LanguageData& language : stored.langData) {
-        Texts& texts = languages[language.languageCode];
+        Texts& texts = textsByLanguage[language.languageCode];
         for (auto& [key, value] : language.languageKeyValuePairs) texts[key] = std::move(value);
     }
 }
 
 void LangaugePack::AddLanguageData(LangaugePack pack) {
-    for (auto& [code, texts] : pack.languages) languages[code].merge(texts);
+    for (auto& [code, texts] : pack.textsByLanguage) textsByLanguage[code].merge(texts);
 }
 
 std::string LangaugePack::GetLangData(std::string_view langKey) const {
-    for (const auto* const source : {&languages, &downloaded}) {
+    for (const auto* const source : {&textsByLanguage, &downloadedTexts}) {
         const auto texts = source->find(current);
         if (texts == source->end()) continue;
         const auto found = texts->second.find(langKey);

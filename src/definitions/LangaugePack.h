@@ -10,29 +10,31 @@
 
 namespace ruvo {
 
-/// Localised texts, keyed by language and text key. Downloaded texts are only a fallback for
-/// missing keys.
+/// Stores localised strings, keyed by language and localisation key. Downloaded strings serve as a
+/// fallback for missing keys.
 class LangaugePack {
 public:
     using Texts = std::unordered_map<std::string, std::string, StringHash, std::equal_to<>>;
 
     LangaugePack() = default;
-    /// Reads a pack from JSON. If a key occurs more than once, the last text is used.
+    /// Reads a pack from JSON. `source` is the file name for error messages.
     LangaugePack(const Json& json, std::string_view source);
 
-    /// Merges another pack into this one. Existing texts take precedence.
+    /// Merges another pack into this one. Existing strings take precedence.
     void AddLanguageData(LangaugePack pack);
-    /// Replaces the downloaded texts.
-    void SetDownload(LangaugePack pack) { downloaded = std::move(pack.languages); }
+    /// Replaces the downloaded strings.
+    void SetDownloadedTexts(LangaugePack pack) {
+        downloadedTexts = std::move(pack.textsByLanguage);
+    }
 
     /// Sets the current language. `langCode` is a `Language::code`, such as "en".
     void SetLanguage(std::string_view langCode) { current = langCode; }
-    /// Returns the text in the current language, or the key itself if there is no text.
+    /// Returns the current language's string for a key, or the key itself if there is none.
     std::string GetLangData(std::string_view langKey) const;
-    const std::unordered_map<std::string, Texts>& GetAllLangData() const { return languages; }
+    const std::unordered_map<std::string, Texts>& GetAllLangData() const { return textsByLanguage; }
 
 private:
-    std::unordered_map<std::string, Texts> languages, downloaded;
+    std::unordered_map<std::string, Texts> textsByLanguage, downloadedTexts;
     std::string current;
 };
 

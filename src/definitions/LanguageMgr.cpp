@@ -64,7 +64,7 @@ LanguageMgr::LanguageType LanguageMgr::GetNextLang() const {
     return static_cast<LanguageType>(next);
 }
 
-std::vector<LanguageMgr::LanguageType> LanguageMgr::All() {
+std::vector<LanguageMgr::LanguageType> LanguageMgr::GetAllLanguages() {
     std::vector<LanguageType> all;
     for (int32_t i = 0; i < std::ssize(languages); ++i) all.push_back(LanguageType{i});
     return all;
@@ -101,8 +101,8 @@ host::FontPtr LanguageMgr::getFontByStyle(bool isBold) const {
     return getFontByStyle(isBold ? LanguageFontStyle::Title : LanguageFontStyle::Normal);
 }
 
-host::FontPtr LanguageMgr::getFontByKind(std::string_view kind) const {
-    const std::string_view font = languages.at(static_cast<std::size_t>(curLang)).font;
+host::FontPtr LanguageMgr::getSpecialFont(std::string_view kind) const {
+    const std::string_view font = languages.at(static_cast<std::size_t>(curLang)).fontName;
     return host::FindFont(Format("{0} {1}", font, kind));
 }
 
@@ -111,12 +111,14 @@ std::string LanguageMgr::GetNumberString(int64_t value) {
 }
 
 std::string LanguageMgr::GetTimeFormat(double hours, double minutes, double seconds, int unitSize) {
-    constexpr std::string_view two = "{0:#}<size={1}>{2}</size>{3:00}<size={1}>{4}</size>";
+    constexpr std::string_view twoUnitFormat =
+        "{0:#}<size={1}>{2}</size>{3:00}<size={1}>{4}</size>";
     const LanguageMgr& units = Service<LanguageMgr>();
     if (hours >= 1) {
-        return Format(two, Floor<int64_t>(hours), unitSize, units.hr, minutes, units.min);
+        return Format(twoUnitFormat, Floor<int64_t>(hours), unitSize, units.hr, minutes, units.min);
     }
-    if (minutes >= 1) return Format(two, minutes, unitSize, units.min, seconds, units.sec);
+    if (minutes >= 1)
+        return Format(twoUnitFormat, minutes, unitSize, units.min, seconds, units.sec);
     return Format("{0:#0}<size={1}>{2}</size>", seconds, unitSize, units.sec);
 }
 

@@ -11,11 +11,10 @@
 
 namespace ruvo {
 
-/// Manages the player's language, and provides its texts and fonts. The language is saved. Screens
-/// update when it changes.
+/// Manages the display language and provides localised strings and fonts.
 class LanguageMgr {
 public:
-    /// The values are stored in the preferences, so they must never change.
+    /// The supported languages. The values are persisted, so they must never change.
     enum class LanguageType : int32_t {
         LANG_EN = 0,
         LANG_TC = 1,
@@ -26,43 +25,41 @@ public:
     };
     enum class LanguageFontStyle : int32_t { None = 0, Title = 1, Normal = 2 };
 
-    /// Restores the saved language. Defaults to the device's language.
+    /// Restores the saved language, defaulting to the device language.
     LanguageMgr();
 
-    /// Returns a text in the current language, or the key itself if there is no text.
+    /// Returns the localised string for a key, or the key itself if there is none.
     static std::string getText(std::string_view key);
 
     LanguageType getLanguage() const { return curLang; }
-    /// Sets and saves the language, and raises `OnLanguageChanged`.
+    /// Sets and persists the language, then raises `OnLanguageChanged`.
     void setLanguage(LanguageType type);
     LanguageType GetNextLang() const;
-    static std::vector<LanguageType> All();
+    static std::vector<LanguageType> GetAllLanguages();
     /// Returns the language that matches the device's locale. Defaults to English.
     static LanguageType PreferLanguage();
 
-    /// Returns the code of the current language, such as "en". Localised texts, sprites and fonts
-    /// are looked up by this code.
+    /// Returns the current language code, such as "en".
     static std::string_view getSuffix();
     static std::string_view getSuffixByLang(LanguageType type);
 
-    /// Sets the fonts of a language. Fonts that are already set are kept.
+    /// Registers a language's fonts, keeping any that are already registered.
     void initFontMapping(std::string_view suffix, host::FontPtr boldFont, host::FontPtr normalFont);
-    /// Returns the current language's font, or null if none is set.
+    /// Returns the current language's font for a style, or null if none is registered.
     host::FontPtr getFontByStyle(LanguageFontStyle style) const;
     host::FontPtr getFontByStyle(bool isBold) const;
-    /// Returns a special font of the current language, such as "Triumph", and loads it on first
-    /// use.
-    host::FontPtr getFontByKind(std::string_view kind) const;
+    /// Returns the current language's variant of a special font, such as "Triumph".
+    host::FontPtr getSpecialFont(std::string_view kind) const;
 
     /// Formats an integer with thousands separators.
     static std::string GetNumberString(int64_t value);
-    /// Formats a duration using its two largest units. `unitSize` is the font size of the unit
-    /// names. `minutes` and `seconds` are remainders, from 0 to 59.
+    /// Formats a duration using its two largest units. `minutes` and `seconds` must be between 0
+    /// and 59. `unitSize` is the font size of the unit names.
     static std::string GetTimeFormat(double hours, double minutes, double seconds, int unitSize);
     static std::string GetTimeFormat(int64_t seconds, int unitSize);
 
     Event<LanguageType> OnLanguageChanged;
-    /// The names of the time units in the current language.
+    /// The localised names of the time units.
     std::string day, hr, min, sec;
 
 private:

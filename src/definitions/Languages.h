@@ -6,12 +6,12 @@
 namespace ruvo {
 
 struct Language {
-    /// The key for the language's texts, sprites and fonts.
+    /// The language code, such as "en".
     std::string_view code;
-    std::string_view font;
+    std::string_view fontName;
 };
 
-/// Indexed by `LanguageMgr::LanguageType`.
+/// The supported languages, indexed by `LanguageMgr::LanguageType`.
 inline constexpr std::array<Language, 5> languages = {
     {{"en", "Round"}, {"tc", "Round TC"}, {"sc", "Round SC"}, {"vi", "Round"}, {"jp", "Round"}}};
 

@@ -9,14 +9,14 @@
 #include "definitions/def/Social.h"
 #include "definitions/rows/Dungeons.h"
 
-/// Names and descriptions in the current language. If a text is missing, the functions return its
+/// Functions that return localised names and descriptions. If a string is missing, they return its
 /// key or an empty string.
 namespace ruvo::Def {
 
 std::string GetRuvoName(int32_t species);
 std::string GetEggName(int32_t grade);
 std::string GetAttributeLabel(RuvoAttributeType attribute);
-/// Returns a team's power with its label.
+/// Returns a team's power with a localised label.
 std::string GetTeamPowerText(int32_t power);
 
 std::string GetItemName(int32_t itemId);
@@ -28,7 +28,7 @@ std::string GetAllianceSkillName(AllianceSkillType skill);
 std::string GetAllianceRole(AllianceRole role);
 std::string GetAllianceStatus(AllianceInviteMode mode);
 
-/// Returns the description of a star mission.
+/// Returns the description of a dungeon mission.
 std::string GetDungeonWinConditionText(const DungeonMission& mission);
 
 }  // namespace ruvo::Def

@@ -8,9 +8,10 @@ namespace ruvo {
 /// A creature in a team's battle line-up.
 struct NetBattleData {
     int32_t order = 0;
-    /// The preferred position on the battlefield.
+    /// The creature's preferred position on the battlefield.
     Def::MainGameTeamLocator position{};
-    /// The part of the team's cost limit that the creature uses. Bosses always use the whole limit.
+    /// The creature's cost, which counts towards the team's cost limit. Bosses always use up the
+    /// entire limit.
     int32_t cost = 0;
     bool isBoss = false;
     Character enermy;

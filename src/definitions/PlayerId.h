@@ -5,13 +5,12 @@
 
 namespace ruvo {
 
-/// Normalises a player ID for comparison. IDs that players type or paste can differ in case and
-/// have surrounding whitespace.
+/// Normalises a player ID for comparison by trimming whitespace and converting it to lower case.
 inline std::string NormalizePlayerId(std::string_view id) {
     return ToLowerCase(Trim(id));
 }
-inline bool IsSamePlayer(std::string_view one, std::string_view other) {
-    return NormalizePlayerId(one) == NormalizePlayerId(other);
+inline bool IsSamePlayer(std::string_view id, std::string_view other) {
+    return NormalizePlayerId(id) == NormalizePlayerId(other);
 }
 
 }  // namespace ruvo

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// The state of a quest. The values are sent in messages.
+/// The state of a quest. The values are part of the network protocol.
 enum class QuestState : int32_t {
     kExpired = 0,
     kPending = 1,
@@ -13,7 +13,7 @@ enum class QuestState : int32_t {
     kRewarded = 3
 };
 
-/// The goal of a quest. The values are sent in messages.
+/// The type of goal that completes a quest. The values are part of the network protocol.
 enum class QuestType : int32_t {
     completeDungeon = 0,
     gain3Star = 1,

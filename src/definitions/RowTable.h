@@ -10,38 +10,37 @@
 
 namespace ruvo {
 
-/// Returns the neutral row, a default value for missing rows.
+/// Returns a shared default-constructed row, used in place of missing rows.
 template <class Row>
 const Row& DefaultRow() {
-    static const Row row{};
-    return row;
+    static const Row defaultRow{};
+    return defaultRow;
 }
 
-/// A table whose rows are indexed by ID. ID 0 means "none" and has a neutral row. In JSON, unused
-/// IDs have the empty row {}.
+/// A table of rows indexed by ID. Row 0 is the default row, which `operator[]` returns for missing
+/// IDs. In JSON, an empty object (`{}`) marks an unused ID.
 ///
-/// Lookups accept any ID, so IDs from external data don't have to be checked. The first lookup of a
-/// missing row is logged.
+/// Lookups accept any ID, so IDs from external data needn't be validated.
 template <class Row>
 class RowTable {
 public:
-    /// Returns null if there is no row with this ID.
+    /// Returns the row with this ID, or null if there is none.
     const Row* Find(int32_t id) const {
         const auto index = static_cast<std::size_t>(id);
-        if (id > 0 && index < rows.size() && isInUse[index]) return &rows[index];
-        if (id != 0 && reportedIds.insert(id).second) {
+        if (id > 0 && index < rows.size() && rowsInUse[index]) return &rows[index];
+        if (id != 0 && reportedMissingIds.insert(id).second) {
             Log::Warning(name + " has no row " + std::to_string(id));
         }
         return nullptr;
     }
 
-    /// Returns the neutral row if there is no row with this ID.
+    /// Returns the row with this ID, or the default row if there is none.
     const Row& operator[](int32_t id) const {
         if (const Row* found = Find(id)) return *found;
         return rows.empty() ? DefaultRow<Row>() : rows.front();
     }
 
-    // These functions include the neutral row and the rows of unused IDs.
+    // Unlike lookups, the following functions include the default row and the rows of unused IDs.
     int32_t Count() const { return static_cast<int32_t>(rows.size()); }
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }
@@ -52,9 +51,9 @@ private:
     friend struct JsonSerializer<RowTable>;
 
     std::vector<Row> rows;
-    std::vector<bool> isInUse;
+    std::vector<bool> rowsInUse;
     std::string name = "An empty table";
-    mutable std::unordered_set<int32_t> reportedIds;
+    mutable std::unordered_set<int32_t> reportedMissingIds;
 };
 
 namespace detail {
@@ -66,17 +65,17 @@ struct JsonSerializer<RowTable<Row>> {
     static void Read(const Json& json, RowTable<Row>& table, const JsonPath& jsonPath) {
         table.name = jsonPath.Text();
         ReadJson(json, table.rows, jsonPath);
-        table.isInUse = detail::FindRowsInUse(json);
+        table.rowsInUse = detail::FindRowsInUse(json);
         if constexpr (requires(Row row) { row.id = 0; }) CorrectIds(table);
     }
     static auto Write(const RowTable<Row>& table) { return WriteJson(table.rows); }
 
 private:
-    /// Corrects IDs that differ from their row's index, because lookups use the index.
+    /// Corrects row IDs that differ from the row's index, and logs an error for each.
     static void CorrectIds(RowTable<Row>& table) {
         for (std::size_t i = 0; i < table.rows.size(); ++i) {
             const auto id = static_cast<int32_t>(i);
-            if (!table.isInUse[i] || table.rows[i].id == id) continue;
+            if (!table.rowsInUse[i] || table.rows[i].id == id) continue;
             Log::Error(table.name + "[" + std::to_string(id) + "].id is " +
                        std::to_string(table.rows[i].id) + ", which differs from its index");
             table.rows[i].id = id;

@@ -6,20 +6,21 @@
 
 namespace ruvo {
 
-/// The game server's clock, independent of the device's date. Only valid after the first login.
+/// A clock synchronised with the server. Only valid after the first login.
 class ServerTime {
 public:
     static constexpr int64_t secondsPerDay = 86'400;
 
-    /// Synchronises the clock with the server's current time, in Unix seconds.
+    /// Synchronises the clock with the server's current time, a Unix timestamp in seconds.
     void UpdateServerTime(int64_t serverSeconds);
 
     DateTime Now() const;
-    /// Returns the time in Unix seconds, despite the function's name.
+    /// Returns the server's current time as a Unix timestamp in seconds (not in ticks, despite the
+    /// name).
     int64_t NowTicks() const;
 
 private:
-    /// The server's time at program start, in ticks since 1970.
+    /// The offset to add to `Clock::RealTicks()` to get the server's Unix time, in 100 ns ticks.
     int64_t timeDiff = 0;
 };
 

@@ -19,12 +19,12 @@ Value GetClamped(const std::vector<Value>& values, int64_t index) {
     return values[std::clamp<int64_t>(index, 0, static_cast<int64_t>(values.size()) - 1)];
 }
 
-/// Returns pointers to the rows that match `wanted`.
+/// Returns pointers to the rows that match `predicate`.
 template <class Row, class Wanted>
-std::vector<const Row*> FilterRows(const std::vector<Row>& rows, Wanted wanted) {
+std::vector<const Row*> FilterRows(const std::vector<Row>& rows, Wanted predicate) {
     std::vector<const Row*> selected;
     for (const Row& row : rows) {
-        if (wanted(row)) selected.push_back(&row);
+        if (predicate(row)) selected.push_back(&row);
     }
     return selected;
 }
@@ -38,12 +38,12 @@ auto FindValue(const Map& map, const Key& key) -> typename Map::mapped_type {
 }  // namespace
 
 std::vector<bool> detail::FindRowsInUse(const Json& rows) {
-    std::vector<bool> isInUse;
-    for (const Json& row : rows) isInUse.push_back(!row.empty());
-    return isInUse;
+    std::vector<bool> rowsInUse;
+    for (const Json& row : rows) rowsInUse.push_back(!row.empty());
+    return rowsInUse;
 }
 
-float SkillTable::At(int32_t row, int32_t column) const {
+float SkillTable::GetMultiplier(int32_t row, int32_t column) const {
     const auto r = static_cast<std::size_t>(row), c = static_cast<std::size_t>(column);
     return r < entries.size() && c < entries[r].values.size() ? entries[r].values[c] : 1.0f;
 }
@@ -54,18 +54,18 @@ StaticDataContainer::~StaticDataContainer() = default;
 
 bool StaticDataContainer::Load(const Json& json, std::string_view source) {
     if (isLoaded) return false;
-    StaticTables read;
-    ReadJson(json, read, JsonPath(source));
-    *tables = std::move(read);
+    StaticTables newTables;
+    ReadJson(json, newTables, JsonPath(source));
+    *tables = std::move(newTables);
     BuildIndexes();
     isLoaded = true;
     return true;
 }
 
 void StaticDataContainer::Replace(const Json& json, std::string_view source) {
-    StaticTables read;
-    ReadJson(json, read, JsonPath(source));
-    previousTables.push_back(std::exchange(*tables, std::move(read)));
+    StaticTables newTables;
+    ReadJson(json, newTables, JsonPath(source));
+    previousTables.push_back(std::exchange(*tables, std::move(newTables)));
     BuildIndexes();
     isLoaded = true;
 }
@@ -76,12 +76,12 @@ void StaticDataContainer::BuildIndexes() {
     dungeonLevels.clear();
     ruvoAnimations.clear();
     battleCameras.clear();
-    mapLocGroups.clear();
+    mapLocationsByOpponent.clear();
     for (RuvoSkillData& skill : tables->skillDatas) {
-        skill.Link(tables->skillTypeData, tables->commandDatas);
+        skill.LinkTables(tables->skillTypeData, tables->commandDatas);
     }
     for (RuvoData& species : tables->ruvoDatas) {
-        species.Link(ExpTable(species.exp), tables->skillDatas);
+        species.LinkTables(GetLevelTable(species.expType), tables->skillDatas);
     }
 
     for (const GMSetting& setting : tables->gmSettings) settings[setting.key] = setting.value;
@@ -101,16 +101,16 @@ void StaticDataContainer::BuildIndexes() {
     for (const BattleCameraStaticData& row : tables->battleCamData) {
         if (row.id > 0) battleCameras.emplace(row.ruvoCount, &row);
     }
-    for (const PvpMapLocData& place : tables->pvpMapLoc) {
-        if (place.group < 1) continue;
-        const auto group = static_cast<std::size_t>(place.group);
+    for (const PvpMapLocData& location : tables->pvpMapLoc) {
+        if (location.group < 1) continue;
+        const auto group = static_cast<std::size_t>(location.group);
         // Valid data never has more groups than locations.
         if (group > tables->pvpMapLoc.size()) {
             Log::Error("pvpMapLoc has an invalid group: " + std::to_string(group));
             continue;
         }
-        if (mapLocGroups.size() < group) mapLocGroups.resize(group);
-        mapLocGroups[group - 1].push_back(&place);
+        if (mapLocationsByOpponent.size() < group) mapLocationsByOpponent.resize(group);
+        mapLocationsByOpponent[group - 1].push_back(&location);
     }
 }
 
@@ -119,7 +119,7 @@ std::optional<float> StaticDataContainer::FindGMSetting(std::string_view key) co
     return found == settings.end() ? std::nullopt : std::optional(found->second);
 }
 
-std::optional<float> StaticDataContainer::FindGMDivisor(std::string_view key) const {
+std::optional<float> StaticDataContainer::FindPositiveGMSetting(std::string_view key) const {
     const auto value = FindGMSetting(key);
     return value && *value > 0.0f ? value : std::nullopt;
 }
@@ -252,16 +252,16 @@ ReadOnlyArray<EnterDungeonConditionSetting> StaticDataContainer::EnterDungeonSet
     return tables->enterDungeonSettings;
 }
 
-const LevelTable& StaticDataContainer::ExpTable(Def::ExpType type) const {
+const LevelTable& StaticDataContainer::GetLevelTable(Def::ExpType type) const {
     switch (type) {
         case Def::ExpType::Player:
-            return tables->kxp;
+            return tables->playerLevelTable;
         case Def::ExpType::Ruvo1:
             return tables->exp1;
         case Def::ExpType::Ruvo2:
             return tables->exp2;
         case Def::ExpType::Alliance:
-            return tables->axp;
+            return tables->allianceLevelTable;
         case Def::ExpType::AllianceSkill:
             break;
     }
@@ -269,11 +269,11 @@ const LevelTable& StaticDataContainer::ExpTable(Def::ExpType type) const {
 }
 
 int32_t StaticDataContainer::GetLevel(int32_t exp, Def::ExpType type) const {
-    return LevelForExp(exp, ExpTable(type));
+    return LevelForExp(exp, GetLevelTable(type));
 }
 
 int32_t StaticDataContainer::GetRequiredExp(int32_t level, Def::ExpType type) const {
-    return RequiredExp(level, ExpTable(type));
+    return RequiredExp(level, GetLevelTable(type));
 }
 
 const AllianceSkillData& StaticDataContainer::AllianceSkill(Def::AllianceSkillType type) const {
@@ -310,15 +310,15 @@ float StaticDataContainer::GetAllianceSkillMultiFromExp(int32_t exp,
 }
 
 float StaticDataContainer::GetNatureDamage(Def::Nature from, Def::Nature to) const {
-    return tables->natureDamageTable.At(static_cast<int32_t>(from) - 1,
-                                        static_cast<int32_t>(to) - 1);
+    return tables->natureDamageTable.GetMultiplier(static_cast<int32_t>(from) - 1,
+                                                   static_cast<int32_t>(to) - 1);
 }
 
 float StaticDataContainer::GetBodySizeDamage(Def::Bodysize from, Def::Bodysize to,
                                              bool isPhy) const {
     const SkillTable& table =
         isPhy ? tables->bodySizeDamageTablePhy : tables->bodySizeDamageTableMag;
-    return table.At(static_cast<int32_t>(from), static_cast<int32_t>(to));
+    return table.GetMultiplier(static_cast<int32_t>(from), static_cast<int32_t>(to));
 }
 
 float StaticDataContainer::GetBuffValue(Def::SkillBuffAttribute attr, int32_t buffLv) const {
@@ -333,11 +333,12 @@ float StaticDataContainer::GetComboBonus(int32_t combo) const {
     return GetClamped(tables->comboData, int64_t{combo} - 1);
 }
 
-float StaticDataContainer::GetPvpKidnapRate(int32_t winner, int32_t loser) const {
+float StaticDataContainer::GetPvpKidnapRate(int32_t winnerLevel, int32_t loserLevel) const {
     const auto& rows = tables->pvpKidnapRate;
     if (rows.size() < 2) return 0.0f;
     // Row 0 is a placeholder. A difference below the first threshold uses the first rate.
-    const int64_t difference = std::max<int64_t>(int64_t{winner} - loser, rows[1].difference);
+    const int64_t difference =
+        std::max<int64_t>(int64_t{winnerLevel} - loserLevel, rows[1].difference);
     float rate = 0.0f;
     for (std::size_t i = 1; i < rows.size(); ++i) {
         if (rows[i].difference <= difference) rate = rows[i].rate;
@@ -361,24 +362,24 @@ const RuvoAnimStaticData* StaticDataContainer::GetRuvoAnimDataAnimType(
 const RuvoAnimStaticData* StaticDataContainer::GetRuvoAnimDataBySkillCount(int32_t ruvoID,
                                                                            int32_t count) const {
     const auto& rows = GetRuvoAnimData(ruvoID);
-    const RuvoAnimStaticData* chosen = rows.empty() ? nullptr : rows.front();
+    const RuvoAnimStaticData* bestRow = rows.empty() ? nullptr : rows.front();
     int32_t best = 0;
     for (const RuvoAnimStaticData* row : rows) {
         if (row->triggerSkillCount > best && row->triggerSkillCount <= count) {
-            chosen = row;
+            bestRow = row;
             best = row->triggerSkillCount;
         }
     }
-    return chosen;
+    return bestRow;
 }
 
 const BattleCameraStaticData* StaticDataContainer::GetBattleCameraData(int32_t ruvoCount) const {
     return FindValue(battleCameras, ruvoCount);
 }
 
-const ItemData& StaticDataContainer::GetItemData(Def::ItemCategory category, int32_t refid) const {
+const ItemData& StaticDataContainer::GetItemData(Def::ItemCategory category, int32_t refId) const {
     const auto found = std::ranges::find_if(tables->itemData, [&](const ItemData& item) {
-        return item.category == category && item.refId == refid;
+        return item.category == category && item.refId == refId;
     });
     return found == tables->itemData.end() ? tables->itemData[0] : *found;
 }
@@ -404,7 +405,7 @@ bool StaticDataContainer::DungeonFilter(const DungeonChapterData& data) const {
     return data.startTime <= now && now < data.endTime;
 }
 
-bool StaticDataContainer::ContainEventDataChapter(int32_t chapter) const {
+bool StaticDataContainer::HasEventData(int32_t chapter) const {
     return GetDungeonEventData(chapter) != nullptr;
 }
 
@@ -420,10 +421,10 @@ const DungeonEventData* StaticDataContainer::GetDungeonEventData(int32_t chapter
 }
 
 const DungeonEventData* StaticDataContainer::GetDungeonEventDataByEventGroup(
-    int32_t eventGroupID) const {
+    int32_t eventGroupId) const {
     const auto rows = DungeonEventDataList();
     return rows.FindLast(
-        [&](const DungeonEventData& row) { return row.eventgroup == eventGroupID; });
+        [&](const DungeonEventData& row) { return row.eventgroup == eventGroupId; });
 }
 
 std::vector<const DungeonChapterData*> StaticDataContainer::getEventDungeonDataByEventId(
@@ -437,9 +438,9 @@ std::vector<const DungeonChapterData*> StaticDataContainer::getEventDungeonDataB
 }
 
 int32_t StaticDataContainer::GetActiveEventId() const {
-    constexpr int32_t neverAnEvent = 1000;
+    constexpr int32_t nonEventChapterId = 1000;
     for (const auto& [id, chapter] : chapters) {
-        if (id != neverAnEvent && DungeonFilter(*chapter)) return GetEventGroupByChapter(id);
+        if (id != nonEventChapterId && DungeonFilter(*chapter)) return GetEventGroupByChapter(id);
     }
     return -1;
 }

@@ -49,10 +49,10 @@ struct SoundData;
 struct TutorialData;
 struct StaticTables;
 
-/// The game's static data, such as species, skills, items, dungeons and settings. A singleton that
-/// is loaded at startup. Its tables can be replaced later, but references to old rows stay valid.
+/// A singleton that holds the game's static data, such as species, skills, items and dungeons.
+/// References to rows remain valid even if the tables are replaced.
 ///
-/// To read a row, include its header in `definitions/rows`.
+/// To access a row's members, include its header from `definitions/rows`.
 class StaticDataContainer {
 public:
     StaticDataContainer();
@@ -60,22 +60,23 @@ public:
     StaticDataContainer(const StaticDataContainer&) = delete;
     StaticDataContainer& operator=(const StaticDataContainer&) = delete;
 
-    /// Loads all tables from "data.json~". Tables that are missing from the file stay empty. Does
-    /// nothing and returns false if the tables are already loaded.
+    /// Loads all tables from JSON, leaving missing tables empty. If the tables are already loaded,
+    /// does nothing and returns false.
     bool Load(const Json& json, std::string_view source = "data.json~");
-    /// Replaces all tables. References to old rows stay valid.
+    /// Replaces all tables. References to old rows remain valid.
     void Replace(const Json& json, std::string_view source = "data.json~");
     bool IsLoaded() const { return isLoaded; }
 
     // Settings
 
-    /// Returns 0 if the setting is missing.
+    /// Returns a game setting, or 0 if it is missing.
     float GetGMSetting(std::string_view key) const { return FindGMSetting(key).value_or(0.0f); }
-    /// Returns `std::nullopt` if the setting is missing. Use this for prices, to make purchases
-    /// without a price unavailable instead of free.
+    /// Returns a game setting, or `std::nullopt` if it is missing. Use this for prices, so that a
+    /// missing price makes the purchase unavailable instead of free.
     std::optional<float> FindGMSetting(std::string_view key) const;
-    /// Returns `std::nullopt` unless the value is positive. Use this for divisors.
-    std::optional<float> FindGMDivisor(std::string_view key) const;
+    /// Returns a game setting, or `std::nullopt` if it is missing or not positive. Use this for
+    /// divisors.
+    std::optional<float> FindPositiveGMSetting(std::string_view key) const;
 
     // Tables indexed by ID
 
@@ -93,9 +94,9 @@ public:
     const RowTable<BattleQTEData>& GetBattleQTEData() const;
     const RowTable<BattleQTEResultData>& GetBattleQTEResultData() const;
     const RowTable<DungeonQTEData>& DungeonQTEDataList() const;
-    /// Indexed by level.
+    /// Returns the alliance limits, indexed by alliance level.
     const RowTable<AllianceData>& GetAllianceData() const;
-    /// Indexed by `Def::AllianceSkillType`.
+    /// Returns the alliance skills, indexed by `Def::AllianceSkillType`.
     const RowTable<AllianceSkillData>& GetAllianceSkillData() const;
 
     // Lists
@@ -106,21 +107,22 @@ public:
     ReadOnlyArray<ShopData> GetShopData() const;
     ReadOnlyArray<DailyRewardData> GetDailyRewardData() const;
     ReadOnlyArray<NewsStaticData> NewsSchedule() const;
-    /// In chronological order.
+    /// Returns the monthly ranking schedules in chronological order.
     ReadOnlyArray<SPRankingScheduleData> SPRankingSchedules() const;
     ReadOnlyArray<TutorialData> GetTutorialData() const;
     ReadOnlyArray<TutorialData> PopupTutorialData() const;
     ReadOnlyArray<RuvoAnimStaticData> RuvoAnimData() const;
     ReadOnlyArray<PvpMapLocData> PvpMapLoc() const;
-    /// Returns the trophies for a victory, indexed by the length of the preceding winning streak.
+    /// Returns the numbers of trophies awarded for a victory, indexed by the length of the
+    /// preceding win streak.
     ReadOnlyArray<int32_t> PVPBouns() const;
-    /// Returns the AI settings for the player's own team in automatic battles.
+    /// Returns the AI settings for the player's own team in auto battles.
     const AIStageSetting& GetStaticPlayerAI() const;
 
     // Levels
 
     int32_t GetLevel(int32_t exp, Def::ExpType type) const;
-    /// Returns the total experience required for a level.
+    /// Returns the total experience required to reach a level.
     int32_t GetRequiredExp(int32_t level, Def::ExpType type) const;
     int32_t GetAllianceMaxLevel() const;
 
@@ -135,61 +137,62 @@ public:
 
     float GetNatureDamage(Def::Nature from, Def::Nature to) const;
     float GetBodySizeDamage(Def::Bodysize from, Def::Bodysize to, bool isPhy) const;
-    /// Level 0 is in the middle of the attribute's values, so `buffLv` can be negative.
+    /// Returns the multiplier for a buff level. Negative levels are debuffs. Out-of-range levels
+    /// are clamped.
     float GetBuffValue(Def::SkillBuffAttribute attr, int32_t buffLv) const;
     float GetComboBonus(int32_t combo) const;
-    /// Returns the probability of capturing a creature in an invasion, based on the difference
-    /// between the players' levels.
-    float GetPvpKidnapRate(int32_t winner, int32_t loser) const;
+    /// Returns the probability of capturing a creature in an invasion.
+    float GetPvpKidnapRate(int32_t winnerLevel, int32_t loserLevel) const;
     const SkillTypeData* GetSkillTypeData(int32_t id) const;
     const std::vector<BezierPointData>& GetMotionPath(int32_t id) const;
 
     using RuvoAnimations = std::vector<const RuvoAnimStaticData*>;
-    /// Returns an empty list for a species without animations.
+    /// Returns the species' animations, or an empty list if there are none.
     const RuvoAnimations& GetRuvoAnimData(int32_t ruvoID) const;
     const RuvoAnimStaticData* GetRuvoAnimDataAnimType(int32_t ruvoID,
                                                       Def::SkillAnimType type) const;
-    /// Returns the animation with the highest `triggerSkillCount` that doesn't exceed `count`.
-    /// Defaults to the first animation.
+    /// Returns the animation with the highest `triggerSkillCount` that doesn't exceed `count`. If
+    /// there is none, returns the species' first animation, or null if it has no animations.
     const RuvoAnimStaticData* GetRuvoAnimDataBySkillCount(int32_t ruvoID, int32_t count) const;
     const BattleCameraStaticData* GetBattleCameraData(int32_t ruvoCount) const;
 
     // Items and the shop
 
-    /// Returns the neutral row if the item doesn't exist.
-    const ItemData& GetItemData(Def::ItemCategory category, int32_t refid) const;
+    /// Returns the item with this category and reference ID, or the default row if there is none.
+    const ItemData& GetItemData(Def::ItemCategory category, int32_t refId) const;
     std::vector<const ShopData*> GetShopData(Def::ShopContentType type) const;
     std::vector<const ShopData*> GetShopData(Def::CurrencyType type) const;
 
     // Dungeons
 
-    /// Returns all chapters in table order, keyed by ID.
+    /// Returns all dungeon chapters in table order, keyed by ID.
     const OrderedMap<int32_t, const DungeonChapterData*>& GetDungeonChapterData() const {
         return chapters;
     }
     const DungeonLevelData* GetDungeonLevelDataByID(int32_t id) const;
-    /// True if the chapter is currently open, according to the server clock.
+    /// Returns true if the chapter is currently open according to the server clock.
     bool DungeonFilter(const DungeonChapterData& data) const;
 
-    bool ContainEventDataChapter(int32_t chapter) const;
-    /// Returns the event group in the chapter's first row, or -1 if the chapter doesn't belong to
-    /// an event.
+    bool HasEventData(int32_t chapter) const;
+    /// Returns the ID of the chapter's event group, or -1 if it has none.
     int32_t GetEventGroupByChapter(int32_t chapter) const;
-    /// Return the last row for a chapter or an event group, or null if there is none.
+    /// Returns the event data for a chapter, or null if there is none.
     const DungeonEventData* GetDungeonEventData(int32_t chapter) const;
-    const DungeonEventData* GetDungeonEventDataByEventGroup(int32_t eventGroupID) const;
+    /// Returns the event data for an event group, or null if there is none.
+    const DungeonEventData* GetDungeonEventDataByEventGroup(int32_t eventGroupId) const;
     std::vector<const DungeonChapterData*> getEventDungeonDataByEventId(int32_t eventId) const;
-    /// Returns the event group of the first open chapter, or -1 if there is none.
+    /// Returns the ID of the active event group, or -1 if there is none.
     int32_t GetActiveEventId() const;
 
-    /// Returns the possible locations of each rival on the invasion map, indexed by rival.
+    /// Returns the opponents' possible locations on the invasion map. The outer index is the
+    /// opponent's index.
     const std::vector<std::vector<const PvpMapLocData*>>& PvpMapLocGroup() const {
-        return mapLocGroups;
+        return mapLocationsByOpponent;
     }
 
 private:
     void BuildIndexes();
-    const LevelTable& ExpTable(Def::ExpType type) const;
+    const LevelTable& GetLevelTable(Def::ExpType type) const;
     const AllianceSkillData& AllianceSkill(Def::AllianceSkillType type) const;
 
     std::unique_ptr<StaticTables> tables;
@@ -201,7 +204,7 @@ private:
     std::unordered_map<int32_t, const DungeonLevelData*> dungeonLevels;
     std::unordered_map<int32_t, RuvoAnimations> ruvoAnimations;
     std::unordered_map<int32_t, const BattleCameraStaticData*> battleCameras;
-    std::vector<std::vector<const PvpMapLocData*>> mapLocGroups;
+    std::vector<std::vector<const PvpMapLocData*>> mapLocationsByOpponent;
 };
 
 }  // namespace ruvo

@@ -15,7 +15,7 @@
 
 namespace ruvo {
 
-/// A game setting that can be tuned without releasing a new version.
+/// A game setting that can be tuned without a new release.
 struct GMSetting {
     std::string key;
     float value = 0.0f;
@@ -34,8 +34,8 @@ struct SkillTableEntry {
 struct SkillTable {
     std::vector<SkillTableEntry> entries;
 
-    /// Returns 1 for positions outside the table.
-    float At(int32_t row, int32_t column) const;
+    /// Returns the multiplier at the given position, or 1 if it is outside the table.
+    float GetMultiplier(int32_t row, int32_t column) const;
 
     static constexpr auto fields = Fields(Field("entries", &SkillTable::entries));
 };
@@ -52,8 +52,8 @@ struct StaticTables {
     std::vector<GMSetting> gmSettings;
     LevelTable exp1;
     LevelTable exp2;
-    LevelTable kxp;
-    LevelTable axp;
+    LevelTable playerLevelTable;
+    LevelTable allianceLevelTable;
     SkillTable bodySizeDamageTableMag;
     SkillTable buffLvValuePair;
     SkillTable bodySizeDamageTablePhy;
@@ -95,8 +95,8 @@ struct StaticTables {
         Field("effectDatas", &StaticTables::effectDatas),
         Field("skillTypeData", &StaticTables::skillTypeData),
         Field("gmSettings", &StaticTables::gmSettings), Field("exp1", &StaticTables::exp1),
-        Field("exp2", &StaticTables::exp2), Field("kxp", &StaticTables::kxp),
-        Field("axp", &StaticTables::axp),
+        Field("exp2", &StaticTables::exp2), Field("kxp", &StaticTables::playerLevelTable),
+        Field("axp", &StaticTables::allianceLevelTable),
         Field("bodySizeDamageTableMag", &StaticTables::bodySizeDamageTableMag),
         Field("buffLvValuePair", &StaticTables::buffLvValuePair),
         Field("bodySizeDamageTablePhy", &StaticTables::bodySizeDamageTablePhy),

@@ -16,10 +16,10 @@ struct TimeLeft {
     int64_t days, hours, minutes, seconds;
 };
 
-/// Returns the time left until `moment`, which is clamped to the valid range.
-TimeLeft GetTimeLeft(int64_t moment) {
+/// Returns the time left until `timestamp`, which is clamped to the valid range.
+TimeLeft GetTimeLeft(int64_t timestamp) {
     const int64_t date =
-        std::clamp(moment, DateTimeHelper::minUnixTime, DateTimeHelper::maxUnixTime);
+        std::clamp(timestamp, DateTimeHelper::minUnixTime, DateTimeHelper::maxUnixTime);
     const TimeSpan left = DateTimeHelper::FromUnixTime(date) - Service<ServerTime>().Now();
     const int64_t seconds = left.ticks / TimeSpan::ticksPerSecond;
     return {seconds / 86400, seconds / 3600, seconds / 60, seconds};
@@ -35,12 +35,12 @@ std::string GetLessThanMinuteText() {
 
 }  // namespace
 
-std::string GetTimeRemain(int64_t moment) {
-    return GetTimeRemainLongFormat(moment, 1);
+std::string GetTimeRemain(int64_t timestamp) {
+    return GetTimeRemainLongFormat(timestamp, 1);
 }
 
-std::string GetTimeRemainLongFormat(int64_t moment, int limit) {
-    const TimeLeft left = GetTimeLeft(moment);
+std::string GetTimeRemainLongFormat(int64_t timestamp, int limit) {
+    const TimeLeft left = GetTimeLeft(timestamp);
     if (left.minutes < 1) return GetLessThanMinuteText();
     const LanguageMgr& units = Service<LanguageMgr>();
     std::string text;
@@ -53,8 +53,8 @@ std::string GetTimeRemainLongFormat(int64_t moment, int limit) {
     return text;
 }
 
-std::string GetLastLoginString(int64_t moment, std::string_view keyNow) {
-    const TimeLeft left = GetTimeLeft(moment);
+std::string GetLastLoginString(int64_t timestamp, std::string_view keyNow) {
+    const TimeLeft left = GetTimeLeft(timestamp);
     if (left.seconds == 0) {
         return LanguageMgr::getText(keyNow.empty() ? "common/lastlogin/now" : keyNow);
     }
@@ -72,9 +72,9 @@ std::string GetLastLoginString(int64_t moment, std::string_view keyNow) {
     return text + LanguageMgr::getText("common/lastlogin/unit");
 }
 
-std::string GetHatchTimeLeft(int64_t moment) {
-    const TimeLeft left = GetTimeLeft(moment);
-    if (moment == -1 || left.seconds <= 0) return LanguageMgr::getText("hatch/timeup");
+std::string GetHatchTimeLeft(int64_t timestamp) {
+    const TimeLeft left = GetTimeLeft(timestamp);
+    if (timestamp == -1 || left.seconds <= 0) return LanguageMgr::getText("hatch/timeup");
     return LanguageMgr::GetTimeFormat(left.seconds, 20);
 }
 

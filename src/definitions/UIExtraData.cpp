@@ -23,14 +23,14 @@ constexpr host::Color grey{0.5f, 0.5f, 0.5f};
 }  // namespace
 
 void UIExtraData::Load(const Json& json, std::string_view source) {
-    Tables read;
-    ReadJson(json, read, JsonPath(source));
-    tables = std::move(read);
-    colors.clear();
+    Tables newTables;
+    ReadJson(json, newTables, JsonPath(source));
+    tables = std::move(newTables);
+    colorsByCode.clear();
     for (const auto& [key, text] : tables.uiColorCode) {
         const auto color = host::ParseColor(text);
         if (!color) Log::Warning("The colour " + key + " has an invalid value: " + text);
-        colors.emplace(ParseStringToUiColorCode(key), color.value_or(grey));
+        colorsByCode.emplace(ParseStringToUiColorCode(key), color.value_or(grey));
     }
 }
 
@@ -67,8 +67,8 @@ std::string UIExtraData::GetUiNameByScene3D(std::string_view building, int32_t i
 }
 
 host::Color UIExtraData::GetUiColorCode(Def::UiColorCode code) const {
-    const auto found = colors.find(code);
-    return found == colors.end() ? grey : found->second;
+    const auto found = colorsByCode.find(code);
+    return found == colorsByCode.end() ? grey : found->second;
 }
 
 Def::UiColorCode UIExtraData::ParseStringToUiColorCode(std::string_view name) {

@@ -12,7 +12,7 @@
 
 namespace ruvo {
 
-/// A background or building, and the screens that belong to it.
+/// The names of the screens associated with a background or building.
 struct UiBackgroundPair {
     std::string bgName;
     std::vector<std::string> uiName;
@@ -21,7 +21,7 @@ struct UiBackgroundPair {
                                           Field("uiName", &UiBackgroundPair::uiName));
 };
 
-/// The sprites and colours that are available for coats of arms.
+/// The sprites and colours available for coats of arms.
 struct CoatData {
     std::vector<std::string> bg, pattern, icon, colorHEX;
 
@@ -30,7 +30,7 @@ struct CoatData {
                Field("icon", &CoatData::icon), Field("colorHEX", &CoatData::colorHEX));
 };
 
-/// The buttons of each panel in the home scene.
+/// The names of the buttons on each panel in the home scene.
 struct HomeSubPanelData {
     std::vector<std::string> castleBtns, battleBtns, breedingBtns, tradeBtns;
 
@@ -48,10 +48,11 @@ struct UiColorCode {
         Fields(Field("key", &UiColorCode::key), Field("color", &UiColorCode::color));
 };
 
-/// Static data for screens, such as backgrounds and colours. A singleton.
+/// A singleton that provides static UI data, such as backgrounds and colours.
 class UIExtraData {
 public:
-    /// Loads "UIExtraData.json~". Replaces any previous data.
+    /// Loads the tables from `json`, replacing any previous data. `source` is the file name for
+    /// error messages.
     void Load(const Json& json, std::string_view source = "UIExtraData.json~");
 
     const std::vector<UiBackgroundPair>& GetBgData() const { return tables.uiBgdata; }
@@ -59,23 +60,24 @@ public:
     const CoatData& GetCoatData() const { return tables.coatData; }
     const std::vector<std::string>& GetCoatData(Def::CoatType type) const;
 
-    /// Screens that suppress public duel invitations.
+    /// Returns the names of the screens on which public duel invitations are suppressed.
     const std::vector<std::string>& IgnoreGlobalInvite() const { return tables.ignoreGlobalInvite; }
-    /// Screens that pause rendering of the home's 3D scene.
+    /// Returns the names of the screens that pause rendering of the home scene.
     const std::vector<std::string>& DisableRenderLayer() const { return tables.disableRenderLayer; }
-    /// Screens that hide the home's menu.
+    /// Returns the names of the screens that hide the home scene's menu.
     const std::vector<std::string>& DisableRenderTopLayer() const {
         return tables.disableRenderTopLayer;
     }
 
-    /// Return the building that belongs to a screen, or a screen that belongs to a building. Empty
-    /// if there is none.
+    /// Returns the name of the building associated with a screen, or an empty string if there is
+    /// none.
     std::string GetScene3DNameByUI(std::string_view ui) const;
+    /// Returns the name of the building's screen at `index`, or an empty string if there is none.
     std::string GetUiNameByScene3D(std::string_view building, int32_t index) const;
 
-    /// Returns grey if the colour isn't defined.
+    /// Returns the colour for a code, or grey if the code isn't defined.
     host::Color GetUiColorCode(Def::UiColorCode code) const;
-    /// Returns a colour's code by its name, or `commonLightFront` if the name is unknown.
+    /// Returns the code for the named colour, or `commonLightFront` if the name is unknown.
     static Def::UiColorCode ParseStringToUiColorCode(std::string_view name);
 
 private:
@@ -98,7 +100,7 @@ private:
     };
 
     Tables tables;
-    std::map<Def::UiColorCode, host::Color> colors;
+    std::map<Def::UiColorCode, host::Color> colorsByCode;
 };
 
 }  // namespace ruvo

@@ -7,13 +7,13 @@
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/chapters/TeamSelectLayer.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterDungeonComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         DungeonSelectLayer,
         DungeonGridViewItem,
         SubDungeonGridViewItem,

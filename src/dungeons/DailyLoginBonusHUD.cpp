@@ -37,7 +37,7 @@ void DailyLoginBonusHUD::setDayChecked(int32_t day) {
         // Days are numbered from 1.
         ++slot;
         using enum UIImageText::Display;
-        gift->ChangeDisplay(slot < day ? GOT : slot == day ? GET : NOT_YET);
+        gift->ChangeDisplay(slot < day ? RECEIVED : slot == day ? JUST_RECEIVED : NOT_YET);
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The popup with the seven login rewards of a week. Opened by `DailyRewardManager`.
+/// The daily login reward popup, which shows the rewards for all seven days of the cycle.
 class DailyLoginBonusHUD final : public HUD {
 public:
     void OnCreated() override;

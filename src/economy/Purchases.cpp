@@ -55,15 +55,15 @@ bool IsInventoryFull(InventoryType type, bool showHUD) {
 }
 
 bool HasRoomFor(int32_t itemId) {
-    const auto home =
+    const auto inventoryType =
         FindInventoryType(Service<StaticDataContainer>().GetItemData()[itemId].category);
-    return !home || !IsInventoryFull(*home, true);
+    return !inventoryType || !IsInventoryFull(*inventoryType, true);
 }
 
 bool IsAlreadyMax(ItemCategory type) {
     const struct {
         ItemCategory type;
-        int32_t now;
+        int32_t current;
         std::string_view text;
     } limits[] = {
         {ItemCategory::RecoverPvP, Me().AggressionCount(), "shop/invasion_alreadymax"},
@@ -71,7 +71,7 @@ bool IsAlreadyMax(ItemCategory type) {
         {ItemCategory::RuvoSnapshotCapacity, Me().MaxCoupleCapacity(), "shop/house_alreadymax"},
     };
     for (const auto& limit : limits) {
-        if (limit.type != type || limit.now < FindMaxAmount(type)) continue;
+        if (limit.type != type || limit.current < FindMaxAmount(type)) continue;
         ShowMessage("shop/buyPopup/title", LanguageMgr::getText(limit.text));
         return true;
     }
@@ -80,10 +80,10 @@ bool IsAlreadyMax(ItemCategory type) {
 
 void SendBuyItemRequest(const ShopData& data) {
     const auto& rows = Service<StaticDataContainer>().GetItemData();
-    const auto fits = [&](const ShopItem& item) {
+    const auto canReceive = [&](const ShopItem& item) {
         return !IsAlreadyMax(rows[item.id].category) && HasRoomFor(item.id);
     };
-    if (!std::ranges::all_of(data.items, fits)) return;
+    if (!std::ranges::all_of(data.items, canReceive)) return;
     if (!CanPay(data.costType, Truncate(data.cost))) return;
     HUD* const hud =
         HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),

@@ -4,20 +4,21 @@
 #include "definitions/rows/Items.h"
 #include "ui/popups/SharedPopups.h"
 
-/// Functions for buying shop offers and for checking whether the player has room for them. Failed
-/// checks show a message.
+/// Functions for buying shop offers and checking whether the player can receive the items.
 namespace ruvo::Def {
 
-/// Shows a message only if `showHUD` is true.
+/// Returns true if the given inventory is full. `showHUD` specifies whether to show a message in
+/// that case.
 bool IsInventoryFull(InventoryType type, bool showHUD);
-/// True if the player has room for an item. Only creatures and eggs take up space.
+/// Returns true if the player has room for the item. If not, shows a message.
 bool HasRoomFor(int32_t itemId);
-/// True if the player has already reached the limit for a category.
+/// Returns true if the player has reached the limit for an item category. If so, also shows a
+/// message.
 bool IsAlreadyMax(ItemCategory type);
 
-/// Asks the player to confirm a purchase, then buys the shop offer.
+/// Buys a shop offer after asking the player for confirmation.
 void SendBuyItemRequest(const ShopData& data);
-/// Buys a shop offer without asking for confirmation.
+/// Buys `count` units of a shop offer without asking for confirmation.
 void BuyOffer(const ShopData& offer, int32_t count);
 
 }  // namespace ruvo::Def

@@ -8,7 +8,7 @@
 #include "home/news/NewsHUD.h"
 #include "home/town/CameraDragger.h"
 #include "home/town/NavCharacterManager.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #ifdef RUVO_DEVELOPER
 #include "home/developer/CreatureForms.h"
 #endif
@@ -17,7 +17,7 @@ namespace ruvo {
 
 void RegisterHomeComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         GameHomeScene,
         HomeDefaultLayer,
         HomeDefaultOverlay,
@@ -35,7 +35,7 @@ void RegisterHomeComponents() {
     >();
     // clang-format on
 #ifdef RUVO_DEVELOPER
-    Service<host::ComponentTypes>().Register<GameTransferLayer, GameLevelUpLayer>();
+    Service<host::ComponentRegistry>().Register<GameTransferLayer, GameLevelUpLayer>();
 #endif
 }
 

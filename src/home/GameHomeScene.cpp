@@ -22,8 +22,8 @@
 #include "home/news/NewsHUD.h"
 #include "home/news/NewsManager.h"
 #include "host/objects/Templates.h"
+#include "player/model/CreatureTransferManager.h"
 #include "player/model/ProfileManager.h"
-#include "player/model/TransferPets.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
 #include "tutorial/model/TutorialMgr.h"
@@ -40,13 +40,13 @@ bool Contains(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-/// True if the last event in the static data has ended since the player signed in. New events are
+/// Whether the last event in the static data has ended since the player signed in. New events are
 /// only downloaded in the title scene.
 bool AreNewEventsDue() {
     const auto& data = Service<StaticDataContainer>();
     int64_t end = 0;
     for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
-        if (data.ContainEventDataChapter(id)) end = std::max(end, chapter->endTime);
+        if (data.HasEventData(id)) end = std::max(end, chapter->endTime);
     }
     // The server may need several minutes to provide the new events.
     constexpr int64_t delay = 900;
@@ -103,10 +103,10 @@ void GameHomeScene::RegisterButtonActions() {
         buttonActions[button] = [this, screen = std::string(screen)] { PushUI(screen); };
     }
     using enum HomeSubButtonPanel::SubBtnType;
-    buttonActions["BtnCastle"] = [this] { ToggleTeamPanel(Castle); };
-    buttonActions["BtnBattle"] = [this] { ToggleTeamPanel(Battle); };
-    buttonActions["BtnBreeding"] = [this] { ToggleTeamPanel(Breeding); };
-    buttonActions["BtnTrade"] = [this] { ToggleTeamPanel(Trade); };
+    buttonActions["BtnCastle"] = [this] { ToggleSubmenu(Castle); };
+    buttonActions["BtnBattle"] = [this] { ToggleSubmenu(Battle); };
+    buttonActions["BtnBreeding"] = [this] { ToggleSubmenu(Breeding); };
+    buttonActions["BtnTrade"] = [this] { ToggleSubmenu(Trade); };
     buttonActions["BtnChating"] = [this] { chatPanel->Show(); };
     buttonActions["BtnNews"] = [] { OpenPopup<NewsHUD>(); };
     buttonActions["BtnHome"] = [this] { ReturnToTown(); };
@@ -128,15 +128,15 @@ void GameHomeScene::OnStarted() {
     GetUIHolder().PushStack(screens);
 }
 
-host::Routine GameHomeScene::ShowPendingPopups() {
+host::Coroutine GameHomeScene::ShowPendingPopups() {
     RerollEggUILayer::DiscardMissingEgg();
     if (ShowResumeBattleConfirmation(*this, [this] { isLeaving = true; }) ||
-        RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
+        RerollEggUILayer::ShowResumePrompt(GetUIHolder())) {
         co_await host::Until([this] { return IsIdleInTown(); });
     }
     if (!isLeaving) {
         co_await ShowRewardsAndNews();
-        Service<TransferPets>().ResumeTransferPetFromV1();
+        Service<CreatureTransferManager>().ResumeTransferPetFromV1();
     }
     while (true) {
         co_await host::RealSeconds(0.5);
@@ -144,7 +144,7 @@ host::Routine GameHomeScene::ShowPendingPopups() {
     }
 }
 
-host::Routine GameHomeScene::ShowRewardsAndNews() {
+host::Coroutine GameHomeScene::ShowRewardsAndNews() {
     if (Service<DailyRewardManager>().Trigger()) {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
     }
@@ -165,7 +165,7 @@ void GameHomeScene::PushNewsHUD() const {
 void GameHomeScene::ReturnToTown() {
     menuScene3D->PopAll();
     PushUI(Def::HomeDefaultLayer);
-    Service<TransferPets>().ResumeTransferPetFromV1();
+    Service<CreatureTransferManager>().ResumeTransferPetFromV1();
 }
 
 bool GameHomeScene::IsInTown() const {
@@ -194,18 +194,18 @@ void GameHomeScene::OnClickUIShortCut(const std::string& pushUi) {
     menuScene3D->ZoomToBuilding(building);
 }
 
-void GameHomeScene::ToggleTeamPanel(HomeSubButtonPanel::SubBtnType type) {
+void GameHomeScene::ToggleSubmenu(HomeSubButtonPanel::SubBtnType type) {
     const auto* const overlay = dynamic_cast<HomeDefaultOverlay*>(topUIHolder->Current());
     if (overlay) ActiveTeamPanel(type, !overlay->TeamPanel().IsActive());
 }
 
-void GameHomeScene::ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool b) {
+void GameHomeScene::ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool isOpen) {
     const auto* const overlay = dynamic_cast<HomeDefaultOverlay*>(topUIHolder->Current());
-    if (overlay) overlay->TeamPanel().ActiveTeamPanel(type, b);
+    if (overlay) overlay->TeamPanel().ActiveTeamPanel(type, isOpen);
 }
 
 void GameHomeScene::OnSelectedScene3D(SceneHitObject& hit) {
-    Start([](GameHomeScene& scene, host::Ref<SceneHitObject> building) -> host::Routine {
+    Start([](GameHomeScene& scene, host::Ref<SceneHitObject> building) -> host::Coroutine {
         // Waits, because screens that are pushed during a transition are ignored.
         const UIHolder& screens = scene.GetUIHolder();
         if (screens.IsAnimating()) co_await host::Until([&] { return !screens.IsAnimating(); });
@@ -214,27 +214,28 @@ void GameHomeScene::OnSelectedScene3D(SceneHitObject& hit) {
 }
 
 void GameHomeScene::EnterBuilding(const SceneHitObject& building) {
-    const std::string wanted = std::exchange(lastPushUI, "");
+    const std::string requestedScreen = std::exchange(lastPushUI, "");
     // The player may have opened another screen while the camera was moving.
     if (!IsInTown()) return;
     auto& tutorial = Service<TutorialMgr>();
     if (tutorial.FindTargetObj() == &building.GetNode()) tutorial.NextStep();
     const std::string& name = building.GetNode().Name();
     std::string screen = Service<UIExtraData>().GetUiNameByScene3D(name, 0);
-    const Team* const first = Me().Teams().GetTeam(0);
-    if (name == "arena" && (!first || first->GetMembersCount() == 0)) screen = "TeamEditLayer";
-    if (!PushUI(wanted.empty() ? screen : wanted)) menuScene3D->PopAll();
+    const Team* const firstTeam = Me().Teams().GetTeam(0);
+    if (name == "arena" && (!firstTeam || firstTeam->GetMembersCount() == 0))
+        screen = "TeamEditLayer";
+    if (!PushUI(requestedScreen.empty() ? screen : requestedScreen)) menuScene3D->PopAll();
 }
 
-bool GameHomeScene::CloseFront() {
-    if (WufScene::CloseFront()) return true;
+bool GameHomeScene::CloseOverlay() {
+    if (WufScene::CloseOverlay()) return true;
     if (!chatPanel->GetNode().IsActive()) return false;
     chatPanel->Hide();
     return true;
 }
 
 bool GameHomeScene::OnBackPressed() {
-    if (CloseFront()) return true;
+    if (CloseOverlay()) return true;
     UIHolder& screens = GetUIHolder();
     UIBaseView* const current = screens.Current();
     if (!current) return false;
@@ -248,15 +249,16 @@ void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
     const auto& rules = Service<UIExtraData>();
     // Captures an image of the town for blurred backgrounds. Afterwards, stops rendering the town
     // behind screens that hide it.
-    host::Node& eye = homeEnv->RenderCam().GetNode();
-    eye.SetActive(true);
-    auto& cameraTexture = *eye.Get<CameraTexture>();
-    cameraTexture.Prepare([this, &eye, &cameraTexture, &rules] {
+    host::Node& cameraNode = homeEnv->RenderCam().GetNode();
+    cameraNode.SetActive(true);
+    auto& cameraTexture = *cameraNode.Get<CameraTexture>();
+    cameraTexture.Prepare([this, &cameraNode, &cameraTexture, &rules] {
         auto* const blur =
             dynamic_cast<UIBackgroundBlur*>(GetUIHolder().BackgroundController().Current());
         if (blur) blur->SetImage(cameraTexture);
         const UIBaseView* const current = GetUIHolder().Current();
-        eye.SetActive(!current || !Contains(rules.DisableRenderLayer(), current->GetNode().Name()));
+        cameraNode.SetActive(!current ||
+                             !Contains(rules.DisableRenderLayer(), current->GetNode().Name()));
     });
     UIBaseView* const overlay = topUIHolder->Current();
     if (!overlay) return;
@@ -267,19 +269,20 @@ void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
 void GameHomeScene::ObserveTutorial() {
     auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
     if (!gate) return;
-    const auto followGate = [this, gate] {
+    const auto updateBuildings = [this, gate] {
         // Only the first tutorial takes place in the town.
-        const bool isLed = !Service<TutorialMgr>().IsFinish();
+        const bool isTutorialActive = !Service<TutorialMgr>().IsFinish();
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
-            building->Hitbox().SetEnabled(!isLed || gate->CanPress(building->GetNode()));
+            building->Hitbox().SetEnabled(!isTutorialActive || gate->CanPress(building->GetNode()));
         }
         // After a resumed battle, another screen may cover the building that the tutorial
         // highlights.
         const host::Node* const target = gate->GetCurrentTargetObject();
-        if (isLed && target && !host::RectTransform::Of(target) && !IsInTown()) ReturnToTown();
+        if (isTutorialActive && target && !host::RectTransform::Of(target) && !IsInTown())
+            ReturnToTown();
     };
-    Listen(gate->OnPushUi, followGate);
-    Listen(gate->OnUnlocked, followGate);
+    Listen(gate->OnPushUi, updateBuildings);
+    Listen(gate->OnControlsUnlocked, updateBuildings);
     Listen(Service<TutorialMgr>().OnTutorialEnd, [this] {
         // Opens the screen for the next battle, which the tutorial has just announced.
         PushUI(Def::DungeonSelectLayer, {{DungeonSelectLayer::kOpenDungeon,

@@ -7,32 +7,30 @@
 
 namespace ruvo {
 
-/// The home scene. The player can open all other screens from its town.
+/// The home scene, which shows the town and provides access to all other screens.
 class GameHomeScene final : public WufScene {
 public:
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;
     bool OnBackPressed() override;
-    bool CloseFront() override;
+    bool CloseOverlay() override;
 
     /// Opens a screen. Returns false if it couldn't be opened.
     bool PushUI(std::string_view path, const Dictionary& data = {});
-    /// Like `PushUI`, but if the town is visible, first moves the camera to the screen's building.
+    /// Opens a screen. If the town is visible, first moves the camera to the screen's building.
     void OnClickUIShortCut(const std::string& pushUi);
     /// Opens or closes a submenu of the bottom menu.
-    void ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool b);
+    void ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool isOpen);
 
 private:
     void RegisterButtonActions();
-    void ToggleTeamPanel(HomeSubButtonPanel::SubBtnType type);
+    void ToggleSubmenu(HomeSubButtonPanel::SubBtnType type);
     void ReturnToTown();
 
-    /// Shows all pending popups in order: an interrupted battle or an unfinished egg, the daily
-    /// reward, and the news. If the player leaves the town, the rest follows when they return.
-    /// Afterwards, keeps checking for new rewards and news.
-    host::Routine ShowPendingPopups();
-    host::Routine ShowRewardsAndNews();
+    /// Shows pending popups one after another, then keeps checking for new rewards and news.
+    host::Coroutine ShowPendingPopups();
+    host::Coroutine ShowRewardsAndNews();
     void PushNewsHUD() const;
 
     void OnSelectedScene3D(SceneHitObject& hit);
@@ -40,7 +38,7 @@ private:
     void OnUiTransitionStart(const UIBaseView* view);
     void ObserveTutorial();
     bool IsInTown() const;
-    /// True if the town is shown, no popup is open and no scene is loading.
+    /// Returns true if the town is visible, no popup is open and no scene is loading.
     bool IsIdleInTown() const;
 
     host::Ref<UIHolder> topUIHolder;
@@ -49,8 +47,8 @@ private:
     host::Ref<UIBaseView> chatPanel;
     std::string startPushUi;
     Dictionary startPushUiData;
-    /// The screen to open when the camera reaches a building. If empty, opens the building's
-    /// default screen.
+    /// The screen to open when the camera reaches a building. If empty, the building's default
+    /// screen opens.
     std::string lastPushUI;
     bool isLeaving = false;
 

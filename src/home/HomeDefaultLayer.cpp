@@ -53,35 +53,35 @@ void HomeDefaultLayer::OnCreated() {
 void HomeDefaultLayer::OnEnabled() {
     auto& chat = Service<ChatController>();
     ListenWhileEnabled(chat.OnChatRecivedNewMessage,
-                       [this](const ChatMessage&, bool) { UpdateUnreadBadge(); });
-    ListenWhileEnabled(chat.OnChatChannelChanged, [this](int32_t) { UpdateUnreadBadge(); });
+                       [this](const ChatMessage&, bool) { UpdateChatBadge(); });
+    ListenWhileEnabled(chat.OnChatChannelChanged, [this](int32_t) { UpdateChatBadge(); });
     KeepWhileEnabled(NotificationHelper::Instance().On(
-        NotificationDef::kEventOnUpdateSPRankingHistory, [this] { OnContestsChanged(); }));
+        NotificationDef::kEventOnUpdateSPRankingHistory, [this] { OnRankingsChanged(); }));
 }
 
 void HomeDefaultLayer::Show() {
     UIBaseView::Show();
     auto& environments = EnvReplaceMgr::Instance();
     const auto* const current = environments.GetCurrent();
-    if (!current || current->Key != Def::HomeDefaultLayer) {
+    if (!current || current->environmentKey != Def::HomeDefaultLayer) {
         environments.PushEnv(Def::HomeDefaultLayer);
     }
-    auto* const home = dynamic_cast<HomeReplaceEnv*>(environments.GetCurrent());
-    if (home && playCamEffect) home->ActiveCamMask(1);
+    auto* const homeEnv = dynamic_cast<HomeReplaceEnv*>(environments.GetCurrent());
+    if (homeEnv && playCamEffect) homeEnv->ActiveCamMask(1);
     if (const auto* const town = MenuScene3D::TryGetInstance()) town->PopAll();
     OnShieldTimeChanged();
     OnFriendsDatasetChanged();
     OnMailsDatasetChanged();
     OnQuestStateChanged();
-    OnContestsChanged();
-    UpdateUnreadBadge();
+    OnRankingsChanged();
+    UpdateChatBadge();
     UpdateEventData();
 }
 
 void HomeDefaultLayer::OnViewDidShow() {
     UIBaseView::OnViewDidShow();
-    auto* const home = dynamic_cast<HomeReplaceEnv*>(EnvReplaceMgr::Instance().GetCurrent());
-    if (home && std::exchange(playCamEffect, false)) home->PlayCamEffect();
+    auto* const homeEnv = dynamic_cast<HomeReplaceEnv*>(EnvReplaceMgr::Instance().GetCurrent());
+    if (homeEnv && std::exchange(playCamEffect, false)) homeEnv->PlayCamEffect();
 }
 
 void HomeDefaultLayer::OnLangChanged(LanguageMgr::LanguageType) {
@@ -94,18 +94,18 @@ void HomeDefaultLayer::Hide() {
     playCamEffect = true;
 }
 
-void HomeDefaultLayer::UpdateUnreadBadge() {
+void HomeDefaultLayer::UpdateChatBadge() {
     const int32_t count =
         Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount;
     txtChat->SetText(count > 0 ? std::to_string(count) : "");
-    SetBadgeVisible(imgChatNotice, count > 0);
+    SetBadgeVisible(chatBadge, count > 0);
 }
 
 void HomeDefaultLayer::OnFriendsDatasetChanged() {
     using enum Friend::FriendRelationShip;
-    const auto asking = Me().Friends().GetFriends(kRelationWaiting);
-    btnFriend->setText(asking.empty() ? "" : std::to_string(asking.size()));
-    SetBadgeVisible(imgFriendNotice, !asking.empty());
+    const auto friendRequests = Me().Friends().GetFriends(kRelationWaiting);
+    btnFriend->setText(friendRequests.empty() ? "" : std::to_string(friendRequests.size()));
+    SetBadgeVisible(friendBadge, !friendRequests.empty());
 }
 
 void HomeDefaultLayer::OnMailsDatasetChanged() {
@@ -119,10 +119,10 @@ void HomeDefaultLayer::OnQuestStateChanged() {
     if (count) count->SetText(std::to_string(rewards));
 }
 
-void HomeDefaultLayer::OnContestsChanged() {
+void HomeDefaultLayer::OnRankingsChanged() {
     const auto& contests = Service<SPRankingMgr>();
-    SetBadgeVisible(imgContestNotice,
-                    Me().SPRankHistory().HasUnclaimedReward(contests.ViewableScheduleIDs()));
+    SetBadgeVisible(rankingBadge,
+                    Me().SPRankHistory().HasUnclaimedReward(contests.GetViewableScheduleIds()));
 }
 
 void HomeDefaultLayer::OnShieldTimeChanged() {
@@ -162,13 +162,14 @@ void HomeDefaultLayer::UpdateEventData() {
         txtEventCompleteRate->SetText("");
         imgEventProgress->SetFillAmount(record->droprate);
     } else {
-        int32_t total = 0, done = 0;
+        int32_t total = 0, completedCount = 0;
         for (const DungeonChapterData* const chapter : data.getEventDungeonDataByEventId(id)) {
             total += static_cast<int32_t>(chapter->levels.size());
-            done += progress.CountDungeonMissionComplete(chapter->chapterId);
+            completedCount += progress.CountDungeonMissionComplete(chapter->chapterId);
         }
-        Log::Info(Format("[Event Quest Status] {0} / {1} ", done, total));
-        const float fraction = total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 0;
+        Log::Info(Format("[Event Quest Status] {0} / {1} ", completedCount, total));
+        const float fraction =
+            total > 0 ? static_cast<float>(completedCount) / static_cast<float>(total) : 0;
         const bool isHunt = event->type == Def::DungeonEventType::Collect;
         txtEventTitle->SetText(LanguageMgr::getText(
             isHunt ? "home/eventTitle/type/0" : Format("dungeon/chapter/{0}", event->chapter)));

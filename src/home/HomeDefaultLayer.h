@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// The main screen of the home scene, shown over the town. It contains buttons with badges, the
-/// shield's remaining time, and the current event.
+/// The main screen of the home scene, drawn above the town.
 class HomeDefaultLayer final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -24,17 +23,17 @@ private:
     void OnFriendsDatasetChanged();
     void OnMailsDatasetChanged();
     void OnQuestStateChanged();
-    void OnContestsChanged();
-    void UpdateUnreadBadge();
+    void OnRankingsChanged();
+    void UpdateChatBadge();
     void UpdateEventData();
 
     host::Part<UIText> txtChat{this, "BtnChating/UIText"};
-    host::Part<host::Node> imgChatNotice{this, "BtnChating/Badge"};
+    host::Part<host::Node> chatBadge{this, "BtnChating/Badge"};
     host::Part<UIButton> btnFriend{this, "Functions/BtnFriends"};
-    host::Part<host::Node> imgFriendNotice{this, "Functions/BtnFriends/BG/TextBg/Image"};
+    host::Part<host::Node> friendBadge{this, "Functions/BtnFriends/BG/TextBg/Image"};
     host::Part<host::Node> imgMailNotice{this, "Functions/BtnMails/BG/TextBg/Image"};
     host::Part<host::Node> imgMissionNotice{this, "Functions/BtnMission/BG/TextBg/Image"};
-    host::Part<host::Node> imgContestNotice{this, "Functions/BtnSpRanking/BG/TextBg/Image"};
+    host::Part<host::Node> rankingBadge{this, "Functions/BtnSpRanking/BG/TextBg/Image"};
     host::Part<UIButton> btnShield{this, "Shield"};
     host::Part<UIText> txtShieldTime{this, "Shield/Image/Text"};
     host::Part<UIButton> btnEvent{this, "BtnMaze"};
@@ -44,10 +43,11 @@ private:
     host::Part<host::Image> imgEventProgress{this, "BtnMaze/Container/ProgressBg/Image"};
     host::Part<UIText> txtEventTitle{this, "BtnMaze/Container/Drop/DropTtite"};
 
-    /// The Unix time at which the shield ends, or -1 if it isn't known yet.
+    /// The Unix timestamp, in seconds, when the player's shield expires. -1 means that it isn't
+    /// known yet.
     int64_t shieldTimeStamp = -1;
     bool shieldCountDown = true;
-    /// Whether to play the opening effect the next time the screen is shown.
+    /// Whether to play the opening effect when the screen is next shown.
     bool playCamEffect = true;
 };
 

@@ -15,7 +15,7 @@ namespace ruvo {
 
 void HomeDefaultOverlay::OnCreated() {
     UIBaseView::OnCreated();
-    for (V2UIButton* const button : mainButtons->GetAllInChildren<V2UIButton>()) {
+    for (V2UIButton* const button : mainButtonContainer->GetAllInChildren<V2UIButton>()) {
         Listen(button->Clicked, [this, button] {
             ResetButtonAppearance();
             button->OnTint(host::white);
@@ -38,7 +38,7 @@ void HomeDefaultOverlay::OnEnabled() {
     Start(PollNests());
 }
 
-host::Routine HomeDefaultOverlay::PollNests() {
+host::Coroutine HomeDefaultOverlay::PollNests() {
     while (true) {
         co_await host::RealSeconds(1);
         RefreshBreedingMark();
@@ -46,7 +46,7 @@ host::Routine HomeDefaultOverlay::PollNests() {
 }
 
 void HomeDefaultOverlay::ResetButtonAppearance() {
-    for (V2UIButton* const button : mainButtons->GetAllInChildren<V2UIButton>()) {
+    for (V2UIButton* const button : mainButtonContainer->GetAllInChildren<V2UIButton>()) {
         button->OnTint({0, 0, 0, 1});
     }
     teamPanel->GetNode().SetActive(true);
@@ -83,7 +83,7 @@ void HomeDefaultOverlay::RefreshBattleMark() {
 
 void HomeDefaultOverlay::RefreshGuildMark() {
     const AllianceManager& alliance = Me().Alliance();
-    SetBadgeVisible(imgGuildMark, alliance.FullInfo() &&
+    SetBadgeVisible(imgGuildMark, alliance.GetFullInfo() &&
                                       (alliance.HasNewComment() || alliance.HasNewInvitation()));
 }
 
@@ -95,14 +95,14 @@ void HomeDefaultOverlay::Show() {
 void HomeDefaultOverlay::Hide() {
     // Skips the animation if the menu isn't visible or the scene is closing.
     if (!GetNode().IsActiveInHierarchy()) return UIBaseView::Hide();
-    constexpr float below = -300;
+    constexpr float hiddenHeight = -300;
     // If the scene opens with another screen, the menu is hidden immediately.
-    SlideMenu(below, HasStarted() ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
+    SlideMenu(hiddenHeight, HasStarted() ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
 }
 
 void HomeDefaultOverlay::SlideMenu(float height, float seconds, std::function<void()> onStart,
                                    std::function<void()> onEnd) {
-    for (host::TweenHandle& before : slideTweens) before.Stop();
+    for (host::TweenHandle& tween : slideTweens) tween.Stop();
     slideTweens[0] = host::Play(host::MoveY(*imgBlack, height, seconds));
     slideTweens[1] = host::Play(host::MoveY(*bottomlayer, height, seconds)
                                     .OnStart(std::move(onStart))

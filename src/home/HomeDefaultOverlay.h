@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The bottom menu of the home scene. Badges show what needs the player's attention.
+/// The bottom menu of the home scene.
 class HomeDefaultOverlay final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -15,21 +15,24 @@ public:
 
     HomeSubButtonPanel& TeamPanel() const { return *teamPanel; }
 
+    /// Shows a badge on the castle and hatchery buttons if an egg is ready to hatch.
     void RefreshBreedingMark();
+    /// Shows a badge on the battle buttons if any of the player's creatures is held captive.
     void RefreshBattleMark();
+    /// Shows a badge on the alliance button if the alliance has new comments or invitations.
     void RefreshGuildMark();
 
 private:
     void RefreshBadges();
-    /// Polls for eggs that are ready to hatch, because the server doesn't report them.
-    host::Routine PollNests();
-    /// Deselects all main buttons.
+    /// Checks every second whether an egg is ready to hatch, because the server doesn't report it.
+    host::Coroutine PollNests();
+    /// Deselects all buttons in the bottom menu.
     void ResetButtonAppearance();
     void SlideMenu(float height, float seconds, std::function<void()> onStart,
                    std::function<void()> onEnd);
 
     host::Part<HomeSubButtonPanel> teamPanel{this, "ZeqBottomMenuLayer/Bg/SubBtnPanel"};
-    host::Part<host::Node> mainButtons{this, "ZeqBottomMenuLayer/Bg/Buttons"};
+    host::Part<host::Node> mainButtonContainer{this, "ZeqBottomMenuLayer/Bg/Buttons"};
     host::Part<host::RectTransform> imgBlack{this, "Black"};
     host::Part<host::RectTransform> bottomlayer{this, "ZeqBottomMenuLayer"};
     host::Part<host::Node> imgCastleMark{this, "ZeqBottomMenuLayer/Bg/Buttons/BtnCastle/Mark"};

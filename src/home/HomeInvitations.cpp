@@ -31,7 +31,7 @@ void HomeInvitations::OnCreated() {
     Listen(lobby.OnLobbyReceivedInvitation, [this](const NetLobbyInvitation* invitation) {
         invitation ? ShowInvitation(*invitation) : CloseWithdrawnInvitations();
     });
-    Listen(lobby.OnLobbyBoardcastBattleReceived, [this] { OnReceivedBoardcastBattle(); });
+    Listen(lobby.OnLobbyReceivedBroadcast, [this] { OnReceivedBoardcastBattle(); });
 }
 
 void HomeInvitations::OnStarted() {
@@ -66,7 +66,7 @@ void HomeInvitations::ShowInvitation(const NetLobbyInvitation& invitation) {
     lobby.setCurrentInvitation(invitation);
     HUD* const popup = ShowConfirmation(
         *this, "pvp/invitationFd/receive/title",
-        Def::AddDuelStakes(
+        Def::AppendDuelStakes(
             Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias())),
         [rival] { Accept(rival); },
         [&lobby, rival] { lobby.RejectInvitation(rival->UniqueIdentitifer()); });
@@ -77,15 +77,16 @@ void HomeInvitations::ShowInvitation(const NetLobbyInvitation& invitation) {
 void HomeInvitations::OnReceivedBoardcastBattle() const {
     auto& lobby = Service<LobbyController>();
     const UIBaseView* const screen = SceneManager::Instance().getScene()->GetUIHolder().Current();
-    const auto& busy = Service<UIExtraData>().IgnoreGlobalInvite();
-    const bool isBusy = screen && std::ranges::find(busy, screen->GetNode().Name()) != busy.end();
+    const auto& busyScreens = Service<UIExtraData>().IgnoreGlobalInvite();
+    const bool isBusy =
+        screen && std::ranges::find(busyScreens, screen->GetNode().Name()) != busyScreens.end();
     if (isBusy || lobby.isShowingGlobalInviteHUD) return;
-    auto* const hud = OpenPopup<PVPRealtimeInviteHUD>(
+    auto* const popup = OpenPopup<PVPRealtimeInviteHUD>(
         {}, LanguageMgr::getText("pvp/realtime/receive/title"),
-        Def::AddDuelStakes(LanguageMgr::getText("pvp/realtime/receive/disc")));
-    if (!hud) return;
+        Def::AppendDuelStakes(LanguageMgr::getText("pvp/realtime/receive/disc")));
+    if (!popup) return;
     lobby.isShowingGlobalInviteHUD = true;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {
+    popup->Listen(popup->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {
         if (button != HUD::kBtnTrue || !Def::HasTeamForPvp()) return;
         Def::PopPvpRequest(nullptr, PvpBattleMode::Global, {}, true);
     });

@@ -10,8 +10,7 @@ namespace ruvo {
 
 struct NetLobbyInvitation;
 
-/// A component that shows duel invitations in the home scene, both from friends and from players
-/// looking for a random rival.
+/// Shows incoming duel invitations in the home scene.
 class HomeInvitations final : public host::Component {
 public:
     void OnCreated() override;
@@ -28,9 +27,10 @@ private:
         std::string uuid;
         host::Ref<HUD> popup;
     };
-    /// The open popups, and the UIDs of the friends who sent the invitations.
+    /// The open invitation popups, with the UIDs of the friends who sent the invitations.
     std::vector<InvitationPopup> invitationPopups;
-    /// The UIDs of friends whose invitations are postponed while the player has another rival.
+    /// The UIDs of friends whose invitations are postponed while the player is paired with another
+    /// opponent.
     std::set<std::string> postponedFriendUids;
 };
 

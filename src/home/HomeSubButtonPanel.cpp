@@ -75,9 +75,9 @@ void HomeSubButtonPanel::ShowButtons() {
 
 void HomeSubButtonPanel::ShowBlocker() {
     if (!blocker) {
-        host::Node* top = &GetNode();
-        while (host::RectTransform::Of(top->Parent())) top = top->Parent();
-        blocker = &host::CreateNode<host::Canvas, host::Image, host::Button>("Blocker", top);
+        host::Node* root = &GetNode();
+        while (host::RectTransform::Of(root->Parent())) root = root->Parent();
+        blocker = &host::CreateNode<host::Canvas, host::Image, host::Button>("Blocker", root);
         blocker->Get<host::Image>()->SetColor({0, 0, 0, 0});
         auto& canvas = *blocker->Get<host::Canvas>();
         canvas.SetOverridesSorting(true);
@@ -98,7 +98,8 @@ void HomeSubButtonPanel::SetOpenProgress(float progress) {
     container->GetNode().transform.SetScale(Vector3(open * progress));
     if (imgBotBg) {
         host::RectTransform& background = imgBotBg->GetRectTransform();
-        background.SetSizeDelta(background.SizeDelta() + Vector2(0, growth * backgroundGrowth));
+        background.SetSizeDelta(background.SizeDelta() +
+                                Vector2(0, growth * backgroundHeightDelta));
     }
     using enum SubBtnType;
     if (currentLocation == Castle || currentLocation == Battle) {

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The submenu that opens above a button of the bottom menu. Tapping anywhere else closes it.
+/// A submenu that opens above a button in the bottom menu.
 class HomeSubButtonPanel final : public host::Component {
 public:
     enum class SubBtnType : int32_t { Castle = 0, Battle = 1, Breeding = 2, Trade = 3 };
@@ -15,19 +15,19 @@ public:
     void OnDisabled() override;
 
     bool IsActive() const { return buttons->GetNode().IsActiveInHierarchy(); }
-    /// Opens or closes the submenu of a button. Does nothing during an animation or while the
-    /// bottom menu is hidden.
+    /// Opens or closes the submenu of a button in the bottom menu. Does nothing while the submenu
+    /// is animating or the bottom menu is hidden.
     void ActiveTeamPanel(SubBtnType location, bool active);
 
 private:
     void ShowButtons();
     void ShowBlocker();
-    /// Sets how far the submenu is open, from 0 to 1.
+    /// Sets the progress of the opening animation, from 0 (closed) to 1 (open).
     void SetOpenProgress(float progress);
 
     static constexpr int32_t btnGroupOrderTop = 90, blockerOrder = 88;
-    /// The additional height of the bottom menu's background while the submenu is open.
-    static constexpr float backgroundGrowth = 181.4f;
+    /// The extra height of the bottom menu's background while a submenu is open, in canvas units.
+    static constexpr float backgroundHeightDelta = 181.4f;
 
     host::Part<host::RectTransform> rectLocation[4] = {
         {this, "Castle"}, {this, "Battle"}, {this, "Breeding"}, {this, "Trade"}};

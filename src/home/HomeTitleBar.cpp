@@ -33,7 +33,7 @@ void HomeTitleBar::refreshProfile() {
     // If there is no title, the layout centres the name.
     txtPlayerTitle->GetNode().SetActive(!title.empty());
     txtName->SetText(me.Alias());
-    FitName();
+    UpdateNameWidth();
     const auto& alliance = me.Alliance().CurrentAlliance();
     const bool isMember = me.Alliance().IsMember() && alliance;
     defaultPlayerIcon->SetActive(!isMember);
@@ -41,12 +41,14 @@ void HomeTitleBar::refreshProfile() {
     if (isMember) coat->SetView(alliance->icon, "");
 }
 
-void HomeTitleBar::FitName() {
+void HomeTitleBar::UpdateNameWidth() {
     // Allows long names to use the space next to the balances.
-    constexpr float usual = 268, besideName = 112, gap = 8;
-    const float maxWidth = host::RectTransform::Of(&GetNode())->Width() - balances->Width() - gap;
-    const float wanted = txtName->PreferredWidth() + besideName;
-    playerGroup->SetSize({std::max(usual, std::min(wanted, maxWidth)), playerGroup->Height()});
+    constexpr float minWidth = 268, nameMargin = 112, gap = 8;
+    const float maxWidth =
+        host::RectTransform::Of(&GetNode())->Width() - currencyGroup->Width() - gap;
+    const float requiredWidth = txtName->PreferredWidth() + nameMargin;
+    playerGroup->SetSize(
+        {std::max(minWidth, std::min(requiredWidth, maxWidth)), playerGroup->Height()});
 }
 
 }  // namespace ruvo

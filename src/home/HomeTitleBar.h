@@ -5,20 +5,20 @@
 
 namespace ruvo {
 
-/// The title bar with the player's name and title, and the alliance's coat of arms.
-class HomeTitleBar final : public host::Component, public host::SizeHandler {
+/// Displays the player's name, title and alliance coat of arms.
+class HomeTitleBar final : public host::Component, public host::ResizeHandler {
 public:
     void OnCreated() override;
     void OnStarted() override { refreshProfile(); }
-    void OnSizeChanged() override { FitName(); }
+    void OnSizeChanged() override { UpdateNameWidth(); }
 
     void refreshProfile();
 
 private:
-    void FitName();
+    void UpdateNameWidth();
 
     host::Part<host::RectTransform> playerGroup{this, "PlayerGroup"};
-    host::Part<host::RectTransform> balances{this, "CommonCurrencyGroup"};
+    host::Part<host::RectTransform> currencyGroup{this, "CommonCurrencyGroup"};
     host::Part<UIText> txtPlayerTitle{this, "PlayerGroup/TitleBg/txtPlayerTitle"};
     host::Part<UIText> txtName{this, "PlayerGroup/TitleBg/NameBg/txtName"};
     host::Part<host::Node> defaultPlayerIcon{this, "PlayerGroup/Image"};

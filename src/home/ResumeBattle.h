@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// Asks the player whether to resume an interrupted battle, and calls `onLeave` if they accept.
-/// Returns false if no battle was interrupted.
+/// Asks the player whether to resume or forfeit an interrupted battle. Returns false if there is no
+/// interrupted battle. `onLeave` is called just before the battle is resumed.
 bool ShowResumeBattleConfirmation(host::Component& owner, std::function<void()> onLeave);
 
 }  // namespace ruvo

@@ -19,8 +19,9 @@ namespace {
 /// Returns the delay before a request, in seconds. It varies by player to avoid a load spike at
 /// midnight, and allows for clocks that are ahead of the server's.
 int64_t GetRequestDelay(const std::string& player) {
-    constexpr std::size_t least = 5, most = 15;
-    return static_cast<int64_t>(least + std::hash<std::string>()(player) % (most - least));
+    constexpr std::size_t minDelay = 5, maxDelay = 15;
+    return static_cast<int64_t>(minDelay +
+                                std::hash<std::string>()(player) % (maxDelay - minDelay));
 }
 
 }  // namespace
@@ -31,26 +32,26 @@ void TimedDataRefresher::OnCreated() {
     lastRequestTime = Service<ServerTime>().NowTicks() - maxAbsence;
     Keep(NotificationHelper::Instance().On(
         NotificationDef::kEventSearchResqueResponse,
-        [this](const std::vector<RescueProfile>& captors) { UpdateCaptivityEndTimes(captors); }));
+        [this](const std::vector<RescueProfile>& captors) { UpdateReleaseTimes(captors); }));
     Start(RefreshExpiredData());
 }
 
-void TimedDataRefresher::UpdateCaptivityEndTimes(const std::vector<RescueProfile>& captors) {
+void TimedDataRefresher::UpdateReleaseTimes(const std::vector<RescueProfile>& captors) {
     for (const RescueProfile& captor : captors) {
         // The list also contains other players' creatures.
-        const auto own = captivityEndTimes.find(captor.KidnappedRuvouid());
-        if (own != captivityEndTimes.end()) own->second = captor.Kidnappedendtime();
+        const auto own = releaseTimes.find(captor.KidnappedRuvouid());
+        if (own != releaseTimes.end()) own->second = captor.Kidnappedendtime();
     }
 }
 
-host::Routine TimedDataRefresher::RefreshExpiredData() {
+host::Coroutine TimedDataRefresher::RefreshExpiredData() {
     const int64_t delay = GetRequestDelay(Me().UniqueIdentitifer());
     // A monthly contest may have ended during a battle.
     Me().SPRankHistory().RequestNewResults();
     while (true) {
         co_await host::RealSeconds(1);
         const int64_t now = Service<ServerTime>().NowTicks();
-        if (!HasAnythingExpired(now - delay)) continue;
+        if (!HasExpiredData(now - delay)) continue;
         lastRequestTime = now;
         // The response also contains the end times of captivities.
         Service<ServerLink>().SendInBackground(C2SSearchResqueRequest::Build(-1));
@@ -58,20 +59,20 @@ host::Routine TimedDataRefresher::RefreshExpiredData() {
     }
 }
 
-bool TimedDataRefresher::HasAnythingExpired(int64_t now) {
-    const auto isOver = [&](int64_t end) { return lastRequestTime < end && end <= now; };
-    bool isAnyOver = isOver(now - now % ServerTime::secondsPerDay);
+bool TimedDataRefresher::HasExpiredData(int64_t now) {
+    const auto hasExpired = [&](int64_t end) { return lastRequestTime < end && end <= now; };
+    bool hasAnyExpired = hasExpired(now - now % ServerTime::secondsPerDay);
     for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
         if (ruvo->Status() == RuvoStatus::kKidnapped) {
-            const auto [end, isNew] = captivityEndTimes.try_emplace(ruvo->UID());
-            isAnyOver |= isNew || isOver(end->second);
+            const auto [end, isNew] = releaseTimes.try_emplace(ruvo->UID());
+            hasAnyExpired |= isNew || hasExpired(end->second);
         } else {
             // The screen may still list the creature as captured, although it is free again.
-            isAnyOver |= captivityEndTimes.erase(ruvo->UID()) > 0;
-            isAnyOver |= isOver(DateTimeHelper::ToUnixTime(ruvo->GetPostingTimeStamp()));
+            hasAnyExpired |= releaseTimes.erase(ruvo->UID()) > 0;
+            hasAnyExpired |= hasExpired(DateTimeHelper::ToUnixTime(ruvo->GetPostingTimeStamp()));
         }
     }
-    return isAnyOver;
+    return hasAnyExpired;
 }
 
 }  // namespace ruvo

@@ -9,24 +9,23 @@
 
 namespace ruvo {
 
-/// A component that refreshes time-limited data in the home scene, such as daily missions, market
-/// offers and captured creatures. Whenever something expires, it sends a single request, because
-/// the server adds pending updates to any response.
+/// Refreshes expired data in the home scene, e.g. daily missions and market listings.
 class TimedDataRefresher final : public host::Component {
 public:
     void OnCreated() override;
 
 private:
-    void UpdateCaptivityEndTimes(const std::vector<RescueProfile>& captors);
-    host::Routine RefreshExpiredData();
-    /// True if anything has ended between the last request and `now`.
-    bool HasAnythingExpired(int64_t now);
+    void UpdateReleaseTimes(const std::vector<RescueProfile>& captors);
+    host::Coroutine RefreshExpiredData();
+    /// Returns true if any data has expired between the last request and `now`.
+    bool HasExpiredData(int64_t now);
 
-    // Times are in Unix seconds of the server's clock.
+    // All times are Unix timestamps in seconds (server time).
 
     int64_t lastRequestTime = 0;
-    /// Keyed by the UID of the player's captured creature. 0 until the server has sent the time.
-    std::map<std::string, int64_t> captivityEndTimes;
+    /// The release times of captured creatures as Unix timestamps in seconds, keyed by creature
+    /// UID. 0 means that the time isn't known yet.
+    std::map<std::string, int64_t> releaseTimes;
 };
 
 }  // namespace ruvo

@@ -7,7 +7,7 @@
 #include "host/objects/Lifecycle.h"
 #include "host/objects/Scenes.h"
 #include "host/time/Clock.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 
 namespace ruvo::host {
 
@@ -16,8 +16,9 @@ std::atomic<Application*> current = nullptr;
 std::atomic<bool> isShuttingDown = false;
 }  // namespace
 
-Application::Application(Options given) : options(std::move(given)), dataLock(options.dataFolder) {
-    if (dataLock.IsHeldByOther()) {
+Application::Application(Options initialOptions)
+    : options(std::move(initialOptions)), dataFolderLock(options.dataFolder) {
+    if (dataFolderLock.IsHeldByOtherProcess()) {
         throw std::runtime_error(
             "Another window of the game is already using the folder " +
             options.dataFolder.string() +
@@ -27,16 +28,16 @@ Application::Application(Options given) : options(std::move(given)), dataLock(op
     // Services are destroyed in reverse order of creation. The scenes are created last, because
     // they use the other services while closing.
     services.Get<Clock>();
-    services.Get<Routines>();
+    services.Get<CoroutineScheduler>();
     services.Get<Lifecycle>();
     services.Get<Scenes>();
 }
 
 Application::~Application() {
     isShuttingDown = true;
-    CallOnActive("OnQuit", [](Component& component) { component.OnQuit(); });
+    BroadcastHook("OnQuit", [](Component& component) { component.OnQuit(); });
     services.Get<Scenes>().CloseAll();
-    services.Get<Lifecycle>().DestroyMarked();
+    services.Get<Lifecycle>().DestroyPendingObjects();
     services.Close();
     current = nullptr;
     isShuttingDown = false;
@@ -71,58 +72,60 @@ void Application::RunFor(double seconds) {
 void Application::RunFrame() {
     auto& clock = services.Get<Clock>();
     auto& lifecycle = services.Get<Lifecycle>();
-    auto& routines = services.Get<Routines>();
+    auto& coroutines = services.Get<CoroutineScheduler>();
     auto& scenes = services.Get<Scenes>();
 
     clock.BeginFrame();
     RunPhase(FramePhase::Input);
     RunPhase(FramePhase::UiEvents);
-    while (clock.TakeFixedStep()) {
+    while (clock.TryBeginFixedStep()) {
         lifecycle.RunFixedFrameHooks();
         RunPhase(FramePhase::FixedStep);
     }
     lifecycle.RunStartHooks();
     lifecycle.RunFrameHooks();
     RunPhase(FramePhase::Tweens);
-    const bool isOpening = scenes.IsLoading();
+    const bool isSceneLoading = scenes.HasPendingLoads();
     scenes.OpenPendingScenes();
-    routines.RunDue();
+    coroutines.ResumeDue();
     RunPhase(FramePhase::Animators);
     RunPhase(FramePhase::Particles);
-    RunPhase(FramePhase::NewAnimators);
+    RunPhase(FramePhase::LateAnimators);
     RunPhase(FramePhase::Layout);
     // A newly opened scene has missed the earlier phases, so it is first drawn in the next frame.
     // Until then, the previous image stays on the screen.
-    if (!isOpening) RunPhase(FramePhase::Drawing);
-    routines.RunEndOfFrame();
-    lifecycle.DestroyMarked();
+    if (!isSceneLoading) RunPhase(FramePhase::Drawing);
+    coroutines.ResumeAtEndOfFrame();
+    lifecycle.DestroyPendingObjects();
 }
 
 Subscription Application::Subscribe(FramePhase phase, std::function<void()> callback) {
-    return phases[static_cast<std::size_t>(phase)].Subscribe(std::move(callback));
+    return phaseEvents[static_cast<std::size_t>(phase)].Subscribe(std::move(callback));
 }
 
 void Application::RunPhase(FramePhase phase) {
     try {
-        phases[static_cast<std::size_t>(phase)]();
+        phaseEvents[static_cast<std::size_t>(phase)]();
     } catch (...) {
         Log::CurrentException("A frame callback failed");
     }
 }
 
 void Application::SetPaused(bool paused) {
-    CallOnActive("OnPaused", [&](Component& component) { component.OnPaused(paused); });
+    BroadcastHook("OnPaused", [&](Component& component) { component.OnPaused(paused); });
 }
 
-void Application::CallOnActive(const char* hook, const std::function<void(Component&)>& call) {
-    const auto present = services.Get<Scenes>().FindComponents<Component>();
+void Application::BroadcastHook(const char* hookName,
+                                const std::function<void(Component&)>& callHook) {
+    const auto activeComponents = services.Get<Scenes>().FindComponents<Component>();
     // Holds weak references, since a hook may destroy other components immediately.
-    for (const auto& component : std::vector<Ref<Component>>(present.begin(), present.end())) {
+    for (const auto& component :
+         std::vector<Ref<Component>>(activeComponents.begin(), activeComponents.end())) {
         if (!component) continue;
         try {
-            call(*component);
+            callHook(*component);
         } catch (...) {
-            Log::CurrentException(component->Type().name + "::" + hook + " failed");
+            Log::CurrentException(component->Type().name + "::" + hookName + " failed");
         }
     }
 }

@@ -12,34 +12,35 @@ namespace ruvo::host {
 
 class Component;
 
-/// The phases of a frame, in order of execution. `Application::Subscribe` adds callbacks to them.
+/// The phases of a frame, in execution order. Use `Application::Subscribe` to run a callback in a
+/// specific phase.
 enum class FramePhase {
     Input,
     UiEvents,
     /// Runs once per fixed time step, after the components' `OnFixedFrame`.
     FixedStep,
-    // `OnStarted` and `OnFrame` are called here.
+    // `Component::OnStarted` and `Component::OnFrame` are called before the `Tweens` phase.
     Tweens,
-    // Requested scenes are opened and due routines are resumed here.
+    // Requested scenes are loaded and due coroutines are resumed before the `Animators` phase.
     Animators,
     Particles,
-    /// The first update of animators that were enabled too late for the `Animators` phase.
-    NewAnimators,
+    /// Runs the first update of animators that were enabled during or after the `Animators` phase.
+    LateAnimators,
     Layout,
     Drawing,
-    // Routines that wait for the end of the frame are resumed here, and objects marked for
-    // destruction are destroyed.
+    // After the last phase, coroutines waiting for the end of the frame are resumed, and objects
+    // marked for destruction are destroyed.
     Count,
 };
 
-/// The running program. Owns all services and runs each frame.
+/// The running program. Owns all services and executes the phases of each frame.
 ///
-/// Only one instance can exist at a time. The thread that creates it is the main thread.
+/// Only one instance can exist at a time. The thread that creates it becomes the main thread.
 class Application {
 public:
     struct Options {
-        /// The folder for preferences and secrets. If empty, they are kept in memory only. The
-        /// constructor throws if another process is using the folder.
+        /// The folder for persistent data such as preferences and secrets. If empty, nothing is
+        /// persisted. The `Application` constructor throws if another process is using the folder.
         std::filesystem::path dataFolder;
         std::filesystem::path assetsFolder = "assets";
     };
@@ -51,37 +52,40 @@ public:
     Application& operator=(const Application&) = delete;
 
     static Application& Current();
-    /// True from the application's creation until it starts to shut down.
+    /// Returns true while an application exists and isn't shutting down.
     static bool IsRunning();
     static bool IsMainThread();
 
     /// Advances the clock by `seconds` and runs one frame.
     void AdvanceFrame(double seconds = 1.0 / 60);
-    /// Runs frames of 1/60 s for the given duration. Used by headless programs.
+    /// Simulates the given duration at 60 frames per second.
     void RunFor(double seconds);
     /// Runs one frame at the clock's current time.
     void RunFrame();
 
-    /// Calls `callback` in the given phase of every frame until the subscription is destroyed.
+    /// Calls `callback` in the given phase of every frame until the returned subscription is
+    /// destroyed.
     Subscription Subscribe(FramePhase phase, std::function<void()> callback);
 
-    /// Notifies all active objects that the program went to the background or came back.
+    /// Notifies all active objects that the program has entered the background (true) or returned
+    /// to the foreground (false).
     void SetPaused(bool paused);
-    void Quit() { quitRequested = true; }
-    bool IsQuitting() const { return quitRequested; }
+    void Quit() { isQuitting = true; }
+    bool IsQuitting() const { return isQuitting; }
 
     const Options& GetOptions() const { return options; }
 
 private:
     void RunPhase(FramePhase phase);
-    /// Calls a hook on all components of active objects, including disabled components.
-    void CallOnActive(const char* hook, const std::function<void(Component&)>& call);
+    /// Calls a given hook on all components of active objects, including disabled components.
+    /// `hookName` is only used in error messages.
+    void BroadcastHook(const char* hookName, const std::function<void(Component&)>& callHook);
 
     Options options;
-    const FolderLock dataLock;
+    const FolderLock dataFolderLock;
     std::thread::id mainThread = std::this_thread::get_id();
-    bool quitRequested = false;
-    std::array<Event<>, static_cast<std::size_t>(FramePhase::Count)> phases;
+    bool isQuitting = false;
+    std::array<Event<>, static_cast<std::size_t>(FramePhase::Count)> phaseEvents;
     Services services;
 };
 

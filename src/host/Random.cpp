@@ -4,11 +4,11 @@
 
 namespace ruvo::host {
 
-float Random::Range(float least, float most) {
+float Random::Range(float min, float max) {
     // Uses 24 random bits, the precision of a float.
     const double fraction = static_cast<double>(engine() >> 8) / 0xFFFFFF;
-    const double value = least + (static_cast<double>(most) - least) * fraction;
-    return std::clamp(static_cast<float>(value), std::min(least, most), std::max(least, most));
+    const double value = min + (static_cast<double>(max) - min) * fraction;
+    return std::clamp(static_cast<float>(value), std::min(min, max), std::max(min, max));
 }
 
 int32_t Random::Index(int32_t count) {

@@ -5,14 +5,15 @@
 
 namespace ruvo::host {
 
-/// A random number generator for values that needn't be reproducible, e.g. in visual effects.
+/// A random number generator for visual effects and other purposes that don't require reproducible
+/// results.
 class Random {
 public:
     Random() : engine(std::random_device{}()) {}
 
     void Seed(uint32_t seed) { engine.seed(seed); }
-    /// Returns a random number in the range [`least`, `most`].
-    float Range(float least, float most);
+    /// Returns a uniformly distributed random number in the range [`min`, `max`].
+    float Range(float min, float max);
     /// Returns a random index in the range [0, `count`), or 0 if `count` isn't positive.
     int32_t Index(int32_t count);
 

@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "tutorial/GameTipHUD.h"
 #include "tutorial/GameTipParts.h"
 #include "tutorial/TutorialGate.h"
@@ -12,7 +12,7 @@ namespace ruvo {
 
 void RegisterTutorialComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         TutorialBubble,
         TutorialButton,
         TutorialButton3D,

@@ -50,7 +50,7 @@ void GameTipHUD::Show() {
 void GameTipHUD::RefreshContent() {
     if (content) content->GetNode().Destroy();
     const TipTopic topic = GetTopic(contentType);
-    txtTitle->SetLangKey(std::string(topic.titleKey));
+    txtTitle->SetTextKey(std::string(topic.titleKey));
     content =
         host::RectTransform::Of(&host::CreateFromTemplate(topic.page, &scrollRect->GetNode()));
     scrollRect->SetContent(content.Get());

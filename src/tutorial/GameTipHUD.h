@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// The help popup.
+/// The popup that displays in-game help.
 class GameTipHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kGameTipHUD;
-    /// The help topic to show.
+    /// The `setData` key for the help topic to display.
     static constexpr DataKey<GameTipContent> kContentType{"kContentType"};
 
     void setData(const Dictionary& datas) override;

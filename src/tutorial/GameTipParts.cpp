@@ -8,13 +8,13 @@
 namespace ruvo {
 
 void GameTipHUDContent::OnStarted() {
-    Start([](GameTipHUDContent& page) -> host::Routine {
+    Start([](GameTipHUDContent& page) -> host::Coroutine {
         co_await host::EndOfFrame();
-        page.FitToBlocks();
+        page.ResizeToFitBlocks();
     }(*this));
 }
 
-void GameTipHUDContent::FitToBlocks() {
+void GameTipHUDContent::ResizeToFitBlocks() {
     float height = 0;
     std::string heights;
     for (const auto* const block : GetNode().GetAllInChildren<GameTipHUDContentBlock>()) {
@@ -39,52 +39,52 @@ void GameTipHUDEggGroup::OnCreated() {
 }
 
 void GameTipHUDStatusCell::RefreshView() {
-    const auto explain = [this](std::string_view icon, std::string_view key) {
-        img->SetSprite(
+    const auto showStatus = [this](std::string_view icon, std::string_view key) {
+        iconImage->SetSprite(
             Service<CCSpriteController>().getSpriteByName(Format("UI_Battle_Icon_Buff_{0}", icon)));
         txtMid->SetText(LanguageMgr::getText(key));
     };
-    const auto explainChange = [this](std::string_view icon, std::string_view nameK) {
-        img->SetSprite(Service<CCSpriteController>().getSpriteByName(
+    const auto showAttributeChange = [this](std::string_view icon, std::string_view nameK) {
+        iconImage->SetSprite(Service<CCSpriteController>().getSpriteByName(
             Format("UI_Battle_Icon_Buff_{0}{1}", isUpgrade ? "E_" : "", icon)));
         SetText(nameK);
     };
     using enum Def::SkillTypeGroup;
     switch (status) {
         case PoisonATK:
-            return explain("Poison", "help/RuvoInfo/9");
+            return showStatus("Poison", "help/RuvoInfo/9");
         case ParalysisATK:
-            return explain("Dizzy", "help/RuvoInfo/10");
+            return showStatus("Dizzy", "help/RuvoInfo/10");
         case ConfusionATK:
-            return explain("Choas", "help/RuvoInfo/11");
+            return showStatus("Choas", "help/RuvoInfo/11");
         case DamageReflect:
-            return explain("Counter", "help/RuvoInfo/12");
+            return showStatus("Counter", "help/RuvoInfo/12");
         case Undeath:
-            return explain("Tough", "help/RuvoInfo/13");
+            return showStatus("Tough", "help/RuvoInfo/13");
         case Shield:
-            return explain("Shield", "help/RuvoInfo/14");
+            return showStatus("Shield", "help/RuvoInfo/14");
         case NatureProtect:
-            return explain("Safe", "help/RuvoInfo/15");
+            return showStatus("Safe", "help/RuvoInfo/15");
         case Critical:
-            return explain("Aim", "help/RuvoInfo/16");
+            return showStatus("Aim", "help/RuvoInfo/16");
         case StateATK:
-            return explain("Slam", "help/RuvoInfo/17");
+            return showStatus("Slam", "help/RuvoInfo/17");
         case StateProtect:
-            return explain("Protect", "help/RuvoInfo/18");
+            return showStatus("Protect", "help/RuvoInfo/18");
         case Taunt:
-            return explain("Taunt", "help/RuvoInfo/19");
+            return showStatus("Taunt", "help/RuvoInfo/19");
         case AD:
-            return explainChange("Atk", "attribute/infoPopup/ATK");
+            return showAttributeChange("Atk", "attribute/infoPopup/ATK");
         case AR:
-            return explainChange("Def", "attribute/infoPopup/DEF");
+            return showAttributeChange("Def", "attribute/infoPopup/DEF");
         case AP:
-            return explainChange("Mag", "attribute/infoPopup/MATK");
+            return showAttributeChange("Mag", "attribute/infoPopup/MATK");
         case MR:
-            return explainChange("MDef", "attribute/infoPopup/MDEF");
+            return showAttributeChange("MDef", "attribute/infoPopup/MDEF");
         case Accuracy:
-            return explainChange("Target", "attribute/infoPopup/Hit");
+            return showAttributeChange("Target", "attribute/infoPopup/Hit");
         case Guard:
-            return explainChange("Escape", "attribute/infoPopup/Evade");
+            return showAttributeChange("Escape", "attribute/infoPopup/Evade");
         default:
             return;
     }

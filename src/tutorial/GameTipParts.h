@@ -5,11 +5,10 @@
 #include "host/ui/Image.h"
 #include "ui/screens/UIText.h"
 
-/// Components of the help pages.
+/// UI components for the in-game help pages.
 namespace ruvo {
 
-/// The root of a help page. Its height adapts to its blocks, so that the whole page can be
-/// scrolled.
+/// The root of a help page. It resizes to fit its content.
 class GameTipHUDContent : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -17,13 +16,13 @@ public:
     void OnStarted() override;
 
 private:
-    void FitToBlocks();
+    void ResizeToFitBlocks();
 
 public:
     static constexpr auto fields = Fields();
 };
 
-/// A full-width block of a help page.
+/// A full-width content block on a help page.
 class GameTipHUDContentBlock : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -33,7 +32,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The images of the five egg grades. "Image (0)" shows the rarest.
+/// Displays the images for the five egg grades, rarest first.
 class GameTipHUDEggGroup : public host::Component {
 public:
     void OnCreated() override;
@@ -41,20 +40,20 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// Explains a battle status icon. Skill types without an icon keep the template's icon and text.
+/// A cell that explains a battle status icon.
 class GameTipHUDStatusCell : public host::Component {
 public:
     void OnCreated() override { RefreshView(); }
     void RefreshView();
 
 private:
-    /// Sets the text for a raised or lowered attribute. `nameK` is the localisation key of the
-    /// attribute's name.
+    /// Displays the text for an increased or reduced attribute. `nameK` is the localisation key for
+    /// the attribute's name.
     void SetText(std::string_view nameK);
 
     Def::SkillTypeGroup status{};
     bool isUpgrade = true;
-    host::Part<host::Image> img{this, "img"};
+    host::Part<host::Image> iconImage{this, "img"};
     host::Part<UIText> txtMid{this, "Mid"};
 
 public:

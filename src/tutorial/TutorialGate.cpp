@@ -25,29 +25,29 @@ host::Canvas* FindSortingCanvas(const host::Node& node) {
 }  // namespace
 
 void TutorialGate::OnCreated() {
-    host::EventSystem::SetGuard(this);
+    host::EventSystem::SetTouchFilter(this);
     // By this phase, all of the frame's new objects exist, but nothing has been drawn yet.
     Keep(host::Application::Current().Subscribe(host::FramePhase::Particles, [this] {
         if (IsRunning()) Update();
     }));
 }
 
-void TutorialGate::Observe(AbstractTutorialMgr& mgr) {
-    Listen(mgr.OnShowStep, [this, &mgr] { ShowStep(mgr); });
-    Listen(mgr.OnHideUi, [this, &mgr] {
-        if (tutorial == &mgr) HideUi();
+void TutorialGate::Observe(AbstractTutorialMgr& manager) {
+    Listen(manager.OnShowStep, [this, &manager] { ShowStep(manager); });
+    Listen(manager.OnHideUi, [this, &manager] {
+        if (tutorial == &manager) HideUi();
     });
-    Listen(mgr.OnRelease, [this, &mgr] {
-        if (tutorial == &mgr) Release();
+    Listen(manager.OnUnlockControls, [this, &manager] {
+        if (tutorial == &manager) HideAndUnlockControls();
     });
 }
 
 // Displaying steps
 
-void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
-    const TutorialData* const step = &mgr.GetCurrentTutorialData();
-    if (!isShowing || step != shownStep) targetMissingTime = 0;
-    tutorial = &mgr;
+void TutorialGate::ShowStep(AbstractTutorialMgr& manager) {
+    const TutorialData* const step = &manager.GetCurrentTutorialData();
+    if (!isShowing || step != shownStep) secondsWithoutTarget = 0;
+    tutorial = &manager;
     shownStep = step;
     isShowing = true;
     if (!ui) {
@@ -55,8 +55,8 @@ void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
         ui = host::CreateFromTemplate("Prefab/Tutorial/TutorialUi").Get<TutorialUi>();
         ui->SetGate(*this);
     }
-    FindTarget();
-    if (IsLocking()) OnlyActiveTargetSelectableUi();
+    UpdateTarget();
+    if (IsInputLocked()) OnlyActiveTargetSelectableUi();
     isStepPending = true;
 }
 
@@ -65,19 +65,19 @@ void TutorialGate::HideUi() {
     if (ui) ui->HideUi();
 }
 
-void TutorialGate::Release() {
+void TutorialGate::HideAndUnlockControls() {
     HideUi();
     if (ui) ui->GetNode().Destroy();
     ui = nullptr;
     clickSubscription = {};
     currentTargetObj = nullptr;
     targetCanvas = nullptr;
-    Unlock();
+    UnlockControls();
 }
 
-void TutorialGate::PushUi() {
-    ui->ChangeUI(tutorial->GetCurrentTutorialData());
-    ui->SetBehindPopups(IsCovered());
+void TutorialGate::DisplayStep() {
+    ui->ShowStep(tutorial->GetCurrentTutorialData());
+    ui->SetBehindPopups(IsStepCovered());
     OnPushUi();
 }
 
@@ -87,10 +87,10 @@ void TutorialGate::Update() {
     if (!isShowing) return;
     // The target may appear late, or change when a list reuses its cells.
     if (tutorial->FindTargetObj() != currentTargetObj.Get()) ShowStep(*tutorial);
-    if (std::exchange(isStepPending, false)) return PushUi();
-    if (!IsLocking()) return;
+    if (std::exchange(isStepPending, false)) return DisplayStep();
+    if (!IsInputLocked()) return;
     LockOtherControls();
-    const bool isCovered = IsCovered();
+    const bool isCovered = IsStepCovered();
     if (ui) ui->SetBehindPopups(isCovered);
     const bool hasPath = !tutorial->GetCurrentTutorialData().objectPath.empty();
     if (hasPath && !currentTargetObj && !isCovered) UpdateTargetTimeout();
@@ -98,11 +98,11 @@ void TutorialGate::Update() {
 
 // Finding the target
 
-void TutorialGate::FindTarget() {
+void TutorialGate::UpdateTarget() {
     clickSubscription = {};
     currentTargetObj = tutorial->FindTargetObj();
     if (!currentTargetObj) return;
-    targetMissingTime = 0;
+    secondsWithoutTarget = 0;
     targetCanvas = FindSortingCanvas(*currentTargetObj);
     if (auto* const button = currentTargetObj->Get<host::Button>()) {
         clickSubscription = button->Clicked.Subscribe([this] {
@@ -113,12 +113,12 @@ void TutorialGate::FindTarget() {
 }
 
 void TutorialGate::UpdateTargetTimeout() {
-    targetMissingTime += Service<host::Clock>().DeltaTime();
-    if (targetMissingTime < targetTimeout) return;
+    secondsWithoutTarget += Service<host::Clock>().DeltaTime();
+    if (secondsWithoutTarget < targetTimeout) return;
     Log::Warning("The tutorial can't find its target " +
                  tutorial->GetCurrentTutorialData().objectPath);
-    Unlock();
-    tutorial->OnTargetLost();
+    UnlockControls();
+    tutorial->OnTargetTimeout();
 }
 
 // Locking controls
@@ -145,12 +145,12 @@ void TutorialGate::LockOtherControls() {
     }
 }
 
-void TutorialGate::Unlock() {
+void TutorialGate::UnlockControls() {
     ActiveAllUiSelectable(true);
     for (const auto& found : std::exchange(allFoundSelectableList, {})) {
         if (found) found->SetInteractable(true);
     }
-    OnUnlocked();
+    OnControlsUnlocked();
 }
 
 void TutorialGate::ActiveAllUiSelectable(bool active) {
@@ -169,33 +169,33 @@ void TutorialGate::SetControlEnabled(host::Selectable& control, bool value) {
 
 bool TutorialGate::CanPress(const host::Node& node) const {
     // Touches on a list's cells go to the list, so the target's ancestors are allowed, too.
-    return !IsLocking() || IsExemptFromLock(node) ||
-           (currentTargetObj && currentTargetObj->IsInside(node));
+    return !IsInputLocked() || IsExemptFromLock(node) ||
+           (currentTargetObj && currentTargetObj->IsInSubtreeOf(node));
 }
 
 bool TutorialGate::CanDrag(const host::Node& node) const {
-    if (!IsLocking() || IsExemptFromLock(node)) return true;
+    if (!IsInputLocked() || IsExemptFromLock(node)) return true;
     return tutorial->GetCurrentTutorialData().type == Def::TutorialType::Drag && CanPress(node);
 }
 
 // Objects above the step
 
-bool TutorialGate::IsAboveStep(const host::Node& node) const {
+bool TutorialGate::IsInFrontOfStep(const host::Node& node) const {
     const host::Canvas* const canvas = FindSortingCanvas(node);
     return canvas && canvas != targetCanvas.Get() &&
            canvas->SortingOrder() > TutorialUi::defaultSortingOrder;
 }
 
-bool TutorialGate::IsCovered() const {
+bool TutorialGate::IsStepCovered() const {
     // Popups, cutscenes and the chat receive touches on the whole screen, so checking the centre is
     // enough.
-    const host::Graphic* const front = Service<host::Canvases>().FindAt(
+    const host::Graphic* const topGraphic = Service<host::Canvases>().HitTest(
         Service<host::Screen>().Size() / 2.0f, ui ? FindSortingCanvas(ui->GetNode()) : nullptr);
-    return front && IsAboveStep(front->GetNode());
+    return topGraphic && IsInFrontOfStep(topGraphic->GetNode());
 }
 
 bool TutorialGate::IsExemptFromLock(const host::Node& node) const {
-    return (ui && node.IsInside(ui->GetNode())) || IsAboveStep(node);
+    return (ui && node.IsInSubtreeOf(ui->GetNode())) || IsInFrontOfStep(node);
 }
 
 }  // namespace ruvo

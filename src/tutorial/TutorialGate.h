@@ -8,72 +8,68 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// A component that shows tutorial steps and restricts input to the target of the current step.
-/// Tapping the target advances to the next step.
+/// Displays tutorial steps and restricts input to the target of the current step.
 ///
-/// All other controls on the screens and on the target's popup are disabled, including any that
-/// appear later. Anything that opens above them stays usable, and hides the tutorial until it
-/// closes. If the target doesn't appear in time, all controls are enabled again.
-class TutorialGate : public host::Component, public host::TouchGuard {
+/// Popups that open in front of a step remain usable. If the target doesn't appear in time, all
+/// controls are enabled again.
+class TutorialGate : public host::Component, public host::TouchFilter {
 public:
     void OnCreated() override;
 
-    /// Shows the steps of a tutorial. If several tutorials are observed, the last one to show a
-    /// step is active.
-    void Observe(AbstractTutorialMgr& mgr);
+    /// Subscribes to a tutorial and displays its steps. Several tutorials can be observed.
+    void Observe(AbstractTutorialMgr& manager);
 
     AbstractTutorialMgr& GetTutorial() const { return *tutorial; }
-    /// Returns the target of the current step, or null.
+    /// Returns the target of the current step, or null if the target doesn't currently exist.
     host::Node* GetCurrentTargetObject() const { return currentTargetObj.Get(); }
     void ActiveAllUiSelectable(bool active);
 
     bool CanPress(const host::Node& node) const override;
-    /// During a step, allows dragging only if the step requires it. Otherwise, the player could
-    /// move the target away.
+    /// Returns false if the current tutorial step prevents the object from being dragged.
     bool CanDrag(const host::Node& node) const override;
 
-    /// Raised when a step becomes visible.
+    /// Raised when a step is displayed.
     Event<> OnPushUi;
-    /// Raised after all controls have been enabled again.
-    Event<> OnUnlocked;
+    /// Raised when all controls are enabled again.
+    Event<> OnControlsUnlocked;
 
 private:
-    /// The timeout for a missing target, in seconds. Loading takes much less.
+    /// How long to wait for a missing target before enabling all controls, in seconds.
     static constexpr float targetTimeout = 2;
 
     void Update();
-    void ShowStep(AbstractTutorialMgr& mgr);
+    void ShowStep(AbstractTutorialMgr& manager);
     void HideUi();
-    /// Removes the tutorial's UI and enables all controls.
-    void Release();
-    void PushUi();
+    /// Hides the tutorial and enables all controls.
+    void HideAndUnlockControls();
+    void DisplayStep();
 
-    void FindTarget();
+    void UpdateTarget();
     void UpdateTargetTimeout();
 
-    bool IsLocking() const { return isShowing && targetMissingTime < targetTimeout; }
+    bool IsInputLocked() const { return isShowing && secondsWithoutTarget < targetTimeout; }
     void OnlyActiveTargetSelectableUi();
     void LockOtherControls();
-    /// Enables all controls, even those that were disabled before the tutorial.
-    void Unlock();
+    /// Enables all controls, including any that were already disabled before the tutorial.
+    void UnlockControls();
     void SetControlEnabled(host::Selectable& control, bool value);
 
-    /// Returns whether the object is drawn above the screens and isn't part of the step's popup.
-    bool IsAboveStep(const host::Node& node) const;
-    bool IsCovered() const;
+    /// Returns true if the object is drawn in front of the screens and isn't part of the target's
+    /// popup.
+    bool IsInFrontOfStep(const host::Node& node) const;
+    bool IsStepCovered() const;
     bool IsExemptFromLock(const host::Node& node) const;
 
     AbstractTutorialMgr* tutorial = nullptr;
     bool isShowing = false;
-    /// True if the current step hasn't been displayed yet.
+    /// Whether the current step has yet to be displayed.
     bool isStepPending = false;
     const TutorialData* shownStep = nullptr;
     host::Ref<host::Node> currentTargetObj;
-    /// The canvas of the last target. Also used for steps without a target.
+    /// The canvas of the most recent target.
     host::Ref<host::Canvas> targetCanvas;
-    /// How long the target has been missing, in seconds. Excludes time during which the step is
-    /// covered.
-    float targetMissingTime = 0;
+    /// How long the target has been missing, in seconds.
+    float secondsWithoutTarget = 0;
     host::Ref<TutorialUi> ui;
     /// The subscription to clicks on the current target.
     Subscription clickSubscription;

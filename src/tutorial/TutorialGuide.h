@@ -9,24 +9,22 @@
 
 namespace ruvo {
 
-/// The hand that demonstrates gestures. It points upwards, but is rotated near the edges of the
-/// screen to stay visible.
+/// The animated hand that demonstrates gestures.
 class TutorialHand : public host::Component {
 public:
-    /// The animations of the tutorial hand. `Nod` is `Click` without the ring, so that it doesn't
-    /// cover the text.
+    /// The hand's animations. `Nod` is the same as `Click`, but without the ring.
     enum class PlayMode : int32_t { none = 0, Click = 1, Hold = 2, Nod = 3 };
 
     void PlayAnimation(PlayMode mode);
     void SetVisible(bool value) { canvasGroup->SetAlpha(value ? 1 : 0); }
-    /// Rotates the hand so that it stays inside `area` while its fingertip is at `tip`.
-    void RotateToFit(const Rect& area, Vector2 tip);
+    /// Rotates the hand so that it stays within `area` while its fingertip is at `target`.
+    void RotateToFit(const Rect& area, Vector2 target);
 
-    /// The length of the hand, measured from the fingertip.
+    /// The distance from the fingertip to the opposite end of the hand.
     static constexpr float length = 120;
 
 private:
-    /// How far the hand extends to the right of the fingertip when it points up.
+    /// How far the hand extends to the right of the fingertip when pointing up.
     static constexpr float width = 84;
 
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
@@ -36,14 +34,14 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The guide's speech bubble. Its height adapts to the text.
+/// The guide character's speech bubble. Its height adapts to the text.
 class TutorialBubble : public host::Component {
 public:
     void SetContent(std::string_view text);
     host::Button& BtnBubble() const { return *btnBubble; }
 
 private:
-    static constexpr float margins = 90;
+    static constexpr float verticalPadding = 90;
 
     host::Part<UIText> txtContent{this, "txtContent"};
     host::Part<host::RectTransform> imgBubble{this, ""};
@@ -53,7 +51,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The guide character. It is animated for a few seconds whenever it speaks.
+/// The animated guide character.
 class TutorialRuvo : public host::Component {
 public:
     void OnFrame() override;
@@ -63,7 +61,7 @@ public:
 private:
     static constexpr float SwitchCountdown = 0.3f;
 
-    void ChangeRuvoImgIdx(int32_t idx);
+    void ChangeRuvoImgIdx(int32_t index);
     void NextFrame() { ChangeRuvoImgIdx(ruvoIdx % 2 + 1); }
 
     float switchTime = SwitchCountdown, currentTime = 0, targetTime = 0;

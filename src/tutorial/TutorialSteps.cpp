@@ -20,14 +20,14 @@ constexpr Vector2 handPositionInBubble{0.88f, 0.32f};
 
 }  // namespace
 
-void TutorialSubUiBase::Show(const TutorialData& step, TutorialHand& itsHand) {
+void TutorialSubUiBase::Show(const TutorialData& step, TutorialHand& tutorialHand) {
     currentData = step;
-    hand = &itsHand;
+    hand = &tutorialHand;
     GetNode().SetActive(true);
-    itsHand.GetNode().SetParent(&rectHandLocate->GetNode());
-    host::RectTransform::Of(&itsHand.GetNode())->SetAnchoredPosition({0, 0});
+    tutorialHand.GetNode().SetParent(&handAnchor->GetNode());
+    host::RectTransform::Of(&tutorialHand.GetNode())->SetAnchoredPosition({0, 0});
     PointAt(Vector2(0));
-    itsHand.GetNode().SetActive(true);
+    tutorialHand.GetNode().SetActive(true);
 }
 
 void TutorialSubUiBase::Hide() {
@@ -39,16 +39,17 @@ const host::Node* TutorialSubUiBase::Target() const {
     return uiCanvas->GetCurrentTargetObject();
 }
 
-Vector2 TutorialSubUiBase::GetLocalPosition(const host::Node* target, Vector2 fraction) const {
+Vector2 TutorialSubUiBase::GetLocalPosition(const host::Node* target,
+                                            Vector2 normalizedPoint) const {
     const auto* const rect = host::RectTransform::Of(target);
     if (!rect) return Vector2(0);
     return host::RectTransform::Of(&GetNode())
-        ->FromScreen(rect->ToScreen(rect->GetRect().At(fraction)));
+        ->ScreenToLocal(rect->LocalToScreen(rect->GetRect().PointAt(normalizedPoint)));
 }
 
 void TutorialSubUiBase::PointAt(Vector2 position) {
     hand->RotateToFit(host::RectTransform::Of(&GetNode())->GetRect(), position);
-    rectHandLocate->SetAnchoredPosition(position);
+    handAnchor->SetAnchoredPosition(position);
 }
 
 // Steps with text
@@ -60,14 +61,14 @@ void TutorialTextBubble::OnCreated() {
     });
 }
 
-void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
-    TutorialSubUiBase::Show(step, itsHand);
-    StopRoutines();
+void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& tutorialHand) {
+    TutorialSubUiBase::Show(step, tutorialHand);
+    StopCoroutines();
     Start(RunTapCooldown());
     const std::string_view language = uiCanvas->GetCurrentMgr().GetLanguageKey();
     bubble->SetContent(LanguageMgr::getText(Format("{0}{1}", language, step.id)));
-    const std::string pictures = step.extraData.GetValue("ruvo");
-    imgRuvo->PlayAnimation(pictures.empty() ? 1 : std::stoi(pictures));
+    const std::string animationSet = step.extraData.GetValue("ruvo");
+    imgRuvo->PlayAnimation(animationSet.empty() ? 1 : std::stoi(animationSet));
     if (step.type == Def::TutorialType::TextBubble) {
         host::RectTransform::Of(&imgRuvo->GetNode())->SetAnchoredPosition(step.position);
     }
@@ -75,7 +76,7 @@ void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
     extendedTouchArea->SetActive(!Target());
     UpdateHandPosition();
     using enum TutorialHand::PlayMode;
-    itsHand.PlayAnimation(Target() ? Click : Nod);
+    tutorialHand.PlayAnimation(Target() ? Click : Nod);
 }
 
 void TutorialTextBubble::UpdateHandPosition() {
@@ -84,57 +85,57 @@ void TutorialTextBubble::UpdateHandPosition() {
                    : GetLocalPosition(&bubble->GetNode(), handPositionInBubble));
 }
 
-host::Routine TutorialTextBubble::RunTapCooldown() {
-    const auto wait = [this](bool isWaiting) {
+host::Coroutine TutorialTextBubble::RunTapCooldown() {
+    const auto setWaiting = [this](bool isWaiting) {
         clickCooldown = isWaiting;
         bubble->BtnBubble().SetInteractable(!isWaiting);
         hand->SetVisible(!isWaiting || Target());
     };
-    wait(true);
+    setWaiting(true);
     co_await host::Seconds(COOLDOWN_TIME);
-    wait(false);
+    setWaiting(false);
 }
 
-void TutorialImage::Show(const TutorialData& step, TutorialHand& itsHand) {
-    TutorialTextBubble::Show(step, itsHand);
+void TutorialImage::Show(const TutorialData& step, TutorialHand& tutorialHand) {
+    TutorialTextBubble::Show(step, tutorialHand);
     imgContent->SetSprite(
         Service<CCSpriteController>().getSpriteByName(step.extraData.GetValue("image")));
 }
 
 // Steps that point at a target
 
-void TutorialButton::Show(const TutorialData& step, TutorialHand& itsHand) {
-    TutorialSubUiBase::Show(step, itsHand);
+void TutorialButton::Show(const TutorialData& step, TutorialHand& tutorialHand) {
+    TutorialSubUiBase::Show(step, tutorialHand);
     UpdateHandPosition();
-    itsHand.PlayAnimation(HandPlayMode());
+    tutorialHand.PlayAnimation(HandPlayMode());
 }
 
 void TutorialButton::UpdateHandPosition() {
     const host::Node* const target = Target();
-    rectHandLocate->GetNode().SetActive(target != nullptr);
-    const Vector2 middle = GetLocalPosition(target);
-    Vector2 beside = currentData.position;
-    const float lowest = host::RectTransform::Of(&GetNode())->GetRect().min.y;
-    if (middle.y + beside.y - TutorialHand::length < lowest) beside.y = -beside.y;
-    PointAt(middle + beside);
-    // The light stays on the target even if the hand is beside it.
-    light->SetAnchoredPosition(-beside);
+    handAnchor->GetNode().SetActive(target != nullptr);
+    const Vector2 center = GetLocalPosition(target);
+    Vector2 offset = currentData.position;
+    const float minY = host::RectTransform::Of(&GetNode())->GetRect().min.y;
+    if (center.y + offset.y - TutorialHand::length < minY) offset.y = -offset.y;
+    PointAt(center + offset);
+    // The highlight stays on the target even if the hand is beside it.
+    highlight->SetAnchoredPosition(-offset);
 }
 
-void TutorialDrag::Show(const TutorialData& step, TutorialHand& itsHand) {
-    TutorialSubUiBase::Show(step, itsHand);
+void TutorialDrag::Show(const TutorialData& step, TutorialHand& tutorialHand) {
+    TutorialSubUiBase::Show(step, tutorialHand);
     handTween.Stop();
     const std::string path = step.extraData.GetValue("onDrop");
     const host::Node* const endTarget =
         path.empty() ? nullptr : Service<host::Scenes>().FindNodeByPath(path);
     const Vector2 start = GetLocalPosition(Target()) + step.position;
     const Vector2 end = endTarget ? GetLocalPosition(endTarget) : start;
-    itsHand.PlayAnimation(TutorialHand::PlayMode::none);
-    rectHandLocate->SetAnchoredPosition(start);
+    tutorialHand.PlayAnimation(TutorialHand::PlayMode::none);
+    handAnchor->SetAnchoredPosition(start);
     handTween = host::PlayForever(
         {host::Change(
-             *rectHandLocate, [start] { return start; },
-             [rect = &*rectHandLocate](Vector2 place) { rect->SetAnchoredPosition(place); }, end, 1)
+             *handAnchor, [start] { return start; },
+             [rect = &*handAnchor](Vector2 place) { rect->SetAnchoredPosition(place); }, end, 1)
              .Ease(host::Ease::InOutSine)});
 }
 
@@ -143,33 +144,35 @@ void TutorialDrag::Hide() {
     TutorialSubUiBase::Hide();
 }
 
-void TutorialButton3D::Show(const TutorialData& step, TutorialHand& itsHand) {
-    TutorialSubUiBase::Show(step, itsHand);
+void TutorialButton3D::Show(const TutorialData& step, TutorialHand& tutorialHand) {
+    TutorialSubUiBase::Show(step, tutorialHand);
     UpdateHandPosition();
-    itsHand.PlayAnimation(TutorialHand::PlayMode::Click);
+    tutorialHand.PlayAnimation(TutorialHand::PlayMode::Click);
 }
 
 void TutorialButton3D::UpdateHandPosition() {
     const host::Node* const target = Target();
     const host::Camera* const camera = Service<host::Cameras>().Main();
     const bool isKnown = target && camera;
-    const Vector3 seen =
-        isKnown ? camera->ToViewport(target->transform.WorldPosition()) : Vector3(0);
-    const bool isInSight = isKnown && seen.x >= 0 && seen.x <= 1;
-    rectHandLocate->GetNode().SetActive(isInSight);
-    imgArrow->GetNode().SetActive(isKnown && !isInSight);
+    const Vector3 viewportPoint =
+        isKnown ? camera->WorldToViewport(target->transform.WorldPosition()) : Vector3(0);
+    const bool isVisible = isKnown && viewportPoint.x >= 0 && viewportPoint.x <= 1;
+    handAnchor->GetNode().SetActive(isVisible);
+    imgArrow->GetNode().SetActive(isKnown && !isVisible);
     if (!isKnown) return;
 
     const Vector2 size = host::RectTransform::Of(&GetNode())->Size();
-    const auto placeAt = [&](float x, float y) { return (Vector2(x, y) - 0.5f) * size; };
-    if (isInSight) {
-        return PointAt(placeAt(seen.x, seen.y) + currentData.position);
+    const auto toLocalPoint = [&](float x, float y) { return (Vector2(x, y) - 0.5f) * size; };
+    if (isVisible) {
+        return PointAt(toLocalPoint(viewportPoint.x, viewportPoint.y) + currentData.position);
     }
     // Keeps the whole arrow visible at the edge of the screen.
     const Vector2 range = size - imgArrow->Size();
     imgArrow->SetAnchoredPosition(
-        (Vector2(std::clamp(seen.x, 0.0f, 1.0f), std::clamp(seen.y, 0.0f, 1.0f)) - 0.5f) * range);
-    imgArrow->GetNode().transform.SetScale({seen.x < 0 ? -1 : 1, 1, 1});
+        (Vector2(std::clamp(viewportPoint.x, 0.0f, 1.0f), std::clamp(viewportPoint.y, 0.0f, 1.0f)) -
+         0.5f) *
+        range);
+    imgArrow->GetNode().transform.SetScale({viewportPoint.x < 0 ? -1 : 1, 1, 1});
 }
 
 }  // namespace ruvo

@@ -8,35 +8,34 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// The base class of the views that show tutorial steps. Each type of step has its own view. The
-/// hand is a child of the visible view.
+/// The base class for views that display tutorial steps. Each type of step has its own view.
 class TutorialSubUiBase : public host::Component {
 public:
     void SetUiCanvas(TutorialUi& ui) { uiCanvas = &ui; }
-    virtual void Show(const TutorialData& step, TutorialHand& itsHand);
+    virtual void Show(const TutorialData& step, TutorialHand& tutorialHand);
     virtual void Hide();
 
 protected:
-    /// Converts a point on a UI object to local coordinates. `fraction` is its position relative to
-    /// the object's size. Returns the centre of the screen for null and for 3D objects.
-    Vector2 GetLocalPosition(const host::Node* target, Vector2 fraction = {0.5f, 0.5f}) const;
+    /// Converts a point on a UI object to local coordinates. `normalizedPoint` is a fraction of the
+    /// object's size. Returns the centre of the screen if `target` is null or a 3D object.
+    Vector2 GetLocalPosition(const host::Node* target,
+                             Vector2 normalizedPoint = {0.5f, 0.5f}) const;
     const host::Node* Target() const;
-    /// Moves the fingertip to `place`, and rotates the hand so that it stays visible.
+    /// Moves the fingertip to `position`, rotating the hand so that it stays on the screen.
     void PointAt(Vector2 position);
 
     host::Ref<TutorialUi> uiCanvas;
     host::Ref<TutorialHand> hand;
     TutorialData currentData;
-    host::Part<host::RectTransform> rectHandLocate{this, "HandLocate"};
+    host::Part<host::RectTransform> handAnchor{this, "HandLocate"};
 };
 
-/// A view for steps in which the guide speaks. After one second, a tap anywhere continues. If the
-/// step has a target, the hand points at it, the screen isn't darkened, and only the speech bubble
-/// and the target respond to taps.
+/// A view for steps in which the guide character speaks. The player taps anywhere to continue. If
+/// the step has a target, only taps on the target or the speech bubble are accepted.
 class TutorialTextBubble : public TutorialSubUiBase {
 public:
     void OnCreated() override;
-    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void Show(const TutorialData& step, TutorialHand& tutorialHand) override;
     void OnFrame() override { UpdateHandPosition(); }
 
 private:
@@ -44,23 +43,23 @@ private:
 
     void UpdateHandPosition();
 
-    host::Routine RunTapCooldown();
+    host::Coroutine RunTapCooldown();
 
     bool clickCooldown = true;
     host::Part<host::Node> darkOverlay{this, "Dark"};
     host::Part<TutorialRuvo> imgRuvo{this, "imgRuvo"};
     host::Part<TutorialBubble> bubble{this, "imgRuvo/Bubble"};
-    /// Extends the touch area of the speech bubble. Inactive if the step has a target.
+    /// An additional touch area around the speech bubble. Inactive if the step has a target.
     host::Part<host::Node> extendedTouchArea{this, "imgRuvo/Bubble/Around"};
 
 public:
     static constexpr auto fields = Fields();
 };
 
-/// A view for steps with text and an image.
+/// A view for steps that display text and an image.
 class TutorialImage final : public TutorialTextBubble {
 public:
-    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void Show(const TutorialData& step, TutorialHand& tutorialHand) override;
 
 private:
     host::Part<host::Image> imgContent{this, "imgContent"};
@@ -69,10 +68,10 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// A view for steps that require a tap on a UI object. The hand follows the object.
+/// A view for steps in which the player must tap a UI object.
 class TutorialButton : public TutorialSubUiBase {
 public:
-    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void Show(const TutorialData& step, TutorialHand& tutorialHand) override;
     void OnFrame() override { UpdateHandPosition(); }
 
 protected:
@@ -81,13 +80,13 @@ protected:
 private:
     void UpdateHandPosition();
 
-    host::Part<host::RectTransform> light{this, "HandLocate/Light"};
+    host::Part<host::RectTransform> highlight{this, "HandLocate/Light"};
 
 public:
     static constexpr auto fields = Fields();
 };
 
-/// A view for steps that require the player to press and hold the target.
+/// A view for steps in which the player must press and hold the target.
 class TutorialTapHold final : public TutorialButton {
 protected:
     TutorialHand::PlayMode HandPlayMode() const override { return TutorialHand::PlayMode::Hold; }
@@ -96,11 +95,10 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// A view for steps that require a drag. The hand repeatedly moves from the target to the drop
-/// position.
+/// A view for steps in which the player must drag the target.
 class TutorialDrag final : public TutorialSubUiBase {
 public:
-    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void Show(const TutorialData& step, TutorialHand& tutorialHand) override;
     void Hide() override;
 
 private:
@@ -110,11 +108,11 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// A view for steps whose target is a 3D object. If the object is off-screen, an arrow points
-/// towards it.
+/// A view for steps that target a 3D object. If the object is off-screen, an arrow points towards
+/// it.
 class TutorialButton3D final : public TutorialSubUiBase {
 public:
-    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void Show(const TutorialData& step, TutorialHand& tutorialHand) override;
     void OnFrame() override { UpdateHandPosition(); }
 
 private:

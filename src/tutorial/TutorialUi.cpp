@@ -25,7 +25,7 @@ host::Node* TutorialUi::GetCurrentTargetObject() const {
     return gate->GetCurrentTargetObject();
 }
 
-void TutorialUi::ChangeUI(const TutorialData& step) {
+void TutorialUi::ShowStep(const TutorialData& step) {
     HideUi();
     subUi.at(static_cast<std::size_t>(step.type))->Show(step, *hand);
 }
@@ -35,8 +35,8 @@ void TutorialUi::HideUi() {
 }
 
 void TutorialUi::SetBehindPopups(bool value) {
-    constexpr int32_t aboveAll = 20000;
-    const int32_t order = value ? defaultSortingOrder : aboveAll;
+    constexpr int32_t topSortingOrder = 20000;
+    const int32_t order = value ? defaultSortingOrder : topSortingOrder;
     if (canvas->SortingOrder() == order) return;
     canvas->SetSortingLayer(value ? "Default" : "HUD");
     canvas->SetSortingOrder(order);

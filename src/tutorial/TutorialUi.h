@@ -9,11 +9,10 @@ namespace ruvo {
 
 class TutorialGate;
 
-/// The overlay that shows tutorial steps above all screens. Each type of step has its own view.
+/// The overlay that displays tutorial steps in front of all screens.
 class TutorialUi : public host::Component {
 public:
-    /// The canvas sorting order above all screens, but below popups and everything else that covers
-    /// them.
+    /// The canvas's sorting order while the tutorial is in front of all screens but behind popups.
     static constexpr int32_t defaultSortingOrder = 5;
 
     void OnCreated() override;
@@ -22,9 +21,9 @@ public:
     AbstractTutorialMgr& GetCurrentMgr() const;
     host::Node* GetCurrentTargetObject() const;
 
-    void ChangeUI(const TutorialData& step);
+    void ShowStep(const TutorialData& step);
     void HideUi();
-    /// If true, hides the tutorial behind open popups. Otherwise, draws it on top of everything.
+    /// Draws the tutorial behind popups, or in front of everything if `value` is false.
     void SetBehindPopups(bool value);
 
 private:

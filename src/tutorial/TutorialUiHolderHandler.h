@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// Updates the tutorials when a `UIHolder` changes its screen. Shows the current tutorial step
-/// again on each new screen, and aborts the current lesson when its screen closes.
+/// Shows the current tutorial step again whenever a `UIHolder` changes screens. Aborts the current
+/// lesson when its screen closes.
 class TutorialUiHolderHandler : public host::Component {
 public:
     using Requires = std::tuple<UIHolder>;
@@ -18,8 +18,8 @@ public:
                [](UIHolder&, UIBaseView*) { Service<TutorialMgr>().ShowCurrentTutorialUi(); });
         Listen(uiHolder.OnViewTransitionOutStartCallback, [](UIHolder&, UIBaseView*) {
             // Aborting a finished lesson would also cancel the lesson that follows it.
-            auto& lessons = Service<PopupTutorialMgr>();
-            if (!lessons.IsFinish()) lessons.AbortLesson();
+            auto& lessonManager = Service<PopupTutorialMgr>();
+            if (!lessonManager.IsFinish()) lessonManager.AbortLesson();
         });
     }
     void OnDestroyed() override { Service<PopupTutorialMgr>().AbortLesson(); }

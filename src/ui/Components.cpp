@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "ui/adverts/AdvertHUD.h"
 #include "ui/adverts/AdvertSign.h"
 #include "ui/effects/AnimateEventManager.h"
@@ -48,7 +48,7 @@ namespace ruvo {
 
 void RegisterUiComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         AdvertHUD,
         AdvertSign,
         UIExtension::OutlinePlus,

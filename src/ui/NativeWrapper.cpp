@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-void NativeWrapperEditor::CopyToClipBoard(const std::string& str) {
-    Service<host::Clipboard>().SetText(str);
+void NativeWrapperEditor::CopyToClipBoard(const std::string& text) {
+    Service<host::Clipboard>().SetText(text);
 }
 
 void NativeWrapperEditor::OpenShareDialog(const std::string& title, const std::string& url) {
@@ -16,9 +16,9 @@ void NativeWrapperEditor::OpenShareDialog(const std::string& title, const std::s
     ShowMessage("common/copy/sucess", LanguageMgr::getText("promote/copied"));
 }
 
-void NativeWrapperEditor::SendMailSupport(const std::string& to, const std::string& subject,
+void NativeWrapperEditor::SendMailSupport(const std::string& recipient, const std::string& subject,
                                           const std::string& content) {
-    Service<host::Links>().ComposeEmail(to, subject, content);
+    Service<host::Links>().ComposeEmail(recipient, subject, content);
 }
 
 }  // namespace ruvo

@@ -8,42 +8,42 @@
 
 namespace ruvo {
 
-/// Platform services, such as the clipboard and the share sheet.
+/// An interface for platform-specific services, such as the clipboard and the share sheet.
 class INativeWrapper {
 public:
     virtual ~INativeWrapper() = default;
     virtual bool IsAppInstalled(const std::string& bundleID) = 0;
-    /// Returns false if the app isn't installed.
+    /// Launches another app and passes `datas` to it. Returns false if the app isn't installed.
     virtual bool OpenApp(const std::string& bundleID, const std::string& datas) = 0;
-    virtual void CopyToClipBoard(const std::string& str) = 0;
-    /// Opens the system's share sheet.
+    virtual void CopyToClipBoard(const std::string& text) = 0;
+    /// Opens the system share sheet.
     virtual void OpenShareDialog(const std::string& title, const std::string& url) = 0;
-    virtual void SendMailSupport(const std::string& to, const std::string& subject,
+    virtual void SendMailSupport(const std::string& recipient, const std::string& subject,
                                  const std::string& content) = 0;
 };
 
-/// The desktop implementation. Only the clipboard and email are supported.
+/// The desktop implementation of `INativeWrapper`, which supports only the clipboard and email.
 class NativeWrapperEditor : public INativeWrapper {
 public:
     bool IsAppInstalled(const std::string&) override { return true; }
     bool OpenApp(const std::string&, const std::string&) override { return true; }
-    void CopyToClipBoard(const std::string& str) override;
-    /// Copies the title and the URL to the clipboard instead, and notifies the player.
+    void CopyToClipBoard(const std::string& text) override;
+    /// Copies the title and URL to the clipboard, because desktop systems have no share sheet.
     void OpenShareDialog(const std::string& title, const std::string& url) override;
-    /// Opens a draft in the default email client.
-    void SendMailSupport(const std::string& to, const std::string& subject,
+    /// Opens an email draft in the default email client.
+    void SendMailSupport(const std::string& recipient, const std::string& subject,
                          const std::string& content) override;
 };
 
-/// Owns the current platform's `INativeWrapper`. A singleton.
+/// A singleton that owns the `INativeWrapper` implementation for the current platform.
 class NativeWrapper {
 public:
     static INativeWrapper& Instance() { return *Service<NativeWrapper>().mWrapper; }
-    /// Opens the previous game, from which players can transfer creatures. Returns false if it
-    /// isn't installed.
+    /// Launches the previous game so that players can transfer creatures from it. Returns false if
+    /// the game isn't installed.
     static bool AuthorizeFromGameOne(const std::string& data) {
-        const std::string& game = Service<Settings>().gameOne;
-        return Instance().IsAppInstalled(game) && Instance().OpenApp(game, data);
+        const std::string& bundleId = Service<Settings>().previousGamePackage;
+        return Instance().IsAppInstalled(bundleId) && Instance().OpenApp(bundleId, data);
     }
 
 private:

@@ -15,7 +15,8 @@ constexpr std::size_t maxShownLength = 64 << 10;
 
 class BodyPrinter {
 public:
-    BodyPrinter(std::span<const uint8_t> plain, bool isLogin) : in(plain), isLogin(isLogin) {}
+    BodyPrinter(std::span<const uint8_t> plainBody, bool isLogin)
+        : in(plainBody), isLogin(isLogin) {}
 
     std::string Print() {
         try {
@@ -32,7 +33,7 @@ public:
 
 private:
     void PrintValue(int depth) {
-        switch (in.NextKind()) {
+        switch (in.PeekKind()) {
             case PackKind::Nil:
                 in.Nil(), text += "null";
                 break;
@@ -62,7 +63,7 @@ private:
     }
 
     void PrintMembers(int depth) {
-        const bool isMap = in.NextKind() == PackKind::Map;
+        const bool isMap = in.PeekKind() == PackKind::Map;
         const std::size_t count = isMap ? in.MapHeader() : in.ArrayHeader();
         text += isMap ? '{' : '[';
         for (std::size_t i = 0; i < count && text.size() <= maxShownLength; ++i) {

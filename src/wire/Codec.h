@@ -9,14 +9,14 @@
 #include "wire/Registry.h"
 #include "wire/WireTypes.h"
 
-/// Templates that serialise types using their field tables. Only include this header in source
-/// files that register types. All other code uses wire/Message.h.
+/// Templates that serialise types using their field tables. Include this header only to register
+/// types. To encode or decode messages, include wire/Message.h instead.
 namespace ruvo {
 
 template <class T>
 void WritePacked(PackWriter& out, const T& value);
 
-/// Decodes the next value into `value`. Members missing from the data get their default values.
+/// Decodes the next value into `value`. Members missing from the data are set to their defaults.
 template <class T>
 void ReadPacked(PackReader& in, T& value);
 
@@ -40,16 +40,16 @@ inline constexpr auto packedKey = [] {
     return packed;
 }();
 
-/// Writes a record. The map header includes `moreKeys` additional entries, which the caller must
-/// write afterwards.
+/// Writes a record. If `extraEntryCount` isn't 0, the caller must then write that many additional
+/// map entries.
 template <class T>
-void WriteRecord(PackWriter& out, const T& record, std::size_t moreKeys = 0) {
+void WriteRecord(PackWriter& out, const T& record, std::size_t extraEntryCount = 0) {
     const auto writeMembers = [&]<std::size_t... I>(std::index_sequence<I...>) {
         if constexpr (isPositional<T>) {
             out.ArrayHeader(sizeof...(I));
             (WritePacked(out, record.*fieldAt<T, I>.member), ...);
         } else {
-            out.MapHeader(sizeof...(I) + moreKeys);
+            out.MapHeader(sizeof...(I) + extraEntryCount);
             ((out.AppendEncoded(packedKey<T, I>), WritePacked(out, record.*fieldAt<T, I>.member)),
              ...);
         }
@@ -68,8 +68,7 @@ void ReadPositionalRecord(PackReader& in, T& record) {
     for (; left > 0; --left) in.Skip();
 }
 
-/// Keys usually arrive in field table order, so the search for each key starts after the last
-/// match. Unknown keys are skipped.
+/// Reads a record encoded as a map and skips unknown keys.
 template <class T>
 void ReadKeyedRecord(PackReader& in, T& record) {
     std::size_t left = in.MapHeader();
@@ -79,12 +78,12 @@ void ReadKeyedRecord(PackReader& in, T& record) {
         if (--left > 0) key = in.Text();
     };
     const auto readMatchingFields = [&]<std::size_t... I>(std::index_sequence<I...>) {
-        const std::size_t previousLeft = left;
+        const std::size_t previousCount = left;
         ((left > 0 && key == fieldAt<T, I>.name
               ? (ReadPacked(in, record.*fieldAt<T, I>.member), next())
               : void()),
          ...);
-        return left < previousLeft;
+        return left < previousCount;
     };
     while (left > 0) {
         if (readMatchingFields(std::make_index_sequence<fieldCount<T>>())) continue;
@@ -93,7 +92,8 @@ void ReadKeyedRecord(PackReader& in, T& record) {
     }
 }
 
-/// `record` must be newly constructed, because members missing from the data keep their values.
+/// Reads a record into `record`. `record` must be default-constructed, because members missing from
+/// the data keep their values.
 template <class T>
 void ReadRecord(PackReader& in, T& record) {
     if (in.TrySkipNil()) throw MalformedDataError("typecode is null, struct not supported");
@@ -128,9 +128,9 @@ void ReadUnion(PackReader& in, Union<Records...>& value) {
         throw MalformedDataError("Invalid Union data was detected. Type:global::" +
                                  std::string(wireName<Union<Records...>>));
     }
-    const int32_t key = in.Int32();
+    const int32_t typeIndex = in.Int32();
     const auto readRecord = [&]<std::size_t... I>(std::index_sequence<I...>) {
-        return ((key == static_cast<int32_t>(I) &&
+        return ((typeIndex == static_cast<int32_t>(I) &&
                  (in.TrySkipNil() ||
                   (ReadRecord(in, std::get<I>(value.emplace(std::in_place_index<I>))), true))) ||
                 ...);
@@ -212,16 +212,15 @@ void ReadPacked(PackReader& in, T& value) {
     }
 }
 
-/// Adds a formatter for each listed type to the table. Each list has its own source file that
-/// instantiates this template.
+/// Registers a formatter for each listed type.
 template <class... Types>
 void RegisterFormatters(WireTypes<Types...>, FormatterTable& table) {
     const auto add = [&]<class T>(std::type_identity<T>) {
         static constexpr Formatter<T> formatter{
             wireName<T>,
-            [](PackWriter& out, const T& value, [[maybe_unused]] std::size_t moreKeys) {
+            [](PackWriter& out, const T& value, [[maybe_unused]] std::size_t extraEntryCount) {
                 if constexpr (HasFields<T>) {
-                    detail::WriteRecord(out, value, moreKeys);
+                    detail::WriteRecord(out, value, extraEntryCount);
                 } else {
                     WritePacked(out, value);
                 }

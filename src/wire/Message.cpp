@@ -60,19 +60,19 @@ PackWriter& GetClearedWriter() {
     return writer;
 }
 
-MessageBody Compress(std::span<const uint8_t> plain) {
-    if (plain.size() < minSizeToCompress) return {plain.begin(), plain.end()};
-    const int bound = LZ4_compressBound(static_cast<int>(plain.size()));
+MessageBody Compress(std::span<const uint8_t> plainBody) {
+    if (plainBody.size() < minSizeToCompress) return {plainBody.begin(), plainBody.end()};
+    const int bound = LZ4_compressBound(static_cast<int>(plainBody.size()));
     MessageBody body(compressionHeaderSize + static_cast<std::size_t>(bound));
     const int block =
-        LZ4_compress_default(reinterpret_cast<const char*>(plain.data()),
+        LZ4_compress_default(reinterpret_cast<const char*>(plainBody.data()),
                              reinterpret_cast<char*>(body.data() + compressionHeaderSize),
-                             static_cast<int>(plain.size()), bound);
+                             static_cast<int>(plainBody.size()), bound);
     body[0] = 0xC9;
     WriteBigEndian(&body[1], static_cast<std::size_t>(block) + 5);
     body[5] = extensionType;
     body[6] = 0xD2;
-    WriteBigEndian(&body[7], plain.size());
+    WriteBigEndian(&body[7], plainBody.size());
     body.resize(compressionHeaderSize + static_cast<std::size_t>(block));
     return body;
 }
@@ -83,7 +83,7 @@ void WriteMessageType(PackWriter& out, InnerGamePacketType type) {
 }
 
 bool IsValidRequestClass(InnerGamePacketType type, std::string_view requestClass) {
-    const CatalogueEntry* entry = FindMessage(type);
+    const CatalogueEntry* entry = FindCatalogueEntry(type);
     if (entry && entry->request == requestClass) return true;
     Log::Error(Format("Can't send {0} as message {1}", requestClass, static_cast<int32_t>(type)));
     return false;
@@ -98,20 +98,21 @@ std::span<const uint8_t> Decompress(std::span<const uint8_t> body) {
     PackReader in(body.subspan(mark));
     const int32_t size = in.Int32();
     const std::span<const uint8_t> block = body.last(in.Remaining());
-    const auto corrupted = [] {
+    const auto throwCorrupted = [] {
         throw MalformedDataError("LZ4 block is corrupted, or invalid length has been given.");
     };
-    if (size <= 0) corrupted();
+    if (size <= 0) throwCorrupted();
     const auto plainSize = static_cast<std::size_t>(size);
-    if (plainSize > maxPlainSize || plainSize > block.size() * maxCompressionRatio) corrupted();
+    if (plainSize > maxPlainSize || plainSize > block.size() * maxCompressionRatio)
+        throwCorrupted();
 
-    thread_local std::vector<uint8_t> plain(65809);
-    if (plain.size() < plainSize) plain.resize(plainSize);
-    const int written = LZ4_decompress_safe(reinterpret_cast<const char*>(block.data()),
-                                            reinterpret_cast<char*>(plain.data()),
-                                            static_cast<int>(block.size()), size);
-    if (written != size) corrupted();
-    return {plain.data(), plainSize};
+    thread_local std::vector<uint8_t> plainBuffer(65809);
+    if (plainBuffer.size() < plainSize) plainBuffer.resize(plainSize);
+    const int writtenSize = LZ4_decompress_safe(reinterpret_cast<const char*>(block.data()),
+                                                reinterpret_cast<char*>(plainBuffer.data()),
+                                                static_cast<int>(block.size()), size);
+    if (writtenSize != size) throwCorrupted();
+    return {plainBuffer.data(), plainSize};
 }
 
 MessageBody EncodeServerMessage(InnerGamePacketType type) {

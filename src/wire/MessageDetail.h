@@ -11,10 +11,10 @@ namespace detail {
 
 /// Clears and returns this thread's writer.
 PackWriter& GetClearedWriter();
-/// Converts encoded data to a message body. Compresses it unless it is small.
-MessageBody Compress(std::span<const uint8_t> plain);
+/// Creates a message body from encoded data. Compresses the data unless it is small.
+MessageBody Compress(std::span<const uint8_t> plainBody);
 void WriteMessageType(PackWriter& out, InnerGamePacketType type);
-/// Returns whether messages of this type are sent as `requestClass`, and logs an error if not.
+/// Returns whether messages of this type are sent as `requestClass`. If not, logs an error.
 bool IsValidRequestClass(InnerGamePacketType type, std::string_view requestClass);
 
 template <class T>
@@ -24,7 +24,8 @@ const Formatter<T>& RequireFormatter() {
     return *formatter;
 }
 
-/// True for optional records. Unions are optional too, but their formatter handles nil itself.
+/// True if `T` is an optional record. False for unions, because their formatters handle nil
+/// themselves.
 template <class T>
 inline constexpr bool isNullableRecord = false;
 template <HasFields Record>
@@ -66,8 +67,8 @@ Record Decode(std::span<const uint8_t> body) {
 }
 
 template <class Record>
-Record DecodeUncompressed(std::span<const uint8_t> plain) {
-    PackReader in(plain);
+Record DecodeUncompressed(std::span<const uint8_t> plainBody) {
+    PackReader in(plainBody);
     Record record{};
     if constexpr (!detail::isNullableRecord<Record>) {
         detail::RequireFormatter<Record>().deserialize(in, record);

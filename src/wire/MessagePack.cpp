@@ -29,62 +29,62 @@ constexpr std::string_view FormatName(uint8_t code) {
 }  // namespace
 
 void PackWriter::Grow(std::size_t size) {
-    const std::size_t grown = std::max({capacity * 2, used + size, std::size_t{1024}});
-    auto larger = std::make_unique_for_overwrite<uint8_t[]>(grown);
-    std::copy_n(buffer.get(), used, larger.get());
-    buffer = std::move(larger);
-    capacity = grown;
+    const std::size_t newCapacity = std::max({capacity * 2, usedSize + size, std::size_t{1024}});
+    auto newBuffer = std::make_unique_for_overwrite<uint8_t[]>(newCapacity);
+    std::copy_n(buffer.get(), usedSize, newBuffer.get());
+    buffer = std::move(newBuffer);
+    capacity = newCapacity;
 }
 
 /// Writes `code`, then the lowest `size` bytes of `number` in big-endian order.
-void PackWriter::LongHeader(uint8_t code, uint64_t number, int size) {
+void PackWriter::WriteNumber(uint8_t code, uint64_t number, int size) {
     uint8_t* to = Reserve(9);
     *to = code;
     for (int i = size; i > 0; --i, number >>= 8) to[i] = static_cast<uint8_t>(number);
-    used += 1 + static_cast<std::size_t>(size);
+    usedSize += 1 + static_cast<std::size_t>(size);
 }
 
-void PackWriter::LongInt(int64_t value) {
+void PackWriter::WriteLongInt(int64_t value) {
     const auto bits = static_cast<uint64_t>(value);
     if (value >= 0) {
-        if (value <= 0xFF) return LongHeader(0xCC, bits, 1);
-        if (value <= 0xFFFF) return LongHeader(0xCD, bits, 2);
-        if (value <= 0xFFFFFFFF) return LongHeader(0xCE, bits, 4);
-        return LongHeader(0xCF, bits, 8);
+        if (value <= 0xFF) return WriteNumber(0xCC, bits, 1);
+        if (value <= 0xFFFF) return WriteNumber(0xCD, bits, 2);
+        if (value <= 0xFFFFFFFF) return WriteNumber(0xCE, bits, 4);
+        return WriteNumber(0xCF, bits, 8);
     }
-    if (value >= std::numeric_limits<int8_t>::min()) return LongHeader(0xD0, bits, 1);
-    if (value >= std::numeric_limits<int16_t>::min()) return LongHeader(0xD1, bits, 2);
-    if (value >= std::numeric_limits<int32_t>::min()) return LongHeader(0xD2, bits, 4);
-    LongHeader(0xD3, bits, 8);
+    if (value >= std::numeric_limits<int8_t>::min()) return WriteNumber(0xD0, bits, 1);
+    if (value >= std::numeric_limits<int16_t>::min()) return WriteNumber(0xD1, bits, 2);
+    if (value >= std::numeric_limits<int32_t>::min()) return WriteNumber(0xD2, bits, 4);
+    WriteNumber(0xD3, bits, 8);
 }
 
 void PackWriter::Single(float value) {
-    LongHeader(0xCA, std::bit_cast<uint32_t>(value), 4);
+    WriteNumber(0xCA, std::bit_cast<uint32_t>(value), 4);
 }
 
 void PackWriter::Text(std::string_view text) {
     const std::size_t size = text.size();
     if (size < 32) {
-        Byte(static_cast<uint8_t>(0xA0 + size));
+        WriteByte(static_cast<uint8_t>(0xA0 + size));
     } else if (size <= 0xFF) {
-        LongHeader(0xD9, size, 1);
+        WriteNumber(0xD9, size, 1);
     } else if (size <= 0xFFFF) {
-        LongHeader(0xDA, size, 2);
+        WriteNumber(0xDA, size, 2);
     } else {
-        LongHeader(0xDB, size, 4);
+        WriteNumber(0xDB, size, 4);
     }
     std::copy_n(text.data(), size, Reserve(size));
-    used += size;
+    usedSize += size;
 }
 
 void PackWriter::ArrayHeader(std::size_t count) {
-    if (count < 16) return Byte(static_cast<uint8_t>(0x90 + count));
-    count <= 0xFFFF ? LongHeader(0xDC, count, 2) : LongHeader(0xDD, count, 4);
+    if (count < 16) return WriteByte(static_cast<uint8_t>(0x90 + count));
+    count <= 0xFFFF ? WriteNumber(0xDC, count, 2) : WriteNumber(0xDD, count, 4);
 }
 
 void PackWriter::MapHeader(std::size_t count) {
-    if (count < 16) return Byte(static_cast<uint8_t>(0x80 + count));
-    count <= 0xFFFF ? LongHeader(0xDE, count, 2) : LongHeader(0xDF, count, 4);
+    if (count < 16) return WriteByte(static_cast<uint8_t>(0x80 + count));
+    count <= 0xFFFF ? WriteNumber(0xDE, count, 2) : WriteNumber(0xDF, count, 4);
 }
 
 void PackReader::ThrowTruncated() {
@@ -95,14 +95,15 @@ void PackReader::ThrowOverflow() {
 }
 
 void PackReader::ThrowUnexpectedType() const {
-    throw MalformedDataError(Format("code is invalid. code:{0} format:{1}", *at, FormatName(*at)));
+    throw MalformedDataError(
+        Format("code is invalid. code:{0} format:{1}", *cursor, FormatName(*cursor)));
 }
 
 const uint8_t* PackReader::Consume(std::size_t size) {
     if (Remaining() < size) ThrowTruncated();
-    const uint8_t* taken = at;
-    at += size;
-    return taken;
+    const uint8_t* bytes = cursor;
+    cursor += size;
+    return bytes;
 }
 
 /// Skips the type code and returns the number that follows.
@@ -116,8 +117,8 @@ Number PackReader::ConsumeNumber() {
     return static_cast<Number>(number);
 }
 
-int64_t PackReader::LongInt64() {
-    switch (*at) {
+int64_t PackReader::ReadLongInt64() {
+    switch (*cursor) {
         case 0xCC:
             return ConsumeNumber<uint8_t>();
         case 0xCD:
@@ -142,20 +143,20 @@ int64_t PackReader::LongInt64() {
     }
 }
 
-int32_t PackReader::LongInt32() {
-    if (*at == 0xCF || *at == 0xD3) ThrowUnexpectedType();
-    const int64_t number = LongInt64();
+int32_t PackReader::ReadLongInt32() {
+    if (*cursor == 0xCF || *cursor == 0xD3) ThrowUnexpectedType();
+    const int64_t number = ReadLongInt64();
     if (number > std::numeric_limits<int32_t>::max()) ThrowOverflow();
     return static_cast<int32_t>(number);
 }
 
 float PackReader::Single() {
     if (Peek() == 0xCA) return std::bit_cast<float>(ConsumeNumber<uint32_t>());
-    if (*at == 0xCF) return static_cast<float>(ConsumeNumber<uint64_t>());
+    if (*cursor == 0xCF) return static_cast<float>(ConsumeNumber<uint64_t>());
     return static_cast<float>(Int64());
 }
 
-PackKind PackReader::NextKind() const {
+PackKind PackReader::PeekKind() const {
     const uint8_t code = Peek();
     if (code < 0x80 || code >= 0xE0) return PackKind::Int;
     if (code < 0x90 || code >= 0xDE) return PackKind::Map;
@@ -173,12 +174,12 @@ void PackReader::Nil() {
 
 bool PackReader::Bool() {
     if ((Peek() & 0xFE) != 0xC2) ThrowUnexpectedType();
-    return *at++ == 0xC3;
+    return *cursor++ == 0xC3;
 }
 
-std::string_view PackReader::LongText() {
+std::string_view PackReader::ReadLongText() {
     std::size_t size = 0;
-    switch (*at) {
+    switch (*cursor) {
         case 0xD9:
             size = ConsumeNumber<uint8_t>();
             break;
@@ -189,26 +190,26 @@ std::string_view PackReader::LongText() {
             size = ConsumeNumber<uint32_t>();
             break;
         default:
-            if ((*at & 0xE0) != 0xA0) ThrowUnexpectedType();
+            if ((*cursor & 0xE0) != 0xA0) ThrowUnexpectedType();
             ThrowTruncated();
     }
     return {reinterpret_cast<const char*>(Consume(size)), size};
 }
 
 /// Reads the number of entries in an array or map. Supports all three header formats. Throws if the
-/// remaining data is too short for that many entries of at least `bytesEach` bytes.
-std::size_t PackReader::Count(uint8_t shortCode, uint8_t longCode, std::size_t bytesEach) {
+/// remaining data is too short for that many entries of at least `minEntrySize` bytes.
+std::size_t PackReader::Count(uint8_t shortCode, uint8_t longCode, std::size_t minEntrySize) {
     std::size_t count = 0;
     if ((Peek() & 0xF0) == shortCode) {
-        count = *at++ & 0x0F;
-    } else if (*at == longCode) {
+        count = *cursor++ & 0x0F;
+    } else if (*cursor == longCode) {
         count = ConsumeNumber<uint16_t>();
-    } else if (*at == longCode + 1) {
+    } else if (*cursor == longCode + 1) {
         count = ConsumeNumber<uint32_t>();
     } else {
         ThrowUnexpectedType();
     }
-    if (count * bytesEach > Remaining()) ThrowTruncated();
+    if (count * minEntrySize > Remaining()) ThrowTruncated();
     return count;
 }
 
@@ -220,23 +221,23 @@ std::size_t PackReader::MapHeader() {
 }
 
 void PackReader::Claim(std::size_t size) {
-    if (size > memoryLeft) throw MalformedDataError("the message takes too much memory");
-    memoryLeft -= size;
+    if (size > remainingMemory) throw MalformedDataError("the message takes too much memory");
+    remainingMemory -= size;
 }
 
 /// Skips a value that isn't an array or map.
-void PackReader::SkipSimple() {
+void PackReader::SkipScalar() {
     // The number of bytes after each type code from C0 to D8. For binaries and extensions of
     // variable length, the length field and the data are added below.
-    constexpr uint8_t follow[] = {0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 4, 8, 1,
-                                  2, 4, 8, 1, 2, 4, 8, 2, 3, 5, 9, 17};
-    const uint8_t code = *at;
+    constexpr uint8_t trailingSizes[] = {0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 4, 8, 1,
+                                         2, 4, 8, 1, 2, 4, 8, 2, 3, 5, 9, 17};
+    const uint8_t code = *cursor;
     if (code < 0x80 || code >= 0xE0) {
-        ++at;
+        ++cursor;
     } else if (code < 0xC0 || code >= 0xD9) {
         Text();
     } else {
-        std::size_t size = follow[code - 0xC0];
+        std::size_t size = trailingSizes[code - 0xC0];
         if (code == 0xC4 || code == 0xC7) {
             size += ConsumeNumber<uint8_t>();
         } else if (code == 0xC5 || code == 0xC8) {
@@ -244,7 +245,7 @@ void PackReader::SkipSimple() {
         } else if (code == 0xC6 || code == 0xC9) {
             size += ConsumeNumber<uint32_t>();
         } else {
-            ++at;
+            ++cursor;
         }
         Consume(size);
     }
@@ -253,15 +254,15 @@ void PackReader::SkipSimple() {
 void PackReader::Skip() {
     // Counting the values left to skip avoids recursion into nested values.
     for (std::size_t values = 1; values > 0; --values) {
-        const PackKind kind = NextKind();
+        const PackKind kind = PeekKind();
         if (kind == PackKind::Map) {
             values += MapHeader() * 2;
         } else if (kind == PackKind::Array) {
             values += ArrayHeader();
-        } else if (*at == 0xC1) {
+        } else if (*cursor == 0xC1) {
             ThrowUnexpectedType();
         } else {
-            SkipSimple();
+            SkipScalar();
         }
     }
 }

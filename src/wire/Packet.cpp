@@ -39,7 +39,7 @@ std::span<uint8_t> SocketConnection::GetReadBuffer() {
     return {buffer.data() + position, size};
 }
 
-std::vector<Packet> SocketConnection::ProcessReceived(std::size_t count, int32_t maxSize) {
+std::vector<Packet> SocketConnection::ProcessReceivedData(std::size_t count, int32_t maxSize) {
     std::vector<Packet> packets;
     position += count;
     if (totalSize == headerLength) {

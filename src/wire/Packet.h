@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-/// Splits the byte stream between client and server into frames.
+/// The framing protocol for the byte stream between client and server.
 namespace ruvo {
 
 enum class PacketType : uint8_t {
@@ -17,7 +17,7 @@ enum class PacketType : uint8_t {
     kHandShakePong = 239
 };
 
-/// A frame. Sent as a type byte, followed by the payload's length and the payload, if any.
+/// A frame: a type byte, followed by the payload's length and the payload, if any.
 struct Packet {
     PacketType packetType = PacketType::kReserved;
     std::vector<uint8_t> bytes;
@@ -26,24 +26,24 @@ struct Packet {
 };
 
 /// Reassembles frames from the data received on one connection. The owner reads from the socket
-/// into `GetReadBuffer()`, then passes the number of bytes read to `ProcessReceived`.
+/// into `GetReadBuffer()`, then passes the number of bytes read to `ProcessReceivedData`.
 class SocketConnection {
 public:
     static constexpr int32_t headerLength = 5;
     static constexpr int32_t maxReadSize = 1024;
     static constexpr int32_t maxBodySize = 16 << 20;
 
-    /// Returns the buffer for the next read. It never extends past the end of the current header or
-    /// body.
+    /// Returns the buffer for the next read from the socket.
     std::span<uint8_t> GetReadBuffer();
 
-    /// Processes `count` bytes that were read into `GetReadBuffer()`, and returns all frames that
-    /// are now complete. Throws `MalformedDataError` if a frame is invalid or its body is larger
-    /// than `maxSize`. Must not be called again after an exception.
-    std::vector<Packet> ProcessReceived(std::size_t count, int32_t maxSize = maxBodySize);
+    /// Processes `count` bytes that were read into `GetReadBuffer()`. Returns all frames that are
+    /// now complete. Throws `MalformedDataError` if a frame is invalid or its body is larger than
+    /// `maxSize`. Must not be called again after an exception.
+    std::vector<Packet> ProcessReceivedData(std::size_t count, int32_t maxSize = maxBodySize);
 
 private:
-    /// The current frame. Grows as data arrives, because the announced length may be wrong.
+    /// The frame being received. Grows as data arrives, because the length in the header can't be
+    /// trusted.
     std::vector<uint8_t> buffer = std::vector<uint8_t>(headerLength);
     std::size_t position = 0;
     std::size_t totalSize = headerLength;

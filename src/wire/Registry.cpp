@@ -17,11 +17,11 @@ namespace GeneratedResolver {
 
 const void* Find(std::type_index type) {
     static const FormatterTable table = [] {
-        FormatterTable filled;
-        const auto add = [&](auto... themes) { (RegisterFormatters(themes, filled), ...); };
+        FormatterTable newTable;
+        const auto add = [&](auto... typeLists) { (RegisterFormatters(typeLists, newTable), ...); };
         std::apply(add, AllRecords());
         std::apply(add, AllRequests());
-        return filled;
+        return newTable;
     }();
     const auto found = table.find(type);
     return found == table.end() ? nullptr : found->second;

@@ -13,9 +13,9 @@ class PackWriter;
 template <class T>
 struct Formatter {
     std::string_view name;
-    /// Writes a value. For records, the map header includes `moreKeys` additional entries, which
-    /// the caller must write afterwards.
-    void (*serialize)(PackWriter& out, const T& value, std::size_t moreKeys);
+    /// Writes a value. If `extraEntryCount` isn't 0, the value must be a record, and the caller
+    /// must then write that many additional map entries.
+    void (*serialize)(PackWriter& out, const T& value, std::size_t extraEntryCount);
     void (*deserialize)(PackReader& in, T& value);
 };
 
@@ -27,7 +27,7 @@ namespace GeneratedResolver {
 const void* Find(std::type_index type);
 [[noreturn]] void ThrowNotRegistered(std::string_view name);
 
-/// Returns null if T isn't registered.
+/// Returns the formatter for `T`, or null if `T` isn't registered.
 template <class T>
 const Formatter<T>* GetFormatter() {
     static const auto* const formatter = static_cast<const Formatter<T>*>(Find(typeid(T)));

@@ -9,21 +9,24 @@
 
 #include "base/Fields.h"
 
-/// Member types for records and requests, in addition to numbers and nested records.
+/// Field types for serialised records and requests: nullable strings and lists, unions, and unused
+/// slots.
 namespace ruvo {
 
-/// Strings and lists that may be nil, as distinct from empty.
+/// A string that may be nil. Nil is distinct from an empty string.
 using NullableText = std::optional<std::string>;
+/// A list that may be nil. Nil is distinct from an empty list.
 template <class T>
 using NullableList = std::optional<std::vector<T>>;
 
-/// One of several record types, or nil. Encoded as the type's index and the record: [1, {...}].
+/// A record of one of several types, or nil. Encoded as an array of the type's index and the
+/// record, such as [1, {...}].
 template <class... Records>
 using Union = std::optional<std::variant<Records...>>;
 
-/// An unused slot in a positional record. It must be nil.
+/// An unused slot in a positional record. Must be nil.
 struct NilSlot {};
-/// An unused slot that may contain any value. Written as nil.
+/// An unused slot in a positional record. Accepts any value when read and is written as nil.
 struct IgnoredSlot {};
 
 /// A list of types to register. Only registered types can be encoded and decoded as messages.

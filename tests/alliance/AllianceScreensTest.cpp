@@ -26,7 +26,7 @@
 #include "practice-server/Alliances.h"
 #include "practice-server/GameObjects.h"
 #include "tests/practice/Peer.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/lists/GridView.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
@@ -41,14 +41,14 @@ namespace {
 using enum AllianceRole;
 using enum InnerGamePacketType;
 
-/// A fixture with a player at home and the alliance `club`.
-struct AllianceScreens : AtHome {
+/// A fixture with a player on the home screen and an alliance on the practice server.
+struct AllianceScreens : GameWithServer {
     AllianceScreens() {
-        club.id = "club";
-        club.name = "Sunny Paws";
-        club.intro = "Everybody is welcome who likes eggs.";
-        club.badge = {1, 2, 7, 4, 0, 0};
-        club.exp = 30'000;
+        alliance.id = "club";
+        alliance.name = "Sunny Paws";
+        alliance.intro = "Everybody is welcome who likes eggs.";
+        alliance.badge = {1, 2, 7, 4, 0, 0};
+        alliance.exp = 30'000;
     }
 
     /// Creates an account with `name` as its device ID and, if `role` is given, adds it to the
@@ -59,16 +59,18 @@ struct AllianceScreens : AtHome {
         FinishTutorials(account);
         account.profile.trophies = 400;
         accounts.Save(account);
-        if (role != kAUnknown) club.people[account.Id()] = {static_cast<int32_t>(role), 250};
+        if (role != kAUnknown)
+            alliance.memberships[account.Id()] = {static_cast<int32_t>(role), 250};
         return account.Id();
     }
     /// Logs the player in and, if `role` is given, adds them to the alliance.
     void EnterHome(AllianceRole role = kAUnknown) {
-        Enter([&](practice::Account& account) {
+        StartGame([&](practice::Account& account) {
             account.profile.money = 50'000;
-            if (role != kAUnknown) club.people[account.Id()] = {static_cast<int32_t>(role), 900};
+            if (role != kAUnknown)
+                alliance.memberships[account.Id()] = {static_cast<int32_t>(role), 900};
             practice::Alliances alliances(folder / "accounts" / "alliances");
-            alliances.Save(alliances.Add(club));
+            alliances.Save(alliances.Add(alliance));
         });
     }
     std::unique_ptr<Peer> LogIn(const std::string& name, const std::string& id) const {
@@ -78,15 +80,17 @@ struct AllianceScreens : AtHome {
         return peer;
     }
 
-    static AllianceManager& Mine() { return Me().Alliance(); }
-    /// Returns the holder of the alliance screen's pages.
-    static UIHolder& Pages() { return *SceneManager::Instance().getScene()->GetUIHolder().Child(); }
+    static AllianceManager& MyAlliance() { return Me().Alliance(); }
+    /// Returns the `UIHolder` that contains the pages of the alliance screen.
+    static UIHolder& PageHolder() {
+        return *SceneManager::Instance().getScene()->GetUIHolder().Child();
+    }
     static std::string Page() {
-        const UIBaseView* const page = Pages().Current();
+        const UIBaseView* const page = PageHolder().Current();
         return page ? page->GetNode().Name() : "";
     }
     void Tap(std::string_view path) {
-        finger.Tap(*Pages().Current()->GetNode().Find(path));
+        finger.Tap(*PageHolder().Current()->GetNode().Find(path));
         app.RunFor(1);
         // The loading popup blocks touches.
         RunUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
@@ -95,7 +99,7 @@ struct AllianceScreens : AtHome {
         finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
         app.RunFor(1);
     }
-    void CloseAll() {
+    void CloseAllPopups() {
         while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
             hud->Dismiss();
             app.RunFor(0.3);
@@ -104,36 +108,36 @@ struct AllianceScreens : AtHome {
     /// Whether the message popup shows `message`.
     static bool ShowsMessage(const AlliancePopupText& message) {
         const host::Node& popup = *Service<host::Scenes>().FindNodeByPath("TroviHUD/Bg");
-        const auto says = [&](std::string_view part, const std::string& text) {
+        const auto hasText = [&](std::string_view part, const std::string& text) {
             return popup.Find(part)->Get<UIText>()->GetText() == text;
         };
-        return says("Title", message.title) &&
-               says("ContentContainer/Container/Text", message.text);
+        return hasText("Title", message.title) &&
+               hasText("ContentContainer/Container/Text", message.text);
     }
-    void Answer(std::string_view popup, std::string_view button) {
+    void TapPopupButton(std::string_view popup, std::string_view button) {
         finger.Tap(Format("{0}/Bg/Buttons/{1}", popup, button));
         app.RunFor(0.5);
     }
 
-    practice::Alliance club;
+    practice::Alliance alliance;
 };
 
 TEST_F(AllianceScreens, PlayerCanApplyAndBeAccepted) {
-    club.mode = AllianceInviteMode::kInviteModeReview;
+    alliance.mode = AllianceInviteMode::kInviteModeReview;
     const std::string bobId = CreateAccount("Bob", kALeader);
     EnterHome();
     auto bob = LogIn("Bob", bobId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
+    CloseAllPopups();
     SaveScreenshot("browser");
     ASSERT_EQ(Page(), Def::AllianceBrowserLayer);
-    UIHolder& search = *Pages().Child();
+    UIHolder& search = *PageHolder().Child();
     finger.Tap(*search.Current()->GetNode().Find("RepeatSelector/btnR"));
-    auto& found = *search.Current()->GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return found.GetCell(0) != nullptr; });
+    auto& results = *search.Current()->GetNode().GetInChildren<GridView>();
+    RunUntil([&] { return results.GetCell(0) != nullptr; });
     app.RunFor(0.5);
     SaveScreenshot("browser-found");
-    finger.Tap(found.GetCell(0)->GetNode());
+    finger.Tap(results.GetCell(0)->GetNode());
     app.RunFor(0.5);
     SaveScreenshot("info");
     EXPECT_EQ(Service<host::Scenes>()
@@ -142,50 +146,50 @@ TEST_F(AllianceScreens, PlayerCanApplyAndBeAccepted) {
                   ->GetText(),
               LanguageMgr::getText("alliance/create/apply"));
     EXPECT_FALSE(ObjectExists("AllianceInfoEditHUD/Bg/Buttons/BtnEdit"));
-    Answer(Def::AllianceInfoEditHUD, "BtnConfirm");
-    RunUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    TapPopupButton(Def::AllianceInfoEditHUD, "BtnConfirm");
+    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
     app.RunFor(1);
     ASSERT_TRUE(ObjectExists("TroviHUD")) << "a message confirms the request";
     SaveScreenshot("asked");
-    Answer("TroviHUD", "BtnConfirm");
+    TapPopupButton("TroviHUD", "BtnConfirm");
     SaveScreenshot("apply");
     EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
 
     // A rejection returns the player to the search page and closes the withdrawal prompt.
-    Mine().Quit();
-    const auto& question =
+    MyAlliance().Quit();
+    const auto& promptText =
         *Service<host::Scenes>().FindNodeByPath("AllianceCommonHUD/Bg/Content/Text");
-    EXPECT_THAT(question.Get<UIText>()->GetText(), testing::HasSubstr(club.name));
+    EXPECT_THAT(promptText.Get<UIText>()->GetText(), testing::HasSubstr(alliance.name));
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([] { return Mine().AllianceRole() == kAUnknown; });
+    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
     app.RunFor(1);
     SaveScreenshot("refused");
     EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    const auto& create =
-        *Pages().Current()->GetNode().Find("Content/Buttons/btnCreate")->Get<UIButton>();
-    EXPECT_TRUE(create.IsInteractable());
-    Mine().JoinAlliance(club.id);
-    RunUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    const auto& createButton =
+        *PageHolder().Current()->GetNode().Find("Content/Buttons/btnCreate")->Get<UIButton>();
+    EXPECT_TRUE(createButton.IsInteractable());
+    MyAlliance().JoinAlliance(alliance.id);
+    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
     app.RunFor(1);
 
-    Mine().Quit();
+    MyAlliance().Quit();
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
-    RunUntil([] { return Mine().FullInfo() != nullptr; });
+    RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
     app.RunFor(2);
     SaveScreenshot("joined");
-    Answer("TroviHUD", "BtnConfirm");
+    TapPopupButton("TroviHUD", "BtnConfirm");
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
     SaveScreenshot("home");
     // Receiving the same alliance again shows no message and doesn't change the page.
     Tap("Content/Buttons/BtnMember");
-    Mine().RequestAllianceInfo();
-    const auto before = Mine().FullInfo();
-    RunUntil([&] { return Mine().FullInfo() != before; });
+    MyAlliance().RequestAllianceInfo();
+    const auto previousInfo = MyAlliance().GetFullInfo();
+    RunUntil([&] { return MyAlliance().GetFullInfo() != previousInfo; });
     app.RunFor(1);
     SaveScreenshot("members");
     EXPECT_EQ(Page(), Def::AllianceMemberLayer);
-    EXPECT_FALSE(Pages().Current()->GetNode().Find("Buttons/btnInvitation")->IsActive());
+    EXPECT_FALSE(PageHolder().Current()->GetNode().Find("Buttons/btnInvitation")->IsActive());
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 
     // The back button leads to the alliance's home page.
@@ -193,18 +197,18 @@ TEST_F(AllianceScreens, PlayerCanApplyAndBeAccepted) {
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
 
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kACoLeader));
-    RunUntil([] { return Mine().AllianceRole() == kACoLeader; });
+    RunUntil([] { return MyAlliance().AllianceRole() == kACoLeader; });
     app.RunFor(0.5);
     EXPECT_TRUE(ShowsMessage(AlliancePopupText("upgrade", Def::GetAllianceRole(kACoLeader))));
-    Answer("TroviHUD", "BtnConfirm");
+    TapPopupButton("TroviHUD", "BtnConfirm");
     OpenPopup<AllianceSkillDonationHUD>();
     ShowAllianceConfirmation(AlliancePopupText("confirmExile", "Bob"), [] {});
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([] { return Mine().AllianceRole() == kAUnknown; });
+    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
     app.RunFor(2);
     SaveScreenshot("kicked");
     EXPECT_TRUE(ShowsMessage(AlliancePopupText("hasBeenKicked")));
-    Answer("TroviHUD", "BtnConfirm");
+    TapPopupButton("TroviHUD", "BtnConfirm");
     EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "the alliance's popups are closed, too";
     EXPECT_EQ(Page(), "");
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
@@ -215,15 +219,15 @@ TEST_F(AllianceScreens, DissolvedAllianceIsRemovedFromSearchResults) {
     EnterHome();
     auto bob = LogIn("Bob", bobId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
-    const auto& found = *Pages().Child()->Current()->GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return found.GetCell(0) != nullptr; });
+    CloseAllPopups();
+    const auto& results = *PageHolder().Child()->Current()->GetNode().GetInChildren<GridView>();
+    RunUntil([&] { return results.GetCell(0) != nullptr; });
     app.RunFor(0.5);
-    finger.Tap(found.GetCell(0)->GetNode());
+    finger.Tap(results.GetCell(0)->GetNode());
     app.RunFor(0.5);
     bob->Send(C2SAllianceDismissRequest::Build());
     bob->Await(kAllianceMemberUpdate);
-    Answer(Def::AllianceInfoEditHUD, "BtnConfirm");
+    TapPopupButton(Def::AllianceInfoEditHUD, "BtnConfirm");
     RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
     app.RunFor(0.5);
     SaveScreenshot("gone");
@@ -232,30 +236,30 @@ TEST_F(AllianceScreens, DissolvedAllianceIsRemovedFromSearchResults) {
                   ->Get<UIText>()
                   ->GetText(),
               LanguageMgr::getText("error/code/120"));
-    Answer("TroviHUD", "BtnConfirm");
-    EXPECT_EQ(found.GetCell(0), nullptr);
+    TapPopupButton("TroviHUD", "BtnConfirm");
+    EXPECT_EQ(results.GetCell(0), nullptr);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
 TEST_F(AllianceScreens, AcceptedApplicantIsWelcomedOnlyOnce) {
-    club.mode = AllianceInviteMode::kInviteModeReview;
+    alliance.mode = AllianceInviteMode::kInviteModeReview;
     const std::string bobId = CreateAccount("Bob", kALeader);
     EnterHome();
     auto bob = LogIn("Bob", bobId);
-    Mine().JoinAlliance(club.id);
-    RunUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    MyAlliance().JoinAlliance(alliance.id);
+    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
-    RunUntil([] { return Mine().AllianceRole() == kAMember; });
+    RunUntil([] { return MyAlliance().AllianceRole() == kAMember; });
     game.RestartServerAndLogIn();
     const auto isWelcomed = [&] {
-        CloseAll();
+        CloseAllPopups();
         Open<AllianceMainLayer>(Def::AllianceMainLayer);
         app.RunFor(2);
         SaveScreenshot("welcome");
         return HUDController::Instance().findHUD<CommonHUD>() != nullptr;
     };
     EXPECT_TRUE(isWelcomed());
-    Answer("TroviHUD", "BtnConfirm");
+    TapPopupButton("TroviHUD", "BtnConfirm");
     Back();
     EXPECT_FALSE(isWelcomed());
 }
@@ -264,33 +268,33 @@ TEST_F(AllianceScreens, RoleUpdateAloneShowsWelcomeMessage) {
     CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
     // Makes the member an applicant again, but only on the client.
-    const auto asked = std::make_shared<SimpleAllianceInfo>(*Mine().FullInfo());
-    Mine().SetSelfAllianceRole(kAInReivew);
-    Mine().SetAlliance(asked);
+    const auto applicant = std::make_shared<SimpleAllianceInfo>(*MyAlliance().GetFullInfo());
+    MyAlliance().SetSelfAllianceRole(kAInReivew);
+    MyAlliance().SetAlliance(applicant);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     ASSERT_EQ(Page(), Def::AllianceBrowserLayer);
-    Mine().UpdateSelfRole(kAMember);
+    MyAlliance().UpdateSelfRole(kAMember);
     RunUntil([] { return Page() == Def::AllianceHomeLayer; });
     app.RunFor(0.5);
-    EXPECT_TRUE(ShowsMessage(AlliancePopupText("enrolledPopup", club.name)));
+    EXPECT_TRUE(ShowsMessage(AlliancePopupText("enrolledPopup", alliance.name)));
 }
 
 TEST_F(AllianceScreens, RemovedMemberIsNotifiedOnce) {
     const std::string bobId = CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    RunUntil([] { return Mine().FullInfo() != nullptr; });
-    CloseAll();
+    RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
+    CloseAllPopups();
     Back();
     auto bob = LogIn("Bob", bobId);
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([] { return Mine().AllianceRole() == kAUnknown; });
+    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
     game.RestartServerAndLogIn();
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     app.RunFor(1);
     SaveScreenshot("sent-away");
     EXPECT_TRUE(ShowsMessage(AlliancePopupText("hasBeenKicked")));
-    Answer("TroviHUD", "BtnConfirm");
+    TapPopupButton("TroviHUD", "BtnConfirm");
     Back();
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     app.RunFor(1);
@@ -298,37 +302,37 @@ TEST_F(AllianceScreens, RemovedMemberIsNotifiedOnce) {
 }
 
 TEST_F(AllianceScreens, ApplicantCanReturnToSearchAfterLogin) {
-    club.mode = AllianceInviteMode::kInviteModeReview;
+    alliance.mode = AllianceInviteMode::kInviteModeReview;
     const std::string bobId = CreateAccount("Bob", kALeader);
     EnterHome();
-    Mine().JoinAlliance(club.id);
-    RunUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    MyAlliance().JoinAlliance(alliance.id);
+    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
     game.RestartServerAndLogIn();
-    CloseAll();
+    CloseAllPopups();
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     SaveScreenshot("waiting");
-    const host::Node& browser = Pages().Current()->GetNode();
+    const host::Node& browser = PageHolder().Current()->GetNode();
     Tap("BtnCustomClose");
-    EXPECT_EQ(Pages().Child()->Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
+    EXPECT_EQ(PageHolder().Child()->Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
     EXPECT_FALSE(browser.Find("BtnCustomClose")->IsActive());
     auto bob = LogIn("Bob", bobId);
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
     RunUntil([] { return Page() == Def::AllianceHomeLayer; });
 }
 
-TEST_F(AllianceScreens, BackSkipsSearchAfterJoiningFromRanking) {
+TEST_F(AllianceScreens, BackButtonSkipsSearchAfterJoiningFromRanking) {
     CreateAccount("Bob", kALeader);
     EnterHome();
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
+    CloseAllPopups();
     Tap("Content/Buttons/btnRank");
     ASSERT_EQ(Page(), Def::AllianceRankingLayer);
-    const host::Node& button = *Pages().Current()->GetNode().Find("Buttons/btnTopRank");
+    const host::Node& button = *PageHolder().Current()->GetNode().Find("Buttons/btnTopRank");
     EXPECT_TRUE(button.Find("Text")->IsActive() && !button.Find("Layout")->IsActive());
-    Mine().JoinAlliance(club.id);
-    RunUntil([] { return Mine().FullInfo() != nullptr; });
+    MyAlliance().JoinAlliance(alliance.id);
+    RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
     app.RunFor(2);
-    CloseAll();
+    CloseAllPopups();
 
     Tap("Content/Buttons/BtnRanking");
     ASSERT_EQ(Page(), Def::AllianceRankingLayer);
@@ -338,12 +342,12 @@ TEST_F(AllianceScreens, BackSkipsSearchAfterJoiningFromRanking) {
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
-TEST_F(AllianceScreens, PlayerFoundsAllianceWithCoatOfArms) {
+TEST_F(AllianceScreens, PlayerCanCreateAllianceWithCoatOfArms) {
     EnterHome();
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
+    CloseAllPopups();
     Tap("Content/Buttons/btnCreate");
-    UIHolder& form = *Pages().Child();
+    UIHolder& form = *PageHolder().Child();
     const auto tap = [&](std::string_view path) {
         finger.Tap(*form.Current()->GetNode().Find(path));
         app.RunFor(1);
@@ -359,30 +363,30 @@ TEST_F(AllianceScreens, PlayerFoundsAllianceWithCoatOfArms) {
     tap("DetailInput/AllianceIcon/btnCoatEdit");
     SaveScreenshot("coat");
     const std::string popup = "AllianceCoatingHUD/Bg/Container/SelectionPopup/";
-    const auto paint = [&](int color) {
+    const auto selectColour = [&](int color) {
         finger.Tap(Service<host::Scenes>().FindNodeByPath(popup + "Bg/ColorGroup")->Child(color));
         app.RunFor(0.2);
     };
     tap("Content/Options/SelectionStyle");
     finger.Tap(popup + "UI_GridView/Content/0/Content/Button (2)");
-    paint(8);
+    selectColour(8);
     SaveScreenshot("coating-style");
-    Answer("AllianceCoatingHUD", "BtnConfirm");
+    TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
     // Patterns are previewed on the chosen background.
     tap("Content/Options/SelectionPattern");
     SaveScreenshot("coating-pattern");
     const std::string firstCoat = popup + "UI_GridView/Content/0/Content/Button (0)/BG";
     EXPECT_TRUE(Service<host::Scenes>().FindNodeByPath(firstCoat));
-    paint(8);
+    selectColour(8);
     EXPECT_FALSE(Service<host::Scenes>().FindNodeByPath(firstCoat))
         << "a blue pattern would be invisible on a blue background";
     finger.Tap("AllianceCoatingHUD/Bg/BtnCloseHUD");
     app.RunFor(0.5);
     tap("Content/Options/SelectionIcon");
     SaveScreenshot("coating");
-    const auto& ground = *Service<host::Scenes>().FindNodeByPath(firstCoat)->Get<host::Image>();
-    EXPECT_EQ(ground.GetSprite(), Def::GetCoatImage(Def::CoatType::BG, 2));
-    EXPECT_TRUE(ground.GetNode().IsActive());
+    const auto& background = *Service<host::Scenes>().FindNodeByPath(firstCoat)->Get<host::Image>();
+    EXPECT_EQ(background.GetSprite(), Def::GetCoatImage(Def::CoatType::BG, 2));
+    EXPECT_TRUE(background.GetNode().IsActive());
     // Scrolls down until part of the second page is visible.
     host::Node& list = *Service<host::Scenes>().FindNodeByPath(popup + "UI_GridView");
     auto& grid = *list.Get<GridView>();
@@ -390,21 +394,21 @@ TEST_F(AllianceScreens, PlayerFoundsAllianceWithCoatOfArms) {
     app.RunFor(0.2);
     finger.Tap(*grid.GetCell(1)->GetNode().Find("Content/Button (1)"));
     app.RunFor(0.2);
-    paint(5);
+    selectColour(5);
     SaveScreenshot("coating-chosen");
-    Answer("AllianceCoatingHUD", "BtnConfirm");
+    TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
     tap("Content/btnSave");
     SaveScreenshot("create-coat");
     tap("DetailInput/BtnApply");
     SaveScreenshot("create-confirm");
-    Answer(Def::AllianceCreateConfirmHUD, "BtnYes");
-    RunUntil([] { return Mine().AllianceRole() == kALeader; });
+    TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnYes");
+    RunUntil([] { return MyAlliance().AllianceRole() == kALeader; });
     app.RunFor(1);
     SaveScreenshot("created");
-    EXPECT_EQ(Me().Money(), 50'000 - Def::GetAllianceCost());
-    EXPECT_EQ(Mine().FullInfo()->alias, "Night Owls");
-    EXPECT_EQ(Mine().FullInfo()->icon, (AllianceBadge{2, 8, 0, 0, 10, 5}));
-    Answer(Def::AllianceCreateConfirmHUD, "BtnConfirm");
+    EXPECT_EQ(Me().Money(), 50'000 - Def::GetAllianceFoundingCost());
+    EXPECT_EQ(MyAlliance().GetFullInfo()->alias, "Night Owls");
+    EXPECT_EQ(MyAlliance().GetFullInfo()->icon, (AllianceBadge{2, 8, 0, 0, 10, 5}));
+    TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnConfirm");
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
 
     // The leader can later edit the coat of arms on the alliance's detail page.
@@ -413,18 +417,18 @@ TEST_F(AllianceScreens, PlayerFoundsAllianceWithCoatOfArms) {
     finger.Tap("AllianceInfoEditHUD/Bg/Container/btnEdit");
     app.RunFor(1);
     SaveScreenshot("edit");
-    UIHolder& details = *Pages().Child();
+    UIHolder& details = *PageHolder().Child();
     EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
     const auto tapDetail = [&](std::string_view path) {
         finger.Tap(*details.Current()->GetNode().Find(path));
         app.RunFor(1);
     };
     // Closing the page discards the changes to the coat of arms.
-    const AllianceBadge coat = Mine().FullInfo()->icon;
+    const AllianceBadge coat = MyAlliance().GetFullInfo()->icon;
     tapDetail("DetailInput/AllianceIcon/btnCoatEdit");
     tapDetail("Content/Options/SelectionStyle");
     finger.Tap(popup + "UI_GridView/Content/0/Content/Button (1)");
-    Answer("AllianceCoatingHUD", "BtnConfirm");
+    TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
     tapDetail("BtnCustomClose");
     details.Current()
         ->GetNode()
@@ -433,29 +437,29 @@ TEST_F(AllianceScreens, PlayerFoundsAllianceWithCoatOfArms) {
         ->SetText("Hoo!");
     // If the server rejects the changes, the form keeps them, even when an update arrives.
     auto& link = Service<ServerLink>();
-    const auto deliver = std::exchange(link.deliver, [](auto, const MessageBody&) {});
+    const auto deliver = std::exchange(link.sendMessage, [](auto, const MessageBody&) {});
     tapDetail("DetailInput/BtnApply");
     link.pendingRequests.FailOldest({"111"});
-    link.deliver = deliver;
+    link.sendMessage = deliver;
     HUDController::DismissLoadingHUD();
-    S2CAllianceInfoUpdate news;
-    news.intro = "Hoot!";
-    Mine().UpdateAllianceInfo(news);
+    S2CAllianceInfoUpdate remoteUpdate;
+    remoteUpdate.intro = "Hoot!";
+    MyAlliance().UpdateAllianceInfo(remoteUpdate);
     app.RunFor(1);
     ASSERT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
     finger.Tap(*details.Current()->GetNode().Find("DetailInput/BtnApply"));
-    RunUntil([] { return Mine().FullInfo()->intro == "Hoo!"; });
+    RunUntil([] { return MyAlliance().GetFullInfo()->intro == "Hoo!"; });
     app.RunFor(1);
     SaveScreenshot("details");
     EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
-    EXPECT_EQ(Mine().FullInfo()->icon, coat);
+    EXPECT_EQ(MyAlliance().GetFullInfo()->icon, coat);
     // The server may send the full alliance between partial updates.
-    const auto before = Mine().FullInfo();
-    Mine().RequestAllianceInfo();
-    RunUntil([&] { return Mine().FullInfo() != before; });
+    const auto previousInfo = MyAlliance().GetFullInfo();
+    MyAlliance().RequestAllianceInfo();
+    RunUntil([&] { return MyAlliance().GetFullInfo() != previousInfo; });
     S2CAllianceInfoUpdate next;
     next.intro = "Hoo, hoo!";
-    Mine().UpdateAllianceInfo(next);
+    MyAlliance().UpdateAllianceInfo(next);
     const host::Node& intro = *details.Current()->GetNode().Find("Bg/AllianceIntro/InputField");
     EXPECT_EQ(intro.Get<host::InputField>()->GetText(), "Hoo, hoo!");
 }
@@ -477,18 +481,18 @@ TEST_F(AllianceScreens, LeaveButtonIgnoresImmediateTaps) {
     CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
-    finger.Tap(*Pages().Current()->GetNode().Find("Content/AllianceLogoLocator"));
-    const std::string leave = "AllianceInfoEditHUD/Bg/Buttons/BtnConfirm";
-    ASSERT_TRUE(ObjectExists(leave));
+    CloseAllPopups();
+    finger.Tap(*PageHolder().Current()->GetNode().Find("Content/AllianceLogoLocator"));
+    const std::string leaveButtonPath = "AllianceInfoEditHUD/Bg/Buttons/BtnConfirm";
+    ASSERT_TRUE(ObjectExists(leaveButtonPath));
     // This button covers others. Immediate taps are ignored, since they may be meant for those.
     app.RunFor(0.42);
-    const Vector2 place = host::Finger::GetCenter(leave);
-    finger.TapImmediately(place);
+    const Vector2 buttonPosition = host::Finger::GetCenter(leaveButtonPath);
+    finger.TapImmediately(buttonPosition);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
     app.RunFor(0.4);
-    finger.TapImmediately(place);
-    RunUntil([] { return Mine().AllianceRole() == kAUnknown; });
+    finger.TapImmediately(buttonPosition);
+    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
 }
 
 TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
@@ -499,12 +503,12 @@ TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
     EnterHome(kALeader);
     auto bob = LogIn("Bob", bobId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
+    CloseAllPopups();
 
     Tap("Content/Buttons/BtnAnnounce");
     bob->Send(C2SAllianceCommentRequest::Build("A free nest! Who has an egg that needs one?"));
-    RunUntil([] { return Mine().FullInfo()->comments.size() == 1; });
-    const host::Node& board = Pages().Current()->GetNode();
+    RunUntil([] { return MyAlliance().GetFullInfo()->comments.size() == 1; });
+    const host::Node& noticePage = PageHolder().Current()->GetNode();
     Tap("IconLocator");
     Service<host::Input>().Type("<b>Me!</b>");
     Tap("Content/Input/Button");
@@ -512,23 +516,23 @@ TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
         << "the field keeps the focus for the next message";
     Tap("Content/Input/BtnSticker");
     SaveScreenshot("stickers");
-    auto& stickers = *board.Find("StickerLayer/Locator/Bg/UI_GridView")->Get<GridView>();
-    finger.Tap(stickers.GetCell(2)->GetNode());
-    RunUntil([] { return Mine().FullInfo()->comments.size() == 3; });
+    auto& stickerGrid = *noticePage.Find("StickerLayer/Locator/Bg/UI_GridView")->Get<GridView>();
+    finger.Tap(stickerGrid.GetCell(2)->GetNode());
+    RunUntil([] { return MyAlliance().GetFullInfo()->comments.size() == 3; });
     app.RunFor(1);
     SaveScreenshot("board");
-    EXPECT_EQ(Mine().FullInfo()->comments.back().content, Def::EmojiCode[2]);
-    EXPECT_FALSE(Mine().HasNewComment());
-    EXPECT_FALSE(board.Find("StickerLayer")->IsActive());
+    EXPECT_EQ(MyAlliance().GetFullInfo()->comments.back().content, Def::EmojiCode[2]);
+    EXPECT_FALSE(MyAlliance().HasNewComment());
+    EXPECT_FALSE(noticePage.Find("StickerLayer")->IsActive());
     SkipSeconds(600);
-    const host::Node& first = board.GetInChildren<GridView>()->GetCell(0)->GetNode();
-    EXPECT_EQ(first.Find("Bubble/Time")->Get<UIText>()->GetText(), "10m ago");
+    const host::Node& firstComment = noticePage.GetInChildren<GridView>()->GetCell(0)->GetNode();
+    EXPECT_EQ(firstComment.Find("Bubble/Time")->Get<UIText>()->GetText(), "10m ago");
     Back();
 
     Tap("Content/Buttons/BtnSkill");
     SaveScreenshot("skills");
-    auto& skills = *Pages().Current()->GetNode().GetInChildren<GridView>();
-    const auto giveAll = [&]() -> host::InputField& {
+    auto& skills = *PageHolder().Current()->GetNode().GetInChildren<GridView>();
+    const auto enterExcessiveDonation = [&]() -> host::InputField& {
         finger.Tap(*skills.GetCell(2)->GetNode().Find("Btn"));
         app.RunFor(0.5);
         auto& field = *Service<host::Scenes>()
@@ -538,43 +542,43 @@ TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
         app.AdvanceFrame();
         return field;
     };
-    auto& coins = giveAll();
+    auto& coins = enterExcessiveDonation();
     EXPECT_EQ(coins.GetText(), "70000");
     coins.SetText("1700");
     SaveScreenshot("donate");
     finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
     RunUntil([] { return Me().Money() == 48'300; });
     app.RunFor(1);
-    CloseAll();
+    CloseAllPopups();
     SaveScreenshot("skills-after");
-    EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
+    EXPECT_EQ(MyAlliance().GetFullInfo()->skills[3].exp, 1700);
     EXPECT_EQ(skills.GetCell(2)->GetNode().Find("ExpLeft/UIText")->Get<UIText>()->GetText(),
               "2,700 more coins to level up: +2%");
-    EXPECT_EQ(giveAll().GetText(), "68300")
+    EXPECT_EQ(enterExcessiveDonation().GetText(), "68300")
         << "the donation is limited to what the skill still needs";
     const int32_t money = Me().Money();
     Me().SetMoney(0);
     finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
     app.RunFor(0.5);
     SaveScreenshot("donate-poor");
-    const auto& told =
+    const auto& messageText =
         *Service<host::Scenes>().FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text");
-    EXPECT_EQ(told.Get<UIText>()->GetText(),
+    EXPECT_EQ(messageText.Get<UIText>()->GetText(),
               "Not enough coins: you need 68,300 more. Earn some in battles and missions.");
     Me().SetMoney(money);
-    CloseAll();
+    CloseAllPopups();
     Tap("BtnOverview");
     SaveScreenshot("skills-overview");
-    const auto overview = [](std::string_view part) {
+    const auto getOverviewText = [](std::string_view part) {
         const std::string line = "AllianceSkillHUD/Container/Content/Cell (2)/";
         return Service<host::Scenes>()
             .FindNodeByPath(line + std::string(part))
             ->Get<UIText>()
             ->GetText();
     };
-    EXPECT_EQ(overview("SkillName"), Def::GetAllianceSkillName(Def::AllianceSkillType::HP));
-    EXPECT_EQ(overview("Level"), "Lv 1/10");
-    EXPECT_EQ(overview("Precent"), "2.0%");
+    EXPECT_EQ(getOverviewText("SkillName"), Def::GetAllianceSkillName(Def::AllianceSkillType::HP));
+    EXPECT_EQ(getOverviewText("Level"), "Lv 1/10");
+    EXPECT_EQ(getOverviewText("Precent"), "2.0%");
     finger.Tap("AllianceSkillHUD/Container/btnConfirm");
     app.RunFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
@@ -582,7 +586,7 @@ TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
 
     Tap("Content/Buttons/BtnMember");
     SaveScreenshot("member-list");
-    auto& members = *Pages().Current()->GetNode().GetInChildren<GridView>();
+    auto& members = *PageHolder().Current()->GetNode().GetInChildren<GridView>();
     Tap("btnSort");
     finger.Tap("AllianceMemberSortingHUD/bg/Options/1");
     SaveScreenshot("sorting");
@@ -592,10 +596,10 @@ TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
     finger.Tap(members.GetCell(0)->GetNode());
     app.RunFor(0.5);
     SaveScreenshot("manage");
-    Answer(Def::AllianceManageHUD, "BtnUpgrade");
+    TapPopupButton(Def::AllianceManageHUD, "BtnUpgrade");
     const auto roleOfBob = [&] {
-        const auto* const found = Mine().FullInfo()->member.Find(bobId);
-        return found ? (*found)->Role() : kAUnknown;
+        const auto* const member = MyAlliance().GetFullInfo()->member.Find(bobId);
+        return member ? (*member)->Role() : kAUnknown;
     };
     RunUntil([&] { return roleOfBob() == kACoLeader; });
     Tap("Buttons/btnInvitation");
@@ -603,22 +607,22 @@ TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
     finger.Tap(*members.GetCell(0)->GetNode().Find("Layout/Buttons/btnAccept"));
     app.RunFor(0.5);
     SaveScreenshot("accept");
-    Answer(Def::AllianceCommonHUD, "BtnYes");
-    RunUntil([] { return Mine().FullInfo()->invitations.IsEmpty(); });
-    EXPECT_EQ(Mine().FullInfo()->member.Count(), 11u);
+    TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
+    RunUntil([] { return MyAlliance().GetFullInfo()->invitations.IsEmpty(); });
+    EXPECT_EQ(MyAlliance().GetFullInfo()->member.Count(), 11u);
     Back();
     Tap("Content/Buttons/BtnRanking");
-    RunUntil([] { return Mine().CurrentAlliance()->rank == 1; });
+    RunUntil([] { return MyAlliance().CurrentAlliance()->rank == 1; });
     app.RunFor(0.5);
     SaveScreenshot("ranking");
 }
 
-TEST_F(AllianceScreens, OtherErrorResponsesDoNotCancelDonation) {
+TEST_F(AllianceScreens, UnrelatedErrorResponseDoesNotCancelDonation) {
     CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
     auto& link = Service<ServerLink>();
     link.send(C2SQuestClaimRewardRequest::Build(1, 0));
-    EXPECT_TRUE(Mine().Donate(1, 1700));
+    EXPECT_TRUE(MyAlliance().Donate(1, 1700));
     RunUntil([&] { return !link.pendingRequests.IsPlayerWaiting(); });
     EXPECT_EQ(Me().Money(), game.ServerAccount().profile.money);
     EXPECT_EQ(Me().Money(), 50'000 - 1700);
@@ -630,45 +634,48 @@ TEST_F(AllianceScreens, LeaderCanRemoveMemberAndTransferLeadership) {
     EnterHome(kALeader);
     auto cleo = LogIn("Cleo", cleoId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
-    const auto& count =
-        *Pages().Current()->GetNode().Find("Content/Buttons/BtnMember/txtValue")->Get<UIText>();
+    CloseAllPopups();
+    const auto& count = *PageHolder()
+                             .Current()
+                             ->GetNode()
+                             .Find("Content/Buttons/BtnMember/txtValue")
+                             ->Get<UIText>();
     EXPECT_THAT(count.GetText(), testing::StartsWith("3/"));
     auto dora = LogIn("Dora", doraId);
-    dora->Send(C2SAllianceJoinRequest::Build(club.id));
+    dora->Send(C2SAllianceJoinRequest::Build(alliance.id));
     RunUntil([&] { return count.GetText().starts_with("4/"); });
     Tap("Content/Buttons/BtnMember");
-    const auto manage = [&](std::string_view name, std::string_view button) {
+    const auto manageMember = [&](std::string_view name, std::string_view button) {
         for (const auto* const row :
-             Pages().Current()->GetNode().GetAllInChildren<AllianceMemberGridViewItem>()) {
+             PageHolder().Current()->GetNode().GetAllInChildren<AllianceMemberGridViewItem>()) {
             for (const auto* const text : row->GetNode().GetAllInChildren<UIText>()) {
                 if (text->GetText() != name || !row->GetNode().IsActiveInHierarchy()) continue;
                 finger.Tap(row->GetNode());
                 app.RunFor(0.5);
-                Answer(Def::AllianceManageHUD, button);
-                return Answer(Def::AllianceCommonHUD, "BtnYes");
+                TapPopupButton(Def::AllianceManageHUD, button);
+                return TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
             }
         }
         FAIL() << "Can't find the member " << name;
     };
-    manage("Bob", "BtnCustomExile");
-    RunUntil([&] { return !Mine().FullInfo()->member.Contains(bobId); });
+    manageMember("Bob", "BtnCustomExile");
+    RunUntil([&] { return !MyAlliance().GetFullInfo()->member.Contains(bobId); });
     app.RunFor(0.5);
-    CloseAll();
-    manage("Cleo", "BtnPass");
-    RunUntil([] { return Mine().AllianceRole() == kACoLeader; });
+    CloseAllPopups();
+    manageMember("Cleo", "BtnPass");
+    RunUntil([] { return MyAlliance().AllianceRole() == kACoLeader; });
     app.RunFor(0.5);
-    EXPECT_EQ(Mine().FullInfo()->member[cleoId]->Role(), kALeader);
+    EXPECT_EQ(MyAlliance().GetFullInfo()->member[cleoId]->Role(), kALeader);
     SaveScreenshot("handed-over");
-    CloseAll();
+    CloseAllPopups();
     OpenPopup<AllianceManageHUD>(
-        {{AllianceManageHUD::kAllianceMember, Mine().FullInfo()->member[doraId]}});
+        {{AllianceManageHUD::kAllianceMember, MyAlliance().GetFullInfo()->member[doraId]}});
     EXPECT_TRUE(ObjectExists("AllianceManageHUD/Bg/Buttons/BtnUpgrade"));
     EXPECT_FALSE(ObjectExists("AllianceManageHUD/Bg/Buttons/BtnCustomExile"))
         << "only leaders do that";
 }
 
-TEST_F(AllianceScreens, MemberPagesUpdateWhenOtherLeadersAct) {
+TEST_F(AllianceScreens, MemberPagesReflectOtherLeadersActions) {
     const std::string bobId = CreateAccount("Bob", kAMember),
                       cleoId = CreateAccount("Cleo", kACoLeader);
     CreateAccount("Dora", kAInReivew);
@@ -676,10 +683,10 @@ TEST_F(AllianceScreens, MemberPagesUpdateWhenOtherLeadersAct) {
     EnterHome(kALeader);
     auto bob = LogIn("Bob", bobId), cleo = LogIn("Cleo", cleoId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
+    CloseAllPopups();
     Tap("Content/Buttons/BtnMember");
     OpenPopup<AllianceManageHUD>(
-        {{AllianceManageHUD::kAllianceMember, Mine().FullInfo()->member[bobId]}});
+        {{AllianceManageHUD::kAllianceMember, MyAlliance().GetFullInfo()->member[bobId]}});
     const auto& label = *Service<host::Scenes>()
                              .FindNodeByPath("AllianceManageHUD/Bg/Buttons/BtnUpgrade/Label")
                              ->Get<UIText>();
@@ -688,37 +695,37 @@ TEST_F(AllianceScreens, MemberPagesUpdateWhenOtherLeadersAct) {
     RunUntil([&] { return label.GetText() == "Make member"; });
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kAUnknown));
     RunUntil([] { return !HUDController::Instance().findHUD<AllianceManageHUD>(); });
-    CloseAll();
+    CloseAllPopups();
 
     Tap("Buttons/btnInvitation");
-    const host::Node& page = Pages().Current()->GetNode();
-    const auto asking = [] { return Mine().FullInfo()->invitations.Count(); };
-    const auto first = [&]() -> const host::Node& {
+    const host::Node& page = PageHolder().Current()->GetNode();
+    const auto countApplications = [] { return MyAlliance().GetFullInfo()->invitations.Count(); };
+    const auto getFirstRejectButton = [&]() -> const host::Node& {
         return *page.GetInChildren<GridView>()->GetCell(0)->GetNode().Find(
             "Layout/Buttons/btnReject");
     };
-    const Vector2 place = host::Finger::GetCenter(first());
-    finger.Tap(first());
-    RunUntil([&] { return asking() == 1; });
+    const Vector2 buttonPosition = host::Finger::GetCenter(getFirstRejectButton());
+    finger.Tap(getFirstRejectButton());
+    RunUntil([&] { return countApplications() == 1; });
     // An immediate second tap doesn't reject the next request, which has moved into the same
     // position.
-    finger.TapImmediately(place);
+    finger.TapImmediately(buttonPosition);
     app.RunFor(1);
     SaveScreenshot("one-request");
-    EXPECT_EQ(asking(), 1u);
+    EXPECT_EQ(countApplications(), 1u);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
-    finger.Tap(first());
-    RunUntil([&] { return asking() == 0; });
+    finger.Tap(getFirstRejectButton());
+    RunUntil([&] { return countApplications() == 0; });
     app.RunFor(0.5);
     SaveScreenshot("no-requests");
     EXPECT_TRUE(page.Find("Content/Nobody")->IsActive());
 }
 
-/// Parameterised by member count and language.
-struct Sizes : AllianceScreens,
-               testing::WithParamInterface<std::pair<int, LanguageMgr::LanguageType>> {};
+/// A fixture parameterised by member count and language.
+struct AllianceSizes : AllianceScreens,
+                       testing::WithParamInterface<std::pair<int, LanguageMgr::LanguageType>> {};
 
-TEST_P(Sizes, AlliancePagesOpenWithAnyMemberCount) {
+TEST_P(AllianceSizes, AlliancePagesOpenWithAnyMemberCount) {
     constexpr const char* names[] = {
         "Princess Wilhelmina of Thunderhill", "雷鳴山丘的威廉明娜小公主殿下與她的朋友們",
         "雷鸣山丘的威廉明娜小公主殿下与她的朋友们", "Công chúa Nguyễn Thị Phương Thảo",
@@ -727,18 +734,18 @@ TEST_P(Sizes, AlliancePagesOpenWithAnyMemberCount) {
     Service<LanguageMgr>().setLanguage(language);
     const std::string name = names[static_cast<int32_t>(language)];
     for (int i = 1; i < count; ++i) CreateAccount(name, i == 1 ? kACoLeader : kAMember);
-    club.name = name;
-    club.exp = std::numeric_limits<int32_t>::max();
+    alliance.name = name;
+    alliance.exp = std::numeric_limits<int32_t>::max();
     const auto& levels = Service<StaticDataContainer>().GetAllianceData();
     ASSERT_LE(count, levels[levels.Count() - 1].member);
     EnterHome(kALeader);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
-    const auto shoot = [&](const std::string& page) {
+    CloseAllPopups();
+    const auto saveScreenshot = [&](const std::string& page) {
         SaveScreenshot(Format("size{0}-{1}-{2}", static_cast<int32_t>(language), count, page));
     };
-    shoot("home");
-    const host::Node& home = Pages().Current()->GetNode();
+    saveScreenshot("home");
+    const host::Node& home = PageHolder().Current()->GetNode();
     EXPECT_EQ(home.Find("Content/Info/AllianceExp/txtExp")->Get<UIText>()->GetText(),
               LanguageMgr::getText("alliance/skill/top"));
     for (const auto& [button, page] : {std::pair("BtnMember", Def::AllianceMemberLayer),
@@ -750,24 +757,25 @@ TEST_P(Sizes, AlliancePagesOpenWithAnyMemberCount) {
         app.RunFor(1);
         EXPECT_EQ(Page(), page);
         if (page == Def::AllianceMemberLayer) {
-            auto& list = dynamic_cast<IGridViewDataSourceDelegate&>(*Pages().Current());
-            EXPECT_EQ(list.numberOfItems(*Pages().Current()->GetNode().GetInChildren<GridView>()),
-                      count);
+            auto& list = dynamic_cast<IGridViewDataSourceDelegate&>(*PageHolder().Current());
+            EXPECT_EQ(
+                list.numberOfItems(*PageHolder().Current()->GetNode().GetInChildren<GridView>()),
+                count);
         }
-        shoot(button);
+        saveScreenshot(button);
         Back();
     }
 }
-INSTANTIATE_TEST_SUITE_P(Alliances, Sizes,
+INSTANTIATE_TEST_SUITE_P(Alliances, AllianceSizes,
                          testing::Values(std::pair(1, LanguageMgr::LanguageType::LANG_Vietnamese),
                                          std::pair(30, LanguageMgr::LanguageType::LANG_EN),
                                          std::pair(30, LanguageMgr::LanguageType::LANG_JP),
                                          std::pair(49, LanguageMgr::LanguageType::LANG_TC),
                                          std::pair(49, LanguageMgr::LanguageType::LANG_SC)));
 
-TEST_F(AllianceScreens, CoatOfArmsNumbersWrapAround) {
+TEST_F(AllianceScreens, OutOfRangeCoatOfArmsIndicesWrapAround) {
     auto& coat = AllianceCoatObject::Create(*host::RectTransform::Of(&canvas));
-    const auto look = [&](int32_t number) {
+    const auto getLayers = [&](int32_t number) {
         AllianceBadge badge;
         badge.fill(number);
         coat.SetView(badge, "");
@@ -779,10 +787,10 @@ TEST_F(AllianceScreens, CoatOfArmsNumbersWrapAround) {
         return layers;
     };
     const auto& lists = Service<UIExtraData>().GetCoatData();
-    const auto turn = static_cast<int32_t>(lists.bg.size() * lists.pattern.size() *
-                                           lists.icon.size() * lists.colorHEX.size());
-    EXPECT_EQ(look(turn + 1), look(1));
-    EXPECT_NE(look(0), look(1));
+    const auto combinationCount = static_cast<int32_t>(lists.bg.size() * lists.pattern.size() *
+                                                       lists.icon.size() * lists.colorHEX.size());
+    EXPECT_EQ(getLayers(combinationCount + 1), getLayers(1));
+    EXPECT_NE(getLayers(0), getLayers(1));
 }
 
 TEST_F(AllianceScreens, HatcheryFindsNestAtTouchPosition) {
@@ -804,27 +812,27 @@ TEST_F(AllianceScreens, HatcheryFindsNestAtTouchPosition) {
 
 TEST_F(AllianceScreens, HatcheryEggCanBePlacedAndCollected) {
     const std::string bobId = CreateAccount("Bob", kALeader);
-    club.exp = 60'000;
-    Enter([&](practice::Account& account) {
-        club.people[account.Id()] = {static_cast<int32_t>(kAMember), 0};
+    alliance.exp = 60'000;
+    StartGame([&](practice::Account& account) {
+        alliance.memberships[account.Id()] = {static_cast<int32_t>(kAMember), 0};
         account.profile.ruvos->push_back(
             practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
         account.profile.ruvos->push_back(
             practice::MakeRuvo(3, account.Id(), RuvoStatus::kLocateGuild));
-        account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 600;
+        account.profile.ruvos->back()->hatchTime = practice::Now() + 600;
         practice::Alliances alliances(folder / "accounts" / "alliances");
-        alliances.Save(alliances.Add(club));
+        alliances.Save(alliances.Add(alliance));
     });
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAll();
+    CloseAllPopups();
     Tap("Content/Buttons/BtnHatch");
     SaveScreenshot("hatchery");
-    auto& nests = *Pages().Current()->GetNode().GetInChildren<GridView>();
+    auto& nestGrid = *PageHolder().Current()->GetNode().GetInChildren<GridView>();
     const auto tapFirst = [&] {
-        finger.Tap(*nests.GetCell(0)->GetNode().Find("Locator0"));
+        finger.Tap(*nestGrid.GetCell(0)->GetNode().Find("Locator0"));
         app.RunFor(1);
     };
-    finger.Tap(*nests.GetCell(0)->GetNode().Find("Locator1"));
+    finger.Tap(*nestGrid.GetCell(0)->GetNode().Find("Locator1"));
     app.RunFor(1);
     SaveScreenshot("hatchery-picker");
     auto& picker = *Service<host::Scenes>().FindComponent<RuvoSelectHUD>();
@@ -835,16 +843,16 @@ TEST_F(AllianceScreens, HatcheryEggCanBePlacedAndCollected) {
                    ->GetNode());
     app.RunFor(0.5);
     finger.Tap("RuvoSelectHUD/Bg/Content/BtnConfirm");
-    RunUntil([] { return Mine().FullInfo()->eggs.size() == 2; });
+    RunUntil([] { return MyAlliance().GetFullInfo()->eggs.size() == 2; });
     app.RunFor(1);
     SaveScreenshot("hatchery-egg");
 
     // An egg can be collected in the exact second it becomes ready.
-    const Ruvo& egg = *Mine().FullInfo()->eggs.front();
+    const Ruvo& egg = *MyAlliance().GetFullInfo()->eggs.front();
     const std::string uid = egg.UID();
     SkipSeconds(static_cast<double>(egg.HatchTimeStamp() - Service<ServerTime>().NowTicks()));
     tapFirst();
-    RunUntil([] { return Mine().FullInfo()->eggs.size() == 1; });
+    RunUntil([] { return MyAlliance().GetFullInfo()->eggs.size() == 1; });
     RunUntil([&] { return Me().Ruvos().getRuvo(uid)->Status() == RuvoStatus::kLocateUnknown; });
     app.RunFor(1);
     SaveScreenshot("hatched");

@@ -4,7 +4,7 @@
 #include "connection/model/answers/AllianceAnswers.h"
 #include "host/device/Preferences.h"
 #include "player/model/ProfileManager.h"
-#include "tests/connection/SignedIn.h"
+#include "tests/connection/SignedInFixture.h"
 #include "tests/wire/Hex.h"
 
 namespace ruvo {
@@ -16,9 +16,9 @@ using testing::IsEmpty;
 using enum AllianceRole;
 using enum AllianceStatus;
 
-struct Alliances : SignedIn {
-    Alliances()
-        : SignedIn(R"({
+struct AllianceManagerTest : SignedInFixture {
+    AllianceManagerTest()
+        : SignedInFixture(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1}], "exp1": [0], "kxp": [0], "axp": [0, 100, 200],
             "allianceData": [{}, {"lv": 1, "member": 2, "hatch": 1}],
             "gmSettings": [{"key": "AllianceRankRefreshInterval", "value": 10}]
@@ -26,24 +26,24 @@ struct Alliances : SignedIn {
         profile.money = 100;
     }
 
-    static std::shared_ptr<AllianceProfile> Member(const std::string& uid, AllianceRole role,
-                                                   int32_t totalDonate = 0, int32_t kxp = 0) {
+    static std::shared_ptr<AllianceProfile> MakeMember(const std::string& uid, AllianceRole role,
+                                                       int32_t totalDonate = 0, int32_t kxp = 0) {
         ProfileValues card;
-        card.uniqueID = uid;
-        card.kxp = kxp;
+        card.uniqueId = uid;
+        card.exp = kxp;
         return std::make_shared<AllianceProfile>(card, role, totalDonate);
     }
     static std::shared_ptr<AllianceInfo> Alliance(AllianceRole myRole) {
         auto info = std::make_shared<AllianceInfo>();
         info->uid = "club";
-        info->axp = 150;
-        info->member.Add("me", Member("me", myRole));
-        info->member.Add("other", Member("other", kACoLeader));
+        info->exp = 150;
+        info->member.Add("me", MakeMember("me", myRole));
+        info->member.Add("other", MakeMember("other", kACoLeader));
         return info;
     }
 
     /// Signs in with the given role and records the alliance's events.
-    AllianceManager& Join(AllianceRole role) {
+    AllianceManager& SignInWithRole(AllianceRole role) {
         profile.allianceRole = role;
         profile.allianceInfo = nullptr;
         if (role >= kAMember) profile.allianceInfo = Alliance(role);
@@ -52,24 +52,24 @@ struct Alliances : SignedIn {
             profile.allianceInfo->uid = "club";
         }
         AllianceManager& alliance = SignIn().Alliance();
-        listening.push_back(alliance.OnAllianceStatusChanged.Subscribe(
+        subscriptions.push_back(alliance.OnAllianceStatusChanged.Subscribe(
             [this](AllianceStatus status, AllianceRole) { statuses.push_back(status); }));
-        listening.push_back(alliance.OnAllianceMemberChanged.Subscribe(
+        subscriptions.push_back(alliance.OnAllianceMemberChanged.Subscribe(
             [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
-                const bool came = update == AllianceManager::MemberUpdate::Enrol;
-                members.push_back((came ? "+" : "-") + who.UniqueIdentitifer());
+                const bool hasJoined = update == AllianceManager::MemberUpdate::Enrol;
+                members.push_back((hasJoined ? "+" : "-") + who.UniqueIdentitifer());
             }));
         return alliance;
     }
 
-    std::vector<Subscription> listening;
+    std::vector<Subscription> subscriptions;
     std::vector<AllianceStatus> statuses;
     std::vector<std::string> members;
 };
 
-TEST_F(Alliances, ReportWhyMembershipEnded) {
+TEST_F(AllianceManagerTest, ReportsWhyMembershipEnded) {
     struct Case {
-        AllianceRole before;
+        AllianceRole initialRole;
         void (*act)(AllianceManager&);
         AllianceStatus status;
     };
@@ -85,66 +85,66 @@ TEST_F(Alliances, ReportWhyMembershipEnded) {
         {kAMember,
          [](AllianceManager& a) {
              a.Quit();
-             ServerError("1");
+             FailOldestRequest("1");
          },
          kAllianceStatusKicked},
     };
-    for (const Case& one : cases) {
+    for (const Case& testCase : cases) {
         statuses.clear();
-        AllianceManager& alliance = Join(one.before);
-        one.act(alliance);
-        alliance.UpdateMembers({Member("me", kAUnknown), Member("other", kAUnknown)});
-        EXPECT_THAT(statuses, ElementsAre(one.status));
+        AllianceManager& alliance = SignInWithRole(testCase.initialRole);
+        testCase.act(alliance);
+        alliance.UpdateMembers({MakeMember("me", kAUnknown), MakeMember("other", kAUnknown)});
+        EXPECT_THAT(statuses, ElementsAre(testCase.status));
         // Member updates may still arrive after the player has left.
         const auto others = Alliance(kAMember);
         others->member.Remove("me");
         alliance.SetAlliance(others);
         EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
-        EXPECT_EQ(alliance.AcknowledgeMembershipEnd(), one.status == kAllianceStatusKicked)
+        EXPECT_EQ(alliance.AcknowledgeMembershipEnd(), testCase.status == kAllianceStatusKicked)
             << "only players who were kicked out are informed later";
     }
     EXPECT_THAT(members, IsEmpty()) << "updates about other members are ignored";
 }
 
-TEST_F(Alliances, LeavingDuringDisconnectShowsNoRemovalMessage) {
-    Join(kAMember).Quit();
-    EXPECT_FALSE(Join(kAUnknown).AcknowledgeMembershipEnd());
+TEST_F(AllianceManagerTest, LeavingDuringDisconnectShowsNoRemovalMessage) {
+    SignInWithRole(kAMember).Quit();
+    EXPECT_FALSE(SignInWithRole(kAUnknown).AcknowledgeMembershipEnd());
 }
 
-TEST_F(Alliances, AreKnownWhenApplicationIsConfirmed) {
-    AllianceManager& alliance = Join(kAUnknown);
+TEST_F(AllianceManagerTest, KnowsAllianceBeforeApplicationResponseArrives) {
+    AllianceManager& alliance = SignInWithRole(kAUnknown);
     SimpleAllianceInfo club;
     club.uid = "club";
     alliance.JoinAlliance(club);
     // The broadcast to all members may arrive before the response.
-    alliance.UpdateMembers({Member("me", kAInReivew)});
+    alliance.UpdateMembers({MakeMember("me", kAInReivew)});
     EXPECT_THAT(statuses, ElementsAre(kAllianceStatusEnrolled));
     ASSERT_TRUE(alliance.CurrentAlliance());
     EXPECT_EQ(alliance.CurrentAlliance()->uid, "club");
 }
 
-TEST_F(Alliances, AcceptanceOverridesUnconfirmedWithdrawal) {
-    AllianceManager& alliance = Join(kAInReivew);
+TEST_F(AllianceManagerTest, AcceptanceOverridesUnconfirmedWithdrawal) {
+    AllianceManager& alliance = SignInWithRole(kAInReivew);
     alliance.Quit();
-    Sent();
-    alliance.UpdateMembers({Member("me", kAMember)});
-    EXPECT_THAT(Sent(), ElementsAre(R"({"type":405})"))
+    TakeSentRequests();
+    alliance.UpdateMembers({MakeMember("me", kAMember)});
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(R"({"type":405})"))
         << "the alliance's full data has to be requested";
     popups.front().onYes();
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
 }
 
-TEST_F(Alliances, ApplyMemberUpdates) {
-    AllianceManager& alliance = Join(kACoLeader);
-    alliance.UpdateMembers({Member("new", kAInReivew)});
+TEST_F(AllianceManagerTest, AppliesMemberUpdates) {
+    AllianceManager& alliance = SignInWithRole(kACoLeader);
+    alliance.UpdateMembers({MakeMember("new", kAInReivew)});
     EXPECT_TRUE(alliance.HasNewInvitation());
-    alliance.UpdateMembers({Member("new", kAMember), Member("other", kAUnknown)});
+    alliance.UpdateMembers({MakeMember("new", kAMember), MakeMember("other", kAUnknown)});
     EXPECT_FALSE(alliance.HasNewInvitation());
     EXPECT_THAT(members, ElementsAre("+new", "+new", "-other"));
     EXPECT_TRUE(Service<AllianceMemberManager>().GetMemberByUID("new"));
     EXPECT_EQ(Service<AllianceMemberManager>().GetMemberProfile("other")->Alias(), "???");
 
-    alliance.UpdateMembers({Member("me", kALeader)});
+    alliance.UpdateMembers({MakeMember("me", kALeader)});
     EXPECT_THAT(statuses, ElementsAre(kAllianceStatusJobUpgrade));
     EXPECT_TRUE(alliance.MyAgent().CanDimissAlliance());
     alliance.CurrentAlliance()->rank = 3;
@@ -153,97 +153,97 @@ TEST_F(Alliances, ApplyMemberUpdates) {
     EXPECT_EQ(alliance.CurrentAlliance()->rank, 3) << "only the ranking contains the rank";
 }
 
-TEST_F(Alliances, WelcomeMemberAcceptedWhileOffline) {
-    Join(kAInReivew);
-    AllianceManager& alliance = Join(kAMember);
-    std::vector<AllianceRole> before;
-    listening.push_back(alliance.OnAllianceStatusChanged.Subscribe(
-        [&](AllianceStatus, AllianceRole role) { before.push_back(role); }));
+TEST_F(AllianceManagerTest, WelcomesMemberAcceptedWhileOffline) {
+    SignInWithRole(kAInReivew);
+    AllianceManager& alliance = SignInWithRole(kAMember);
+    std::vector<AllianceRole> previousRoles;
+    subscriptions.push_back(alliance.OnAllianceStatusChanged.Subscribe(
+        [&](AllianceStatus, AllianceRole role) { previousRoles.push_back(role); }));
     alliance.SetAlliance(Alliance(kAMember));
-    alliance.AcknowledgeWelcome();
+    alliance.AcknowledgeWelcomeMessage();
     alliance.SetAlliance(Alliance(kAMember));
-    EXPECT_THAT(before, ElementsAre(kAUnknown, kAMember));
+    EXPECT_THAT(previousRoles, ElementsAre(kAUnknown, kAMember));
 }
 
-TEST_F(Alliances, RememberSeenApplications) {
-    AllianceManager& alliance = Join(kACoLeader);
-    alliance.UpdateMembers({Member("a", kAInReivew), Member("b", kAInReivew)});
-    alliance.UpdateMembers({Member("a", kAMember)});
+TEST_F(AllianceManagerTest, RemembersSeenApplications) {
+    AllianceManager& alliance = SignInWithRole(kACoLeader);
+    alliance.UpdateMembers({MakeMember("a", kAInReivew), MakeMember("b", kAInReivew)});
+    alliance.UpdateMembers({MakeMember("a", kAMember)});
     EXPECT_TRUE(alliance.HasNewInvitation()) << "b's application is still new";
     alliance.SetReadInvitation();
     EXPECT_FALSE(alliance.HasNewInvitation());
     // Another leader rejects b, and c applies.
-    alliance.UpdateMembers({Member("b", kAUnknown), Member("c", kAInReivew)});
+    alliance.UpdateMembers({MakeMember("b", kAUnknown), MakeMember("c", kAInReivew)});
     EXPECT_TRUE(alliance.HasNewInvitation());
     alliance.SetReadInvitation();
 
     const auto next = Alliance(kACoLeader);
-    next->invitations.Add("c", Member("c", kAInReivew));
+    next->invitations.Add("c", MakeMember("c", kAInReivew));
     alliance.SetAlliance(next);
     EXPECT_FALSE(alliance.HasNewInvitation()) << "c was already seen before the restart";
-    next->invitations.Add("d", Member("d", kAInReivew));
+    next->invitations.Add("d", MakeMember("d", kAInReivew));
     EXPECT_TRUE(alliance.HasNewInvitation());
 }
 
-TEST_F(Alliances, DeductExactlyTheDonatedCoins) {
-    AllianceManager& alliance = Join(kAMember);
+TEST_F(AllianceManagerTest, DeductsExactlyTheDonatedCoins) {
+    AllianceManager& alliance = SignInWithRole(kAMember);
     EXPECT_TRUE(alliance.Donate(1, 10));
     EXPECT_FALSE(alliance.Donate(1, 30)) << "the first donation is still pending";
     const auto money = [] { return Me().Money(); };
-    alliance.UpdateMemberTotalDonate(*Member("other", kACoLeader, 7));
+    alliance.UpdateMemberTotalDonate(*MakeMember("other", kACoLeader, 7));
     EXPECT_EQ(money(), 100);
-    alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 10));
+    alliance.UpdateMemberTotalDonate(*MakeMember("me", kAMember, 10));
     EXPECT_EQ(money(), 90);
-    ServerError("1");
+    FailOldestRequest("1");
     EXPECT_TRUE(alliance.Donate(1, 5));
-    alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 15));
-    alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 15));
+    alliance.UpdateMemberTotalDonate(*MakeMember("me", kAMember, 15));
+    alliance.UpdateMemberTotalDonate(*MakeMember("me", kAMember, 15));
     EXPECT_EQ(money(), 85);
-    EXPECT_EQ(alliance.FullInfo()->member["other"]->TotalDonate(), 7);
+    EXPECT_EQ(alliance.GetFullInfo()->member["other"]->TotalDonate(), 7);
 }
 
-TEST_F(Alliances, SendOnlyPermittedRequests) {
-    AllianceManager& alliance = Join(kACoLeader);
-    EXPECT_TRUE(alliance.UpgradeMember(*Member("other", kACoLeader), kALeader));
-    EXPECT_FALSE(alliance.ExileMember(*Member("other", kACoLeader)));
-    EXPECT_FALSE(alliance.ExileMember(*Member("asks", kAInReivew)));
+TEST_F(AllianceManagerTest, SendsOnlyPermittedRequests) {
+    AllianceManager& alliance = SignInWithRole(kACoLeader);
+    EXPECT_TRUE(alliance.UpgradeMember(*MakeMember("other", kACoLeader), kALeader));
+    EXPECT_FALSE(alliance.ExileMember(*MakeMember("other", kACoLeader)));
+    EXPECT_FALSE(alliance.ExileMember(*MakeMember("asks", kAInReivew)));
     EXPECT_FALSE(alliance.ChangeAllianceInfoUpdate("hi", {}, {}));
     EXPECT_FALSE(alliance.DismissAlliance());
-    EXPECT_EQ(Sent().size(), 1u);
+    EXPECT_EQ(TakeSentRequests().size(), 1u);
 
     EXPECT_TRUE(alliance.Hatch("egg"));
-    alliance.HatchUpdate({Creature("egg")});
+    alliance.HatchUpdate({MakeCreature("egg")});
     EXPECT_FALSE(alliance.Hatch("egg2")) << "levels beyond the end of the table use its last row";
-    alliance.HatchUpdate({Creature("egg")});
-    EXPECT_EQ(alliance.FullInfo()->eggs.front()->LP(), 99);
+    alliance.HatchUpdate({MakeCreature("egg")});
+    EXPECT_EQ(alliance.GetFullInfo()->eggs.front()->LP(), 99);
     alliance.HatchPop({"none", "egg"});
     EXPECT_TRUE(alliance.Hatch("egg2"));
-    Sent();
+    TakeSentRequests();
 
-    alliance.JoinAlliance(*alliance.FullInfo());
-    EXPECT_THAT(Sent(), IsEmpty());
+    alliance.JoinAlliance(*alliance.GetFullInfo());
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
     EXPECT_EQ(popups.size(), 1u);
     EXPECT_EQ(alliance.GetMaxMember(), 2);
 }
 
-TEST_F(Alliances, UpdateOnlyFieldsSentByServer) {
-    AllianceManager& alliance = Join(kAMember);
-    alliance.FullInfo()->intro = "old";
+TEST_F(AllianceManagerTest, UpdatesOnlyFieldsSentByServer) {
+    AllianceManager& alliance = SignInWithRole(kAMember);
+    alliance.GetFullInfo()->intro = "old";
     S2CAllianceInfoUpdate update;
-    update.axp = 7;
+    update.exp = 7;
     alliance.UpdateAllianceInfo(update);
     EXPECT_EQ(alliance.CurrentAlliance()->intro, "old");
     update.intro = "";
     alliance.UpdateAllianceInfo(update);
     EXPECT_EQ(alliance.CurrentAlliance()->intro, "") << "the leader has deleted the introduction";
-    EXPECT_EQ(alliance.CurrentAlliance()->axp, 7);
+    EXPECT_EQ(alliance.CurrentAlliance()->exp, 7);
 
-    std::vector<int32_t> gains;
-    listening.push_back(alliance.OnAllianceInfoChanged.Subscribe(
-        [&](const auto& change) { gains.push_back(change.skill.deltaExp); }));
+    std::vector<int32_t> expGains;
+    subscriptions.push_back(alliance.OnAllianceInfoChanged.Subscribe(
+        [&](const auto& change) { expGains.push_back(change.skill.deltaExp); }));
     alliance.UpdateSkill({3, 40});
     alliance.UpdateSkill({3, 65});
-    EXPECT_THAT(gains, ElementsAre(0, 25));
+    EXPECT_THAT(expGains, ElementsAre(0, 25));
 
     alliance.UpdateComment({now, "hello", "other"});
     EXPECT_TRUE(alliance.HasNewComment());
@@ -251,70 +251,73 @@ TEST_F(Alliances, UpdateOnlyFieldsSentByServer) {
     EXPECT_FALSE(alliance.HasNewComment());
 }
 
-TEST_F(Alliances, SortTheirMembers) {
-    Join(kALeader);
-    auto& sorter = Service<AllianceMemberManager>();
-    std::vector<std::string> seen;
-    const Subscription hearing = sorter.NewListener().Subscribe([&](const auto& profiles) {
-        seen.clear();
-        for (const auto& one : profiles) seen.push_back(one->UniqueIdentitifer());
-    });
-    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberRole, false);
-    EXPECT_THAT(seen, ElementsAre("other", "me"));
-    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
-    EXPECT_THAT(seen, ElementsAre("me", "other")) << "the sort is stable";
-    AllianceMemberManager nextStart;
-    EXPECT_TRUE(nextStart.LastIsDescending());
+TEST_F(AllianceManagerTest, SortsMembersBySelectedOption) {
+    SignInWithRole(kALeader);
+    auto& memberManager = Service<AllianceMemberManager>();
+    std::vector<std::string> sortedIds;
+    const Subscription subscription =
+        memberManager.CreateProfilesSortedEvent().Subscribe([&](const auto& profiles) {
+            sortedIds.clear();
+            for (const auto& member : profiles) sortedIds.push_back(member->UniqueIdentitifer());
+        });
+    memberManager.SetSorting(Def::AllianceMemeberSortingOptions::kMemberRole, false);
+    EXPECT_THAT(sortedIds, ElementsAre("other", "me"));
+    memberManager.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
+    EXPECT_THAT(sortedIds, ElementsAre("me", "other")) << "the sort is stable";
+    AllianceMemberManager reloadedManager;
+    EXPECT_TRUE(reloadedManager.LastIsDescending());
 }
 
-TEST_F(Alliances, ReversedSortingKeepsOrderOfEqualMembers) {
-    Join(kALeader);
-    auto& sorter = Service<AllianceMemberManager>();
+TEST_F(AllianceManagerTest, ReversedSortingKeepsOrderOfEqualMembers) {
+    SignInWithRole(kALeader);
+    auto& memberManager = Service<AllianceMemberManager>();
     auto club = std::make_shared<AllianceInfo>();
     for (const auto& [uid, exp] : {std::pair("A", 50), {"B", 50}, {"C", 10}}) {
-        club->member.Add(uid, Member(uid, kAMember, 0, exp));
+        club->member.Add(uid, MakeMember(uid, kAMember, 0, exp));
     }
-    sorter.SetAllianceMember(club);
-    std::string seen;
-    const Subscription hearing = sorter.NewListener().Subscribe([&](const auto& profiles) {
-        seen.clear();
-        for (const auto& one : profiles) seen += one->UniqueIdentitifer();
-    });
-    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, false);
-    EXPECT_EQ(seen, "CAB");
-    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
-    EXPECT_EQ(seen, "ABC");
+    memberManager.SetAllianceMember(club);
+    std::string sortedIds;
+    const Subscription subscription =
+        memberManager.CreateProfilesSortedEvent().Subscribe([&](const auto& profiles) {
+            sortedIds.clear();
+            for (const auto& member : profiles) sortedIds += member->UniqueIdentitifer();
+        });
+    memberManager.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, false);
+    EXPECT_EQ(sortedIds, "CAB");
+    memberManager.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
+    EXPECT_EQ(sortedIds, "ABC");
 }
 
-TEST_F(Alliances, RankingRequestsAreRateLimited) {
-    GlobalAllianceManager global;
-    int told = 0;
-    const Subscription hearing = global.OnGlobalAllianceDataSetChanged.Subscribe([&] { ++told; });
-    global.SearchRankAlliance(false);
-    global.AddRange(false, {Alliance(kALeader)});
-    global.SearchRankAlliance(true);
-    global.AddRange(true, {Alliance(kALeader)});
-    EXPECT_EQ(Sent().size(), 2u);
+TEST_F(AllianceManagerTest, RankingRequestsAreRateLimited) {
+    GlobalAllianceManager rankings;
+    int changeCount = 0;
+    const Subscription subscription =
+        rankings.OnGlobalAllianceDataSetChanged.Subscribe([&] { ++changeCount; });
+    rankings.SearchRankAlliance(false);
+    rankings.AddRange(false, {Alliance(kALeader)});
+    rankings.SearchRankAlliance(true);
+    rankings.AddRange(true, {Alliance(kALeader)});
+    EXPECT_EQ(TakeSentRequests().size(), 2u);
     const auto other = Alliance(kALeader);
     other->uid = "other";
-    global.AddRange(false, {other});
-    EXPECT_THAT(global.GlobalList(), ElementsAre(other)) << "the dissolved alliance is removed";
-    global.SearchRankAlliance(false);
-    EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_EQ(told, 4);
-    Wait(10.5);
-    global.SearchRankAlliance(false);
-    global.AddSearchResults({Alliance(kALeader)});
-    global.SearchAlliance("x", {});
-    EXPECT_THAT(Sent(), ElementsAre(testing::_, HasSubstr(R"("offset":1)")));
+    rankings.AddRange(false, {other});
+    EXPECT_THAT(rankings.GlobalList(), ElementsAre(other)) << "the dissolved alliance is removed";
+    rankings.SearchRankAlliance(false);
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+    EXPECT_EQ(changeCount, 4);
+    AdvanceTime(10.5);
+    rankings.SearchRankAlliance(false);
+    rankings.AddSearchResults({Alliance(kALeader)});
+    rankings.SearchAlliance("x", {});
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(testing::_, HasSubstr(R"("offset":1)")));
 }
 
-TEST_F(Alliances, RequestsAreEncodedAsServerExpects) {
+TEST_F(AllianceManagerTest, RequestsMatchServerEncoding) {
     std::string last;
-    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
-        last = Hex(body);
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType, const MessageBody& body) {
+        last = ToHex(body);
     };
-    AllianceManager& leader = Join(kALeader);
+    AllianceManager& leader = SignInWithRole(kALeader);
     leader.Donate(3, 1500);
     EXPECT_THAT(last, HasSubstr("83a7736b696c6c696403a56d6f6e6579cd05dca474797065cd019c"));
     const AllianceBadge badge = {3, 1, 5, 7, 0, 2};

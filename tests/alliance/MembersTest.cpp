@@ -35,16 +35,17 @@ namespace {
 
 using enum AllianceRole;
 
-constexpr std::size_t mostMembers = 20;
-constexpr const char* device = "device";
+constexpr std::size_t maxMemberCount = 20;
+constexpr const char* deviceId = "device";
 
-struct Club {
+struct SharedState {
     std::atomic<uint16_t> port = 0;
-    std::atomic<std::size_t> ready = 0;
-    std::array<char[32], mostMembers> accounts{};
+    std::atomic<std::size_t> readyCount = 0;
+    std::array<char[32], maxMemberCount> accountIds{};
 };
 
-/// Describes the state that must be identical on the server and on all clients.
+/// Returns a text representation of the alliance state that must match on the server and all
+/// clients.
 template <class People, class Comments, class Skills>
 std::string Describe(const std::string& id, const std::string& intro, int32_t exp,
                      const People& people, const Comments& comments, const Skills& skills,
@@ -53,9 +54,9 @@ std::string Describe(const std::string& id, const std::string& intro, int32_t ex
     for (const auto& [uid, role, donated] : people) {
         text += Format("{0}: {1} {2}\n", uid, static_cast<int32_t>(role), donated);
     }
-    constexpr std::size_t shown = 10;
-    for (std::size_t i = comments.size() - std::min(shown, comments.size()); i < comments.size();
-         ++i) {
+    constexpr std::size_t maxCommentCount = 10;
+    for (std::size_t i = comments.size() - std::min(maxCommentCount, comments.size());
+         i < comments.size(); ++i) {
         text += comments[i] + '\n';
     }
     for (const auto& [skill, sum] : skills) text += Format("skill {0}: {1}\n", skill, sum);
@@ -69,11 +70,11 @@ std::string Describe(const practice::Alliance* alliance, practice::Accounts& acc
     if (!alliance) return "none";
     People people;
     std::set<std::string> eggs;
-    for (const auto& [id, person] : alliance->people) {
-        people.emplace(id, alliance->RoleOf(id), person.donated);
+    for (const auto& [id, person] : alliance->memberships) {
+        people.emplace(id, alliance->GetRole(id), person.donatedCoins);
         for (const auto& ruvo : *accounts.Find(id)->profile.ruvos) {
-            const bool isThere = ruvo->lastStatus == RuvoStatus::kLocateGuild;
-            if (isThere) eggs.insert(*ruvo->uid);
+            const bool isInHatchery = ruvo->lastStatus == RuvoStatus::kLocateGuild;
+            if (isInHatchery) eggs.insert(*ruvo->uid);
         }
     }
     std::vector<std::string> comments;
@@ -83,9 +84,9 @@ std::string Describe(const practice::Alliance* alliance, practice::Accounts& acc
     return Describe(alliance->id, alliance->intro, alliance->exp, people, comments, skills, eggs);
 }
 
-std::string Describe(const AllianceManager& mine) {
-    const auto info = mine.FullInfo();
-    if (!info) return mine.AllianceRole() == kAUnknown ? "none" : "asks";
+std::string Describe(const AllianceManager& manager) {
+    const auto info = manager.GetFullInfo();
+    if (!info) return manager.AllianceRole() == kAUnknown ? "none" : "asks";
     People people;
     for (const auto* const profiles : {&info->member, &info->invitations}) {
         for (const auto& [uid, profile] : *profiles) {
@@ -100,43 +101,45 @@ std::string Describe(const AllianceManager& mine) {
     }
     std::set<std::string> eggs;
     for (const auto& egg : info->eggs) eggs.insert(egg->UID());
-    return Describe(info->uid, info->intro, info->axp, people, comments, skills, eggs);
+    return Describe(info->uid, info->intro, info->exp, people, comments, skills, eggs);
 }
 
-class Member : GameWithData {
+class MemberClient : GameWithData {
 public:
-    Member(Club& club, std::size_t place) : club(club), chance(static_cast<unsigned>(place) + 1) {
+    MemberClient(SharedState& shared, std::size_t place)
+        : shared(shared), randomEngine(static_cast<unsigned>(place) + 1) {
         MainApplication::Instance().GetNode().Add<MainGameControl>();
         // `StartGame` also enables automatic reconnection.
         MainApplication::Instance().useLocalData = true;
         MainApplication::Instance().StartGame();
-        RunUntil([] { return IsAt("MainGameStart"); });
-        Service<host::SecretStore>().Set("device-id", device);
+        RunUntil([] { return IsInScene("MainGameStart"); });
+        Service<host::SecretStore>().Set("device-id", deviceId);
         auto& network = NetworkHelper::Instance();
-        network.ConnectSocket("127.0.0.1", club.port);
+        network.ConnectSocket("127.0.0.1", shared.port);
         RunUntil([&] { return network.isConnected(); });
-        network.send(C2SLoginAccount::Build(Def::Platform, device, club.accounts.at(place), ""));
-        RunUntil([] { return IsAt("Home"); });
+        network.send(
+            C2SLoginAccount::Build(Def::Platform, deviceId, shared.accountIds.at(place), ""));
+        RunUntil([] { return IsInScene("Home"); });
     }
 
-    void Act(double minutes) {
+    void PlayRandomly(double minutes) {
         const double end = Now() + minutes * 60;
         while (Now() < end) {
-            for (auto frames = chance() % 50; frames > 0; --frames) Play();
+            for (auto frames = randomEngine() % 50; frames > 0; --frames) Play();
             if (!IsAtHome()) continue;
-            if (chance() % 3 == 0) {
-                Decide();
+            if (randomEngine() % 3 == 0) {
+                PerformRandomAction();
             } else {
-                Touch();
+                TapRandomButton();
             }
         }
     }
 
     /// Waits until all members are idle, then returns this player's view of the alliance.
-    std::string Settle(std::size_t members) {
+    std::string GetFinalState(std::size_t members) {
         SyncWithServer();
-        ++club.ready;
-        while (club.ready < members) Play();
+        ++shared.readyCount;
+        while (shared.readyCount < members) Play();
         // The last messages may trigger further requests.
         for (int i = 0; i < 3; ++i) {
             SyncWithServer();
@@ -146,40 +149,40 @@ public:
             popup->Dismiss();
             app.RunFor(1);
         }
-        CheckPage();
-        return Describe(Mine());
+        ValidatePage();
+        return Describe(MyAlliance());
     }
 
 private:
     void TestBody() override {}
 
     static double Now() { return Service<host::Clock>().RealTime(); }
-    static AllianceManager& Mine() { return Me().Alliance(); }
-    static bool IsAt(std::string_view scene) {
+    static AllianceManager& MyAlliance() { return Me().Alliance(); }
+    static bool IsInScene(std::string_view scene) {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
 
-    static bool IsAtHome() { return IsAt("Home") && NetworkHelper::Instance().isConnected(); }
+    static bool IsAtHome() { return IsInScene("Home") && NetworkHelper::Instance().isConnected(); }
 
     void Play() {
         if (IsWaitingForServer()) return AwaitServer();
         app.AdvanceFrame(0.2);
         std::this_thread::sleep_for(std::chrono::microseconds(100));
     }
-    /// Runs a frame in real time, so that requests don't time out before the server responds.
+    /// Advances a frame in real time, so that requests don't time out before the server responds.
     void AwaitServer() {
         app.AdvanceFrame(0.005);
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    /// Makes a round trip to the server. All earlier messages have then arrived.
+    /// Performs a round trip to the server, which ensures that all earlier messages have arrived.
     void SyncWithServer() {
         RunUntil(IsAtHome);
-        bool isHeard = false;
-        const Subscription answer = NotificationHelper::Instance().On(
-            NotificationDef::kEventChatHistoryReceive, [&] { isHeard = true; });
+        bool hasResponse = false;
+        const Subscription subscription = NotificationHelper::Instance().On(
+            NotificationDef::kEventChatHistoryReceive, [&] { hasResponse = true; });
         NetworkHelper::Instance().send(SimpleChatHistoryRequest::Build(0));
-        while (!isHeard) AwaitServer();
+        while (!hasResponse) AwaitServer();
     }
     template <class Condition>
     void RunUntil(const Condition& condition) {
@@ -191,8 +194,8 @@ private:
         }
     }
 
-    /// Taps a random button on the front popup or, if none is open, on the alliance screen.
-    void Touch() {
+    /// Taps a random button on the topmost popup or, if none is open, on the alliance screen.
+    void TapRandomButton() {
         auto& scenes = Service<host::Scenes>();
         const auto popups = scenes.FindComponents<HUD>();
         const UIBaseView* const screen =
@@ -200,111 +203,113 @@ private:
         if (popups.empty() && (!screen || screen->GetNode().Name() != Def::AllianceMainLayer)) {
             return OpenScreen(Def::AllianceMainLayer);
         }
-        const host::Node& front = popups.empty() ? screen->GetNode() : popups.back()->GetNode();
+        const host::Node& topmost = popups.empty() ? screen->GetNode() : popups.back()->GetNode();
         std::vector<const host::Node*> buttons;
-        for (const auto* const button : front.GetAllInChildren<UIButton>()) {
+        for (const auto* const button : topmost.GetAllInChildren<UIButton>()) {
             const host::Node& node = button->GetNode();
             // Prevents leaders from disbanding the alliance.
-            const bool ends = Mine().AllianceRole() == kALeader && node.Name() == "BtnYes";
-            if (node.IsActiveInHierarchy() && !ends) buttons.push_back(&node);
+            const bool disbandsAlliance =
+                MyAlliance().AllianceRole() == kALeader && node.Name() == "BtnYes";
+            if (node.IsActiveInHierarchy() && !disbandsAlliance) buttons.push_back(&node);
         }
-        if (!buttons.empty()) host::Finger().Tap(*buttons[chance() % buttons.size()]);
+        if (!buttons.empty()) host::Finger().Tap(*buttons[randomEngine() % buttons.size()]);
     }
 
-    void Decide() {
-        AllianceManager& mine = Mine();
-        const auto info = mine.FullInfo();
+    void PerformRandomAction() {
+        AllianceManager& manager = MyAlliance();
+        const auto info = manager.GetFullInfo();
         if (!info) {
-            if (mine.AllianceRole() == kAUnknown) mine.JoinAlliance("club");
+            if (manager.AllianceRole() == kAUnknown) manager.JoinAlliance("club");
             return;
         }
-        const auto pick = [&](const AllianceInfo::Profiles& profiles) {
+        const auto pickRandomMember = [&](const AllianceInfo::ProfileMap& profiles) {
             auto place = profiles.begin();
-            std::advance(place, chance() % profiles.Count());
+            std::advance(place, randomEngine() % profiles.Count());
             return (*place).second;
         };
-        const auto other = pick(info->member);
-        const auto number = static_cast<int32_t>(chance() % 100);
-        switch (chance() % 10) {
+        const auto other = pickRandomMember(info->member);
+        const auto number = static_cast<int32_t>(randomEngine() % 100);
+        switch (randomEngine() % 10) {
             case 0:
-                mine.Comment("I say " + std::to_string(number));
+                manager.Comment("I say " + std::to_string(number));
                 break;
             case 1:
-                mine.Donate(1 + number % 3, 1 + number);
+                manager.Donate(1 + number % 3, 1 + number);
                 break;
             case 2:
-                mine.UpgradeMember(*other, kACoLeader);
+                manager.UpgradeMember(*other, kACoLeader);
                 break;
             case 3:
-                mine.DowngradeMember(*other, kAMember);
+                manager.DowngradeMember(*other, kAMember);
                 break;
             case 4:
-                mine.ExileMember(*other);
+                manager.ExileMember(*other);
                 break;
             case 5:
-                if (mine.AllianceRole() == kALeader) mine.UpgradeMember(*other, kALeader);
+                if (manager.AllianceRole() == kALeader) manager.UpgradeMember(*other, kALeader);
                 break;
             case 6:
-                if (mine.AllianceRole() != kALeader && number < 20) mine.QuitAlliance();
+                if (manager.AllianceRole() != kALeader && number < 20) manager.QuitAlliance();
                 break;
             case 7:
-                mine.ChangeAllianceInfoUpdate("Rule " + std::to_string(number), info->icon,
-                                              number % 2 ? AllianceInviteMode::kInviteModeAuto
-                                                         : AllianceInviteMode::kInviteModeReview);
+                manager.ChangeAllianceInfoUpdate("Rule " + std::to_string(number), info->icon,
+                                                 number % 2
+                                                     ? AllianceInviteMode::kInviteModeAuto
+                                                     : AllianceInviteMode::kInviteModeReview);
                 break;
             case 8:
                 for (const auto& egg : Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
                          return ruvo.Status() == RuvoStatus::kLocateEgg;
                      })) {
-                    mine.Hatch(egg->UID());
+                    manager.Hatch(egg->UID());
                 }
                 break;
             default:
                 if (info->invitations.IsEmpty()) break;
                 if (number % 4) {
-                    mine.AcceptEnroll(pick(info->invitations)->UniqueIdentitifer());
+                    manager.AcceptEnroll(pickRandomMember(info->invitations)->UniqueIdentitifer());
                 } else {
-                    mine.RejectEnroll(pick(info->invitations)->UniqueIdentitifer());
+                    manager.RejectEnroll(pickRandomMember(info->invitations)->UniqueIdentitifer());
                 }
         }
     }
 
     /// Throws if a member is on a page for non-members, or vice versa.
-    static void CheckPage() {
+    static void ValidatePage() {
         const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
         const UIBaseView* const screen = screens.Current();
         if (!screen || screen->GetNode().Name() != Def::AllianceMainLayer) return;
         const UIBaseView* const page = screens.Child()->Current();
         const std::string name = page ? page->GetNode().Name() : "";
-        const std::set<std::string_view> forMembers = {
+        const std::set<std::string_view> memberPages = {
             Def::AllianceHomeLayer, Def::AllianceSkillLayer, Def::AllianceMemberLayer,
             Def::AllianceHatchLayer, Def::AllianceNoticeLayer};
-        const std::set<std::string_view> forOthers = {Def::AllianceBrowserLayer,
-                                                      Def::AllianceCreateGroupLayer, ""};
-        const bool isMember = Mine().AllianceRole() >= kAMember;
-        if ((isMember ? forOthers : forMembers).contains(name)) {
+        const std::set<std::string_view> nonMemberPages = {Def::AllianceBrowserLayer,
+                                                           Def::AllianceCreateGroupLayer, ""};
+        const bool isMember = MyAlliance().AllianceRole() >= kAMember;
+        if ((isMember ? nonMemberPages : memberPages).contains(name)) {
             throw std::runtime_error("The page \"" + name + "\" is still open");
         }
     }
 
-    Club& club;
-    std::mt19937 chance;
+    SharedState& shared;
+    std::mt19937 randomEngine;
 };
 
-/// The environment variables MEMBERS and MINUTES set the number of members and the duration.
+/// The environment variables MEMBERS and MINUTES configure the number of members and the duration.
 TEST(AllianceMembers, AllClientsSeeTheSameAlliance) {
-    const auto setting = [](const char* name, int usual) {
-        const char* const asked = std::getenv(name);
-        return asked ? std::atoi(asked) : usual;
+    const auto setting = [](const char* name, int defaultValue) {
+        const char* const value = std::getenv(name);
+        return value ? std::atoi(value) : defaultValue;
     };
-    const auto members = std::min(mostMembers, static_cast<std::size_t>(setting("MEMBERS", 4)));
+    const auto members = std::min(maxMemberCount, static_cast<std::size_t>(setting("MEMBERS", 4)));
     const int minutes = setting("MINUTES", 10);
     const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("members-" + practice::RandomId(8));
-    void* const memory =
-        mmap(nullptr, sizeof(Club), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    auto& club = *new (memory) Club;
-    const auto fileOf = [&](std::size_t place) {
+        std::filesystem::temp_directory_path() / ("members-" + practice::GenerateSecureId(8));
+    void* const memory = mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE,
+                              MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto& shared = *new (memory) SharedState;
+    const auto getStateFile = [&](std::size_t place) {
         return folder / ("seen" + std::to_string(place));
     };
 
@@ -314,15 +319,15 @@ TEST(AllianceMembers, AllClientsSeeTheSameAlliance) {
         if (devices.back() != 0) continue;
         // Ends the process even if the test itself crashes.
         alarm(1800);
-        while (club.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (shared.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         int status = 0;
         try {
-            Member member(club, place);
-            member.Act(minutes);
-            host::WriteFile(fileOf(place), member.Settle(members));
-        } catch (const std::exception& problem) {
-            std::cerr << "Member " << place << ": " << problem.what() << std::endl;
-            ++club.ready;
+            MemberClient member(shared, place);
+            member.PlayRandomly(minutes);
+            host::WriteFile(getStateFile(place), member.GetFinalState(members));
+        } catch (const std::exception& error) {
+            std::cerr << "Member " << place << ": " << error.what() << std::endl;
+            ++shared.readyCount;
             status = 1;
         }
         _exit(status);
@@ -339,20 +344,22 @@ TEST(AllianceMembers, AllClientsSeeTheSameAlliance) {
     {
         practice::Accounts accounts(folder);
         for (std::size_t place = 0; place < members; ++place) {
-            practice::Account& account = accounts.Create(device, "Member " + std::to_string(place));
+            practice::Account& account =
+                accounts.Create(deviceId, "Member " + std::to_string(place));
             FinishTutorials(account);
             account.profile.ruvos->push_back(
                 practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
             accounts.Save(account);
-            account.Id().copy(club.accounts.at(place), sizeof(club.accounts[0]) - 1);
-            alliance.people[account.Id()] = {static_cast<int32_t>(place ? kAMember : kALeader), 0};
+            account.Id().copy(shared.accountIds.at(place), sizeof(shared.accountIds[0]) - 1);
+            alliance.memberships[account.Id()] = {static_cast<int32_t>(place ? kAMember : kALeader),
+                                                  0};
         }
         practice::Alliances alliances(folder / "alliances");
         alliances.Save(alliances.Add(alliance));
     }
     {
         const practice::PracticeServer server({.folder = folder});
-        club.port = server.Port();
+        shared.port = server.Port();
         for (const pid_t one : devices) {
             int status = 1;
             waitpid(one, &status, 0);
@@ -362,14 +369,14 @@ TEST(AllianceMembers, AllClientsSeeTheSameAlliance) {
     practice::Accounts accounts(folder);
     practice::Alliances alliances(folder / "alliances");
     for (std::size_t place = 0; place < members; ++place) {
-        const std::string id = club.accounts.at(place);
-        const practice::Alliance* const joined = alliances.FindByPlayer(id);
-        const bool isMember = joined && joined->RoleOf(id) >= kAMember;
-        EXPECT_EQ(host::ReadFile(fileOf(place)),
-                  isMember || !joined ? Describe(joined, accounts) : "asks")
+        const std::string id = shared.accountIds.at(place);
+        const practice::Alliance* const memberAlliance = alliances.FindByPlayer(id);
+        const bool isMember = memberAlliance && memberAlliance->GetRole(id) >= kAMember;
+        EXPECT_EQ(host::ReadFile(getStateFile(place)),
+                  isMember || !memberAlliance ? Describe(memberAlliance, accounts) : "asks")
             << "member " << place;
     }
-    munmap(memory, sizeof(Club));
+    munmap(memory, sizeof(SharedState));
     std::filesystem::remove_all(folder);
 }
 

@@ -31,19 +31,19 @@ struct BattleScene : GameWithData {
         me.Teams().SetTeam({});
         me.Teams().UpdateTeamMember(0, 1, "r1");
         me.Teams().UpdateTeamMember(0, 2, "r2");
-        scene.battleGameMode = Def::GameBattleMode::PVPRescue;
-        scene.battleData = {{0, Def::MainGameTeamLocator::Mid, 1, false,
-                             Def::RuvoToCharacter(*me.Ruvos().getRuvo("r3"))}};
+        sceneData.gameMode = Def::GameBattleMode::PVPRescue;
+        sceneData.enemyData = {{0, Def::MainGameTeamLocator::Mid, 1, false,
+                                Def::RuvoToCharacter(*me.Ruvos().getRuvo("r3"))}};
     }
     void Enter() {
         SceneManager::Instance().replaceScene("Home");
         app.RunFor(1.2);
-        SceneManager::Instance().replaceScene("MainGame2", WriteBattleSceneData(scene));
+        SceneManager::Instance().replaceScene("MainGame2", ToDictionary(sceneData));
         app.RunFor(1.2);
     }
 
     /// Simulates an error response, confirms its popup, and returns the name of the next scene.
-    std::string Refuse() {
+    std::string ConfirmServerError() {
         MainGameControl::onSocketError({"117"});
         app.RunFor(2);
         EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "MainGame2")
@@ -52,7 +52,7 @@ struct BattleScene : GameWithData {
         app.RunFor(2);
         return SceneManager::Instance().getCurrentSceneName();
     }
-    static std::string Question() {
+    static std::string GetPopupText() {
         return Service<host::Scenes>()
             .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
             ->Get<UIText>()
@@ -60,7 +60,7 @@ struct BattleScene : GameWithData {
     }
 
     Player& me = SignIn();
-    BattleSceneData scene;
+    BattleSceneData sceneData;
 };
 
 TEST_F(BattleScene, PlayersTeamFightsAndReturnsHome) {
@@ -83,14 +83,14 @@ TEST_F(BattleScene, PlayersTeamFightsAndReturnsHome) {
 }
 
 TEST_F(BattleScene, OnlyVictoryCompletesTheLevel) {
-    const auto isWon = [&] {
+    const auto isCompleted = [&] {
         return me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, 101);
     };
     for (const bool isWin : {false, true}) {
         BattleResultData result;
         result.isWin = isWin;
         GameBattleServices(Def::GameBattleMode::PVE, 101).OnGameEnd(result);
-        EXPECT_EQ(isWon(), isWin);
+        EXPECT_EQ(isCompleted(), isWin);
     }
 }
 
@@ -106,10 +106,10 @@ TEST_F(BattleScene, CaptureCutsceneStartsAfterResultIsClosed) {
     EXPECT_EQ(find("Lost/Advice")->Get<UIText>()->GetText(),
               LanguageMgr::getText("battle/result/drawn"));
     app.RunFor(3);
-    EXPECT_FALSE(SceneManager::Instance().HasCutScene());
+    EXPECT_FALSE(SceneManager::Instance().IsCutSceneOpen());
     host::Finger().Tap(result + "btnConfirm");
     app.RunFor(4);
-    EXPECT_TRUE(SceneManager::Instance().HasCutScene());
+    EXPECT_TRUE(SceneManager::Instance().IsCutSceneOpen());
     EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
 }
 
@@ -124,61 +124,63 @@ TEST_F(BattleScene, DebugSwitchTogglesTheAI) {
 }
 #endif
 
-TEST_F(BattleScene, RejectedBattleResultLeadsHome) {
+TEST_F(BattleScene, PlayerReturnsHomeIfBattleResultIsRejected) {
     const Log::Capture log;
-    int reports = 0;
+    int requestCount = 0;
     Service<ServerLink>().isConnected = [] { return true; };
-    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody&) { ++reports; };
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType, const MessageBody&) {
+        ++requestCount;
+    };
     Enter();
-    EXPECT_EQ(Refuse(), "MainGame2") << "the battle goes on";
-    EXPECT_EQ(reports, 0);
+    EXPECT_EQ(ConfirmServerError(), "MainGame2") << "the battle goes on";
+    EXPECT_EQ(requestCount, 0);
     MainGameMgr::Instance().QuitGame();
-    EXPECT_EQ(reports, 1);
-    EXPECT_EQ(Refuse(), "Home");
+    EXPECT_EQ(requestCount, 1);
+    EXPECT_EQ(ConfirmServerError(), "Home");
 }
 
-TEST_F(BattleScene, ErrorWhileWaitingForRivalLeadsHome) {
+TEST_F(BattleScene, PlayerReturnsHomeAfterErrorWhileWaitingForRival) {
     const Log::Capture log;
     Service<ServerLink>().isConnected = [] { return true; };
-    Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
-    scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
+    Service<ServerLink>().sendMessage = [](InnerGamePacketType, const MessageBody&) {};
+    sceneData.gameMode = Def::GameBattleMode::PVPRealTime;
     Enter();
     for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.RunFor(0.2);
-    EXPECT_EQ(Refuse(), "Home");
+    EXPECT_EQ(ConfirmServerError(), "Home");
 }
 
-TEST_F(BattleScene, QuitQuestionPausesAllBattlesButDuels) {
+TEST_F(BattleScene, QuitPromptPausesAllBattlesExceptDuels) {
     Service<ServerLink>().isConnected = [] { return true; };
-    Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
+    Service<ServerLink>().sendMessage = [](InnerGamePacketType, const MessageBody&) {};
     MainApplication::Instance().useLocalData = true;
     MainApplication::Instance().StartGame();
     app.RunFor(5);
     const auto& clock = Service<host::Clock>();
-    const auto passes = [&] {
+    const auto isTimeRunning = [&] {
         const double before = clock.Time();
         app.RunFor(1);
         return clock.Time() > before;
     };
     using enum Def::GameBattleMode;
     for (const auto mode : {PVPRescue, PVPRealTime}) {
-        scene.battleGameMode = mode;
+        sceneData.gameMode = mode;
         Enter();
         Service<host::Input>().Type(host::Key::Back);
         app.RunFor(0.5);
-        EXPECT_EQ(passes(), mode == PVPRealTime);
-        EXPECT_EQ(Question(), mode == PVPRealTime
-                                  ? "Close the game?\nThe battle will count as a loss."
-                                  : "Close the game?");
+        EXPECT_EQ(isTimeRunning(), mode == PVPRealTime);
+        EXPECT_EQ(GetPopupText(), mode == PVPRealTime
+                                      ? "Close the game?\nThe battle will count as a loss."
+                                      : "Close the game?");
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
         app.AdvanceFrame();
-        EXPECT_TRUE(passes());
+        EXPECT_TRUE(isTimeRunning());
     }
 }
 
 TEST_F(BattleScene, DisconnectIsReportedOnlyInDuels) {
     using enum Def::GameBattleMode;
     for (const auto mode : {PVPRescue, PVPRealTime}) {
-        scene.battleGameMode = mode;
+        sceneData.gameMode = mode;
         Enter();
         NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
         SceneManager::Instance().replaceScene("Home");
@@ -201,13 +203,13 @@ TEST_F(BattleScene, DisconnectIsReportedOnlyInDuels) {
     EXPECT_EQ(title(), LanguageMgr::getText("battle/result/lostClearly"));
 }
 
-TEST_F(BattleScene, InvalidBattleDataLeadsHome) {
+TEST_F(BattleScene, PlayerReturnsHomeIfBattleDataIsInvalid) {
     const Log::Capture log;
     for (const bool isModeWrong : {true, false}) {
         if (isModeWrong) {
-            scene.battleGameMode = Def::GameBattleMode::Unknown;
+            sceneData.gameMode = Def::GameBattleMode::Unknown;
         } else {
-            scene.battleGameMode = Def::GameBattleMode::PVE;
+            sceneData.gameMode = Def::GameBattleMode::PVE;
             me.Teams().UpdateTeamMember(0, 0, "nobody's");
         }
         Enter();

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "host/device/AudioPlayer.h"
 #include "host/device/Bundle.h"
 #include "host/device/Files.h"
 #include "host/device/Network.h"
-#include "host/device/Sounds.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "practice-server/FileServer.h"
@@ -28,9 +28,9 @@ struct DownloadQueue : Game {
     bool RunUntil(Condition condition, double frame = 0.0001) {
         return ruvo::RunUntil(app, condition, frame);
     }
-    void Get(const std::string& file, std::optional<int32_t> version = {}) {
+    void Download(const std::string& file, std::optional<int32_t> version = {}) {
         DownloadHandler::Instance().QueueDownload(
-            {server.Address() + file,
+            {server.GetBaseUrl() + file,
              [this, file](const DownloadOperation& done) {
                  events.push_back(file);
                  data = done.Response().data;
@@ -40,39 +40,39 @@ struct DownloadQueue : Game {
                  error = failed.Response().error;
                  throw std::runtime_error("An error in a listener");
              },
-             [this, file](const DownloadOperation&) { running.insert(file); }, version});
+             [this, file](const DownloadOperation&) { startedFiles.insert(file); }, version});
     }
 
     practice::FileServer server;
     std::vector<std::string> events;
-    std::set<std::string> running;
+    std::set<std::string> startedFiles;
     std::string data, error;
 };
 
-TEST_F(DownloadQueue, StartsOnePerFrameUpToThree) {
+TEST_F(DownloadQueue, StartsOneDownloadPerFrameUpToThree) {
     // This server never responds, so the downloads stay pending.
-    std::vector<std::shared_ptr<host::TcpSocket>> unanswered;
+    std::vector<std::shared_ptr<host::TcpSocket>> openSockets;
     host::Network network;
-    const host::TcpListener silent(network, {"127.0.0.1", 0},
-                                   [&](auto socket) { unanswered.push_back(std::move(socket)); });
+    const host::TcpListener silentServer(
+        network, {"127.0.0.1", 0}, [&](auto socket) { openSockets.push_back(std::move(socket)); });
     for (const char* file : {"a", "b", "c", "d", "e"}) {
         DownloadHandler::Instance().QueueDownload(
-            {Format("http://127.0.0.1:{0}/{1}", int{silent.Port()}, file),
+            {Format("http://127.0.0.1:{0}/{1}", int{silentServer.Port()}, file),
              [](const DownloadOperation&) {}, [](const DownloadOperation&) {},
-             [this, file](const DownloadOperation&) { running.insert(file); }});
+             [this, file](const DownloadOperation&) { startedFiles.insert(file); }});
     }
-    EXPECT_TRUE(running.empty());
+    EXPECT_TRUE(startedFiles.empty());
     for (const std::size_t count : {1, 2, 3, 3, 3}) {
         app.AdvanceFrame(0.0001);
-        EXPECT_EQ(running.size(), count);
+        EXPECT_EQ(startedFiles.size(), count);
     }
     EXPECT_THROW(DownloadOperation("x", {}, {}, {}), std::invalid_argument);
 }
 
 TEST_F(DownloadQueue, RetriesFailuresWithIncreasingDelays) {
     const Log::Capture log;
-    Get("late");
-    Get("there");
+    Download("late");
+    Download("there");
     server.SetFiles({{"there", "1"}});
     ASSERT_TRUE(RunUntil([&] { return events.size() == 2; }));
     EXPECT_THAT(events, testing::UnorderedElementsAre("late failed 1", "there"));
@@ -86,40 +86,40 @@ TEST_F(DownloadQueue, RetriesFailuresWithIncreasingDelays) {
     EXPECT_GE(Service<host::Clock>().RealTime() - start, 1.9);
 }
 
-TEST_F(DownloadQueue, RejectsOversizedLists) {
+TEST_F(DownloadQueue, RejectsOversizedAssetLists) {
     server.SetFiles({{"list", std::string(17 << 20, ' ')}});
-    Get("list");
+    Download("list");
     ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
     EXPECT_EQ(events.back(), "list failed 1");
     EXPECT_THAT(error, testing::HasSubstr("more than"));
 }
 
-struct Bundles : DownloadQueue {
-    Bundles() {
+struct AssetBundles : DownloadQueue {
+    AssetBundles() {
         Write("out/staticdata/data.json~", "1");
         Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}})");
-        Publish();
+        PublishBundles();
         auto& downloads = AAssetBundleDownloadManager::Instance();
-        finished = downloads.OnAssetBundleDownloadFinishedEvent.Subscribe(
+        finishedSubscription = downloads.OnAssetBundleDownloadFinishedEvent.Subscribe(
             [this](std::string_view) { events.push_back("finished"); });
     }
-    void Publish() {
-        files = practice::PackAssets(folder / "out", server.Address());
+    void PublishBundles() {
+        files = practice::PackAssets(folder / "out", server.GetBaseUrl());
         server.SetFiles(files);
         // Ensures that the templates are only found in the downloaded bundles.
         Service<host::Assets>().Remove(folder);
     }
     bool Load(const std::string& list) {
         events.clear();
-        AAssetBundleController::Instance().loadAssetList(list, server.Address() + "bundles/");
+        AAssetBundleController::Instance().loadAssetList(list, server.GetBaseUrl() + "bundles/");
         return RunUntil([&] { return !events.empty(); });
     }
 
     practice::WebFiles files;
-    Subscription finished;
+    Subscription finishedSubscription;
 };
 
-TEST_F(Bundles, AreDownloadedOnceAndProvideAssets) {
+TEST_F(AssetBundles, BundlesAreDownloadedOnceAndProvideAssets) {
     auto& bundles = AAssetBundleController::Instance();
     ASSERT_TRUE(Load(files["lists/art.json"]));
     EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
@@ -131,9 +131,9 @@ TEST_F(Bundles, AreDownloadedOnceAndProvideAssets) {
     const Log::Capture log;
     EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "");
     EXPECT_EQ(log.Count("Bundle cell not found"), 1);
-    const int sent = server.SentCount();
+    const int sent = server.GetSentFileCount();
     ASSERT_TRUE(Load(files["lists/art.json"]));
-    EXPECT_EQ(server.SentCount(), sent);
+    EXPECT_EQ(server.GetSentFileCount(), sent);
     EXPECT_EQ(bundles.GetBundleAsset("cell", "Other"), "");
     EXPECT_EQ(log.Count("File Other not found"), 1);
     ASSERT_TRUE(Load(files["lists/data.json"]));
@@ -142,17 +142,17 @@ TEST_F(Bundles, AreDownloadedOnceAndProvideAssets) {
     EXPECT_EQ(log.Count("Path data.json~ from cell not found"), 1);
 }
 
-TEST_F(Bundles, ProvideSoundsFromAnyFolder) {
+TEST_F(AssetBundles, BundlesProvideSoundsFromAnyFolder) {
     struct SoundRecorder : host::AudioOutput {
-        SoundRecorder() { Service<host::Sounds>().SetOutput(this); }
-        ~SoundRecorder() override { Service<host::Sounds>().SetOutput(nullptr); }
+        SoundRecorder() { Service<host::AudioPlayer>().SetOutput(this); }
+        ~SoundRecorder() override { Service<host::AudioPlayer>().SetOutput(nullptr); }
         void Play(const std::filesystem::path& file) override {
-            heard.push_back(host::ReadFile(file).value());
+            playedSounds.push_back(host::ReadFile(file).value());
         }
         void PlayMusic(const std::filesystem::path&) override {}
         void StopMusic() override {}
         void SetVolumes(float, float) override {}
-        std::vector<std::string> heard;
+        std::vector<std::string> playedSounds;
     } recorder;
     Write("out/sound/A.ogg", "A");
     Write("out/effect/B.ogg", "B");
@@ -160,51 +160,51 @@ TEST_F(Bundles, ProvideSoundsFromAnyFolder) {
     Write("out/art/Sound/C.ogg", "C");
     // Another asset may have the same name as a sound.
     Write("out/effect/Defeat.json", "{}");
-    Publish();
+    PublishBundles();
     ASSERT_TRUE(Load(files["lists/art.json"]));
     for (const char* key : {"A", "B", "Victory", "C", "Defeat"}) {
         SoundManager::Instance().PlaySoundEffect(key);
     }
-    ASSERT_EQ(recorder.heard.size(), 5u);
-    recorder.heard.pop_back();
-    EXPECT_THAT(recorder.heard, ElementsAre("A", "B", "new", "C"));
+    ASSERT_EQ(recorder.playedSounds.size(), 5u);
+    recorder.playedSounds.pop_back();
+    EXPECT_THAT(recorder.playedSounds, ElementsAre("A", "B", "new", "C"));
 }
 
-TEST_F(Bundles, CanBeDownloadedWithoutAList) {
-    const std::string address = server.Address() + "bundles/";
+TEST_F(AssetBundles, BundlesCanBeDownloadedWithoutAssetList) {
+    const std::string address = server.GetBaseUrl() + "bundles/";
     // Both assets are in the same bundle, which is only downloaded once.
     checkAssetsVersion(
         std::array{AAssetBundleSource{"Own", address, "cell", "Prefab/Cell/Own.json"},
                    AAssetBundleSource{"Other", address, "cell", "Other.json"}});
     ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
-    EXPECT_EQ(server.SentCount(), 1);
+    EXPECT_EQ(server.GetSentFileCount(), 1);
     EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
               "Prefab/Cell/Own.json");
-    AAssetBundleCacheVersion::Save(AAssetBundleCacheVersion::kUrl, address);
-    EXPECT_EQ(AAssetBundleCacheVersion().url, address);
+    AAssetBundleCacheVersion::Save(AAssetBundleCacheVersion::kUrlKey, address);
+    EXPECT_EQ(AAssetBundleCacheVersion().baseUrl, address);
 }
 
-TEST_F(Bundles, FirstListTakesPrecedence) {
+TEST_F(AssetBundles, FirstAssetListTakesPrecedence) {
     ASSERT_TRUE(Load(files["lists/art.json"]));
-    Json later = Json::parse(files["lists/art.json"]);
-    later[0]["version"] = 7;
-    later[0]["relativePath"] = "Elsewhere";
-    ASSERT_TRUE(Load(later.dump()));
+    Json laterList = Json::parse(files["lists/art.json"]);
+    laterList[0]["version"] = 7;
+    laterList[0]["relativePath"] = "Elsewhere";
+    ASSERT_TRUE(Load(laterList.dump()));
     EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
               "Prefab/Cell/Own.json");
     EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")));
 }
 
-TEST_F(Bundles, NewVersionReplacesTheOldOne) {
+TEST_F(AssetBundles, NewBundleVersionReplacesPreviousOne) {
     ASSERT_TRUE(Load(files["lists/art.json"]));
     GetAssetsUtils::GetTemplate("Prefab/Cell/Own");
     Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}, "/New": {}})");
-    const auto renew = [&] {
-        Publish();
+    const auto republish = [&] {
+        PublishBundles();
         AAssetBundleController::Instance().ClearAssetBundle();
         return Load(files["lists/art.json"]);
     };
-    ASSERT_TRUE(renew());
+    ASSERT_TRUE(republish());
     EXPECT_EQ(GetAssetsUtils::GetTemplate("Prefab/Cell/Own")->ChildCount(), 1);
 
     // Templates that are already loaded use the updated image.
@@ -214,17 +214,17 @@ TEST_F(Bundles, NewVersionReplacesTheOldOne) {
     for (const int width : {7, 9}) {
         Write("out/Cell/Icons/Coin.svg",
               Format(R"(<svg xmlns="http://www.w3.org/2000/svg" width="{0}" height="5"/>)", width));
-        ASSERT_TRUE(renew());
+        ASSERT_TRUE(republish());
         EXPECT_EQ(host::CreateFromTemplate("Sign").Get<host::Image>()->GetSprite()->Width(), width);
     }
 
     std::filesystem::rename(folder / "out/Cell/Prefab/Cell", folder / "out/Cell/Prefab/Moved");
-    ASSERT_TRUE(renew());
+    ASSERT_TRUE(republish());
     EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("cell", "Own"),
               "Prefab/Moved/Own.json");
 }
 
-TEST_F(Bundles, EmptyListFinishesAndDamagedOneThrows) {
+TEST_F(AssetBundles, EmptyAssetListFinishesAndInvalidListThrows) {
     auto& bundles = AAssetBundleController::Instance();
     bundles.loadAssetList("[]", "");
     EXPECT_THAT(events, ElementsAre("finished"));

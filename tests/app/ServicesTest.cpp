@@ -12,7 +12,7 @@
 #include "definitions/ServerTime.h"
 #include "home/news/NewsHUD.h"
 #include "host/device/Links.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
 #include "ui/adverts/GlobalAdsManager.h"
@@ -29,7 +29,7 @@ struct Adverts : GameWithData {
 
     Adverts() {
         NotificationHelper::Instance().register_(
-            NotificationDef::kEventOnAdsEnd, ending, [this](const AnyRef& data) {
+            NotificationDef::kEventOnAdsEnd, subscription, [this](const AnyRef& data) {
                 results.push_back(*data.As<GlobalAdsManager::AdsResult>());
             });
         ads.Initialize();
@@ -40,13 +40,13 @@ struct Adverts : GameWithData {
         app.RunFor(0.5);
     }
 
-    Subscription ending;
+    Subscription subscription;
     std::vector<GlobalAdsManager::AdsResult> results;
     GlobalAdsManager& ads = GlobalAdsManager::Instance();
 };
 
-TEST_F(Adverts, BothNetworksTakeTurns) {
-    Service<Settings>().adverts = AdvertSetting::watched;
+TEST_F(Adverts, AdvertNetworksAlternate) {
+    Service<Settings>().advertSetting = AdvertSetting::watched;
     const Log::Capture log;
     for (const int fromEngine : {0, 1, 1, 2}) {
         Show();
@@ -60,22 +60,22 @@ TEST_F(Adverts, BothNetworksTakeTurns) {
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Adverts, LoadingPopupClosesWithoutAdvert) {
+TEST_F(Adverts, LoadingPopupClosesIfNoAdvertIsAvailable) {
     GoogleAdsManager::Instance().ShowAds();
     app.RunFor(0.5);
     HUDController::Instance().DismissHUD<AdvertHUD>();
-    Service<Settings>().adverts = AdvertSetting::none;
+    Service<Settings>().advertSetting = AdvertSetting::none;
     Show();
     EXPECT_THAT(results, ElementsAre(Failed));
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     // An advert that finishes loading later doesn't open automatically.
-    Service<Settings>().adverts = AdvertSetting::panel;
+    Service<Settings>().advertSetting = AdvertSetting::panel;
     GoogleAdsManager::Instance().LoadAdsVideo();
     app.RunFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Adverts, OnlyAWatchedVideoIsRewarded) {
+TEST_F(Adverts, OnlyFullyWatchedVideosAreRewarded) {
     Show();
     host::Finger().Tap("AdvertHUD/Bg/BtnCloseHUD");
     EXPECT_THAT(results, ElementsAre(Cancel));
@@ -89,7 +89,7 @@ TEST_F(Adverts, OnlyAWatchedVideoIsRewarded) {
     EXPECT_THAT(results, ElementsAre(Cancel, Finish));
 }
 
-TEST_F(Adverts, OtherThreadsResultsArriveNextFrame) {
+TEST_F(Adverts, ResultsFromOtherThreadsArriveNextFrame) {
     std::thread([] { GoogleAdsManager::Instance().HandleRewardBasedVideoRewarded(); }).join();
     EXPECT_TRUE(results.empty());
     app.AdvanceFrame();
@@ -111,7 +111,7 @@ struct Analytics : GameWithData {
     EngineAnalyticsManager& analytics = EngineAnalyticsManager::Instance();
 };
 
-TEST_F(Analytics, RecordCoversTimeFromOpeningToPushing) {
+TEST_F(Analytics, RecordIncludesOpeningAndPushingTimes) {
     analytics.GetRecordingEvent<ShopAnalytics>().AddBuyItem(1, 1);
     SignIn();
     SetTime(100);
@@ -133,19 +133,19 @@ TEST_F(Analytics, RecordCoversTimeFromOpeningToPushing) {
                                         R"("EnterTime":100,"ExitTime":200})"}}));
 }
 
-TEST_F(Analytics, LongRecordsAreSentInParts) {
+TEST_F(Analytics, LongRecordsAreSplitIntoParts) {
     EXPECT_EQ(EngineAnalyticsManager::GetOverheadLength(std::string(24, 'a'), 1'700'000'000), 54);
     SignIn();
     SetTime(1'700'000'000);
-    auto& trail = analytics.GetRecordingEvent<GlobalAnalytics>();
+    auto& record = analytics.GetRecordingEvent<GlobalAnalytics>();
     for (const char* name : {"HomeDefaultOverlay", "ShopLayer", "GameCharacterInfoLayer"}) {
-        trail.AddUiQ(name);
+        record.AddUiQ(name);
     }
-    EXPECT_EQ(trail.uiQ, "Shop/GameCharacterInfo/");
+    EXPECT_EQ(record.visitedScreens, "Shop/GameCharacterInfo/");
     analytics.PushGlobalAnalytics();
     EXPECT_EQ(Events().size(), 1u);
-    for (int i = 0; i < 200; ++i) trail.AddUiQ("é");
-    const std::string whole = EngineAnalyticsManager::ToJsonString(trail);
+    for (int i = 0; i < 200; ++i) record.AddUiQ("é");
+    const std::string fullRecord = EngineAnalyticsManager::ToJsonString(record);
     analytics.PushGlobalAnalytics();
     std::string parts;
     const auto events = Events();
@@ -154,13 +154,13 @@ TEST_F(Analytics, LongRecordsAreSentInParts) {
         parts += events[i]["json"];
         EXPECT_LE(events[i]["json"].get<std::string>().size(), 464u);
     }
-    EXPECT_EQ(parts, whole);
-    EXPECT_EQ(events.size(), 1 + (whole.size() + 463) / 464);
+    EXPECT_EQ(parts, fullRecord);
+    EXPECT_EQ(events.size(), 1 + (fullRecord.size() + 463) / 464);
 }
 
 struct NewsPages : GameWithData {
     NewsPages() {
-        Service<host::ComponentTypes>().Register<WufScene>();
+        Service<host::ComponentRegistry>().Register<WufScene>();
         Write("Scenes/Hall.json", R"({"WufScene": {}})");
         Write("UILayer/ShopLayer.json", R"({"UIBaseView": {}, "/AnimatedTitle": {"height": 90}})");
         Service<StaticDataContainer>().Replace(ParseJson(R"({"newsData": [
@@ -176,7 +176,7 @@ struct NewsPages : GameWithData {
     }
 };
 
-TEST_F(NewsPages, LatestComesFirstAndTapOpensLink) {
+TEST_F(NewsPages, NewestPageIsFirstAndTapOpensItsLink) {
     std::vector<int32_t> ids;
     for (const News& page : NewsManager::Instance().NewsList()) ids.push_back(page.id);
     EXPECT_THAT(ids, ElementsAre(2, 3, 1));
@@ -194,7 +194,7 @@ TEST_F(NewsPages, LatestComesFirstAndTapOpensLink) {
     for (const char* name : {"", "goTo", "show", "fly"}) Executor::excute({name, {}});
 }
 
-TEST_F(NewsPages, NextButtonTurnsPagesAndWrapsAround) {
+TEST_F(NewsPages, NextButtonWrapsAroundToFirstPage) {
     Executor::excute({"show", {"GameNewsHUD"}});
     app.RunFor(0.5);
     const std::string control = "GameNewsHUD/Bg/Content/SlideControl/";
@@ -214,11 +214,11 @@ TEST_F(NewsPages, NextButtonTurnsPagesAndWrapsAround) {
 
 TEST_F(NewsPages, UnsafeLinksAreNotOpened) {
     std::vector<std::string> opened;
-    Service<host::Links>().SetOpener([&](const std::string& link) { opened.push_back(link); });
+    Service<host::Links>().SetUrlOpener([&](const std::string& link) { opened.push_back(link); });
     const Log::Capture log;
     for (const char* link : {"https://a/b c", "httpx://a", "file:///etc/passwd", "/etc/hosts.html",
                              "../README.html", "builtin/none.html", "builtin/Fonts.json"}) {
-        WebViewHelper::LoadUrl(link);
+        WebViewHelper::OpenUrl(link);
     }
     EXPECT_THAT(opened, ElementsAre("https://a/b%20c"));
     EXPECT_EQ(log.Count("Can't open the page"), 6);

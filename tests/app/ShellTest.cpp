@@ -22,9 +22,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-struct Device : testing::Test {
-    Device() { fs::remove_all(folder); }
-    ~Device() override { fs::remove_all(folder); }
+struct DeviceServices : testing::Test {
+    DeviceServices() { fs::remove_all(folder); }
+    ~DeviceServices() override { fs::remove_all(folder); }
     /// Simulates a restart of the program on the same device.
     void Restart() {
         app.reset();
@@ -35,9 +35,9 @@ struct Device : testing::Test {
     std::optional<host::Application> app{host::Application::Options{.dataFolder = folder}};
 };
 
-TEST_F(Device, VersionComparisonIgnoresMissingParts) {
+TEST_F(DeviceServices, VersionComparisonIgnoresMissingParts) {
     const struct {
-        const char *own, *needed;
+        const char *installedVersion, *requiredVersion;
         bool isLatest;
     } cases[] = {{"2.0", "1.5", true},   {"1.3.0", "1.2.5", true}, {"1.2.4", "1.2.5", false},
                  {"1.2", "1.2.1", true}, {"1.10", "1.9", true},    {"1.2", "1.2", true}};
@@ -50,7 +50,7 @@ TEST_F(Device, VersionComparisonIgnoresMissingParts) {
     }
 }
 
-TEST_F(Device, VersionFileIsReadWithDefaults) {
+TEST_F(DeviceServices, MissingVersionFileEntriesUseDefaults) {
     AppConfig config(R"({"appversion_android": 1.5, "dataUrl_android": "d", "serverStatus": "alive",
                          "skipTutorial": "True"})");
     EXPECT_EQ(config.AppVersion(), "1.5");
@@ -66,7 +66,7 @@ TEST_F(Device, VersionFileIsReadWithDefaults) {
     EXPECT_THROW(AppConfig("<html>"), MalformedDataError);
 }
 
-TEST_F(Device, ServerAddressIsParsedAndValidated) {
+TEST_F(DeviceServices, ServerAddressIsParsedAndValidated) {
     const struct {
         const char *name, *server, *files;
     } cases[] = {{"192.168.1.20", "192.168.1.20 3340", "http://192.168.1.20:3380/"},
@@ -74,20 +74,20 @@ TEST_F(Device, ServerAddressIsParsedAndValidated) {
                  {"10.0.0.7:3341", "10.0.0.7 3341", "http://10.0.0.7:3380/"}};
     auto& settings = Service<Settings>();
     for (const auto& [name, server, files] : cases) {
-        settings.ChooseServer(name);
+        settings.SelectServer(name);
         EXPECT_EQ(Format("{0} {1}", settings.serverDomain, settings.serverPort), server);
-        EXPECT_THAT(settings.versionPath, testing::StartsWith(files));
+        EXPECT_THAT(settings.versionUrl, testing::StartsWith(files));
     }
-    settings.versionPath = "https://files.example.org/version.json";
-    settings.ChooseServer("game.example.org");
-    EXPECT_EQ(settings.versionPath, "https://files.example.org/version.json");
+    settings.versionUrl = "https://files.example.org/version.json";
+    settings.SelectServer("game.example.org");
+    EXPECT_EQ(settings.versionUrl, "https://files.example.org/version.json");
     for (const char* wrong : {":3340", "10.0.0.7:", "10.0.0.7:0", "10.0.0.7:99999", "http://a"}) {
-        EXPECT_THROW(settings.ChooseServer(wrong), std::invalid_argument) << wrong;
+        EXPECT_THROW(settings.SelectServer(wrong), std::invalid_argument) << wrong;
     }
     EXPECT_EQ(settings.serverDomain, "game.example.org");
 }
 
-TEST_F(Device, SettingsSurviveARestart) {
+TEST_F(DeviceServices, SettingsPersistAcrossRestarts) {
     {
         auto& settings = LocalDataMgr::Instance();
         EXPECT_EQ(settings.BgmVolume, 1.0f);
@@ -114,13 +114,14 @@ TEST_F(Device, SettingsSurviveARestart) {
     EXPECT_TRUE(settings.BattleAuto);
     EXPECT_EQ(settings.LastSelectedDungeonChapter(), 7);
     GraphicManager::Instance();
-    EXPECT_EQ(Service<host::Screen>().Quality(), 2);
+    EXPECT_EQ(Service<host::Screen>().QualityLevel(), 2);
 }
 
-TEST_F(Device, SecuredFilesKeepTheirFormat) {
+TEST_F(DeviceServices, EncryptedFileFormatIsStable) {
     Service<host::SecretStore>().Set("device-id", "device-1");
-    const auto stored = FromHex("4a40003ff82881764518d7c445bf29ff");
-    host::WriteFile(folder / "a", {reinterpret_cast<const char*>(stored.data()), stored.size()});
+    const auto encryptedBytes = FromHex("4a40003ff82881764518d7c445bf29ff");
+    host::WriteFile(folder / "a",
+                    {reinterpret_cast<const char*>(encryptedBytes.data()), encryptedBytes.size()});
     EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "a"), "hello");
     SecuredFileStore::EncryptToFile(folder / "b", "", false);
     EXPECT_EQ(fs::file_size(folder / "b"), 16u);
@@ -132,7 +133,7 @@ TEST_F(Device, SecuredFilesKeepTheirFormat) {
     EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "c"), "plain");
 }
 
-TEST_F(Device, DamagedTextFileIsRestoredFromBackup) {
+TEST_F(DeviceServices, CorruptTextFileIsRestoredFromBackup) {
     const Log::Capture log;
     const auto damage = [&] { host::WriteFile(folder / "note.dat", "damaged"); };
     FileUtils::writeTextFile("Trứng", "/note", ".dat");
@@ -149,7 +150,7 @@ TEST_F(Device, DamagedTextFileIsRestoredFromBackup) {
     EXPECT_EQ(host::ReadFile(folder / "note.dat.damaged"), "damaged");
 }
 
-TEST_F(Device, CopiesTextToTheClipboard) {
+TEST_F(DeviceServices, CopiesTextToClipboard) {
     NativeWrapper::Instance().CopyToClipBoard("4T9K2M");
     EXPECT_EQ(Service<host::Clipboard>().Text(), "4T9K2M");
 }

@@ -2,7 +2,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "definitions/StaticDataContainer.h"
-#include "host/device/Sounds.h"
+#include "host/device/AudioPlayer.h"
 #include "tests/ui/Game.h"
 #include "ui/resources/SoundManager.h"
 
@@ -15,22 +15,24 @@ struct SoundManagerTest : Game, host::AudioOutput {
         for (const char* name : {"A", "B", "C"}) {
             Write("Sound/" + std::string(name) + ".wav", "");
         }
-        Service<host::Sounds>().SetOutput(this);
+        Service<host::AudioPlayer>().SetOutput(this);
     }
-    ~SoundManagerTest() override { Service<host::Sounds>().SetOutput(nullptr); }
+    ~SoundManagerTest() override { Service<host::AudioPlayer>().SetOutput(nullptr); }
 
-    void Play(const std::filesystem::path& file) override { heard += file.stem().string() + " "; }
+    void Play(const std::filesystem::path& file) override {
+        outputLog += file.stem().string() + " ";
+    }
     void PlayMusic(const std::filesystem::path& file) override {
-        heard += "~" + file.stem().string() + " ";
+        outputLog += "~" + file.stem().string() + " ";
     }
-    void StopMusic() override { heard += "stop "; }
-    void SetVolumes(float, float music) override { volume = music; }
+    void StopMusic() override { outputLog += "stop "; }
+    void SetVolumes(float, float music) override { musicVolume = music; }
 
-    std::string heard;
-    float volume = 0;
+    std::string outputLog;
+    float musicVolume = 0;
 };
 
-TEST_F(SoundManagerTest, PlaysEffectsByRowId) {
+TEST_F(SoundManagerTest, PlaysSoundEffectsByTableId) {
     Service<StaticDataContainer>().Load(ParseJson(
         R"({"soundData": [{}, {"id": 1, "fileName": "B"}, {"id": 2, "fileName": "A"}]})", "test"));
     auto& sounds = SoundManager::Instance();
@@ -39,38 +41,38 @@ TEST_F(SoundManagerTest, PlaysEffectsByRowId) {
     sounds.PlaySoundEffect(Def::SoundID::DefaultClickID);
     sounds.PlaySoundEffect(77);
     app.RunFor(0.6);
-    EXPECT_EQ(heard, "UI_Button A ");
+    EXPECT_EQ(outputLog, "UI_Button A ");
 }
 
 TEST_F(SoundManagerTest, MusicFadesBetweenTracks) {
     auto& sounds = SoundManager::Instance();
     sounds.PlayBgm("A");
-    EXPECT_EQ(volume, 0);
+    EXPECT_EQ(musicVolume, 0);
     app.RunFor(2.1);
-    EXPECT_EQ(volume, 0.5f);
+    EXPECT_EQ(musicVolume, 0.5f);
     sounds.PlayBgm("A");
     sounds.PlayBgm("B");
     app.RunFor(1);
-    EXPECT_EQ(heard, "~A ");
-    EXPECT_LT(volume, 0.4f);
+    EXPECT_EQ(outputLog, "~A ");
+    EXPECT_LT(musicVolume, 0.4f);
     // Requests another track during the transition.
     sounds.PlayBgm("C");
     app.RunFor(2.1);
-    EXPECT_EQ(heard, "~A ~C ");
+    EXPECT_EQ(outputLog, "~A ~C ");
     app.RunFor(2.1);
-    EXPECT_EQ(volume, 0.5f);
+    EXPECT_EQ(musicVolume, 0.5f);
     // A missing track doesn't interrupt the music.
     const Log::Capture log;
     sounds.PlayBgm("D");
     app.RunFor(4.2);
-    EXPECT_EQ(heard, "~A ~C ");
-    EXPECT_EQ(volume, 0.5f);
+    EXPECT_EQ(outputLog, "~A ~C ");
+    EXPECT_EQ(musicVolume, 0.5f);
     EXPECT_EQ(log.Count("Can't find the sound"), 1);
     // `StopBgm` also cancels the track that is about to start.
     sounds.PlayBgm("B");
     sounds.StopBgm();
     app.RunFor(4.2);
-    EXPECT_EQ(heard, "~A ~C stop ");
+    EXPECT_EQ(outputLog, "~A ~C stop ");
 }
 
 }  // namespace

@@ -10,23 +10,23 @@ namespace {
 
 TEST(Event, ListenersMayChangeDuringCall) {
     Event<> event;
-    std::string called;
+    std::string callOrder;
     Subscription b, c, d;
     Subscription a = event.Subscribe([&] {
-        called += 'a';
+        callOrder += 'a';
         event.Unsubscribe(b);
         c = {};
-        if (!d) d = event.Subscribe([&] { called += 'd'; });
+        if (!d) d = event.Subscribe([&] { callOrder += 'd'; });
     });
-    b = event.Subscribe([&] { called += 'b'; });
-    c = event.Subscribe([&] { called += 'c'; });
+    b = event.Subscribe([&] { callOrder += 'b'; });
+    c = event.Subscribe([&] { callOrder += 'c'; });
     event();
-    EXPECT_EQ(called, "ab");
+    EXPECT_EQ(callOrder, "ab");
     event();
-    EXPECT_EQ(called, "abad");
+    EXPECT_EQ(callOrder, "abad");
 }
 
-TEST(Event, ExceptionStopsCallAndSubscriptionsOutliveEvent) {
+TEST(Event, ExceptionStopsDispatchAndSubscriptionsOutliveEvent) {
     auto event = std::make_unique<Event<int>>();
     int sum = 0;
     Subscription first = event->Subscribe([&](int n) { sum += n; });

@@ -26,10 +26,10 @@ struct Record : Base {
         Field("id", &Record::id), Field("small", &Record::small), Field("note", &Record::note),
         Field("points", &Record::points), Field("colour", &Record::colour),
         Field("either", &Record::either), Field("rates", &Record::rates),
-        Field("pw", &Record::password).Secret(), Base::fields);
+        Field("pw", &Record::password).AsSecret(), Base::fields);
 };
 
-TEST(Json, ReadsAndWritesEveryFieldType) {
+TEST(Json, RoundTripsEveryFieldType) {
     const std::string text =
         R"({"colour":1,"either":[1,"x"],"id":3,"name":"n","note":null,"points":[{"x":1.5,"y":-2.0}],)"
         R"("pw":"secret","rates":{"a":0.5},"small":255})";
@@ -42,8 +42,8 @@ TEST(Json, ReadsAndWritesEveryFieldType) {
     EXPECT_EQ(ParseJsonAs<Record>("{}", "record").id, 7);
 }
 
-TEST(Json, ErrorsNamePositionAndExpectedValue) {
-    const auto messageOf = [](std::string_view text) -> std::string {
+TEST(Json, ErrorsIncludePositionAndExpectedValue) {
+    const auto getErrorMessage = [](std::string_view text) -> std::string {
         try {
             ParseJsonAs<Record>(text, "a.json");
         } catch (const MalformedDataError& error) {
@@ -51,17 +51,18 @@ TEST(Json, ErrorsNamePositionAndExpectedValue) {
         }
         return "";
     };
-    EXPECT_EQ(messageOf(R"({"points":[{"x":1},{"x":"wide"}]})"),
+    EXPECT_EQ(getErrorMessage(R"({"points":[{"x":1},{"x":"wide"}]})"),
               "a.json: points[1].x: expected a number, found \"wide\"");
-    EXPECT_EQ(messageOf(R"({"small":256})"),
+    EXPECT_EQ(getErrorMessage(R"({"small":256})"),
               "a.json: small: expected an integer from 0 to 255, found 256");
-    EXPECT_EQ(messageOf(R"({"either":[2,"x"]})"),
+    EXPECT_EQ(getErrorMessage(R"({"either":[2,"x"]})"),
               "a.json: either[0]: expected an integer from 0 to 1, found 2");
-    EXPECT_TRUE(messageOf("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
-    EXPECT_TRUE(messageOf(R"({"rates":{"a":1e999}})").ends_with("'1e999'"));
-    const std::string lists(200'000, '['), ends(lists.size(), ']');
-    EXPECT_EQ(messageOf(R"({"name":"\"","id":)" + lists + ends + "}"), "a.json: nested too deeply");
-    EXPECT_EQ(messageOf(R"({"name":"\")" + lists + R"("})"), "");
+    EXPECT_TRUE(getErrorMessage("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
+    EXPECT_TRUE(getErrorMessage(R"({"rates":{"a":1e999}})").ends_with("'1e999'"));
+    const std::string openingBrackets(200'000, '['), closingBrackets(openingBrackets.size(), ']');
+    EXPECT_EQ(getErrorMessage(R"({"name":"\"","id":)" + openingBrackets + closingBrackets + "}"),
+              "a.json: nested too deeply");
+    EXPECT_EQ(getErrorMessage(R"({"name":"\")" + openingBrackets + R"("})"), "");
 }
 
 }  // namespace

@@ -11,9 +11,9 @@ TEST(OrderedMap, KeepsInsertionOrder) {
     EXPECT_FALSE(map.Add("a", 9));
     EXPECT_TRUE(map.Remove("a"));
     map["a"] = 5;
-    std::string walked;
-    for (const auto& [key, value] : map) walked += key + std::to_string(value);
-    EXPECT_EQ(walked, "b4c3a5");
+    std::string entries;
+    for (const auto& [key, value] : map) entries += key + std::to_string(value);
+    EXPECT_EQ(entries, "b4c3a5");
     EXPECT_EQ(*map.Find(std::string_view("c")), 3);
     EXPECT_EQ(map.Find("x"), nullptr);
 }

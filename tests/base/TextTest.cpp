@@ -13,9 +13,9 @@ TEST(Text, FormatsNumbersAndPlaceholders) {
     EXPECT_EQ(Format("{{{0}}}", 1), "{1}");
     EXPECT_EQ(Format("{0}% {1}%", 0.6f * 100, 0.125f * 100), "60% 12.5%");
     struct Case {
-        TextArgument value;
+        FormatArgument value;
         const char* pattern;
-        const char* shown;
+        const char* expected;
     };
     const Case cases[] = {
         {1234567, "N0", "1,234,567"},
@@ -31,10 +31,11 @@ TEST(Text, FormatsNumbersAndPlaceholders) {
         {0, "#", ""},
         {std::numeric_limits<int64_t>::min(), "0", "-9223372036854775808"},
     };
-    for (const Case& one : cases) EXPECT_EQ(one.value.Show(one.pattern), one.shown) << one.pattern;
+    for (const Case& testCase : cases)
+        EXPECT_EQ(testCase.value.Show(testCase.pattern), testCase.expected) << testCase.pattern;
 }
 
-TEST(Text, RepairsBadUtf8) {
+TEST(Text, RepairsInvalidUtf8) {
     EXPECT_EQ(RepairUtf8("a\xC3\xA9\xFF\xE4\xB8z"), "aé\uFFFD\uFFFDz");
     for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xE4\xB8"}) {
         EXPECT_FALSE(IsValidUtf8(bad));
@@ -50,17 +51,17 @@ TEST(Text, ReplacesLineBreaksAndControlCharacters) {
     }
 }
 
-TEST(Text, DetectsInvisibleCharacters) {
+TEST(Text, DetectsTextWithoutVisibleCharacters) {
     EXPECT_FALSE(HasVisibleCharacters(" \u3000\u2003\u00AD\u061C\u200B\u202A\u2060\u3164"));
     for (const char* text : {"\u202A.", "👍🏽"}) EXPECT_TRUE(HasVisibleCharacters(text)) << text;
 }
 
-TEST(Text, TrimsAnyAmountOfWhitespace) {
-    const std::string blanks(1'000'000, ' ');
-    EXPECT_EQ(Trim(blanks + "a b\u2060" + blanks), "a b");
+TEST(Text, TrimsLongRunsOfWhitespace) {
+    const std::string whitespace(1'000'000, ' ');
+    EXPECT_EQ(Trim(whitespace + "a b\u2060" + whitespace), "a b");
 }
 
-TEST(Text, ParsesIntegersTypedByPlayers) {
+TEST(Text, ParsesIntegersFromUserInput) {
     EXPECT_EQ(ParseInteger(" +500\u200e\n"), 500);
     EXPECT_EQ(ParseInteger("５０"), 50);
     for (const char* const none : {"", " ", "+-5", "5.0", "5 0", "99999999999999999999"}) {
@@ -68,7 +69,7 @@ TEST(Text, ParsesIntegersTypedByPlayers) {
     }
 }
 
-TEST(Numbers, RoundingStaysInRange) {
+TEST(Numbers, RoundingSaturatesAtTypeLimits) {
     EXPECT_EQ(RoundHalfEven(2.5f), 2);
     EXPECT_EQ(RoundHalfAway(2.5f), 3);
     EXPECT_EQ(Truncate(-1.9f), -1);
@@ -77,11 +78,11 @@ TEST(Numbers, RoundingStaysInRange) {
     EXPECT_EQ(Floor(std::nanf("")), 0);
 }
 
-TEST(DateTime, SplitsAndJoinsDates) {
-    const DateTime date = DateTime::FromParts({2024, 2, 29, 23, 59, 58});
+TEST(DateTime, ConvertsToAndFromCalendarDates) {
+    const DateTime date = DateTime::FromCalendarFields({2024, 2, 29, 23, 59, 58});
     EXPECT_EQ((date.ticks - DateTime::unixEpochTicks) / TimeSpan::ticksPerSecond, 1709251198);
-    EXPECT_EQ((date + TimeSpan{2 * TimeSpan::ticksPerSecond}).GetParts().month, 3);
-    EXPECT_EQ(DateTime{}.GetParts().year, 1);
+    EXPECT_EQ((date + TimeSpan{2 * TimeSpan::ticksPerSecond}).GetCalendarFields().month, 3);
+    EXPECT_EQ(DateTime{}.GetCalendarFields().year, 1);
     EXPECT_EQ(date.ToLocal().ToUtc(), date);
 }
 

@@ -10,19 +10,19 @@
 
 namespace ruvo {
 
-/// A minimal battle for tests. All creatures are of one species, and each test defines its own
-/// skills. Skill 1 always exists: it hits one opponent with the attacker's own strength.
+/// A minimal battle for tests. All creatures belong to the same species, and each test defines its
+/// own skills. Skill 1 is predefined: a basic attack on a single opponent.
 class Arena {
 public:
     struct Skill {
         Def::SkillTypeGroup group{};
         std::vector<float> param;
-        /// Additional fields of the skill type.
-        Json more = Json::object();
+        /// Additional JSON fields of the skill's `skillTypeData` row, which override the defaults.
+        Json extraFields = Json::object();
         std::vector<int32_t> command = {1, 2};
     };
 
-    /// The skills are assigned IDs starting at 2.
+    /// Creates an arena with the given skills, which are assigned consecutive IDs starting at 2.
     explicit Arena(const std::vector<Skill>& skills = {}) {
         tables = ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "src": "one"}],
@@ -46,26 +46,27 @@ public:
             "playerAIJson": {"aiActionSequence": [{"frequency": 2}]}
         })",
                            "the arena");
-        const auto add = [&](const Skill& skill) {
+        const auto addSkill = [&](const Skill& skill) {
             const auto id = static_cast<int32_t>(tables["skillDatas"].size());
             Json type = {{"id", id}, {"type", 1}, {"triggerTime", 3}, {"targetSide", 1}};
             type["group"] = static_cast<int32_t>(skill.group);
             type["param"] = skill.param;
-            type.update(skill.more);
+            type.update(skill.extraFields);
             tables["skillTypeData"].push_back(type);
             tables["skillDatas"].push_back(
                 {{"id", id}, {"nature", 1}, {"skillType", id}, {"commandId", id}});
             tables["commandDatas"].push_back({{"commandId", id}, {"command", skill.command}});
         };
-        add({Def::SkillTypeGroup::ATK, {1}});
-        for (const Skill& skill : skills) add(skill);
+        addSkill({Def::SkillTypeGroup::ATK, {1}});
+        for (const Skill& skill : skills) addSkill(skill);
         data.Load(tables, "the arena");
         setup.gameMode = Def::GameBattleMode::PVPAggression;
         setup.ai = data.GetStaticPlayerAI();
     }
 
     /// Adds a level 10 creature with 100 HP, 100 attack and 60 defence.
-    Character& Add(Def::TeamSide side, std::vector<int32_t> skills = {1}, int32_t cost = 1) {
+    Character& AddCreature(Def::TeamSide side, std::vector<int32_t> skills = {1},
+                           int32_t cost = 1) {
         auto& entries = side == Def::TeamSide::Enemy ? setup.enemyData : setup.playerData;
         NetBattleData& entry = entries.emplace_back();
         entry.order = static_cast<int32_t>(entries.size());
@@ -81,17 +82,17 @@ public:
         return entry.enermy;
     }
 
-    /// Adds a creature to each side that has none.
-    void Fill() {
-        if (setup.playerData.empty()) Add(Def::TeamSide::Player);
-        if (setup.enemyData.empty()) Add(Def::TeamSide::Enemy);
+    /// Adds a default creature to each empty team.
+    void FillEmptyTeams() {
+        if (setup.playerData.empty()) AddCreature(Def::TeamSide::Player);
+        if (setup.enemyData.empty()) AddCreature(Def::TeamSide::Enemy);
     }
-    Battle& Begin() {
-        Fill();
+    Battle& StartBattle() {
+        FillEmptyTeams();
         return battle.emplace(data, setup);
     }
 
-    const RuvoSkillData& SkillOf(int32_t id) const { return data.SkillData()[id]; }
+    const RuvoSkillData& GetSkill(int32_t id) const { return data.SkillData()[id]; }
 
     Json tables;
     StaticDataContainer data;

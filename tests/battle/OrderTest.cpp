@@ -16,29 +16,30 @@ namespace {
 using testing::ElementsAre;
 using enum Def::TeamSide;
 
-TEST(CommandOrder, CreaturesTakeTurnsByCommandTime) {
+TEST(CommandOrder, TurnsAreOrderedByCommandTime) {
     Arena arena;
-    for (int i = 0; i < 3; ++i) arena.Add(Player, {i == 1 ? 99 : 1}).uid = std::to_string(i);
-    Battle& battle = arena.Begin();
-    MainGamePrecalculateMgr preview(battle);
+    for (int i = 0; i < 3; ++i)
+        arena.AddCreature(Player, {i == 1 ? 99 : 1}).uid = std::to_string(i);
+    Battle& battle = arena.StartBattle();
+    MainGamePrecalculateMgr attackOrder(battle);
     const auto order = [&] {
         std::string uids;
-        for (const auto& entry : preview.GetActionQ()) uids += entry.c->UID();
+        for (const auto& entry : attackOrder.GetActionQ()) uids += entry.character->UID();
         return uids;
     };
-    preview.PrecalculateAttackOrder({{1, 5}, {1, 3}, {7, 2}, {1, 4}}, Player);
+    attackOrder.PrecalculateAttackOrder({{1, 5}, {1, 3}, {7, 2}, {1, 4}}, Player);
     EXPECT_EQ(order(), "200") << "sorted by time: second, third, first";
-    preview.RemoveAttackOrder({1, 4}, Player);
-    preview.PrecalculateAttackOrder({{1, 9}}, Player);
+    attackOrder.RemoveAttackOrder({1, 4}, Player);
+    attackOrder.PrecalculateAttackOrder({{1, 9}}, Player);
     EXPECT_EQ(order(), "200") << "the removed action's turn is reused";
-    preview.RefreshAttackOrderOnPlaying(battle.selfTeam.AllCharacters()[2], {1, 9}, Player);
+    attackOrder.RefreshAttackOrderOnPlaying(battle.selfTeam.AllCharacters()[2], {1, 9}, Player);
     EXPECT_EQ(order(), "202");
 
     const host::Application app;
     auto& playback = host::CreateNode("Playback").Add<PlaybackMgr>();
     playback.Init(battle);
     battle.selfTeam.AllCharacters()[0]->OnStun(true);
-    playback.CopyCommandList(PlaybackMgr::ToPlayBackList({{1, 2}, {7, 0}}, {{1, 2}, {1, 1}}));
+    playback.CopyCommandList(PlaybackMgr::MergeCommands({{1, 2}, {7, 0}}, {{1, 2}, {1, 1}}));
     std::vector<Def::TeamSide> sides;
     for (playback.PlayQueuePlayback(); playback.CurrentPlayback(); playback.PlayQueuePlayback()) {
         sides.push_back(playback.CurrentPlayback()->character->TeamSide());
@@ -47,7 +48,7 @@ TEST(CommandOrder, CreaturesTakeTurnsByCommandTime) {
     EXPECT_THAT(sides, ElementsAre(Enemy, Player, Enemy));
 }
 
-TEST(Definitions, AreReadLineByLine) {
+TEST(DefinitionParser, ParsesDefinitionsLineByLine) {
     const auto patterns = DefinitionParser::ParsePatternDefinitions("no\n 1 + 2+3 = 7\n4=5\n6+=1");
     ASSERT_EQ(patterns.size(), 2u);
     EXPECT_THAT(patterns[0].pattern, ElementsAre(3, 2, 1));
@@ -59,7 +60,7 @@ TEST(Definitions, AreReadLineByLine) {
     EXPECT_EQ(combats[1].Prop(), 0);
 }
 
-TEST(PlainSide, FillsBallsOfThreeKinds) {
+TEST(PlayerBattleData, FillsUpWithBallsOfThreeColours) {
     const host::Application app;
     PlayerBattleData side;
     for (const int32_t amount : {40, 30}) side.FillBalls(amount);
@@ -67,27 +68,27 @@ TEST(PlainSide, FillsBallsOfThreeKinds) {
     EXPECT_EQ(std::set<int32_t>(side.balls.begin(), side.balls.end()), (std::set{0, 1, 2}));
 }
 
-TEST(RulePlanner, FillsTheTimeWithTheBestSkills) {
+TEST(AIAgent, PlansBestSkillsWithinTimeLimit) {
     const host::Application app;
     Arena arena({{Def::SkillTypeGroup::ATK, {9}}, {Def::SkillTypeGroup::ATK, {2}}});
     for (auto& skill : arena.tables["skillDatas"]) skill["refTime"] = {{"x", 4}, {"y", 4}};
     StaticDataContainer data;
     data.Load(arena.tables, "the arena");
-    arena.Add(Player, {1, 2, 3});
-    arena.Fill();
+    arena.AddCreature(Player, {1, 2, 3});
+    arena.FillEmptyTeams();
     Battle battle(data, arena.setup);
-    const auto plan = [&](AIThinkPriority rule, float time) {
+    const auto planSkillIds = [&](AIThinkPriority priority, float time) {
         std::vector<int32_t> skills;
-        for (const auto& action : AIAgent(battle, Player, {rule}).AI(time)) {
+        for (const auto& action : AIAgent(battle, Player, {priority}).AI(time)) {
             skills.push_back(action.skill->id);
         }
         return skills;
     };
-    EXPECT_THAT(plan(AIThinkPriority::kAbilityPower, 10), ElementsAre(2, 3));
-    EXPECT_THAT(plan(AIThinkPriority::kKiller, 10), ElementsAre(2, 3))
+    EXPECT_THAT(planSkillIds(AIThinkPriority::kAbilityPower, 10), ElementsAre(2, 3));
+    EXPECT_THAT(planSkillIds(AIThinkPriority::kKiller, 10), ElementsAre(2, 3))
         << "each skill deals at least 100 damage";
-    EXPECT_THAT(plan(AIThinkPriority::kSkillSpeed, 5), ElementsAre(2));
-    EXPECT_THAT(plan(AIThinkPriority::kAbilityPower, 0.9f), ElementsAre());
+    EXPECT_THAT(planSkillIds(AIThinkPriority::kSkillSpeed, 5), ElementsAre(2));
+    EXPECT_THAT(planSkillIds(AIThinkPriority::kAbilityPower, 0.9f), ElementsAre());
 }
 
 }  // namespace

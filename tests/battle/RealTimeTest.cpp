@@ -8,7 +8,7 @@
 #include <random>
 
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/RivalMonitor.h"
+#include "battle/rules/flow/OpponentMonitor.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/Team.h"
@@ -16,8 +16,9 @@
 #include "tests/battle/Arena.h"
 #include "tools/play/battle/HeadlessPartners.h"
 
-// Each of the two devices runs in its own process. The test simulates the network between them: it
-// delays messages and decides which device runs next, so that failures can be reproduced.
+// Simulates duels between two devices, each of which runs in its own process. The test controls the
+// network: it delays messages and decides which device runs next, so that failures are
+// reproducible.
 namespace ruvo {
 namespace {
 
@@ -31,34 +32,34 @@ struct Message {
     float time = 0;
     int32_t skillCount = 0;
     int32_t skills[16] = {};
-    /// At the end of a round: a hash of the state that must match on both devices.
+    /// A hash of the battle state at the end of a round, which must match on both devices.
     uint64_t state = 0;
-    bool isDecided = false;
+    bool isBattleOver = false;
 };
 using Messages = std::vector<Message>;
 
-/// Tells a device to start the next battle.
-constexpr int32_t nextBattle = -1;
+/// The type of the message that tells a device to start the next battle.
+constexpr int32_t nextBattleMessage = -1;
 
-void Write(int file, const Messages& messages) {
-    const Message head{static_cast<int32_t>(messages.size())};
-    Messages all = {head};
-    all.insert(all.end(), messages.begin(), messages.end());
-    const std::size_t size = all.size() * sizeof(Message);
-    if (write(file, all.data(), size) != static_cast<ssize_t>(size))
+void SendMessages(int fd, const Messages& messages) {
+    const Message header{static_cast<int32_t>(messages.size())};
+    Messages buffer = {header};
+    buffer.insert(buffer.end(), messages.begin(), messages.end());
+    const std::size_t size = buffer.size() * sizeof(Message);
+    if (write(fd, buffer.data(), size) != static_cast<ssize_t>(size))
         throw std::runtime_error("The other process has exited");
 }
 
-Messages Read(int file) {
-    static std::array<Message, 100> all;
-    const ssize_t size = read(file, all.data(), all.size() * sizeof(Message));
+Messages ReceiveMessages(int fd) {
+    static std::array<Message, 100> buffer;
+    const ssize_t size = read(fd, buffer.data(), buffer.size() * sizeof(Message));
     if (size <= 0) throw std::runtime_error("The other process has exited");
-    return {all.begin() + 1, all.begin() + 1 + all[0].type};
+    return {buffer.begin() + 1, buffer.begin() + 1 + buffer[0].type};
 }
 
 // The device
 
-BattlePacket PacketOf(const Message& message) {
+BattlePacket ToPacket(const Message& message) {
     const auto type = InnerGamePacketType{message.type};
     switch (type) {
         case InnerGamePacketType::kGameBattleStart:
@@ -78,12 +79,12 @@ BattlePacket PacketOf(const Message& message) {
     }
 }
 
-/// A device that plays one battle, with random taps.
+/// A simulated device that plays a single battle with random input.
 class Device : HeadlessServices {
 public:
-    Device(const std::string& own, const std::string& rival, uint32_t seed)
-        : arena(Skills()), chance(seed * 2 + (own < rival ? 1 : 0)) {
-        Service<host::Random>().Seed(chance());
+    Device(const std::string& player, const std::string& rival, uint32_t seed)
+        : arena(Skills()), randomEngine(seed * 2 + (player < rival ? 1 : 0)) {
+        Service<host::Random>().Seed(randomEngine());
         arena.tables["battleQTEData"] = ParseJson(R"([{"id": 0},
             {"id": 1, "duration": 3, "condition": [{"key": -1, "amount": 5}]},
             {"id": 2, "type": 3, "category": 1, "duration": 4, "condition": [{"key": -1}]}])",
@@ -96,15 +97,15 @@ public:
         }
         Service<StaticDataContainer>().Load(arena.tables, "the arena");
         arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-        arena.setup.playerUuid = own;
-        arena.setup.rivalUuid = rival;
+        arena.setup.playerUuid = player;
+        arena.setup.opponentUuid = rival;
         arena.setup.seed = static_cast<int32_t>(seed);
         for (int32_t i = 0; i < 3; ++i) {
-            AddCreature(Player, own, i);
+            AddCreature(Player, player, i);
             AddCreature(Enemy, rival, i);
         }
-        Service<RivalMonitor>().Reset();
-        mgr.Init(arena.setup, {stage, displayUI, *this});
+        Service<OpponentMonitor>().Reset();
+        game.Init(arena.setup, {stage, ui, *this});
     }
 
     void Play(const Messages& received) {
@@ -114,23 +115,25 @@ public:
                 NotificationHelper::Instance().notice(
                     NotificationDef::kEventBattlePlayerBecomeDisconnect);
             } else {
-                mgr.OnReceivePacket(PacketOf(message));
+                game.OnReceivePacket(ToPacket(message));
             }
         }
-        for (int i = 0; i < 8 && sent.empty(); ++i) PlayFrame();
+        for (int i = 0; i < 8 && sentMessages.empty(); ++i) PlayFrame();
     }
 
-    Messages sent;
+    Messages sentMessages;
 
 private:
     void PlayFrame() {
-        ticks.Run();
-        for (uint32_t taps = chance() % 6; taps > 0; --taps) Tap();
-        if (chance() % 4 == 0) {
-            const auto& enemies = mgr.GetBattle().enemyTeam.AllCharacters();
-            mgr.OnSelectTargetChange(*enemies[static_cast<int32_t>(chance() % 3)], chance() % 2);
+        ticks.RunDue();
+        for (uint32_t remainingTaps = randomEngine() % 6; remainingTaps > 0; --remainingTaps)
+            TapRandomBalls();
+        if (randomEngine() % 4 == 0) {
+            const auto& enemies = game.GetBattle().enemyTeam.AllCharacters();
+            game.OnSelectTargetChange(*enemies[static_cast<int32_t>(randomEngine() % 3)],
+                                      randomEngine() % 2);
         }
-        host::Application::Current().AdvanceFrame(0.25 * (1 + chance() % 4));
+        host::Application::Current().AdvanceFrame(0.25 * (1 + randomEngine() % 4));
     }
 
     static std::vector<Arena::Skill> Skills() {
@@ -147,21 +150,24 @@ private:
                  {5, 5}},
                 {DeathATK, {0.2f, 0.1f}, {{"duration", 1}, {"executeTime", 3}}, {1, 4}}};
     }
-    void AddCreature(Def::TeamSide side, const std::string& owner, int32_t place) {
-        Character& creature = arena.Add(side, {1, 2, 3, 4, 7, 8, 9, 10});
-        creature.uid = owner + std::to_string(place);
-        creature.hp = 200 + 150 * place;
+    void AddCreature(Def::TeamSide side, const std::string& owner, int32_t slot) {
+        Character& creature = arena.AddCreature(side, {1, 2, 3, 4, 7, 8, 9, 10});
+        creature.uid = owner + std::to_string(slot);
+        creature.hp = 200 + 150 * slot;
     }
-    void Tap() {
-        const auto& balls = mgr.GetBattle().ballPoolManager;
-        const BattleBallData* fever = balls.GetFeverBall();
-        const auto& all = balls.GetCurrentBallsList();
-        if (!all.empty())
-            mgr.OnReceiveBallInput((fever ? *fever : all[chance() % all.size()]).uid, {});
-        if (fever) mgr.OnReceiveBallInput(all[chance() % all.size()].uid, {});
+    void TapRandomBalls() {
+        const auto& balls = game.GetBattle().ballPoolMgr;
+        const BattleBallData* feverBall = balls.GetFeverBall();
+        const auto& visibleBalls = balls.GetCurrentBallsList();
+        if (!visibleBalls.empty())
+            game.OnReceiveBallInput(
+                (feverBall ? *feverBall : visibleBalls[randomEngine() % visibleBalls.size()]).uid,
+                {});
+        if (feverBall)
+            game.OnReceiveBallInput(visibleBalls[randomEngine() % visibleBalls.size()].uid, {});
     }
     uint64_t State() const {
-        const Battle& battle = mgr.GetBattle();
+        const Battle& battle = game.GetBattle();
         std::string state = std::to_string(battle.random.GeneratedCount());
         for (const auto* team : battle.Teams()) {
             for (const ZeqCharacter* character : team->AllCharacters()) {
@@ -193,33 +199,33 @@ private:
                     message.values[0] = value.score;
                 } else if constexpr (std::is_same_v<Request, C2SBattleRoundNext>) {
                     message.state = State();
-                    message.isDecided = mgr.GetBattle().IsGameEnd();
+                    message.isBattleOver = game.GetBattle().IsGameEnd();
                 }
             },
             request);
-        sent.push_back(message);
+        sentMessages.push_back(message);
         return true;
     }
 
     Arena arena;
-    std::mt19937 chance;
+    std::mt19937 randomEngine;
     TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    HeadlessUI displayUI{ticks};
-    MainGameMgr& mgr = MainGameMgr::Instance();
+    HeadlessUI ui{ticks};
+    MainGameMgr& game = MainGameMgr::Instance();
 };
 
 /// Plays one battle after another until the test ends.
-[[noreturn]] void RunDevice(int file, const std::string& own, const std::string& rival) {
+[[noreturn]] void RunDevice(int fd, const std::string& player, const std::string& rival) {
     try {
         for (uint32_t seed = 0;; ++seed) {
             const host::Application app;
-            Device device(own, rival, seed);
+            Device device(player, rival, seed);
             for (;;) {
-                const Messages received = Read(file);
-                if (!received.empty() && received[0].type == nextBattle) break;
+                const Messages received = ReceiveMessages(fd);
+                if (!received.empty() && received[0].type == nextBattleMessage) break;
                 device.Play(received);
-                Write(file, std::exchange(device.sent, {}));
+                SendMessages(fd, std::exchange(device.sentMessages, {}));
             }
         }
     } catch (const std::exception&) {
@@ -229,110 +235,114 @@ private:
 
 // The network
 
-/// A connection to a device, with a queue of undelivered messages.
+/// The test's connection to a simulated device, with a queue of undelivered messages.
 class DeviceConnection {
 public:
-    DeviceConnection(const std::string& own, const std::string& rival) {
-        int files[2];
-        if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, files) != 0)
+    DeviceConnection(const std::string& player, const std::string& rival) {
+        int fds[2];
+        if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, fds) != 0)
             throw std::runtime_error("Can't create a socket pair");
-        process = fork();
-        if (process == 0) {
-            close(files[0]);
-            RunDevice(files[1], own, rival);
+        processId = fork();
+        if (processId == 0) {
+            close(fds[0]);
+            RunDevice(fds[1], player, rival);
         }
-        close(files[1]);
-        file = files[0];
+        close(fds[1]);
+        socketFd = fds[0];
     }
     ~DeviceConnection() {
-        close(file);
-        waitpid(process, nullptr, 0);
+        close(socketFd);
+        waitpid(processId, nullptr, 0);
     }
 
-    /// Delivers up to `count` messages, and returns those that the device sent in response.
+    /// Delivers up to `count` queued messages, and returns the device's responses.
     Messages Play(std::size_t count) {
-        const auto end = queue.begin() + static_cast<std::ptrdiff_t>(std::min(count, queue.size()));
-        Write(file, {queue.begin(), end});
-        queue.erase(queue.begin(), end);
-        return Read(file);
+        const auto end =
+            undelivered.begin() + static_cast<std::ptrdiff_t>(std::min(count, undelivered.size()));
+        SendMessages(socketFd, {undelivered.begin(), end});
+        undelivered.erase(undelivered.begin(), end);
+        return ReceiveMessages(socketFd);
     }
-    void End() {
-        Write(file, {{nextBattle}});
-        queue.clear();
-        rounds.clear();
+    void EndBattle() {
+        SendMessages(socketFd, {{nextBattleMessage}});
+        undelivered.clear();
+        roundHashes.clear();
         isReady = isOver = hasLeft = false;
     }
 
-    std::deque<Message> queue;
-    std::vector<uint64_t> rounds;
+    std::deque<Message> undelivered;
+    std::vector<uint64_t> roundHashes;
     bool isReady = false, isOver = false, hasLeft = false;
 
 private:
-    pid_t process;
-    int file;
+    pid_t processId;
+    int socketFd;
 };
 
-/// Defaults to 100, which takes a few seconds. Set RUVO_BATTLES=1000 for a more thorough test.
-uint32_t BattleCount() {
-    const char* const wanted = std::getenv("RUVO_BATTLES");
-    return wanted ? static_cast<uint32_t>(std::atoi(wanted)) : 100;
+/// Returns the number of simulated battles. The default of 100 takes a few seconds. Set the
+/// environment variable RUVO_BATTLES for a more thorough test.
+uint32_t GetBattleCount() {
+    const char* const requestedCount = std::getenv("RUVO_BATTLES");
+    return requestedCount ? static_cast<uint32_t>(std::atoi(requestedCount)) : 100;
 }
 
 TEST(RealTimeBattle, StaysInSyncOnBothDevices) {
     DeviceConnection connections[] = {{"ada", "bob"}, {"bob", "ada"}};
-    int32_t decidedEarly = 0, qtes = 0, feverAttacks = 0;
-    for (uint32_t seed = 0; seed < BattleCount(); ++seed) {
-        std::mt19937 chance(seed);
-        const bool somebodyLeaves = seed % 10 == 9;
-        int32_t turns = 0;
+    int32_t shortBattleCount = 0, qteCount = 0, feverAttackCount = 0;
+    for (uint32_t seed = 0; seed < GetBattleCount(); ++seed) {
+        std::mt19937 randomEngine(seed);
+        const bool hasDisconnect = seed % 10 == 9;
+        int32_t stepCount = 0;
         const auto isOver = [](const DeviceConnection& connection) {
             return connection.isOver || connection.hasLeft;
         };
-        for (; turns < 2000 && !std::ranges::all_of(connections, isOver); ++turns) {
-            const std::size_t who = chance() % 2;
-            DeviceConnection &own = connections[who], &rival = connections[1 - who];
-            if (own.hasLeft) continue;
-            if (somebodyLeaves && !rival.hasLeft && chance() % 30 == 0) {
-                own.hasLeft = true;
-                rival.queue.push_back({599});
+        for (; stepCount < 2000 && !std::ranges::all_of(connections, isOver); ++stepCount) {
+            const std::size_t deviceIndex = randomEngine() % 2;
+            DeviceConnection &player = connections[deviceIndex],
+                             &rival = connections[1 - deviceIndex];
+            if (player.hasLeft) continue;
+            if (hasDisconnect && !rival.hasLeft && randomEngine() % 30 == 0) {
+                player.hasLeft = true;
+                rival.undelivered.push_back({599});
                 continue;
             }
-            for (Message& message : own.Play(chance() % 3)) {
+            for (Message& message : player.Play(randomEngine() % 3)) {
                 if (message.type == 502) {
-                    own.isReady = true;
+                    player.isReady = true;
                     if (!rival.isReady) continue;
-                    own.isReady = rival.isReady = false;
-                    const auto qte = static_cast<int32_t>(chance() % 3);
-                    qtes += qte > 0 ? 1 : 0;
-                    own.queue.push_back({552, {qte, qte}});
-                    rival.queue.push_back({552, {qte, qte}});
+                    player.isReady = rival.isReady = false;
+                    const auto qteId = static_cast<int32_t>(randomEngine() % 3);
+                    qteCount += qteId > 0 ? 1 : 0;
+                    player.undelivered.push_back({552, {qteId, qteId}});
+                    rival.undelivered.push_back({552, {qteId, qteId}});
                 } else if (message.type == 504) {
-                    own.rounds.push_back(message.state);
-                    own.isOver = message.isDecided;
+                    player.roundHashes.push_back(message.state);
+                    player.isOver = message.isBattleOver;
                 } else {
-                    feverAttacks += message.type == 507 && message.values[0] > 0 ? 1 : 0;
+                    feverAttackCount += message.type == 507 && message.values[0] > 0 ? 1 : 0;
                     // Adds a skill that no creature has. It must have no effect.
                     if (message.type == 505) message.skills[message.skillCount++] = 5;
-                    constexpr int32_t pushes[] = {556, 0, 557, 558, 559};
-                    message.type = pushes[message.type - 505];
-                    rival.queue.push_back(message);
+                    constexpr int32_t pushTypes[] = {556, 0, 557, 558, 559};
+                    message.type = pushTypes[message.type - 505];
+                    rival.undelivered.push_back(message);
                 }
             }
         }
-        ASSERT_LT(turns, 2000) << "a client is waiting forever, seed " << seed;
-        const std::size_t common =
-            std::min(connections[0].rounds.size(), connections[1].rounds.size());
-        for (std::size_t round = 0; round < common && !somebodyLeaves; ++round) {
-            ASSERT_EQ(connections[0].rounds[round], connections[1].rounds[round])
+        ASSERT_LT(stepCount, 2000) << "a client is waiting forever, seed " << seed;
+        const std::size_t commonRoundCount =
+            std::min(connections[0].roundHashes.size(), connections[1].roundHashes.size());
+        for (std::size_t round = 0; round < commonRoundCount && !hasDisconnect; ++round) {
+            ASSERT_EQ(connections[0].roundHashes[round], connections[1].roundHashes[round])
                 << "seed " << seed << ", round " << round + 1;
         }
-        if (!somebodyLeaves) ASSERT_EQ(connections[0].rounds.size(), connections[1].rounds.size());
-        decidedEarly += common < 4 ? 1 : 0;
-        for (DeviceConnection& connection : connections) connection.End();
+        if (!hasDisconnect)
+            ASSERT_EQ(connections[0].roundHashes.size(), connections[1].roundHashes.size());
+        shortBattleCount += commonRoundCount < 4 ? 1 : 0;
+        for (DeviceConnection& connection : connections) connection.EndBattle();
     }
-    EXPECT_GT(decidedEarly, 0);
-    EXPECT_GT(qtes, 0);
-    EXPECT_GT(feverAttacks, 0);
+    EXPECT_GT(shortBattleCount, 0);
+    EXPECT_GT(qteCount, 0);
+    EXPECT_GT(feverAttackCount, 0);
 }
 
 }  // namespace

@@ -9,26 +9,26 @@ namespace {
 
 /// Runs each sample with immediate and with deferred callbacks. The "skills" sample uses every
 /// skill that has an effect in automatic battles.
-struct Samples : testing::TestWithParam<std::tuple<const char*, CallbackTiming>> {};
+struct BattleSampleTest : testing::TestWithParam<std::tuple<const char*, CallbackTiming>> {};
 
-TEST_P(Samples, MatchTheirRecordedTrace) {
-    const auto& [name, answers] = GetParam();
+TEST_P(BattleSampleTest, MatchesRecordedTrace) {
+    const auto& [name, callbackTiming] = GetParam();
     const host::Application app;
-    const std::string file = std::string("tests/battle/") + name;
-    const BattleSample sample = LoadBattleSample(file + ".json");
+    const std::string samplePath = std::string("tests/battle/") + name;
+    const BattleSample sample = LoadBattleSample(samplePath + ".json");
     std::string trace;
-    PlayBattle(sample, &trace, answers);
-    const std::string expected = host::ReadFile(file + ".trace").value_or("");
+    PlayBattle(sample, &trace, callbackTiming);
+    const std::string expected = host::ReadFile(samplePath + ".trace").value_or("");
     EXPECT_FALSE(expected.empty());
     EXPECT_EQ(trace, expected)
         << "If you have changed the rules on purpose, update the trace from the project's root:\n"
-        << "ninja -C build/debug battle_sim && build/debug/tools/battle_sim --trace " << file
-        << ".json 2>/dev/null >" << file << ".trace";
+        << "ninja -C build/debug battle_sim && build/debug/tools/battle_sim --trace " << samplePath
+        << ".json 2>/dev/null >" << samplePath << ".trace";
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Samples,
+INSTANTIATE_TEST_SUITE_P(All, BattleSampleTest,
                          testing::Combine(testing::Values("duel", "raid", "skills"),
-                                          testing::Values(CallbackTiming::OnNextTick,
+                                          testing::Values(CallbackTiming::NextTick,
                                                           CallbackTiming::Immediate)));
 
 }  // namespace

@@ -6,8 +6,8 @@
 namespace ruvo {
 namespace {
 
-struct Setup : testing::Test {
-    Setup() {
+struct BattleSetupTest : testing::Test {
+    BattleSetupTest() {
         data.Load(ParseJson(R"({
             "allianceSkillData": [{}, {}, {}, {"type": 3, "xp": [0, 10], "multiplier": [0, 0.05]}],
             "dungeonChapterData": [{"ChapterID": 4, "Levels": [{"id": 2, "chapter": 4}]}],
@@ -15,11 +15,11 @@ struct Setup : testing::Test {
                                   "rewards": [{"dungeonId": 1, "rewardIds": [10, 1]}]}]
         })",
                             "setup"));
-        scene.battleGameMode = Def::GameBattleMode::PVE;
-        scene.dungeonid = 2;
-        scene.battleData = {Entry(2, 1), Entry(1, 1)};
+        sceneData.gameMode = Def::GameBattleMode::PVE;
+        sceneData.dungeonid = 2;
+        sceneData.enemyData = {MakeEntry(2, 1), MakeEntry(1, 1)};
     }
-    static NetBattleData Entry(int32_t order, int32_t species) {
+    static NetBattleData MakeEntry(int32_t order, int32_t species) {
         NetBattleData entry;
         entry.order = order;
         entry.enermy.id = species;
@@ -27,12 +27,13 @@ struct Setup : testing::Test {
         return entry;
     }
     StaticDataContainer data;
-    BattleSceneData scene;
+    BattleSceneData sceneData;
 };
 
-TEST_F(Setup, EventsStrengthenThePlayersSpecies) {
+TEST_F(BattleSetupTest, EventBonusAppliesToMatchingSpecies) {
     const PlayerBonuses bonuses{{}, {}, {{6, 0.1f}}};
-    const BattleSetup setup = PrepareBattle(data, scene, {Entry(0, 1), Entry(1, 2)}, bonuses);
+    const BattleSetup setup =
+        CreateBattleSetup(data, sceneData, {MakeEntry(0, 1), MakeEntry(1, 2)}, bonuses);
     EXPECT_EQ(setup.playerData[0].enermy.hp, 112);
     EXPECT_EQ(setup.playerData[0].enermy.attack, 101);
     EXPECT_EQ(setup.playerData[0].enermy.defense, 112);
@@ -41,30 +42,33 @@ TEST_F(Setup, EventsStrengthenThePlayersSpecies) {
     EXPECT_EQ(setup.enemyData[0].order, 1);
 }
 
-TEST_F(Setup, AlliancesStrengthenTheirMembers) {
-    scene.enemyAllianceSkill = {{3, 0}, {3, 10}, {9, 10}};
+TEST_F(BattleSetupTest, AllianceBonusAppliesOnlyToMembers) {
+    sceneData.enemyAllianceSkills = {{3, 0}, {3, 10}, {9, 10}};
     PlayerBonuses bonuses{AllianceRole::kAInReivew, {{3, 10}}, {}};
-    EXPECT_EQ(PrepareBattle(data, scene, {Entry(0, 2)}, bonuses).playerData[0].enermy.hp, 101);
+    EXPECT_EQ(
+        CreateBattleSetup(data, sceneData, {MakeEntry(0, 2)}, bonuses).playerData[0].enermy.hp,
+        101);
     bonuses.allianceRole = AllianceRole::kAMember;
-    const BattleSetup setup = PrepareBattle(data, scene, {Entry(0, 2)}, bonuses);
+    const BattleSetup setup = CreateBattleSetup(data, sceneData, {MakeEntry(0, 2)}, bonuses);
     EXPECT_EQ(setup.playerData[0].enermy.hp, 107);
     EXPECT_EQ(setup.enemyData[0].enermy.hp, 107)
         << "of two skills with the same ID, the last one counts";
     EXPECT_EQ(setup.enemyData[0].enermy.attack, 101);
 }
 
-TEST_F(Setup, ReadsBattleFromSceneData) {
-    constexpr DataKey<std::vector<NetBattleData>> fighters{"battleData"};
+TEST_F(BattleSetupTest, ReadsBattleParametersFromSceneData) {
+    constexpr DataKey<std::vector<NetBattleData>> fightersKey{"battleData"};
     constexpr DataKey<int32_t> level{"dungeonid"};
     constexpr DataKey<Def::GameBattleMode> mode{"battleGameMode"};
-    EXPECT_FALSE(ReadBattleSceneData({{level, 3}}));
-    const auto read = ReadBattleSceneData(
-        {{fighters, std::vector{Entry(0, 1)}}, {level, 3}, {mode, Def::GameBattleMode::PVPRescue}});
+    EXPECT_FALSE(ParseBattleSceneData({{level, 3}}));
+    const auto read = ParseBattleSceneData({{fightersKey, std::vector{MakeEntry(0, 1)}},
+                                            {level, 3},
+                                            {mode, Def::GameBattleMode::PVPRescue}});
     ASSERT_TRUE(read);
-    EXPECT_EQ(read->battleData.size(), 1u);
+    EXPECT_EQ(read->enemyData.size(), 1u);
     EXPECT_EQ(read->dungeonid, 3);
-    EXPECT_EQ(read->battleGameMode, Def::GameBattleMode::PVPRescue);
-    EXPECT_EQ(read->battleBackgroundID, 1);
+    EXPECT_EQ(read->gameMode, Def::GameBattleMode::PVPRescue);
+    EXPECT_EQ(read->backgroundId, 1);
     EXPECT_EQ(read->aiSetting.numCharTriggerCommand, 2);
 }
 

@@ -23,17 +23,18 @@ namespace {
 using testing::ElementsAre;
 using testing::SizeIs;
 
-constexpr const char* creature = R"({"uid": "c", "id": 1, "exp": 100, "uvad": 10, "uvpr": 20,
+constexpr const char* creatureJson = R"({"uid": "c", "id": 1, "exp": 100, "uvad": 10, "uvpr": 20,
     "uvap": 30, "activeSkillSet": [12, 3, 7], "lp": 2, "maxlp": 3, "status": 3, "viewed": true,
     "hatchTimeStamp": 1500})";
 constexpr const char* member = R"({"uid": "m", "alias": "Mo", "role": 4, "donate": 9})";
-constexpr const char* enemy = R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp": 5, "nature": 2,
+constexpr const char* enemyJson =
+    R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp": 5, "nature": 2,
     "skilllist": [4]}})";
-constexpr const char* computer = R"({"numOfTrigger": 3, "enforceSkill": [8],
+constexpr const char* aiJson = R"({"numOfTrigger": 3, "enforceSkill": [8],
     "actionPeriod": [{"frequency": 3, "delta": {"range": [0.5, 1.5, 9]}}]})";
 
-struct Responses : testing::Test {
-    Responses() {
+struct ResponseParsing : testing::Test {
+    ResponseParsing() {
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "bodySize": 2}],
             "exp1": [0, 100],
@@ -47,7 +48,7 @@ struct Responses : testing::Test {
 
     /// Parses a response from JSON, after replacing each "@" in `text` with `part`.
     template <class Answer, class Record>
-    static Answer Read(std::string text, std::string_view part = "") {
+    static Answer ReadResponse(std::string text, std::string_view part = "") {
         text = ReplaceAll(text, "@", part);
         return ReadMessage<Answer>(EncodeServerMessage({}, ParseJsonAs<Record>(text, "message")));
     }
@@ -55,10 +56,10 @@ struct Responses : testing::Test {
     host::Application app;
 };
 
-TEST_F(Responses, CreaturesAreParsed) {
-    const auto egg =
-        Read<S2CHatchBoostResponse, MPRuvoHatchBoostStruct>(R"({"gem": 5, "egg": @})", creature)
-            .egg;
+TEST_F(ResponseParsing, CreaturesAreParsed) {
+    const auto egg = ReadResponse<S2CHatchBoostResponse, MPRuvoHatchBoostStruct>(
+                         R"({"gem": 5, "egg": @})", creatureJson)
+                         .egg;
     EXPECT_EQ(egg->Level(), 2);
     EXPECT_EQ(egg->RuvoUV(), (RuvoShiftValue{0, 10, 20, 30, 0}));
     EXPECT_THAT(egg->SkillList(), ElementsAre(3, 7, 12));
@@ -66,58 +67,65 @@ TEST_F(Responses, CreaturesAreParsed) {
     EXPECT_EQ(egg->HatchTimeStamp(), 1500);
     EXPECT_EQ(egg->Status(), RuvoStatus::kLocateAuctions);
 
-    const auto bought = Read<S2CAuctionBuyItemResponse, MPAuctionBuyItemStruct>(
-        R"({"money": 7, "ruvosnapshot": @})", creature);
-    EXPECT_EQ(bought.money, 7);
-    EXPECT_EQ(bought.ruvo->LP(), 1);
-    EXPECT_EQ(bought.ruvo->HatchTimeStamp(), -1);
-    EXPECT_EQ(bought.ruvo->Status(), RuvoStatus::kLocateUnknown);
+    const auto purchase = ReadResponse<S2CAuctionBuyItemResponse, MPAuctionBuyItemStruct>(
+        R"({"money": 7, "ruvosnapshot": @})", creatureJson);
+    EXPECT_EQ(purchase.money, 7);
+    EXPECT_EQ(purchase.ruvo->LP(), 1);
+    EXPECT_EQ(purchase.ruvo->HatchTimeStamp(), -1);
+    EXPECT_EQ(purchase.ruvo->Status(), RuvoStatus::kLocateUnknown);
 
-    const auto taught = Read<S2CPetAdvCoupleTutorialResponse, MPCouplePopupTutorialStruct>(
-        R"({"son": @})", creature);
-    EXPECT_THAT(taught.ruvoList, SizeIs(1));
+    const auto tutorialResponse =
+        ReadResponse<S2CPetAdvCoupleTutorialResponse, MPCouplePopupTutorialStruct>(R"({"son": @})",
+                                                                                   creatureJson);
+    EXPECT_THAT(tutorialResponse.ruvoList, SizeIs(1));
 }
 
-TEST_F(Responses, ItemsAreParsedWithTheirCreatures) {
-    const auto bought = Read<S2CShopBuyItemResponse, MPShopBuyStruct>(
+TEST_F(ResponseParsing, ItemsAreParsedWithTheirCreatures) {
+    const auto purchase = ReadResponse<S2CShopBuyItemResponse, MPShopBuyStruct>(
         R"({"gems": 3, "items": [{"itemtype": 2, "quantity": 1, "eggdata": @},
                                  {"itemtype": 3, "eggdata2": @},
                                  {"itemtype": 4, "eggdata": @, "eggdata2": @}]})",
-        creature);
-    EXPECT_EQ(bought.gems, 3);
-    ASSERT_THAT(bought.items, SizeIs(3));
-    EXPECT_EQ(bought.items[0].extra->LP(), 1);
-    EXPECT_EQ(bought.items[1].extra->UID(), "c");
-    EXPECT_EQ(bought.items[2].category, Def::ItemCategory::Shield);
-    EXPECT_FALSE(bought.items[2].extra);
+        creatureJson);
+    EXPECT_EQ(purchase.gems, 3);
+    ASSERT_THAT(purchase.items, SizeIs(3));
+    EXPECT_EQ(purchase.items[0].extra->LP(), 1);
+    EXPECT_EQ(purchase.items[1].extra->UID(), "c");
+    EXPECT_EQ(purchase.items[2].category, Def::ItemCategory::Shield);
+    EXPECT_FALSE(purchase.items[2].extra);
 }
 
-TEST_F(Responses, AreRejectedIfAnyPartIsInvalid) {
-    const auto readItems = Read<S2CQuestClaimRewardResponse, MPClaimQuestData>;
-    EXPECT_THROW(readItems(R"({"items": [{"itemtype": 3, "eggdata": @}]})", creature),
+TEST_F(ResponseParsing, ResponsesWithInvalidPartsAreRejected) {
+    const auto readItems = ReadResponse<S2CQuestClaimRewardResponse, MPClaimQuestData>;
+    EXPECT_THROW(readItems(R"({"items": [{"itemtype": 3, "eggdata": @}]})", creatureJson),
                  MalformedDataError);
     EXPECT_THROW(readItems(R"({"items": [{"itemtype": 1}, {"itemtype": 99}]})", ""),
                  std::out_of_range);
-    const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
-    EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creature), MalformedDataError);
+    const auto readCreatures = ReadResponse<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
+    EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creatureJson), MalformedDataError);
     EXPECT_THROW(readCreatures(R"({"data": [{"uid": "x", "id": 9, "activeSkillSet": []}]})", ""),
                  std::out_of_range);
 }
 
-TEST_F(Responses, MayOmitEmptyLists) {
-    EXPECT_THAT((Read<S2CFinishDungeonResponse, MPFinishDungeonStruct>("{}").exps), SizeIs(0));
-    EXPECT_THAT((Read<S2CBattleResultResponse, MPBattleFinishStruct>("{}").rewards), SizeIs(0));
-    EXPECT_THAT((Read<S2CPlayerRankingResponse, MPPlayerRankingStruct>("{}").datas), SizeIs(0));
-    EXPECT_THAT((Read<S2CSPRankingClaimResponse, MPSPRankingClaimStruct>("{}").items), SizeIs(0));
-    EXPECT_THAT((Read<S2CQuestClaimRewardResponse, MPClaimQuestData>("{}").items), SizeIs(0));
-    const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
+TEST_F(ResponseParsing, ResponsesMayOmitEmptyLists) {
+    EXPECT_THAT((ReadResponse<S2CFinishDungeonResponse, MPFinishDungeonStruct>("{}").exps),
+                SizeIs(0));
+    EXPECT_THAT((ReadResponse<S2CBattleResultResponse, MPBattleFinishStruct>("{}").rewards),
+                SizeIs(0));
+    EXPECT_THAT((ReadResponse<S2CPlayerRankingResponse, MPPlayerRankingStruct>("{}").datas),
+                SizeIs(0));
+    EXPECT_THAT((ReadResponse<S2CSPRankingClaimResponse, MPSPRankingClaimStruct>("{}").items),
+                SizeIs(0));
+    EXPECT_THAT((ReadResponse<S2CQuestClaimRewardResponse, MPClaimQuestData>("{}").items),
+                SizeIs(0));
+    const auto readCreatures = ReadResponse<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
     EXPECT_THAT(readCreatures("{}", "").ruvos, SizeIs(0));
     EXPECT_THAT(readCreatures(R"({"data": [{"uid": "x", "id": 1}]})", "").ruvos, SizeIs(1));
-    EXPECT_THAT((Read<S2CQuestStatusUpdate, MPQuestStatusUpdateData>("{}").quests), SizeIs(0));
-    EXPECT_THAT((Read<S2CShopBuyItemResponse, MPShopBuyStruct>("{}").items), SizeIs(0));
+    EXPECT_THAT((ReadResponse<S2CQuestStatusUpdate, MPQuestStatusUpdateData>("{}").quests),
+                SizeIs(0));
+    EXPECT_THAT((ReadResponse<S2CShopBuyItemResponse, MPShopBuyStruct>("{}").items), SizeIs(0));
 }
 
-TEST_F(Responses, AlliancesAreParsed) {
+TEST_F(ResponseParsing, AlliancesAreParsed) {
     const auto parse = [](const char* text) {
         return NetBSONParser::ParseAllianceInfo(
             ParseJsonAs<MPAllianceInfo>(ReplaceAll(text, "@", member), "alliance"));
@@ -147,10 +155,10 @@ TEST_F(Responses, AlliancesAreParsed) {
     EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
 }
 
-TEST_F(Responses, BattlesAreParsed) {
-    const std::string ai = std::string(R"(, "ai": )") + computer;
-    const auto duel = Read<S2CBattleInit, MPBattleInitStruct>(
-        R"({"rivalteam": [@], "seed": 6, "skills": [{"id": 3, "exp": 1}])" + ai + "}", enemy);
+TEST_F(ResponseParsing, BattlesAreParsed) {
+    const std::string ai = std::string(R"(, "ai": )") + aiJson;
+    const auto duel = ReadResponse<S2CBattleInit, MPBattleInitStruct>(
+        R"({"rivalteam": [@], "seed": 6, "skills": [{"id": 3, "exp": 1}])" + ai + "}", enemyJson);
     EXPECT_EQ(duel.response.backgroundID, 1);
     EXPECT_EQ(duel.response.enermyData[0].cost, 2);
     EXPECT_EQ(duel.response.enermyData[0].enermy.uid, "1");
@@ -159,16 +167,16 @@ TEST_F(Responses, BattlesAreParsed) {
               (Vector2{0.5f, 1.5f}));
     EXPECT_EQ(duel.response.aiSetting.maxNumOfAction, 6);
 
-    const auto readDungeon = Read<S2CEnterDungeonResponse, MPEnterDungeonStruct>;
+    const auto readDungeon = ReadResponse<S2CEnterDungeonResponse, MPEnterDungeonStruct>;
     const auto dungeon =
-        readDungeon(R"({"rivalteam": [@], "dungeonid": 7, "items": [])" + ai + "}", enemy);
+        readDungeon(R"({"rivalteam": [@], "dungeonid": 7, "items": [])" + ai + "}", enemyJson);
     EXPECT_EQ(dungeon.response.backgroundID, 0);
     EXPECT_EQ(dungeon.response.enermyData[0].cost, 0);
     EXPECT_THROW(readDungeon(R"({"rivalteam": [], "items": [])" + ai + "}", ""),
                  MalformedDataError);
     EXPECT_THROW(readDungeon(R"({"rivalteam": [@], "items": [], "ai": {"enforceSkill": [],
         "actionPeriod": [{"delta": {"range": [1]}}]}})",
-                             enemy),
+                             enemyJson),
                  MalformedDataError);
 
     EXPECT_THAT(
@@ -176,7 +184,7 @@ TEST_F(Responses, BattlesAreParsed) {
         SizeIs(0));
 }
 
-TEST_F(Responses, InheritedAttributesAreParsed) {
+TEST_F(ResponseParsing, InheritedAttributesAreParsed) {
     using enum Def::RuvoAttributeType;
     const auto read = [](const std::string& inherited) {
         return NetBSONParser::ParseMPLastCoupleRecord(ParseJsonAs<MPLastCoupleRecord>(
@@ -193,8 +201,8 @@ TEST_F(Responses, InheritedAttributesAreParsed) {
     EXPECT_FALSE(read("")) << "the left parent's attribute is missing";
 }
 
-TEST_F(Responses, UnknownQuestsAreIgnored) {
-    const auto update = Read<S2CQuestStatusUpdate, MPQuestStatusUpdateData>(
+TEST_F(ResponseParsing, UnknownQuestsAreIgnored) {
+    const auto update = ReadResponse<S2CQuestStatusUpdate, MPQuestStatusUpdateData>(
         R"({"clear": [{"eventId": 31, "detail": [{"id": 2, "cur": 4}, {"id": 77}]}],
             "open": [{"detail": [{"id": 1, "endTime": -1}]}]})");
     ASSERT_THAT(update.quests, SizeIs(2));
@@ -202,9 +210,9 @@ TEST_F(Responses, UnknownQuestsAreIgnored) {
     EXPECT_EQ(update.quests[1].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond);
 }
 
-struct Logins : Responses {
+struct LoginResponse : ResponseParsing {
     /// Returns a profile with all required fields.
-    static MPProfile Profile() {
+    static MPProfile MakeProfile() {
         return ParseJsonAs<MPProfile>(
             ReplaceAll(R"({"uuid": "me", "alias": "Mo\n", "money": 5, "lastMustkippnapDate": -1,
                 "ruvos": [@, {"uid": "x", "id": 44, "activeSkillSet": []}],
@@ -215,14 +223,14 @@ struct Logins : Responses {
                           {"uid": ["000000000000001"]}],
                 "inventory": [{"itemtype": 4, "quantity": 2}, {"itemtype": 99}],
                 "completedDungeon": [], "quests": []})",
-                       "@", creature),
+                       "@", creatureJson),
             "profile");
     }
 };
 
-TEST_F(Logins, CreateThePlayer) {
+TEST_F(LoginResponse, PlayerIsCreatedFromProfile) {
     auto& profiles = Service<ProfileManager>();
-    profiles.createMe(ReadMessage<NetProfile>(EncodeServerMessage({}, Profile())));
+    profiles.createMe(ReadMessage<NetProfile>(EncodeServerMessage({}, MakeProfile())));
     Player& me = profiles.Me();
     EXPECT_EQ(me.Alias(), "Mo ") << "names can't contain line breaks";
     EXPECT_EQ(me.Money(), 5);
@@ -233,38 +241,38 @@ TEST_F(Logins, CreateThePlayer) {
     EXPECT_EQ(me.GetLeader(), me.Ruvos().getRuvo("c"));
     EXPECT_THAT(me.Teams().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""));
     EXPECT_EQ(me.Teams().GetTeam(1)->GetMember(0), "000000000000001");
-    EXPECT_EQ(NetProfile::Parse(Profile()).mails[0]->gift.size(), 1u);
+    EXPECT_EQ(NetProfile::Parse(MakeProfile()).mails[0]->gift.size(), 1u);
 
-    const auto invite = [](const char* uid) {
+    const auto parseInvitation = [](const char* uid) {
         return S2CLobbyInvitationResponse::Parse({uid}).response.rival;
     };
-    EXPECT_EQ(invite("f"), me.Friends().getFriendProfile("f"));
-    EXPECT_FALSE(invite("stranger"));
+    EXPECT_EQ(parseInvitation("f"), me.Friends().getFriendProfile("f"));
+    EXPECT_FALSE(parseInvitation("stranger"));
 }
 
-TEST_F(Logins, ClampNegativeValuesToZero) {
-    MPProfile record = Profile();
+TEST_F(LoginResponse, NegativeValuesAreClampedToZero) {
+    MPProfile record = MakeProfile();
     record.money = record.gems = record.exp = record.trophies = INT32_MIN;
     (*record.ruvos)[0]->exp = INT32_MIN;
     auto& profiles = Service<ProfileManager>();
     profiles.createMe(NetProfile::Parse(record));
     const Player& me = profiles.Me();
-    EXPECT_THAT((std::array{me.Money(), me.Gems(), me.KXP(), me.Trophies(),
+    EXPECT_THAT((std::array{me.Money(), me.Gems(), me.Exp(), me.Trophies(),
                             me.Ruvos().getRuvo("c")->Exp()}),
                 testing::Each(0));
 }
 
-TEST_F(Logins, RequireListsButIgnoreInvalidAlliances) {
-    MPProfile record = Profile();
+TEST_F(LoginResponse, ListsAreRequiredButInvalidAllianceIsIgnored) {
+    MPProfile record = MakeProfile();
     record.friends.reset();
     EXPECT_THROW(NetProfile::Parse(record), MalformedDataError);
-    record = Profile();
+    record = MakeProfile();
     record.allianceRole = 3;
     EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown);
-    MPAllianceInfo sound;
-    sound.badge.emplace();
-    sound.members.emplace();
-    record.allianceInfo = sound;
+    MPAllianceInfo validAlliance;
+    validAlliance.badge.emplace();
+    validAlliance.members.emplace();
+    record.allianceInfo = validAlliance;
     EXPECT_TRUE(NetProfile::Parse(record).allianceInfo);
     record.allianceRole = 0;
     EXPECT_FALSE(NetProfile::Parse(record).allianceInfo);

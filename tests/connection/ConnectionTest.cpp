@@ -42,15 +42,16 @@ using enum InnerGamePacketType;
 struct Connection : Game {
     Connection() {
         LoadStaticData();
-        Watch(NotificationDef::kEventSocketStartConnect, "start");
-        Watch(NotificationDef::kEventSocketConnected, "connected");
-        Watch(NotificationDef::kEventSocketDisconnected, "disconnected");
-        Watch(NotificationDef::kEventOnCoupleViewAttribute, "view");
+        RecordEvent(NotificationDef::kEventSocketStartConnect, "start");
+        RecordEvent(NotificationDef::kEventSocketConnected, "connected");
+        RecordEvent(NotificationDef::kEventSocketDisconnected, "disconnected");
+        RecordEvent(NotificationDef::kEventOnCoupleViewAttribute, "view");
     }
 
-    void Watch(std::string_view event, const std::string& note) {
-        watching.push_back(NotificationHelper::Instance().getNotificationEventList(event).Subscribe(
-            [this, note](const AnyRef&) { events.push_back(note); }));
+    void RecordEvent(std::string_view event, const std::string& note) {
+        subscriptions.push_back(
+            NotificationHelper::Instance().getNotificationEventList(event).Subscribe(
+                [this, note](const AnyRef&) { events.push_back(note); }));
     }
 
     /// Runs frames until the condition holds. Uses tiny time steps, so that only the network makes
@@ -65,7 +66,7 @@ struct Connection : Game {
         return static_cast<int>(Service<host::Scenes>().FindComponents<T>().size());
     }
 
-    std::vector<Subscription> watching;
+    std::vector<Subscription> subscriptions;
     std::vector<std::string> events;
     NetworkHelper& network = NetworkHelper::Instance();
 };
@@ -78,31 +79,31 @@ struct ScriptedServer {
     }
     /// Returns all bytes received so far.
     std::string Received() {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(mutex);
         return received;
     }
     void Read(const std::shared_ptr<host::TcpSocket>& socket) {
-        socket->Read(room, [this, socket](std::size_t count) {
+        socket->Read(buffer, [this, socket](std::size_t count) {
             if (count == 0) return;
             {
-                std::lock_guard guard(lock);
-                received += Hex(std::span(room).first(count));
+                std::lock_guard guard(mutex);
+                received += ToHex(std::span(buffer).first(count));
             }
             Read(socket);
         });
     }
 
-    std::mutex lock;
+    std::mutex mutex;
     std::string received;
-    std::vector<uint8_t> room = std::vector<uint8_t>(4096);
-    std::shared_ptr<host::TcpSocket> kept;
+    std::vector<uint8_t> buffer = std::vector<uint8_t>(4096);
+    std::shared_ptr<host::TcpSocket> ownedSocket;
     std::atomic<host::TcpSocket*> client = nullptr;
-    host::Network thread;
+    host::Network serverNetwork;
     host::TcpListener listener{
-        thread, {"127.0.0.1", 0}, [this](std::shared_ptr<host::TcpSocket> c) {
-            kept = std::move(c);
-            Read(kept);
-            client = kept.get();
+        serverNetwork, {"127.0.0.1", 0}, [this](std::shared_ptr<host::TcpSocket> c) {
+            ownedSocket = std::move(c);
+            Read(ownedSocket);
+            client = ownedSocket.get();
         }};
 };
 
@@ -113,7 +114,7 @@ TEST_F(Connection, RespondsToPingsAndReassemblesMessages) {
     const std::string message = "010900000081a474797065cd0168";
     server.Send("ee" + message);
     ASSERT_TRUE(RunUntil([&] { return events.size() == 3 && server.Received() == "ef"; }));
-    for (const uint8_t byte : FromHex("ee" + message)) server.Send(Hex(std::span(&byte, 1)));
+    for (const uint8_t byte : FromHex("ee" + message)) server.Send(ToHex(std::span(&byte, 1)));
     ASSERT_TRUE(RunUntil([&] { return events.size() == 4 && server.Received() == "efef"; }));
 
     network.send(C2SLoginAccount::Build(Def::PlatformType::Android, "D", "U", ""));
@@ -143,21 +144,21 @@ struct BusyServer {
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
-        auto* const any = reinterpret_cast<sockaddr*>(&address);
-        EXPECT_EQ(::bind(listener, any, size), 0);
+        auto* const genericAddress = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(::bind(listener, genericAddress, size), 0);
         EXPECT_EQ(::listen(listener, 0), 0);
-        ::getsockname(listener, any, &size);
-        EXPECT_EQ(::connect(first, any, size), 0);
+        ::getsockname(listener, genericAddress, &size);
+        EXPECT_EQ(::connect(queuedSocket, genericAddress, size), 0);
         port = ntohs(address.sin_port);
     }
     ~BusyServer() {
-        for (const int socket : {accepted, first, listener}) ::close(socket);
+        for (const int socket : {acceptedSocket, queuedSocket, listener}) ::close(socket);
     }
-    void Accept() { accepted = ::accept(listener, nullptr, nullptr); }
+    void Accept() { acceptedSocket = ::accept(listener, nullptr, nullptr); }
 
     const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
-    const int first = ::socket(AF_INET, SOCK_STREAM, 0);
-    int accepted = -1;
+    const int queuedSocket = ::socket(AF_INET, SOCK_STREAM, 0);
+    int acceptedSocket = -1;
     uint16_t port = 0;
 };
 
@@ -169,9 +170,9 @@ TEST_F(Connection, CancelledAttemptNeverConnects) {
     server.Accept();
     // The operating system retries the connection after a second.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
-    const auto isMade = [&] { return events.back() == "connected"; };
-    RunUntil([&] { return isMade() || std::chrono::steady_clock::now() > end; });
-    EXPECT_FALSE(isMade());
+    const auto hasConnected = [&] { return events.back() == "connected"; };
+    RunUntil([&] { return hasConnected() || std::chrono::steady_clock::now() > end; });
+    EXPECT_FALSE(hasConnected());
 }
 
 TEST_F(Connection, LateConnectionClosesErrorPopup) {
@@ -229,23 +230,23 @@ TEST_F(Connection, PendingPurchaseIsNotSentTwice) {
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
     auto& link = Service<ServerLink>();
-    const auto hear = [&](const MessageBody& body) {
-        server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
+    const auto deliverMessage = [&](const MessageBody& body) {
+        server.Send(ToHex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
         return RunUntil([] { return Count<LoadingHUD>() == 0; });
     };
     const auto chat = EncodeServerMessage(kChatReceived);
     const auto purchase = C2SBuyItem::Build(3, 1);
 
     EXPECT_TRUE(link.send(purchase));
-    ASSERT_TRUE(hear(chat));
+    ASSERT_TRUE(deliverMessage(chat));
     EXPECT_FALSE(link.send(purchase));
     EXPECT_EQ(Count<LoadingHUD>(), 1) << "the player sees that the request is pending";
-    ASSERT_TRUE(hear(EncodeServerMessage(kReceivedError, MPError{"109"})));
+    ASSERT_TRUE(deliverMessage(EncodeServerMessage(kReceivedError, MPError{"109"})));
     EXPECT_TRUE(link.send(purchase)) << "the first request was rejected";
-    ASSERT_TRUE(hear(chat));
+    ASSERT_TRUE(deliverMessage(chat));
     app.RunFor(10);
     EXPECT_FALSE(link.send(purchase));
-    ASSERT_TRUE(hear(chat));
+    ASSERT_TRUE(deliverMessage(chat));
     EXPECT_TRUE(network.isConnected());
     app.RunFor(10);
     EXPECT_FALSE(network.isConnected()) << "a chat message isn't a response";
@@ -255,60 +256,60 @@ TEST_F(Connection, PendingPurchaseIsNotSentTwice) {
     EXPECT_FALSE(link.pendingRequests.Contains(purchase.type));
 }
 
-TEST_F(Connection, UnreadableResponseFailsOnlyItsOwnRequest) {
+TEST_F(Connection, MalformedResponseFailsOnlyItsOwnRequest) {
     ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
     const Log::Capture log;
-    int unread = 0;
-    const auto hear = [&](const MessageBody& body) {
-        server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
-        ++unread;
-        return RunUntil([&] { return log.Count("Can't process a message") == unread; });
+    int failureCount = 0;
+    const auto deliverMessage = [&](const MessageBody& body) {
+        server.Send(ToHex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
+        ++failureCount;
+        return RunUntil([&] { return log.Count("Can't process a message") == failureCount; });
     };
     auto& link = Service<ServerLink>();
-    bool isRefused = false;
-    const MessageBody noMessage = {0xc1}, gift = EncodeServerMessage(kMailListResponse),
-                      unseen = EncodeServerMessage(kSPRankingHistoryResponse);
-    for (const MessageBody& body : {noMessage, gift, unseen}) {
+    bool hasFailed = false;
+    const MessageBody undecodable = {0xc1}, gift = EncodeServerMessage(kMailListResponse),
+                      rankingHistory = EncodeServerMessage(kSPRankingHistoryResponse);
+    for (const MessageBody& body : {undecodable, gift, rankingHistory}) {
         link.pendingRequests.FailAll();
         link.SendInBackground(C2SSPRankingHistoryRequest::Build(1));
-        link.send(C2SBuyItem::Build(3, 1), [&](const RequestFailure&) { isRefused = true; });
-        isRefused = false;
-        ASSERT_TRUE(hear(body));
+        link.send(C2SBuyItem::Build(3, 1), [&](const RequestFailure&) { hasFailed = true; });
+        hasFailed = false;
+        ASSERT_TRUE(deliverMessage(body));
         EXPECT_EQ(Count<LoadingHUD>() + Count<CommonHUD>(), 0);
-        EXPECT_FALSE(isRefused);
+        EXPECT_FALSE(hasFailed);
     }
-    ASSERT_TRUE(hear(EncodeServerMessage(kShopBuyItemResponse)));
-    EXPECT_TRUE(isRefused) << "the sender is notified of the failure";
+    ASSERT_TRUE(deliverMessage(EncodeServerMessage(kShopBuyItemResponse)));
+    EXPECT_TRUE(hasFailed) << "the sender is notified of the failure";
     EXPECT_EQ(Count<CommonHUD>(), 1) << "the error popup leads back to the title screen";
 }
 
-TEST_F(Connection, EnablesKeepAliveProbes) {
+TEST_F(Connection, EnablesTcpKeepAlive) {
     ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(RunUntil([&] { return network.isConnected(); }));
-    int found = 0;
+    int socketCount = 0;
     for (int socket = 0; socket < 1024; ++socket) {
         sockaddr_in peer{};
         socklen_t size = sizeof peer;
         if (::getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) != 0) continue;
         if (ntohs(peer.sin_port) != server.listener.Port()) continue;
-        const auto option = [&](int level, int name) {
+        const auto getOption = [&](int level, int name) {
             int value = 0;
             socklen_t length = sizeof value;
             ::getsockopt(socket, level, name, &value, &length);
             return value;
         };
-        ++found;
-        EXPECT_TRUE(option(SOL_SOCKET, SO_KEEPALIVE));
-        EXPECT_LE(option(IPPROTO_TCP, TCP_KEEPIDLE) + option(IPPROTO_TCP, TCP_KEEPINTVL), 20);
-        EXPECT_EQ(option(IPPROTO_TCP, TCP_USER_TIMEOUT), 20000);
+        ++socketCount;
+        EXPECT_TRUE(getOption(SOL_SOCKET, SO_KEEPALIVE));
+        EXPECT_LE(getOption(IPPROTO_TCP, TCP_KEEPIDLE) + getOption(IPPROTO_TCP, TCP_KEEPINTVL), 20);
+        EXPECT_EQ(getOption(IPPROTO_TCP, TCP_USER_TIMEOUT), 20000);
     }
-    EXPECT_EQ(found, 1);
+    EXPECT_EQ(socketCount, 1);
 }
 
-TEST_F(Connection, EndsWhenTheDeviceLosesItsNetwork) {
+TEST_F(Connection, ClosesWhenDeviceLosesNetworkAccess) {
     ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(RunUntil([&] { return network.isConnected() && events.size() == 2; }));
@@ -321,12 +322,12 @@ TEST_F(Connection, EndsWhenTheDeviceLosesItsNetwork) {
     EXPECT_FALSE(network.WasDisconnectedByPlayer());
 }
 
-struct Login : Connection {
-    Login() {
+struct LoginFlow : Connection {
+    LoginFlow() {
         std::filesystem::remove_all(folder);
         host::CreateNode<MainGameControl>("Control").PersistAcrossScenes();
     }
-    ~Login() override { std::filesystem::remove_all(folder); }
+    ~LoginFlow() override { std::filesystem::remove_all(folder); }
 
     bool Connect(practice::PracticeServer& server) {
         network.ConnectSocket("127.0.0.1", server.Port());
@@ -334,7 +335,7 @@ struct Login : Connection {
     }
 
     /// Waits for the popup in which new players choose a name, and enters `name`.
-    bool TellName(const std::string& name = "Ada") {
+    bool EnterName(const std::string& name = "Ada") {
         if (!RunUntil([&] { return Count<CreateProfileHUD>() == 1; })) return false;
         auto& hud = *Service<host::Scenes>().FindComponent<CreateProfileHUD>();
         hud.GetNode()
@@ -346,10 +347,10 @@ struct Login : Connection {
     }
     /// Creates an account that is remembered on the device, then disconnects. Returns the account
     /// ID.
-    std::string PlayOnce() {
+    std::string CreateStoredAccount() {
         {
             practice::PracticeServer server({.folder = folder});
-            if (!Connect(server) || !TellName()) return "";
+            if (!Connect(server) || !EnterName()) return "";
             if (!RunUntil([&] { return Profiles().IsSignedIn(); })) return "";
             HUDController::Instance().DismissHUD<CreateProfileHUD>();
         }
@@ -361,18 +362,18 @@ struct Login : Connection {
     static ProfileManager& Profiles() { return Service<ProfileManager>(); }
 
     const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("login-" + practice::RandomId(8));
+        std::filesystem::temp_directory_path() / ("login-" + practice::GenerateSecureId(8));
 };
 
-TEST_F(Login, AsksForNameOnlyTheFirstTime) {
+TEST_F(LoginFlow, AsksForNameOnlyAtFirstLogin) {
     std::string id;
     {
         practice::PracticeServer server({.folder = folder});
         ASSERT_TRUE(Connect(server));
-        ASSERT_TRUE(TellName("     "));
+        ASSERT_TRUE(EnterName("     "));
         EXPECT_EQ(Count<CommonHUD>(), 1) << "a name can't consist of spaces";
         HUDController::Instance().DismissHUD<CommonHUD>();
-        ASSERT_TRUE(TellName());
+        ASSERT_TRUE(EnterName());
         ASSERT_TRUE(RunUntil([&] { return Profiles().IsSignedIn(); }));
         id = Profiles().Me().UniqueIdentitifer();
         EXPECT_EQ(Profiles().Me().Alias(), "Ada");
@@ -393,12 +394,12 @@ TEST_F(Login, AsksForNameOnlyTheFirstTime) {
     EXPECT_EQ(HUDController::Instance().AnyAlert(), false);
 }
 
-TEST_F(Login, LoadsTheWholeProfile) {
-    const std::string id = PlayOnce();
+TEST_F(LoginFlow, LoadsCompleteProfile) {
+    const std::string id = CreateStoredAccount();
     practice::Accounts accounts(folder);
     ASSERT_TRUE(accounts.Find(id));
     practice::Account &me = accounts.Change(id), &other = accounts.Create("other", "Bob");
-    me.relationships[other.Id()] = practice::Account::isFriend;
+    me.relationships[other.Id()] = practice::Account::friends;
     MPProfile& profile = me.profile;
     profile.teams->push_back({"Second", {{*profile.ruvos->at(1)->uid, "0000000000000000"}}});
     profile.questEvent = {{{0, {{{1, 2, 0, 1, 2'000'000'000}}}}}};
@@ -420,7 +421,7 @@ TEST_F(Login, LoadsTheWholeProfile) {
     accounts.Save(other);
 
     std::optional<NetProfile> sent;
-    const Subscription signedIn = Profiles().OnSignedIn.Subscribe(
+    const Subscription subscription = Profiles().OnSignedIn.Subscribe(
         [&](Player&, const NetProfile& received) { sent = received; });
     practice::PracticeServer server({.folder = folder});
     ASSERT_TRUE(Connect(server));
@@ -438,22 +439,22 @@ TEST_F(Login, LoadsTheWholeProfile) {
     EXPECT_THAT(info->icon, testing::ElementsAre(1, 0, 3, 0, 0, 0));
 }
 
-TEST_F(Login, InvalidProfileIsRejectedWithAnError) {
+TEST_F(LoginFlow, InvalidProfileShowsErrorAndPreventsLogin) {
     ScriptedServer server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
-    ASSERT_TRUE(TellName());
+    ASSERT_TRUE(EnterName());
     ASSERT_TRUE(RunUntil([&] { return Count<LoadingHUD>() == 1 && !server.Received().empty(); }));
     MPProfile profile;
     profile.uuid = "me";
     server.Send(
-        Hex(Packet{PacketType::kStreamPacket, EncodeServerMessage(kAccountReceived, profile)}
-                .ToByteArray()));
+        ToHex(Packet{PacketType::kStreamPacket, EncodeServerMessage(kAccountReceived, profile)}
+                  .ToByteArray()));
     EXPECT_TRUE(RunUntil([&] { return Count<CommonHUD>() == 1; }));
     EXPECT_FALSE(Profiles().IsSignedIn());
     EXPECT_EQ(Count<LoadingHUD>(), 0);
 }
 
-TEST(AnswerTable, IsSortedAndComplete) {
+TEST(MessageHandlers, TableIsSortedAndComplete) {
     InnerGamePacketType last{};
     for (const MessageHandler& row : GetMessageHandlers()) {
         EXPECT_LT(last, row.type);

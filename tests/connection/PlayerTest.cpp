@@ -24,8 +24,8 @@ using testing::Pair;
 using enum Friend::FriendRelationShip;
 using enum PlayerProperty;
 
-struct Players : testing::Test {
-    Players() {
+struct PlayerTest : testing::Test {
+    PlayerTest() {
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60}, {"id": 2, "exp": 1}],
             "exp1": [0, 100], "kxp": [0, 50, 200],
@@ -39,13 +39,13 @@ struct Players : testing::Test {
         profile.trophies = 5;
         profile.firstWinCapture = -1;
         profile.resumeDungeonTeam = 2;
-        profile.ruvos = {Creature("a"), Creature("b", 2)};
-        Team first(0);
-        first.UpdateMember({"b", "a"});
-        profile.teams = {first};
+        profile.ruvos = {MakeCreature("a"), MakeCreature("b", 2)};
+        Team firstTeam(0);
+        firstTeam.UpdateMember({"b", "a"});
+        profile.teams = {firstTeam};
     }
 
-    static std::shared_ptr<Ruvo> Creature(const std::string& uid, int32_t species = 1) {
+    static std::shared_ptr<Ruvo> MakeCreature(const std::string& uid, int32_t species = 1) {
         RuvoValues values;
         values.id = species;
         values.lifePoint = 3;
@@ -54,7 +54,7 @@ struct Players : testing::Test {
     static std::shared_ptr<Friend> MakeFriend(const std::string& uid,
                                               Friend::FriendRelationShip relation) {
         ProfileValues card;
-        card.uniqueID = uid;
+        card.uniqueId = uid;
         card.alias = uid + "!";
         card.defaultPetId = 2;
         card.trophies = 7;
@@ -68,7 +68,7 @@ struct Players : testing::Test {
         return mail;
     }
 
-    Subscription Watch(Player& player) {
+    Subscription RecordChanges(Player& player) {
         return player.OnPlayerPropertyChanged.Subscribe(
             [this](PlayerProperty property, int32_t value) {
                 changes.emplace_back(property, value);
@@ -80,10 +80,10 @@ struct Players : testing::Test {
     std::vector<std::pair<PlayerProperty, int32_t>> changes;
 };
 
-TEST_F(Players, BalancesNeverBecomeNegative) {
+TEST_F(PlayerTest, BalancesNeverBecomeNegative) {
     Player player(profile);
     EXPECT_EQ(player.ResumeDungeonTeam(), 2);
-    const Subscription watching = Watch(player);
+    const Subscription subscription = RecordChanges(player);
     EXPECT_FALSE(player.updateMoney(-150));
     EXPECT_FALSE(player.SetGems(-1));
     EXPECT_TRUE(changes.empty());
@@ -103,9 +103,9 @@ TEST_F(Players, BalancesNeverBecomeNegative) {
     EXPECT_EQ(player.Money(), std::numeric_limits<int32_t>::max());
 }
 
-TEST_F(Players, ReportOnlyLevelIncreases) {
+TEST_F(PlayerTest, ReportsOnlyLevelIncreases) {
     Player player(profile);
-    const Subscription watching = Watch(player);
+    const Subscription subscription = RecordChanges(player);
     player.updateExp(60);
     player.SetExp(0);
     player.SetExp(10);
@@ -113,7 +113,7 @@ TEST_F(Players, ReportOnlyLevelIncreases) {
     EXPECT_EQ(player.Level(), 1);
 }
 
-TEST_F(Players, AddItemsByCategory) {
+TEST_F(PlayerTest, AddsItemsByCategory) {
     using enum Def::ItemCategory;
     Player player(profile);
     player.SetAggressionCount(1);
@@ -123,9 +123,9 @@ TEST_F(Players, AddItemsByCategory) {
          {61, LpPotion, 3},
          {70, RuvoCapacity, 40},
          {71, RecoverPvP, 2},
-         {80, Egg, 1, Creature("egg")},
+         {80, Egg, 1, MakeCreature("egg")},
          {81, RuvoSnapshot, 1,
-          std::make_shared<ruvo::RuvoSnapshot>("partner", Creature("x")->Values())}});
+          std::make_shared<ruvo::RuvoSnapshot>("partner", MakeCreature("x")->Values())}});
     EXPECT_EQ(player.Money(), 250);
     EXPECT_EQ(player.MaxCharacterCapacity(), 40);
     EXPECT_EQ(player.AggressionCount(), 3) << "the new invasions are added to the existing ones";
@@ -146,7 +146,7 @@ TEST_F(Players, AddItemsByCategory) {
     EXPECT_TRUE(player.CheckItemQuantity(61, 10));
 }
 
-TEST_F(Players, DefaultCreatureComesFromFirstTeam) {
+TEST_F(PlayerTest, DefaultCreatureComesFromFirstTeam) {
     Player player(profile);
     EXPECT_EQ(player.DefaultPetID(), 2);
     EXPECT_GT(player.TeamScore(), 0);
@@ -161,33 +161,33 @@ TEST_F(Players, DefaultCreatureComesFromFirstTeam) {
     EXPECT_FALSE(player.IsFirstWinCapture());
 }
 
-TEST_F(Players, AreRenamedAfterServerConfirmation) {
+TEST_F(PlayerTest, IsRenamedAfterServerConfirmation) {
     std::vector<InnerGamePacketType> sent;
-    Service<ServerLink>().deliver = [&](InnerGamePacketType type, const MessageBody&) {
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType type, const MessageBody&) {
         sent.push_back(type);
     };
     Player player(profile);
     player.SendChangeNameRequest("Mo");
-    auto wrong = C2SChangeName::Build("Mo");
-    wrong.type = InnerGamePacketType::kPetSell;
-    Service<ServerLink>().send(wrong);
+    auto unrelatedRequest = C2SChangeName::Build("Mo");
+    unrelatedRequest.type = InnerGamePacketType::kPetSell;
+    Service<ServerLink>().send(unrelatedRequest);
     EXPECT_THAT(sent, ElementsAre(InnerGamePacketType::kAccountChangeName));
     EXPECT_EQ(player.Alias(), "");
     player.ConfirmChangeName();
     EXPECT_EQ(player.Alias(), "Mo");
 }
 
-TEST_F(Players, SendAllTheirTeams) {
+TEST_F(PlayerTest, SendsAllTeams) {
     C2STeamEdit sent;
-    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType, const MessageBody& body) {
         sent = Decode<C2STeamEdit>(body);
     };
     Player(profile).SendTeams();
     ASSERT_EQ(sent.team->size(), 5u);
-    EXPECT_THAT(*sent.team->front().uid, ElementsAre("b", "a", ""));
+    EXPECT_THAT(*sent.team->front().creatureUids, ElementsAre("b", "a", ""));
 }
 
-TEST_F(Players, CanSaveTeamsLocally) {
+TEST_F(PlayerTest, SavesTeamsLocally) {
     Player player(profile);
     SavedTeams::SaveAllTeam(player.Teams());
     player.Teams().UpdateTeamMember(0, 1, "");
@@ -198,23 +198,23 @@ TEST_F(Players, CanSaveTeamsLocally) {
     EXPECT_EQ(Service<host::Preferences>().GetString("team0m1"), "a");
 }
 
-TEST_F(Players, ReportAddedAndRemovedFriends) {
+TEST_F(PlayerTest, ReportsAddedAndRemovedFriends) {
     FriendsManager friends;
     friends.addFriends({MakeFriend("f", kRelationAcept), MakeFriend("g", kRelationWaiting)});
-    const auto kept = friends.getFriendProfile("f");
-    std::vector<Friend::FriendRelationShip> told;
+    const auto knownFriend = friends.getFriendProfile("f");
+    std::vector<Friend::FriendRelationShip> reportedRelations;
     const Subscription listener = friends.OnFriendsChanged.Subscribe([&](const FriendList& list) {
-        for (const auto& one : list) told.push_back(one->RelationShip());
+        for (const auto& one : list) reportedRelations.push_back(one->RelationShip());
     });
     EXPECT_EQ(friends.GetCount(), 1);
     friends.updateFriends({MakeFriend("f", kRelationUnknown), MakeFriend("new", kRelationUnknown),
                            MakeFriend("g", kRelationAcept)});
-    EXPECT_THAT(told, ElementsAre(kRelationRemoved, kRelationUnknown, kRelationAcept));
-    EXPECT_EQ(kept->RelationShip(), kRelationUnknown);
+    EXPECT_THAT(reportedRelations, ElementsAre(kRelationRemoved, kRelationUnknown, kRelationAcept));
+    EXPECT_EQ(knownFriend->RelationShip(), kRelationUnknown);
     EXPECT_TRUE(friends.hasFriendId("new"));
 }
 
-TEST_F(Players, ProfileAndMailCachesSurviveRestart) {
+TEST_F(PlayerTest, ProfileAndMailCachesSurviveRestart) {
     Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
     Service<PlayerProfileCacheDatabase>().add(MakeFriend("g", kRelationAcept));
     auto& preferences = Service<host::Preferences>();
@@ -238,7 +238,7 @@ TEST_F(Players, ProfileAndMailCachesSurviveRestart) {
     EXPECT_EQ(stored.get("3")->gift[0].quantity, 2);
 }
 
-TEST_F(Players, SignInAndOut) {
+TEST_F(PlayerTest, CanSignInAndOut) {
     auto& profiles = Service<ProfileManager>();
     EXPECT_THROW(profiles.Me(), std::logic_error);
     profiles.requestOTP = true;
@@ -252,36 +252,37 @@ TEST_F(Players, SignInAndOut) {
     EXPECT_EQ(ProfileManager().UniqueIdentifier(), "me");
 }
 
-TEST_F(Players, AccountsKeepSeparateLocalData) {
+TEST_F(PlayerTest, AccountsKeepSeparateLocalData) {
     auto& profiles = Service<ProfileManager>();
-    int32_t accounts = 0;
-    const Subscription listener = profiles.OnAccountChanged.Subscribe([&] { ++accounts; });
+    int32_t accountChangeCount = 0;
+    const Subscription listener =
+        profiles.OnAccountChanged.Subscribe([&] { ++accountChangeCount; });
     profiles.createMe(profile);
     Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
     MailCacheManager().add(MakeMail("1"));
-    auto& device = LocalDataMgr::Instance();
-    device.BattleSelectTeamIdx = 3;
-    device.ActiveDoubleExpMoney = true;
-    device.BgmVolume = 0.5f;
+    auto& localData = LocalDataMgr::Instance();
+    localData.BattleSelectTeamIdx = 3;
+    localData.ActiveDoubleExpMoney = true;
+    localData.BgmVolume = 0.5f;
     profiles.createMe(profile);
-    EXPECT_EQ(accounts, 1);
+    EXPECT_EQ(accountChangeCount, 1);
     EXPECT_TRUE(Service<PlayerProfileCacheDatabase>().get("f"));
 
     profile.uuid = "other";
     profiles.createMe(profile);
-    EXPECT_EQ(accounts, 2);
+    EXPECT_EQ(accountChangeCount, 2);
     EXPECT_FALSE(PlayerProfileCacheDatabase().get("f"));
     EXPECT_TRUE(MailCacheManager().getCachedList().empty());
-    EXPECT_EQ(device.BattleSelectTeamIdx, 0);
-    EXPECT_FALSE(device.ActiveDoubleExpMoney);
-    EXPECT_EQ(device.BgmVolume, 0.5f);
+    EXPECT_EQ(localData.BattleSelectTeamIdx, 0);
+    EXPECT_FALSE(localData.ActiveDoubleExpMoney);
+    EXPECT_EQ(localData.BgmVolume, 0.5f);
 
     MailCacheManager().add(MakeMail("2"));
     profile.uuid = "me";
     profiles.createMe(profile);
     EXPECT_TRUE(MailCacheManager().get("1"));
     EXPECT_FALSE(MailCacheManager().get("2"));
-    EXPECT_EQ(device.BattleSelectTeamIdx, 3);
+    EXPECT_EQ(localData.BattleSelectTeamIdx, 3);
 }
 
 }  // namespace

@@ -9,9 +9,9 @@
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "host/device/SecretStore.h"
+#include "player/model/CreatureTransferManager.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
-#include "player/model/TransferPets.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/model/PopupPresenter.h"
 #include "wire/messages/AccountRequests.h"
@@ -23,125 +23,126 @@ using testing::ElementsAre;
 
 // Links that encode {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": 6, "uid": "x"}, and the same
 // with "pid" 7.
-const std::string six =
+const std::string species6Link =
     "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
-const std::string seven =
+const std::string species7Link =
     "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAHAAAAAnVpZAACAAAAeAAA";
 
-struct Transfers : testing::Test {
-    Transfers() {
+struct CreatureTransfers : testing::Test {
+    CreatureTransfers() {
         auto& link = Service<ServerLink>();
         link.isConnected = [this] { return isConnected; };
-        link.deliver = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(Decode<C2STransferPet>(body).pid);
+        link.sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
+            sentIds.push_back(Decode<C2STransferPet>(body).pid);
         };
     }
-    static void SignIn(int32_t room = 1) {
+    static void SignIn(int32_t capacity = 1) {
         NetProfile profile;
         profile.uuid = "me";
-        profile.ruvoCapacity = room;
+        profile.ruvoCapacity = capacity;
         Service<ProfileManager>().createMe(profile);
     }
 
     host::Application app;
     bool isConnected = true;
-    std::vector<int32_t> sent;
+    std::vector<int32_t> sentIds;
 };
 
-TEST_F(Transfers, WaitForTheEndOfTheTutorial) {
+TEST_F(CreatureTransfers, TransferWaitsUntilTutorialEnds) {
     Service<StaticDataContainer>().Load(
         {{"kxp", {0}}, {"tutorialData", {Json::object(), Json::object(), Json::object()}}});
     SignIn();
-    auto& transfers = Service<TransferPets>();
-    transfers.didReceivedProfileFromGameOne(six);
+    auto& transfers = Service<CreatureTransferManager>();
+    transfers.didReceivedProfileFromGameOne(species6Link);
     EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
     Service<TutorialMgr>().PushSpecificUi(2);
-    sent.clear();
-    Service<ServerLink>().deliver = [this](InnerGamePacketType type, const MessageBody&) {
-        sent.push_back(static_cast<int32_t>(type));
+    sentIds.clear();
+    Service<ServerLink>().sendMessage = [this](InnerGamePacketType type, const MessageBody&) {
+        sentIds.push_back(static_cast<int32_t>(type));
     };
     Service<TutorialMgr>().NextStep();
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
-    EXPECT_THAT(sent, ElementsAre(113, 104));
+    EXPECT_THAT(sentIds, ElementsAre(113, 104));
 }
 
-TEST_F(Transfers, AreSentOneByOneAfterLogin) {
-    auto& transfers = Service<TransferPets>();
-    transfers.didReceivedProfileFromGameOne(six);
-    transfers.didReceivedProfileFromGameOne(seven);
+TEST_F(CreatureTransfers, CreaturesAreRequestedOneByOneAfterLogin) {
+    auto& transfers = Service<CreatureTransferManager>();
+    transfers.didReceivedProfileFromGameOne(species6Link);
+    transfers.didReceivedProfileFromGameOne(species7Link);
     EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
     SignIn();
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
     transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sent, ElementsAre(6));
+    EXPECT_THAT(sentIds, ElementsAre(6));
     transfers.ClearPendingTransfer();
     transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sent, ElementsAre(6, 7)) << "a rejected creature doesn't block the next one";
+    EXPECT_THAT(sentIds, ElementsAre(6, 7)) << "a rejected creature doesn't block the next one";
     SignIn();
     transfers.ResumeTransferPetFromV1();
     transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sent, ElementsAre(6, 7, 6)) << "a new login requests the creature again";
+    EXPECT_THAT(sentIds, ElementsAre(6, 7, 6)) << "a new login requests the creature again";
     transfers.RemoveTransferPet();
 
-    TransferPets afterRestart;
-    afterRestart.didReceivedProfileFromGameOne(six);
-    EXPECT_TRUE(afterRestart.ResumeTransferPetFromV1());
-    EXPECT_THAT(sent, ElementsAre(6, 7, 6, 7)) << "the received creature isn't requested again";
+    CreatureTransferManager reloadedTransfers;
+    reloadedTransfers.didReceivedProfileFromGameOne(species6Link);
+    EXPECT_TRUE(reloadedTransfers.ResumeTransferPetFromV1());
+    EXPECT_THAT(sentIds, ElementsAre(6, 7, 6, 7)) << "the received creature isn't requested again";
     isConnected = false;
-    afterRestart.RemoveTransferPet();
+    reloadedTransfers.RemoveTransferPet();
     isConnected = true;
-    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
+    EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1());
 
-    auto& stored = Service<host::SecretStore>();
-    stored.Set("PLAYER_VER_1_UNBIND_RUVO_0", seven);
-    stored.Set("PLAYER_VER_1_UNBIND_RUVO_COUNT", "1");
-    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1())
+    auto& secretStore = Service<host::SecretStore>();
+    secretStore.Set("PLAYER_VER_1_UNBIND_RUVO_0", species7Link);
+    secretStore.Set("PLAYER_VER_1_UNBIND_RUVO_COUNT", "1");
+    EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1())
         << "the creature was received right before a crash";
 }
 
-TEST_F(Transfers, WaitForRoomAndNotifyPlayerOnce) {
-    int told = 0;
+TEST_F(CreatureTransfers, TransferWaitsForFreeCapacityAndNotifiesPlayerOnce) {
+    int popupCount = 0;
     Service<PopupPresenter>().show = [&](const PopupRequest&) -> HUD* {
-        ++told;
+        ++popupCount;
         return nullptr;
     };
     SignIn(0);
-    auto& transfers = Service<TransferPets>();
-    transfers.didReceivedProfileFromGameOne(six);
+    auto& transfers = Service<CreatureTransferManager>();
+    transfers.didReceivedProfileFromGameOne(species6Link);
     Service<ServerLink>().pendingRequests.FailOldest({"113"});
     EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
-    EXPECT_EQ(told, 1);
-    EXPECT_THAT(sent, ElementsAre(6));
-    Me().Ruvos().SetMax(1);
+    EXPECT_EQ(popupCount, 1);
+    EXPECT_THAT(sentIds, ElementsAre(6));
+    Me().Ruvos().SetCapacity(1);
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
 }
 
-TEST_F(Transfers, AreReadFromLinks) {
-    EXPECT_EQ(TransferPets::ExtractTransferText("ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"),
+TEST_F(CreatureTransfers, TransferDataIsExtractedFromLinks) {
+    EXPECT_EQ(CreatureTransferManager::ExtractTransferCode(
+                  "ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"),
               "id=a/b+c=");
-    EXPECT_EQ(TransferPets::ExtractTransferText(six), six);
-    EXPECT_EQ(TransferPets::ExtractTransferText("--data"), "");
+    EXPECT_EQ(CreatureTransferManager::ExtractTransferCode(species6Link), species6Link);
+    EXPECT_EQ(CreatureTransferManager::ExtractTransferCode("--data"), "");
 }
 
-TEST_F(Transfers, DamagedLinksAreRejected) {
+TEST_F(CreatureTransfers, MalformedLinksAreRejected) {
     Log::Capture log;
     // The same creature with 6000 more bytes in "uid". Links of this length are rejected, since
     // they could contain deeply nested data.
-    const std::string tooLong =
+    const std::string oversizedLink =
         "id=rBcAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAByFwAAeAAA" +
         std::string(8000, 'A');
     for (const std::string& text :
          {std::string(), std::string("id="), std::string("id=%%%%"), std::string("id=AAAA"),
-          six.substr(0, 20), "x" + six, tooLong}) {
-        EXPECT_FALSE(TransferPets::ParseTransferText(text)) << text;
+          species6Link.substr(0, 20), "x" + species6Link, oversizedLink}) {
+        EXPECT_FALSE(CreatureTransferManager::ParseTransferCode(text)) << text;
     }
     SignIn();
-    Service<TransferPets>().didReceivedProfileFromGameOne("id=AAAA");
+    Service<CreatureTransferManager>().didReceivedProfileFromGameOne("id=AAAA");
     EXPECT_EQ(log.Count("AAAA"), 0);
-    const auto& stored = Service<host::SecretStore>();
-    EXPECT_FALSE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT"));
-    Service<TransferPets>().didReceivedProfileFromGameOne(six);
-    EXPECT_TRUE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT")) << "valid links are stored";
+    const auto& secretStore = Service<host::SecretStore>();
+    EXPECT_FALSE(secretStore.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT"));
+    Service<CreatureTransferManager>().didReceivedProfileFromGameOne(species6Link);
+    EXPECT_TRUE(secretStore.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT")) << "valid links are stored";
 }
 
 TEST(ObjectIdTest, ConvertsToTextAndBytes) {

@@ -16,15 +16,15 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Thing {
+struct Item {
     char name;
     int size;
 };
 
 TEST(SortingRule, IsStableInBothDirections) {
-    struct BySize : SortingRule<Thing> {
+    struct BySize : SortingRule<Item> {
         Values Execute(const Values& values, bool isDescending, const std::any&) const override {
-            return Sorted(values, isDescending, &Thing::size);
+            return SortByKey(values, isDescending, &Item::size);
         }
     };
     const auto names = [](const BySize::Values& values) {
@@ -33,19 +33,19 @@ TEST(SortingRule, IsStableInBothDirections) {
             "");
     };
     BySize::Values values;
-    for (const Thing& one : {Thing{'a', 2}, Thing{'b', 1}, Thing{'c', 2}}) {
-        values.push_back(std::make_shared<Thing>(one));
+    for (const Item& one : {Item{'a', 2}, Item{'b', 1}, Item{'c', 2}}) {
+        values.push_back(std::make_shared<Item>(one));
     }
     EXPECT_EQ(names(BySize().Execute(values, false, {})), "bac");
     EXPECT_EQ(names(BySize().Execute(values, true, {})), "acb");
     EXPECT_EQ(names(values), "abc");
 }
 
-TEST(ItemInventory, KeepsTheFirstRecordOfAKey) {
-    ItemInventory<Thing> store;
-    const auto first = std::make_shared<Thing>('x', 1);
+TEST(ItemInventory, KeepsFirstRecordForEachKey) {
+    ItemInventory<Item> store;
+    const auto first = std::make_shared<Item>('x', 1);
     EXPECT_TRUE(store.Add("k", first));
-    EXPECT_FALSE(store.Add("k", std::make_shared<Thing>('y', 1)));
+    EXPECT_FALSE(store.Add("k", std::make_shared<Item>('y', 1)));
     EXPECT_EQ(store.Get("k"), first);
     EXPECT_EQ(store.Get("other"), nullptr);
     EXPECT_THAT(store.GetAll(), ElementsAre(first));
@@ -54,7 +54,7 @@ TEST(ItemInventory, KeepsTheFirstRecordOfAKey) {
     EXPECT_EQ(store.Count(), 0);
 }
 
-TEST(HistoryCache, RemembersUntilCleared) {
+TEST(HistoryCache, KeepsEntriesUntilCleared) {
     HistoryCache<int> history;
     history.addHistory(7);
     history.addHistory(7);
@@ -63,12 +63,12 @@ TEST(HistoryCache, RemembersUntilCleared) {
     EXPECT_FALSE(history.hasHistory(7));
 }
 
-TEST(HashCodeComparer, AFailingHashCountsAsZero) {
-    const auto tens = [](int n) -> std::size_t {
+TEST(HashCodeComparer, ThrowingHashFunctionYieldsZero) {
+    const auto getTens = [](int n) -> std::size_t {
         if (n < 0) throw std::runtime_error("no hash");
         return static_cast<std::size_t>(n / 10);
     };
-    const HashCodeComparer<int, decltype(tens)> comparer(tens, {});
+    const HashCodeComparer<int, decltype(getTens)> comparer(getTens, {});
     EXPECT_EQ(comparer(11, 12), 0);
     EXPECT_FALSE(comparer.Equals(11, 12));
     EXPECT_LT(comparer(11, 20), 0);
@@ -101,12 +101,12 @@ struct Branch : std::vector<Branch> {
     const char* name;
 };
 
-TEST(NestedIterator, WalksEachNodeBeforeItsChildren) {
+TEST(NestedIterator, TraversesInPreOrder) {
     const Branch root("root", {{"a", {{"a1"}, {"a2"}}}, {"b"}});
     const auto tree = CreateNestedIterator(root);
-    std::string walked;
-    for (const Branch* node : tree) walked += std::string(node->name) + ' ';
-    EXPECT_EQ(walked, "a a1 a2 b ");
+    std::string visitedNames;
+    for (const Branch* node : tree) visitedNames += std::string(node->name) + ' ';
+    EXPECT_EQ(visitedNames, "a a1 a2 b ");
 
     auto step = tree.GetEnumerator();
     EXPECT_EQ(step.Current(), &root);
@@ -123,9 +123,9 @@ TEST(NestedIterator, WalksEachNodeBeforeItsChildren) {
     // Children may also be created on the fly.
     const NestedIterator numbers(
         1, [](int n) { return n > 3 ? std::vector<int>{} : std::vector{2 * n, 2 * n + 1}; });
-    std::vector<int> all;
-    for (int n : numbers) all.push_back(n);
-    EXPECT_THAT(all, ElementsAre(2, 4, 5, 3, 6, 7));
+    std::vector<int> visitedNumbers;
+    for (int n : numbers) visitedNumbers.push_back(n);
+    EXPECT_THAT(visitedNumbers, ElementsAre(2, 4, 5, 3, 6, 7));
 }
 
 }  // namespace

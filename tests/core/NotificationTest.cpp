@@ -15,39 +15,39 @@ namespace {
 TEST(NotificationHelper, ListenersMayChangeDuringCall) {
     NotificationHelper bus;
     Subscription a, b, c, d;
-    std::string called;
+    std::string callOrder;
     bus.register_("name", a, [&](const AnyRef&) {
-        called += 'a';
+        callOrder += 'a';
         bus.unregister("name", b);
-        bus.register_("name", d, [&](const AnyRef&) { called += 'd'; });
+        bus.register_("name", d, [&](const AnyRef&) { callOrder += 'd'; });
     });
-    bus.register_("name", b, [&](const AnyRef&) { called += 'b'; });
-    bus.register_("name", c, [&](const AnyRef&) { called += 'c'; });
+    bus.register_("name", b, [&](const AnyRef&) { callOrder += 'b'; });
+    bus.register_("name", c, [&](const AnyRef&) { callOrder += 'c'; });
     bus.notice("name");
-    EXPECT_EQ(called, "abc");
-    called.clear();
+    EXPECT_EQ(callOrder, "abc");
+    callOrder.clear();
     bus.notice("name");
-    EXPECT_EQ(called, "acd");
+    EXPECT_EQ(callOrder, "acd");
 }
 
 TEST(NotificationHelper, RejectsDuplicateListeners) {
     NotificationHelper bus;
-    Subscription place, none;
+    Subscription subscription, none;
     int calls = 0;
     EXPECT_TRUE(bus.register_("name", none, {}));
     const auto count = [&](const AnyRef&) { ++calls; };
-    EXPECT_FALSE(bus.unregister("name", place));
-    EXPECT_TRUE(bus.register_("name", place, count));
-    EXPECT_FALSE(bus.register_("name", place, count));
-    EXPECT_FALSE(bus.unregister("other", place));
+    EXPECT_FALSE(bus.unregister("name", subscription));
+    EXPECT_TRUE(bus.register_("name", subscription, count));
+    EXPECT_FALSE(bus.register_("name", subscription, count));
+    EXPECT_FALSE(bus.unregister("other", subscription));
     bus.notice("name");
     bus.notice("Name");
     EXPECT_EQ(calls, 1);
-    EXPECT_TRUE(bus.unregister("name", place));
-    EXPECT_FALSE(bus.unregister("name", place));
-    EXPECT_TRUE(bus.register_("name", place, count));
+    EXPECT_TRUE(bus.unregister("name", subscription));
+    EXPECT_FALSE(bus.unregister("name", subscription));
+    EXPECT_TRUE(bus.register_("name", subscription, count));
     bus.notice("name");
-    place = {};
+    subscription = {};
     bus.notice("name");
     EXPECT_EQ(calls, 2);
 }
@@ -74,25 +74,25 @@ TEST(NotificationHelper, PassesDataAndPropagatesExceptions) {
 
 TEST(ObserverManager, NotifiesInOrderAndRejectsNestedChanges) {
     struct Observer : IObserver {
-        std::string& called;
+        std::string& callOrder;
         char name;
-        std::function<void()> then;
-        Observer(std::string& called, char name) : called(called), name(name) {}
+        std::function<void()> onCalled;
+        Observer(std::string& callOrder, char name) : callOrder(callOrder), name(name) {}
         void OnCallBack(std::span<const std::any> extra) override {
-            called += name + std::to_string(extra.size());
-            if (then) then();
+            callOrder += name + std::to_string(extra.size());
+            if (onCalled) onCalled();
         }
     };
-    std::string called;
-    Observer a(called, 'a'), b(called, 'b');
+    std::string callOrder;
+    Observer a(callOrder, 'a'), b(callOrder, 'b');
     ObserverManager manager;
     for (Observer* one : {&a, &b, &a}) manager.RegisterObserver(*one);
     const std::any extra[] = {1, 2};
     manager.notifyObservers("key", extra);
-    EXPECT_EQ(called, "a2b2");
-    a.then = [&] { manager.RemoveObserver(b); };
+    EXPECT_EQ(callOrder, "a2b2");
+    a.onCalled = [&] { manager.RemoveObserver(b); };
     EXPECT_THROW(manager.notifyObservers("key", {}), std::logic_error);
-    EXPECT_EQ(called, "a2b2a0");
+    EXPECT_EQ(callOrder, "a2b2a0");
 }
 
 TEST(Dictionary, ReturnsValuesByTypedKey) {
@@ -107,8 +107,8 @@ TEST(Dictionary, ReturnsValuesByTypedKey) {
     EXPECT_EQ(data.Get(count), 5);
 
     const Log::Capture log;
-    constexpr DataKey<int32_t> nameOfAnother{"name"};
-    EXPECT_EQ(data.Get(nameOfAnother), std::nullopt);
+    constexpr DataKey<int32_t> mismatchedKey{"name"};
+    EXPECT_EQ(data.Get(mismatchedKey), std::nullopt);
     EXPECT_EQ(log.Entries().size(), 1u);
 
     using Entry = Dictionary::Entry;

@@ -22,7 +22,7 @@ std::string RentAll(Pool& pool) {
     return all;
 }
 
-TEST(ObjectPools, FollowFifoOrLifoOrder) {
+TEST(ObjectPools, SupportFifoAndLifoOrder) {
     FIFOObjectPool<char> first;
     LIFOObjectPool<char> last;
     for (char object : {'a', 'b', 'c'}) {
@@ -56,22 +56,22 @@ TEST(ObjectPools, CanBePrefilled) {
     EXPECT_EQ(pool.Count(), 0);
 }
 
-TEST(ObjectPools, CloneTemplateOrConstructObjects) {
-    const auto five = std::make_shared<int>(5);
-    CloneableTemplateFIFOObjectPool<std::shared_ptr<int>> copies(five);
-    const auto copy = copies.Rent();
-    EXPECT_NE(copy, five);
+TEST(ObjectPools, CreateObjectsByCloningOrConstruction) {
+    const auto templateObject = std::make_shared<int>(5);
+    CloneableTemplateFIFOObjectPool<std::shared_ptr<int>> clonePool(templateObject);
+    const auto copy = clonePool.Rent();
+    EXPECT_NE(copy, templateObject);
     EXPECT_EQ(*copy, 5);
-    copies.PreInitialize(2);
-    EXPECT_EQ(copies.Count(), 2);
+    clonePool.PreInitialize(2);
+    EXPECT_EQ(clonePool.Count(), 2);
     EXPECT_THROW(CloneableTemplateLIFOObjectPool<std::shared_ptr<int>>(nullptr),
                  std::invalid_argument);
 
-    AutoConstructableLIFOPool<std::shared_ptr<int>> fresh;
-    const auto made = fresh.Rent();
-    ASSERT_NE(made, nullptr);
-    fresh.Return(made);
-    EXPECT_EQ(fresh.Rent(), made);
+    AutoConstructableLIFOPool<std::shared_ptr<int>> constructingPool;
+    const auto constructedObject = constructingPool.Rent();
+    ASSERT_NE(constructedObject, nullptr);
+    constructingPool.Return(constructedObject);
+    EXPECT_EQ(constructingPool.Rent(), constructedObject);
 }
 
 TEST(WeakObjectPool, KeepsOnlyRecentlyReturnedObjectsAlive) {
@@ -83,11 +83,11 @@ TEST(WeakObjectPool, KeepsOnlyRecentlyReturnedObjectsAlive) {
     EXPECT_EQ(pool.StackCount(), 20);
     EXPECT_EQ(*pool.Rent(), 19);
 
-    const auto held = std::make_shared<int>(42);
-    pool.Return(held);
+    const auto sharedObject = std::make_shared<int>(42);
+    pool.Return(sharedObject);
     Service<KeepAliveBuffer>().Clear();
     EXPECT_EQ(pool.Count(), 1);
-    EXPECT_EQ(pool.Rent(), held);
+    EXPECT_EQ(pool.Rent(), sharedObject);
     EXPECT_EQ(pool.TryRent(), std::nullopt);
     EXPECT_EQ(pool.StackCount(), 0);
 }
@@ -95,10 +95,10 @@ TEST(WeakObjectPool, KeepsOnlyRecentlyReturnedObjectsAlive) {
 TEST(WeakObjectPool, CleanupReversesOrderOfLiveObjects) {
     Services services;
     WeakObjectPool<char> pool;
-    std::vector<std::shared_ptr<char>> kept;
+    std::vector<std::shared_ptr<char>> liveObjects;
     for (char object : {'a', 'b', 'c'}) {
-        kept.push_back(std::make_shared<char>(object));
-        pool.Return(kept.back());
+        liveObjects.push_back(std::make_shared<char>(object));
+        pool.Return(liveObjects.back());
         pool.Return(std::make_shared<char>('-'));
     }
     Service<KeepAliveBuffer>().Clear();
@@ -107,7 +107,7 @@ TEST(WeakObjectPool, CleanupReversesOrderOfLiveObjects) {
     for (char object : {'a', 'b', 'c'}) EXPECT_EQ(*pool.Rent(), object);
 }
 
-TEST(CollectionPools, LendEmptyCollections) {
+TEST(CollectionPools, RentedCollectionsAreEmpty) {
     Services services;
     auto& pool = ListPool<int>::Default();
     const auto list = pool.Rent();
@@ -120,7 +120,7 @@ TEST(CollectionPools, LendEmptyCollections) {
     EXPECT_TRUE(map->empty());
 }
 
-TEST(ArrayPool, LendsExactLengths) {
+TEST(ArrayPool, RentsArraysOfExactLength) {
     Services services;
     using Pool = ArrayPool<int>;
     const auto array = Pool::Rent(12, false);
@@ -134,11 +134,11 @@ TEST(ArrayPool, LendsExactLengths) {
     Pool::Return(array, false, true);
     EXPECT_THAT(*Pool::Rent(12, true), Each(0));
 
-    const auto foreign = std::make_shared<PooledArray<int>>(5);
-    EXPECT_FALSE(Pool::Return(foreign, false, true));
-    EXPECT_FALSE(Pool(4).Return(foreign));
-    EXPECT_TRUE(Pool::Return(foreign, false, false));
-    EXPECT_EQ(Pool::Rent(5, false), foreign);
+    const auto unmanagedArray = std::make_shared<PooledArray<int>>(5);
+    EXPECT_FALSE(Pool::Return(unmanagedArray, false, true));
+    EXPECT_FALSE(Pool(4).Return(unmanagedArray));
+    EXPECT_TRUE(Pool::Return(unmanagedArray, false, false));
+    EXPECT_EQ(Pool::Rent(5, false), unmanagedArray);
 
     EXPECT_EQ(Pool::Rent(0, false), Pool::Rent(0, true));
     EXPECT_FALSE(Pool::Return(Pool::Rent(0, false), false, false));
@@ -152,56 +152,56 @@ TEST(ArrayPool, CreatesArraysFromArgumentsAndSequences) {
     using Pool = ArrayPool<int>;
     EXPECT_THAT(*Pool::CreateParams(1, 2, 3), ElementsAre(1, 2, 3));
     EXPECT_THAT(*Pool::RentHolder(std::vector{4, 5}), ElementsAre(4, 5));
-    const auto odd = [](int most) {
+    const auto getOddNumbers = [](int most) {
         return std::views::iota(0, most) | std::views::filter([](int n) { return n % 2; });
     };
-    EXPECT_THAT(*Pool::RentHolder(odd(10)), ElementsAre(1, 3, 5, 7, 9));
-    EXPECT_EQ(Pool::RentHolder(odd(0)), Pool::Rent(0, false));
+    EXPECT_THAT(*Pool::RentHolder(getOddNumbers(10)), ElementsAre(1, 3, 5, 7, 9));
+    EXPECT_EQ(Pool::RentHolder(getOddNumbers(0)), Pool::Rent(0, false));
 
     Pool::Array array;
     Pool::TradeResize(array, 2, false);
     std::ranges::fill(*array, 8);
-    const auto before = array;
+    const auto previousArray = array;
     Pool::TradeResize(array, 2, false);
-    EXPECT_EQ(array, before);
+    EXPECT_EQ(array, previousArray);
     Pool::TradeResize(array, 3, true);
     EXPECT_EQ((*array)[1], 8);
-    EXPECT_THAT(*before, Each(0));
-    EXPECT_FALSE(Pool::IsManaged(before));
+    EXPECT_THAT(*previousArray, Each(0));
+    EXPECT_FALSE(Pool::IsManaged(previousArray));
     EXPECT_THROW(Pool::TradeResize(array, -1, false), std::out_of_range);
 }
 
-/// Runs `work` on several threads at once.
+/// Runs `work` concurrently on several threads.
 template <class Work>
-void Together(Work work) {
+void RunOnThreads(Work work) {
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back(work, i);
 }
 
-TEST(ThreadsPools, NoObjectIsLentTwice) {
+TEST(ThreadsPools, NoObjectIsRentedTwice) {
     Services services;
-    AutoConstructableFIFOPool<std::shared_ptr<int>> owning;
-    AutoConstructableWeakPool<int> weak;
-    Together([&](int thread) {
+    AutoConstructableFIFOPool<std::shared_ptr<int>> strongPool;
+    AutoConstructableWeakPool<int> weakPool;
+    RunOnThreads([&](int thread) {
         for (int i = 0; i < 2000; ++i) {
-            const auto a = owning.Rent();
-            const auto b = weak.Rent();
+            const auto a = strongPool.Rent();
+            const auto b = weakPool.Rent();
             const auto c = ArrayPool<int>::Rent(1 + i % 3, false);
             const auto d = ListPool<int>::Default().Rent();
             *a = *b = (*c)[0] = thread;
             d->push_back(thread);
             EXPECT_TRUE(*a == thread && *b == thread && (*c)[0] == thread && d->size() == 1);
-            owning.Return(a);
-            weak.Return(b);
+            strongPool.Return(a);
+            weakPool.Return(b);
             EXPECT_TRUE(ArrayPool<int>::Return(c, false, true));
             ListPool<int>::Default().Return(d);
             if (i % 100 == 0) {
-                weak.Cleanup();
+                weakPool.Cleanup();
                 Service<KeepAliveBuffer>().Clear();
             }
         }
     });
-    EXPECT_LE(owning.Count(), 4);
+    EXPECT_LE(strongPool.Count(), 4);
 }
 
 }  // namespace

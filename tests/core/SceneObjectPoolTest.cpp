@@ -14,15 +14,15 @@ using host::CreateNode;
 using host::Node;
 using host::Ref;
 
-struct Guest : host::Component, IObjectPoolHandler {
-    void OnRent() override { diary += GetNode().IsActive() ? "rented " : "rented inactive "; }
-    void OnReturn() override { diary += GetNode().IsActive() ? "returned active " : "returned "; }
-    std::string diary;
+struct PooledComponent : host::Component, IObjectPoolHandler {
+    void OnRent() override { callLog += GetNode().IsActive() ? "rented " : "rented inactive "; }
+    void OnReturn() override { callLog += GetNode().IsActive() ? "returned active " : "returned "; }
+    std::string callLog;
 };
 
 struct ThreadsScenePool : testing::Test {
     host::Application app;
-    Node& template_ = CreateNode<Guest>("t");
+    Node& template_ = CreateNode<PooledComponent>("t");
     SceneObjectPool pool{&template_};
 
     void SetUp() override { ThreadHelper::InitThreadHandler(); }
@@ -30,19 +30,19 @@ struct ThreadsScenePool : testing::Test {
 };
 
 TEST_F(ThreadsScenePool, ObjectsAreReusedAfterReturn) {
-    int made = 0;
-    pool.OnInstantiate = [&](Node&) { ++made; };
+    int instanceCount = 0;
+    pool.OnInstantiate = [&](Node&) { ++instanceCount; };
     const Ref<Node> object = pool.Rent();
-    auto& guest = *object->Get<Guest>();
+    auto& component = *object->Get<PooledComponent>();
     object->SetParent(&CreateNode("parent"));
     object->transform.SetPosition({1, 2, 3});
     EXPECT_TRUE(pool.Return(object));
-    EXPECT_EQ(guest.diary, "rented returned ");
+    EXPECT_EQ(component.callLog, "rented returned ");
     EXPECT_EQ(object->Parent(), nullptr);
     EXPECT_EQ(object->transform.Position(), Vector3(1, 2, 3));
 
     pool.PreInitialize(2);
-    EXPECT_EQ(made, 3);
+    EXPECT_EQ(instanceCount, 3);
     EXPECT_EQ(pool.Count(), 3);
     template_.SetActive(false);
     EXPECT_FALSE(pool.Rent()->IsActive());
@@ -53,7 +53,7 @@ TEST_F(ThreadsScenePool, ObjectsAreReusedAfterReturn) {
     EXPECT_EQ(pool.TryRent(), std::nullopt);
 }
 
-TEST_F(ThreadsScenePool, DestroyedObjectsAreLeftOut) {
+TEST_F(ThreadsScenePool, DestroyedObjectsAreSkipped) {
     pool.PreInitialize(3);
     const Ref<Node> first = pool.Rent();
     const Ref<Node> second = pool.Rent();
@@ -109,31 +109,32 @@ TEST_F(ThreadsScenePool, SharedPoolsAreFoundByTag) {
     EXPECT_EQ(byTemplate->Count(), 0);
 }
 
-TEST_F(ThreadsScenePool, ComponentsCanBePooledToo) {
-    AutoInstantiateEngineObjectPool<Guest> guests(template_.Get<Guest>());
-    const Ref<Guest> guest = guests.Rent();
-    EXPECT_EQ(guest->GetNode().Name(), "t");
-    EXPECT_FALSE(&guest->GetNode() == &template_);
-    guests.Return(guest);
-    EXPECT_TRUE(guests.Rent() == guest);
+TEST_F(ThreadsScenePool, ComponentsCanBePooled) {
+    AutoInstantiateEngineObjectPool<PooledComponent> componentPool(
+        template_.Get<PooledComponent>());
+    const Ref<PooledComponent> component = componentPool.Rent();
+    EXPECT_EQ(component->GetNode().Name(), "t");
+    EXPECT_FALSE(&component->GetNode() == &template_);
+    componentPool.Return(component);
+    EXPECT_TRUE(componentPool.Rent() == component);
 }
 
 TEST(SceneShortCut, FindsComponentsByPath) {
     host::Application app;
     Node& root = CreateNode("root");
     Node& a = CreateNode("a", &root);
-    Node& b = CreateNode<Guest>("b", &a);
-    CreateNode<Guest>("c", &b);
-    EXPECT_EQ(ShortCut::GetComp<Guest>(root, "a/b"), b.Get<Guest>());
-    EXPECT_EQ(ShortCut::GetComp<Guest>(root, "a"), nullptr);
-    EXPECT_EQ(ShortCut::GetComp<Guest>(root, "b"), nullptr);
-    EXPECT_EQ(ShortCut::GetComps<Guest>(root, "a").size(), 2u);
-    EXPECT_TRUE(ShortCut::GetComps<Guest>(root, "x").empty());
+    Node& b = CreateNode<PooledComponent>("b", &a);
+    CreateNode<PooledComponent>("c", &b);
+    EXPECT_EQ(ShortCut::GetComp<PooledComponent>(root, "a/b"), b.Get<PooledComponent>());
+    EXPECT_EQ(ShortCut::GetComp<PooledComponent>(root, "a"), nullptr);
+    EXPECT_EQ(ShortCut::GetComp<PooledComponent>(root, "b"), nullptr);
+    EXPECT_EQ(ShortCut::GetComps<PooledComponent>(root, "a").size(), 2u);
+    EXPECT_TRUE(ShortCut::GetComps<PooledComponent>(root, "x").empty());
 
-    Guest* added = ShortCut::GetOrAddComponent<Guest>(&a);
-    EXPECT_EQ(ShortCut::GetOrAddComponent<Guest>(&a), added);
-    EXPECT_EQ(a.GetAll<Guest>().size(), 1u);
-    EXPECT_EQ(ShortCut::GetOrAddComponent<Guest>(nullptr), nullptr);
+    PooledComponent* addedComponent = ShortCut::GetOrAddComponent<PooledComponent>(&a);
+    EXPECT_EQ(ShortCut::GetOrAddComponent<PooledComponent>(&a), addedComponent);
+    EXPECT_EQ(a.GetAll<PooledComponent>().size(), 1u);
+    EXPECT_EQ(ShortCut::GetOrAddComponent<PooledComponent>(nullptr), nullptr);
 }
 
 }  // namespace

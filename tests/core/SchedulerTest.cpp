@@ -26,28 +26,29 @@ struct ThreadsScheduler : testing::Test {
     host::Clock& clock = Service<host::Clock>();
     QmScheduler& timers = QmScheduler::Instance();
     Log::Capture log;
-    std::string diary;
+    std::string callLog;
 
-    QmScheduler::Callback Note(const char* text) {
-        return [this, text] { diary += text; };
+    QmScheduler::Callback LogCall(const char* text) {
+        return [this, text] { callLog += text; };
     }
-    /// Runs the game for a few seconds, and returns the callbacks' output with a dot after each
-    /// second.
+    /// Runs the game for the given number of seconds, and returns the text logged by callbacks,
+    /// with a dot after each second.
     std::string Play(int seconds) {
-        diary.clear();
+        callLog.clear();
         for (int i = 0; i < seconds; ++i) {
             app.RunFor(1);
-            diary += '.';
+            callLog += '.';
         }
-        return diary;
+        return callLog;
     }
 };
 
 TEST_F(ThreadsScheduler, SupportsTimeoutsIntervalsAndAlarms) {
-    EXPECT_EQ(timers.SetTimeout(FromSecond(2), Note("t")), 1);
-    EXPECT_EQ(timers.SetInterval(FromSecond(3), Note("i")), 2);
-    EXPECT_EQ(timers.SetAlarm((clock.UtcNow() + FromSecond(4)).ToLocal(), Note("a")), 3);
-    EXPECT_EQ(timers.ResumeTimeout(clock.UtcNow() + FromSecond(-1), FromSecond(6), Note("r")), 4);
+    EXPECT_EQ(timers.SetTimeout(FromSecond(2), LogCall("t")), 1);
+    EXPECT_EQ(timers.SetInterval(FromSecond(3), LogCall("i")), 2);
+    EXPECT_EQ(timers.SetAlarm((clock.UtcNow() + FromSecond(4)).ToLocal(), LogCall("a")), 3);
+    EXPECT_EQ(timers.ResumeTimeout(clock.UtcNow() + FromSecond(-1), FromSecond(6), LogCall("r")),
+              4);
     app.RunFor(0.5);
     EXPECT_EQ(Play(7), ".t.i.a.r.i..");
     EXPECT_FALSE(timers.RemoveHandler(1));
@@ -56,9 +57,9 @@ TEST_F(ThreadsScheduler, SupportsTimeoutsIntervalsAndAlarms) {
     EXPECT_FALSE(timers.RemoveHandler(2));
     EXPECT_EQ(log.Count("[QMScheduler]"), 2);
 
-    diary.clear();
-    EXPECT_EQ(timers.SetTimeout({}, Note("now")), 5);
-    EXPECT_EQ(diary, "now");
+    callLog.clear();
+    EXPECT_EQ(timers.SetTimeout({}, LogCall("now")), 5);
+    EXPECT_EQ(callLog, "now");
     EXPECT_EQ(log.Count("[QMScheduler]"), 4);
 }
 
@@ -75,14 +76,14 @@ TEST_F(ThreadsScheduler, CatchesUpOnMissedCallsUnlessDisabled) {
         timers.RemoveHandler(id);
         app.RunFor(3);
     }
-    EXPECT_THROW(timers.SetInterval({}, Note("")), std::invalid_argument);
+    EXPECT_THROW(timers.SetInterval({}, LogCall("")), std::invalid_argument);
 }
 
 TEST_F(ThreadsScheduler, OnlyDateBasedTimersFollowSystemClock) {
-    timers.SetTimeout(FromSecond(2.5), Note("t"));
-    timers.SetInterval(FromSecond(1.4), Note("i"));
-    timers.SetAlarm(clock.UtcNow() + FromSecond(3601), Note("a"));
-    timers.ResumeInterval(clock.UtcNow() + FromSecond(1), FromSecond(3600), Note("d"));
+    timers.SetTimeout(FromSecond(2.5), LogCall("t"));
+    timers.SetInterval(FromSecond(1.4), LogCall("i"));
+    timers.SetAlarm(clock.UtcNow() + FromSecond(3601), LogCall("a"));
+    timers.ResumeInterval(clock.UtcNow() + FromSecond(1), FromSecond(3600), LogCall("d"));
     clock.SetUtcNow(clock.UtcNow() + FromSecond(-3600));
     EXPECT_EQ(Play(4), ".i.ti..");
     clock.SetUtcNow(clock.UtcNow() + FromSecond(3600));
@@ -93,16 +94,16 @@ TEST_F(ThreadsScheduler, OnlyDateBasedTimersFollowSystemClock) {
 
 TEST_F(ThreadsScheduler, CallbacksMayThrowAddAndCancelTimers) {
     int32_t self = 0;
-    const Subscription fired =
-        timers.OnScheduleFired.Subscribe([&](int32_t id) { diary += std::to_string(id); });
+    const Subscription subscription =
+        timers.OnScheduleFired.Subscribe([&](int32_t id) { callLog += std::to_string(id); });
     self = timers.SetInterval(FromSecond(1), [&] {
-        diary += "self";
+        callLog += "self";
         EXPECT_TRUE(timers.RemoveHandler(self));
-        timers.SetTimeout({}, Note("next"));
-        timers.RemoveHandler(timers.SetTimeout({}, Note("never")));
+        timers.SetTimeout({}, LogCall("next"));
+        timers.RemoveHandler(timers.SetTimeout({}, LogCall("never")));
         throw std::runtime_error("broken");
     });
-    timers.SetTimeout(FromSecond(1), Note("other"));
+    timers.SetTimeout(FromSecond(1), LogCall("other"));
     app.RunFor(0.5);
     EXPECT_EQ(Play(3), "self1other2next3...");
     EXPECT_EQ(log.Count("broken"), 1);
@@ -110,12 +111,12 @@ TEST_F(ThreadsScheduler, CallbacksMayThrowAddAndCancelTimers) {
 
 TEST_F(ThreadsScheduler, OtherThreadsMayCancelTimers) {
     const int32_t id = timers.SetInterval(FromSecond(0.01), [] {});
-    std::atomic<bool> isGone = false;
+    std::atomic<bool> isCancelled = false;
     std::thread other([&] {
         while (QmScheduler::Instance().RemoveHandler(id)) std::this_thread::yield();
-        isGone = true;
+        isCancelled = true;
     });
-    while (!isGone) app.AdvanceFrame();
+    while (!isCancelled) app.AdvanceFrame();
     other.join();
 }
 
@@ -129,13 +130,13 @@ TEST_F(ThreadsScheduler, HasOnlyOneInstance) {
     EXPECT_NE(&QmScheduler::Instance(), &timers);
 }
 
-struct StepRunner : testing::Test {
+struct StepRunnerTest : testing::Test {
     host::Application app;
     host::Clock& clock = Service<host::Clock>();
     int steps = 0;
 
-    Steps Count(int most, double seconds = 0) {
-        for (int i = 0; i < most; ++i) {
+    Steps Count(int maxCount, double seconds = 0) {
+        for (int i = 0; i < maxCount; ++i) {
             clock.Advance(seconds);
             ++steps;
             co_yield {};
@@ -145,27 +146,27 @@ struct StepRunner : testing::Test {
     }
 };
 
-TEST_F(StepRunner, PausesOnWaitsAndExhaustedBudget) {
-    SmartStepHelper::RunSteps quick([&] { return Count(10); });
-    EXPECT_TRUE(quick.Step());
+TEST_F(StepRunnerTest, PausesOnWaitOrExhaustedFrameBudget) {
+    SmartStepHelper::RunSteps quickRunner([&] { return Count(10); });
+    EXPECT_TRUE(quickRunner.Resume());
     EXPECT_EQ(steps, 10);
-    EXPECT_EQ(quick.Current().seconds, 5);
-    quick.Reset();
-    EXPECT_TRUE(quick.Step());
+    EXPECT_EQ(quickRunner.Current().seconds, 5);
+    quickRunner.Reset();
+    EXPECT_TRUE(quickRunner.Resume());
     EXPECT_EQ(steps, 20);
-    EXPECT_FALSE(quick.Step());
-    EXPECT_FALSE(quick.Step());
-    EXPECT_THROW(quick.Reset(), ObjectDisposedError);
+    EXPECT_FALSE(quickRunner.Resume());
+    EXPECT_FALSE(quickRunner.Resume());
+    EXPECT_THROW(quickRunner.Reset(), ObjectDisposedError);
 
     steps = 0;
-    SmartStepHelper::RunSteps slow([&] { return Count(5, 0.06); });
+    SmartStepHelper::RunSteps slowRunner([&] { return Count(5, 0.06); });
     for (const int expected : {2, 4, 5, 6}) {
-        slow.Step();
+        slowRunner.Resume();
         EXPECT_EQ(steps, expected);
     }
 }
 
-TEST_F(StepRunner, RunsAsARoutineOfAComponent) {
+TEST_F(StepRunnerTest, RunsAsComponentCoroutine) {
     struct Owner : host::Component {};
     Owner& owner = host::CreateNode("n").Add<Owner>();
     EXPECT_FALSE(SmartStepHelper::StartSteps(nullptr, [&] { return Count(1); }).IsRunning());

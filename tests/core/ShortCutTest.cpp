@@ -24,7 +24,7 @@ using testing::ThrowsMessage;
 TEST(ShortCut, BinarySearchSupportsEveryMethod) {
     struct Case {
         BinarySearchMethod method;
-        std::vector<int> answers;
+        std::vector<int> expectedIndices;
     };
     const std::vector<int> keys = {0, 1, 4, 5, 10};
     const Case cases[] = {
@@ -39,10 +39,12 @@ TEST(ShortCut, BinarySearchSupportsEveryMethod) {
         {Exact, {-1, 0, 2, -1, -1}},
     };
     const std::vector<int> list = {1, 4, 4, 4, 4, 9};
-    for (const Case& one : cases) {
-        std::vector<int> answers;
-        for (int key : keys) answers.push_back(ShortCut::BinarySearchIndex(list, key, one.method));
-        EXPECT_EQ(answers, one.answers) << "method " << static_cast<int>(one.method);
+    for (const Case& testCase : cases) {
+        std::vector<int> indices;
+        for (int key : keys)
+            indices.push_back(ShortCut::BinarySearchIndex(list, key, testCase.method));
+        EXPECT_EQ(indices, testCase.expectedIndices)
+            << "method " << static_cast<int>(testCase.method);
     }
 }
 
@@ -109,9 +111,9 @@ TEST(ShortCut, GetOrDefaultAddsMissingValues) {
     EXPECT_EQ(ShortCut::GetOrDefault(map, "k", 7), 5);
 
     OrderedMap<int, std::shared_ptr<int>> objects;
-    const std::shared_ptr<int> made = ShortCut::GetOrConstruct(objects, 1);
-    ASSERT_NE(made, nullptr);
-    EXPECT_EQ(ShortCut::GetOrConstruct(objects, 1), made);
+    const std::shared_ptr<int> constructedObject = ShortCut::GetOrConstruct(objects, 1);
+    ASSERT_NE(constructedObject, nullptr);
+    EXPECT_EQ(ShortCut::GetOrConstruct(objects, 1), constructedObject);
     EXPECT_NE(ShortCut::GetOrConstruct(std::as_const(objects), 2), nullptr);
     EXPECT_EQ(objects.Count(), 1u);
 }
@@ -126,27 +128,27 @@ TEST(ShortCut, ConvertsAndJoinsSequences) {
     EXPECT_EQ(ShortCut::ToElementsString(std::vector<int>{}), "");
 }
 
-TEST(ShortCut, PicksAtRandom) {
+TEST(ShortCut, PicksRandomItemsAndPoints) {
     Services services;
-    std::vector<int> all(30), orders[2];
-    std::iota(all.begin(), all.end(), 1);
-    for (std::vector<int>& picked : orders) {
-        std::vector<int> list = all;
+    std::vector<int> allNumbers(30), pickOrders[2];
+    std::iota(allNumbers.begin(), allNumbers.end(), 1);
+    for (std::vector<int>& picked : pickOrders) {
+        std::vector<int> list = allNumbers;
         while (!list.empty()) picked.push_back(ShortCut::PickAndRemoveRandomItem(list));
-        EXPECT_THAT(picked, testing::UnorderedElementsAreArray(all));
+        EXPECT_THAT(picked, testing::UnorderedElementsAreArray(allNumbers));
         EXPECT_EQ(ShortCut::PickAndRemoveRandomItem(list), 0);
     }
-    EXPECT_NE(orders[0], orders[1]);
+    EXPECT_NE(pickOrders[0], pickOrders[1]);
 
     EXPECT_EQ(ShortCut::RandomPoint(Bounds{{1, 2, 3}, {}}), Vector3(1, 2, 3));
     std::set<float> coordinates;
     for (int i = 0; i < 100; ++i) {
-        const Vector3 spot = ShortCut::RandomPoint(Bounds{{1, 20, 40}, {1, 2, 3}});
-        EXPECT_TRUE(spot.x >= 0 && spot.x <= 2 && spot.y >= 18 && spot.y <= 22 && spot.z >= 37 &&
-                    spot.z <= 43);
+        const Vector3 point3D = ShortCut::RandomPoint(Bounds{{1, 20, 40}, {1, 2, 3}});
+        EXPECT_TRUE(point3D.x >= 0 && point3D.x <= 2 && point3D.y >= 18 && point3D.y <= 22 &&
+                    point3D.z >= 37 && point3D.z <= 43);
         const Vector2 point = ShortCut::RandomPoint(Rect{{-1, 10}, {1, 15}});
         EXPECT_TRUE(point.x >= -1 && point.x <= 1 && point.y >= 10 && point.y <= 15);
-        coordinates.insert({spot.x, spot.y, spot.z, point.x, point.y});
+        coordinates.insert({point3D.x, point3D.y, point3D.z, point.x, point.y});
     }
     EXPECT_GT(coordinates.size(), 450u) << "all five coordinates vary";
 }
@@ -196,7 +198,7 @@ TEST(ReadOnlyArray, ComparesRowsWithoutEqualityByAddress) {
     EXPECT_EQ(view.Find([](const Row& row) { return row.id == 3; }), nullptr);
 }
 
-TEST(ListProxy, MapsPositionsToItsSource) {
+TEST(ListProxy, MapsIndicesToSourceElements) {
     std::vector<char> source = {'a', 'b', 'c'};
     std::vector<int32_t> positions = {2, 0};
     ListProxy view(source, positions);

@@ -8,49 +8,49 @@ namespace {
 using host::CreateNode;
 using host::Node;
 
-struct Diary {
+struct CallLog {
     std::string text;
     std::string Take() { return std::exchange(text, ""); }
 };
 
 struct Conductor : SingletonBehaviour<Conductor> {
-    void Write(const char* hook) { Service<Diary>().text += GetNode().Name() + hook + ' '; }
-    void OnInstanceCreated() override { Write("+"); }
-    void OnStarted() override { Write("!"); }
+    void LogCall(const char* hook) { Service<CallLog>().text += GetNode().Name() + hook + ' '; }
+    void OnInstanceCreated() override { LogCall("+"); }
+    void OnStarted() override { LogCall("!"); }
     void OnInstanceDestroyed() override {
-        Write("-");
-        if (leavesLate) EXPECT_THROW(Conductor::Instance(), std::logic_error);
+        LogCall("-");
+        if (isDestroyedAtShutdown) EXPECT_THROW(Conductor::Instance(), std::logic_error);
     }
-    bool leavesLate = false;
+    bool isDestroyedAtShutdown = false;
 };
 
-struct Singleton : testing::Test {
+struct SingletonTest : testing::Test {
     host::Application app;
-    Diary& diary = Service<Diary>();
+    CallLog& callLog = Service<CallLog>();
 };
 
-TEST_F(Singleton, IsCreatedOnDemandAndAfterDestruction) {
+TEST_F(SingletonTest, IsCreatedOnDemandAndAfterDestruction) {
     EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
-    Conductor& made = Conductor::Instance();
-    EXPECT_EQ(made.GetNode().Name(), "[Singleton] Conductor");
-    EXPECT_EQ(&Conductor::Instance(), &made);
-    EXPECT_EQ(Conductor::TryGetInstance(), &made);
-    diary.Take();
+    Conductor& firstInstance = Conductor::Instance();
+    EXPECT_EQ(firstInstance.GetNode().Name(), "[Singleton] Conductor");
+    EXPECT_EQ(&Conductor::Instance(), &firstInstance);
+    EXPECT_EQ(Conductor::TryGetInstance(), &firstInstance);
+    callLog.Take();
 
     Conductor::DestroyIfAny();
-    EXPECT_EQ(diary.Take(), "");
-    Conductor& second = Conductor::Instance();
-    EXPECT_NE(&second, &made);
-    EXPECT_EQ(&second.GetNode(), &made.GetNode());
+    EXPECT_EQ(callLog.Take(), "");
+    Conductor& secondInstance = Conductor::Instance();
+    EXPECT_NE(&secondInstance, &firstInstance);
+    EXPECT_EQ(&secondInstance.GetNode(), &firstInstance.GetNode());
     app.AdvanceFrame();
-    EXPECT_EQ(&Conductor::Instance(), &second);
-    EXPECT_TRUE(diary.Take().ends_with("- "));
+    EXPECT_EQ(&Conductor::Instance(), &secondInstance);
+    EXPECT_TRUE(callLog.Take().ends_with("- "));
     Conductor::DestroyIfAny(true);
-    EXPECT_EQ(diary.Take(), "[Singleton] Conductor- ");
+    EXPECT_EQ(callLog.Take(), "[Singleton] Conductor- ");
     EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
 }
 
-TEST_F(Singleton, DuplicateIsRemovedBeforeItStarts) {
+TEST_F(SingletonTest, DuplicateIsRemovedBeforeItStarts) {
     auto& first = CreateNode("first").Add<Conductor>();
     Log::Capture log;
     Node& other = CreateNode("second");
@@ -61,30 +61,31 @@ TEST_F(Singleton, DuplicateIsRemovedBeforeItStarts) {
     EXPECT_EQ(other.Get<Conductor>(), nullptr);
     EXPECT_EQ(&Conductor::Instance(), &first);
     app.AdvanceFrame();
-    EXPECT_EQ(diary.Take(), "first+ first! ");
+    EXPECT_EQ(callLog.Take(), "first+ first! ");
 }
 
-TEST_F(Singleton, SceneInstanceIsFoundBeforeCreationHook) {
-    struct Asking : host::Component {
-        void OnCreated() override { found = &Conductor::Instance(); }
-        Conductor* found = nullptr;
+TEST_F(SingletonTest, SceneInstanceIsFoundBeforeCreationHook) {
+    struct InstanceUser : host::Component {
+        void OnCreated() override { instance = &Conductor::Instance(); }
+        Conductor* instance = nullptr;
     };
-    Node& root = Service<host::Scenes>().Active().AddPending("root");
-    auto& asking = static_cast<Asking&>(root.AddPending(host::TypeOf<Asking>()));
-    auto& placed = root.AddPending(host::TypeOf<Conductor>());
+    Node& root = Service<host::Scenes>().Active().AddPendingNode("root");
+    auto& instanceUser =
+        static_cast<InstanceUser&>(root.AddPendingComponent(host::TypeOf<InstanceUser>()));
+    auto& sceneInstance = root.AddPendingComponent(host::TypeOf<Conductor>());
     root.FinishCreation();
-    EXPECT_EQ(asking.found, &placed);
+    EXPECT_EQ(instanceUser.instance, &sceneInstance);
 }
 
-TEST_F(Singleton, ThrowsIfInstanceDestroysItself) {
-    struct Shy : SingletonBehaviour<Shy> {
+TEST_F(SingletonTest, ThrowsIfInstanceDestroysItself) {
+    struct SelfDestroying : SingletonBehaviour<SelfDestroying> {
         void OnInstanceCreated() override { GetNode().DestroyImmediate(); }
     };
-    EXPECT_THROW(Shy::Instance(), std::logic_error);
+    EXPECT_THROW(SelfDestroying::Instance(), std::logic_error);
 }
 
-TEST_F(Singleton, IsNotRecreatedDuringShutdown) {
-    CreateNode("placed").Add<Conductor>().leavesLate = true;
+TEST_F(SingletonTest, IsNotRecreatedDuringShutdown) {
+    CreateNode("placed").Add<Conductor>().isDestroyedAtShutdown = true;
     Conductor::DestroyIfAny();
 }
 

@@ -16,35 +16,35 @@ namespace {
 
 struct ThreadsDispatch : testing::Test {
     host::Application app;
-    std::string diary;
+    std::string callLog;
 
-    std::string Take() { return std::exchange(diary, ""); }
+    std::string TakeCallLog() { return std::exchange(callLog, ""); }
     static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
 };
 
 TEST_F(ThreadsDispatch, RunsImmediatelyOnlyOnMainThread) {
-    const auto note = [&](const std::string& text, int number) {
+    const auto logCall = [&](const std::string& text, int number) {
         EXPECT_TRUE(ThreadHelper::IsInMainThread());
-        diary += text + std::to_string(number);
+        callLog += text + std::to_string(number);
     };
-    const auto wrapped = ThreadHelper::WrapCallback(note);
-    ThreadHelper::RunInMainThread(note, "a", 1);
-    wrapped("b", 2);
-    EXPECT_EQ(Take(), "a1b2");
+    const auto wrappedCallback = ThreadHelper::WrapCallback(logCall);
+    ThreadHelper::RunInMainThread(logCall, "a", 1);
+    wrappedCallback("b", 2);
+    EXPECT_EQ(TakeCallLog(), "a1b2");
 
     OnAnotherThread([&] {
         EXPECT_FALSE(ThreadHelper::IsInMainThread());
         std::string text = "first";
-        ThreadHelper::RunInMainThread(note, text, 3);
-        wrapped(text, 4);
+        ThreadHelper::RunInMainThread(logCall, text, 3);
+        wrappedCallback(text, 4);
         text = "changed";
     });
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCallLog(), "");
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "first3first4");
+    EXPECT_EQ(TakeCallLog(), "first3first4");
 }
 
-TEST_F(ThreadsDispatch, RespectsTheFrameBudget) {
+TEST_F(ThreadsDispatch, RespectsFrameBudget) {
     struct Case {
         float budget;
         std::vector<std::string> frames;
@@ -57,7 +57,7 @@ TEST_F(ThreadsDispatch, RespectsTheFrameBudget) {
         OnAnotherThread([&] {
             for (int i = 0; i < 5; ++i) {
                 ThreadHelper::RunInMainThread([&, i] {
-                    diary += std::to_string(i);
+                    callLog += std::to_string(i);
                     Service<host::Clock>().Advance(0.006);
                     if (i == 2) throw std::runtime_error("broken");
                 });
@@ -65,35 +65,36 @@ TEST_F(ThreadsDispatch, RespectsTheFrameBudget) {
         });
         for (const std::string& expected : each.frames) {
             app.AdvanceFrame();
-            EXPECT_EQ(Take(), expected);
+            EXPECT_EQ(TakeCallLog(), expected);
         }
     }
     EXPECT_EQ(log.Entries().size(), 3u);
     EXPECT_EQ(log.Count("broken"), 3);
 }
 
-TEST_F(ThreadsDispatch, KeepsTheOrderOfEachThread) {
+TEST_F(ThreadsDispatch, PreservesCallOrderOfEachThread) {
     ThreadHelper::InitThreadHandler();
-    constexpr int each = 1000;
+    constexpr int callsPerThread = 1000;
     std::vector<int> next(4);
     std::vector<std::thread> threads;
-    for (int& mine : next) {
-        threads.emplace_back([&mine] {
-            for (int i = 0; i < each; ++i) {
-                ThreadHelper::RunInMainThread([&mine, i] { EXPECT_EQ(mine++, i); });
+    for (int& nextNumber : next) {
+        threads.emplace_back([&nextNumber] {
+            for (int i = 0; i < callsPerThread; ++i) {
+                ThreadHelper::RunInMainThread([&nextNumber, i] { EXPECT_EQ(nextNumber++, i); });
             }
         });
     }
     for (int i = 0; i < 10; ++i) app.AdvanceFrame();
     for (std::thread& thread : threads) thread.join();
     app.AdvanceFrame();
-    EXPECT_EQ(next, std::vector<int>(4, each));
+    EXPECT_EQ(next, std::vector<int>(4, callsPerThread));
 }
 
 TEST_F(ThreadsDispatch, RequiresHandlerAndResumesAfterReplacement) {
-    const auto note = [&] { diary += "done"; };
+    const auto logCall = [&] { callLog += "done"; };
     Log::Capture log;
-    OnAnotherThread([&] { EXPECT_THROW(ThreadHelper::RunInMainThread(note), std::logic_error); });
+    OnAnotherThread(
+        [&] { EXPECT_THROW(ThreadHelper::RunInMainThread(logCall), std::logic_error); });
     EXPECT_GE(log.Count("Failed to create thread handler.\n"), 1);
 
     ThreadHelper::InitThreadHandler();
@@ -101,12 +102,12 @@ TEST_F(ThreadsDispatch, RequiresHandlerAndResumesAfterReplacement) {
     OnAnotherThread([] { ThreadHelper::InitThreadHandler(); });
     EXPECT_EQ(log.Entries().size(), failures);
     Service<host::Scenes>().FindComponent<host::Component>()->GetNode().DestroyImmediate();
-    OnAnotherThread([&] { ThreadHelper::RunInMainThread(note); });
+    OnAnotherThread([&] { ThreadHelper::RunInMainThread(logCall); });
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCallLog(), "");
     ThreadHelper::InitThreadHandler();
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "done");
+    EXPECT_EQ(TakeCallLog(), "done");
 }
 
 TEST_F(ThreadsDispatch, RejectsEmptyFunctions) {

@@ -38,23 +38,24 @@ TEST(DateTimeHelper, ConvertsWithinTheSupportedRange) {
     EXPECT_THROW(FromUnixTime(-62'135'596'800.5), std::out_of_range);
     EXPECT_THROW(FromUnixTime(std::nan("")), std::out_of_range);
 
-    const DateTime before = {epoch - 5'000'000, DateTime::Kind::Utc};
-    EXPECT_EQ(ToUnixTime(before), 0);
-    EXPECT_EQ(ToUnixTimeFloat(before), -0.5);
-    EXPECT_EQ(ToUnixTimeDecimal(before).ticks, -5'000'000);
+    const DateTime beforeEpoch = {epoch - 5'000'000, DateTime::Kind::Utc};
+    EXPECT_EQ(ToUnixTime(beforeEpoch), 0);
+    EXPECT_EQ(ToUnixTimeFloat(beforeEpoch), -0.5);
+    EXPECT_EQ(ToUnixTimeDecimal(beforeEpoch).ticks, -5'000'000);
 }
 
-TEST(DateTimeHelper, ConvertsTimeZoneOnlyOfLocalDates) {
+TEST(DateTimeHelper, ConvertsTimeZoneOnlyForLocalDates) {
     using namespace DateTimeHelper;
     const char* zone = std::getenv("TZ");
-    const std::string before = zone ? zone : "";
+    const std::string previousZone = zone ? zone : "";
     setenv("TZ", "EST5", 1);
     tzset();
-    const DateTime noon = DateTime::FromParts({1970, 1, 1, 12, 0, 0}, DateTime::Kind::Unspecified);
+    const DateTime noon =
+        DateTime::FromCalendarFields({1970, 1, 1, 12, 0, 0}, DateTime::Kind::Unspecified);
     EXPECT_EQ(ToUnixTime(noon), 12 * 3600);
     EXPECT_EQ(ToUnixTime({noon.ticks, DateTime::Kind::Local}), 17 * 3600);
     EXPECT_EQ(FromUnixTime(17 * 3600).ToLocal(), noon);
-    zone ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
+    zone ? setenv("TZ", previousZone.c_str(), 1) : unsetenv("TZ");
     tzset();
 }
 
@@ -80,7 +81,7 @@ TEST(TimeSpanAccurate, ConvertsUnitsAndRoundsHalfToEven) {
     EXPECT_EQ(ToAccurateWeekF(FromDay(3.5)), 0.5f);
 }
 
-TEST(GeoPoint, BringsAnglesIntoRange) {
+TEST(GeoPoint, NormalisesAngles) {
     EXPECT_EQ(GeoPoint(10, 100), GeoPoint(-170, 80));
     EXPECT_EQ(GeoPoint(10, -100), GeoPoint(-170, -80));
     EXPECT_EQ(GeoPoint(190, 0).Longitude(), -170);
@@ -91,20 +92,20 @@ TEST(GeoPoint, BringsAnglesIntoRange) {
 }
 
 TEST(GeoPoint, DistancesFollowGreatCircles) {
-    const GeoPoint quarter = GeoPoint::Zero.GetOffset(M_PI / 2, M_PI / 2, 1);
-    EXPECT_NEAR(quarter.Longitude(), 90, 1e-9);
-    EXPECT_NEAR(quarter.Latitude(), 0, 1e-9);
+    const GeoPoint quarterTurn = GeoPoint::Zero.GetDestination(M_PI / 2, M_PI / 2, 1);
+    EXPECT_NEAR(quarterTurn.Longitude(), 90, 1e-9);
+    EXPECT_NEAR(quarterTurn.Latitude(), 0, 1e-9);
     const GeoPoint from(2.35, 48.86), to(-73.97, 40.78);
     EXPECT_NEAR(GeoPoint::Distance(from, to, 6371), 5832, 10);
     const double bearing = from.GetBearingTo(to) * M_PI / 180;
-    const GeoPoint reached = from.GetOffset(GeoPoint::Distance(from, to, 1), bearing, 1);
-    EXPECT_NEAR(reached.Longitude(), to.Longitude(), 1e-9);
-    EXPECT_NEAR(reached.Latitude(), to.Latitude(), 1e-9);
+    const GeoPoint destination = from.GetDestination(GeoPoint::Distance(from, to, 1), bearing, 1);
+    EXPECT_NEAR(destination.Longitude(), to.Longitude(), 1e-9);
+    EXPECT_NEAR(destination.Latitude(), to.Latitude(), 1e-9);
     // At these points, rounding errors could exceed the domain of `asin`.
     for (int latitude = -90; latitude <= 90; ++latitude) {
-        const GeoPoint place(10, latitude);
-        EXPECT_NEAR(GeoPoint::Distance(place, GeoPoint(190, -latitude), 1), M_PI, 1e-7);
-        const GeoPoint pole = place.GetOffset((90 - latitude) * M_PI / 180, 0, 1);
+        const GeoPoint position(10, latitude);
+        EXPECT_NEAR(GeoPoint::Distance(position, GeoPoint(190, -latitude), 1), M_PI, 1e-7);
+        const GeoPoint pole = position.GetDestination((90 - latitude) * M_PI / 180, 0, 1);
         EXPECT_NEAR(pole.Latitude(), 90, 1e-5);
     }
     EXPECT_EQ(GeoPoint(-33.5, 12.25).ToString(), "{12° 15' 0\" N, -34° 30' 0\" W}");

@@ -4,35 +4,35 @@
 #include "creatures/picker/SortingHUD.h"
 #include "definitions/rows/Creatures.h"
 #include "player/model/ProfileManager.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
-/// Receives the picked creature.
-struct Opener : host::Component, IRuvoSelect {
+/// Records the creature selected in the picker.
+struct PickerListener : host::Component, IRuvoSelect {
     void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& ruvo) override {
-        answer = ruvo ? ruvo->UID() : "none";
+        result = ruvo ? ruvo->UID() : "none";
     }
     void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) override {
-        answer = "about " + ruvo->UID();
+        result = "about " + ruvo->UID();
     }
-    std::string answer;
+    std::string result;
 };
 
-struct Picker : AtHome {
-    Picker() {
-        Enter(AddWeeksOfProgress);
-        opener = &host::CreateNode("Opener").Add<Opener>();
-        team = {Uid(0), Uid(1), Uid(2)};
+struct CreaturePicker : GameWithServer {
+    CreaturePicker() {
+        StartGame(AddWeeksOfProgress);
+        listener = &host::CreateNode("Opener").Add<PickerListener>();
+        team = {GetUid(0), GetUid(1), GetUid(2)};
         Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true);
     }
-    static std::string Uid(std::size_t i) { return Me().Ruvos().GetAllRuvo().at(i)->UID(); }
+    static std::string GetUid(std::size_t i) { return Me().Ruvos().GetAllRuvo().at(i)->UID(); }
     template <class... Options>
-    void Pick(std::string_view current, const Options&... options) {
+    void OpenPicker(std::string_view current, const Options&... options) {
         hud = Def::PushRuvoSelectHUD(team, current, options...);
-        hud->OnRuvoSelectChangedCallback = opener;
+        hud->OnRuvoSelectChangedCallback = listener;
         app.RunFor(0.5);
     }
     void Tap(std::string_view path) {
@@ -40,32 +40,33 @@ struct Picker : AtHome {
         app.RunFor(0.1);
     }
     GridView& Grid() { return *hud->GetNode().GetInChildren<GridView>(); }
-    GameCharacterGridViewItemCell* CellOf(const std::string& uid) {
+    GameCharacterGridViewItemCell* FindCell(const std::string& uid) {
         for (int i = 0; auto* const cell = Grid().GetCell(i); ++i) {
-            auto& shown = dynamic_cast<GameCharacterGridViewItemCell&>(*cell);
-            if (shown.GetCachRuvo() && shown.GetCachRuvo()->UID() == uid) return &shown;
+            auto& creatureCell = dynamic_cast<GameCharacterGridViewItemCell&>(*cell);
+            if (creatureCell.GetCachRuvo() && creatureCell.GetCachRuvo()->UID() == uid)
+                return &creatureCell;
         }
         return nullptr;
     }
     void TapCell(const std::string& uid) {
-        finger.Tap(CellOf(uid)->GetNode());
+        finger.Tap(FindCell(uid)->GetNode());
         app.RunFor(0.1);
     }
     std::string Confirm() {
         Tap("Bg/Content/BtnConfirm");
-        return opener->answer;
+        return listener->result;
     }
 
-    Opener* opener = nullptr;
+    PickerListener* listener = nullptr;
     std::vector<std::string> team;
     host::Ref<RuvoSelectHUD> hud;
 };
 
-TEST_F(Picker, ReturnsTheSelectedCreature) {
+TEST_F(CreaturePicker, ReturnsSelectedCreature) {
     const auto& best = *SortRuvos(Me().Ruvos().GetAllRuvo(), 0, true).front();
     struct Case {
         std::vector<std::string> taps;
-        std::string answer;
+        std::string expectedResult;
     };
     const Case cases[] = {
         {{}, team[0]},
@@ -74,51 +75,51 @@ TEST_F(Picker, ReturnsTheSelectedCreature) {
         {{team[1]}, team[1]},
         // Other team members can't be deselected.
         {{team[1], team[1]}, team[1]},
-        {{Uid(5)}, Uid(5)},
-        {{Uid(5), Uid(5)}, "none"},
+        {{GetUid(5)}, GetUid(5)},
+        {{GetUid(5), GetUid(5)}, "none"},
     };
-    for (const Case& one : cases) {
-        Pick(team[0]);
+    for (const Case& testCase : cases) {
+        OpenPicker(team[0]);
         EXPECT_TRUE(best.UID() == team[0] || Grid().GetCell(3)) << "team members come first";
-        for (const std::string& uid : one.taps) TapCell(uid);
-        EXPECT_TRUE(CellOf(team[1])->IsSelect() && CellOf(team[2])->IsSelect());
-        EXPECT_EQ(CellOf(team[0])->IsSelect(), one.answer == team[0]);
-        EXPECT_EQ(Confirm(), one.answer);
+        for (const std::string& uid : testCase.taps) TapCell(uid);
+        EXPECT_TRUE(FindCell(team[1])->IsSelect() && FindCell(team[2])->IsSelect());
+        EXPECT_EQ(FindCell(team[0])->IsSelect(), testCase.expectedResult == team[0]);
+        EXPECT_EQ(Confirm(), testCase.expectedResult);
         app.RunFor(0.1);
         EXPECT_FALSE(hud);
     }
-    Pick("");
+    OpenPicker("");
     SaveScreenshot("PickerNone");
-    TapCell(Uid(4));
+    TapCell(GetUid(4));
     SaveScreenshot("Picker");
-    finger.Press(host::Finger::GetCenter(CellOf(Uid(5))->GetNode()));
+    finger.Press(host::Finger::GetCenter(FindCell(GetUid(5))->GetNode()));
     app.RunFor(0.8);
     finger.Release();
-    EXPECT_EQ(opener->answer, "about " + Uid(5));
+    EXPECT_EQ(listener->result, "about " + GetUid(5));
 }
 
-TEST_F(Picker, ExcludesBusyCreatures) {
-    Me().Ruvos().getRuvo(Uid(4))->SetStatus(RuvoStatus::kKidnapped);
-    Me().Ruvos().getRuvo(Uid(5))->SetStatus(RuvoStatus::kLocateAuctions);
-    Me().Ruvos().getRuvo(Uid(6))->SetStatus(RuvoStatus::kLocateHatch);
-    Pick("");
-    for (const std::size_t busy : {4, 5}) TapCell(Uid(busy));
-    EXPECT_FALSE(CellOf(Uid(6)));
+TEST_F(CreaturePicker, ExcludesBusyCreatures) {
+    Me().Ruvos().getRuvo(GetUid(4))->SetStatus(RuvoStatus::kKidnapped);
+    Me().Ruvos().getRuvo(GetUid(5))->SetStatus(RuvoStatus::kLocateAuctions);
+    Me().Ruvos().getRuvo(GetUid(6))->SetStatus(RuvoStatus::kLocateHatch);
+    OpenPicker("");
+    for (const std::size_t busy : {4, 5}) TapCell(GetUid(busy));
+    EXPECT_FALSE(FindCell(GetUid(6)));
     EXPECT_EQ(Confirm(), "none");
 
     // Excludes the members of all teams.
-    Pick("", RuvoSelectHUD::DisplayMode::Ruvo,
-         RuvoSelectHUD::DisplayModes{RuvoSelectHUD::DisplayMode::Ruvo}, false);
+    OpenPicker("", RuvoSelectHUD::DisplayMode::Ruvo,
+               RuvoSelectHUD::DisplayModes{RuvoSelectHUD::DisplayMode::Ruvo}, false);
     const auto free = Me().Ruvos().GetAllRuvo(
         [](const Ruvo& ruvo) { return IsHatched(ruvo) && !Me().Ruvos().IsOnTeam(ruvo.UID()); });
     EXPECT_EQ(hud->numberOfItems(Grid()), std::ssize(free));
 }
 
-TEST_F(Picker, EachTabKeepsItsPick) {
+TEST_F(CreaturePicker, EachTabKeepsItsSelection) {
     using enum RuvoSelectHUD::DisplayMode;
-    Me().Ruvos().getRuvo(Uid(6))->SetStatus(RuvoStatus::kLocateEgg);
-    Pick("", Ruvo, RuvoSelectHUD::DisplayModes{Ruvo, Egg});
-    TapCell(Uid(5));
+    Me().Ruvos().getRuvo(GetUid(6))->SetStatus(RuvoStatus::kLocateEgg);
+    OpenPicker("", Ruvo, RuvoSelectHUD::DisplayModes{Ruvo, Egg});
+    TapCell(GetUid(5));
     Tap("Bg/TitleGroup/btnNext");
     app.RunFor(0.6);
     ASSERT_EQ(hud->numberOfItems(Grid()), 2)
@@ -128,12 +129,12 @@ TEST_F(Picker, EachTabKeepsItsPick) {
     SaveScreenshot("PickerEggs");
     Tap("Bg/TitleGroup/btnPre");
     app.RunFor(0.6);
-    EXPECT_TRUE(CellOf(Uid(5))->IsSelect());
-    EXPECT_EQ(Confirm(), Uid(5));
+    EXPECT_TRUE(FindCell(GetUid(5))->IsSelect());
+    EXPECT_EQ(Confirm(), GetUid(5));
 }
 
-TEST_F(Picker, IsSortedAndFiltered) {
-    Pick("");
+TEST_F(CreaturePicker, AppliesSortingAndFilters) {
+    OpenPicker("");
     Tap("Bg/Content/BtnSort");
     app.RunFor(0.5);
     SaveScreenshot("Sorting");
@@ -153,13 +154,14 @@ TEST_F(Picker, IsSortedAndFiltered) {
     const auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*Grid().GetCell(3));
     EXPECT_EQ(cell.GetNode().Find("child/Status/Text")->Get<UIText>()->GetText(),
               std::to_string(cell.GetCachRuvo()->HP()));
-    auto* const again = OpenPopup<SortingHUD>();
-    EXPECT_FALSE(again->GetNode()
+    auto* const reopenedPopup = OpenPopup<SortingHUD>();
+    EXPECT_FALSE(reopenedPopup->GetNode()
                      .Find("bg/Layout/NatureFilterGroup/Toggles/1")
                      ->Get<host::Toggle>()
                      ->IsOn());
-    finger.Tap(*again->GetNode().Find("bg/Layout/Options/Layout/0/TIME"));
-    EXPECT_TRUE(again->GetNode().Find("bg/Layout/Order/Descending")->Get<host::Toggle>()->IsOn());
+    finger.Tap(*reopenedPopup->GetNode().Find("bg/Layout/Options/Layout/0/TIME"));
+    EXPECT_TRUE(
+        reopenedPopup->GetNode().Find("bg/Layout/Order/Descending")->Get<host::Toggle>()->IsOn());
 }
 
 }  // namespace

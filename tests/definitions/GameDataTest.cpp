@@ -41,17 +41,17 @@ const Json& Data() {
     return data;
 }
 
-using Visit = std::function<void(const Json& value, const std::string& place)>;
+using Visitor = std::function<void(const Json& value, const std::string& place)>;
 
 /// Whether a row is the placeholder for an unused ID.
 bool IsGap(const Json& row) {
     return row.is_object() && row.empty();
 }
 
-/// Visits every value at a path such as "ruvoDatas.skillList", including array elements. Missing
-/// members count as 0.
+/// Calls `visit` for each value at a path such as "ruvoDatas.skillList", including array elements.
+/// Missing members are treated as 0.
 void ForEach(const Json& json, std::string_view path, const std::string& place,
-             const Visit& visit) {
+             const Visitor& visit) {
     if (json.is_array()) {
         for (std::size_t i = 0; i < json.size(); ++i) {
             if (IsGap(json[i])) continue;
@@ -72,23 +72,23 @@ void ForEach(const Json& json, std::string_view path, const std::string& place,
     }
 }
 
-void ForEach(std::string_view path, const Visit& visit) {
+void ForEach(std::string_view path, const Visitor& visit) {
     ForEach(Data(), path, "", visit);
 }
 
-/// Fails if the file has members that are missing from `read`, the data parsed from it. This
-/// catches misspelt names.
-void ExpectKnownMembers(const Json& file, const Json& read, const std::string& place) {
-    if (file.is_array()) {
-        for (std::size_t i = 0; i < file.size(); ++i) {
-            ExpectKnownMembers(file[i], read[i], place + "[" + std::to_string(i) + "]");
+/// Fails if a JSON file has members that are missing from the data parsed from it, for example
+/// because their names are misspelt.
+void ExpectKnownMembers(const Json& source, const Json& parsed, const std::string& place) {
+    if (source.is_array()) {
+        for (std::size_t i = 0; i < source.size(); ++i) {
+            ExpectKnownMembers(source[i], parsed[i], place + "[" + std::to_string(i) + "]");
         }
-    } else if (file.is_object()) {
-        for (const auto& [name, value] : file.items()) {
-            if (!read.contains(name)) {
+    } else if (source.is_object()) {
+        for (const auto& [name, value] : source.items()) {
+            if (!parsed.contains(name)) {
                 ADD_FAILURE() << place << " has the unknown member " << name;
             } else {
-                ExpectKnownMembers(value, read[name], place + "." + name);
+                ExpectKnownMembers(value, parsed[name], place + "." + name);
             }
         }
     }
@@ -119,45 +119,45 @@ TEST(GameData, RowIdsMatchTheirIndex) {
     }
 }
 
-TEST(GameData, ReferencesResolve) {
-    enum Need { Always, IfAny };
+TEST(GameData, ReferencedRowsExist) {
+    enum Requirement { Required, Optional };
     struct Reference {
         const char* from;
         const char* table;
-        Need need;
+        Requirement requirement;
     };
     constexpr Reference references[] = {
-        {"ruvoDatas.skillList", "skillDatas", Always},
-        {"skillDatas.skillType", "skillTypeData", Always},
-        {"skillDatas.commandId", "commandDatas", Always},
-        {"skillDatas.ultraSE.soundID", "soundData", IfAny},
-        {"skillTypeData.effectID", "effectDatas", IfAny},
-        {"ruvoAnimData.ruvoId", "ruvoDatas", Always},
-        {"ruvoAnimData.curveId", "motionPaths", IfAny},
-        {"ruvoAnimData.soundEffect.soundID", "soundData", IfAny},
-        {"ruvoAnimData.effectList.objectPair.objectId", "effectDatas", IfAny},
-        {"ruvoAnimData.effectList.objectPair.shakeCamType", "shakeCamData", IfAny},
-        {"battleCamData.camIDs", "cameraDatas", Always},
-        {"battleQTEResultData.skillid", "skillDatas", Always},
-        {"dungeonQTEData.enforceQTEid", "battleQTEData", IfAny},
-        {"dungeonQTEData.enforeQTEResultid", "battleQTEResultData", IfAny},
-        {"dungeonQTEData.randomQTE", "battleQTEData", IfAny},
-        {"dungeonQTEData.randomQTEResultID", "battleQTEResultData", IfAny},
-        {"dungeonChapterData.Levels.firstReward", "rewards", IfAny},
-        {"dungeonChapterData.Levels.rewardItems", "rewards", IfAny},
-        {"dungeonChapterData.Levels.QTEs", "dungeonQTEData", IfAny},
-        {"dungeonChapterData.Levels.enemies", "ruvoDatas", Always},
-        {"quests.rewardId", "rewards", Always},
-        {"quests.criteriaTarget", "ruvoDatas", IfAny},
-        {"spRankingSchedules.rewardsList.reward.id", "itemData", Always},
-        {"rewards.items._id", "itemData", Always},
-        {"rewards.skillIds", "skillDatas", IfAny},
-        {"shopData.items.id", "itemData", Always},
-        {"dailyRewardData.itemid", "itemData", Always},
-        {"playerAIJson.enforceSkills", "skillDatas", IfAny}};
+        {"ruvoDatas.skillList", "skillDatas", Required},
+        {"skillDatas.skillType", "skillTypeData", Required},
+        {"skillDatas.commandId", "commandDatas", Required},
+        {"skillDatas.ultraSE.soundID", "soundData", Optional},
+        {"skillTypeData.effectID", "effectDatas", Optional},
+        {"ruvoAnimData.ruvoId", "ruvoDatas", Required},
+        {"ruvoAnimData.curveId", "motionPaths", Optional},
+        {"ruvoAnimData.soundEffect.soundID", "soundData", Optional},
+        {"ruvoAnimData.effectList.objectPair.objectId", "effectDatas", Optional},
+        {"ruvoAnimData.effectList.objectPair.shakeCamType", "shakeCamData", Optional},
+        {"battleCamData.camIDs", "cameraDatas", Required},
+        {"battleQTEResultData.skillid", "skillDatas", Required},
+        {"dungeonQTEData.enforceQTEid", "battleQTEData", Optional},
+        {"dungeonQTEData.enforeQTEResultid", "battleQTEResultData", Optional},
+        {"dungeonQTEData.randomQTE", "battleQTEData", Optional},
+        {"dungeonQTEData.randomQTEResultID", "battleQTEResultData", Optional},
+        {"dungeonChapterData.Levels.firstReward", "rewards", Optional},
+        {"dungeonChapterData.Levels.rewardItems", "rewards", Optional},
+        {"dungeonChapterData.Levels.QTEs", "dungeonQTEData", Optional},
+        {"dungeonChapterData.Levels.enemies", "ruvoDatas", Required},
+        {"quests.rewardId", "rewards", Required},
+        {"quests.criteriaTarget", "ruvoDatas", Optional},
+        {"spRankingSchedules.rewardsList.reward.id", "itemData", Required},
+        {"rewards.items._id", "itemData", Required},
+        {"rewards.skillIds", "skillDatas", Optional},
+        {"shopData.items.id", "itemData", Required},
+        {"dailyRewardData.itemid", "itemData", Required},
+        {"playerAIJson.enforceSkills", "skillDatas", Optional}};
     for (const auto& [from, table, need] : references) {
         ForEach(from, [&](const Json& id, const std::string& place) {
-            if (id < 1 && need == IfAny) return;
+            if (id < 1 && need == Optional) return;
             const Json& rows = Data()[table];
             if (id < 1 || id >= rows.size() || IsGap(rows[id.get<std::size_t>()])) {
                 ADD_FAILURE() << dataFile << " " << place << " is " << id
@@ -180,10 +180,10 @@ TEST(GameData, EverySoundHasAFile) {
     });
 }
 
-TEST(GameData, NumbersStayInTheirRange) {
+TEST(GameData, NumbersAreWithinValidRange) {
     struct Range {
         const char* path;
-        int least, most;
+        int min, max;
     };
     constexpr Range ranges[] = {{"ruvoDatas.exp", 1, 2},
                                 {"ruvoDatas.nature", 1, 4},
@@ -231,17 +231,18 @@ TEST(GameData, NumbersStayInTheirRange) {
 
 void ExpectAscending(const Json& list, std::string_view member, const std::string& place) {
     for (std::size_t i = 1; i < list.size(); ++i) {
-        const auto at = [&](std::size_t index) {
+        const auto getValue = [&](std::size_t index) {
             return member.empty() ? list[index] : list[index].value(std::string(member), Json(0));
         };
         // In tables of objects, row 0 is a placeholder.
         if (i > 1 || member.empty()) {
-            EXPECT_LT(at(i - 1), at(i)) << dataFile << " " << place << "[" << i << "]." << member;
+            EXPECT_LT(getValue(i - 1), getValue(i))
+                << dataFile << " " << place << "[" << i << "]." << member;
         }
     }
 }
 
-TEST(GameData, TablesAscend) {
+TEST(GameData, LevelTablesAreInAscendingOrder) {
     for (const char* levels : {"exp1", "exp2", "kxp", "axp"}) {
         EXPECT_GE(Data()[levels].size(), 60) << dataFile << " " << levels;
         ExpectAscending(Data()[levels], "", levels);
@@ -268,15 +269,15 @@ TEST(GameData, NamesAndIdsAreUnique) {
          {"ruvoDatas.src", "ruvoDatas.album_no", "gmSettings.key", "dungeonChapterData.ChapterID",
           "dungeonChapterData.Levels.id", "shopData.id", "ruvoAnimData.id", "dungeonEventData.id",
           "spRankingSchedules.id"}) {
-        std::set<Json> met;
+        std::set<Json> knownValues;
         ForEach(path, [&](const Json& value, const std::string& place) {
-            EXPECT_TRUE(met.insert(value).second)
+            EXPECT_TRUE(knownValues.insert(value).second)
                 << dataFile << " " << place << " repeats " << value;
         });
     }
 }
 
-TEST(GameData, RowsAgreeWithEachOther) {
+TEST(GameData, RelatedRowsAreConsistent) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPath(dataFile));
 
@@ -357,8 +358,8 @@ TEST(GameData, RowsAgreeWithEachOther) {
             << dataFile << " dungeonQTEData id " << qte.id;
     }
     for (const auto& species : tables.ruvoDatas) {
-        const auto belongs = [&](const auto& row) { return row.ruvoId == species.id; };
-        EXPECT_TRUE(species.id == 0 || std::ranges::any_of(tables.ruvoAnimData, belongs))
+        const auto isOfSpecies = [&](const auto& row) { return row.ruvoId == species.id; };
+        EXPECT_TRUE(species.id == 0 || std::ranges::any_of(tables.ruvoAnimData, isOfSpecies))
             << dataFile << " ruvoAnimData has no row for the species " << species.id;
     }
     std::map<int32_t, int32_t> islands;
@@ -380,12 +381,13 @@ TEST(GameData, OffersAndRewardsHaveOnlyUsableItems) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPath(dataFile));
     using enum Def::ItemCategory;
-    const auto check = [&](int32_t item, bool canWait, const std::string& place) {
+    const auto check = [&](int32_t item, bool canBeStored, const std::string& place) {
         const Def::ItemCategory category = tables.itemData[item].category;
-        constexpr std::array useless = {SpeedUpItem, ItemExpx2, ItemCoinsx2, AuctionCapacity};
-        EXPECT_EQ(std::ranges::count(useless, category), 0)
+        constexpr std::array unusedCategories = {SpeedUpItem, ItemExpx2, ItemCoinsx2,
+                                                 AuctionCapacity};
+        EXPECT_EQ(std::ranges::count(unusedCategories, category), 0)
             << dataFile << " " << place << " gives the item " << item << ", which has no use";
-        EXPECT_TRUE(canWait || category != RecoverPvP)
+        EXPECT_TRUE(canBeStored || category != RecoverPvP)
             << dataFile << " " << place
             << " gives a battle horn, which would be wasted on most players";
     };
@@ -424,17 +426,17 @@ TEST(GameData, OffersAndRewardsHaveOnlyUsableItems) {
     }
 }
 
-TEST(GameData, EverySpeciesCanBeWon) {
+TEST(GameData, EverySpeciesIsObtainable) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPath(dataFile));
     // The creatures in a new player's team.
-    std::set<int32_t> won = {1, 4, 10};
+    std::set<int32_t> obtainable = {1, 4, 10};
     const auto add = [&](const std::vector<int32_t>& rewards) {
         for (const int32_t id : rewards) {
             const ItemData& item = tables.rewards[id].items;
             const bool isCreature =
                 item.category == Def::ItemCategory::Ruvo || item.category == Def::ItemCategory::Egg;
-            if (isCreature) won.insert(item.refId);
+            if (isCreature) obtainable.insert(item.refId);
         }
     };
     for (const auto& chapter : tables.dungeonChapterData) {
@@ -445,37 +447,37 @@ TEST(GameData, EverySpeciesCanBeWon) {
     }
     for (const auto& quest : tables.quests) add(quest.rewardId);
     for (const auto& species : tables.ruvoDatas) {
-        EXPECT_TRUE(species.id == 0 || won.contains(species.id)) << species.src;
+        EXPECT_TRUE(species.id == 0 || obtainable.contains(species.id)) << species.modelName;
     }
 }
 
-TEST(GameData, QtesUseOnlyBallsOfTheirLevel) {
+TEST(GameData, QtesRequireOnlyBallsAvailableInLevel) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPath(dataFile));
     constexpr int32_t colours = 1, commands = 2;
-    const auto ballsOf = [&](const BattleQTEData& race) {
+    const auto getRequiredBalls = [&](const BattleQTEData& qte) {
         std::vector<int32_t> balls;
-        for (const auto& [key, amount] : race.condition) {
-            if (race.type == colours) balls.push_back(key);
-            if (race.type == commands) balls = tables.commandDatas[key].command;
+        for (const auto& [key, amount] : qte.condition) {
+            if (qte.type == colours) balls.push_back(key);
+            if (qte.type == commands) balls = tables.commandDatas[key].command;
         }
         return balls;
     };
-    for (const BattleQTEData& race : tables.battleQTEData) {
+    for (const BattleQTEData& qte : tables.battleQTEData) {
         // Commands are counted after every fourth ball.
-        EXPECT_TRUE(race.type != commands || ballsOf(race).size() == 4)
-            << dataFile << " battleQTEData id " << race.id;
+        EXPECT_TRUE(qte.type != commands || getRequiredBalls(qte).size() == 4)
+            << dataFile << " battleQTEData id " << qte.id;
     }
     for (const auto& chapter : tables.dungeonChapterData) {
         for (const auto& level : chapter.levels) {
-            for (const int32_t id : level.qtes) {
-                std::vector<int32_t> races = tables.dungeonQTEData[id].randomQTE;
-                races.push_back(tables.dungeonQTEData[id].enforceQTEid);
-                for (const int32_t race : races) {
-                    for (const int32_t ball : ballsOf(tables.battleQTEData[race])) {
+            for (const int32_t id : level.qteIds) {
+                std::vector<int32_t> qteIds = tables.dungeonQTEData[id].randomQTE;
+                qteIds.push_back(tables.dungeonQTEData[id].enforceQTEid);
+                for (const int32_t qteId : qteIds) {
+                    for (const int32_t ball : getRequiredBalls(tables.battleQTEData[qteId])) {
                         EXPECT_GT(level.ballRates.at(static_cast<std::size_t>(ball - 1)), 0.1f)
                             << dataFile << " level " << level.id
-                            << " has too few balls for the race " << race;
+                            << " has too few balls for the race " << qteId;
                     }
                 }
             }
@@ -483,7 +485,7 @@ TEST(GameData, QtesUseOnlyBallsOfTheirLevel) {
     }
 }
 
-TEST(GameData, HasAllRowsReferencedByCode) {
+TEST(GameData, RowsReferencedByCodeExist) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPath(dataFile));
     using enum Def::ItemCategory;
@@ -569,10 +571,11 @@ TEST(GameData, HasEverySetting) {
                                     "RerollGemFee_factor",
                                     "TutorialCoupleRuvoL",
                                     "TutorialCoupleRuvoR"};
-    std::set<std::string> given;
-    ForEach("gmSettings.key", [&](const Json& key, const std::string&) { given.insert(key); });
+    std::set<std::string> definedKeys;
+    ForEach("gmSettings.key",
+            [&](const Json& key, const std::string&) { definedKeys.insert(key); });
     for (const char* key : keys) {
-        EXPECT_TRUE(given.contains(key)) << dataFile << " gmSettings has no " << key;
+        EXPECT_TRUE(definedKeys.contains(key)) << dataFile << " gmSettings has no " << key;
     }
 }
 
@@ -614,12 +617,13 @@ void AddTexts(LangaugePack& pack) {
     }
 }
 
-/// Whether the bag lists items of this category, each with a description.
-bool IsListedInBag(Def::ItemCategory category) {
+/// Whether the inventory lists items of this category, each with a description.
+bool IsListedInInventory(Def::ItemCategory category) {
     using enum Def::ItemCategory;
-    constexpr std::array others = {Coins,           Gems,   RuvoCapacity, RuvoSnapshotCapacity,
-                                   AuctionCapacity, Trophy, RecoverPvP};
-    return std::ranges::count(others, category) == 0 && !Def::FindInventoryType(category);
+    constexpr std::array excludedCategories = {
+        Coins, Gems, RuvoCapacity, RuvoSnapshotCapacity, AuctionCapacity, Trophy, RecoverPvP};
+    return std::ranges::count(excludedCategories, category) == 0 &&
+           !Def::FindInventoryType(category);
 }
 
 TEST(GameData, EveryItemHasNameAndIcon) {
@@ -627,27 +631,29 @@ TEST(GameData, EveryItemHasNameAndIcon) {
     AddTexts(Service<LangaugePack>());
     auto& data = Service<StaticDataContainer>();
     data.Load(Data(), dataFile);
-    const std::string pictures = "assets/bundles/packedtexture";
-    for (const auto& file : std::filesystem::directory_iterator(pictures)) {
+    const std::string iconFolder = "assets/bundles/packedtexture";
+    for (const auto& file : std::filesystem::directory_iterator(iconFolder)) {
         Service<CCSpriteController>().addSprite(
             std::make_shared<host::Sprite>(file.path().stem(), file.path()));
     }
     for (const ItemData& item : data.GetItemData()) {
         if (item.id < 1) continue;
         EXPECT_TRUE(Def::GetItemIcon(item.id))
-            << pictures << " has no icon for itemData[" << item.id << "] in " << dataFile
+            << iconFolder << " has no icon for itemData[" << item.id << "] in " << dataFile
             << " (see Def::GetItemIcon)";
         const std::string name = Def::GetItemName(item.id);
         // If a text is missing, its key is shown instead.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
             << dataFile << " itemData[" << item.id << "] is called \"" << name << '"';
-        const std::string purpose = "common/item_desc/" + std::to_string(item.id);
-        EXPECT_TRUE(!IsListedInBag(item.category) || LanguageMgr::getText(purpose) != purpose)
-            << "Can't find the text " << purpose;
+        const std::string descriptionKey = "common/item_desc/" + std::to_string(item.id);
+        EXPECT_TRUE(!IsListedInInventory(item.category) ||
+                    LanguageMgr::getText(descriptionKey) != descriptionKey)
+            << "Can't find the text " << descriptionKey;
     }
 }
 
-/// Shield amounts are in hours, but the texts may use days.
+/// Checks that item texts state the correct amounts. Shield amounts are in hours, but texts may use
+/// days.
 TEST(GameData, ItemTextsMatchTheirAmounts) {
     LangaugePack pack;
     AddTexts(pack);
@@ -660,9 +666,9 @@ TEST(GameData, ItemTextsMatchTheirAmounts) {
             const std::string text = Format(texts.at(key), amount);
             for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end;
                  ++found) {
-                const int32_t named = std::stoi(found->str());
-                EXPECT_TRUE(named == amount || named * 24 == amount)
-                    << key << " in " << language << " says " << named
+                const int32_t statedNumber = std::stoi(found->str());
+                EXPECT_TRUE(statedNumber == amount || statedNumber * 24 == amount)
+                    << key << " in " << language << " says " << statedNumber
                     << ", but the amount of itemData[" << item << "] in " << dataFile << " is "
                     << amount;
             }
@@ -679,11 +685,11 @@ TEST(GameData, ItemTextsMatchTheirAmounts) {
     }
 }
 
-/// Reports all untranslated texts in a template.
-void FindWords(const Json& json, const std::string& place) {
+/// Fails for each hard-coded text in a template that should be a language key.
+void ExpectNoUntranslatedText(const Json& json, const std::string& place) {
     static const std::regex word("[A-Za-z]{3}");
     for (const auto& [name, value] : json.items()) {
-        if (value.is_structured()) FindWords(value, place + " " + name);
+        if (value.is_structured()) ExpectNoUntranslatedText(value, place + " " + name);
         if (name != "text" || !value.is_string()) continue;
         const auto& text = value.get_ref<const std::string&>();
         EXPECT_TRUE(text.starts_with('$') || !std::regex_search(text, word))
@@ -691,7 +697,7 @@ void FindWords(const Json& json, const std::string& place) {
     }
 }
 
-/// Templates may only use `text` for placeholders, symbols and numbers.
+/// Templates may use literal `text` only for placeholders, symbols and numbers.
 TEST(GameData, TemplateTextsUseLanguageKeys) {
     constexpr const char* screens[] = {"Pieces/versus",
                                        "Prefab/Battle",
@@ -704,12 +710,12 @@ TEST(GameData, TemplateTextsUseLanguageKeys) {
     for (const std::string screen : screens) {
         const std::filesystem::path path = "assets/builtin/" + screen;
         if (!std::filesystem::is_directory(path)) {
-            FindWords(ReadData("builtin/" + screen + ".json"), screen);
+            ExpectNoUntranslatedText(ReadData("builtin/" + screen + ".json"), screen);
             continue;
         }
         for (const auto& file : std::filesystem::directory_iterator(path)) {
             const std::string name = screen + "/" + file.path().filename().string();
-            FindWords(ReadData("builtin/" + name), name);
+            ExpectNoUntranslatedText(ReadData("builtin/" + name), name);
         }
     }
 }

@@ -16,7 +16,7 @@ namespace {
 using Keys = std::set<std::string, std::less<>>;
 
 /// Returns all text keys, and checks that each has a text in every language.
-Keys WrittenKeys() {
+Keys LoadKeys() {
     Keys keys;
     for (const auto& file : std::filesystem::directory_iterator("assets/texts")) {
         const std::string name = file.path().string();
@@ -34,35 +34,36 @@ Keys WrittenKeys() {
 
 /// Whether `name` is a known key, the prefix of one, such as "error/code/", or a pattern that
 /// matches one, such as "common/ruvo/{0}".
-bool IsWritten(const Keys& keys, const std::string& name) {
+bool IsKnownKey(const Keys& keys, const std::string& name) {
     if (keys.contains(name)) return true;
-    const std::size_t place = name.find('{');
-    const std::string stem = name.substr(0, place);
-    for (auto key = keys.lower_bound(stem); key != keys.end() && key->starts_with(stem); ++key) {
-        if (place != name.npos) {
-            static const std::regex places("\\{\\d\\}");
-            if (std::regex_match(*key, std::regex(std::regex_replace(name, places, "\\w+")))) {
+    const std::size_t placeholderStart = name.find('{');
+    const std::string prefix = name.substr(0, placeholderStart);
+    for (auto key = keys.lower_bound(prefix); key != keys.end() && key->starts_with(prefix);
+         ++key) {
+        if (placeholderStart != name.npos) {
+            static const std::regex placeholder("\\{\\d\\}");
+            if (std::regex_match(*key, std::regex(std::regex_replace(name, placeholder, "\\w+")))) {
                 return true;
             }
             continue;
         }
-        const char next = (*key)[stem.size()];
-        if (stem.ends_with('/') || next == '/' || std::isdigit(next)) return true;
+        const char next = (*key)[prefix.size()];
+        if (prefix.ends_with('/') || next == '/' || std::isdigit(next)) return true;
     }
     return false;
 }
 
 TEST(Keys, EveryReferencedKeyHasText) {
-    const Keys keys = WrittenKeys();
-    Keys themes;
-    for (const std::string& key : keys) themes.insert(key.substr(0, key.find('/')));
+    const Keys keys = LoadKeys();
+    Keys topics;
+    for (const std::string& key : keys) topics.insert(key.substr(0, key.find('/')));
 
     // These match the arguments of functions that expect keys, and all other strings that look like
     // keys.
-    const std::regex shown("(?:getText|SetLangKey)\\(\\s*\"([^\"]+)\"");
-    const std::regex named("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
-    const std::regex ofAlliance("(?:AlliancePopupText|showRole)\\(\\s*\"([^\"]+)\"");
-    std::size_t found = 0;
+    const std::regex keyArgument("(?:getText|SetLangKey)\\(\\s*\"([^\"]+)\"");
+    const std::regex keyLikeString("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
+    const std::regex allianceArgument("(?:AlliancePopupText|showRole)\\(\\s*\"([^\"]+)\"");
+    std::size_t referenceCount = 0;
     for (const char* const top : {"src", "practice-server", "assets/builtin", "assets/waiting"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(top)) {
             const auto type = file.path().extension();
@@ -74,23 +75,23 @@ TEST(Keys, EveryReferencedKeyHasText) {
                     check(*i);
                 }
             };
-            const auto expect = [&](const std::string& name) {
-                ++found;
-                EXPECT_TRUE(IsWritten(keys, name))
+            const auto expectKnownKey = [&](const std::string& name) {
+                ++referenceCount;
+                EXPECT_TRUE(IsKnownKey(keys, name))
                     << file.path() << " uses the unknown key " << name;
             };
-            visit(shown, [&](const auto& match) { expect(match[1]); });
-            visit(named, [&](const auto& match) {
-                if (themes.contains(match[2].str())) expect(match[1]);
+            visit(keyArgument, [&](const auto& match) { expectKnownKey(match[1]); });
+            visit(keyLikeString, [&](const auto& match) {
+                if (topics.contains(match[2].str())) expectKnownKey(match[1]);
             });
-            visit(ofAlliance, [&](const auto& match) {
+            visit(allianceArgument, [&](const auto& match) {
                 for (const char* const part : {"/title", "/disc"}) {
-                    expect("alliance/" + match[1].str() + part);
+                    expectKnownKey("alliance/" + match[1].str() + part);
                 }
             });
         }
     }
-    EXPECT_GT(found, keys.size() / 2);
+    EXPECT_GT(referenceCount, keys.size() / 2);
 }
 
 }  // namespace

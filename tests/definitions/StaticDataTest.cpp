@@ -34,7 +34,7 @@ protected:
     host::Application application;
 };
 
-TEST_F(StaticData, AttributesFollowFromLevelAndShift) {
+TEST_F(StaticData, AttributesDependOnLevelAndShift) {
     const auto& data = Load(R"({
         "exp1": [0, 10, 20, 30, 40, 50, 60, 70, 80, 90],
         "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 37, "baseAd": 50, "rankAp": 4, "rankPr": 3},
@@ -55,7 +55,7 @@ TEST_F(StaticData, AttributesFollowFromLevelAndShift) {
     EXPECT_EQ(withoutLevels.GetAD(1000, 31), 5);
 }
 
-TEST_F(StaticData, LevelsFollowFromExperience) {
+TEST_F(StaticData, LevelsDependOnExperience) {
     const auto& data = Load(R"({
         "exp1": [0, 100, 300],
         "allianceSkillData": [{}, {"type": 1, "xp": [10, 50, 90], "multiplier": [0, 0.5]}]
@@ -80,17 +80,17 @@ TEST_F(StaticData, LevelsFollowFromExperience) {
     EXPECT_EQ(data.GetAllianceSkillMaxLevel(Def::AllianceSkillType::MR), 0);
 }
 
-TEST_F(StaticData, MissingSettingsAreDetected) {
+TEST_F(StaticData, MissingSettingsAreReportedAsNullopt) {
     const auto& data = Load(R"({"gmSettings": [{"key": "CriticalPower", "value": 1.5},
         {"key": "CriticalPower", "value": 2}, {"key": "HatchGemPerTime"}]})");
     EXPECT_EQ(data.GetGMSetting("CriticalPower"), 2);
     EXPECT_EQ(data.GetGMSetting("absent"), 0);
     EXPECT_EQ(data.FindGMSetting("absent"), std::nullopt);
-    EXPECT_EQ(data.FindGMDivisor("CriticalPower"), 2);
-    EXPECT_EQ(data.FindGMDivisor("HatchGemPerTime"), std::nullopt);
+    EXPECT_EQ(data.FindPositiveGMSetting("CriticalPower"), 2);
+    EXPECT_EQ(data.FindPositiveGMSetting("HatchGemPerTime"), std::nullopt);
 }
 
-TEST_F(StaticData, BattleFactorsStayWithinTheirTables) {
+TEST_F(StaticData, OutOfRangeBattleFactorsAreClamped) {
     const auto& data = Load(R"({
         "natureDamageTable": {"entries": [{"values": [1, 1.5]}, {"values": [0.5, 1]}]},
         "buffLvValuePair": {"entries": [{"values": [0.5, 0.75, 1, 1.25, 1.5]}]},
@@ -127,7 +127,7 @@ TEST_F(StaticData, AnimationsAndCamerasDependOnAttackerCount) {
     EXPECT_EQ(data.GetBattleCameraData(3), nullptr);
 }
 
-TEST_F(StaticData, EventsFollowTheServersClock) {
+TEST_F(StaticData, EventsFollowServerTime) {
     const Log::Capture log;
     const auto& data = Load(R"({
         "dungeonChapterData": [
@@ -156,13 +156,13 @@ TEST_F(StaticData, EventsFollowTheServersClock) {
 }
 
 TEST_F(StaticData, ServerTimeMatchesLatestUpdate) {
-    constexpr int64_t told = 1'800'000'000;
+    constexpr int64_t serverTime = 1'800'000'000;
     application.AdvanceFrame(0.9);
-    Service<ServerTime>().UpdateServerTime(told);
-    EXPECT_EQ(Service<ServerTime>().Now().ticks, DateTimeHelper::FromUnixTime(told).ticks);
+    Service<ServerTime>().UpdateServerTime(serverTime);
+    EXPECT_EQ(Service<ServerTime>().Now().ticks, DateTimeHelper::FromUnixTime(serverTime).ticks);
 }
 
-TEST_F(StaticData, IdsWithoutARowAreHarmless) {
+TEST_F(StaticData, InvalidIdsResolveToPlaceholderRows) {
     const Log::Capture log;
     const auto& data = Load(R"({
         "skillDatas": [{}, {"id": 1, "skillType": 9, "commandId": -4, "overrideSkillTypeParam": [0.4]},
@@ -173,9 +173,9 @@ TEST_F(StaticData, IdsWithoutARowAreHarmless) {
         "itemData": [{"_amount": 5}, {"_id": 1, "_category": 1}],
         "pvpMapLoc": [{"group": 2}, {"group": 0}, {"group": 2}, {"group": 50000000}]
     })");
-    const RuvoSkillData& broken = data.SkillData()[1];
-    EXPECT_EQ(broken.SkillType().id, 0);
-    EXPECT_TRUE(broken.Command().empty());
+    const RuvoSkillData& brokenSkill = data.SkillData()[1];
+    EXPECT_EQ(brokenSkill.SkillType().id, 0);
+    EXPECT_TRUE(brokenSkill.Command().empty());
 
     const RuvoSkillData& skill = data.SkillData()[2];
     EXPECT_EQ(skill.id, 2) << "a row's ID is its index";
@@ -204,7 +204,7 @@ TEST_F(StaticData, SecondLoadIsIgnored) {
     EXPECT_EQ(data.GetLevel(10, Def::ExpType::Player), 2);
 }
 
-TEST_F(StaticData, MalformedTablesChangeNothing) {
+TEST_F(StaticData, MalformedTablesLeaveDataUnchanged) {
     auto& data = Service<StaticDataContainer>();
     EXPECT_THROW(data.Load(ParseJson(R"({"kxp": [0, "x"]})", "test")), MalformedDataError);
     EXPECT_FALSE(data.IsLoaded());
@@ -294,7 +294,7 @@ TEST_F(StaticData, SettingFractionsUseSinglePrecision) {
     })");
     using enum Def::RuvoCrownLv;
     const struct {
-        int32_t shift, largest;
+        int32_t shift, maxShift;
         Def::RuvoCrownLv crown;
     } cases[] = {{17, 30, None}, {18, 30, Bronze}, {24, 30, Silver},
                  {30, 30, Gold}, {20, 35, None},   {21, 35, Bronze}};
@@ -307,7 +307,7 @@ TEST_F(StaticData, SettingFractionsUseSinglePrecision) {
     EXPECT_EQ(Def::FindBoostCost(59), 0);
 }
 
-TEST_F(StaticData, ParentsPassOnTwoDifferentAttributes) {
+TEST_F(StaticData, ParentsPassOnDifferentAttributes) {
     using enum Def::RuvoAttributeType;
     using Shifts = std::array<int32_t, 5>;
     // In the order HP, AD, AP, PR, MR.

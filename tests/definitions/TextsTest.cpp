@@ -26,7 +26,7 @@ using enum LanguageMgr::LanguageType;
 class Texts : public testing::Test {
 protected:
     Texts() {
-        Add(R"({"langData": [
+        AddTexts(R"({"langData": [
             {"languageCode": "en", "languageKeyValuePairs": [
                 {"key": "common/time/day", "value": "d"}, {"key": "common/time/hour", "value": "h"},
                 {"key": "common/time/minute", "value": "m"}, {"key": "common/time/second", "value": "s"},
@@ -38,13 +38,13 @@ protected:
         ]})");
     }
 
-    static void Add(std::string_view pack) {
+    static void AddTexts(std::string_view pack) {
         Service<LangaugePack>().AddLanguageData(LangaugePack(ParseJson(pack, "test"), "test"));
     }
     static void AddSprites(std::initializer_list<const char*> names) {
         for (const char* name : names) {
             Service<CCSpriteController>().addSprite(std::make_shared<host::Sprite>(
-                name, std::make_shared<host::Texture>(host::Pixels(1, 1))));
+                name, std::make_shared<host::Texture>(host::Bitmap(1, 1))));
         }
     }
     static std::string Name(const host::SpritePtr& sprite) {
@@ -54,50 +54,52 @@ protected:
     host::Application application;
 };
 
-TEST_F(Texts, PacksAddOnlyNewTexts) {
-    Add(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
+TEST_F(Texts, PacksDoNotOverrideExistingTexts) {
+    AddTexts(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
         {"key": "two", "value": "other"}, {"key": "new", "value": "fresh"}]}]})");
     EXPECT_EQ(LanguageMgr::getText("two"), "one\ntwo");
     EXPECT_EQ(LanguageMgr::getText("new"), "fresh");
     EXPECT_EQ(LanguageMgr::getText("absent"), "absent");
-    Add(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [{"key": "late", "value": "x"}]}]})");
+    AddTexts(
+        R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [{"key": "late", "value": "x"}]}]})");
     EXPECT_EQ(LanguageMgr::getText("late"), "x");
 
-    const auto download = [](const char* value) {
+    const auto setDownload = [](const char* value) {
         const std::string pairs =
             Format(R"([{"key": "late", "value": "{0}"}, {"key": "event", "value": "{0}"}])", value);
-        Service<LangaugePack>().SetDownload(LangaugePack(
+        Service<LangaugePack>().SetDownloadedTexts(LangaugePack(
             ParseJson(
                 R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": )" + pairs + "}]}",
                 "test"),
             "test"));
     };
-    download("May");
-    download("June");
+    setDownload("May");
+    setDownload("June");
     EXPECT_EQ(LanguageMgr::getText("event"), "June");
     EXPECT_EQ(LanguageMgr::getText("late"), "x");
 }
 
 TEST_F(Texts, LanguageChangeIsSavedAndReported) {
-    auto& language = Service<LanguageMgr>();
-    LanguageMgr::LanguageType heard = LANG_EN;
-    const auto listening = language.OnLanguageChanged.Subscribe([&](auto type) { heard = type; });
-    language.setLanguage(LANG_TC);
-    EXPECT_EQ(heard, LANG_TC);
-    EXPECT_EQ(language.hr, "時");
+    auto& languageMgr = Service<LanguageMgr>();
+    LanguageMgr::LanguageType reportedLanguage = LANG_EN;
+    const auto subscription =
+        languageMgr.OnLanguageChanged.Subscribe([&](auto type) { reportedLanguage = type; });
+    languageMgr.setLanguage(LANG_TC);
+    EXPECT_EQ(reportedLanguage, LANG_TC);
+    EXPECT_EQ(languageMgr.hr, "時");
     EXPECT_EQ(Service<host::Preferences>().GetInt("language"), 1);
-    language.setLanguage(LANG_JP);
-    EXPECT_EQ(language.hr, "common/time/hour");
-    EXPECT_EQ(language.GetNextLang(), LANG_EN);
+    languageMgr.setLanguage(LANG_JP);
+    EXPECT_EQ(languageMgr.hr, "common/time/hour");
+    EXPECT_EQ(languageMgr.GetNextLang(), LANG_EN);
 }
 
 TEST(Language, DefaultsToStoredOrDeviceLanguage) {
     struct Case {
         const char* locale;
         int32_t stored;
-        LanguageMgr::LanguageType first;
+        LanguageMgr::LanguageType expectedLanguage;
     };
-    const std::string before = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
+    const std::string previousLocale = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
     for (const auto& [locale, stored, first] : {Case{"ja_JP.UTF-8", -1, LANG_EN},
                                                 {"zh_CN.UTF-8", -1, LANG_TC},
                                                 {"zh_TW", 7, LANG_TC},
@@ -109,7 +111,7 @@ TEST(Language, DefaultsToStoredOrDeviceLanguage) {
         Service<host::Preferences>().SetInt("language", stored);
         EXPECT_EQ(Service<LanguageMgr>().getLanguage(), first) << locale << " " << stored;
     }
-    setenv("LC_ALL", before.c_str(), 1);
+    setenv("LC_ALL", previousLocale.c_str(), 1);
 }
 
 TEST_F(Texts, NumbersAndTimesAreFormatted) {
@@ -119,7 +121,7 @@ TEST_F(Texts, NumbersAndTimesAreFormatted) {
     EXPECT_EQ(LanguageMgr::GetTimeFormat(0, 0, 0, 26), "0<size=26>s</size>");
 }
 
-TEST_F(Texts, TimesAreMeasuredByTheServersClock) {
+TEST_F(Texts, TimesAreRelativeToServerTime) {
     constexpr int64_t now = 1'800'000'000, minute = 60, hour = 3600, day = 86400;
     Service<ServerTime>().UpdateServerTime(now);
     Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(now - 12345));
@@ -128,10 +130,10 @@ TEST_F(Texts, TimesAreMeasuredByTheServersClock) {
     EXPECT_EQ(Def::GetTimeRemain(now + 2 * hour), "2h");
     EXPECT_EQ(Def::GetTimeRemain(now + minute - 1), "<1m");
     EXPECT_EQ(Def::GetTimeRemain(INT64_MIN), "<1m");
-    const int64_t long_ = now + 2 * day + 5 * hour + 7 * minute;
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(long_, 1), "2d");
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(long_, 2), "2d5h");
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(long_, 3), "2d5h7m");
+    const int64_t endTime = now + 2 * day + 5 * hour + 7 * minute;
+    EXPECT_EQ(Def::GetTimeRemainLongFormat(endTime, 1), "2d");
+    EXPECT_EQ(Def::GetTimeRemainLongFormat(endTime, 2), "2d5h");
+    EXPECT_EQ(Def::GetTimeRemainLongFormat(endTime, 3), "2d5h7m");
     EXPECT_EQ(Def::GetTimeRemainLongFormat(now + 30, 0), "<1m");
 
     EXPECT_EQ(Def::GetLastLoginString(now), "now");
@@ -149,7 +151,7 @@ TEST_F(Texts, TimesAreMeasuredByTheServersClock) {
 }
 
 TEST_F(Texts, SkillsAreDescribedByTheirGroup) {
-    Add(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
+    AddTexts(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
         {"key": "skill/1", "value": "{0}% $P$, {1}"}, {"key": "common/ap", "value": "magic"}]}]})");
     const auto describe = [](int group, float first, float second, bool isMagic) {
         const Json tables = {

@@ -11,7 +11,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/EventSchedule.h"
 #include "practice-server/requests/Requests.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "tests/screens/Seen.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
@@ -22,16 +22,16 @@ namespace {
 
 using testing::AllOf, testing::Contains, testing::ElementsAre, testing::Not;
 
-struct Dungeons : AtHome {
-    /// Logs in with the given levels completed. Each is a pair of level ID and mission mask.
-    void EnterWith(const std::vector<std::pair<int32_t, int32_t>>& won) {
-        Enter([&](practice::Account& account) {
-            for (const auto& [level, mask] : won) {
+struct DungeonScreens : GameWithServer {
+    /// Logs in with the given levels completed, as pairs of level ID and mission mask.
+    void EnterWith(const std::vector<std::pair<int32_t, int32_t>>& completedLevels) {
+        StartGame([&](practice::Account& account) {
+            for (const auto& [level, mask] : completedLevels) {
                 account.profile.completedDungeons->push_back({level, {{mask}}});
             }
         });
     }
-    std::vector<std::string> Titles() const {
+    std::vector<std::string> GetTitles() const {
         std::vector<std::string> titles;
         for (int i = 0; auto* const cell = list->GetCell(i); ++i) {
             titles.push_back(cell->GetNode().Find("Content/Title/Label")->Get<UIText>()->GetText());
@@ -43,102 +43,102 @@ struct Dungeons : AtHome {
                    .GetNode()
                    .GetInChildren<VExpandGridView>();
     }
-    host::Node& Row(int chapter, int level) const {
+    host::Node& GetLevelRow(int chapter, int level) const {
         return *list->GetCell(chapter)->GetNode().Find(
             "SubContent/Container/SubDungeonGridViewItem" + std::to_string(level));
     }
     /// Returns the visible stars and the state of a level, such as "13 clear".
-    std::string Look(int chapter, int level) const {
-        const auto shows = [&](const char* part) {
-            return Row(chapter, level).Find(part)->IsActive();
+    std::string GetLevelState(int chapter, int level) const {
+        const auto isShown = [&](const char* part) {
+            return GetLevelRow(chapter, level).Find(part)->IsActive();
         };
-        std::string look;
-        if (shows("Score/ImgStar/Image")) look += '1';
-        if (shows("Score/ImgStar (1)/Image")) look += '2';
-        if (shows("Score/ImgStar (2)/Image")) look += '3';
-        if (shows("Clear")) look += " clear";
-        if (shows("Lock")) look += " locked";
-        return look;
+        std::string state;
+        if (isShown("Score/ImgStar/Image")) state += '1';
+        if (isShown("Score/ImgStar (1)/Image")) state += '2';
+        if (isShown("Score/ImgStar (2)/Image")) state += '3';
+        if (isShown("Clear")) state += " clear";
+        if (isShown("Lock")) state += " locked";
+        return state;
     }
 
     VExpandGridView* list = nullptr;
-    /// Event chapters are listed first.
-    const int firstStoryChapter = CountEvents();
+    /// The list index of the first story chapter. Event chapters are listed before it.
+    const int firstStoryChapter = CountEventChapters();
 };
 
-TEST_F(Dungeons, LevelsUnlockOneByOne) {
+TEST_F(DungeonScreens, LevelsAreUnlockedOneByOne) {
     EnterWith({{101, 11}});
     OpenList();
     SaveScreenshot("chapters");
-    ASSERT_THAT(Titles().at(firstStoryChapter), "Dandelion Meadow");
+    ASSERT_THAT(GetTitles().at(firstStoryChapter), "Dandelion Meadow");
     finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
     app.RunFor(2);
     SaveScreenshot("levels");
-    EXPECT_EQ(Look(firstStoryChapter, 0), "13 clear");
-    EXPECT_EQ(Look(firstStoryChapter, 1), "");
-    EXPECT_EQ(Look(firstStoryChapter, 2), " locked");
+    EXPECT_EQ(GetLevelState(firstStoryChapter, 0), "13 clear");
+    EXPECT_EQ(GetLevelState(firstStoryChapter, 1), "");
+    EXPECT_EQ(GetLevelState(firstStoryChapter, 2), " locked");
 
     auto& local = LocalDataMgr::Instance();
     local.LastSelectDungeonId = 0;
     local.SetLastSelectedDungeonChapter(2);
-    finger.Tap(Row(firstStoryChapter, 2));
+    finger.Tap(GetLevelRow(firstStoryChapter, 2));
     app.RunFor(1);
     EXPECT_EQ(local.LastSelectDungeonId, 0);
-    finger.Tap(Row(firstStoryChapter, 1));
+    finger.Tap(GetLevelRow(firstStoryChapter, 1));
     app.RunFor(1);
     EXPECT_EQ(local.LastSelectDungeonId, 102);
     EXPECT_EQ(local.LastSelectedDungeonChapter(), 1);
 }
 
-TEST_F(Dungeons, ListUpdatesWhenNextEventStarts) {
+TEST_F(DungeonScreens, ListUpdatesWhenNextEventStarts) {
     constexpr int64_t week = 7 * 24 * 3600;
     const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
     Service<StaticDataContainer>().Replace(
-        ParseJson(practice::ScheduleEvents(tables.value(), practice::Now()), "tables"));
+        ParseJson(practice::AddEventSchedule(tables.value(), practice::Now()), "tables"));
     EnterWith({});
     OpenList();
-    const auto titles = [&] {
+    const auto getTitlesFromTop = [&] {
         list->ScrollToIdx(0);
         app.RunFor(0.5);
-        return Titles();
+        return GetTitles();
     };
-    const std::vector<std::string> before = titles();
+    const std::vector<std::string> previousTitles = getTitlesFromTop();
     finger.Tap(*list->GetCell(1)->GetNode().Find("Content"));
     app.RunFor(2);
     ASSERT_TRUE(list->IsExpanded(1));
 
     SkipSeconds(static_cast<double>(week - practice::Now() % week - 5));
     app.RunFor(1);
-    EXPECT_EQ(titles().at(0), before[0]);
+    EXPECT_EQ(getTitlesFromTop().at(0), previousTitles[0]);
     app.RunFor(6);
     SaveScreenshot("next-event");
-    const std::vector<std::string> after = titles();
-    ASSERT_GT(after.size(), 1U);
-    EXPECT_NE(after[0], before[0]);
-    EXPECT_EQ(after[1], before[1]);
+    const std::vector<std::string> currentTitles = getTitlesFromTop();
+    ASSERT_GT(currentTitles.size(), 1U);
+    EXPECT_NE(currentTitles[0], previousTitles[0]);
+    EXPECT_EQ(currentTitles[1], previousTitles[1]);
     EXPECT_TRUE(list->IsExpanded(1))
         << "the chapter stays open while the player is choosing a dungeon";
 }
 
-TEST_F(Dungeons, LastChapterFitsAboveBottomInset) {
+TEST_F(DungeonScreens, LastChapterStaysAboveBottomInset) {
     EnterWith({});
-    constexpr float edge = 18;
-    Service<host::Screen>().SetInsets({0, 36, 0, edge});
+    constexpr float bottomInset = 18;
+    Service<host::Screen>().SetSafeAreaInsets({0, 36, 0, bottomInset});
     Service<host::Screen>().Resize({360, 800});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 8}});
     app.RunFor(1);
     SaveScreenshot("last-chapter");
-    const auto& level = *host::RectTransform::Of(&Row(firstStoryChapter + 7, 7));
-    EXPECT_GE(level.ToScreen(level.GetRect().min).y, edge);
+    const auto& level = *host::RectTransform::Of(&GetLevelRow(firstStoryChapter + 7, 7));
+    EXPECT_GE(level.LocalToScreen(level.GetRect().min).y, bottomInset);
 }
 
-TEST_F(Dungeons, BattleStartsAndReturnsToList) {
+TEST_F(DungeonScreens, BattleStartsAndReturnsToList) {
     EnterWith({});
     const int32_t coins = Me().Money();
     OpenList();
     finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
     app.RunFor(2);
-    finger.Tap(Row(firstStoryChapter, 0));
+    finger.Tap(GetLevelRow(firstStoryChapter, 0));
     app.RunFor(2);
     LocalDataMgr::Instance().BattleAuto = true;
     finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
@@ -160,48 +160,50 @@ TEST_F(Dungeons, BattleStartsAndReturnsToList) {
     finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
     app.RunFor(2);
     SaveScreenshot("back");
-    EXPECT_THAT(Look(firstStoryChapter, 0), testing::EndsWith(" clear"));
-    EXPECT_EQ(Look(firstStoryChapter, 1), "");
+    EXPECT_THAT(GetLevelState(firstStoryChapter, 0), testing::EndsWith(" clear"));
+    EXPECT_EQ(GetLevelState(firstStoryChapter, 1), "");
     EXPECT_GT(Me().Money(), coins);
 }
 
-TEST_F(Dungeons, ListOnlyOpenChapters) {
+TEST_F(DungeonScreens, OnlyOpenChaptersAreListed) {
     EnterWith({});
-    const auto& little = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);
-    Service<ServerTime>().UpdateServerTime(little.endTime);
+    const auto& timedChapter = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);
+    Service<ServerTime>().UpdateServerTime(timedChapter.endTime);
     OpenList();
-    EXPECT_THAT(Titles(), AllOf(Contains("Dandelion Meadow"), Not(Contains("The Little Games"))));
-    Service<ServerTime>().UpdateServerTime(little.startTime);
+    EXPECT_THAT(GetTitles(),
+                AllOf(Contains("Dandelion Meadow"), Not(Contains("The Little Games"))));
+    Service<ServerTime>().UpdateServerTime(timedChapter.startTime);
     OpenList();
-    EXPECT_THAT(Titles(), Contains("The Little Games"));
-    Service<ServerTime>().UpdateServerTime(little.startTime - 1);
+    EXPECT_THAT(GetTitles(), Contains("The Little Games"));
+    Service<ServerTime>().UpdateServerTime(timedChapter.startTime - 1);
     OpenList();
-    EXPECT_THAT(Titles(), ElementsAre());
+    EXPECT_THAT(GetTitles(), ElementsAre());
 }
 
-TEST_F(Dungeons, EggLevelsShowNumberAndChance) {
+TEST_F(DungeonScreens, EggLevelsShowNumberAndChance) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 1001}});
     app.RunFor(2);
-    EXPECT_EQ(Row(0, 0).Find("Title")->Get<UIText>()->GetText(), "1. Egg chance: 25%");
-    EXPECT_THAT(Row(0, 1).Find("Title")->Get<UIText>()->GetText(), testing::StartsWith("2. "));
+    EXPECT_EQ(GetLevelRow(0, 0).Find("Title")->Get<UIText>()->GetText(), "1. Egg chance: 25%");
+    EXPECT_THAT(GetLevelRow(0, 1).Find("Title")->Get<UIText>()->GetText(),
+                testing::StartsWith("2. "));
 }
 
-TEST_F(Dungeons, OpenAtTheRequestedChapter) {
+TEST_F(DungeonScreens, RequestedChapterIsExpanded) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});
     app.RunFor(2);
     SaveScreenshot("opened");
     EXPECT_TRUE(list->IsExpanded(firstStoryChapter + 6));
-    EXPECT_EQ(Look(firstStoryChapter + 6, 0), "");
-    EXPECT_EQ(Look(firstStoryChapter + 6, 1), " locked");
+    EXPECT_EQ(GetLevelState(firstStoryChapter + 6, 0), "");
+    EXPECT_EQ(GetLevelState(firstStoryChapter + 6, 1), " locked");
 }
 
-TEST_F(Dungeons, KeepScrollPositionUnlessOpenedFromHome) {
+TEST_F(DungeonScreens, ScrollPositionIsKeptUnlessOpenedFromHome) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});
     app.RunFor(2);
-    finger.Tap(Row(firstStoryChapter + 6, 0));
+    finger.Tap(GetLevelRow(firstStoryChapter + 6, 0));
     app.RunFor(2);
     finger.Tap("UIHolder/TeamSelectLayer/AnimatedTitle/BtnClose");
     app.RunFor(2);
@@ -215,7 +217,7 @@ TEST_F(Dungeons, KeepScrollPositionUnlessOpenedFromHome) {
     EXPECT_NE(list->GetCell(0), nullptr) << "the badge in the town refers to the first chapter";
 }
 
-TEST_F(Dungeons, PopupListsLevelRewards) {
+TEST_F(DungeonScreens, RewardPopupListsLevelRewards) {
     EnterWith({});
     const auto* const level = Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
     HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, level}});
@@ -235,7 +237,7 @@ TEST_F(Dungeons, PopupListsLevelRewards) {
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Dungeons, PopupFitsAnyNumberOfRewards) {
+TEST_F(DungeonScreens, RewardPopupFitsAnyNumberOfRewards) {
     EnterWith({});
     DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
     level.firstReward = {38, 13, 12, 18, 25, 34, 20};
@@ -243,14 +245,16 @@ TEST_F(Dungeons, PopupFitsAnyNumberOfRewards) {
     HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, &level}});
     app.RunFor(1);
     SaveScreenshot("rewards-seven");
-    const Rect ground =
+    const Rect background =
         ScreenBounds(*popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Ground"));
     const host::Node& rewards = *popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Container");
     EXPECT_EQ(rewards.ChildCount(), 7);
     for (int i = 0; i < rewards.ChildCount(); ++i) {
         const Rect reward = ScreenBounds(rewards.Child(i));
-        constexpr float hair = 0.01f;
-        EXPECT_TRUE(ground.Contains(reward.min + hair) && ground.Contains(reward.max - hair)) << i;
+        constexpr float tolerance = 0.01f;
+        EXPECT_TRUE(background.Contains(reward.min + tolerance) &&
+                    background.Contains(reward.max - tolerance))
+            << i;
     }
     // The other rewards can be scrolled to, while the close button stays in place.
     const Rect view = ScreenBounds(*popup.GetNode().Find("bg/View"));
@@ -261,27 +265,29 @@ TEST_F(Dungeons, PopupFitsAnyNumberOfRewards) {
     }
     app.RunFor(1);
     SaveScreenshot("rewards-scrolled");
-    const host::Node& others = *popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items");
-    EXPECT_EQ(others.ChildCount(), 10);
-    EXPECT_TRUE(view.Contains(ScreenBounds(others.Child(others.ChildCount() - 1)).min + 1.0f));
+    const host::Node& otherRewards =
+        *popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items");
+    EXPECT_EQ(otherRewards.ChildCount(), 10);
+    EXPECT_TRUE(
+        view.Contains(ScreenBounds(otherRewards.Child(otherRewards.ChildCount() - 1)).min + 1.0f));
     finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
     app.RunFor(1);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-struct Missions : AtHome {
-    /// Logs in with the given daily quests, each a tuple of ID, state and progress. `former` is the
-    /// ID of a quest that ended yesterday.
+struct MissionScreen : GameWithServer {
+    /// Logs in with the given daily quests, as tuples of ID, state and progress. The
+    /// quest `expiredQuest`, if any, has already ended.
     void EnterWith(const std::vector<std::tuple<int32_t, QuestState, int32_t>>& quests,
-                   int32_t former = 0) {
-        Enter([&](practice::Account& account) {
+                   int32_t expiredQuest = 0) {
+        StartGame([&](practice::Account& account) {
             practice::RefreshQuests(account);
             auto& daily = *account.profile.questEvent->front().detail;
             for (const auto& [id, state, current] : quests) {
                 const auto quest = std::ranges::find(daily, id, &MPQuestData::id);
                 quest->state = static_cast<int32_t>(state);
                 quest->current = current;
-                if (id == former) quest->endTime = static_cast<int32_t>(practice::Now());
+                if (id == expiredQuest) quest->endTime = static_cast<int32_t>(practice::Now());
             }
         });
         auto& screen = Open<UIGameMissionLayer>("GameMissionLayer");
@@ -301,7 +307,7 @@ struct Missions : AtHome {
     GridView* grid = nullptr;
 };
 
-TEST_F(Missions, AreSortedByState) {
+TEST_F(MissionScreen, MissionsAreSortedByState) {
     using enum QuestState;
     EnterWith(
         {{1, kPending, 1}, {2, kClear, 2}, {3, kRewarded, 10}, {4, kPending, 1}, {5, kClear, 2}},
@@ -328,7 +334,7 @@ TEST_F(Missions, AreSortedByState) {
               "Egg Hunt");
 }
 
-TEST_F(Missions, ExplainWhyRewardCannotBeClaimed) {
+TEST_F(MissionScreen, MessageExplainsWhyRewardCannotBeClaimed) {
     constexpr int32_t invasions = 4, battleHorn = 23;
     Json tables = ReadStaticData();
     tables["quests"][invasions]["rewardId"] = {battleHorn};
@@ -348,7 +354,7 @@ TEST_F(Missions, ExplainWhyRewardCannotBeClaimed) {
     EXPECT_TRUE(Button(0).IsActive());
 }
 
-TEST_F(Missions, CanBeClaimedAndOpenTheirScreen) {
+TEST_F(MissionScreen, RewardsCanBeClaimedAndMissionsOpenTheirScreen) {
     EnterWith({{2, QuestState::kClear, 2}});
     const int32_t gems = Me().Gems();
     finger.Tap(Button(0));

@@ -7,89 +7,89 @@
 #include "economy/shop/ShopLayer.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/GameObjects.h"
-#include "tests/connection/SignedIn.h"
-#include "tests/screens/AtHome.h"
+#include "tests/connection/SignedInFixture.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
-struct RemovedAdverts : SignedIn {
-    RemovedAdverts() : SignedIn("{}") {
+struct AdRemovalPurchase : SignedInFixture {
+    AdRemovalPurchase() : SignedInFixture("{}") {
         offer.costType = Def::CurrencyType::Gem;
         offer.cost = 240;
         offer.removeAds = true;
     }
-    bool AreRemovedFor(const std::string& account, int32_t gems) {
-        profile.uuid = account;
+    bool IsAdFree(const std::string& accountId, int32_t gems) {
+        profile.uuid = accountId;
         profile.gems = gems;
         SignIn();
-        return Service<AdsRemoval>().IsBought();
+        return Service<AdsRemoval>().IsPurchased();
     }
 
     ShopData offer;
 };
 
-TEST_F(RemovedAdverts, BelongToThePayingAccount) {
+TEST_F(AdRemovalPurchase, AppliesOnlyToPurchasingAccount) {
     AdsRemoval& adverts = Service<AdsRemoval>();
-    EXPECT_FALSE(AreRemovedFor("ada", 300));
+    EXPECT_FALSE(IsAdFree("ada", 300));
     adverts.OnPurchaseConfirmed();
-    EXPECT_FALSE(adverts.IsBought()) << "another offer was bought";
+    EXPECT_FALSE(adverts.IsPurchased()) << "another offer was bought";
 
     // The response is lost twice: the first purchase never reaches the server, but the second one
     // does.
     adverts.OnPurchaseRequested(offer, 1);
-    EXPECT_FALSE(AreRemovedFor("ada", 300));
+    EXPECT_FALSE(IsAdFree("ada", 300));
     adverts.OnPurchaseRequested(offer, 1);
-    EXPECT_TRUE(AreRemovedFor("ada", 60));
+    EXPECT_TRUE(IsAdFree("ada", 60));
 
-    EXPECT_FALSE(AreRemovedFor("bea", 300));
+    EXPECT_FALSE(IsAdFree("bea", 300));
     adverts.OnPurchaseRequested(offer, 1);
     // The purchase was rejected, and the player buys honey instead.
     adverts.OnPurchaseRequested(ShopData(), 1);
     adverts.OnPurchaseConfirmed();
-    EXPECT_FALSE(adverts.IsBought());
-    EXPECT_TRUE(AreRemovedFor("ada", 300));
+    EXPECT_FALSE(adverts.IsPurchased());
+    EXPECT_TRUE(IsAdFree("ada", 300));
     adverts.OnPurchaseRequested(ShopData(), 1);
-    EXPECT_TRUE(adverts.IsBought()) << "buying another offer doesn't undo the purchase";
+    EXPECT_TRUE(adverts.IsPurchased()) << "buying another offer doesn't undo the purchase";
 }
 
-void LetAnEggHatch(practice::Account& account) {
+void AddHatchingEgg(practice::Account& account) {
     AddWeeksOfProgress(account);
     auto& egg = account.profile.ruvos->emplace_back(
         practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch));
-    egg->hatchTimeStamp = practice::Now() + 100 * 3600;
+    egg->hatchTime = practice::Now() + 100 * 3600;
 }
 
-TEST_F(AtHome, WatchedVideoCountsDespiteFailedNetwork) {
-    Enter(LetAnEggHatch);
+TEST_F(GameWithServer, WatchedAdvertIsRewardedAfterNetworkFailure) {
+    StartGame(AddHatchingEgg);
     const auto egg = Me().Ruvos().GetAllRuvo().back();
-    const int64_t end = egg->HatchTimeStamp();
+    const int64_t hatchTime = egg->HatchTimeStamp();
     Open<UIBaseView>(Def::GameHatchLayer);
-    const auto watch = [&] {
+    const auto watchAdvert = [&] {
         app.RunFor(0.5);
         finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
         app.RunFor(0.5);
         finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
     };
-    watch();
+    watchAdvert();
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
         << "the advert was skipped";
     HUDController::DismissLoadingHUD();
-    watch();
+    watchAdvert();
     for (const auto result : {AdsResult::Failed, AdsResult::Finish}) {
         NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
     }
-    RunUntil([&] { return egg->HatchTimeStamp() < end; });
+    RunUntil([&] { return egg->HatchTimeStamp() < hatchTime; });
 }
 
-TEST_F(AtHome, AdvertRemovalGrantsRewardsImmediately) {
-    Enter(LetAnEggHatch);
+TEST_F(GameWithServer, AdFreePlayersGetRewardsWithoutAdverts) {
+    StartGame(AddHatchingEgg);
     GlobalAdsManager::Instance().Initialize();
     const auto egg = Me().Ruvos().GetAllRuvo().back();
-    const int64_t end = egg->HatchTimeStamp();
+    const int64_t hatchTime = egg->HatchTimeStamp();
     const int32_t gems = Me().Gems();
 
     auto& shop =
@@ -111,12 +111,12 @@ TEST_F(AtHome, AdvertRemovalGrantsRewardsImmediately) {
     app.RunFor(0.5);
     SaveScreenshot("hatch-no-adverts");
     bool isAdvertShown = false;
-    const Subscription hearing =
-        HUDController::Instance().OnPushHUD.Subscribe([&](const HUD& shown) {
-            isAdvertShown |= dynamic_cast<const AdvertHUD*>(&shown) != nullptr;
+    const Subscription subscription =
+        HUDController::Instance().OnPushHUD.Subscribe([&](const HUD& popup) {
+            isAdvertShown |= dynamic_cast<const AdvertHUD*>(&popup) != nullptr;
         });
     finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
-    RunUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < end; });
+    RunUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < hatchTime; });
     app.RunFor(0.5);
     EXPECT_FALSE(isAdvertShown);
 }

@@ -14,7 +14,7 @@
 #include "economy/breeding/waiting/CoupleReplaceEnv.h"
 #include "economy/hatching/HatchUILayer.h"
 #include "player/model/ProfileManager.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/CommonHUD.h"
@@ -25,9 +25,9 @@
 namespace ruvo {
 namespace {
 
-struct Breeding : AtHome {
-    void Enter() {
-        AtHome::Enter([](practice::Account& account) {
+struct Breeding : GameWithServer {
+    void StartGame() {
+        GameWithServer::StartGame([](practice::Account& account) {
             AddWeeksOfProgress(account);
             // Just enough resources for one egg.
             account.profile.money = 1250;
@@ -42,147 +42,152 @@ struct Breeding : AtHome {
         });
     }
 
-    static std::string TextAt(std::string_view path) {
+    static std::string GetTextAt(std::string_view path) {
         return Service<host::Scenes>().FindNodeByPath(path)->Get<host::Text>()->GetText();
     }
-    static std::string Message() { return TextAt("TroviHUD/Bg/ContentContainer/Container/Text"); }
-    static const UIText& LabelIn(std::string_view path) {
-        return *Screens().Current()->GetNode().Find(path)->Get<UIText>();
+    static std::string GetPopupText() {
+        return GetTextAt("TroviHUD/Bg/ContentContainer/Container/Text");
     }
-    static UIHolder& Screens() { return SceneManager::Instance().getScene()->GetUIHolder(); }
-    static bool IsShown(std::string_view screen) {
-        return !Screens().IsAnimating() && Screens().Current()->GetNode().Name() == screen;
+    static const UIText& GetLabel(std::string_view path) {
+        return *GetScreenHolder().Current()->GetNode().Find(path)->Get<UIText>();
     }
-    void TapIn(std::string_view path) {
-        finger.Tap(*Screens().Current()->GetNode().Find(path));
+    static UIHolder& GetScreenHolder() {
+        return SceneManager::Instance().getScene()->GetUIHolder();
+    }
+    static bool IsScreenShown(std::string_view screen) {
+        return !GetScreenHolder().IsAnimating() &&
+               GetScreenHolder().Current()->GetNode().Name() == screen;
+    }
+    void TapInScreen(std::string_view path) {
+        finger.Tap(*GetScreenHolder().Current()->GetNode().Find(path));
         app.RunFor(0.5);
     }
-    void Answer(std::string_view button) {
+    void TapPopupButton(std::string_view button) {
         finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
         app.RunFor(0.3);
     }
 
-    void ChooseParent(CoupleUILayer& screen, std::string_view place,
+    void SelectParent(CoupleUILayer& screen, std::string_view slotName,
                       const std::shared_ptr<Ruvo>& ruvo) {
-        TapIn(Format("Container/{0}/UIButton", place));
+        TapInScreen(Format("Container/{0}/UIButton", slotName));
         SaveScreenshot("couple-picker");
         finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
         app.RunFor(0.3);
         screen.OnRuvoSelectChanged(ruvo);
     }
-    /// Chooses two parents of different species, gives priority to the left one, and keeps a skill.
-    void Choose(CoupleUILayer& screen) {
+    /// Selects two parents of different species, gives priority to the left one, and locks a skill.
+    void SelectParentsAndSkill(CoupleUILayer& screen) {
         const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
-        ChooseParent(screen, "ParentL", ruvos.at(0));
-        ChooseParent(screen, "ParentR", ruvos.at(5));
+        SelectParent(screen, "ParentL", ruvos.at(0));
+        SelectParent(screen, "ParentR", ruvos.at(5));
         app.RunFor(0.5);
         SaveScreenshot("couple-parents");
-        TapIn("Container/PetChooseType/UIButton");
-        TapIn("Container/SkillGroup/1");
+        TapInScreen("Container/PetChooseType/UIButton");
+        TapInScreen("Container/SkillGroup/1");
     }
-    void Breed() {
-        TapIn("Container/CostGroup/btnConfirm");
+    void BreedEgg() {
+        TapInScreen("Container/CostGroup/btnConfirm");
         SaveScreenshot("couple-confirm");
-        Answer("BtnYes");
-        RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
+        TapPopupButton("BtnYes");
+        RunUntil([] { return IsScreenShown(Def::GameRerollEggLayer); });
     }
-    void WatchCutscene() {
-        RunUntil([] { return !SceneManager::Instance().HasCutScene(); });
+    void WaitForCutscene() {
+        RunUntil([] { return !SceneManager::Instance().IsCutSceneOpen(); });
         app.RunFor(0.5);
     }
 };
 
 TEST_F(Breeding, EggCanBeBredRerolledAndHatched) {
-    Service<StaticDataContainer>().Replace(WithGemsForLocks());
-    Enter();
+    Service<StaticDataContainer>().Replace(ReadStaticDataWithLockCosts());
+    StartGame();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     SaveScreenshot("couple-empty");
     for (const char* const place : {"ParentL", "ParentR"}) {
-        ChooseParent(couple, place, Me().Ruvos().GetAllRuvo().front());
+        SelectParent(couple, place, Me().Ruvos().GetAllRuvo().front());
     }
-    EXPECT_FALSE(Screens()
+    EXPECT_FALSE(GetScreenHolder()
                      .Current()
                      ->GetNode()
                      .Find("Container/CostGroup/btnConfirm")
                      ->Get<UIButton>()
                      ->IsInteractable())
         << "a creature can't be both parents";
-    Choose(couple);
+    SelectParentsAndSkill(couple);
     SaveScreenshot("couple-full");
-    EXPECT_EQ(LabelIn("Container/ParentL/LP/txtValue").GetText(), "1 / 2");
-    EXPECT_EQ(LabelIn("Container/CostGroup/btnConfirm/Label").GetColor(), host::white)
+    EXPECT_EQ(GetLabel("Container/ParentL/LP/txtValue").GetText(), "1 / 2");
+    EXPECT_EQ(GetLabel("Container/CostGroup/btnConfirm/Label").GetColor(), host::white)
         << "the player can afford it";
-    // Three quick taps cycle back to the first option and release the kept skill.
-    const UIText& locks = LabelIn("Container/CostGroup/SkillLock/txtCurrency");
-    ChooseParent(couple, "ParentL", Me().Ruvos().GetAllRuvo().front());
-    EXPECT_EQ(locks.GetText(), "1") << "choosing the same parent again keeps the lock";
-    const UIText& decider = LabelIn("Container/PetChooseType/Meaning/Text");
-    const std::string chosen = decider.GetText();
-    const Vector2 dial = host::Finger::GetCenter(
-        *Screens().Current()->GetNode().Find("Container/PetChooseType/UIButton"));
-    for (int i = 0; i < 3; ++i) finger.TapImmediately(dial);
-    EXPECT_EQ(decider.GetText(), chosen);
-    EXPECT_EQ(locks.GetText(), "0");
-    TapIn("Container/SkillGroup/1");
-    TapIn("Container/EggGroup/RuvoDetail/Basic/Attribute/DEF");
-    Me().Ruvos().SetMax(Me().Ruvos().GetCount());
-    TapIn("Container/CostGroup/btnConfirm");
-    EXPECT_EQ(Message(), LanguageMgr::getText("common/inventoryFull"));
-    Answer("BtnNo");
-    Me().Ruvos().SetMax(Me().Ruvos().GetCount() + 1);
+    // Three quick taps cycle back to the first option and unlock the skill.
+    const UIText& lockCountText = GetLabel("Container/CostGroup/SkillLock/txtCurrency");
+    SelectParent(couple, "ParentL", Me().Ruvos().GetAllRuvo().front());
+    EXPECT_EQ(lockCountText.GetText(), "1") << "choosing the same parent again keeps the lock";
+    const UIText& traitOriginText = GetLabel("Container/PetChooseType/Meaning/Text");
+    const std::string initialOption = traitOriginText.GetText();
+    const Vector2 dialPosition = host::Finger::GetCenter(
+        *GetScreenHolder().Current()->GetNode().Find("Container/PetChooseType/UIButton"));
+    for (int i = 0; i < 3; ++i) finger.TapImmediately(dialPosition);
+    EXPECT_EQ(traitOriginText.GetText(), initialOption);
+    EXPECT_EQ(lockCountText.GetText(), "0");
+    TapInScreen("Container/SkillGroup/1");
+    TapInScreen("Container/EggGroup/RuvoDetail/Basic/Attribute/DEF");
+    Me().Ruvos().SetCapacity(Me().Ruvos().GetCount());
+    TapInScreen("Container/CostGroup/btnConfirm");
+    EXPECT_EQ(GetPopupText(), LanguageMgr::getText("common/inventoryFull"));
+    TapPopupButton("BtnNo");
+    Me().Ruvos().SetCapacity(Me().Ruvos().GetCount() + 1);
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
-    Breed();
+    BreedEgg();
     EXPECT_EQ(Me().Money(), coins - 1250);
     EXPECT_EQ(Me().Gems(), gems - 10);
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
     constexpr int32_t defence = 2;
     EXPECT_EQ(game.ServerAccount().profile.lastCoupleRecord->keepUVs, std::vector{defence})
         << "the locked attribute is kept";
-    EXPECT_TRUE(SceneManager::Instance().HasCutScene());
-    WatchCutscene();
+    EXPECT_TRUE(SceneManager::Instance().IsCutSceneOpen());
+    WaitForCutscene();
     SaveScreenshot("reroll");
     // The response to a breeding tutorial may contain the same egg again.
     NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleSuccess,
                                           Me().LastCoupleRecord()->uid);
     app.RunFor(0.5);
-    EXPECT_FALSE(SceneManager::Instance().IsLoading() || SceneManager::Instance().HasCutScene());
-    TapIn("Container/FunctionGroup/ADS/btnConfirm");
+    EXPECT_FALSE(SceneManager::Instance().IsLoading() || SceneManager::Instance().IsCutSceneOpen());
+    TapInScreen("Container/FunctionGroup/ADS/btnConfirm");
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
         << "nothing is requested if the advert is skipped";
     HUDController::DismissLoadingHUD();
     app.RunFor(0.5);
 
-    const int32_t before = Me().Gems();
-    EXPECT_EQ(LabelIn("Container/FunctionGroup/Reroll/txtCost").GetText(), "7")
+    const int32_t previousGems = Me().Gems();
+    EXPECT_EQ(GetLabel("Container/FunctionGroup/Reroll/txtCost").GetText(), "7")
         << "each reroll charges for the locks again";
-    TapIn("Container/FunctionGroup/Reroll/btnConfirm");
-    Answer("BtnYes");
-    const auto* const label =
-        Screens().Current()->GetNode().Find("Container/FunctionGroup/Reroll/RerollLabel");
-    RunUntil([&] { return label->Get<UIText>()->GetText().ends_with("2/3"); });
-    EXPECT_EQ(Me().Gems(), before - 7);
+    TapInScreen("Container/FunctionGroup/Reroll/btnConfirm");
+    TapPopupButton("BtnYes");
+    const auto* const rerollLabel =
+        GetScreenHolder().Current()->GetNode().Find("Container/FunctionGroup/Reroll/RerollLabel");
+    RunUntil([&] { return rerollLabel->Get<UIText>()->GetText().ends_with("2/3"); });
+    EXPECT_EQ(Me().Gems(), previousGems - 7);
     app.RunFor(0.2);
     SaveScreenshot("reroll-again");
-    const UIText& price = LabelIn("Container/FunctionGroup/Reroll/txtCost");
+    const UIText& price = GetLabel("Container/FunctionGroup/Reroll/txtCost");
     EXPECT_EQ(price.GetColor(), host::white);
     Me().SetGems(6);
-    Screens().Current()->Show();
+    GetScreenHolder().Current()->Show();
     SaveScreenshot("reroll-poor");
     EXPECT_NE(price.GetColor(), host::white);
-    EXPECT_TRUE(Screens().Current()->OnBackPressed());
+    EXPECT_TRUE(GetScreenHolder().Current()->OnBackPressed());
 
-    TapIn("Container/btnConfirm");
+    TapInScreen("Container/btnConfirm");
     RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
     app.RunFor(0.6);
     SaveScreenshot("reroll-accepted");
     finger.Tap("GotItemHUD/Bg/Buttons/BtnLeft");
-    RunUntil([] { return IsShown(Def::GameHatchLayer); });
+    RunUntil([] { return IsScreenShown(Def::GameHatchLayer); });
     EXPECT_EQ(game.ServerAccount().profile.lastCoupleRecord, std::nullopt);
 
     const auto egg = Me().Ruvos().GetAllRuvo().back();
-    auto& hatchery = dynamic_cast<HatchUILayer&>(*Screens().Current());
-    TapIn("Container/Locator1/EggSlotCell/UIButton");
+    auto& hatchery = dynamic_cast<HatchUILayer&>(*GetScreenHolder().Current());
+    TapInScreen("Container/Locator1/EggSlotCell/UIButton");
     SaveScreenshot("hatch-picker");
     finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
     app.RunFor(0.3);
@@ -190,42 +195,42 @@ TEST_F(Breeding, EggCanBeBredRerolledAndHatched) {
     RunUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
     app.RunFor(0.2);
     SaveScreenshot("hatch-waiting");
-    EXPECT_EQ(LabelIn("Container/Locator1/EggSlotCell/TitleBG/Text").GetText(),
+    EXPECT_EQ(GetLabel("Container/Locator1/EggSlotCell/TitleBG/Text").GetText(),
               Def::GetEggName(egg->FindEggRate()));
     const int32_t left = Me().Gems();
     Me().SetGems(1);
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1900);
-    TapIn("Container/Locator1/EggSlotCell/UIButton");
+    TapInScreen("Container/Locator1/EggSlotCell/UIButton");
     finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
     app.RunFor(0.3);
-    EXPECT_EQ(Message(), Format(LanguageMgr::getText("common/notEnough/gem"), 2));
-    Answer("BtnNo");
+    EXPECT_EQ(GetPopupText(), Format(LanguageMgr::getText("common/notEnough/gem"), 2));
+    TapPopupButton("BtnNo");
     Me().SetGems(left);
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 700);
-    TapIn("Container/Locator1/EggSlotCell/UIButton");
+    TapInScreen("Container/Locator1/EggSlotCell/UIButton");
     SaveScreenshot("hatch-boost");
-    EXPECT_EQ(TextAt("HatchBoostHUD/Bg/Buttons/Gems/txtCost"), "1");
+    EXPECT_EQ(GetTextAt("HatchBoostHUD/Bg/Buttons/Gems/txtCost"), "1");
     finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
     RunUntil([&] { return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks(); });
     app.RunFor(1.2);
     SaveScreenshot("hatch-ready");
-    TapIn("Container/Locator1/EggSlotCell/UIButton");
+    TapInScreen("Container/Locator1/EggSlotCell/UIButton");
     RunUntil([&] { return egg->Status() == RuvoStatus::kLocateUnknown; });
     RunUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
     app.RunFor(4);
     finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
     app.RunFor(0.5);
-    EXPECT_TRUE(IsShown(Def::GameHatchLayer));
+    EXPECT_TRUE(IsScreenShown(Def::GameHatchLayer));
     SaveScreenshot("hatch-empty");
 
-    Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
-    TapIn("Container/CostGroup/btnConfirm");
-    EXPECT_EQ(Message(), LanguageMgr::getText("popup/couple/LP/zero"))
+    SelectParentsAndSkill(Open<CoupleUILayer>(Def::GameCoupleLayer));
+    TapInScreen("Container/CostGroup/btnConfirm");
+    EXPECT_EQ(GetPopupText(), LanguageMgr::getText("popup/couple/LP/zero"))
         << "the parents have only one life point left";
 }
 
 TEST_F(Breeding, UnreadyEggCanBeTappedAgain) {
-    AtHome::Enter([](practice::Account& account) {
+    GameWithServer::StartGame([](practice::Account& account) {
         AddWeeksOfProgress(account);
         account.profile.ruvos->push_back(
             practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateHatch));
@@ -233,38 +238,38 @@ TEST_F(Breeding, UnreadyEggCanBeTappedAgain) {
     constexpr std::string_view nest = "Container/Locator0/EggSlotCell/UIButton";
     const auto egg = Me().Ruvos().GetAllRuvo().back();
     auto& link = Service<ServerLink>();
-    const auto deliver = std::exchange(link.deliver, [](auto, const MessageBody&) {});
+    const auto deliver = std::exchange(link.sendMessage, [](auto, const MessageBody&) {});
     Open<HatchUILayer>(Def::GameHatchLayer);
-    TapIn(nest);
-    link.deliver = deliver;
+    TapInScreen(nest);
+    link.sendMessage = deliver;
     HUDController::DismissLoadingHUD();
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1000);
     Me().Ruvos().updateRuvos({egg});
-    TapIn(nest);
+    TapInScreen(nest);
     EXPECT_FALSE(ObjectExists("HatchBoostHUD")) << "the server hasn't responded yet";
     // The server sends the egg again instead of the creature.
     link.pendingRequests = {};
     Me().Ruvos().updateRuvos({egg});
-    TapIn(nest);
+    TapInScreen(nest);
     EXPECT_TRUE(ObjectExists("HatchBoostHUD"));
 }
 
-TEST_F(Breeding, LaterTutorialEggsTakeTimeToHatch) {
+TEST_F(Breeding, OnlyFirstTutorialEggHatchesImmediately) {
     const std::string nest = "UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton";
     auto& data = Service<StaticDataContainer>();
-    const int32_t added = data.GetTutorialData().Count();
+    const int32_t newStepId = data.GetTutorialData().Count();
     Json tables = ReadStaticData();
     tables["tutorialData"].push_back(
-        {{"id", added}, {"chapter", 7}, {"type", 1}, {"objectPath", nest}});
+        {{"id", newStepId}, {"chapter", 7}, {"type", 1}, {"objectPath", nest}});
     data.Replace(tables);
-    AtHome::Enter([&](practice::Account& account) {
+    GameWithServer::StartGame([&](practice::Account& account) {
         AddWeeksOfProgress(account);
-        account.profile.tutorialStep = added;
+        account.profile.tutorialStep = newStepId;
         auto egg = practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateHatch);
-        egg.hatchTimeStamp = practice::Now() + 5000;
+        egg.hatchTime = practice::Now() + 5000;
         account.profile.ruvos->push_back(egg);
     });
-    EXPECT_EQ(Service<TutorialMgr>().GetCurrentStep(), added);
+    EXPECT_EQ(Service<TutorialMgr>().GetCurrentStep(), newStepId);
     Open<HatchUILayer>(Def::GameHatchLayer);
     finger.Tap(nest);
     app.RunFor(0.5);
@@ -272,55 +277,55 @@ TEST_F(Breeding, LaterTutorialEggsTakeTimeToHatch) {
 }
 
 TEST_F(Breeding, NestIsFreeAfterRejectedEgg) {
-    Enter();
+    StartGame();
     auto& hatchery = Open<HatchUILayer>(Def::GameHatchLayer);
     // The server rejects this creature, since it isn't an egg.
     hatchery.OnRuvoSelectChanged(Me().Ruvos().GetAllRuvo().front());
     RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
     app.RunFor(0.5);
-    Answer("BtnConfirm");
+    TapPopupButton("BtnConfirm");
     const auto& title = *hatchery.GetNode().Find("Container/Locator0/EggSlotCell/TitleBG/Text");
     EXPECT_EQ(title.Get<UIText>()->GetText(), LanguageMgr::getText("hatch/item/title"));
     // The nest can be used again.
-    TapIn("Container/Locator0/EggSlotCell/UIButton");
+    TapInScreen("Container/Locator0/EggSlotCell/UIButton");
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
 }
 
 TEST_F(Breeding, EggScreenOpensEvenIfCutsceneFails) {
     using enum Def::RuvoAttributeType;
-    Enter();
+    StartGame();
     const auto egg = Me().Ruvos().GetAllRuvo().front();
     for (const int32_t rerollsLeft : {0, 1}) {
         RerollEggUILayer::PushRerollEggUILayer(false, 0, {AD, AP}, egg->UID(), rerollsLeft, {}, {},
-                                               Screens(), false);
+                                               GetScreenHolder(), false);
         app.RunFor(0.5);
-        RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
-        TapIn("Container/FunctionGroup/Reroll/btnConfirm");
+        RunUntil([] { return IsScreenShown(Def::GameRerollEggLayer); });
+        TapInScreen("Container/FunctionGroup/Reroll/btnConfirm");
         EXPECT_EQ(HUDController::Instance().findHUD<CommonHUD>() != nullptr, rerollsLeft == 1);
     }
 }
 
-TEST_F(Breeding, InterruptedEggIsOfferedAtHome) {
-    Enter();
-    Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
-    TapIn("Container/CostGroup/btnConfirm");
-    Answer("BtnYes");
-    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
+TEST_F(Breeding, InterruptedBreedingResumesAtHome) {
+    StartGame();
+    SelectParentsAndSkill(Open<CoupleUILayer>(Def::GameCoupleLayer));
+    TapInScreen("Container/CostGroup/btnConfirm");
+    TapPopupButton("BtnYes");
+    RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
     for (const auto scene : {Def::SceneMainGame2, Def::SceneHome}) {
         SceneManager::Instance().replaceScene(scene);
         RunUntil([] { return !SceneManager::Instance().IsLoading(); });
     }
     RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
-    Answer("BtnConfirm");
-    RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
-    TapIn("Container/btnConfirm");
+    TapPopupButton("BtnConfirm");
+    RunUntil([] { return IsScreenShown(Def::GameRerollEggLayer); });
+    TapInScreen("Container/btnConfirm");
     RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
     EXPECT_EQ(Me().LastCoupleRecord(), std::nullopt);
 }
 
 TEST_F(Breeding, StageShowsBothParentsAndHearts) {
-    Enter();
-    Screens().GetNode().SetActive(false);
+    StartGame();
+    GetScreenHolder().GetNode().SetActive(false);
     RegisterWaitingComponents();
     const RuvoList pair = {Me().Ruvos().GetAllRuvo().at(0), Me().Ruvos().GetAllRuvo().at(5)};
     auto& stage = *host::CreateFromTemplate("ReplaceEnv/CoupleStage").Get<CoupleReplaceEnv>();
@@ -329,27 +334,27 @@ TEST_F(Breeding, StageShowsBothParentsAndHearts) {
     stage.EnvUI().SetHeartR(-1);
     app.RunFor(0.5);
     SaveScreenshot("stage");
-    const auto isSeen = [&](std::string_view path) {
+    const auto isVisible = [&](std::string_view path) {
         return stage.GetNode().Find("Camera/Canvas/" + std::string(path))->IsActive();
     };
-    EXPECT_TRUE(isSeen("CharBgL/HeartGroup/h (6)") && isSeen("CharBgL/HeartGroup/Heart_red"));
-    EXPECT_FALSE(isSeen("CharBgL/HeartGroup/h (7)") || isSeen("CharBgR/HeartGroup/h (0)"));
-    EXPECT_FALSE(isSeen("CharBgR/HeartGroup/Heart_red"));
+    EXPECT_TRUE(isVisible("CharBgL/HeartGroup/h (6)") && isVisible("CharBgL/HeartGroup/Heart_red"));
+    EXPECT_FALSE(isVisible("CharBgL/HeartGroup/h (7)") || isVisible("CharBgR/HeartGroup/h (0)"));
+    EXPECT_FALSE(isVisible("CharBgR/HeartGroup/Heart_red"));
 
     // Models are reused when a creature is shown again.
-    const host::Node* const places = stage.GetNode().Find("CharLocatorL");
-    const int models = places->ChildCount();
+    const host::Node* const leftAnchor = stage.GetNode().Find("CharLocatorL");
+    const int models = leftAnchor->ChildCount();
     stage.ChangeRuvo(0, nullptr);
     stage.ChangeRuvo(0, pair[0].get());
-    EXPECT_EQ(places->ChildCount(), models);
+    EXPECT_EQ(leftAnchor->ChildCount(), models);
 }
 
 TEST_F(Breeding, IgnoresInputUntilEggIsShown) {
-    Enter();
+    StartGame();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
-    Choose(couple);
+    SelectParentsAndSkill(couple);
     Me().SetMoney(Me().Money() * 2);
-    const auto tryEverything = [&] {
+    const auto expectInputIgnored = [&] {
         SceneManager& scenes = SceneManager::Instance();
         const bool wasLoading = scenes.IsLoading();
         // Every server response closes the loading popup.
@@ -362,39 +367,39 @@ TEST_F(Breeding, IgnoresInputUntilEggIsShown) {
         if (!wasLoading) return;
         MainApplication::Instance().OnBackPressed();
         app.AdvanceFrame();
-        EXPECT_TRUE(scenes.IsLoading() && IsShown(Def::GameCoupleLayer));
+        EXPECT_TRUE(scenes.IsLoading() && IsScreenShown(Def::GameCoupleLayer));
     };
     auto& link = Service<ServerLink>();
     std::function<void()> send;
-    const auto deliver = std::exchange(link.deliver, [&](auto type, const MessageBody& body) {
-        send = [&link, type, body] { link.deliver(type, body); };
+    const auto deliver = std::exchange(link.sendMessage, [&](auto type, const MessageBody& body) {
+        send = [&link, type, body] { link.sendMessage(type, body); };
     });
-    TapIn("Container/CostGroup/btnConfirm");
-    Answer("BtnYes");
-    tryEverything();
-    link.deliver = deliver;
+    TapInScreen("Container/CostGroup/btnConfirm");
+    TapPopupButton("BtnYes");
+    expectInputIgnored();
+    link.sendMessage = deliver;
     send();
     RunUntil([] { return SceneManager::Instance().IsLoading(); });
-    tryEverything();
-    RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
+    expectInputIgnored();
+    RunUntil([] { return IsScreenShown(Def::GameRerollEggLayer); });
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 
     // After the cutscene, taps are only ignored until the player has seen the egg, even if another
     // finger is on the screen.
     auto& clock = Service<host::Clock>();
     double cutsceneEnd = 0;
-    const Subscription hearing = NotificationHelper::Instance().On(
+    const Subscription subscription = NotificationHelper::Instance().On(
         NotificationDef::kEventOnCoupleCutSceneEnd, [&] { cutsceneEnd = clock.Time(); });
     host::Finger(2).Press({2, 600});
-    const Vector2 accept =
-        host::Finger::GetCenter(*Screens().Current()->GetNode().Find("Container/btnConfirm"));
-    const auto isAccepting = [&] {
+    const Vector2 accept = host::Finger::GetCenter(
+        *GetScreenHolder().Current()->GetNode().Find("Container/btnConfirm"));
+    const auto tryAccept = [&] {
         finger.TapImmediately(accept);
         return link.pendingRequests.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
     };
     RunUntil([&] {
         app.RunFor(0.3);
-        return isAccepting();
+        return tryAccept();
     });
     EXPECT_NEAR(clock.Time() - cutsceneEnd, 1.2, 0.25);
 }
@@ -402,49 +407,49 @@ TEST_F(Breeding, IgnoresInputUntilEggIsShown) {
 /// A fixture that breeds and hatches eggs by touch, with frequent disconnects.
 struct BreedingWithDisconnects : Breeding {
     /// Randomly disconnects before the request is sent or before the response arrives, then logs in
-    /// again. Returns true if it did.
-    bool DisconnectAtRandom() {
+    /// again. Returns true if it disconnected.
+    bool DisconnectRandomly() {
         if (random() % 4 != 0) return false;
         for (auto frames = random() % 12; frames > 0; --frames) app.AdvanceFrame();
-        ++disconnects;
+        ++disconnectCount;
         game.RestartServerAndReturnHome();
         return true;
     }
 
-    void Breed() {
+    void BreedEgg() {
         auto& screen = Open<CoupleUILayer>(Def::GameCoupleLayer);
-        Choose(screen);
-        TapIn("Container/CostGroup/btnConfirm");
-        Answer("BtnYes");
-        if (DisconnectAtRandom()) return;
-        RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
-        WatchCutscene();
+        SelectParentsAndSkill(screen);
+        TapInScreen("Container/CostGroup/btnConfirm");
+        TapPopupButton("BtnYes");
+        if (DisconnectRandomly()) return;
+        RunUntil([] { return IsScreenShown(Def::GameRerollEggLayer); });
+        WaitForCutscene();
         Accept();
     }
     void Accept() {
         if (random() % 2 == 0) {
             const int32_t gems = Me().Gems();
-            TapIn("Container/FunctionGroup/Reroll/btnConfirm");
+            TapInScreen("Container/FunctionGroup/Reroll/btnConfirm");
             if (HUDController::Instance().AnyAlert()) {
-                Answer("BtnYes");
-                if (DisconnectAtRandom()) return;
+                TapPopupButton("BtnYes");
+                if (DisconnectRandomly()) return;
                 RunUntil([&] { return Me().Gems() < gems; });
                 app.RunFor(0.5);
             }
         }
-        TapIn("Container/btnConfirm");
-        if (DisconnectAtRandom()) return;
+        TapInScreen("Container/btnConfirm");
+        if (DisconnectRandomly()) return;
         RunUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
         app.RunFor(0.5);
         finger.Tap("GotItemHUD/Bg/Buttons/BtnRight");
-        RunUntil([] { return IsShown(Def::GameCoupleLayer); });
+        RunUntil([] { return IsScreenShown(Def::GameCoupleLayer); });
     }
     void Hatch(const std::shared_ptr<Ruvo>& egg) {
         constexpr std::string_view nest = "Container/Locator0/EggSlotCell/UIButton";
         auto& hatchery = Open<HatchUILayer>(Def::GameHatchLayer);
         if (egg->Status() == RuvoStatus::kLocateEgg) {
             hatchery.OnRuvoSelectChanged(egg);
-            if (DisconnectAtRandom()) return;
+            if (DisconnectRandomly()) return;
             RunUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
             app.RunFor(0.2);
         }
@@ -452,14 +457,14 @@ struct BreedingWithDisconnects : Breeding {
             return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks();
         };
         if (!isReady()) {
-            TapIn(nest);
+            TapInScreen(nest);
             finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
-            if (DisconnectAtRandom()) return;
+            if (DisconnectRandomly()) return;
             RunUntil(isReady);
             app.RunFor(0.2);
         }
-        TapIn(nest);
-        if (DisconnectAtRandom()) return;
+        TapInScreen(nest);
+        if (DisconnectRandomly()) return;
         RunUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
         app.RunFor(4);
         finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
@@ -467,14 +472,14 @@ struct BreedingWithDisconnects : Breeding {
     }
 
     std::mt19937 random{7};
-    int disconnects = 0;
+    int disconnectCount = 0;
 };
 
 /// The environment variable EGGS sets the number of eggs.
 TEST_F(BreedingWithDisconnects, NothingIsLostOrPaidTwice) {
-    const char* const wanted = std::getenv("EGGS");
-    const int32_t eggs = wanted ? std::atoi(wanted) : 2;
-    AtHome::Enter([](practice::Account& account) {
+    const char* const eggCountSetting = std::getenv("EGGS");
+    const int32_t eggs = eggCountSetting ? std::atoi(eggCountSetting) : 2;
+    GameWithServer::StartGame([](practice::Account& account) {
         AddWeeksOfProgress(account);
         account.profile.money = account.profile.gems = 10'000'000;
         account.profile.ruvoCapacity = 1000;
@@ -483,37 +488,37 @@ TEST_F(BreedingWithDisconnects, NothingIsLostOrPaidTwice) {
             account.AddItem(practice::MakeItem(stone, 1000, account.Id()));
         }
     });
-    const int32_t wantedRuvos = Me().Ruvos().GetCount() + eggs;
+    const int32_t expectedRuvoCount = Me().Ruvos().GetCount() + eggs;
     const auto findEgg = [] {
-        const RuvoList found = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+        const RuvoList unhatchedEggs = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
             return ruvo.Status() == RuvoStatus::kLocateEgg ||
                    ruvo.Status() == RuvoStatus::kLocateHatch;
         });
-        return found.empty() ? nullptr : found.front();
+        return unhatchedEggs.empty() ? nullptr : unhatchedEggs.front();
     };
     for (;;) {
-        if (RerollEggUILayer::OfferUnfinishedEgg(Screens())) {
+        if (RerollEggUILayer::ShowResumePrompt(GetScreenHolder())) {
             app.RunFor(0.5);
             SaveScreenshot("couple-unfinished");
-            Answer("BtnConfirm");
-            RunUntil([] { return IsShown(Def::GameRerollEggLayer); });
+            TapPopupButton("BtnConfirm");
+            RunUntil([] { return IsScreenShown(Def::GameRerollEggLayer); });
             Accept();
         } else if (const auto egg = findEgg()) {
             Hatch(egg);
-        } else if (Me().Ruvos().GetCount() < wantedRuvos) {
-            Breed();
+        } else if (Me().Ruvos().GetCount() < expectedRuvoCount) {
+            BreedEgg();
         } else {
             break;
         }
-        const practice::Account server = game.ServerAccount();
-        ASSERT_EQ(Me().Money(), server.profile.money);
-        ASSERT_EQ(Me().Gems(), server.profile.gems);
-        ASSERT_EQ(Me().Ruvos().GetCount(), std::ssize(*server.profile.ruvos));
+        const practice::Account serverAccount = game.ServerAccount();
+        ASSERT_EQ(Me().Money(), serverAccount.profile.money);
+        ASSERT_EQ(Me().Gems(), serverAccount.profile.gems);
+        ASSERT_EQ(Me().Ruvos().GetCount(), std::ssize(*serverAccount.profile.ruvos));
     }
-    EXPECT_EQ(Me().Ruvos().GetCount(), wantedRuvos);
-    // Breeding with a kept skill costs 1000 coins. Nothing else costs coins.
+    EXPECT_EQ(Me().Ruvos().GetCount(), expectedRuvoCount);
+    // Breeding with a locked skill costs 1000 coins. Nothing else costs coins.
     EXPECT_EQ(Me().Money(), 10'000'000 - 1000 * eggs);
-    EXPECT_GT(disconnects, 0);
+    EXPECT_GT(disconnectCount, 0);
 }
 
 }  // namespace

@@ -2,30 +2,30 @@
 #include "economy/items/ShieldHUD.h"
 #include "economy/items/UseItemHUD.h"
 #include "player/model/ProfileManager.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/lists/GridView.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
-constexpr int32_t smallShield = 55;
+constexpr int32_t smallShieldId = 55;
 
-struct Items : AtHome {
-    static std::string TextAt(const std::string& path) {
+struct Items : GameWithServer {
+    static std::string GetTextAt(const std::string& path) {
         return Service<host::Scenes>().FindNodeByPath(path)->Get<host::Text>()->GetText();
     }
 };
 
 TEST_F(Items, ShieldActivatesAndCountsDown) {
-    Enter([](practice::Account& account) {
-        account.AddItem(practice::MakeItem(smallShield, 1, account.Id()));
+    StartGame([](practice::Account& account) {
+        account.AddItem(practice::MakeItem(smallShieldId, 1, account.Id()));
     });
-    OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShield}});
+    OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShieldId}});
     EXPECT_TRUE(ObjectExists("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the last item can be used";
     finger.Tap("UseItemHUD/Bg/BtnCloseHUD");
-    auto& bag = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
-    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetInChildren<GridView>()),
+    auto& itemPage = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
+    EXPECT_EQ(itemPage.numberOfItems(*itemPage.GetNode().GetInChildren<GridView>()),
               std::ssize(Me().Inventory().GetAll()))
         << "the bag also contains the item";
     OpenPopup<ShieldHUD>();
@@ -42,8 +42,8 @@ TEST_F(Items, ShieldActivatesAndCountsDown) {
     app.RunFor(0.5);
     SaveScreenshot("shield");
     EXPECT_FALSE(none.IsActive());
-    EXPECT_NE(TextAt("ShieldHUD/Bg/Shield/Left/Image/Text"), "");
-    EXPECT_EQ(Me().GetQuantity(smallShield), 0);
+    EXPECT_NE(GetTextAt("ShieldHUD/Bg/Shield/Left/Image/Text"), "");
+    EXPECT_EQ(Me().GetQuantity(smallShieldId), 0);
     // No shield is left, so the same button opens the shop.
     finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
     app.RunFor(2);

@@ -20,7 +20,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/GameObjects.h"
 #include "practice-server/requests/Requests.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "tests/screens/Possessions.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/BattleRequests.h"
@@ -30,8 +30,8 @@ namespace {
 
 /// A simulated player who buys, sells, fights and claims rewards at random, with occasional
 /// disconnects.
-struct Walk : AtHome {
-    void Enter() {
+struct Walk : GameWithServer {
+    void StartGame() {
         {
             // Fills the market with offers from other players.
             practice::Accounts accounts(folder / "accounts");
@@ -40,14 +40,14 @@ struct Walk : AtHome {
                 for (int32_t species = 1; species <= 5; ++species) {
                     MPRuvoStruct ruvo =
                         practice::MakeRuvo(species, seller.Id(), RuvoStatus::kLocateAuctions);
-                    ruvo.lastInteractTimeStamp = static_cast<int32_t>(practice::Now());
+                    ruvo.lastInteractionTime = static_cast<int32_t>(practice::Now());
                     seller.profile.myAuctionItems->push_back({ruvo.uid, 100 * species});
                     seller.profile.ruvos->push_back(std::move(ruvo));
                 }
                 accounts.Save(seller);
             }
         }
-        AtHome::Enter([](practice::Account& account) {
+        GameWithServer::StartGame([](practice::Account& account) {
             AddWeeksOfProgress(account);
             practice::RefreshQuests(account);
             for (auto& group : *account.profile.questEvent) {
@@ -61,77 +61,77 @@ struct Walk : AtHome {
     // The player's actions
 
     void BuyInShop() {
-        Open<ShopLayer>("ShopLayer",
-                        {{ShopLayer::kContentType, static_cast<Def::ShopContentType>(Pick(4))}});
-        TapOneOf("btnBuy");
+        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType,
+                                       static_cast<Def::ShopContentType>(PickRandomIndex(4))}});
+        TapRandomButton("btnBuy");
     }
     void BuyOnMarket() {
         Open<TradeLayer>("TradeLayer").GotoPage(TradeLayer::Page::Browse);
-        Settle();
-        TapOneOf("BtnBuy");
+        WaitForServer();
+        TapRandomButton("BtnBuy");
     }
     void Sell() {
         auto& screen = Open<TradeLayer>("TradeLayer");
-        Settle();
+        WaitForServer();
         screen.GotoPage(TradeLayer::Page::Sell);
-        const RuvoList free = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+        const RuvoList availableRuvos = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
             return ruvo.Status() == RuvoStatus::kLocateUnknown &&
                    !Me().Teams().HasMember(ruvo.UID());
         });
-        if (free.empty()) return;
+        if (availableRuvos.empty()) return;
         screen.GetNode()
             .Find("Container/Sell")
             ->Get<TradeSell>()
-            ->OnRuvoSelectChanged(
-                free[static_cast<std::size_t>(Pick(static_cast<int>(free.size())))]);
+            ->OnRuvoSelectChanged(availableRuvos[static_cast<std::size_t>(
+                PickRandomIndex(static_cast<int>(availableRuvos.size())))]);
         auto& price = *screen.GetNode()
                            .Find("Container/Sell/SetPriceGroup/InputField")
                            ->Get<host::InputField>();
         price.SetText("300");
         price.EditEnded(price.GetText());
-        TapOneOf("btnSell");
+        TapRandomButton("btnSell");
     }
-    void Withdraw() {
+    void WithdrawOffer() {
         auto& screen = Open<TradeLayer>("TradeLayer");
-        Settle();
+        WaitForServer();
         screen.GotoPage(TradeLayer::Page::OnMarket);
-        TapOneOf("BtnDelete");
+        TapRandomButton("BtnDelete");
     }
     void ClaimMission() {
         Open<UIBaseView>("GameMissionLayer");
-        TapOneOf("btn");
+        TapRandomButton("btn");
     }
-    void Fight() {
+    void FightBattle() {
         const DungeonLevelData* const level =
             Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
-        Open<UIBaseView>("TeamSelectLayer", {{TeamSelectLayer::kSelectedDungeon, level}});
+        Open<UIBaseView>("TeamSelectLayer", {{TeamSelectLayer::kSelectedLevel, level}});
         finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
-        Settle();
-        if (!IsIn("MainGame2")) return;
-        RunUntil([] { return IsIn("MainGame2") && !SceneManager::Instance().IsLoading(); });
+        WaitForServer();
+        if (!IsInScene("MainGame2")) return;
+        RunUntil([] { return IsInScene("MainGame2") && !SceneManager::Instance().IsLoading(); });
         Service<ServerLink>().send(
             C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 15, 0, 1, 1));
-        Settle();
-        GoTo("Home");
+        WaitForServer();
+        SwitchScene("Home");
     }
 
-    void GoTo(std::string_view scene) {
+    void SwitchScene(std::string_view scene) {
         SceneManager::Instance().replaceScene(scene);
-        RunUntil([&] { return IsIn(scene) && !SceneManager::Instance().IsLoading(); });
+        RunUntil([&] { return IsInScene(scene) && !SceneManager::Instance().IsLoading(); });
     }
-    /// Confirms the question on the screen, if any.
-    void Agree() {
+    /// Accepts the open confirmation popup, if any.
+    void ConfirmPopup() {
         app.RunFor(0.4);
-        constexpr const char* yes = "TroviHUD/Bg/Buttons/BtnYes";
-        if (Service<host::Scenes>().FindNodeByPath(yes)) finger.Tap(yes);
+        constexpr const char* yesButton = "TroviHUD/Bg/Buttons/BtnYes";
+        if (Service<host::Scenes>().FindNodeByPath(yesButton)) finger.Tap(yesButton);
     }
     /// Waits until the server has responded.
-    void Settle() {
+    void WaitForServer() {
         app.RunFor(0.3);
         RunUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
         app.RunFor(0.3);
     }
-    void CloseAll() {
+    void ClosePopups() {
         while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
             popup->Dismiss();
             app.RunFor(0.1);
@@ -141,43 +141,48 @@ struct Walk : AtHome {
     }
 
     /// Whether the two states of an account differ by at most one shop purchase.
-    static bool IsOnePurchase(const practice::Account& before, const practice::Account& after) {
-        const auto now = ItemQuantities(after);
-        if (now == ItemQuantities(before)) return true;
+    static bool DiffersByOnePurchase(const practice::Account& before,
+                                     const practice::Account& after) {
+        const auto currentQuantities = GetItemQuantities(after);
+        if (currentQuantities == GetItemQuantities(before)) return true;
         const auto& data = Service<StaticDataContainer>();
         return std::ranges::any_of(data.GetShopData(), [&](const ShopData& offer) {
-            auto expected = ItemQuantities(before);
-            for (const ShopItem& bought : offer.items) {
+            auto expected = GetItemQuantities(before);
+            for (const ShopItem& shopItem : offer.items) {
                 using enum Def::ItemCategory;
-                const ItemData& item = data.GetItemData()[bought.id];
-                const bool enlarges = item.category == RuvoCapacity ||
-                                      item.category == RuvoSnapshotCapacity ||
-                                      item.category == RecoverPvP;
-                expected[bought.id] += enlarges ? bought.amount * item.amount : bought.amount;
+                const ItemData& item = data.GetItemData()[shopItem.id];
+                const bool isCapacityUpgrade = item.category == RuvoCapacity ||
+                                               item.category == RuvoSnapshotCapacity ||
+                                               item.category == RecoverPvP;
+                expected[shopItem.id] +=
+                    isCapacityUpgrade ? shopItem.amount * item.amount : shopItem.amount;
             }
             const bool isForGems = offer.costType == Def::CurrencyType::Gem;
             expected[isForGems ? Def::GemItemId : Def::CoinItemId] -= Truncate(offer.cost);
-            return expected == now;
+            return expected == currentQuantities;
         });
     }
 
-    int Pick(int count) { return std::uniform_int_distribution<int>(0, count - 1)(random); }
-    static bool IsIn(std::string_view scene) {
+    int PickRandomIndex(int count) {
+        return std::uniform_int_distribution<int>(0, count - 1)(random);
+    }
+    static bool IsInScene(std::string_view scene) {
         return SceneManager::Instance().getCurrentSceneName() == scene;
     }
-    static host::Node& Screen() {
+    static host::Node& GetCurrentScreen() {
         return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode();
     }
     /// Taps a random visible button with this name, if any.
-    void TapOneOf(std::string_view name) {
+    void TapRandomButton(std::string_view name) {
         app.RunFor(0.2);
         std::vector<host::Node*> buttons;
-        for (const UIButton* button : Screen().GetAllInChildren<UIButton>()) {
+        for (const UIButton* button : GetCurrentScreen().GetAllInChildren<UIButton>()) {
             host::Node& node = button->GetNode();
             if (node.Name() == name && node.IsActiveInHierarchy()) buttons.push_back(&node);
         }
         if (!buttons.empty()) {
-            finger.Tap(*buttons[static_cast<std::size_t>(Pick(static_cast<int>(buttons.size())))]);
+            finger.Tap(*buttons[static_cast<std::size_t>(
+                PickRandomIndex(static_cast<int>(buttons.size())))]);
         }
     }
 
@@ -185,43 +190,46 @@ struct Walk : AtHome {
 };
 
 /// The environment variable WALKS sets the number of runs. 100 runs take a few minutes.
-TEST_F(Walk, KeepsClientAndServerInSync) {
-    const char* const wanted = std::getenv("WALKS");
-    const int walks = wanted ? std::atoi(wanted) : 4;
+TEST_F(Walk, RandomActionsKeepClientAndServerInSync) {
+    const char* const roundCountSetting = std::getenv("WALKS");
+    const int roundCount = roundCountSetting ? std::atoi(roundCountSetting) : 4;
     constexpr int steps = 5;
-    Enter();
-    const std::pair<const char*, void (Walk::*)()> deeds[] = {
+    StartGame();
+    const std::pair<const char*, void (Walk::*)()> actions[] = {
         {"buys in the shop", &Walk::BuyInShop},
         {"buys on the market", &Walk::BuyOnMarket},
         {"sells", &Walk::Sell},
-        {"takes back", &Walk::Withdraw},
+        {"takes back", &Walk::WithdrawOffer},
         {"claims", &Walk::ClaimMission},
-        {"fights", &Walk::Fight}};
-    for (int step = 0; step < walks * steps; ++step) {
+        {"fights", &Walk::FightBattle}};
+    for (int step = 0; step < roundCount * steps; ++step) {
         // Performs each action once, then random ones.
-        const auto& [name, act] = deeds[step < std::ssize(deeds) ? step : Pick(std::size(deeds))];
-        const practice::Account before = game.ServerAccount();
+        const auto& [name, action] =
+            actions[step < std::ssize(actions) ? step : PickRandomIndex(std::size(actions))];
+        const practice::Account previousAccount = game.ServerAccount();
         Log::Info(Format("Step {0}: {1}", step, name));
-        (this->*act)();
-        Agree();
-        const bool isCut = Pick(6) == 0;
-        if (isCut) {
+        (this->*action)();
+        ConfirmPopup();
+        const bool isDisconnected = PickRandomIndex(6) == 0;
+        if (isDisconnected) {
             game.RestartServerAndReturnHome();
         } else {
-            Settle();
+            WaitForServer();
         }
-        CloseAll();
-        const practice::Account after = game.ServerAccount();
+        ClosePopups();
+        const practice::Account currentAccount = game.ServerAccount();
         SCOPED_TRACE("step " + std::to_string(step) + ": " + name +
-                     (isCut ? ", disconnected" : ""));
-        ASSERT_EQ(ItemQuantities(), ItemQuantities(after));
-        ASSERT_EQ(CreaturesAndOffers(), CreaturesAndOffers(after));
-        if (act == &Walk::BuyInShop) ASSERT_TRUE(IsOnePurchase(before, after));
-        if (act == &Walk::BuyOnMarket) {
-            const auto gained =
-                std::ssize(*after.profile.onceRuvos) - std::ssize(*before.profile.onceRuvos);
-            ASSERT_LE(gained, 1);
-            ASSERT_EQ(gained > 0, after.profile.money < before.profile.money);
+                     (isDisconnected ? ", disconnected" : ""));
+        ASSERT_EQ(GetItemQuantities(), GetItemQuantities(currentAccount));
+        ASSERT_EQ(GetCreaturesAndOffers(), GetCreaturesAndOffers(currentAccount));
+        if (action == &Walk::BuyInShop)
+            ASSERT_TRUE(DiffersByOnePurchase(previousAccount, currentAccount));
+        if (action == &Walk::BuyOnMarket) {
+            const auto gainedPartners = std::ssize(*currentAccount.profile.onceRuvos) -
+                                        std::ssize(*previousAccount.profile.onceRuvos);
+            ASSERT_LE(gainedPartners, 1);
+            ASSERT_EQ(gainedPartners > 0,
+                      currentAccount.profile.money < previousAccount.profile.money);
         }
     }
 }

@@ -6,7 +6,7 @@
 #include "creatures/body/CreatureStage.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "host/device/Screen.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "tests/ui/Game.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/ScreenCameraTransition.h"
@@ -21,107 +21,109 @@ using host::Node;
 struct Environments : GameWithData {
     /// Adds an environment that belongs to the scene.
     static ReplaceableEnvObject& AddEnvironment(const std::string& key) {
-        auto& set = host::CreateNode(key).Add<GameLobbyMainReplaceEnv>();
-        set.Key = key;
-        return set;
+        auto& environment = host::CreateNode(key).Add<GameLobbyMainReplaceEnv>();
+        environment.environmentKey = key;
+        return environment;
     }
-    static auto& Mgr() { return EnvReplaceMgr::Instance(); }
+    static auto& GetManager() { return EnvReplaceMgr::Instance(); }
     /// Returns the current environment's key. Runs a frame first, since a cross-fade changes it one
     /// frame late.
-    std::string Shown() {
+    std::string GetCurrentKey() {
         app.AdvanceFrame();
-        const auto* const current = Mgr().GetCurrent();
+        const auto* const current = GetManager().GetCurrent();
         if (!current) return "";
         EXPECT_TRUE(current->GetNode().IsActive());
-        return current->Key;
+        return current->environmentKey;
     }
 };
 
-TEST_F(Environments, OneIsShownAndBackRestoresPrevious) {
-    const Node& home = AddEnvironment("Home").GetNode();
+TEST_F(Environments, BackRestoresPreviousEnvironment) {
+    const Node& homeNode = AddEnvironment("Home").GetNode();
     const std::string team = "GameCharacterInfoLayer", lobby = "GameLobbyMain";
-    EXPECT_EQ(Shown(), "Home");
-    Mgr().PushEnv(team);
-    const auto* const first = Mgr().GetCurrent();
-    EXPECT_EQ(Shown(), team);
-    EXPECT_FALSE(home.IsActive());
-    Mgr().PushEnv(team);
-    Mgr().PushEnv("Nowhere");
-    EXPECT_EQ(Shown(), team);
-    Mgr().PushEnv(lobby);
-    EXPECT_EQ(Shown(), lobby);
-    EXPECT_FALSE(first->GetNode().IsActive());
-    Mgr().Back();
-    EXPECT_EQ(Mgr().GetCurrent(), first);
+    EXPECT_EQ(GetCurrentKey(), "Home");
+    GetManager().PushEnv(team);
+    const auto* const firstEnvironment = GetManager().GetCurrent();
+    EXPECT_EQ(GetCurrentKey(), team);
+    EXPECT_FALSE(homeNode.IsActive());
+    GetManager().PushEnv(team);
+    GetManager().PushEnv("Nowhere");
+    EXPECT_EQ(GetCurrentKey(), team);
+    GetManager().PushEnv(lobby);
+    EXPECT_EQ(GetCurrentKey(), lobby);
+    EXPECT_FALSE(firstEnvironment->GetNode().IsActive());
+    GetManager().Back();
+    EXPECT_EQ(GetManager().GetCurrent(), firstEnvironment);
     // The scene's own environment always stays at the bottom of the stack.
     for (int i = 0; i < 4; ++i) {
-        Mgr().Back();
-        EXPECT_EQ(Shown(), "Home");
+        GetManager().Back();
+        EXPECT_EQ(GetCurrentKey(), "Home");
     }
 }
 
 TEST_F(Environments, BackRestoresEmptyScene) {
-    Mgr().PushEnv("GameLobbyMain");
-    EXPECT_EQ(Shown(), "GameLobbyMain");
-    const Node& lobby = Mgr().GetCurrent()->GetNode();
-    Mgr().Back();
-    EXPECT_EQ(Shown(), "");
+    GetManager().PushEnv("GameLobbyMain");
+    EXPECT_EQ(GetCurrentKey(), "GameLobbyMain");
+    const Node& lobby = GetManager().GetCurrent()->GetNode();
+    GetManager().Back();
+    EXPECT_EQ(GetCurrentKey(), "");
     EXPECT_FALSE(lobby.IsActive());
-    Mgr().PushEnv("GameLobbyMain");
-    EXPECT_EQ(&Mgr().GetCurrent()->GetNode(), &lobby);
+    GetManager().PushEnv("GameLobbyMain");
+    EXPECT_EQ(&GetManager().GetCurrent()->GetNode(), &lobby);
 }
 
-TEST_F(Environments, CrossFadeCopyMatchesScreenSize) {
-    const auto& copy = AddEnvironment("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
+TEST_F(Environments, CrossFadeTextureMatchesScreenSize) {
+    const auto& cameraCopy =
+        AddEnvironment("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
     for (const int width : {700, 800}) {
         Service<host::Screen>().Resize({width, 900});
-        EXPECT_EQ(Shown(), "Home");
-        EXPECT_FALSE(copy.IsEnabled());
-        Mgr().PushEnv("GameLobbyMain");
-        EXPECT_TRUE(copy.IsEnabled());
-        EXPECT_EQ(copy.copyTo->Width(), width);
-        EXPECT_EQ(Shown(), "GameLobbyMain");
-        EXPECT_FALSE(copy.IsEnabled());
-        Mgr().Back();
+        EXPECT_EQ(GetCurrentKey(), "Home");
+        EXPECT_FALSE(cameraCopy.IsEnabled());
+        GetManager().PushEnv("GameLobbyMain");
+        EXPECT_TRUE(cameraCopy.IsEnabled());
+        EXPECT_EQ(cameraCopy.copyTo->Width(), width);
+        EXPECT_EQ(GetCurrentKey(), "GameLobbyMain");
+        EXPECT_FALSE(cameraCopy.IsEnabled());
+        GetManager().Back();
     }
 }
 
 /// An environment that records its notifications.
 struct NotingSet final : ReplaceableEnvObject {
-    void OnHide() override { Note("OnHide"); }
-    void OnShow() override { Note("OnShow"); }
-    void Note(const char* what) const { told.push_back(Key + "." + what); }
+    void OnHide() override { Record("OnHide"); }
+    void OnShow() override { Record("OnShow"); }
+    void Record(const char* event) const { events.push_back(environmentKey + "." + event); }
 
-    static inline std::vector<std::string> told;
+    static inline std::vector<std::string> events;
 };
 
 TEST_F(Environments, AreNotifiedWhenShownAndHidden) {
     using testing::ElementsAre;
-    Service<host::ComponentTypes>().Register<NotingSet>();
+    Service<host::ComponentRegistry>().Register<NotingSet>();
     Write("T.json", R"({"NotingSet": {}})");
     Write("ReplaceEnv/EnvReplaceData.json",
           R"({"EnvReplaceData": {"Data": [{"Key": "T", "ObjectPath": "T"}]}})");
-    host::CreateNode("X").Add<NotingSet>().Key = "X";
-    const auto told = [](const auto& change) {
-        NotingSet::told.clear();
+    host::CreateNode("X").Add<NotingSet>().environmentKey = "X";
+    const auto recordEvents = [](const auto& change) {
+        NotingSet::events.clear();
         change();
-        return NotingSet::told;
+        return NotingSet::events;
     };
-    const auto back = [] { Mgr().Back(); };
-    Mgr();
-    EXPECT_THAT(told([] { Mgr().PushEnv("T"); }), ElementsAre("X.OnHide", "T.OnShow"));
-    EXPECT_THAT(told(back), ElementsAre("T.OnHide", "X.OnShow"));
+    const auto back = [] { GetManager().Back(); };
+    GetManager();
+    EXPECT_THAT(recordEvents([] { GetManager().PushEnv("T"); }),
+                ElementsAre("X.OnHide", "T.OnShow"));
+    EXPECT_THAT(recordEvents(back), ElementsAre("T.OnHide", "X.OnShow"));
     // The scene's own environment is also at the bottom of the stack.
-    EXPECT_THAT(told(back), ElementsAre("X.OnHide", "X.OnShow"));
-    EXPECT_THAT(told(back), ElementsAre());
+    EXPECT_THAT(recordEvents(back), ElementsAre("X.OnHide", "X.OnShow"));
+    EXPECT_THAT(recordEvents(back), ElementsAre());
 }
 
-struct Stage : Environments {
+struct CreatureStageTest : Environments {
     static constexpr int32_t cindle = 1, dribblet = 10;
 
-    Stage() {
-        Mgr().PushEnv("GameCharacterInfoLayer");
-        stage = dynamic_cast<CharStutasReplaceEnv*>(Mgr().GetCurrent());
+    CreatureStageTest() {
+        GetManager().PushEnv("GameCharacterInfoLayer");
+        stage = dynamic_cast<CharStutasReplaceEnv*>(GetManager().GetCurrent());
     }
     static std::vector<std::string> Active(const Node& locator) {
         std::vector<std::string> names;
@@ -130,27 +132,27 @@ struct Stage : Environments {
         }
         return names;
     }
-    float Yaw() const { return stage->CurrentRuvo()->GetNode().transform.EulerAngles().y; }
+    float GetYaw() const { return stage->CurrentRuvo()->GetNode().transform.EulerAngles().y; }
 
     CharStutasReplaceEnv* stage;
 };
 
-TEST_F(Stage, ShowsOneCreatureWithMatchingScenery) {
+TEST_F(CreatureStageTest, ShowsOneCreatureWithMatchingScenery) {
     using testing::ElementsAre;
-    const auto fire = NewRuvo("a", cindle), water = NewRuvo("b", dribblet);
-    stage->PreloadRuvo({fire, nullptr, water});
+    const auto fireRuvo = CreateRuvo("a", cindle), waterRuvo = CreateRuvo("b", dribblet);
+    stage->PreloadRuvo({fireRuvo, nullptr, waterRuvo});
     EXPECT_THAT(Active(stage->CharLocator()), ElementsAre());
-    stage->SetDisplayRuvo(*fire, true, true);
-    const AnimatControl* const first = stage->CurrentRuvo();
-    first->GetNode().transform.SetEulerAngles({0, 90, 0});
-    stage->SetDisplayRuvo(*fire, true, true);
-    EXPECT_EQ(stage->CurrentRuvo(), first);
-    EXPECT_EQ(Yaw(), 0);
+    stage->SetDisplayRuvo(*fireRuvo, true, true);
+    const AnimatControl* const firstModel = stage->CurrentRuvo();
+    firstModel->GetNode().transform.SetEulerAngles({0, 90, 0});
+    stage->SetDisplayRuvo(*fireRuvo, true, true);
+    EXPECT_EQ(stage->CurrentRuvo(), firstModel);
+    EXPECT_EQ(GetYaw(), 0);
     EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("cindle"));
     EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
     EXPECT_TRUE(stage->ViewCamera().renderTarget);
 
-    stage->SetDisplayRuvo(*water, false, false);
+    stage->SetDisplayRuvo(*waterRuvo, false, false);
     EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
     EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
     stage->CreateRuvo("nobody");
@@ -158,41 +160,41 @@ TEST_F(Stage, ShowsOneCreatureWithMatchingScenery) {
     EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
     EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
 
-    Mgr().Back();
+    GetManager().Back();
     EXPECT_FALSE(stage->CurrentRuvo());
     EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre());
 }
 
-TEST_F(Stage, ZoomMovesCreatureAndScenery) {
+TEST_F(CreatureStageTest, ZoomMovesCreatureAndScenery) {
     const std::pair<float, Vector3> cases[] = {
         {-1, {-0.7f, 0.2f, 5.5f}}, {0.5f, {-0.35f, 0.1f, 4.2f}}, {2, {0, 0, 2.9f}}};
-    for (const auto& [level, place] : cases) {
+    for (const auto& [level, position] : cases) {
         stage->OnViewScale(level);
         for (const Node* locator : {&stage->CharLocator(), &stage->EnvLocator()}) {
-            EXPECT_LT(glm::distance(locator->transform.Position(), place), 1e-5f) << level;
+            EXPECT_LT(glm::distance(locator->transform.Position(), position), 1e-5f) << level;
         }
     }
 }
 
-TEST_F(Stage, CreatureCanBeRotatedAndTapped) {
-    stage->SetDisplayRuvo(*NewRuvo("a", cindle), true, true);
+TEST_F(CreatureStageTest, CreatureCanBeRotatedAndTapped) {
+    stage->SetDisplayRuvo(*CreateRuvo("a", cindle), true, true);
     app.AdvanceFrame();
     const AnimatControl& ruvo = *stage->CurrentRuvo();
-    const Vector3 body = ruvo.GetNode().Find("LocatorBody")->transform.WorldPosition();
-    const Vector2 onIt(stage->ViewCamera().ToScreen(body));
+    const Vector3 bodyPosition = ruvo.GetNode().Find("LocatorBody")->transform.WorldPosition();
+    const Vector2 screenPosition(stage->ViewCamera().WorldToScreen(bodyPosition));
     host::Finger finger;
-    const auto drag = [&](Vector2 from, Vector2 way) {
+    const auto drag = [&](Vector2 from, Vector2 offset) {
         finger.Press(from);
-        finger.MoveBy(way, 0.4);
+        finger.MoveBy(offset, 0.4);
         finger.Release();
     };
     drag({20, 20}, {30, 0});
-    EXPECT_EQ(Yaw(), 0);
+    EXPECT_EQ(GetYaw(), 0);
     // A drag can continue outside the creature.
-    drag(onIt, {150, 10});
-    EXPECT_NEAR(Yaw(), 210, 0.01f);
+    drag(screenPosition, {150, 10});
+    EXPECT_NEAR(GetYaw(), 210, 0.01f);
     EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Idle);
-    finger.Press(onIt);
+    finger.Press(screenPosition);
     finger.Release();
     app.AdvanceFrame();
     app.AdvanceFrame();
@@ -201,24 +203,24 @@ TEST_F(Stage, CreatureCanBeRotatedAndTapped) {
 
 TEST_F(Environments, TeamModelsArePlacedAndReused) {
     SignIn();
-    Mgr().PushEnv("TeamEditLayer");
-    auto& stage = dynamic_cast<TeamEditReplaceEnv&>(*Mgr().GetCurrent());
-    const auto ruvo = [&](int32_t pos) { return stage.CurrentChar(pos); };
+    GetManager().PushEnv("TeamEditLayer");
+    auto& stage = dynamic_cast<TeamEditReplaceEnv&>(*GetManager().GetCurrent());
+    const auto ruvo = [&](int32_t pos) { return stage.GetCreatureModel(pos); };
     const std::vector<std::string> uids = {"r1", "", "r10"};
     stage.Init(uids, {0, 0.47f, 0});
-    const TeamEditChar3D *const first = ruvo(0), *const last = ruvo(2);
-    ASSERT_TRUE(first && last);
+    const TeamEditChar3D *const firstModel = ruvo(0), *const last = ruvo(2);
+    ASSERT_TRUE(firstModel && last);
     EXPECT_FALSE(ruvo(1));
-    EXPECT_EQ(first->GetNode().transform.Position(), Vector3(0, 0.47f, 0));
-    const int nodes = LiveNodes();
+    EXPECT_EQ(firstModel->GetNode().transform.Position(), Vector3(0, 0.47f, 0));
+    const int nodes = CountNodes();
     stage.Init(uids, Vector3(0));
-    EXPECT_EQ(ruvo(0), first);
+    EXPECT_EQ(ruvo(0), firstModel);
     stage.Init(RuvoList(3), Vector3(0));
     stage.Init(std::vector<std::string>{"r10", "nobody", "r1"}, Vector3(0));
     EXPECT_EQ(ruvo(0), last) << "the unused model is reused";
     EXPECT_EQ(ruvo(0)->GetNode().Parent()->Name(), "CharLocatorM");
     EXPECT_FALSE(ruvo(1));
-    EXPECT_LE(LiveNodes(), nodes) << "no new objects are created";
+    EXPECT_LE(CountNodes(), nodes) << "no new objects are created";
 }
 
 TEST_F(Environments, ObjectsMapToScreenPositions) {
@@ -226,30 +228,31 @@ TEST_F(Environments, ObjectsMapToScreenPositions) {
         "/Eye": {"position": [0, 0, -10], "Camera": {"orthographic": true, "size": 6.27}},
         "/Castle": {"position": [2, 3, 0]}})");
     const Node& home = host::CreateFromTemplate("Home");
-    auto& screen = *Make<EnvObjectUiLayer>("Screen", &canvas, {704, 1254}).Get<EnvObjectUiLayer>();
+    auto& screen =
+        *MakeNode<EnvObjectUiLayer>("Screen", &canvas, {704, 1254}).Get<EnvObjectUiLayer>();
     EXPECT_EQ(screen.ConventPos(*home.Find("Castle")), Vector2(0));
     screen.Show();
     EXPECT_LT(glm::distance(screen.ConventPos(*home.Find("Castle")), Vector2(200, 300)), 0.5f);
 }
 
-TEST_F(Environments, WorldImageFollowsScreenSizeAndVisibility) {
+TEST_F(Environments, WorldIsRenderedAtScreenResolutionWhileVisible) {
     Write("Window.json", R"({"WorldImage": {"world": "Worlds/Title"}})");
     Node& screen = host::CreateFromTemplate("Window", &canvas);
     app.RunFor(1);
     const auto& image = *screen.Get<WorldImage>();
-    const host::Ref<Node> world = image.World();
+    const host::Ref<Node> worldNode = image.GetWorldRoot();
     // The texture has the screen's resolution, and the world is inactive while its image is hidden.
     EXPECT_EQ(image.GetTexture()->Width(), 704);
     Service<host::Screen>().Resize({352, 627});
     app.AdvanceFrame();
     EXPECT_EQ(image.GetTexture()->Width(), 352);
-    EXPECT_EQ(world->GetInChildren<host::Camera>()->renderTarget, image.GetTexture());
+    EXPECT_EQ(worldNode->GetInChildren<host::Camera>()->renderTarget, image.GetTexture());
     screen.SetActive(false);
-    EXPECT_FALSE(world->IsActive());
+    EXPECT_FALSE(worldNode->IsActive());
     screen.Destroy();
     app.AdvanceFrame();
     app.AdvanceFrame();
-    EXPECT_FALSE(world);
+    EXPECT_FALSE(worldNode);
 }
 
 TEST_F(Environments, SceneryIsAnimated) {
@@ -260,20 +263,20 @@ TEST_F(Environments, SceneryIsAnimated) {
         "/Ember": {"ModelRenderer": {}, "env20_Blink": {"time": 1}},
         "/Ice": {"env20_floatingice": {"time": 1, "height": 7}}})");
     const Node& scenery = host::CreateFromTemplate("Scenery");
-    const auto place = [&](const char* name) { return scenery.Find(name)->transform; };
+    const auto getTransform = [&](const char* name) { return scenery.Find(name)->transform; };
     const auto& color = scenery.Find("Ember")->Get<host::ModelRenderer>()->material.color;
     app.AdvanceFrame(0);
     for (int i = 0; i < 4; ++i) app.AdvanceFrame(0.125);
-    EXPECT_NEAR(place("Wheel").EulerAngles().z, 45, 0.1f);
-    EXPECT_NEAR(place("Boat").EulerAngles().z, 10, 0.1f);
-    EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
-    EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
+    EXPECT_NEAR(getTransform("Wheel").EulerAngles().z, 45, 0.1f);
+    EXPECT_NEAR(getTransform("Boat").EulerAngles().z, 10, 0.1f);
+    EXPECT_NEAR(getTransform("Boat").Position().y, 1, 0.01f);
+    EXPECT_NEAR(getTransform("Ice").Position().y, 2 * 0.875f, 0.01f);
     EXPECT_NEAR(color.r, 0.25f, 0.01f);
     for (int i = 0; i < 8; ++i) app.AdvanceFrame(0.125);
     // The boat and the ice are on their way back, while the wheel keeps turning.
-    EXPECT_NEAR(place("Wheel").EulerAngles().z, 135, 0.1f);
-    EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
-    EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
+    EXPECT_NEAR(getTransform("Wheel").EulerAngles().z, 135, 0.1f);
+    EXPECT_NEAR(getTransform("Boat").Position().y, 1, 0.01f);
+    EXPECT_NEAR(getTransform("Ice").Position().y, 2 * 0.875f, 0.01f);
 }
 
 }  // namespace

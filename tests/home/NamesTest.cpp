@@ -8,7 +8,7 @@
 #include "social/invasion/GameAggressionRivalView.h"
 #include "social/model/ChatController.h"
 #include "social/model/FriendsManager.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "tests/screens/TextChecker.h"
 #include "ui/popups/HUDController.h"
 
@@ -16,35 +16,36 @@ namespace ruvo {
 namespace {
 
 /// A fixture with players and alliances whose names and introductions have the maximum length.
-struct LongNames : AtHome {
-    const std::string wide = std::string(20, 'W'),
-                      chinese = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們",
+struct LongNames : GameWithServer {
+    const std::string wideName = std::string(20, 'W'),
+                      chineseName = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們",
                       invitation = "歡迎你來！我們每天晚上一起孵蛋、培育和戰鬥，也常互相幫忙。";
 
     void SetUp() override {
-        const auto accounts = folder / "accounts";
-        practice::UpdateResidents(accounts);
-        practice::Accounts others(accounts);
-        for (const practice::Account& known : others.All()) {
-            practice::Account& other = others.Change(known.Id());
-            other.profile.alias = other.profile.trophies < 1000 ? wide : "Maximilianafeatherst";
+        const auto accountFolder = folder / "accounts";
+        practice::UpdateNpcAccounts(accountFolder);
+        practice::Accounts others(accountFolder);
+        for (const practice::Account& resident : others.All()) {
+            practice::Account& other = others.Change(resident.Id());
+            other.profile.alias = other.profile.trophies < 1000 ? wideName : "Maximilianafeatherst";
             others.Save(other);
         }
-        Enter([&](practice::Account& account) {
+        StartGame([&](practice::Account& account) {
             AddWeeksOfProgress(account);
-            AddFriendsAndAlliance(account, accounts);
-            account.profile.alias = wide;
+            AddFriendsAndAlliance(account, accountFolder);
+            account.profile.alias = wideName;
             account.profile.exp = 2000;
-            account.profile.mails->push_back(practice::MakeMail("invaded/", {}, {"-7", wide}));
-            account.profile.ruvos->push_back(practice::MakeRuvo(3, wide, RuvoStatus::kLocateGuild));
-            account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 5000;
+            account.profile.mails->push_back(practice::MakeMail("invaded/", {}, {"-7", wideName}));
+            account.profile.ruvos->push_back(
+                practice::MakeRuvo(3, wideName, RuvoStatus::kLocateGuild));
+            account.profile.ruvos->back()->hatchTime = practice::Now() + 5000;
 
-            practice::Alliances alliances(accounts / "alliances");
+            practice::Alliances alliances(accountFolder / "alliances");
             practice::Alliance& alliance =
                 alliances.Change(alliances.FindByPlayer(account.Id())->id);
-            alliance.name = chinese;
+            alliance.name = chineseName;
             alliance.intro = invitation + invitation + invitation + invitation;
-            for (const auto& [id, person] : alliance.people) {
+            for (const auto& [id, person] : alliance.memberships) {
                 alliance.comments.push_back({"Hello!", id, static_cast<int32_t>(practice::Now())});
             }
             alliances.Save(alliance);
@@ -52,10 +53,10 @@ struct LongNames : AtHome {
     }
 };
 
-TEST_F(LongNames, CanBeReadEverywhere) {
-    TextChecker texts(app);
-    texts.AllowLineBreaksIn(wide);
-    texts.AllowLineBreaksIn("Maximilianafeatherst");
+TEST_F(LongNames, RemainReadableOnEveryScreen) {
+    TextChecker textChecker(app);
+    textChecker.AllowLineBreaksIn(wideName);
+    textChecker.AllowLineBreaksIn("Maximilianafeatherst");
     auto& chat = Service<ChatController>();
     chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
     RunUntil([&] { return !chat.GetChannel(ChatController::kChatRoomBoardcast).list.empty(); });
@@ -73,9 +74,9 @@ TEST_F(LongNames, CanBeReadEverywhere) {
     app.RunFor(1);
     SaveScreenshot("names-rival");
     scenes.FindComponent<HUD>()->Dismiss();
-    for (const auto& friendly :
+    for (const auto& friendProfile :
          Me().Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
-        friendly->SetIsOnline(true, 0);
+        friendProfile->SetIsOnline(true, 0);
     }
     for (const std::string_view screen :
          {"HomeDefaultLayer", "GameFriendLayer", "GameMailListLayer", "PlayerRankingLayer",
@@ -92,9 +93,9 @@ TEST_F(LongNames, CanBeReadEverywhere) {
         SaveScreenshot("names-" + std::string(page));
     }
     const auto& alliance = Me().Alliance().CurrentAlliance();
-    const std::string ornament(50, '~');
-    texts.AllowLineBreaksIn(ornament);
-    for (const std::string& introduction : {alliance->intro, ornament + "\nWelcome!"}) {
+    const std::string decoration(50, '~');
+    textChecker.AllowLineBreaksIn(decoration);
+    for (const std::string& introduction : {alliance->intro, decoration + "\nWelcome!"}) {
         alliance->intro = introduction;
         auto& popup =
             *OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, alliance}});
@@ -102,7 +103,7 @@ TEST_F(LongNames, CanBeReadEverywhere) {
         SaveScreenshot("names-alliance");
         popup.Dismiss();
     }
-    for (const std::string& problem : texts.Problems()) ADD_FAILURE() << problem;
+    for (const std::string& error : textChecker.Problems()) ADD_FAILURE() << error;
 }
 
 }  // namespace

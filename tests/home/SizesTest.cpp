@@ -16,19 +16,19 @@
 #include "economy/market/TradeSell.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/Residents.h"
-#include "tests/screens/AtHome.h"
 #include "tests/screens/ControlWatch.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/lists/VExpandGridView.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
-/// The screen of a device, in pixels.
+/// A device's screen, in pixels.
 struct Device {
     std::string name;
     Vector2 size;
-    Edges notch;
+    EdgeInsets safeAreaInsets;
 };
 const std::vector<Device> devices = {
     {"usual", {540, 960}, {}},
@@ -41,16 +41,16 @@ const std::vector<Device> devices = {
     {"wide", {1920, 1080}, {}},
 };
 
-/// Checks that everything fits on the screens of all devices. `PICTURES=/tmp` saves screenshots,
-/// and `SCREENS=Team` only checks screens with "Team" in their names.
-struct Sizes : AtHome {
+/// A fixture that checks whether screens and popups fit on all devices. `PICTURES=/tmp` saves
+/// screenshots, and `SCREENS=Team` only checks screens with "Team" in their names.
+struct DeviceSizes : GameWithServer {
     void SetUp() override {
         // Large enough for screenshots of all devices.
         setenv("WIDTH", "1920", 1);
         setenv("HEIGHT", "2520", 1);
         const auto accounts = folder / "accounts";
-        practice::UpdateResidents(accounts);
-        Enter([&](practice::Account& account) {
+        practice::UpdateNpcAccounts(accounts);
+        StartGame([&](practice::Account& account) {
             AddWeeksOfProgress(account);
             AddFriendsAndAlliance(account, accounts);
             // The longest name and the largest numbers that the game should expect.
@@ -64,39 +64,40 @@ struct Sizes : AtHome {
     }
 
     /// Returns the names of a folder's templates, filtered by the environment variable SCREENS.
-    static std::set<std::string> Templates(const std::filesystem::path& folder) {
-        const char* const wanted = std::getenv("SCREENS");
+    static std::set<std::string> GetTemplateNames(const std::filesystem::path& folder) {
+        const char* const nameFilter = std::getenv("SCREENS");
         std::set<std::string> names;
         for (const auto& entry : std::filesystem::directory_iterator("assets/builtin" / folder)) {
             const std::string name = entry.path().stem().string();
-            if (entry.is_regular_file() && name.find(wanted ? wanted : "") != std::string::npos) {
+            if (entry.is_regular_file() &&
+                name.find(nameFilter ? nameFilter : "") != std::string::npos) {
                 names.insert(name);
             }
         }
         return names;
     }
 
-    /// Checks an object on all devices. If `hasScenery` is true, it must also cover the whole
-    /// screen.
-    void Try(const host::Node& shown, bool hasScenery, const std::string& state = "") {
-        const std::string name = shown.Name() + state;
+    /// Checks the layout of a screen or popup on all devices. If `hasScenery` is true, graphics
+    /// must also cover the whole screen.
+    void CheckLayout(const host::Node& root, bool hasScenery, const std::string& state = "") {
+        const std::string name = root.Name() + state;
         auto& screen = Service<host::Screen>();
         for (const Device& device : devices) {
-            screen.SetInsets(device.notch);
+            screen.SetSafeAreaInsets(device.safeAreaInsets);
             screen.Resize(device.size);
             app.RunFor(0.1);
             SaveScreenshot(name + "-" + device.name);
-            std::set<std::string> found = UnreachableControls(shown);
-            found.merge(CoveredTexts(shown));
-            found.merge(LowContrastTexts(shown));
-            if (hasScenery && !IsScreenCovered()) found.insert(name + " shows bars");
-            for (const std::string& problem : found) problems[problem] += " " + device.name;
+            std::set<std::string> newProblems = FindUnreachableControls(root);
+            newProblems.merge(FindCoveredTexts(root));
+            newProblems.merge(FindLowContrastTexts(root));
+            if (hasScenery && !IsScreenCovered()) newProblems.insert(name + " shows bars");
+            for (const std::string& problem : newProblems) problems[problem] += " " + device.name;
         }
-        screen.SetInsets({});
+        screen.SetSafeAreaInsets({});
         screen.Resize(devices.front().size);
     }
 
-    static const host::Node* CrossOf(const HUD& popup) {
+    static const host::Node* FindCloseButton(const HUD& popup) {
         for (const UIButton* const button : popup.GetNode().GetAllInChildren<UIButton>()) {
             const host::Node& node = button->GetNode();
             if (node.Name() == "BtnCloseHUD" && node.IsActiveInHierarchy()) return &node;
@@ -107,47 +108,48 @@ struct Sizes : AtHome {
     std::map<std::string, std::string> problems;
 };
 
-TEST_F(Sizes, EveryScreenFits) {
+TEST_F(DeviceSizes, EveryScreenFits) {
     // These are parts of other screens, or belong to other scenes.
-    const std::set<std::string> parts = {"AllianceDetailInputSubLayer",
-                                         "AllianceDetailSubLayer",
-                                         "AllianceJoinGroupLayer",
-                                         "BattleHUD",
-                                         "HomeDefaultOverlay",
-                                         "StickerLayer",
-                                         "UiGameStartVideo"};
-    host::Node& menus = *Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder");
-    for (const std::string& name : Templates("UILayer")) {
-        if (parts.contains(name)) continue;
+    const std::set<std::string> excludedScreens = {"AllianceDetailInputSubLayer",
+                                                   "AllianceDetailSubLayer",
+                                                   "AllianceJoinGroupLayer",
+                                                   "BattleHUD",
+                                                   "HomeDefaultOverlay",
+                                                   "StickerLayer",
+                                                   "UiGameStartVideo"};
+    host::Node& homeMenus = *Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder");
+    for (const std::string& name : GetTemplateNames("UILayer")) {
+        if (excludedScreens.contains(name)) continue;
         SCOPED_TRACE(name);
-        menus.SetActive(name == Def::HomeDefaultLayer);
-        const std::string outer = name.starts_with("Alliance") ? "AllianceMainLayer"
-                                  : name.starts_with("Friend") ? "GameFriendLayer"
-                                                               : name;
-        const UIBaseView* shown = &game.Open(outer, DefaultScreenData(outer));
+        homeMenus.SetActive(name == Def::HomeDefaultLayer);
+        const std::string parentScreen = name.starts_with("Alliance") ? "AllianceMainLayer"
+                                         : name.starts_with("Friend") ? "GameFriendLayer"
+                                                                      : name;
+        const UIBaseView* view = &game.Open(parentScreen, DefaultScreenData(parentScreen));
         // With "EmptyBg", the world is visible behind the screen.
         const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
-        const std::string& ground = screens.BackgroundController().Current()->GetNode().Name();
-        if (name != outer) {
-            UIHolder& pages = *shown->GetNode().GetInChildren<UIHolder>();
+        const std::string& backgroundName =
+            screens.BackgroundController().Current()->GetNode().Name();
+        if (name != parentScreen) {
+            UIHolder& pages = *view->GetNode().GetInChildren<UIHolder>();
             pages.Push(name, DefaultScreenData(name));
             app.RunFor(2);
-            shown = pages.Current();
+            view = pages.Current();
         }
-        ASSERT_EQ(shown->GetNode().Name(), name);
-        Try(shown->GetNode(), ground != "EmptyBg");
-        for (host::Toggle* const tab : shown->GetNode().GetAllInChildren<host::Toggle>()) {
+        ASSERT_EQ(view->GetNode().Name(), name);
+        CheckLayout(view->GetNode(), backgroundName != "EmptyBg");
+        for (host::Toggle* const tab : view->GetNode().GetAllInChildren<host::Toggle>()) {
             // All teams look the same.
             const bool isTeam = tab->GetNode().Name().starts_with("idx");
             if (isTeam || !tab->GetNode().IsActiveInHierarchy() || tab->IsOn()) continue;
             finger.Tap(tab->GetNode());
             app.RunFor(1);
-            Try(shown->GetNode(), ground != "EmptyBg", "-" + tab->GetNode().Name());
+            CheckLayout(view->GetNode(), backgroundName != "EmptyBg", "-" + tab->GetNode().Name());
         }
     }
 }
 
-TEST_F(Sizes, ScreensWithSelectedCreatureFit) {
+TEST_F(DeviceSizes, ScreensWithSelectedCreatureFit) {
     const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     for (const int parent : {0, 5}) {
@@ -159,70 +161,73 @@ TEST_F(Sizes, ScreensWithSelectedCreatureFit) {
         couple.OnRuvoSelectChanged(ruvos.at(static_cast<std::size_t>(parent)));
     }
     app.RunFor(1);
-    Try(couple.GetNode(), true, "-chosen");
+    CheckLayout(couple.GetNode(), true, "-chosen");
 
     auto& market = Open<TradeLayer>("TradeLayer");
     market.GotoPage(TradeLayer::Page::Sell);
     app.RunFor(0.5);
     market.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(ruvos.at(0));
     app.RunFor(1);
-    Try(market.GetNode(), true, "-chosen");
+    CheckLayout(market.GetNode(), true, "-chosen");
 
-    auto& grown = *OpenPopup<BattleResultPopupCharHUD>();
-    grown.SetDisplay(ruvos.at(0), ruvos.at(0)->Exp(), {});
+    auto& levelUpPopup = *OpenPopup<BattleResultPopupCharHUD>();
+    levelUpPopup.SetDisplay(ruvos.at(0), ruvos.at(0)->Exp(), {});
     app.RunFor(2);
-    Try(grown.GetNode(), false);
-    grown.Dismiss();
+    CheckLayout(levelUpPopup.GetNode(), false);
+    levelUpPopup.Dismiss();
 
     SceneManager::Instance().pushCutScene(
         Def::GameGetNewCharacterCutScene,
         {{NewCreature::kRuvo, ruvos.at(0)}, {NewCreature::kIsNew, true}});
     app.RunFor(4);
-    Try(*Service<host::Scenes>().FindNodeByPath(
-            "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
-        true);
+    CheckLayout(*Service<host::Scenes>().FindNodeByPath(
+                    "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
+                true);
 }
 
-TEST_F(Sizes, DungeonScreensFit) {
+TEST_F(DeviceSizes, DungeonScreensFit) {
     const host::Node& screen = Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
     const host::Node& chapter = screen.GetInChildren<VExpandGridView>()->GetCell(3)->GetNode();
     finger.Tap(*chapter.Find("Content"));
     app.RunFor(2);
-    Try(screen, true, "-levels");
+    CheckLayout(screen, true, "-levels");
     finger.Tap(*chapter.Find("SubContent/Container/SubDungeonGridViewItem0"));
     app.RunFor(2);
-    Try(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode(), true, "-level");
+    CheckLayout(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode(), true,
+                "-level");
 }
 
-TEST_F(Sizes, TheBattleFits) {
+TEST_F(DeviceSizes, BattleScreenFits) {
     const auto fighter = Def::RuvoToCharacter(*Me().Ruvos().GetAllRuvo().front());
     BattleSceneData battle;
-    battle.battleGameMode = Def::GameBattleMode::PVPRescue;
-    battle.battleData = {{0, Def::MainGameTeamLocator::Mid, 1, false, fighter}};
+    battle.gameMode = Def::GameBattleMode::PVPRescue;
+    battle.enemyData = {{0, Def::MainGameTeamLocator::Mid, 1, false, fighter}};
     LocalDataMgr::Instance().BattleAuto = false;
-    SceneManager::Instance().replaceScene("MainGame2", WriteBattleSceneData(battle));
-    const auto panels = [] { return Service<host::Scenes>().FindComponent<BattleUIDisplayMgr>(); };
+    SceneManager::Instance().replaceScene("MainGame2", ToDictionary(battle));
+    const auto getBattleUi = [] {
+        return Service<host::Scenes>().FindComponent<BattleUIDisplayMgr>();
+    };
     using Mode = BattleUIDisplayMgr::UIMode;
-    RunUntil([&] { return panels() && panels()->CurrentMode() == Mode::Input; });
+    RunUntil([&] { return getBattleUi() && getBattleUi()->CurrentMode() == Mode::Input; });
     app.RunFor(2);
-    Try(panels()->GetNode(), false);
+    CheckLayout(getBattleUi()->GetNode(), false);
 }
 
-TEST_F(Sizes, EveryPopupFitsAndCanBeClosed) {
+TEST_F(DeviceSizes, EveryPopupFitsAndCanBeClosed) {
     // These popups show different parts depending on their data.
-    const std::set<std::string> empty = {"AllianceManageHUD", "BattleResultPopup",
-                                         "BattleResultPopupCharHUD", "GameStartAnimation",
-                                         "UseItemHUD"};
-    for (const std::string& name : Templates("Prefab/HUD")) {
-        if (empty.contains(name)) continue;
+    const std::set<std::string> excludedPopups = {"AllianceManageHUD", "BattleResultPopup",
+                                                  "BattleResultPopupCharHUD", "GameStartAnimation",
+                                                  "UseItemHUD"};
+    for (const std::string& name : GetTemplateNames("Prefab/HUD")) {
+        if (excludedPopups.contains(name)) continue;
         SCOPED_TRACE(name);
         const host::Ref<HUD> popup = HUDController::createHUD(
             "A question", "Is there room for these words on every phone and tablet?", name,
             HUD::HUDType::kTrueFalseClose);
         popup->GetNode().SetName(name);
         app.RunFor(0.5);
-        Try(popup->GetNode(), false);
-        if (const host::Node* const cross = CrossOf(*popup)) {
+        CheckLayout(popup->GetNode(), false);
+        if (const host::Node* const cross = FindCloseButton(*popup)) {
             finger.Tap(*cross);
             EXPECT_FALSE(popup);
         }

@@ -15,14 +15,14 @@
 namespace ruvo::host {
 namespace {
 
-struct Device : testing::Test {
-    Device() { std::filesystem::remove_all(folder); }
-    ~Device() override { std::filesystem::remove_all(folder); }
+struct DeviceStorage : testing::Test {
+    DeviceStorage() { std::filesystem::remove_all(folder); }
+    ~DeviceStorage() override { std::filesystem::remove_all(folder); }
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("ruvo-device-" + std::to_string(getpid()));
 };
 
-TEST_F(Device, PreferencesPersistOnlyWhenSaved) {
+TEST_F(DeviceStorage, PreferencesPersistOnlyIfSaved) {
     {
         Application app({.dataFolder = folder});
         auto& preferences = Service<Preferences>();
@@ -44,24 +44,24 @@ TEST_F(Device, PreferencesPersistOnlyWhenSaved) {
     std::ofstream(folder / "preferences.json") << "{\"level\": [0,";
     Log::Capture log;
     Application app({.dataFolder = folder});
-    EXPECT_FALSE(Service<Preferences>().Has("level"));
+    EXPECT_FALSE(Service<Preferences>().Contains("level"));
     EXPECT_EQ(log.Count("preferences.json:1:"), 1);
     EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json.damaged"));
 }
 
-TEST_F(Device, DataFolderIsLockedByOneProgram) {
+TEST_F(DeviceStorage, DataFolderIsLockedExclusively) {
     {
         const FolderLock other(folder);
-        EXPECT_FALSE(other.IsHeldByOther());
+        EXPECT_FALSE(other.IsHeldByOtherProcess());
         EXPECT_THROW(Application({.dataFolder = folder}), std::runtime_error);
         EXPECT_FALSE(Application::IsRunning());
     }
     const Application app({.dataFolder = folder});
-    EXPECT_TRUE(FolderLock(folder).IsHeldByOther());
-    EXPECT_TRUE(FolderLock(folder).IsHeldByOther()) << "checking the lock doesn't change it";
+    EXPECT_TRUE(FolderLock(folder).IsHeldByOtherProcess());
+    EXPECT_TRUE(FolderLock(folder).IsHeldByOtherProcess()) << "checking the lock doesn't change it";
 }
 
-TEST_F(Device, SecretsFileIsReadableOnlyByOwner) {
+TEST_F(DeviceStorage, SecretsFileIsReadableOnlyByOwner) {
     {
         Application app({.dataFolder = folder});
         Service<SecretStore>().Set("token-key", "abc");
@@ -76,23 +76,23 @@ TEST_F(Device, SecretsFileIsReadableOnlyByOwner) {
     EXPECT_EQ(Service<SecretStore>().Get("otp-pw"), std::nullopt);
 }
 
-TEST_F(Device, DamagedSecretsFileIsBackedUp) {
+TEST_F(DeviceStorage, CorruptSecretsFileIsBackedUp) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "secrets.json") << R"({"token-key": "ab)";
     const Log::Capture log;
     Application app({.dataFolder = folder});
-    EXPECT_FALSE(SecretStore::WasDamaged());
+    EXPECT_FALSE(SecretStore::WasCorrupted());
     Service<SecretStore>().Set("device-id", "new");
-    EXPECT_TRUE(SecretStore::WasDamaged());
+    EXPECT_TRUE(SecretStore::WasCorrupted());
     EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
     EXPECT_EQ(log.Count("\"ab"), 0);
     std::ofstream(folder / "secrets.json") << "{";
-    const SecretStore again;
+    const SecretStore reloadedStore;
     EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
     EXPECT_EQ(ReadFile(folder / "secrets.json.damaged2"), "{");
 }
 
-TEST_F(Device, UnreadableSecretsFileIsNotReplaced) {
+TEST_F(DeviceStorage, UnreadableSecretsFileIsNotOverwritten) {
     std::filesystem::create_directories(folder);
     // Not even root can read a symlink that points to itself.
     std::filesystem::create_symlink("secrets.json", folder / "secrets.json");

@@ -10,20 +10,20 @@
 namespace ruvo::host {
 namespace {
 
-/// The log of component hooks called since the last `TakeDiary`.
-std::string& Diary() {
+/// The log of component hooks called since the last `TakeEvents`.
+std::string& GetEventLog() {
     struct Text {
         std::string text;
     };
     return Service<Text>().text;
 }
 
-std::string TakeDiary() {
-    return std::exchange(Diary(), "");
+std::string TakeEvents() {
+    return std::exchange(GetEventLog(), "");
 }
 
 struct Scribe : Component {
-    void Write(const char* hook) { Diary() += GetNode().Name() + hook + ' '; }
+    void Write(const char* hook) { GetEventLog() += GetNode().Name() + hook + ' '; }
     void OnCreated() override { Write("+"); }
     void OnEnabled() override { Write("on"); }
     void OnStarted() override { Write("!"); }
@@ -33,66 +33,66 @@ struct Scribe : Component {
 
     int32_t number = 0;
     Ref<Node> friend_;
-    std::vector<Ref<Scribe>> others;
+    std::vector<Ref<Scribe>> linkedScribes;
     static constexpr auto fields =
         Fields(Field("number", &Scribe::number), Field("friend", &Scribe::friend_),
-               Field("others", &Scribe::others));
+               Field("others", &Scribe::linkedScribes));
 };
 
 struct Objects : testing::Test {
     Application app;
 };
 
-TEST_F(Objects, HooksRunInOrderWhileActive) {
+TEST_F(Objects, HooksRunInOrderOnlyWhileActive) {
     Node& parent = CreateNode("p");
     Node& child = CreateNode("c", &parent);
     child.Add<Scribe>();
     parent.Add<Scribe>();
-    EXPECT_EQ(TakeDiary(), "c+ con p+ pon ");
+    EXPECT_EQ(TakeEvents(), "c+ con p+ pon ");
     app.AdvanceFrame();
-    EXPECT_EQ(TakeDiary(), "c! p! c. p. ");
+    EXPECT_EQ(TakeEvents(), "c! p! c. p. ");
     parent.SetActive(false);
     parent.SetActive(false);
     app.AdvanceFrame();
-    EXPECT_EQ(TakeDiary(), "poff coff ");
+    EXPECT_EQ(TakeEvents(), "poff coff ");
     parent.SetActive(true);
     child.Get<Scribe>()->SetEnabled(false);
     app.AdvanceFrame();
-    EXPECT_EQ(TakeDiary(), "pon con coff p. ");
+    EXPECT_EQ(TakeEvents(), "pon con coff p. ");
     parent.Destroy();
-    EXPECT_EQ(TakeDiary(), "");
-    const Ref<Scribe> kept = child.Get<Scribe>();
-    EXPECT_TRUE(kept);
+    EXPECT_EQ(TakeEvents(), "");
+    const Ref<Scribe> componentRef = child.Get<Scribe>();
+    EXPECT_TRUE(componentRef);
     app.AdvanceFrame();
-    EXPECT_EQ(TakeDiary(), "p. poff c- p- ");
-    EXPECT_FALSE(kept);
+    EXPECT_EQ(TakeEvents(), "p. poff c- p- ");
+    EXPECT_FALSE(componentRef);
 }
 
 TEST_F(Objects, ClonesRemapReferencesAndCreateChildrenFirst) {
-    Node& original = CreateNode("a");
-    Node& inner = CreateNode("b", &original);
-    auto& scribe = inner.Add<Scribe>();
-    auto& top = original.Add<Scribe>();
-    Node& outside = CreateNode("outside");
+    Node& source = CreateNode("a");
+    Node& childNode = CreateNode("b", &source);
+    auto& scribe = childNode.Add<Scribe>();
+    auto& rootScribe = source.Add<Scribe>();
+    Node& externalNode = CreateNode("outside");
     scribe.number = 5;
-    scribe.friend_ = &original;
-    scribe.others = {&top};
-    top.friend_ = &outside;
-    original.SetActive(false);
-    TakeDiary();
+    scribe.friend_ = &source;
+    scribe.linkedScribes = {&rootScribe};
+    rootScribe.friend_ = &externalNode;
+    source.SetActive(false);
+    TakeEvents();
 
-    Node& copy = Clone(original);
-    EXPECT_EQ(TakeDiary(), "b+ a+ ");
+    Node& copy = Clone(source);
+    EXPECT_EQ(TakeEvents(), "b+ a+ ");
     const auto& copied = *copy.Find("b")->Get<Scribe>();
     EXPECT_EQ(copied.number, 5);
     EXPECT_TRUE(copied.friend_ == &copy);
-    EXPECT_TRUE(copied.others[0] == copy.Get<Scribe>());
-    EXPECT_TRUE(copy.Get<Scribe>()->friend_ == &outside);
+    EXPECT_TRUE(copied.linkedScribes[0] == copy.Get<Scribe>());
+    EXPECT_TRUE(copy.Get<Scribe>()->friend_ == &externalNode);
     copy.SetActive(true);
-    EXPECT_EQ(TakeDiary(), "aon bon ");
+    EXPECT_EQ(TakeEvents(), "aon bon ");
 }
 
-struct Seeker : Scribe {
+struct ParentLookup : Scribe {
     void OnCreated() override {
         GetNode().Parent()->Get<Scribe>();
         Scribe::OnCreated();
@@ -100,14 +100,14 @@ struct Seeker : Scribe {
 };
 
 TEST_F(Objects, PendingComponentIsCreatedOnLookup) {
-    Node& root = Service<Scenes>().Active().AddPending("r");
-    root.AddPending(TypeOf<Scribe>());
-    root.AddPendingChild("s").AddPending(TypeOf<Seeker>());
+    Node& root = Service<Scenes>().Active().AddPendingNode("r");
+    root.AddPendingComponent(TypeOf<Scribe>());
+    root.AddPendingChild("s").AddPendingComponent(TypeOf<ParentLookup>());
     root.FinishCreation();
-    EXPECT_EQ(TakeDiary(), "r+ s+ son ron ");
+    EXPECT_EQ(TakeEvents(), "r+ s+ son ron ");
 }
 
-struct Refused : Component {
+struct SelfDestroying : Component {
     void OnCreated() override {
         DestroyImmediate();
         number = 3;
@@ -119,10 +119,10 @@ struct Refused : Component {
 
 TEST_F(Objects, ComponentMayDestroyItselfInCreationHook) {
     Node& node = CreateNode("n");
-    const auto& refused = node.Add<Refused>();
-    EXPECT_EQ(refused.number, 3);
-    EXPECT_EQ(node.Get<Refused>(), nullptr);
-    EXPECT_FALSE(Ref<Component>(const_cast<Refused*>(&refused)));
+    const auto& component = node.Add<SelfDestroying>();
+    EXPECT_EQ(component.number, 3);
+    EXPECT_EQ(node.Get<SelfDestroying>(), nullptr);
+    EXPECT_FALSE(Ref<Component>(const_cast<SelfDestroying*>(&component)));
     app.AdvanceFrame();
 }
 
@@ -136,23 +136,25 @@ TEST_F(Objects, CreationHooksMayChangeTreeDuringSearch) {
         }
     };
     struct Searcher : Component {
-        void OnCreated() override { found = GetNode().GetAllInChildren<Component>().size(); }
-        std::size_t found = 0;
+        void OnCreated() override {
+            componentCount = GetNode().GetAllInChildren<Component>().size();
+        }
+        std::size_t componentCount = 0;
     };
-    Node& root = Service<Scenes>().Active().AddPending("r");
-    auto& searcher = static_cast<Searcher&>(root.AddPending(TypeOf<Searcher>()));
+    Node& root = Service<Scenes>().Active().AddPendingNode("r");
+    auto& searcher = static_cast<Searcher&>(root.AddPendingComponent(TypeOf<Searcher>()));
     Node& child = root.AddPendingChild("b");
-    child.AddPending(TypeOf<Refused>());
-    EXPECT_EQ(child.Get<Refused>(), nullptr);
-    child.AddPending(TypeOf<Refused>());
-    child.AddPending(TypeOf<Builder>());
-    child.AddPending(TypeOf<Refused>());
+    child.AddPendingComponent(TypeOf<SelfDestroying>());
+    EXPECT_EQ(child.Get<SelfDestroying>(), nullptr);
+    child.AddPendingComponent(TypeOf<SelfDestroying>());
+    child.AddPendingComponent(TypeOf<Builder>());
+    child.AddPendingComponent(TypeOf<SelfDestroying>());
     searcher.GetNode().GetAll<Searcher>();
-    EXPECT_EQ(searcher.found, 22u);
+    EXPECT_EQ(searcher.componentCount, 22u);
     root.FinishCreation();
 }
 
-/// Calls `last` while it is being destroyed.
+/// A component that calls `last` while it is being destroyed.
 struct DestructionCallback : Component {
     void OnDestroyed() override { last(GetNode()); }
     std::function<void(Node&)> last;
@@ -190,50 +192,50 @@ TEST_F(Objects, ObjectBeingDestroyedCannotBeReparented) {
     EXPECT_EQ(Service<Scenes>().Active().RootCount(), 1);
 }
 
-struct Needy : Component {
+struct DependentComponent : Component {
     using Requires = std::tuple<Scribe>;
 };
 
-TEST_F(Objects, DependenciesComeFirstAndErrorsAreIsolated) {
+TEST_F(Objects, DependenciesAreAddedFirstAndErrorsAreIsolated) {
     struct Failing : Component {
         void OnFrame() override { throw std::runtime_error("broken"); }
     };
-    Node& node = CreateNode<Failing, Needy>("n");
+    Node& node = CreateNode<Failing, DependentComponent>("n");
     EXPECT_EQ(node.GetAll<Component>().size(), 3u);
-    EXPECT_EQ(node.GetAll<Component>().back(), node.Get<Needy>());
-    TakeDiary();
+    EXPECT_EQ(node.GetAll<Component>().back(), node.Get<DependentComponent>());
+    TakeEvents();
     Log::Capture log;
     app.AdvanceFrame();
-    EXPECT_EQ(TakeDiary(), "n! n. ");
+    EXPECT_EQ(TakeEvents(), "n! n. ");
     EXPECT_EQ(log.Count("Failing failed on \"n\": broken"), 1);
     std::thread([] { EXPECT_THROW(CreateNode("x"), std::logic_error); }).join();
 }
 
 TEST_F(Objects, HierarchySupportsLookupsAndReparenting) {
     Node& root = CreateNode("root");
-    Node& a = CreateNode("a", &root);
-    Node& b = CreateNode("b", &root);
-    Node& deep = CreateNode("deep", &b);
-    deep.SetActive(false);
-    EXPECT_EQ(root.Find("b/deep"), &deep);
+    Node& firstChild = CreateNode("a", &root);
+    Node& secondChild = CreateNode("b", &root);
+    Node& grandchild = CreateNode("deep", &secondChild);
+    grandchild.SetActive(false);
+    EXPECT_EQ(root.Find("b/deep"), &grandchild);
     EXPECT_EQ(root.Find("deep"), nullptr);
-    b.SetSiblingIndex(-5);
-    EXPECT_EQ(a.SiblingIndex(), 1);
-    EXPECT_THROW(root.SetParent(&deep), std::invalid_argument);
+    secondChild.SetSiblingIndex(-5);
+    EXPECT_EQ(firstChild.SiblingIndex(), 1);
+    EXPECT_THROW(root.SetParent(&grandchild), std::invalid_argument);
 
     root.transform.SetPosition({1, 2, 3});
     root.transform.SetEulerAngles({0, 90, 0});
-    a.transform.SetPosition({0, 0, 2});
-    EXPECT_NEAR(a.transform.WorldPosition().x, 3, 1e-5);
-    a.SetParent(nullptr, true);
-    EXPECT_NEAR(a.transform.Position().x, 3, 1e-5);
-    a.transform.LookAlong({0, 0, 0});
-    EXPECT_NEAR(a.transform.EulerAngles().y, 90, 1e-3);
+    firstChild.transform.SetPosition({0, 0, 2});
+    EXPECT_NEAR(firstChild.transform.WorldPosition().x, 3, 1e-5);
+    firstChild.SetParent(nullptr, true);
+    EXPECT_NEAR(firstChild.transform.Position().x, 3, 1e-5);
+    firstChild.transform.LookAlong({0, 0, 0});
+    EXPECT_NEAR(firstChild.transform.EulerAngles().y, 90, 1e-3);
     const Vector3 angles(350, 20, 310);
-    a.transform.SetEulerAngles(angles);
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(a.transform.EulerAngles()[i], angles[i], 1e-2);
+    firstChild.transform.SetEulerAngles(angles);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(firstChild.transform.EulerAngles()[i], angles[i], 1e-2);
 
-    deep.Add<Scribe>();
+    grandchild.Add<Scribe>();
     EXPECT_EQ(Service<Scenes>().FindComponent<Scribe>(), nullptr);
     EXPECT_NE(Service<Scenes>().FindComponent<Scribe>(true), nullptr);
 }
@@ -246,26 +248,26 @@ TEST_F(Objects, LoadedSceneReplacesOthersAndReceivesData) {
     Node& survivor = CreateNode<Scribe>("s");
     survivor.PersistAcrossScenes();
     app.AdvanceFrame();
-    TakeDiary();
-    const auto drawing = app.Subscribe(FramePhase::Drawing, [] { Diary() += "drawn "; });
+    TakeEvents();
+    const auto subscription = app.Subscribe(FramePhase::Drawing, [] { GetEventLog() += "drawn "; });
     scenes.Load("Home", [&](Scene& scene) {
-        EXPECT_TRUE(scenes.IsLoading());
-        Diary() += scene.Find("h") ? "data " : "early ";
+        EXPECT_TRUE(scenes.HasPendingLoads());
+        GetEventLog() += scene.Find("h") ? "data " : "early ";
     });
     app.AdvanceFrame();
-    EXPECT_FALSE(scenes.IsLoading());
-    EXPECT_EQ(TakeDiary(), "old. s. oldoff old- h+ hon data h! ");
+    EXPECT_FALSE(scenes.HasPendingLoads());
+    EXPECT_EQ(TakeEvents(), "old. s. oldoff old- h+ hon data h! ");
     app.AdvanceFrame();
-    EXPECT_EQ(TakeDiary(), "s. h. drawn ") << "after its first complete frame";
+    EXPECT_EQ(TakeEvents(), "s. h. drawn ") << "after its first complete frame";
     scenes.LoadAdditive("Top");
     app.AdvanceFrame();
     scenes.Close(*scenes.Find("Top"));
-    EXPECT_EQ(TakeDiary(), "s. h. t+ ton t! toff t- ");
+    EXPECT_EQ(TakeEvents(), "s. h. t+ ton t! toff t- ");
     EXPECT_EQ(scenes.Active().Name(), "Home");
     EXPECT_THROW(scenes.Load("Nowhere"), std::invalid_argument);
 }
 
-TEST_F(Objects, AnObjectMayCloseItsOwnScene) {
+TEST_F(Objects, ObjectMayCloseItsOwnScene) {
     auto& scenes = Service<Scenes>();
     scenes.Register("Top", [](Scene&) {
         CreateNode("t").Add<DestructionCallback>().last = [](Node& node) {
@@ -281,47 +283,47 @@ TEST_F(Objects, AnObjectMayCloseItsOwnScene) {
 }
 
 TEST_F(Objects, DestroyedObjectIsUnsubscribedFromEvents) {
-    struct Bell {
-        Event<int> rung;
+    struct EventSource {
+        Event<int> triggered;
     };
-    struct Hearer : Component {
+    struct Listener : Component {
         void OnCreated() override {
-            Listen(Service<Bell>().rung, [this](int times) { heard += times; });
+            Listen(Service<EventSource>().triggered, [this](int count) { total += count; });
         }
-        int heard = 0;
+        int total = 0;
     };
-    Event<int>& rung = Service<Bell>().rung;
-    auto& hearer = CreateNode("old").Add<Hearer>();
-    auto& changer = CreateNode("changer").Add<Hearer>();
-    rung(1);
-    changer.StopListening(rung);
-    hearer.DestroyImmediate();
-    rung(1);
-    EXPECT_EQ(hearer.heard, 1);
-    EXPECT_EQ(changer.heard, 1);
-    EXPECT_FALSE(rung.HasListeners());
+    Event<int>& triggered = Service<EventSource>().triggered;
+    auto& listener = CreateNode("old").Add<Listener>();
+    auto& unsubscriber = CreateNode("changer").Add<Listener>();
+    triggered(1);
+    unsubscriber.StopListening(triggered);
+    listener.DestroyImmediate();
+    triggered(1);
+    EXPECT_EQ(listener.total, 1);
+    EXPECT_EQ(unsubscriber.total, 1);
+    EXPECT_FALSE(triggered.HasListeners());
 }
 
-TEST_F(Objects, AComponentListensWhileItIsEnabled) {
-    struct Bell {
-        Event<> rung;
+TEST_F(Objects, ComponentListensOnlyWhileEnabled) {
+    struct EventSource {
+        Event<> triggered;
     };
-    struct Hearer : Component {
+    struct Listener : Component {
         void OnEnabled() override {
-            ListenWhileEnabled(Service<Bell>().rung, [this] { ++heard; });
+            ListenWhileEnabled(Service<EventSource>().triggered, [this] { ++callCount; });
         }
-        int heard = 0;
+        int callCount = 0;
     };
-    Event<>& rung = Service<Bell>().rung;
-    auto& hearer = CreateNode("bell").Add<Hearer>();
+    Event<>& triggered = Service<EventSource>().triggered;
+    auto& listener = CreateNode("bell").Add<Listener>();
     for (const bool isActive : {true, false, true}) {
-        hearer.GetNode().SetActive(isActive);
-        rung();
-        EXPECT_EQ(rung.HasListeners(), isActive);
+        listener.GetNode().SetActive(isActive);
+        triggered();
+        EXPECT_EQ(triggered.HasListeners(), isActive);
     }
-    EXPECT_EQ(hearer.heard, 2);
-    hearer.SetEnabled(false);
-    EXPECT_FALSE(rung.HasListeners());
+    EXPECT_EQ(listener.callCount, 2);
+    listener.SetEnabled(false);
+    EXPECT_FALSE(triggered.HasListeners());
 }
 
 TEST_F(Objects, ObjectsCreatedDuringSceneChangeAreDestroyed) {
@@ -338,57 +340,58 @@ TEST_F(Objects, ObjectsCreatedDuringSceneChangeAreDestroyed) {
     const Ref<Scene> base = &scenes.Active();
     app.AdvanceFrame();
     scenes.Close(*base);
-    const Node* old = scenes.Find("Two")->Find("Two");
-    scenes.Load("New", [&](Scene&) { old->MarkChanged(); });
+    const Node* oldNode = scenes.Find("Two")->Find("Two");
+    scenes.Load("New", [&](Scene&) { oldNode->MarkChanged(); });
     app.AdvanceFrame();
     EXPECT_EQ(scenes.FindNode("late"), nullptr);
-    EXPECT_EQ(TakeDiary(), "late+ lateon lateoff late- late+ lateon lateoff late- ");
+    EXPECT_EQ(TakeEvents(), "late+ lateon lateoff late- late+ lateon lateoff late- ");
 }
 
-TEST_F(Objects, PartsAreFoundLazilyOrReportedMissing) {
+TEST_F(Objects, PartsAreResolvedLazilyAndMissingOnesReported) {
     struct Screen : Component {
         Part<Scribe> title{this, "Bg/Title"};
-        Part<Node> badge{this, "Badge", Need::Optional};
+        Part<Node> badge{this, "Badge", Presence::Optional};
         Part<Node> self{this, ""};
     };
     auto& screen = CreateNode("Shop").Add<Screen>();
-    const auto problems = [&] {
-        std::string all;
-        for (const PartBase* part : screen.Parts()) all += part->ValidationError();
-        return all;
+    const auto getErrors = [&] {
+        std::string errors;
+        for (const PartBase* part : screen.Parts()) errors += part->ValidationError();
+        return errors;
     };
-    EXPECT_EQ(problems(), "\"Shop\" has no Scribe at \"Bg/Title\", which its Screen needs.");
+    EXPECT_EQ(getErrors(), "\"Shop\" has no Scribe at \"Bg/Title\", which its Screen needs.");
     EXPECT_THROW(screen.title->Write(""), std::logic_error);
     EXPECT_FALSE(screen.badge);
     EXPECT_EQ(screen.self.Get(), &screen.GetNode());
 
     auto& title = CreateNode("Title", &CreateNode("Bg", &screen.GetNode())).Add<Scribe>();
     EXPECT_EQ(screen.title.Get(), &title);
-    EXPECT_EQ(problems(), "");
+    EXPECT_EQ(getErrors(), "");
 }
 
 TEST(Quitting, IsReportedBeforeObjectsAreDestroyed) {
-    struct Leaver : Component {
+    struct QuitListener : Component {
         void OnQuit() override {
-            *heard += other ? "quit " : "alone ";
+            *eventLog += other ? "quit " : "alone ";
             if (other) other->DestroyImmediate();
         }
-        void OnDestroyed() override { *heard += "gone "; }
+        void OnDestroyed() override { *eventLog += "gone "; }
         Ref<Node> other;
-        std::string* heard = nullptr;
+        std::string* eventLog = nullptr;
     };
-    std::string heard;
+    std::string eventLog;
     {
         Application app;
-        Node& first = CreateNode("first");
+        Node& firstNode = CreateNode("first");
         Node& second = CreateNode("second");
-        for (auto [node, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
-            auto& leaver = node->Add<Leaver>();
-            leaver.other = other;
-            leaver.heard = &heard;
+        for (auto [node, other] :
+             {std::pair(&firstNode, &second), std::pair(&second, &firstNode)}) {
+            auto& listener = node->Add<QuitListener>();
+            listener.other = other;
+            listener.eventLog = &eventLog;
         }
     }
-    EXPECT_EQ(heard, "quit gone gone ");
+    EXPECT_EQ(eventLog, "quit gone gone ");
 }
 
 }  // namespace

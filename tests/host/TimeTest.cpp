@@ -11,21 +11,21 @@ namespace {
 
 struct Time : testing::Test {
     Application app;
-    std::string diary;
+    std::string eventLog;
     struct Actor : Component {};
     Node& node = CreateNode("n");
     Actor& actor = node.Add<Actor>();
 
-    std::string Take() { return std::exchange(diary, ""); }
+    std::string TakeEvents() { return std::exchange(eventLog, ""); }
 };
 
-TEST_F(Time, WaitsEndInTheExpectedOrder) {
+TEST_F(Time, CoroutinesResumeInExpectedOrder) {
     bool open = true;
-    const auto note = [&](const char* text) { diary += text; };
-    const auto play = [&](const char* name, Wait wait) -> Routine {
-        note("(");
+    const auto record = [&](const char* text) { eventLog += text; };
+    const auto play = [&](const char* name, Wait wait) -> Coroutine {
+        record("(");
         co_await std::move(wait);
-        note(name);
+        record(name);
     };
     actor.Start(play("frame ", NextFrame()));
     actor.Start(play("second ", Seconds(1)));
@@ -33,112 +33,112 @@ TEST_F(Time, WaitsEndInTheExpectedOrder) {
     actor.Start(play("real ", RealSeconds(0.5)));
     actor.Start(play("open ", Until([&] { return open; })));
     actor.Start(play("end ", EndOfFrame()));
-    EXPECT_EQ(Take(), "((((((");
+    EXPECT_EQ(TakeEvents(), "((((((");
     Service<Clock>().SetTimeScale(0.5f);
     app.AdvanceFrame(0.5);
-    EXPECT_EQ(Take(), "frame zero real open end ");
+    EXPECT_EQ(TakeEvents(), "frame zero real open end ");
     app.AdvanceFrame(1.4);
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeEvents(), "");
     app.AdvanceFrame(0.1);
-    EXPECT_EQ(Take(), "second ");
+    EXPECT_EQ(TakeEvents(), "second ");
 }
 
 TEST_F(Time, ZeroWaitLastsUntilNextFrame) {
     struct Starter : Component {
         void OnStarted() override {
-            Start([](std::string& diary) -> Routine {
+            Start([](std::string& eventLog) -> Coroutine {
                 co_await Seconds(0);
-                diary += "later";
-            }(*diary));
+                eventLog += "later";
+            }(*eventLog));
         }
-        std::string* diary = nullptr;
+        std::string* eventLog = nullptr;
     };
-    node.Add<Starter>().diary = &diary;
+    node.Add<Starter>().eventLog = &eventLog;
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeEvents(), "");
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "later");
+    EXPECT_EQ(TakeEvents(), "later");
 }
 
-TEST_F(Time, NestedRoutinesEndWithTheirObject) {
+TEST_F(Time, NestedCoroutinesStopWithTheirObject) {
     struct Guard {
         ~Guard() { text += "gone "; }
         std::string& text;
     };
-    const auto inner = [&](bool fails) -> Routine {
-        diary += "in ";
+    const auto innerCoroutine = [&](bool shouldFail) -> Coroutine {
+        eventLog += "in ";
         co_await NextFrame();
-        if (fails) throw std::runtime_error("inner");
+        if (shouldFail) throw std::runtime_error("inner");
     };
-    const auto outer = [&](bool fails) -> Routine {
-        const Guard guard{diary};
+    const auto outerCoroutine = [&](bool shouldFail) -> Coroutine {
+        const Guard destructionLogger{eventLog};
         try {
-            co_await inner(fails);
-            diary += "back ";
+            co_await innerCoroutine(shouldFail);
+            eventLog += "back ";
         } catch (const std::runtime_error&) {
-            diary += "caught ";
+            eventLog += "caught ";
             throw;
         }
         co_await Seconds(100);
     };
     Log::Capture log;
-    actor.Start(outer(true));
-    const RoutineHandle second = actor.Start(outer(false));
+    actor.Start(outerCoroutine(true));
+    const CoroutineHandle second = actor.Start(outerCoroutine(false));
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "in in caught gone back ");
+    EXPECT_EQ(TakeEvents(), "in in caught gone back ");
     EXPECT_EQ(log.Count("A routine failed: inner"), 1);
     actor.SetEnabled(false);
     EXPECT_TRUE(second.IsRunning());
     node.SetActive(false);
     EXPECT_FALSE(second.IsRunning());
-    EXPECT_EQ(Take(), "gone ");
+    EXPECT_EQ(TakeEvents(), "gone ");
 
-    const RoutineHandle third = actor.Start(outer(false));
+    const CoroutineHandle thirdHandle = actor.Start(outerCoroutine(false));
     app.AdvanceFrame();
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeEvents(), "");
     node.SetActive(true);
-    EXPECT_EQ(Take(), "in ");
-    EXPECT_TRUE(third.IsRunning());
+    EXPECT_EQ(TakeEvents(), "in ");
+    EXPECT_TRUE(thirdHandle.IsRunning());
     node.Destroy();
     app.AdvanceFrame();
-    EXPECT_FALSE(third.IsRunning());
-    EXPECT_EQ(Take(), "back gone ");
+    EXPECT_FALSE(thirdHandle.IsRunning());
+    EXPECT_EQ(TakeEvents(), "back gone ");
 }
 
-TEST_F(Time, DestroyedComponentStartsNoRoutine) {
-    struct Leaver : Component {
+TEST_F(Time, DestroyedComponentStartsNoCoroutine) {
+    struct DestructionStarter : Component {
         void OnDestroyed() override {
-            Start([](Leaver& self) -> Routine {
+            Start([](DestructionStarter& self) -> Coroutine {
                 while (true) {
-                    *self.diary += "begun ";
+                    *self.eventLog += "begun ";
                     co_await NextFrame();
                 }
             }(*this));
         }
-        std::string* diary = nullptr;
+        std::string* eventLog = nullptr;
     };
-    auto& leaver = node.Add<Leaver>();
-    leaver.diary = &diary;
-    leaver.Destroy();
+    auto& component = node.Add<DestructionStarter>();
+    component.eventLog = &eventLog;
+    component.Destroy();
     app.RunFor(0.1);
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
-TEST_F(Time, ARoutineMayStopItself) {
-    RoutineHandle self;
-    const auto play = [&]() -> Routine {
+TEST_F(Time, CoroutineMayStopItself) {
+    CoroutineHandle self;
+    const auto play = [&]() -> Coroutine {
         co_await NextFrame();
         self.Stop();
-        diary += "still ";
+        eventLog += "still ";
         co_await NextFrame();
-        diary += "never";
+        eventLog += "never";
     };
     self = actor.Start(play());
     app.RunFor(0.1);
-    EXPECT_EQ(Take(), "still ");
+    EXPECT_EQ(TakeEvents(), "still ");
 }
 
-TEST_F(Time, LongFramesAreClampedOnlyWithWindow) {
+TEST_F(Time, LongFramesAreClampedOnlyWithSystemClock) {
     auto& clock = Service<Clock>();
     for (int i = 0; i < 10; ++i) app.AdvanceFrame(0.1);
     EXPECT_EQ(clock.Time(), 1.0);
@@ -152,7 +152,7 @@ TEST_F(Time, LongFramesAreClampedOnlyWithWindow) {
     EXPECT_GE((clock.UtcNow() - date).ticks, 5 * TimeSpan::ticksPerSecond);
 }
 
-TEST_F(Time, RandomStaysInItsRange) {
+TEST_F(Time, RandomNumbersStayInRange) {
     auto& random = Service<Random>();
     for (int i = 0; i < 1000; ++i) {
         EXPECT_GE(random.Range(-1, 2), -1);
@@ -162,20 +162,21 @@ TEST_F(Time, RandomStaysInItsRange) {
     EXPECT_EQ(random.Index(0), 0);
 }
 
-TEST_F(Time, RoutineMayStopTheNextPendingOne) {
-    RoutineHandle next;
-    const auto say = [&](std::string word, std::function<void()> act) -> Routine {
-        diary += word;
-        if (act) act();
+TEST_F(Time, CoroutineMayStopNextPendingOne) {
+    CoroutineHandle next;
+    const auto runCoroutine = [&](std::string logText, std::function<void()> action) -> Coroutine {
+        eventLog += logText;
+        if (action) action();
         co_await NextFrame();
     };
-    const std::function<void()> ways[] = {[&] { next.Stop(); }, [&] { node.SetActive(false); }};
-    for (const auto& way : ways) {
+    const std::function<void()> stopActions[] = {[&] { next.Stop(); },
+                                                 [&] { node.SetActive(false); }};
+    for (const auto& stopAction : stopActions) {
         node.SetActive(false);
-        actor.Start(say("first", way));
-        next = actor.Start(say("next", nullptr));
+        actor.Start(runCoroutine("first", stopAction));
+        next = actor.Start(runCoroutine("next", nullptr));
         node.SetActive(true);
-        EXPECT_EQ(Take(), "first");
+        EXPECT_EQ(TakeEvents(), "first");
     }
 }
 

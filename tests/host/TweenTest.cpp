@@ -14,18 +14,19 @@ namespace {
 struct Tweening : testing::Test {
     Tween Move(float end, float seconds) {
         return Change(
-            node, [this] { return value; }, [this](float now) { value = now; }, end, seconds);
+            node, [this] { return value; }, [this](float newValue) { value = newValue; }, end,
+            seconds);
     }
     Application app;
     Node& node = CreateNode();
     float value = 0;
-    std::string diary;
+    std::string eventLog;
 };
 
-TEST(Ease, FollowsItsCurve) {
+TEST(Ease, MatchesReferenceValues) {
     const struct {
         Ease ease;
-        float share, expected;
+        float progress, expected;
     } cases[] = {
         {Ease::OutBack, 0.25f, 0.817410f},  {Ease::OutBack, 0.5f, 1.087697f},
         {Ease::OutBack, 0.75f, 1.064137f},  {Ease::OutQuad, 0.5f, 0.75f},
@@ -34,8 +35,8 @@ TEST(Ease, FollowsItsCurve) {
         {Ease::OutCirc, 0.5f, 0.866025f},   {Ease::InBack, 0.5f, -0.087697f},
         {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutBounce, 0.95f, 0.984531f},
     };
-    for (const auto& [ease, share, expected] : cases) {
-        EXPECT_NEAR(Evaluate(ease, share), expected, 1e-5) << int(ease) << " at " << share;
+    for (const auto& [ease, progress, expected] : cases) {
+        EXPECT_NEAR(Evaluate(ease, progress), expected, 1e-5) << int(ease) << " at " << progress;
     }
     for (int i = 0; i <= static_cast<int>(Ease::OutBounce); ++i) {
         EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 0), 0, 1e-5) << i;
@@ -51,11 +52,11 @@ TEST(Curve, InterpolatesPointsAndClampsAtEnds) {
     EXPECT_EQ(Curve().Evaluate(1), 0);
 }
 
-TEST_F(Tweening, SequenceReadsEachStartValueWhenReached) {
+TEST_F(Tweening, SequenceReadsStartValuesLazily) {
     const TweenHandle handle =
         Play(Move(10, 0.2f).Then([&] { value = 100; }),
-             Move(0, 0.2f).Ease(Ease::Linear).OnStart([&] { diary += "start "; }).Then([&] {
-                 diary += "end";
+             Move(0, 0.2f).Ease(Ease::Linear).OnStart([&] { eventLog += "start "; }).Then([&] {
+                 eventLog += "end";
              }));
     app.AdvanceFrame(0.1);
     EXPECT_FLOAT_EQ(value, 7.5f);
@@ -64,88 +65,89 @@ TEST_F(Tweening, SequenceReadsEachStartValueWhenReached) {
     EXPECT_NEAR(handle.Elapsed(), 0.05, 1e-6);
     app.AdvanceFrame(0.2);
     EXPECT_EQ(value, 0);
-    EXPECT_EQ(diary, "start end");
+    EXPECT_EQ(eventLog, "start end");
     EXPECT_FALSE(handle.IsRunning());
 }
 
 TEST_F(Tweening, ZeroLengthTweenEndsInNextFrame) {
     Play(Move(1, 0).Then([&] {
-        diary += "a";
-        Play(Move(2, 0).Then([&] { diary += "b"; }));
-        EXPECT_EQ(diary, "a");
+        eventLog += "a";
+        Play(Move(2, 0).Then([&] { eventLog += "b"; }));
+        EXPECT_EQ(eventLog, "a");
     }));
     EXPECT_EQ(value, 0);
     app.AdvanceFrame();
-    EXPECT_EQ(diary, "a");
+    EXPECT_EQ(eventLog, "a");
     app.AdvanceFrame();
-    EXPECT_EQ(diary, "ab");
+    EXPECT_EQ(eventLog, "ab");
 }
 
-TEST_F(Tweening, EndsWithoutCallbackWhenTargetIsDestroyed) {
+TEST_F(Tweening, DestroyedTargetEndsTweenWithoutCallback) {
     Node& other = CreateNode("other");
-    const auto set = [&](float now) { value = now; };
+    const auto setValue = [&](float newValue) { value = newValue; };
     Play(Change(
-             other, [] { return 0.0f; }, set, 1.0f, 1)
-             .Then([&] { diary += "never"; }),
-         Move(5, 0).Then([&] { diary += "after"; }));
+             other, [] { return 0.0f; }, setValue, 1.0f, 1)
+             .Then([&] { eventLog += "never"; }),
+         Move(5, 0).Then([&] { eventLog += "after"; }));
     node.SetActive(false);
     app.AdvanceFrame(0.5);
     EXPECT_FLOAT_EQ(value, 0.75f);
     other.Destroy();
     app.RunFor(0.1);
-    EXPECT_EQ(diary, "after");
+    EXPECT_EQ(eventLog, "after");
 }
 
-TEST_F(Tweening, StoppingKeepsCurrentValue) {
-    Play(Move(1, 1).Then([&] { diary += "never"; }));
+TEST_F(Tweening, StoppedTweenKeepsCurrentValue) {
+    Play(Move(1, 1).Then([&] { eventLog += "never"; }));
     app.AdvanceFrame(0.5);
     StopTweens(node);
     app.AdvanceFrame(1);
     EXPECT_FLOAT_EQ(value, 0.75f);
-    int rounds = 0;
+    int cycleCount = 0;
     TweenHandle endless = PlayForever({Move(0, 0.1f), Move(1, 0.1f).Then([&] {
-                                           if (++rounds == 3) endless.Stop();
+                                           if (++cycleCount == 3) endless.Stop();
                                        })});
     app.RunFor(2);
-    EXPECT_EQ(rounds, 3);
+    EXPECT_EQ(cycleCount, 3);
     EXPECT_EQ(value, 1);
 }
 
 TEST_F(Tweening, StoppingNodeStopsComponentTweens) {
     struct Part : Component {};
-    auto& part = node.Add<Part>();
+    auto& component = node.Add<Part>();
     auto& other = CreateNode("other").Add<Part>();
-    const TweenHandle own = Play(Pause(part, 1)), foreign = Play(Pause(other, 1));
+    const TweenHandle ownTween = Play(Pause(component, 1)), otherTween = Play(Pause(other, 1));
     StopTweens(node);
-    EXPECT_FALSE(own.IsRunning());
-    EXPECT_TRUE(foreign.IsRunning());
+    EXPECT_FALSE(ownTween.IsRunning());
+    EXPECT_TRUE(otherTween.IsRunning());
     StopTweens(other);
-    EXPECT_FALSE(foreign.IsRunning());
+    EXPECT_FALSE(otherTween.IsRunning());
 }
 
 TEST_F(Tweening, OnlyRealTimeTweensRunWhilePaused) {
     Service<Clock>().SetTimeScale(0);
-    float real = 0;
+    float realTimeValue = 0;
     Play(Move(1, 0.1f));
     Play(Change(
-             node, [&] { return real; }, [&](float now) { real = now; }, 1.0f, 0.1f)
+             node, [&] { return realTimeValue; }, [&](float newValue) { realTimeValue = newValue; },
+             1.0f, 0.1f)
              .InRealTime());
     app.RunFor(0.2);
     EXPECT_EQ(value, 0);
-    EXPECT_EQ(real, 1);
+    EXPECT_EQ(realTimeValue, 1);
 }
 
 TEST_F(Tweening, ShakeStaysInRangeAndReturns) {
     node.transform.SetPosition({5, 6, 7});
-    Play(ShakePosition(node, 2, 1, Fading::None));
-    float farthest = 0;
+    Play(ShakePosition(node, 2, 1, ShakeFade::None));
+    float maxDistance = 0;
     for (int i = 0; i < 65; ++i) {
         app.AdvanceFrame();
-        const float away = glm::distance(node.transform.Position(), Vector3(5, 6, 7));
-        EXPECT_LE(away, 2.001f);
-        farthest = std::max(farthest, away);
+        const float distance = glm::distance(node.transform.Position(), Vector3(5, 6, 7));
+        EXPECT_LE(distance, 2.001f);
+        maxDistance = std::max(maxDistance, distance);
     }
-    EXPECT_GT(farthest, 1.5f);
+    EXPECT_GT(maxDistance, 1.5f);
     EXPECT_EQ(node.transform.Position(), Vector3(5, 6, 7));
 }
 

@@ -8,58 +8,58 @@
 namespace ruvo::host {
 namespace {
 
-struct AtlasTest : Interface {
+struct AtlasTest : UiTest {
     /// Adds five pages of new images, which is more than the atlas normally keeps.
-    void Gather() {
-        const Pixels picture(1000, 1000);
-        for (int i = 0; i < 20; ++i) atlas.Add({NewResourceId(), 0}, picture);
+    void FillAtlas() {
+        const Bitmap pixels(1000, 1000);
+        for (int i = 0; i < 20; ++i) atlas.Add({GenerateResourceId(), 0}, pixels);
     }
     /// Calls `ClearIfFull`, and returns whether the atlas was cleared.
-    bool Tidy() {
-        const uint32_t before = atlas.Generation();
+    bool TryClear() {
+        const uint32_t previousGeneration = atlas.Generation();
         atlas.ClearIfFull();
-        return atlas.Generation() != before;
+        return atlas.Generation() != previousGeneration;
     }
     Atlas& atlas = Service<Atlas>();
 };
 
 TEST_F(AtlasTest, OversizedAtlasIsCleared) {
-    EXPECT_FALSE(Tidy());
-    for (int round = 0; round < 3; ++round) {
-        Gather();
-        EXPECT_TRUE(Tidy()) << round;
-        EXPECT_FALSE(Tidy());
+    EXPECT_FALSE(TryClear());
+    for (int i = 0; i < 3; ++i) {
+        FillAtlas();
+        EXPECT_TRUE(TryClear()) << i;
+        EXPECT_FALSE(TryClear());
     }
-    Gather();
+    FillAtlas();
     atlas.Clear();
-    Gather();
-    EXPECT_FALSE(Tidy()) << "the current screen needs all pages";
+    FillAtlas();
+    EXPECT_FALSE(TryClear()) << "the current screen needs all pages";
 }
 
-TEST_F(AtlasTest, SpritesAreNotStoredLargerThanNeeded) {
-    const Vector2 strip(3840, 200);
-    const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), strip);
-    EXPECT_LE(fade.size.x * fade.size.y, strip.x * strip.y);
-    EXPECT_GE(fade.size.y, strip.y) << "the resolution is still sufficient";
-    const SpritePtr painting = FindSprite("Portraits/BigMantleaf");
-    EXPECT_EQ(atlas.Get(*painting, {2000, 2000}).size.x, painting->Width());
+TEST_F(AtlasTest, SpritesAreRasterisedOnlyAsLargeAsNeeded) {
+    const Vector2 targetSize(3840, 200);
+    const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), targetSize);
+    EXPECT_LE(fade.size.x * fade.size.y, targetSize.x * targetSize.y);
+    EXPECT_GE(fade.size.y, targetSize.y) << "the resolution is still sufficient";
+    const SpritePtr sprite = FindSprite("Portraits/BigMantleaf");
+    EXPECT_EQ(atlas.Get(*sprite, {2000, 2000}).size.x, sprite->Width());
 }
 
 TEST_F(AtlasTest, SpriteResolutionFollowsParentScale) {
-    Node& holder = Make("Holder", &canvas, {400, 400});
-    Node& cell = Make("Cell", &holder, {400, 400});
+    Node& holder = MakeNode("Holder", &canvas, {400, 400});
+    Node& cell = MakeNode("Cell", &holder, {400, 400});
     cell.transform.SetScale(Vector3(0.6f));
-    Make<Image>("Coin", &cell, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
+    MakeNode<Image>("Coin", &cell, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
     const auto widthAt = [&](float scale) {
         holder.transform.SetScale(Vector3(scale));
-        const auto& vertices = Service<Canvases>().Paint().vertices;
+        const auto& vertices = Service<Canvases>().UpdateDrawList().vertices;
         const auto [left, right] =
             std::ranges::minmax(vertices, {}, [](const Vertex& vertex) { return vertex.uv.x; });
         return right.uv.x - left.uv.x;
     };
-    const float small = widthAt(0.15f), popup = widthAt(0.7f);
-    EXPECT_NEAR(popup / small, 4, 0.1f);
-    EXPECT_EQ(widthAt(1), popup) << "the resolution doesn't change while a popup is opening";
+    const float smallWidth = widthAt(0.15f), popupWidth = widthAt(0.7f);
+    EXPECT_NEAR(popupWidth / smallWidth, 4, 0.1f);
+    EXPECT_EQ(widthAt(1), popupWidth) << "the resolution doesn't change while a popup is opening";
 }
 
 TEST_F(AtlasTest, ReloadedSpriteKeepsItsId) {
@@ -69,12 +69,12 @@ TEST_F(AtlasTest, ReloadedSpriteKeepsItsId) {
 }
 
 TEST_F(AtlasTest, HiddenObjectsReleaseTheirAtlasPages) {
-    Node& coin = Make<Image>("Coin", &canvas, {64, 64});
+    Node& coin = MakeNode<Image>("Coin", &canvas, {64, 64});
     coin.Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
-    const std::weak_ptr<Texture> page = Service<Canvases>().Paint().steps.front().texture;
+    const std::weak_ptr<Texture> page = Service<Canvases>().UpdateDrawList().steps.front().texture;
     coin.SetActive(false);
-    Gather();
-    Service<Canvases>().Paint();
+    FillAtlas();
+    Service<Canvases>().UpdateDrawList();
     EXPECT_TRUE(page.expired());
 }
 

@@ -21,23 +21,23 @@ inline void ExpectNear(Vector2 value, Vector2 expected, float tolerance = 1e-3f)
     EXPECT_NEAR(value.x, expected.x, tolerance);
     EXPECT_NEAR(value.y, expected.y, tolerance);
 }
-inline void ExpectNear(Vector3 value, Vector3 expected, float most = 0.01f) {
-    EXPECT_LT(glm::distance(value, expected), most)
+inline void ExpectNear(Vector3 value, Vector3 expected, float tolerance = 0.01f) {
+    EXPECT_LT(glm::distance(value, expected), tolerance)
         << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
         << expected.y << ' ' << expected.z;
 }
 
-/// A fixture with an application and an empty canvas. The screen has 704 × 1254 pixels, so that one
+/// A fixture with an application and an empty canvas. The screen measures 704 × 1254 pixels, so one
 /// canvas unit equals one pixel.
-struct Interface : testing::Test {
-    explicit Interface(Application::Options options = {}) : app(std::move(options)) {
+struct UiTest : testing::Test {
+    explicit UiTest(Application::Options options = {}) : app(std::move(options)) {
         StartUi();
         Service<Screen>().Resize({704, 1254});
     }
 
     /// Creates an object with the given components, centred in its parent by default.
     template <class... Components>
-    Node& Make(std::string name, Node* parent, Vector2 size, Vector2 position = Vector2(0)) {
+    Node& MakeNode(std::string name, Node* parent, Vector2 size, Vector2 position = Vector2(0)) {
         Node& node = CreateNode<RectTransform, Components...>(std::move(name), parent);
         RectTransform::Of(&node)->SetSizeDelta(size);
         RectTransform::Of(&node)->SetAnchoredPosition(position);
@@ -48,9 +48,9 @@ struct Interface : testing::Test {
     Node& canvas = CreateNode<Canvas>("Canvas");
 };
 
-/// An `Interface` for tests that define their own templates.
-struct TemplateFiles : Interface {
-    explicit TemplateFiles(Application::Options options = {}) : Interface(std::move(options)) {
+/// A UI fixture for tests that create their own template files.
+struct TemplateFiles : UiTest {
+    explicit TemplateFiles(Application::Options options = {}) : UiTest(std::move(options)) {
         std::filesystem::remove_all(folder);
         Write("Pieces/Look.json", R"({"accent": "#ff0000", "gap": 7})");
     }

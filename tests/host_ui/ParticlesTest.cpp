@@ -5,7 +5,7 @@
 namespace ruvo::host {
 namespace {
 
-TEST_F(TemplateFiles, ParticlesPlayUntilTheLastIsGone) {
+TEST_F(TemplateFiles, ParticlesPlayUntilLastOneExpires) {
     Node& node = Load(R"({"ParticleImage": {}, "Particles": {"duration": 1, "kinds": [
         {"burst": 3, "seconds": [0.25, 0.25], "distance": [50, 80], "startSize": 10, "endSize": 40},
         {"rate": 4, "seconds": [0.5, 0.5]}
@@ -65,14 +65,14 @@ TEST_F(TemplateFiles, ParticlesAreDrawnButIgnoreTouches) {
     ]}})");
     node.Get<Particles>()->Play();
     app.AdvanceFrame();
-    const DrawList& drawn = Service<Canvases>().Paint();
-    ASSERT_EQ(drawn.vertices.size(), 20u);
-    EXPECT_EQ(drawn.vertices[0].color & 0xffffff, 0x0000ffu);
-    EXPECT_EQ(drawn.vertices[0].position, Vector2(352 - 25, 627 - 25));
-    EXPECT_FALSE(Service<Canvases>().FindAt({352, 627}));
+    const DrawList& drawList = Service<Canvases>().UpdateDrawList();
+    ASSERT_EQ(drawList.vertices.size(), 20u);
+    EXPECT_EQ(drawList.vertices[0].color & 0xffffff, 0x0000ffu);
+    EXPECT_EQ(drawList.vertices[0].position, Vector2(352 - 25, 627 - 25));
+    EXPECT_FALSE(Service<Canvases>().HitTest({352, 627}));
     node.SetActive(false);
     node.SetActive(true);
-    EXPECT_TRUE(Service<Canvases>().Paint().vertices.empty());
+    EXPECT_TRUE(Service<Canvases>().UpdateDrawList().vertices.empty());
 }
 
 }  // namespace

@@ -10,15 +10,15 @@ namespace {
 
 struct Raycasts : testing::Test {
     template <class T>
-    T& Make(std::string name, Vector3 position) {
+    T& CreateCollider(std::string name, Vector3 position) {
         Node& node = CreateNode(std::move(name));
         node.transform.SetPosition(position);
         return node.Add<T>();
     }
     template <class Hit>
-    static std::string NamesOf(std::span<Hit> found) {
+    static std::string GetNames(std::span<Hit> results) {
         std::string names;
-        for (const Hit& hit : found) names += hit.collider->GetNode().Name() + " ";
+        for (const Hit& hit : results) names += hit.collider->GetNode().Name() + " ";
         return names;
     }
 
@@ -26,32 +26,33 @@ struct Raycasts : testing::Test {
     Physics& physics = Service<Physics>();
     std::array<RaycastHit, 3> hits;
     std::array<RaycastHit2D, 3> hits2D;
-    const Ray ahead{{0, 0, -10}, {0, 0, 1}};
+    const Ray forwardRay{{0, 0, -10}, {0, 0, 1}};
 };
 
-TEST_F(Raycasts, HitsAreSortedByDistanceThenAge) {
-    Make<BoxCollider>("far", {0, 0, 9});
-    Make<BoxCollider>("old", {0, 0, 5});
-    Make<BoxCollider>("aside", {2, 0, 0});
-    Make<BoxCollider>("young", {0, 0, 5});
-    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits)), "old young far ");
-    auto& near = Make<BoxCollider>("near", {0, 0, 2});
-    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits)), "near old young ");
-    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits, 12)), "near ");
-    near.GetNode().layer = "Ruvo";
-    EXPECT_EQ(NamesOf(physics.Raycast(ahead, hits, Physics::unlimited, "Ruvo")), "near ");
-    near.SetEnabled(false);
-    EXPECT_EQ(NamesOf(physics.Raycast(ahead, std::span(hits).first(1))), "old ");
-    near.GetNode().DestroyImmediate();
+TEST_F(Raycasts, HitsAreSortedByDistanceThenCreationOrder) {
+    CreateCollider<BoxCollider>("far", {0, 0, 9});
+    CreateCollider<BoxCollider>("old", {0, 0, 5});
+    CreateCollider<BoxCollider>("aside", {2, 0, 0});
+    CreateCollider<BoxCollider>("young", {0, 0, 5});
+    EXPECT_EQ(GetNames(physics.Raycast(forwardRay, hits)), "old young far ");
+    auto& nearCollider = CreateCollider<BoxCollider>("near", {0, 0, 2});
+    EXPECT_EQ(GetNames(physics.Raycast(forwardRay, hits)), "near old young ");
+    EXPECT_EQ(GetNames(physics.Raycast(forwardRay, hits, 12)), "near ");
+    nearCollider.GetNode().layer = "Ruvo";
+    EXPECT_EQ(GetNames(physics.Raycast(forwardRay, hits, Physics::infiniteLength, "Ruvo")),
+              "near ");
+    nearCollider.SetEnabled(false);
+    EXPECT_EQ(GetNames(physics.Raycast(forwardRay, std::span(hits).first(1))), "old ");
+    nearCollider.GetNode().DestroyImmediate();
     EXPECT_EQ(physics.Raycast({{0, 0, 0}, {0, 0, -1}}, hits).size(), 0u);
 }
 
 TEST_F(Raycasts, RaysHitTransformedShapes) {
-    auto& box = Make<BoxCollider>("box", {0, 0, 0});
+    auto& box = CreateCollider<BoxCollider>("box", {0, 0, 0});
     box.size = {4, 2, 2};
     box.GetNode().transform.SetEulerAngles({0, 90, 0});
     box.GetNode().transform.SetScale({2, 1, 1});
-    auto& capsule = Make<CapsuleCollider>("capsule", {20, 0, 0});
+    auto& capsule = CreateCollider<CapsuleCollider>("capsule", {20, 0, 0});
     capsule.radius = 1;
     capsule.height = 6;
     const struct {
@@ -65,11 +66,12 @@ TEST_F(Raycasts, RaysHitTransformedShapes) {
         {{{20, -2.6f, -10}, {0, 0, 1}}, 9.2f, {0, -0.6f, -0.8f}},
     };
     for (const auto& [ray, distance, normal] : cases) {
-        const auto found = physics.Raycast(ray, hits);
-        ASSERT_EQ(found.size(), 1u) << distance;
-        EXPECT_NEAR(found[0].distance, distance, 1e-4);
-        EXPECT_NEAR(glm::distance(found[0].normal, normal), 0, 1e-4) << distance;
-        EXPECT_NEAR(glm::distance(found[0].point, ray.origin + ray.direction * distance), 0, 1e-4);
+        const auto results = physics.Raycast(ray, hits);
+        ASSERT_EQ(results.size(), 1u) << distance;
+        EXPECT_NEAR(results[0].distance, distance, 1e-4);
+        EXPECT_NEAR(glm::distance(results[0].normal, normal), 0, 1e-4) << distance;
+        EXPECT_NEAR(glm::distance(results[0].point, ray.origin + ray.direction * distance), 0,
+                    1e-4);
     }
     // Rays don't hit a collider from the inside, and miss it beside its round end.
     EXPECT_TRUE(physics.Raycast({{20, 2.9f, 0}, {0, -1, 0}}, hits).empty());
@@ -77,21 +79,21 @@ TEST_F(Raycasts, RaysHitTransformedShapes) {
 }
 
 TEST_F(Raycasts, ZeroLengthRayFindsCollidersAtPoint) {
-    auto& ball = Make<CircleCollider2D>("ball", {1, 1, 50});
+    auto& ball = CreateCollider<CircleCollider2D>("ball", {1, 1, 50});
     ball.GetNode().transform.SetScale(Vector3(4));
-    Make<BoxCollider2D>("tile", {0, 0, 0});
-    Make<BoxCollider2D>("next", {5, 0, 0});
-    EXPECT_EQ(NamesOf(physics.Raycast2D({0.4f, 0.4f}, {0, 0}, hits2D)), "ball tile ");
-    EXPECT_EQ(NamesOf(physics.Raycast2D({0.4f, 0.4f}, {1e-7f, 0}, hits2D)), "ball tile ");
-    EXPECT_EQ(NamesOf(physics.Raycast2D({-0.9f, 0}, {0, 0}, hits2D)), "");
+    CreateCollider<BoxCollider2D>("tile", {0, 0, 0});
+    CreateCollider<BoxCollider2D>("next", {5, 0, 0});
+    EXPECT_EQ(GetNames(physics.Raycast2D({0.4f, 0.4f}, {0, 0}, hits2D)), "ball tile ");
+    EXPECT_EQ(GetNames(physics.Raycast2D({0.4f, 0.4f}, {1e-7f, 0}, hits2D)), "ball tile ");
+    EXPECT_EQ(GetNames(physics.Raycast2D({-0.9f, 0}, {0, 0}, hits2D)), "");
 
-    const auto found = physics.Raycast2D({0, 0}, {2, 0}, hits2D, 9);
-    EXPECT_EQ(NamesOf(found), "ball tile next ");
-    EXPECT_EQ(found[0].distance, 0);
-    EXPECT_FLOAT_EQ(found[2].distance, 4.5f);
-    EXPECT_FLOAT_EQ(found[2].fraction, 0.5f);
-    EXPECT_EQ(found[2].normal, Vector2(-1, 0));
-    EXPECT_EQ(found[2].point, Vector2(4.5f, 0));
+    const auto results = physics.Raycast2D({0, 0}, {2, 0}, hits2D, 9);
+    EXPECT_EQ(GetNames(results), "ball tile next ");
+    EXPECT_EQ(results[0].distance, 0);
+    EXPECT_FLOAT_EQ(results[2].distance, 4.5f);
+    EXPECT_FLOAT_EQ(results[2].fraction, 0.5f);
+    EXPECT_EQ(results[2].normal, Vector2(-1, 0));
+    EXPECT_EQ(results[2].point, Vector2(4.5f, 0));
 }
 
 }  // namespace

@@ -10,17 +10,17 @@
 namespace ruvo::host {
 namespace {
 
-using Rectangles = Interface;
+using RectLayout = UiTest;
 using Panoramas = TemplateFiles;
 
-TEST_F(Rectangles, CanvasScalesToReferenceHeight) {
+TEST_F(RectLayout, CanvasScalesToReferenceHeight) {
     Service<Screen>().Resize({1080, 1920});
     auto& child = CreateNode("child", &canvas).Add<RectTransform>();
     child.SetAnchors({0, 0}, {1, 1});
     child.SetOffsets({0, 0}, {0, 0});
     ExpectNear(child.Size(), {705.375f, 1254});
-    ExpectNear(child.ToScreen(), {540, 960});
-    ExpectNear(child.FromScreen({1080, 0}), {352.6875f, -627});
+    ExpectNear(child.LocalToScreen(), {540, 960});
+    ExpectNear(child.ScreenToLocal({1080, 0}), {352.6875f, -627});
     Service<Screen>().Resize({1254, 1254});
     ExpectNear(child.Size(), {1254, 1254});
     // On a very tall screen, the canvas becomes taller instead of too narrow.
@@ -28,9 +28,9 @@ TEST_F(Rectangles, CanvasScalesToReferenceHeight) {
     ExpectNear(child.Size(), {577.28f, 1346.987f});
 }
 
-TEST_F(Rectangles, PositionFollowsAnchorsPivotAndOffsets) {
-    Node& parent = Make("parent", &canvas, {200, 100});
-    RectTransform& rect = *RectTransform::Of(&Make("rect", &parent, {50, 20}));
+TEST_F(RectLayout, PositionFollowsAnchorsPivotAndOffsets) {
+    Node& parent = MakeNode("parent", &canvas, {200, 100});
+    RectTransform& rect = *RectTransform::Of(&MakeNode("rect", &parent, {50, 20}));
     rect.SetAnchors({0, 1}, {1, 1});
     EXPECT_EQ(rect.Size(), Vector2(250, 20));
     rect.SetPivot({0, 1});
@@ -48,20 +48,20 @@ TEST_F(Rectangles, PositionFollowsAnchorsPivotAndOffsets) {
     EXPECT_EQ(rect.LocalPosition().x, -70);
 }
 
-TEST_F(Rectangles, ImageStaysInRectangleWhenPivotMoves) {
-    auto& rect = *RectTransform::Of(&Make<Image>("Image", &canvas, {40, 20}));
-    const auto corner = [] { return Service<Canvases>().Paint().vertices[0].position; };
-    ExpectNear(corner(), {352 - 20, 627 - 10});
+TEST_F(RectLayout, ImageStaysInRectangleWhenPivotMoves) {
+    auto& rect = *RectTransform::Of(&MakeNode<Image>("Image", &canvas, {40, 20}));
+    const auto getCorner = [] { return Service<Canvases>().UpdateDrawList().vertices[0].position; };
+    ExpectNear(getCorner(), {352 - 20, 627 - 10});
     rect.SetPivot({0, 1});
-    ExpectNear(corner(), {352, 627 - 20});
+    ExpectNear(getCorner(), {352, 627 - 20});
 }
 
-TEST_F(Rectangles, SizeChangeIsReportedOnce) {
-    struct Listener : Component, SizeHandler {
+TEST_F(RectLayout, SizeChangeIsReportedOnce) {
+    struct Listener : Component, ResizeHandler {
         void OnSizeChanged() override { ++calls; }
         int calls = 0;
     };
-    Node& node = Make("node", &canvas, {10, 10});
+    Node& node = MakeNode("node", &canvas, {10, 10});
     auto& listener = node.Add<Listener>();
     app.AdvanceFrame();
     app.AdvanceFrame();
@@ -73,52 +73,52 @@ TEST_F(Rectangles, SizeChangeIsReportedOnce) {
     EXPECT_EQ(listener.calls, 2);
 }
 
-TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
-    Node& column = Make<VerticalGroup>("column", &canvas, {200, 300});
+TEST_F(RectLayout, LayoutGroupsArrangeActiveChildren) {
+    Node& column = MakeNode<VerticalGroup>("column", &canvas, {200, 300});
     column.Get<VerticalGroup>()->SetSpacing(10);
     column.Get<VerticalGroup>()->SetPadding({5, 6, 7, 8});
     const auto rect = [](Node& node) { return RectTransform::Of(&node); };
-    Node& first = Make("first", &column, {50, 40});
-    Node& hidden = Make("hidden", &column, {50, 40});
+    Node& firstChild = MakeNode("first", &column, {50, 40});
+    Node& hidden = MakeNode("hidden", &column, {50, 40});
     hidden.SetActive(false);
-    Node& rest = Make("rest", &column, {0, 0});
-    rect(rest)->SetAnchors({0, 0}, {1, 1});
+    Node& stretchedChild = MakeNode("rest", &column, {0, 0});
+    rect(stretchedChild)->SetAnchors({0, 0}, {1, 1});
     app.AdvanceFrame();
-    EXPECT_EQ(rect(first)->LocalPosition(), Vector3(-1, 124, 0));
-    EXPECT_EQ(rect(rest)->Size(), Vector2(188, 236));
+    EXPECT_EQ(rect(firstChild)->LocalPosition(), Vector3(-1, 124, 0));
+    EXPECT_EQ(rect(stretchedChild)->Size(), Vector2(188, 236));
     hidden.SetActive(true);
     app.AdvanceFrame();
-    EXPECT_EQ(rect(rest)->Size(), Vector2(188, 186));
-    rest.SetActive(false);
+    EXPECT_EQ(rect(stretchedChild)->Size(), Vector2(188, 186));
+    stretchedChild.SetActive(false);
     const auto heightOf = [&](Node& node) { return rect(node)->LocalPosition().y; };
-    EXPECT_EQ(heightOf(first), 124);
-    column.Get<VerticalGroup>()->SetAlign(1);
+    EXPECT_EQ(heightOf(firstChild), 124);
+    column.Get<VerticalGroup>()->SetAlignment(1);
     EXPECT_EQ(heightOf(hidden), -122);
 
-    Node& grid = Make<GridGroup>("grid", &canvas, {320, 300});
+    Node& grid = MakeNode<GridGroup>("grid", &canvas, {320, 300});
     std::vector<Node*> cells;
-    for (int i = 0; i < 4; ++i) cells.push_back(&Make("cell", &grid, {1, 1}));
+    for (int i = 0; i < 4; ++i) cells.push_back(&MakeNode("cell", &grid, {1, 1}));
     app.AdvanceFrame();
     EXPECT_EQ(rect(*cells[3])->Size(), Vector2(100, 100));
     EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
 }
 
-TEST_F(TemplateFiles, TextInRowRespectsItsWidth) {
+TEST_F(TemplateFiles, TextInRowKeepsSpecifiedWidth) {
     const Node& row = Load(R"({
         "size": [300, 50], "HorizontalGroup": {},
         "/Text": { "width": 200, "margin": 0, "Text": { "text": "An uncommonly long name" } }
     })");
     const RectTransform& text = *RectTransform::Of(row.Find("Text"));
     EXPECT_EQ(text.Width(), 200);
-    EXPECT_EQ(text.ToScreen(), RectTransform::Of(&row)->ToScreen());
+    EXPECT_EQ(text.LocalToScreen(), RectTransform::Of(&row)->LocalToScreen());
 }
 
-TEST_F(Rectangles, NestedGroupSizesAreCorrectImmediately) {
-    Node& column = Make<VerticalGroup>("column", &canvas, {520, 100});
+TEST_F(RectLayout, NestedGroupSizesAreCorrectImmediately) {
+    Node& column = MakeNode<VerticalGroup>("column", &canvas, {520, 100});
     column.Get<VerticalGroup>()->SetPadding({10, 0, 10, 0});
-    Node& inner = Make<VerticalGroup>("inner", &column, {0, 0});
-    RectTransform::Of(&inner)->SetAnchors({0, 0}, {1, 1});
-    Node& label = Make<Text>("label", &inner, {600, 10});
+    Node& innerGroup = MakeNode<VerticalGroup>("inner", &column, {0, 0});
+    RectTransform::Of(&innerGroup)->SetAnchors({0, 0}, {1, 1});
+    Node& label = MakeNode<Text>("label", &innerGroup, {600, 10});
     RectTransform& rect = *RectTransform::Of(&label);
     rect.SetAnchors({0, 0}, {1, 1});
     auto& text = *label.Get<Text>();
@@ -126,23 +126,23 @@ TEST_F(Rectangles, NestedGroupSizesAreCorrectImmediately) {
     const float height = text.PreferredHeight();
     EXPECT_EQ(rect.Width(), 500);
     EXPECT_EQ(rect.Height(), height);
-    const Vector2 place = rect.ToScreen();
+    const Vector2 screenPosition = rect.LocalToScreen();
     app.AdvanceFrame();
     EXPECT_EQ(text.PreferredHeight(), height);
-    EXPECT_EQ(rect.ToScreen(), place);
+    EXPECT_EQ(rect.LocalToScreen(), screenPosition);
 
     text.SetText("Short.");
-    EXPECT_LT(RectTransform::Of(&inner)->Height(), height);
+    EXPECT_LT(RectTransform::Of(&innerGroup)->Height(), height);
     RectTransform::Of(&column)->SetSize({320, 100});
     EXPECT_EQ(rect.Width(), 300);
 }
 
-TEST_F(Rectangles, SafeAreaAvoidsNotches) {
+TEST_F(RectLayout, SafeAreaAvoidsNotches) {
     auto& screen = Service<Screen>();
     screen.Resize({1408, 2508});
-    screen.SetInsets({0, 100, 0, 40});
-    Node& page = Make("page", &canvas, {0, 0});
-    Node& title = Make("title", &canvas, {100, 50});
+    screen.SetSafeAreaInsets({0, 100, 0, 40});
+    Node& page = MakeNode("page", &canvas, {0, 0});
+    Node& title = MakeNode("title", &canvas, {100, 50});
     RectTransform::Of(&page)->SetAnchors({0, 0}, {1, 1});
     RectTransform::Of(&title)->SetAnchors({0.5f, 1}, {0.5f, 1});
     page.Add<SafeArea>();
@@ -152,71 +152,71 @@ TEST_F(Rectangles, SafeAreaAvoidsNotches) {
     EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -50));
     EXPECT_EQ(RectTransform::Of(&Clone(page, &canvas))->Height(), 1184);
     // Simulates turning the device upside down.
-    screen.SetInsets({0, 40, 0, 100});
+    screen.SetSafeAreaInsets({0, 40, 0, 100});
     EXPECT_EQ(RectTransform::Of(&page)->OffsetMin(), Vector2(0, 50));
     EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -20));
 }
 
-TEST_F(Rectangles, OnlyBackgroundsFillWideScreens) {
+TEST_F(RectLayout, OnlyBackgroundsFillWideScreens) {
     auto& screen = Service<Screen>();
     screen.Resize({1254, 1254});
-    screen.SetInsets({0, 0, 0, 30});
-    Node& page = Make("page", &canvas, {0, 0});
+    screen.SetSafeAreaInsets({0, 0, 0, 30});
+    Node& page = MakeNode("page", &canvas, {0, 0});
     RectTransform::Of(&page)->SetAnchors({0, 0}, {1, 1});
-    Node& dock = Make("dock", &page, {0, 0});
-    RectTransform& rect = *RectTransform::Of(&dock);
+    Node& bottomBar = MakeNode("dock", &page, {0, 0});
+    RectTransform& rect = *RectTransform::Of(&bottomBar);
     rect.SetAnchors({0, 0}, {1, 0});
     rect.SetOffsets({-4, -80}, {4, 130});
     page.Add<SafeArea>();
-    dock.Add<Bleed>();
+    bottomBar.Add<Bleed>();
     EXPECT_EQ(RectTransform::Of(&page)->Width(), 710);
     EXPECT_EQ(rect.Width(), 1262);
     EXPECT_EQ(rect.OffsetMin().y, -110);
     EXPECT_EQ(rect.OffsetMax().y, 130);
-    EXPECT_EQ(RectTransform::Of(&Clone(dock, &page))->Width(), 1262);
+    EXPECT_EQ(RectTransform::Of(&Clone(bottomBar, &page))->Width(), 1262);
     screen.Resize({700, 1254});
     EXPECT_EQ(RectTransform::Of(&page)->Width(), 700);
     EXPECT_EQ(rect.Width(), 708);
 }
 
-TEST_F(Rectangles, ObjectsBesidePageHideUnlessTheyFit) {
-    Node& page = Make("page", &canvas, {0, 0});
-    Node& company = Make("company", &page, {0, 0});
-    Node& near = Make("near", &company, {200, 200});
-    Node& far = Make("far", &company, {200, 200});
-    for (Node* const one : {&near, &far}) {
-        RectTransform::Of(one)->SetAnchors({0, 0}, {0, 0});
-        RectTransform::Of(one)->SetAnchoredPosition({one == &near ? 110 : 300, 100});
+TEST_F(RectLayout, ObjectsBesidePageAreHiddenUnlessTheyFit) {
+    Node& page = MakeNode("page", &canvas, {0, 0});
+    Node& sideObjects = MakeNode("company", &page, {0, 0});
+    Node& nearObject = MakeNode("near", &sideObjects, {200, 200});
+    Node& farObject = MakeNode("far", &sideObjects, {200, 200});
+    for (Node* const object : {&nearObject, &farObject}) {
+        RectTransform::Of(object)->SetAnchors({0, 0}, {0, 0});
+        RectTransform::Of(object)->SetAnchoredPosition({object == &nearObject ? 110 : 300, 100});
     }
     page.Add<SafeArea>();
-    company.Add<Bystanders>();
-    for (const auto& [beside, nearFits, farFits] :
+    sideObjects.Add<Bystanders>();
+    for (const auto& [sideWidth, nearFits, farFits] :
          {std::tuple(209, false, false), std::tuple(210, true, false), std::tuple(400, true, true),
           std::tuple(0, false, false)}) {
-        Service<Screen>().Resize({710 + 2 * beside, 1254});
-        EXPECT_EQ(near.IsActive(), nearFits) << beside;
-        EXPECT_EQ(far.IsActive(), farFits) << beside;
+        Service<Screen>().Resize({710 + 2 * sideWidth, 1254});
+        EXPECT_EQ(nearObject.IsActive(), nearFits) << sideWidth;
+        EXPECT_EQ(farObject.IsActive(), farFits) << sideWidth;
     }
 }
 
 TEST_F(Panoramas, TileSeamlessly) {
     Node& node = Load(R"({"size": [100, 20], "Image": {"panorama": true}})");
     node.Get<Image>()->SetSprite(
-        std::make_shared<Sprite>("view", std::make_shared<Texture>(Pixels(15, 10))));
-    // Adjacent pieces must use the same texture coordinates where they meet.
-    std::map<float, float> shown;
-    for (const Vertex& vertex : Service<Canvases>().Paint().vertices) {
-        EXPECT_EQ(shown.emplace(vertex.position.x, vertex.uv.x).first->second, vertex.uv.x);
+        std::make_shared<Sprite>("view", std::make_shared<Texture>(Bitmap(15, 10))));
+    // Adjacent tiles must have the same texture coordinates at their common edge.
+    std::map<float, float> uvByPosition;
+    for (const Vertex& vertex : Service<Canvases>().UpdateDrawList().vertices) {
+        EXPECT_EQ(uvByPosition.emplace(vertex.position.x, vertex.uv.x).first->second, vertex.uv.x);
     }
-    EXPECT_EQ(shown.size(), 6);
-    EXPECT_EQ(shown.rbegin()->first - shown.begin()->first, 100);
+    EXPECT_EQ(uvByPosition.size(), 6);
+    EXPECT_EQ(uvByPosition.rbegin()->first - uvByPosition.begin()->first, 100);
 }
 
-TEST_F(Rectangles, AnEmptiedListShrinksToItsPadding) {
+TEST_F(RectLayout, EmptiedListShrinksToItsPadding) {
     Node& scroll = CreateFromTemplate("Pieces/scroll", &canvas);
     Node& list = *scroll.Find("Content");
     list.Get<LayoutGroup>()->SetPadding({0, 5, 0, 6});
-    for (int i = 0; i < 3; ++i) Make("row", &list, {50, 40});
+    for (int i = 0; i < 3; ++i) MakeNode("row", &list, {50, 40});
     app.AdvanceFrame();
     EXPECT_EQ(RectTransform::Of(&list)->Height(), 151);
     while (list.ChildCount() > 0) list.Child(0).DestroyImmediate();
@@ -224,8 +224,8 @@ TEST_F(Rectangles, AnEmptiedListShrinksToItsPadding) {
     EXPECT_EQ(RectTransform::Of(&list)->Height(), 11);
 }
 
-TEST_F(Rectangles, MovementCanSnapToWholeUnits) {
-    auto& rect = *RectTransform::Of(&Make("rect", &canvas, {10, 10}));
+TEST_F(RectLayout, TweenedMovementCanSnapToWholeUnits) {
+    auto& rect = *RectTransform::Of(&MakeNode("rect", &canvas, {10, 10}));
     Play(MoveY(rect, 100.4f, 1, Snapping::WholeUnits).Ease(Ease::Linear));
     app.AdvanceFrame(0.333);
     EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 33));

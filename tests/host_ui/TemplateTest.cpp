@@ -1,5 +1,5 @@
 #include "base/Errors.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/ScrollArea.h"
 #include "host/ui/Selectable.h"
@@ -9,11 +9,11 @@
 namespace ruvo::host {
 namespace {
 
-Rect PlaceOf(const Node& node) {
+Rect GetLocalBounds(const Node& node) {
     const RectTransform& rect = *RectTransform::Of(&node);
-    const Rect own = rect.GetRect();
-    const Vector2 at(rect.LocalPosition());
-    return {own.min + at, own.max + at};
+    const Rect localRect = rect.GetRect();
+    const Vector2 position(rect.LocalPosition());
+    return {localRect.min + position, localRect.max + position};
 }
 
 TEST_F(TemplateFiles, CreateObjectsWithMembersAndReferences) {
@@ -60,7 +60,7 @@ TEST_F(TemplateFiles, PiecesAcceptParametersAndOverrides) {
     EXPECT_EQ(root.ChildCount(), 4);
 }
 
-TEST_F(TemplateFiles, RectanglesArePlacedByMarginsAndSize) {
+TEST_F(TemplateFiles, MarginsAndSizeDetermineRectangles) {
     // The parent is 200 × 100. Expected values are relative to its centre.
     const struct {
         const char* members;
@@ -79,21 +79,21 @@ TEST_F(TemplateFiles, RectanglesArePlacedByMarginsAndSize) {
     };
     for (const auto& [members, expected] : cases) {
         Node& root = Load(std::string(R"({"size": [200, 100], "/A": {)") + members + "}}");
-        const Rect place = PlaceOf(*root.Find("A"));
-        EXPECT_EQ(place.min, expected.min) << members;
-        EXPECT_EQ(place.max, expected.max) << members;
+        const Rect bounds = GetLocalBounds(*root.Find("A"));
+        EXPECT_EQ(bounds.min, expected.min) << members;
+        EXPECT_EQ(bounds.max, expected.max) << members;
     }
 }
 
 TEST_F(TemplateFiles, MovedPieceKeepsItsSize) {
     Write("Pieces/box.json", R"({"size": [100, 100]})");
     Node& root = Load(R"({"size": [500, 500], "/A": {"is": "box", "x": 30}})");
-    const Rect place = PlaceOf(*root.Find("A"));
-    EXPECT_EQ(place.min, Vector2(-20, -50));
-    EXPECT_EQ(place.max, Vector2(80, 50));
+    const Rect bounds = GetLocalBounds(*root.Find("A"));
+    EXPECT_EQ(bounds.min, Vector2(-20, -50));
+    EXPECT_EQ(bounds.max, Vector2(80, 50));
 }
 
-TEST_F(TemplateFiles, PieceUsersCanNameAndAddObjects) {
+TEST_F(TemplateFiles, TemplatesCanRenameAndExtendObjectsOfPieces) {
     Write("Pieces/list.json", R"({
         "parameters": {"content": "Content"},
         "ScrollArea": {"content": "$content"},
@@ -119,7 +119,7 @@ struct PriceText : Text {
 };
 
 TEST_F(TemplateFiles, DerivedClassReplacesBaseComponent) {
-    Service<ComponentTypes>().Register<PriceText>();
+    Service<ComponentRegistry>().Register<PriceText>();
     Write("Pieces/label.json", R"({"Text": {"size": 20, "text": "Free"}})");
     Write("Pieces/price.json", R"({"is": "label", "PriceText": {"price": 5, "size": 25}})");
     Node& root = Load(R"({"is": "price", "Text": {"size": 30, "price": 6}})");
@@ -140,7 +140,7 @@ TEST_F(TemplateFiles, RootWithoutSizeFillsTheCanvas) {
     EXPECT_FALSE(RectTransform::Of(&CreateFromTemplate("Scene")));
 }
 
-TEST_F(TemplateFiles, DropdownOpensInLayerOfPopup) {
+TEST_F(TemplateFiles, DropdownOpensInSortingLayerOfPopup) {
     Write("Popup.json", R"({
         "Canvas": {"sortingLayer": "HUD"}, "Image": {},
         "/Choice": {
@@ -150,14 +150,14 @@ TEST_F(TemplateFiles, DropdownOpensInLayerOfPopup) {
                       "/Item": {"height": 60, "Image": {}, "Button": {}}}
         }
     })");
-    const Node& choice = *CreateFromTemplate("Popup").Find("Choice");
-    Finger().Tap(choice);
-    ASSERT_TRUE(choice.Get<Dropdown>()->IsOpen());
-    Finger().Tap(*choice.Find("Blocker/List/1"));
-    EXPECT_EQ(choice.Get<Dropdown>()->Value(), 1);
+    const Node& dropdownNode = *CreateFromTemplate("Popup").Find("Choice");
+    Finger().Tap(dropdownNode);
+    ASSERT_TRUE(dropdownNode.Get<Dropdown>()->IsOpen());
+    Finger().Tap(*dropdownNode.Find("Blocker/List/1"));
+    EXPECT_EQ(dropdownNode.Get<Dropdown>()->Value(), 1);
 }
 
-TEST_F(TemplateFiles, ErrorsNameFileObjectAndMember) {
+TEST_F(TemplateFiles, ErrorsIncludeFileObjectAndMember) {
     Write("Pieces/Look.json", R"({"accent": "#ff0000", "echo": "$echo"})");
     Write("Pieces/loop.json", R"({"/A": {"is": "loop"}})");
     Write("Pieces/sheet.json", R"({"parameters": {"accent": ""}})");
@@ -211,7 +211,7 @@ TEST_F(TemplateFiles, CorrectedFileIsReloaded) {
     EXPECT_FALSE(Service<Templates>().ClearIfChanged());
 }
 
-TEST_F(TemplateFiles, OnlyAssetFoldersIgnoreCase) {
+TEST_F(TemplateFiles, OnlyAssetFolderNamesAreCaseInsensitive) {
     Write("UILayer/Shop.json", "{}");
     EXPECT_TRUE(Service<Templates>().Exists("uilayer/Shop"));
     EXPECT_FALSE(Service<Templates>().Exists("UILayer/shop"));

@@ -10,40 +10,42 @@
 namespace ruvo::host {
 namespace {
 
-std::vector<std::string> Lines(std::string_view text, float width,
-                               decltype(LayOutText)& layOut = LayOutText) {
+std::vector<std::string> BreakLines(std::string_view text, float width,
+                                    decltype(LayOutText)& layOut = LayOutText) {
     const FontPtr font = FindFont();
-    const TextLayout layout = layOut(text, {.font = font.get(), .size = 20, .width = width});
+    const TextLayout layout = layOut(text, {.font = font.get(), .size = 20, .maxWidth = width});
     std::vector<std::string> lines;
     std::size_t start = 0;
     for (const auto& line : layout.lines) {
-        lines.emplace_back(text.substr(start, line.sourceEnd - start));
-        start = line.sourceEnd;
+        lines.emplace_back(text.substr(start, line.textEndOffset - start));
+        start = line.textEndOffset;
     }
     return lines;
 }
 
-struct Texts : Interface {
-    Text& text = *Make<Text>("text", &canvas, {200, 50}).Get<Text>();
+struct Texts : UiTest {
+    Text& text = *MakeNode<Text>("text", &canvas, {200, 50}).Get<Text>();
 };
 
-TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
+TEST_F(Texts, LineBreaksFollowLanguageRules) {
     using Expected = std::vector<std::string>;
-    EXPECT_EQ(Lines("one two three", 90), (Expected{"one two ", "three"}));
-    EXPECT_EQ(Lines("one\n\ntwo\n", 90), (Expected{"one\n", "\n", "two\n", ""}));
-    EXPECT_EQ(Lines("abcdefghijklm", 60).size(), 3u);
+    EXPECT_EQ(BreakLines("one two three", 90), (Expected{"one two ", "three"}));
+    EXPECT_EQ(BreakLines("one\n\ntwo\n", 90), (Expected{"one\n", "\n", "two\n", ""}));
+    EXPECT_EQ(BreakLines("abcdefghijklm", 60).size(), 3u);
     // Each character is 20 units wide. No line may start with the comma or end with the opening
     // bracket.
-    EXPECT_EQ(Lines("孵化一顆新的蛋，好嗎", 140), (Expected{"孵化一顆新的", "蛋，好嗎"}));
-    EXPECT_EQ(Lines("タマゴから「ルボ」", 120), (Expected{"タマゴから", "「ルボ」"}));
+    EXPECT_EQ(BreakLines("孵化一顆新的蛋，好嗎", 140), (Expected{"孵化一顆新的", "蛋，好嗎"}));
+    EXPECT_EQ(BreakLines("タマゴから「ルボ」", 120), (Expected{"タマゴから", "「ルボ」"}));
     // Phrases are kept together, unless that would require another line.
-    EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 280),
+    EXPECT_EQ(BreakLines("掲示板はからっぽ。やさしいひとことを書こう", 280),
               (Expected{"掲示板はからっぽ。", "やさしいひとことを書こう"}));
-    EXPECT_EQ(Lines("新しい通信環境を確かめる", 170), (Expected{"新しい通信環境を", "確かめる"}));
-    EXPECT_EQ(Lines("新しい通信環境を確かめる", 145), (Expected{"新しい通信", "環境を確かめる"}));
+    EXPECT_EQ(BreakLines("新しい通信環境を確かめる", 170),
+              (Expected{"新しい通信環境を", "確かめる"}));
+    EXPECT_EQ(BreakLines("新しい通信環境を確かめる", 145),
+              (Expected{"新しい通信", "環境を確かめる"}));
 }
 
-TEST_F(Texts, NoLineEndsInsideAWord) {
+TEST_F(Texts, LinesNeverBreakInsideWords) {
     struct Case {
         const char* text;
         std::vector<std::string_view> words;
@@ -59,11 +61,12 @@ TEST_F(Texts, NoLineEndsInsideAWord) {
     };
     for (const auto& [text, words] : cases) {
         for (float width = 150; width < 400; width += 10) {
-            std::string marked;
-            for (const std::string& line : Lines(text, width, LayOutBalancedText))
-                marked += line + "/";
+            std::string joinedLines;
+            for (const std::string& line : BreakLines(text, width, LayOutBalancedText))
+                joinedLines += line + "/";
             for (const std::string_view word : words) {
-                EXPECT_NE(marked.find(word), marked.npos) << marked << " at " << width;
+                EXPECT_NE(joinedLines.find(word), joinedLines.npos)
+                    << joinedLines << " at " << width;
             }
         }
     }
@@ -74,38 +77,38 @@ TEST_F(Texts, MarkupDoesNotAffectLineBreaks) {
     for (const char* const text :
          {"one <b>two</b> <color=#ffcc00>three</color>s", "孵化<b>一顆</b>新的<b>寶石</b>"}) {
         for (float width = 70; width < 200; width += 10) {
-            const TextLayout layout =
-                LayOutText(text, {.font = font.get(), .size = 20, .width = width, .isRich = true});
-            EXPECT_FALSE(layout.BreaksWords()) << text << " at " << width;
+            const TextLayout layout = LayOutText(
+                text, {.font = font.get(), .size = 20, .maxWidth = width, .isRichText = true});
+            EXPECT_FALSE(layout.HasBrokenWords()) << text << " at " << width;
         }
     }
 }
 
-TEST_F(Texts, JoinedCharactersFormOneGlyph) {
+TEST_F(Texts, GraphemeClustersFormOneGlyph) {
     struct Case {
         const char* text;
-        std::size_t letters;
+        std::size_t glyphCount;
     };
     const FontPtr font = FindFont();
     // A skin tone, a family, two flags, a keycap, a heart, two ideographs (one of them a variant),
     // and invisible characters.
-    for (const auto& [text, letters] : {Case{"👍🏽", 1},
-                                        {"👨‍👩‍👧", 1},
-                                        {"🇻🇳🇯🇵", 2},
-                                        {"1️⃣", 1},
-                                        {"❤️", 1},
-                                        {"葛󠄀城", 2},
-                                        {"a\u200B1\uFE0F", 2}}) {
+    for (const auto& [text, glyphCount] : {Case{"👍🏽", 1},
+                                           {"👨‍👩‍👧", 1},
+                                           {"🇻🇳🇯🇵", 2},
+                                           {"1️⃣", 1},
+                                           {"❤️", 1},
+                                           {"葛󠄀城", 2},
+                                           {"a\u200B1\uFE0F", 2}}) {
         const TextLayout layout = LayOutText(text, {.font = font.get()});
-        EXPECT_EQ(layout.glyphs.size(), letters) << text;
-        for (const auto& letter : layout.glyphs) {
-            EXPECT_NE(letter.glyph.index, 0u) << text << " contains a missing glyph";
+        EXPECT_EQ(layout.glyphs.size(), glyphCount) << text;
+        for (const auto& positionedGlyph : layout.glyphs) {
+            EXPECT_NE(positionedGlyph.glyph.index, 0u) << text << " contains a missing glyph";
         }
     }
-    EXPECT_EQ(font->Find('1', false).face, font->Find('a', false).face);
+    EXPECT_EQ(font->Find('1', false).faceIndex, font->Find('a', false).faceIndex);
 }
 
-TEST_F(Texts, KerningFollowsTheFont) {
+TEST_F(Texts, KerningMatchesFontData) {
     const auto kerning = [](const char* name, char32_t left, char32_t right) {
         const FontPtr font = FindFont(name);
         return font->Kerning(font->Find(left, false), font->Find(right, false));
@@ -116,12 +119,12 @@ TEST_F(Texts, KerningFollowsTheFont) {
     EXPECT_EQ(kerning("Round", U'ア', U'ノ'), 0);
 }
 
-TEST_F(Texts, OverlappingStrokesMergeAndHolesRemain) {
+TEST_F(Texts, OverlappingContoursMergeAndHolesRemain) {
     constexpr float size = 200;
     struct Case {
         const char* font;
-        char32_t letter;
-        Vector2 place;
+        char32_t codePoint;
+        Vector2 position;
         bool isInked;
     };
     const Case cases[] = {
@@ -132,74 +135,74 @@ TEST_F(Texts, OverlappingStrokesMergeAndHolesRemain) {
         {"Round", U'Ḋ', {0.357f, 0.378f}, false},
         {"Round", U'🏑', {0.887f, 0.007f}, false},
     };
-    for (const auto& [name, code, place, isInked] : cases) {
+    for (const auto& [name, code, position, isInked] : cases) {
         const FontPtr font = FindFont(name);
-        const Atlas::Region& letter = font->Draw(font->Find(code, false), size, 0);
-        const Pixels& pixels = letter.texture->GetPixels();
-        const Vector2 point = place * size - letter.offset;
-        const auto x = static_cast<int>(letter.uv.min.x * pixels.width + point.x);
-        const auto y = static_cast<int>((1 - letter.uv.min.y) * pixels.height - point.y);
+        const Atlas::Region& glyphRegion = font->Draw(font->Find(code, false), size, 0);
+        const Bitmap& pixels = glyphRegion.texture->GetBitmap();
+        const Vector2 point = position * size - glyphRegion.offset;
+        const auto x = static_cast<int>(glyphRegion.uv.min.x * pixels.width + point.x);
+        const auto y = static_cast<int>((1 - glyphRegion.uv.min.y) * pixels.height - point.y);
         EXPECT_EQ(pixels.Row(y)[x], isInked ? 0xFFFFFFFFu : 0u) << static_cast<uint32_t>(code);
     }
 }
 
-TEST_F(Texts, NoWordIsAloneOnLastLine) {
+TEST_F(Texts, BalancedTextAvoidsSingleWordLastLines) {
     using Expected = std::vector<std::string>;
-    EXPECT_EQ(Lines("めずらしいほどある", 160), (Expected{"めずらしいほどあ", "る"}));
-    EXPECT_EQ(Lines("めずらしいほどある", 160, LayOutBalancedText),
+    EXPECT_EQ(BreakLines("めずらしいほどある", 160), (Expected{"めずらしいほどあ", "る"}));
+    EXPECT_EQ(BreakLines("めずらしいほどある", 160, LayOutBalancedText),
               (Expected{"めずらしい", "ほどある"}));
-    EXPECT_EQ(Lines("めずらしい、ほどがある", 200, LayOutBalancedText),
+    EXPECT_EQ(BreakLines("めずらしい、ほどがある", 200, LayOutBalancedText),
               (Expected{"めずらしい、", "ほどがある"}));
-    EXPECT_EQ(Lines("Shield for 2 hours", 130), (Expected{"Shield for 2 ", "hours"}));
-    EXPECT_EQ(Lines("Shield for 2 hours", 130, LayOutBalancedText),
+    EXPECT_EQ(BreakLines("Shield for 2 hours", 130), (Expected{"Shield for 2 ", "hours"}));
+    EXPECT_EQ(BreakLines("Shield for 2 hours", 130, LayOutBalancedText),
               (Expected{"Shield for ", "2 hours"}));
     // Each paragraph is balanced separately, and only if that is necessary.
-    EXPECT_EQ(Lines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutBalancedText),
+    EXPECT_EQ(BreakLines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutBalancedText),
               (Expected{"めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"}));
 }
 
 TEST_F(Texts, PreferredHeightUpdatesImmediately) {
     text.SetText("one");
-    const float one = text.PreferredHeight();
-    EXPECT_NEAR(one, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
+    const float singleLineHeight = text.PreferredHeight();
+    EXPECT_NEAR(singleLineHeight, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
     text.SetText("one\ntwo\nthree");
-    EXPECT_NEAR(text.PreferredHeight(), 3 * one, 0.01);
+    EXPECT_NEAR(text.PreferredHeight(), 3 * singleLineHeight, 0.01);
     text.SetText("a longer text that needs some lines");
-    const float wide = text.PreferredHeight();
+    const float wideHeight = text.PreferredHeight();
     text.GetRectTransform().SetSize({100, 50});
-    EXPECT_GT(text.PreferredHeight(), wide);
+    EXPECT_GT(text.PreferredHeight(), wideHeight);
     // The preferred width is just enough for a single line.
     text.GetRectTransform().SetSize({text.PreferredWidth(), 50});
-    EXPECT_NEAR(text.PreferredHeight(), one, 0.01);
+    EXPECT_NEAR(text.PreferredHeight(), singleLineHeight, 0.01);
 }
 
 TEST_F(Texts, MarkupAppliesOnlyToRichText) {
     const FontPtr font = FindFont();
     TextStyle style{.font = font.get(), .size = 20};
-    const auto* marked = "a<size=40>b</size><color=#ff0000>c</color></b><size=x>";
-    EXPECT_EQ(LayOutText(marked, style).glyphs.size(), std::string_view(marked).size());
-    style.isRich = true;
-    const auto letters = LayOutText(marked, style).glyphs;
-    ASSERT_EQ(letters.size(), 15u);
-    EXPECT_EQ(letters[1].size, 40);
-    EXPECT_EQ(letters[2].size, 20);
-    EXPECT_EQ(letters[2].color, (Color{1, 0, 0, 1}));
-    EXPECT_FALSE(letters[3].color);
+    const auto* markup = "a<size=40>b</size><color=#ff0000>c</color></b><size=x>";
+    EXPECT_EQ(LayOutText(markup, style).glyphs.size(), std::string_view(markup).size());
+    style.isRichText = true;
+    const auto glyphs = LayOutText(markup, style).glyphs;
+    ASSERT_EQ(glyphs.size(), 15u);
+    EXPECT_EQ(glyphs[1].size, 40);
+    EXPECT_EQ(glyphs[2].size, 20);
+    EXPECT_EQ(glyphs[2].color, (Color{1, 0, 0, 1}));
+    EXPECT_FALSE(glyphs[3].color);
     style.scale = 0.5f;
-    EXPECT_EQ(LayOutText(marked, style).glyphs[1].size, 20) << "marked text is scaled, too";
+    EXPECT_EQ(LayOutText(markup, style).glyphs[1].size, 20) << "marked text is scaled, too";
 }
 
-struct InputFields : Interface {
-    InputField& MakeField() {
-        Node& area = Make("area", &node, {300, 40});
-        auto& shown = *Make<Text>("text", &area, {300, 40}).Get<Text>();
-        shown.SetAlign(Text::Align::Left);
-        shown.SetRaycastTarget(false);
-        Node& made = Make<Image>("field", &node, {300, 40});
-        made.Get<Image>()->SetRaycastTarget(true);
-        auto& field = static_cast<InputField&>(made.AddPending(TypeOf<InputField>()));
-        field.SetTextComponent(&shown);
-        made.FinishCreation();
+struct InputFields : UiTest {
+    InputField& CreateInputField() {
+        Node& area = MakeNode("area", &node, {300, 40});
+        auto& textComponent = *MakeNode<Text>("text", &area, {300, 40}).Get<Text>();
+        textComponent.SetAlignment(Text::Alignment::Left);
+        textComponent.SetRaycastTarget(false);
+        Node& fieldNode = MakeNode<Image>("field", &node, {300, 40});
+        fieldNode.Get<Image>()->SetRaycastTarget(true);
+        auto& field = static_cast<InputField&>(fieldNode.AddPendingComponent(TypeOf<InputField>()));
+        field.SetTextComponent(&textComponent);
+        fieldNode.FinishCreation();
         return field;
     }
     void Type(std::string_view text) {
@@ -208,22 +211,23 @@ struct InputFields : Interface {
     }
     void Type(Key key, bool shift = false, bool control = false) {
         Service<Input>().Type(
-            KeyboardEvent{.text = {}, .key = key, .shift = shift, .control = control});
+            KeyboardEvent{.text = {}, .key = key, .isShiftHeld = shift, .isControlHeld = control});
         app.AdvanceFrame();
     }
-    void Command(char letter) {
-        Service<Input>().Type(KeyboardEvent{.text = {}, .command = letter});
+    void Command(char key) {
+        Service<Input>().Type(KeyboardEvent{.text = {}, .command = key});
         app.AdvanceFrame();
     }
 
-    Node& node = Make("node", &canvas, {300, 40});
-    InputField* const field = &MakeField();
+    Node& node = MakeNode("node", &canvas, {300, 40});
+    InputField* const field = &CreateInputField();
     Finger finger;
 };
 
-TEST_F(InputFields, TextIsInsertedAtTheCaret) {
+TEST_F(InputFields, TextIsInsertedAtCaret) {
     std::string ended;
-    const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
+    const auto subscription =
+        field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
     Type("lost");
     EXPECT_EQ(field->GetText(), "");
     finger.Tap(field->GetNode());
@@ -277,7 +281,8 @@ TEST_F(InputFields, ComposedTextIsKeptWhenCompositionEnds) {
     compose("a");
     EXPECT_EQ(field->GetText(), "Minh 日本Nguyaê");
     std::string ended;
-    const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
+    const auto subscription =
+        field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
     finger.Tap({1, 1});
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
 }
@@ -285,13 +290,13 @@ TEST_F(InputFields, ComposedTextIsKeptWhenCompositionEnds) {
 TEST_F(InputFields, InputMethodTextIsInsertedOnce) {
     TextComposition method;
     // Returns the field's text, then clears it.
-    const auto written = [&] {
+    const auto takeText = [&] {
         app.AdvanceFrame();
         std::string text = field->GetText();
         field->SetText("");
         return text;
     };
-    const auto goLeft = [&] {
+    const auto moveCaretLeft = [&] {
         method.Finish();
         Type(Key::Left);
     };
@@ -299,43 +304,43 @@ TEST_F(InputFields, InputMethodTextIsInsertedOnce) {
     method.Show("ni");
     method.Show("nihon");
     method.Show("");
-    method.EnterText("日本");
-    EXPECT_EQ(written(), "日本");
+    method.InsertText("日本");
+    EXPECT_EQ(takeText(), "日本");
 
     method.Show("nihon");
-    goLeft();
+    moveCaretLeft();
     method.Show("");
-    method.EnterText("ni");
-    method.EnterText("x");
-    method.EnterText("hon");
-    EXPECT_EQ(written(), "nihoxn")
+    method.InsertText("ni");
+    method.InsertText("x");
+    method.InsertText("hon");
+    EXPECT_EQ(takeText(), "nihoxn")
         << "the abandoned text arrives late, in parts and mixed with new text";
 
     method.Show("a");
-    goLeft();
+    moveCaretLeft();
     method.OnKeyPress();
-    method.EnterText("a");
-    EXPECT_EQ(written(), "aa") << "the second \"a\" comes from a new key press";
+    method.InsertText("a");
+    EXPECT_EQ(takeText(), "aa") << "the second \"a\" comes from a new key press";
 
     method.Show("ai");
-    goLeft();
+    moveCaretLeft();
     method.Show("a");
-    method.EnterText("a");
-    method.EnterText("x");
-    EXPECT_EQ(written(), "aaxi") << "the new text starts like the abandoned text";
+    method.InsertText("a");
+    method.InsertText("x");
+    EXPECT_EQ(takeText(), "aaxi") << "the new text starts like the abandoned text";
 
     method.Show("ni");
     EXPECT_TRUE(method.Commit());
     EXPECT_FALSE(method.Finish());
-    method.EnterText("ni");
-    method.EnterText("hon");
-    EXPECT_EQ(written(), "nihon") << "the window had lost the focus";
+    method.InsertText("ni");
+    method.InsertText("hon");
+    EXPECT_EQ(takeText(), "nihon") << "the window had lost the focus";
 }
 
 TEST_F(InputFields, TabMovesFocusForwardAndBack) {
-    const InputField& second = MakeField();
-    MakeField().SetInteractable(false);
-    const InputField& last = MakeField();
+    const InputField& second = CreateInputField();
+    CreateInputField().SetInteractable(false);
+    const InputField& last = CreateInputField();
     field->Focus();
     auto& input = Service<Input>();
     // All of this happens within one long frame.
@@ -352,10 +357,10 @@ TEST_F(InputFields, TabMovesFocusForwardAndBack) {
     EXPECT_TRUE(last.IsFocused());
 }
 
-TEST_F(InputFields, PopupTakesFocusAndReturnsIt) {
+TEST_F(InputFields, PopupTakesFocusAndRestoresItOnClose) {
     auto& events = Service<EventSystem>();
     const auto open = [&]() -> Node& {
-        Node& popup = Make("popup", &canvas, {300, 40});
+        Node& popup = MakeNode("popup", &canvas, {300, 40});
         events.PushFocusLayer(popup);
         app.AdvanceFrame();
         return popup;
@@ -365,22 +370,22 @@ TEST_F(InputFields, PopupTakesFocusAndReturnsIt) {
     Type(Key::Left);
     Service<Input>().Type(KeyboardEvent{.text = "ni", .isComposing = true});
     app.AdvanceFrame();
-    Node& first = open();
+    Node& firstPopup = open();
     Type("lost");
     EXPECT_TRUE(Service<Input>().IsTextInputActive())
         << "the next key press is text again, not a shortcut";
     Node& second = open();
-    InputField& inner = MakeField();
-    inner.GetNode().SetParent(&second);
-    inner.Focus();
+    InputField& innerField = CreateInputField();
+    innerField.GetNode().SetParent(&second);
+    innerField.Focus();
     Type("word");
     Type(Key::Left);
-    Node& third = open();
-    first.Destroy();
-    third.Destroy();
+    Node& thirdPopup = open();
+    firstPopup.Destroy();
+    thirdPopup.Destroy();
     app.AdvanceFrame();
     Type("|");
-    EXPECT_EQ(inner.GetText(), "wor|d");
+    EXPECT_EQ(innerField.GetText(), "wor|d");
     second.Destroy();
     app.AdvanceFrame();
     Type("!");
@@ -400,11 +405,11 @@ TEST_F(InputFields, PopupTakesFocusAndReturnsIt) {
     EXPECT_FALSE(field->IsFocused()) << "the field's screen was closed with the popup";
 }
 
-TEST_F(InputFields, FocusReturnsAfterPopupOpenedByTap) {
-    Node& button = Make<Image, Button>("button", &canvas, {50, 50}, {0, 300});
+TEST_F(InputFields, FocusIsRestoredAfterPopupOpenedByTap) {
+    Node& button = MakeNode<Image, Button>("button", &canvas, {50, 50}, {0, 300});
     auto& events = Service<EventSystem>();
-    const auto hasKeysAfterPopup = [&] {
-        Node& popup = Make("popup", &canvas, {300, 40});
+    const auto regainsFocusAfterPopup = [&] {
+        Node& popup = MakeNode("popup", &canvas, {300, 40});
         events.PushFocusLayer(popup);
         app.RunFor(0.5);
         popup.Destroy();
@@ -414,18 +419,18 @@ TEST_F(InputFields, FocusReturnsAfterPopupOpenedByTap) {
     finger.Tap(field->GetNode());
     finger.Tap(button);
     EXPECT_FALSE(field->IsFocused() || Service<Input>().IsTextInputActive());
-    EXPECT_TRUE(hasKeysAfterPopup()) << "for example after a message about missing input";
+    EXPECT_TRUE(regainsFocusAfterPopup()) << "for example after a message about missing input";
     finger.Tap(button);
     finger.Tap(button);
-    EXPECT_FALSE(hasKeysAfterPopup()) << "the player has tapped something else since";
+    EXPECT_FALSE(regainsFocusAfterPopup()) << "the player has tapped something else since";
     finger.Tap(field->GetNode());
     finger.Tap(button);
     node.SetActive(false);
     node.SetActive(true);
-    EXPECT_FALSE(hasKeysAfterPopup()) << "the field's screen has been closed";
+    EXPECT_FALSE(regainsFocusAfterPopup()) << "the field's screen has been closed";
 }
 
-TEST_F(TemplateFiles, KeepsKeysFieldHoldsFocusFromStart) {
+TEST_F(TemplateFiles, FocusKeepingFieldIgnoresTapsOnBackground) {
     Node& page = Load(R"({
         "CanvasGroup": {},
         "/Field": { "size": [99, 9], "Image": {}, "InputField": { "keepsKeys": true } },
@@ -473,40 +478,40 @@ TEST_F(TemplateFiles, MultilineFieldsPasteTabsAsSpaces) {
 }
 
 TEST_F(TemplateFiles, HeldEnterRepeatsOnlyInMultilineFields) {
-    for (const auto& [kind, text, times] :
+    for (const auto& [kind, text, expectedEndCount] :
          {std::tuple{"{}", "", 1}, {R"({"multiLine": true})", "\n\n\n", 0}}) {
         auto& field =
             *Load(R"({"size": [9, 9], "InputField": )" + std::string(kind) + "}").Get<InputField>();
         int ended = 0;
-        const auto heard = field.EditEnded.Subscribe([&](const std::string&) { ++ended; });
+        const auto subscription = field.EditEnded.Subscribe([&](const std::string&) { ++ended; });
         field.Focus();
         for (const bool isHeld : {false, true, true}) {
             Service<Input>().Type(KeyboardEvent{.text = {}, .key = Key::Enter, .isRepeat = isHeld});
         }
         app.AdvanceFrame();
         EXPECT_EQ(field.GetText(), text);
-        EXPECT_EQ(ended, times);
+        EXPECT_EQ(ended, expectedEndCount);
     }
 }
 
 TEST_F(InputFields, KeyboardShortcutsMoveByWordAndLine) {
-    const auto take = [&](std::string_view typed, Key key, bool control = true) {
-        field->SetText(typed);
+    const auto pressKey = [&](std::string_view initialText, Key key, bool control = true) {
+        field->SetText(initialText);
         Type(key, false, control);
         Type("|");
         return field->GetText();
     };
     finger.Tap(field->GetNode());
-    EXPECT_EQ(take("Hello, little egg ", Key::Left), "Hello, little |egg ");
-    EXPECT_EQ(take("Hello, little egg", Key::Backspace), "Hello, little |");
-    EXPECT_EQ(take("今日は友達と遊びます", Key::Backspace), "今日は友達と|");
-    EXPECT_EQ(take("Chào 👨‍👩‍👧", Key::Backspace), "Chào |");
-    EXPECT_EQ(take("one", Key::Home), "|one");
+    EXPECT_EQ(pressKey("Hello, little egg ", Key::Left), "Hello, little |egg ");
+    EXPECT_EQ(pressKey("Hello, little egg", Key::Backspace), "Hello, little |");
+    EXPECT_EQ(pressKey("今日は友達と遊びます", Key::Backspace), "今日は友達と|");
+    EXPECT_EQ(pressKey("Chào 👨‍👩‍👧", Key::Backspace), "Chào |");
+    EXPECT_EQ(pressKey("one", Key::Home), "|one");
     Type(Key::Right, false, true);
     Type("|");
     EXPECT_EQ(field->GetText(), "|one|");
-    EXPECT_EQ(take("one\ntwo", Key::Home), "one\n|two");
-    EXPECT_EQ(take("one\n", Key::Home), "one\n|");
+    EXPECT_EQ(pressKey("one\ntwo", Key::Home), "one\n|two");
+    EXPECT_EQ(pressKey("one\n", Key::Home), "one\n|");
     Type(Key::Up);
     Type(Key::End);
     Type("|");
@@ -517,8 +522,8 @@ TEST_F(InputFields, LongTextScrollsToKeepCaretVisible) {
     finger.Tap(field->GetNode());
     const auto caretX = [&] {
         const Text& text = *node.Find("area/text")->Get<Text>();
-        const Rect caret = text.CaretAt(field->GetText().size());
-        return text.GetRectTransform().ToScreen(caret.min).x;
+        const Rect caret = text.GetCaretRect(field->GetText().size());
+        return text.GetRectTransform().LocalToScreen(caret.min).x;
     };
     const float right = 352 + 150;
     Type("short");
@@ -531,25 +536,25 @@ TEST_F(InputFields, LongTextScrollsToKeepCaretVisible) {
     EXPECT_NEAR(caretX(), start, 1);
 }
 
-TEST_F(InputFields, TouchBesideLineFindsWholeCharacter) {
+TEST_F(InputFields, HitTestBesideLineReturnsCharacterBoundary) {
     auto& text = *node.Find("area/text")->Get<Text>();
-    text.SetWrap(true);
+    text.SetWordWrap(true);
     text.GetRectTransform().SetSizeDelta({300, 200});
     field->SetText("孵化一顆新的蛋孵化一顆新的蛋");
-    const Rect first = text.CaretAt(0);
-    const std::size_t found = text.FindByteOffset({150, first.Center().y});
-    EXPECT_GT(found, 0u);
-    EXPECT_LT(found, field->GetText().size());
-    EXPECT_TRUE(IsValidUtf8(field->GetText().substr(found)));
+    const Rect firstCaret = text.GetCaretRect(0);
+    const std::size_t offset = text.FindByteOffset({150, firstCaret.Center().y});
+    EXPECT_GT(offset, 0u);
+    EXPECT_LT(offset, field->GetText().size());
+    EXPECT_TRUE(IsValidUtf8(field->GetText().substr(offset)));
 }
 
-using Controls = Interface;
+using Controls = UiTest;
 
 TEST_F(TemplateFiles, CaretHeightMatchesShrunkLine) {
     auto& text = *Load(R"({"size": [200, 60], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("one\ntwo\nthree");
-    const Rect first = text.CaretAt(0), second = text.CaretAt(4);
-    EXPECT_NEAR(first.min.y, second.max.y, 1);
+    const Rect firstCaret = text.GetCaretRect(0), second = text.GetCaretRect(4);
+    EXPECT_NEAR(firstCaret.min.y, second.max.y, 1);
     EXPECT_EQ(text.FindByteOffset(second.Center() + Vector2(0, second.Height())), 0u);
 }
 
@@ -582,22 +587,22 @@ TEST_F(TemplateFiles, NameShrinksBeforeItWraps) {
         const TextLayout& layout = text.Layout();
         EXPECT_EQ(layout.glyphs.size(), name.size());
         EXPECT_EQ(layout.lines.size(), lines) << name;
-        EXPECT_EQ(layout.BreaksWords(), isBroken) << name;
+        EXPECT_EQ(layout.HasBrokenWords(), isBroken) << name;
         EXPECT_GE(layout.glyphs.front().size, 20) << name;
     }
 }
 
-TEST_F(Controls, AGroupKeepsOneToggleOn) {
+TEST_F(Controls, ToggleGroupKeepsOneToggleOn) {
     Node& row = CreateNode<RectTransform, ToggleGroup>("row", &canvas);
     auto& group = *row.Get<ToggleGroup>();
     std::string changes;
     std::vector<Toggle*> toggles;
-    std::vector<Subscription> heard;
+    std::vector<Subscription> subscriptions;
     for (int i = 0; i < 2; ++i) {
-        Node& node = Make<Image, Toggle>("toggle", &row, {50, 50}, Vector2(100 * i, 0));
+        Node& node = MakeNode<Image, Toggle>("toggle", &row, {50, 50}, Vector2(100 * i, 0));
         toggles.push_back(node.Get<Toggle>());
         toggles[i]->SetGroup(&group);
-        heard.push_back(toggles[i]->ValueChanged.Subscribe(
+        subscriptions.push_back(toggles[i]->ValueChanged.Subscribe(
             [&, i](bool isOn) { changes += std::to_string(i) + (isOn ? "+" : "-"); }));
     }
     EXPECT_EQ(group.ActiveToggle(), nullptr);
@@ -613,9 +618,9 @@ TEST_F(Controls, AGroupKeepsOneToggleOn) {
 }
 
 TEST_F(Controls, CanvasGroupDisablesItsChildren) {
-    Node& node = Make<Image, Button>("button", &canvas, {50, 50});
+    Node& node = MakeNode<Image, Button>("button", &canvas, {50, 50});
     int clicks = 0;
-    const auto heard = node.Get<Button>()->Clicked.Subscribe([&] { ++clicks; });
+    const auto subscription = node.Get<Button>()->Clicked.Subscribe([&] { ++clicks; });
     auto& group = canvas.Add<CanvasGroup>();
     group.SetInteractable(false);
     Finger finger;

@@ -15,7 +15,7 @@ namespace {
 using testing::ElementsAre;
 
 /// A model of a block on two legs, 1 unit high, with a nose at z = 0.5 and an arm on its left side.
-constexpr const char* fellow = R"({
+constexpr const char* modelJson = R"({
     "element": "fire", "size": 2, "colors": {"red": "#ff0000"},
     "joints": {"body": [0, 0.2, 0], "leg": [0.2, 0.2, 0], "arm": [0.5, 0.6, 0]},
     "body": [{"color": "red", "at": [0, 0.6, 0], "size": [0.4, 0.4, 0.4], "corner": 0.05}],
@@ -28,36 +28,38 @@ constexpr const char* fellow = R"({
 
 struct Worlds : TemplateFiles {
     Worlds() {
-        Write("Fellow.json", fellow);
+        Write("Fellow.json", modelJson);
         Write("Wave.json", R"({"seconds": 1, "tracks": [
             {"joint": "arm", "turn": [[0, 0, 0, 0], [1, 0, 0, 90]]},
             {"joint": "root", "move": [[0, 0, 0, 0], [0.5, 0, -1, 0], [1, 0, 1, 0]]}]})");
     }
 };
 
-TEST_F(Worlds, ModelStandsOnGroundAndMovesLocators) {
+TEST_F(Worlds, ModelStaysOnGroundAndMovesItsLocators) {
     Write("Moves.json", R"({"states": [{"name": "Rest"}, {"name": "Wave", "clips": ["Wave"]}]})");
     Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "Animator": {"controller": "Moves"},
         "/Hand": {"Locator": {"joint": "left arm", "place": [0, 0.6, 0.5]}},
         "/Nose": {"Locator": {"place": [0.5, 0.6, 1]}}})");
-    const auto& shown = *node.Get<ModelRenderer>();
-    ExpectNear(shown.GetModel().BoundsMin(), {-0.8f, 0, -0.4f}, 0.06f);
-    const auto at = [&](std::string_view name) { return node.Find(name)->transform.Position(); };
+    const auto& renderer = *node.Get<ModelRenderer>();
+    ExpectNear(renderer.GetModel().BoundsMin(), {-0.8f, 0, -0.4f}, 0.06f);
+    const auto getPosition = [&](std::string_view name) {
+        return node.Find(name)->transform.Position();
+    };
     // The model's left side has negative x.
-    EXPECT_LT(at("Hand").x, -1.3f);
-    EXPECT_GT(at("Nose").z, 0.9f);
+    EXPECT_LT(getPosition("Hand").x, -1.3f);
+    EXPECT_GT(getPosition("Nose").z, 0.9f);
 
     auto& animator = *node.Get<Animator>();
     animator.Play("Wave");
     app.RunFor(0.52);
     // The clip alone would move the leg into the ground.
-    const float lowest = shown.TransformPoint(Joint::LeftLeg, {-0.2f, 0, 0}).y;
-    EXPECT_NEAR(lowest, 0, 0.02f);
+    const float footHeight = renderer.TransformPoint(Joint::LeftLeg, {-0.2f, 0, 0}).y;
+    EXPECT_NEAR(footHeight, 0, 0.02f);
     app.RunFor(0.6);
-    EXPECT_NEAR(shown.TransformPoint(Joint::Root, Vector3(0)).y, 2, 0.02f);
+    EXPECT_NEAR(renderer.TransformPoint(Joint::Root, Vector3(0)).y, 2, 0.02f);
     // The arm points up, and the hand's locator has followed it.
-    EXPECT_GT(at("Hand").y, 2 + 2 * 0.8f);
-    EXPECT_NEAR(at("Hand").x, -1, 0.2f);
+    EXPECT_GT(getPosition("Hand").y, 2 + 2 * 0.8f);
+    EXPECT_NEAR(getPosition("Hand").x, -1, 0.2f);
 
     EXPECT_THROW(Load(R"({"ModelRenderer": {"model": "Nobody"}})"), MalformedDataError);
     Write("Wrong.json", R"({"tracks": [{"joint": "fin"}]})");
@@ -68,35 +70,35 @@ TEST_F(Worlds, ModelStandsOnGroundAndMovesLocators) {
 TEST_F(Worlds, ShadowsStayOnTheGroundAndFade) {
     Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "/Shadow": {"Shadow": {}}})");
     const auto& camera = CreateNode("eye").Add<Camera>();
-    const auto shadow = [&] { return Service<World>().GetDrawList(camera).shadows.at(0); };
-    const auto before = shadow();
+    const auto getShadow = [&] { return Service<World>().GetDrawList(camera).shadows.at(0); };
+    const auto initialShadow = getShadow();
     JointTransforms jump{};
     jump[Joint::Root].translation = {0, 1, 0.5f};
     node.Get<ModelRenderer>()->SetJointTransforms(jump);
-    const auto after = shadow();
-    EXPECT_EQ(after.center.y, before.center.y);
-    EXPECT_GT(after.center.z, 0.9f);
-    EXPECT_LT(after.strength, before.strength);
-    EXPECT_LT(after.size.x, before.size.x);
+    const auto raisedShadow = getShadow();
+    EXPECT_EQ(raisedShadow.center.y, initialShadow.center.y);
+    EXPECT_GT(raisedShadow.center.z, 0.9f);
+    EXPECT_LT(raisedShadow.strength, initialShadow.strength);
+    EXPECT_LT(raisedShadow.size.x, initialShadow.size.x);
 }
 
 TEST_F(Worlds, ObjectsFadeIndependently) {
     Write("Two.json", R"({"/A": {"ModelRenderer": {"model": "Fellow"}},
                           "/B": {"position": [0, 0, 9], "ModelRenderer": {"model": "Fellow"}}})");
-    Node& two = CreateFromTemplate("Two");
-    Material& faded = two.Find("A")->Get<ModelRenderer>()->material;
+    Node& objects = CreateFromTemplate("Two");
+    Material& fadedMaterial = objects.Find("A")->Get<ModelRenderer>()->material;
     const auto& camera = CreateNode("eye").Add<Camera>();
     const auto count = [&] {
         const WorldDrawList& list = Service<World>().GetDrawList(camera);
-        return std::pair(list.solids.size(), list.transparent.size());
+        return std::pair(list.opaqueModels.size(), list.transparentModels.size());
     };
     EXPECT_EQ(count(), std::pair(2ul, 0ul));
-    faded.shader = Material::Shader::Transparent;
-    faded.color.a = 0.5f;
+    fadedMaterial.shader = Material::Shader::Transparent;
+    fadedMaterial.color.a = 0.5f;
     EXPECT_EQ(count(), std::pair(1ul, 1ul));
-    faded.color.a = 0;
+    fadedMaterial.color.a = 0;
     EXPECT_EQ(count(), std::pair(1ul, 0ul));
-    two.Find("B")->SetActive(false);
+    objects.Find("B")->SetActive(false);
     EXPECT_EQ(count(), std::pair(0ul, 0ul));
 }
 
@@ -104,13 +106,13 @@ TEST_F(Worlds, TweensWorkInWorldSpace) {
     Write("Ship.json", R"({"position": [10, 0, 0], "rotation": [0, 90, 0],
                            "/Crew": {"ModelRenderer": {"model": "Fellow"}}})");
     Node& crew = *CreateFromTemplate("Ship").Find("Crew");
-    auto& look = *crew.Get<ModelRenderer>();
+    auto& renderer = *crew.Get<ModelRenderer>();
     Play(MoveToWorldPosition(crew, {0, 2, 0}, 0.2f), RotateTowards(crew, {-5, 2, 0}, 0.2f),
-         FadeTo(look, 0.25f, 0.2f));
+         FadeTo(renderer, 0.25f, 0.2f));
     app.RunFor(0.7);
     ExpectNear(crew.transform.WorldPosition(), {0, 2, 0});
     ExpectNear(crew.transform.Forward(), {-1, 0, 0});
-    EXPECT_FLOAT_EQ(look.material.color.a, 0.25f);
+    EXPECT_FLOAT_EQ(renderer.material.color.a, 0.25f);
 }
 
 TEST_F(Worlds, AnimatorsMoveCamerasSmoothly) {
@@ -120,17 +122,17 @@ TEST_F(Worlds, AnimatorsMoveCamerasSmoothly) {
         "fieldOfView": [[0, 60], [2, 30]]}}}]})");
     Write("Rig.json", R"({"Animator": {"controller": "Flight"}, "/Eye": {"Camera": {}}})");
     auto& camera = *CreateFromTemplate("Rig").GetInChildren<Camera>();
-    const Transform& eye = camera.GetNode().transform;
+    const Transform& cameraTransform = camera.GetNode().transform;
     app.AdvanceFrame();
     app.AdvanceFrame(0.5);
     // The camera starts slowly, and doesn't stop at the second point.
-    EXPECT_LT(eye.Position().x, 5);
+    EXPECT_LT(cameraTransform.Position().x, 5);
     app.AdvanceFrame(0.5);
-    ExpectNear(eye.Position(), {10, 1, 0});
-    ExpectNear(eye.EulerAngles(), {20, 0, 0}, 0.1f);
+    ExpectNear(cameraTransform.Position(), {10, 1, 0});
+    ExpectNear(cameraTransform.EulerAngles(), {20, 0, 0}, 0.1f);
     EXPECT_FLOAT_EQ(camera.fieldOfView, 45);
     app.AdvanceFrame(0.1);
-    EXPECT_NEAR(eye.Position().x, 11, 0.2f);
+    EXPECT_NEAR(cameraTransform.Position().x, 11, 0.2f);
 }
 
 TEST_F(Worlds, AnimatorsScaleAndColourModels) {
@@ -138,10 +140,10 @@ TEST_F(Worlds, AnimatorsScaleAndColourModels) {
         "scale": [[0, 1], [1, 3]], "color": [[0, "#ffffff"], [1, "#ff000080"]]}}]})");
     Write("Thing.json",
           R"({"Animator": {"controller": "Glow"}, "ModelRenderer": {"model": "Fellow"}})");
-    const Node& thing = CreateFromTemplate("Thing");
+    const Node& modelNode = CreateFromTemplate("Thing");
     app.RunFor(1.1);
-    EXPECT_EQ(thing.transform.Scale(), Vector3(3));
-    const Color color = thing.Get<ModelRenderer>()->material.color;
+    EXPECT_EQ(modelNode.transform.Scale(), Vector3(3));
+    const Color color = modelNode.Get<ModelRenderer>()->material.color;
     EXPECT_FLOAT_EQ(color.g, 0);
     EXPECT_NEAR(color.a, 0.5f, 0.01f);
 }
@@ -158,36 +160,38 @@ TEST_F(Worlds, ParticleSizeFollowsObjectScale) {
     dust.transform.SetScale(Vector3(1));
     const auto& camera = CreateNode("eye").Add<Camera>();
     std::vector<float> widths;
-    for (const auto& picture : Service<World>().GetDrawList(camera).quads) {
-        widths.push_back(glm::distance(picture.corners[0].position, picture.corners[3].position));
+    for (const auto& quad : Service<World>().GetDrawList(camera).quads) {
+        widths.push_back(glm::distance(quad.corners[0].position, quad.corners[3].position));
     }
     EXPECT_THAT(widths, testing::UnorderedElementsAre(testing::FloatEq(2), testing::FloatEq(6)));
 }
 
-TEST_F(Worlds, PaintNeedsKnownColourAndPiece) {
-    const auto problemOf = [&](const std::string& color, const std::string& on) -> std::string {
+TEST_F(Worlds, SurfaceMarksRequireKnownColourAndPiece) {
+    const auto getModelError = [&](const std::string& color,
+                                   const std::string& pieceName) -> std::string {
         Write("Painted.json", R"({"colors": {"red": "#ff0000"}, "pieces": [
             {"name": "lid", "color": "red", "size": [1, 1, 1]}], "marks": [
             {"color": ")" + color +
-                                  R"(", "size": [0.1, 0.1], "on": ")" + on + R"("}]})");
+                                  R"(", "size": [0.1, 0.1], "on": ")" + pieceName + R"("}]})");
         Service<Templates>().ClearIfChanged();
         try {
-            EXPECT_FALSE(FindModel("Painted")->Mesh(Detail::Coarse).vertices.empty());
-        } catch (const std::exception& problem) {
-            return problem.what();
+            EXPECT_FALSE(LoadModel("Painted")->Mesh(Detail::Coarse).vertices.empty());
+        } catch (const std::exception& error) {
+            return error.what();
         }
         return "none";
     };
-    EXPECT_EQ(problemOf("rod", "lid"), "Painted.json: Unknown colour \"rod\"");
-    EXPECT_EQ(problemOf("red", "cup"), "Painted.json: Can't paint on the unknown piece \"cup\"");
-    EXPECT_EQ(problemOf("red", ""), "Painted.json: Can't paint on the unknown piece \"\"");
-    EXPECT_EQ(problemOf("red", "lid"), "none");
+    EXPECT_EQ(getModelError("rod", "lid"), "Painted.json: Unknown colour \"rod\"");
+    EXPECT_EQ(getModelError("red", "cup"),
+              "Painted.json: Can't paint on the unknown piece \"cup\"");
+    EXPECT_EQ(getModelError("red", ""), "Painted.json: Can't paint on the unknown piece \"\"");
+    EXPECT_EQ(getModelError("red", "lid"), "none");
 }
 
-TEST_F(Worlds, SteepConesDoNotShadeThemselves) {
+TEST_F(Worlds, SteepConesDoNotOccludeThemselves) {
     Write("Cone.json", R"({"colors": {"red": "#ff0000"}, "pieces": [{"color": "red",
         "path": [[0, 0, 0, 1], [0, 0.15, 0, 0.7], [0, 0.3, 0, 0.4], [0, 0.45, 0, 0.1]]}]})");
-    const Model cone(ReadSculpture("Cone"));
+    const Model cone(ReadModelDescription("Cone"));
     for (const ModelVertex& vertex : cone.Mesh(Detail::Fine).vertices) {
         EXPECT_GT(vertex.color[3], 240) << vertex.position.y;
     }
@@ -197,9 +201,9 @@ TEST_F(Worlds, CamerasCullInvisibleObjects) {
     Write("One.json", R"({"position": [0, 0, 10], "ModelRenderer": {"model": "Fellow"}})");
     Node& node = CreateFromTemplate("One");
     const auto& camera = CreateNode("eye").Add<Camera>();
-    const auto isSeenAt = [&](Vector3 place) {
-        node.transform.SetPosition(place);
-        return !Service<World>().GetDrawList(camera).solids.empty();
+    const auto isSeenAt = [&](Vector3 position) {
+        node.transform.SetPosition(position);
+        return !Service<World>().GetDrawList(camera).opaqueModels.empty();
     };
     EXPECT_TRUE(isSeenAt({0, 0, 10}));
     EXPECT_FALSE(isSeenAt({0, 0, -10}));
@@ -210,40 +214,40 @@ TEST_F(Worlds, CamerasCullInvisibleObjects) {
     EXPECT_FALSE(isSeenAt({0, 14, 10}));
 }
 
-TEST_F(Worlds, TriggersReportEachContactOnce) {
+TEST_F(Worlds, TriggersReportEachOverlapOnce) {
     Write("Pair.json", R"({
         "/Target": {"position": [3, 0, 0], "CapsuleCollider": {"radius": 0.5, "height": 2}},
         "/Probe": {"SphereCollider": {"radius": 0.5, "isTrigger": true}}})");
     Node& pair = CreateFromTemplate("Pair");
     Node &target = *pair.Find("Target"), &probe = *pair.Find("Probe");
-    std::string told;
-    const auto a = probe.Get<Collider>()->OverlapStarted.Subscribe(
-        [&](Collider& other) { told += "probe>" + other.GetNode().Name() + " "; });
-    const auto b = target.Get<Collider>()->OverlapStarted.Subscribe(
-        [&](Collider& other) { told += "target>" + other.GetNode().Name() + " "; });
-    const auto after = [&] {
+    std::string events;
+    const auto probeSubscription = probe.Get<Collider>()->OverlapStarted.Subscribe(
+        [&](Collider& other) { events += "probe>" + other.GetNode().Name() + " "; });
+    const auto targetSubscription = target.Get<Collider>()->OverlapStarted.Subscribe(
+        [&](Collider& other) { events += "target>" + other.GetNode().Name() + " "; });
+    const auto takeEventsAfterDelay = [&] {
         app.RunFor(0.1);
-        return std::exchange(told, "");
+        return std::exchange(events, "");
     };
-    EXPECT_EQ(after(), "");
+    EXPECT_EQ(takeEventsAfterDelay(), "");
     // The probe touches the upper half of the capsule, not its middle.
     probe.transform.SetPosition({2.2f, 0.9f, 0});
-    EXPECT_EQ(after(), "target>Probe probe>Target ");
-    EXPECT_EQ(after(), "");
+    EXPECT_EQ(takeEventsAfterDelay(), "target>Probe probe>Target ");
+    EXPECT_EQ(takeEventsAfterDelay(), "");
     probe.transform.SetPosition({2.2f, 1.6f, 0});
-    EXPECT_EQ(after(), "");
+    EXPECT_EQ(takeEventsAfterDelay(), "");
     target.Get<Collider>()->SetEnabled(false);
     probe.transform.SetPosition({3, 0, 0});
-    EXPECT_EQ(after(), "");
+    EXPECT_EQ(takeEventsAfterDelay(), "");
     target.Get<Collider>()->SetEnabled(true);
-    EXPECT_EQ(after(), "target>Probe probe>Target ");
+    EXPECT_EQ(takeEventsAfterDelay(), "target>Probe probe>Target ");
     target.transform.SetScale(Vector3(3));
     probe.transform.SetPosition({1.2f, 0, 0});
-    EXPECT_EQ(after(), "");
+    EXPECT_EQ(takeEventsAfterDelay(), "");
     probe.Get<Collider>()->isTrigger = false;
-    EXPECT_EQ(after(), "");
+    EXPECT_EQ(takeEventsAfterDelay(), "");
     probe.Get<Collider>()->isTrigger = true;
-    EXPECT_EQ(after(), "target>Probe probe>Target ");
+    EXPECT_EQ(takeEventsAfterDelay(), "target>Probe probe>Target ");
 }
 
 TEST_F(Worlds, ParticlesCollideWithSolidObjects) {
@@ -254,15 +258,15 @@ TEST_F(Worlds, ParticlesCollideWithSolidObjects) {
         "/Wall": {"position": [0, 0, 5], "BoxCollider": {}}})");
     Node& beam = CreateFromTemplate("Beam");
     auto& particles = *beam.Find("Gun")->Get<Particles>();
-    std::vector<std::string> hit;
-    const auto hearing =
-        particles.Collided.Subscribe([&](Node& node) { hit.push_back(node.Name()); });
+    std::vector<std::string> hitNames;
+    const auto subscription =
+        particles.Collided.Subscribe([&](Node& node) { hitNames.push_back(node.Name()); });
     EXPECT_TRUE(particles.IsEmitting());
     app.RunFor(0.4);
-    EXPECT_THAT(hit, ElementsAre());
+    EXPECT_THAT(hitNames, ElementsAre());
     app.RunFor(0.17);
-    EXPECT_GE(hit.size(), 1u);
-    EXPECT_THAT(hit, testing::Each("Wall"));
+    EXPECT_GE(hitNames.size(), 1u);
+    EXPECT_THAT(hitNames, testing::Each("Wall"));
     for (const auto& particle : particles.LiveParticles()) {
         ExpectNear(particle.position, {0, 0, particle.age * 10});
         EXPECT_LT(particle.position.z, 4.6f);

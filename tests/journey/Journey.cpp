@@ -25,34 +25,34 @@ namespace ruvo {
 
 using enum InnerGamePacketType;
 
-void Journey::LogIn(const Look& look, const PracticeGame::Prepare& prepare) {
+void Journey::LogIn(const DisplaySettings& settings, const PracticeGame::Prepare& prepareAccount) {
     constexpr int32_t width = 540;
     // The size of the window, which is only opened for screenshots.
-    setenv("WIDTH", std::to_string(960 * 9 / look.height).c_str(), 1);
+    setenv("WIDTH", std::to_string(960 * 9 / settings.height).c_str(), 1);
     unsetenv("LANGUAGE");
-    Service<host::Screen>().Resize(Vector2(width, width * look.height / 9));
-    Service<LanguageMgr>().setLanguage(look.language);
+    Service<host::Screen>().Resize(Vector2(width, width * settings.height / 9));
+    Service<LanguageMgr>().setLanguage(settings.language);
 
-    const auto accounts = folder / "accounts";
-    practice::UpdateResidents(accounts);
+    const auto accountFolder = folder / "accounts";
+    practice::UpdateNpcAccounts(accountFolder);
     {
-        practice::Accounts known(accounts);
+        practice::Accounts storedAccounts(accountFolder);
         const std::string longName(20, 'W');
-        texts.AllowLineBreaksIn(longName);
-        for (const char* const name : {"Bea", SharedDuelState::device}) {
-            practice::Account& account = known.Create(name, longName);
+        textChecker.AllowLineBreaksIn(longName);
+        for (const char* const name : {"Bea", SharedDuelState::deviceId}) {
+            practice::Account& account = storedAccounts.Create(name, longName);
             FinishTutorials(account);
             // Their creatures have no experience, to keep the duel short.
             for (auto& ruvo : *account.profile.ruvos) ruvo->exp = 0;
-            known.Save(account);
-            if (name == SharedDuelState::device) {
-                account.Id().copy(shared.reports[1].account, sizeof(Report::account) - 1);
+            storedAccounts.Save(account);
+            if (name == SharedDuelState::deviceId) {
+                account.Id().copy(shared.reports[1].accountId, sizeof(DeviceReport::accountId) - 1);
             } else {
                 friendId = account.Id();
             }
         }
     }
-    Enter(prepare);
+    StartGame(prepareAccount);
 }
 
 void Journey::PlayAllFeatures() {
@@ -60,12 +60,12 @@ void Journey::PlayAllFeatures() {
     BuyPartner();
     Breed();
     JoinAlliance();
-    FindFriend();
+    MakeFriend();
     FightDuel();
     Invade();
 }
 
-bool Journey::IsAt(std::string_view scene) {
+bool Journey::IsInScene(std::string_view scene) {
     const auto& scenes = SceneManager::Instance();
     return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
 }
@@ -98,24 +98,25 @@ void Journey::Tap(const std::string& path) {
     app.RunFor(0.5);
 }
 
-void Journey::Tap(const std::string& name, const host::Node& top, std::string_view path) {
-    const host::Node* const node = top.Find(path);
+void Journey::Tap(const std::string& name, const host::Node& root, std::string_view path) {
+    const host::Node* const node = root.Find(path);
     if (!node) throw std::runtime_error("Can't find " + name);
     finger.Tap(*node);
     app.RunFor(0.5);
 }
 
-void Journey::Go(const std::string& group, const std::string& button, std::string_view screen) {
+void Journey::OpenFromMenu(const std::string& group, const std::string& button,
+                           std::string_view screen) {
     Tap(menuPath + "Buttons/" + group);
     if (!button.empty()) Tap(menuPath + "SubBtnPanel/Locator/Buttons/" + button);
     WaitForScreen(screen);
 }
 
 void Journey::GoHome() {
-    RunUntil([] { return IsAt("Home") && Current() != ""; });
+    RunUntil([] { return IsInScene("Home") && Current() != ""; });
     app.RunFor(1);
     // After a duel, a cutscene may show the captive being taken away.
-    RunUntil([] { return IsAt("Home") && !SceneManager::Instance().HasCutScene(); });
+    RunUntil([] { return IsInScene("Home") && !SceneManager::Instance().IsCutSceneOpen(); });
     for (int i = 0; i < 12; ++i) {
         SaveScreenshot("back-" + Current());
         if (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
@@ -131,45 +132,46 @@ void Journey::GoHome() {
     ASSERT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
-void Journey::Fight() {
+void Journey::FinishBattle() {
     LocalDataMgr::Instance().BattleAuto = true;
     RunUntil([this] {
-        constexpr const char* tired = "ZeroLpHUD/Bg/Buttons/BtnRight";
-        if (ObjectExists(tired)) finger.Tap(tired);
-        return IsAt("MainGame2");
+        constexpr const char* continueButton = "ZeroLpHUD/Bg/Buttons/BtnRight";
+        if (ObjectExists(continueButton)) finger.Tap(continueButton);
+        return IsInScene("MainGame2");
     });
     const Vector2 size = Service<host::Screen>().Size();
-    for (int i = 0; i < 600 && !IsAt("Home"); ++i) {
+    for (int i = 0; i < 600 && !IsInScene("Home"); ++i) {
         app.RunFor(1);
         finger.Tap(size * Vector2(0.5f, 0.72f));
     }
-    ASSERT_TRUE(IsAt("Home"));
+    ASSERT_TRUE(IsInScene("Home"));
 }
 
 void Journey::WinFirstLevel() {
-    Go("BtnBattle", "BtnMaze", "DungeonSelectLayer");
+    OpenFromMenu("BtnBattle", "BtnMaze", "DungeonSelectLayer");
     auto& chapters = *CurrentScreen().GetInChildren<VExpandGridView>();
-    const std::string first = LanguageMgr::getText("dungeon/chapter/1");
+    const std::string chapterName = LanguageMgr::getText("dungeon/chapter/1");
     const host::Node* chapter = nullptr;
-    constexpr int most = 20;
-    for (int i = 0; !chapter && i < most; ++i) {
+    constexpr int maxRows = 20;
+    for (int i = 0; !chapter && i < maxRows; ++i) {
         // Only visible items have a cell.
         if (!chapters.GetCell(i)) continue;
         const host::Node& cell = chapters.GetCell(i)->GetNode();
-        if (cell.Find("Content/Title/Label")->Get<UIText>()->GetText() == first) chapter = &cell;
+        if (cell.Find("Content/Title/Label")->Get<UIText>()->GetText() == chapterName)
+            chapter = &cell;
     }
     ASSERT_TRUE(chapter);
-    Tap(first, *chapter, "Content");
+    Tap(chapterName, *chapter, "Content");
     app.RunFor(1.5);
-    Tap(first, *chapter, "SubContent/Container/SubDungeonGridViewItem0");
+    Tap(chapterName, *chapter, "SubContent/Container/SubDungeonGridViewItem0");
     WaitForScreen("TeamSelectLayer");
     TapInCurrentScreen("Container/btnFight");
-    Fight();
+    FinishBattle();
     GoHome();
 }
 
 void Journey::BuyPartner() {
-    Go("BtnTrade", "BtnMarket", "TradeLayer");
+    OpenFromMenu("BtnTrade", "BtnMarket", "TradeLayer");
     RunUntil([] { return Service<AuctionManager>().Count() > 0; });
     TapInCurrentScreen("BtnSearch");
     Tap("SearchHUD/bg/btnCancel");
@@ -186,7 +188,7 @@ void Journey::BuyPartner() {
     GoHome();
 }
 
-void Journey::PickFirst() {
+void Journey::SelectFirstCreature() {
     app.RunFor(0.5);
     auto* const picker = HUDController::Instance().findHUD<RuvoSelectHUD>();
     ASSERT_TRUE(picker);
@@ -198,18 +200,18 @@ void Journey::PickFirst() {
 }
 
 void Journey::Breed() {
-    Go("BtnBreeding", "BtnHomeCouple", Def::GameCoupleLayer);
+    OpenFromMenu("BtnBreeding", "BtnHomeCouple", Def::GameCoupleLayer);
     TapInCurrentScreen("Container/ParentL/UIButton");
-    PickFirst();
+    SelectFirstCreature();
     TapInCurrentScreen("Container/ParentR/UIButton");
     // The partners are on the second page.
     Tap("RuvoSelectHUD/Bg/TitleGroup/btnNext");
-    PickFirst();
+    SelectFirstCreature();
     SaveScreenshot("parents");
     TapInCurrentScreen("Container/CostGroup/btnConfirm");
     Tap("TroviHUD/Bg/Buttons/BtnYes");
-    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
-    RunUntil([] { return !SceneManager::Instance().HasCutScene(); });
+    RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
+    RunUntil([] { return !SceneManager::Instance().IsCutSceneOpen(); });
     WaitForScreen(Def::GameRerollEggLayer);
     EXPECT_EQ(Me().OnceRuvos().Count(), 0);
     TapInCurrentScreen("Container/btnConfirm");
@@ -218,25 +220,25 @@ void Journey::Breed() {
 
     const std::string nest = "Container/Locator0/EggSlotCell/UIButton";
     TapInCurrentScreen(nest);
-    PickFirst();
-    const auto hatching = [] {
+    SelectFirstCreature();
+    const auto getHatchingEggs = [] {
         return Me().Ruvos().GetAllRuvo(
             [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateHatch; });
     };
-    RunUntil([&] { return !hatching().empty(); });
-    const auto egg = hatching().front();
+    RunUntil([&] { return !getHatchingEggs().empty(); });
+    const auto egg = getHatchingEggs().front();
     app.RunFor(0.5);
     TapInCurrentScreen(nest);
     Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
     RunUntil([&] { return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks(); });
     app.RunFor(1);
     TapInCurrentScreen(nest);
-    constexpr const char* greeted =
+    constexpr const char* confirmButton =
         "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm";
-    Tap(greeted);
+    Tap(confirmButton);
     // Taps are ignored until the light effect has ended.
-    for (int i = 0; i < 10 && ObjectExists(greeted); ++i) {
-        finger.Tap(greeted);
+    for (int i = 0; i < 10 && ObjectExists(confirmButton); ++i) {
+        finger.Tap(confirmButton);
         app.RunFor(0.5);
     }
     EXPECT_EQ(egg->Status(), RuvoStatus::kLocateUnknown);
@@ -244,17 +246,17 @@ void Journey::Breed() {
 }
 
 void Journey::JoinAlliance() {
-    Go("BtnGuild", "", Def::AllianceMainLayer);
+    OpenFromMenu("BtnGuild", "", Def::AllianceMainLayer);
     const auto pages = [] { return ScreenHolder().Child(); };
     RunUntil([&] { return pages()->Current() && pages()->Child() && pages()->Child()->Current(); });
     app.RunFor(1);
     const host::Node& search = pages()->Child()->Current()->GetNode();
-    const auto& found = *search.GetInChildren<GridView>();
-    RunUntil([&] { return found.GetCell(0) != nullptr; });
+    const auto& resultGrid = *search.GetInChildren<GridView>();
+    RunUntil([&] { return resultGrid.GetCell(0) != nullptr; });
     app.RunFor(0.5);
-    finger.Tap(found.GetCell(0)->GetNode());
+    finger.Tap(resultGrid.GetCell(0)->GetNode());
     Tap("AllianceInfoEditHUD/Bg/Buttons/BtnConfirm");
-    RunUntil([] { return Me().Alliance().FullInfo() != nullptr; });
+    RunUntil([] { return Me().Alliance().GetFullInfo() != nullptr; });
     Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     app.RunFor(1);
     SaveScreenshot("alliance");
@@ -271,7 +273,7 @@ void Journey::JoinAlliance() {
     GoHome();
 }
 
-void Journey::FindFriend() {
+void Journey::MakeFriend() {
     friendPeer.emplace(game.Port());
     friendPeer->Send(C2SLoginAccount::Build(Def::Platform, "Bea", friendId, ""));
     friendPeer->Await<MPProfile>(kAccountReceived);
@@ -300,29 +302,29 @@ void Journey::FightDuel() {
     shared.port = game.Port();
     {
         Duelist player(app, shared, 0, Behaviour::Cooperative);
-        player.Fight(1, unlimitedRounds);
+        player.FightDuels(1, unlimitedRounds);
         shared.reports[0].isOver = true;
     }
     int status = 1;
     waitpid(std::exchange(rival, 0), &status, 0);
     EXPECT_EQ(status, 0);
-    EXPECT_EQ(shared.reports[0].LastOutcome().ownHp, shared.reports[1].LastOutcome().rivalHp);
-    EXPECT_EQ(shared.reports[1].LastOutcome().ownHp, shared.reports[0].LastOutcome().rivalHp);
+    EXPECT_EQ(shared.reports[0].LastResult().ownHp, shared.reports[1].LastResult().rivalHp);
+    EXPECT_EQ(shared.reports[1].LastResult().ownHp, shared.reports[0].LastResult().rivalHp);
     GoHome();
 }
 
 void Journey::Invade() {
     const int32_t left = Me().AggressionCount();
-    Go("BtnBattle", "BtnInvasion", "GameAggressionLayer");
-    const auto rivals = [] {
+    OpenFromMenu("BtnBattle", "BtnInvasion", "GameAggressionLayer");
+    const auto getRivals = [] {
         return Service<host::Scenes>().FindComponents<GameAggressionRivalView>();
     };
-    RunUntil([&] { return !rivals().empty(); });
+    RunUntil([&] { return !getRivals().empty(); });
     app.RunFor(1.5);
     SaveScreenshot("invasion");
-    finger.Tap(rivals().front()->GetNode());
+    finger.Tap(getRivals().front()->GetNode());
     Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
-    Fight();
+    FinishBattle();
     EXPECT_EQ(Current(), "GameAggressionLayer") << "the map with the next rivals is open again";
     EXPECT_EQ(Me().AggressionCount(), left - 1);
     GoHome();
@@ -355,11 +357,11 @@ void Journey::OpenAllScreens() {
           "Functions/BtnSpRanking", "BtnSetting", "Shield", "BtnChating"}) {
         visit(layer + button);
     }
-    for (const auto& [group, button] : MenuButtons()) {
+    for (const auto& [group, button] : GetMenuButtons()) {
         Tap(menuPath + "Buttons/" + group);
         visit(menuPath + "SubBtnPanel/Locator/Buttons/" + button);
     }
-    Go("BtnTrade", "BtnShop", Def::ShopLayer);
+    OpenFromMenu("BtnTrade", "BtnShop", Def::ShopLayer);
     TapInCurrentScreen("Container/TabBar/ToggleItems");
     const auto& items = *CurrentScreen().Find("Container/ShopItemLayer")->GetInChildren<GridView>();
     Tap("honey", items.GetCell(0)->GetNode(), "btnSeveral");
@@ -376,13 +378,13 @@ void Journey::OpenAllScreens() {
 
 void Journey::ExpectClientMatchesServer() {
     app.RunFor(1);
-    const practice::Account server = game.ServerAccount();
-    const MPProfile& profile = server.profile;
+    const practice::Account account = game.ServerAccount();
+    const MPProfile& profile = account.profile;
     EXPECT_EQ(Me().Money(), profile.money);
     EXPECT_EQ(Me().Gems(), profile.gems);
     EXPECT_EQ(Me().Trophies(), profile.trophies);
-    EXPECT_EQ(ItemQuantities(), ItemQuantities(server));
-    EXPECT_EQ(CreaturesAndOffers(), CreaturesAndOffers(server));
+    EXPECT_EQ(GetItemQuantities(), GetItemQuantities(account));
+    EXPECT_EQ(GetCreaturesAndOffers(), GetCreaturesAndOffers(account));
     EXPECT_FALSE(profile.completedDungeons->empty());
     for (const MPDungeonFormat& levels : *profile.completedDungeons) {
         int32_t id = levels.offset;
@@ -391,18 +393,18 @@ void Journey::ExpectClientMatchesServer() {
                       stars);
         }
     }
-    EXPECT_EQ(server.RelationshipTo(friendId), practice::Account::isFriend);
+    EXPECT_EQ(account.GetRelationshipTo(friendId), practice::Account::friends);
     EXPECT_TRUE(Me().Friends().getFriendProfile(friendId));
     practice::Alliances alliances(folder / "accounts" / "alliances");
-    const practice::Alliance* const alliance = alliances.FindByPlayer(server.Id());
-    ASSERT_TRUE(alliance && Me().Alliance().FullInfo());
-    EXPECT_EQ(Me().Alliance().FullInfo()->alias, alliance->name);
-    EXPECT_EQ(Me().Alliance().AllianceRole(), alliance->RoleOf(server.Id()));
+    const practice::Alliance* const alliance = alliances.FindByPlayer(account.Id());
+    ASSERT_TRUE(alliance && Me().Alliance().GetFullInfo());
+    EXPECT_EQ(Me().Alliance().GetFullInfo()->alias, alliance->name);
+    EXPECT_EQ(Me().Alliance().AllianceRole(), alliance->GetRole(account.Id()));
 }
 
 void Journey::ExpectNoProblems() const {
-    for (const std::string& problem : texts.Problems()) ADD_FAILURE() << problem;
-    for (const Log::Entry& entry : log.Entries()) {
+    for (const std::string& problem : textChecker.Problems()) ADD_FAILURE() << problem;
+    for (const Log::Entry& entry : logCapture.Entries()) {
         EXPECT_NE(entry.level, Log::Level::Error) << entry.text;
     }
 }

@@ -2,24 +2,25 @@
 
 #include "base/Log.h"
 #include "tests/practice/Peer.h"
-#include "tests/screens/AtHome.h"
 #include "tests/screens/Duelist.h"
+#include "tests/screens/GameWithServer.h"
 #include "tests/screens/TextChecker.h"
 
 namespace ruvo {
 
-/// The language and the aspect ratio of a run.
-struct Look {
+/// The language and the aspect ratio for a run of the game.
+struct DisplaySettings {
     LanguageMgr::LanguageType language;
-    /// The screen's height, relative to a width of 9.
+    /// The screen height for a width of 9, such as 16 for the aspect ratio 9:16.
     int32_t height;
 };
 
-/// The process that runs the rival's device. This is a base class so that the process is forked
-/// before `AtHome` starts threads.
+/// A separate process that simulates the rival's device. This is a base class of `Journey`, so that
+/// the process is forked before the game fixture starts any threads.
 struct RivalDevice {
     RivalDevice()
-        : rival(ForkDevice(shared, 1, [](Duelist& player) { player.Fight(1, unlimitedRounds); })) {}
+        : rival(ForkDevice(shared, 1,
+                           [](Duelist& player) { player.FightDuels(1, unlimitedRounds); })) {}
     ~RivalDevice() {
         if (rival != 0) {
             kill(rival, SIGKILL);
@@ -28,41 +29,41 @@ struct RivalDevice {
         SharedDuelState::Remove(shared);
     }
 
-    SharedDuelState& shared = SharedDuelState::Make();
+    SharedDuelState& shared = SharedDuelState::Allocate();
     pid_t rival;
 };
 
 /// A simulated player who plays through the whole game by touch:
 ///
-///     LogIn(look);
-///     PlayAll();
-///     ExpectServerAgrees();
-struct Journey : RivalDevice, AtHome {
-    /// Logs in a new player. The server also has residents, a future friend, and a rival who waits
-    /// for a duel.
-    void LogIn(const Look& look, const PracticeGame::Prepare& prepare = {});
+///     LogIn(settings);
+///     PlayAllFeatures();
+///     ExpectClientMatchesServer();
+struct Journey : RivalDevice, GameWithServer {
+    /// Logs in a new player. The server also contains residents, a future friend and a rival who
+    /// waits for a duel.
+    void LogIn(const DisplaySettings& settings, const PracticeGame::Prepare& prepareAccount = {});
 
     void GoHome();
-    /// Each of these starts and ends at home.
+    /// Plays through all features below. Each function starts and ends on the home screen.
     void PlayAllFeatures();
     void WinFirstLevel();
     void BuyPartner();
     /// Breeds an egg and hatches it.
     void Breed();
     void JoinAlliance();
-    void FindFriend();
+    void MakeFriend();
     void FightDuel();
     void Invade();
-    /// Opens every screen that can be reached from home, with all its tabs.
+    /// Opens every screen that is reachable from the home screen, and all its tabs.
     void OpenAllScreens();
 
-    /// Expects the client's data to match the account on the server.
+    /// Checks that the client's data matches the account on the server.
     void ExpectClientMatchesServer();
-    /// Expects that all texts were readable and that no errors were logged.
+    /// Checks that all texts were readable and no errors were logged.
     void ExpectNoProblems() const;
 
 private:
-    static bool IsAt(std::string_view scene);
+    static bool IsInScene(std::string_view scene);
     static UIHolder& ScreenHolder();
     static std::string Current();
     static host::Node& CurrentScreen() { return ScreenHolder().Current()->GetNode(); }
@@ -72,15 +73,15 @@ private:
     void TapInCurrentScreen(const std::string& path) {
         Tap(Current() + "/" + path, CurrentScreen(), path);
     }
-    void Tap(const std::string& name, const host::Node& top, std::string_view path);
+    void Tap(const std::string& name, const host::Node& root, std::string_view path);
     /// Opens a screen through the home menu.
-    void Go(const std::string& group, const std::string& button, std::string_view screen);
-    /// Runs an automatic battle, then taps to close the result.
-    void Fight();
-    void PickFirst();
+    void OpenFromMenu(const std::string& group, const std::string& button, std::string_view screen);
+    /// Plays a battle in auto mode, then closes the result.
+    void FinishBattle();
+    void SelectFirstCreature();
 
-    TextChecker texts{app};
-    Log::Capture log;
+    TextChecker textChecker{app};
+    Log::Capture logCapture;
     std::string friendId;
     std::optional<Peer> friendPeer;
 };

@@ -8,16 +8,16 @@ namespace {
 /// Returns the languages and aspect ratios to test. `LOOKS=all` tests all of them, and also opens
 /// every screen that can be reached from home. Add `PICTURES=/tmp` and a filter such as `*jp21` to
 /// save screenshots of a single run.
-std::vector<Look> Looks() {
+std::vector<DisplaySettings> GetDisplaySettings() {
     if (!std::getenv("LOOKS")) return {{LanguageMgr::LanguageType::LANG_EN, 16}};
-    std::vector<Look> looks;
-    for (const auto language : LanguageMgr::All()) {
-        for (const int32_t height : {16, 21}) looks.push_back({language, height});
+    std::vector<DisplaySettings> allSettings;
+    for (const auto language : LanguageMgr::GetAllLanguages()) {
+        for (const int32_t height : {16, 21}) allSettings.push_back({language, height});
     }
-    return looks;
+    return allSettings;
 }
 
-struct WholeGame : Journey, testing::WithParamInterface<Look> {
+struct WholeGame : Journey, testing::WithParamInterface<DisplaySettings> {
     void TearDown() override { ExpectNoProblems(); }
 };
 
@@ -28,19 +28,19 @@ TEST_P(WholeGame, CanBePlayedByNewPlayer) {
     PlayAllFeatures();
     if (std::getenv("LOOKS")) OpenAllScreens();
     ExpectClientMatchesServer();
-    const auto creaturesAndOffers = CreaturesAndOffers();
-    const auto itemQuantities = ItemQuantities();
+    const auto creaturesAndOffers = GetCreaturesAndOffers();
+    const auto itemQuantities = GetItemQuantities();
     game.RestartServerAndReturnHome();
     ExpectClientMatchesServer();
-    EXPECT_EQ(CreaturesAndOffers(), creaturesAndOffers);
-    EXPECT_EQ(ItemQuantities(), itemQuantities);
+    EXPECT_EQ(GetCreaturesAndOffers(), creaturesAndOffers);
+    EXPECT_EQ(GetItemQuantities(), itemQuantities);
 }
 
-std::string NameOf(const testing::TestParamInfo<Look>& look) {
-    return std::string(LanguageMgr::getSuffixByLang(look.param.language)) +
-           std::to_string(look.param.height);
+std::string GetTestName(const testing::TestParamInfo<DisplaySettings>& info) {
+    return std::string(LanguageMgr::getSuffixByLang(info.param.language)) +
+           std::to_string(info.param.height);
 }
-INSTANTIATE_TEST_SUITE_P(Looks, WholeGame, testing::ValuesIn(Looks()), NameOf);
+INSTANTIATE_TEST_SUITE_P(Looks, WholeGame, testing::ValuesIn(GetDisplaySettings()), GetTestName);
 
 }  // namespace
 }  // namespace ruvo

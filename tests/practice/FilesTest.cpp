@@ -30,7 +30,7 @@ struct Downloads : testing::Test {
     static void Finish(const host::Download& download) {
         while (!download.IsFinished()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    static std::string Problem(const std::string& address) {
+    static std::string GetDownloadError(const std::string& address) {
         const host::Download download(address, [](const std::string&) {});
         Finish(download);
         return download.Error();
@@ -41,47 +41,47 @@ struct Downloads : testing::Test {
     FileServer server;
 };
 
-TEST_F(Downloads, ArriveCompleteOrReportAnError) {
+TEST_F(Downloads, CompleteOrReportError) {
     // This proxy doesn't respond, so any download that uses it would fail.
     setenv("http_proxy", "http://127.0.0.1:1", 1);
     const std::string large(65 << 20, 'x');
     server.SetFiles({{"large", large}, {"empty", ""}, {"art of Tết/ế", "letters"}});
     std::string received;
-    const host::Download download(server.Address() + "large",
+    const host::Download download(server.GetBaseUrl() + "large",
                                   [&](std::string bytes) { received = std::move(bytes); });
     Finish(download);
     EXPECT_EQ(download.Error(), "");
     EXPECT_EQ(download.Progress(), 1);
     EXPECT_TRUE(received == large);
-    EXPECT_EQ(Problem(server.Address() + "empty"), "");
-    EXPECT_EQ(Problem(server.Address() + "art of Tết/ế"), "");
-    EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
+    EXPECT_EQ(GetDownloadError(server.GetBaseUrl() + "empty"), "");
+    EXPECT_EQ(GetDownloadError(server.GetBaseUrl() + "art of Tết/ế"), "");
+    EXPECT_THAT(GetDownloadError(server.GetBaseUrl() + "other"), testing::HasSubstr("404"));
 }
 
 TEST_F(Downloads, OnlyIdleClientsAreDisconnected) {
-    FileServer hasty(0, "127.0.0.1", std::chrono::seconds(1));
-    const std::string large(20 << 20, 'x'), address = hasty.Address();
-    hasty.SetFiles({{"large", large}});
+    FileServer impatientServer(0, "127.0.0.1", std::chrono::seconds(1));
+    const std::string large(20 << 20, 'x'), address = impatientServer.GetBaseUrl();
+    impatientServer.SetFiles({{"large", large}});
     host::Network network;
-    const auto visit = [&](std::string_view request) {
+    const auto connect = [&](std::string_view request) {
         const auto port = std::stoi(address.substr(address.rfind(':') + 1));
-        const auto visitor = ConnectTo(static_cast<uint16_t>(port), network);
-        visitor->Send({request.begin(), request.end()});
-        return visitor;
+        const auto client = ConnectTo(static_cast<uint16_t>(port), network);
+        client->Send({request.begin(), request.end()});
+        return client;
     };
-    const auto slow = visit("GET /large HTTP/1.1\r\n\r\n"), silent = visit("GET");
-    EXPECT_EQ(ReadToEnd(*silent), 0u);
+    const auto slowClient = connect("GET /large HTTP/1.1\r\n\r\n"), idleClient = connect("GET");
+    EXPECT_EQ(ReadToEnd(*idleClient), 0u);
     std::this_thread::sleep_for(std::chrono::seconds(1));
-    EXPECT_GT(ReadToEnd(*slow), large.size());
+    EXPECT_GT(ReadToEnd(*slowClient), large.size());
 }
 
 TEST_F(Downloads, TimeOutWithoutResponse) {
-    std::shared_ptr<host::TcpSocket> visitor;
+    std::shared_ptr<host::TcpSocket> acceptedSocket;
     host::Network network;
-    const host::TcpListener silent(network, {"127.0.0.1", 0},
-                                   [&](const auto& arrived) { visitor = arrived; });
+    const host::TcpListener silentServer(network, {"127.0.0.1", 0},
+                                         [&](const auto& arrived) { acceptedSocket = arrived; });
     const host::Download download(
-        Format("http://127.0.0.1:{0}/", silent.Port()), [](const std::string&) {},
+        Format("http://127.0.0.1:{0}/", silentServer.Port()), [](const std::string&) {},
         host::Download::defaultMaxSize, std::chrono::milliseconds(50));
     Finish(download);
     EXPECT_THAT(download.Error(), testing::HasSubstr("timed out after"));
@@ -91,35 +91,37 @@ TEST_F(Downloads, AllowPlainHttpOnlyInLocalNetwork) {
     for (const char* address : {"http://192.0.2.1/", "http://172.32.0.1/", "http://192.169.0.1/",
                                 "http://11.0.0.1/", "http://127.0.0.1.example.org/",
                                 "http://127.0.0.1@example.org/", "file:///etc/passwd", "nothing"}) {
-        EXPECT_THAT(Problem(address), testing::ContainsRegex("rotocol|URL")) << address;
+        EXPECT_THAT(GetDownloadError(address), testing::ContainsRegex("rotocol|URL")) << address;
     }
 
     server.SetFiles({{"file", "x"}});
-    const std::string elsewhere =
-        "HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + server.Address() + "file\r\n\r\n";
+    const std::string redirectResponse =
+        "HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + server.GetBaseUrl() +
+        "file\r\n\r\n";
     host::Network network;
-    const host::TcpListener guide(network, {"127.0.0.2", 0}, [&](const auto& visitor) {
-        visitor->Send({elsewhere.begin(), elsewhere.end()});
+    const host::TcpListener redirectServer(network, {"127.0.0.2", 0}, [&](const auto& client) {
+        client->Send({redirectResponse.begin(), redirectResponse.end()});
     });
-    EXPECT_THAT(Problem(Format("http://127.0.0.2:{0}/", guide.Port())),
+    EXPECT_THAT(GetDownloadError(Format("http://127.0.0.2:{0}/", redirectServer.Port())),
                 testing::HasSubstr("rotocol"));
 }
 
 TEST_F(Downloads, AreDecompressedAndNeverCached) {
     // "letters", compressed with gzip.
-    constexpr char packed[] =
+    constexpr char compressed[] =
         "\x1f\x8b\x08\0\0\0\0\0\2\3\xcb\x49\x2d\x29\x49\x2d\x2a\6\0\xfb\x24\x55\xfb\7\0\0\0";
-    std::string answer;
-    std::array<uint8_t, 2048> room{};
+    std::string response;
+    std::array<uint8_t, 2048> requestBuffer{};
     host::Network network;
-    const host::TcpListener other(network, {"127.0.0.1", 0}, [&](const auto& visitor) {
-        visitor->Read(room,
-                      [&, visitor](std::size_t) { visitor->Send({answer.begin(), answer.end()}); });
+    const host::TcpListener other(network, {"127.0.0.1", 0}, [&](const auto& client) {
+        client->Read(requestBuffer, [&, client](std::size_t) {
+            client->Send({response.begin(), response.end()});
+        });
     });
-    const std::pair<const char*, std::string> ways[]{{"gzip", {packed, sizeof packed - 1}},
-                                                     {"utf-8", "letters"}};
-    for (const auto& [encoding, body] : ways) {
-        answer =
+    const std::pair<const char*, std::string> encodings[]{
+        {"gzip", {compressed, sizeof compressed - 1}}, {"utf-8", "letters"}};
+    for (const auto& [encoding, body] : encodings) {
+        response =
             Format("HTTP/1.1 200 OK\r\nContent-Encoding: {0}\r\nContent-Length: {1}\r\n\r\n{2}",
                    encoding, body.size(), body);
         std::string text;
@@ -128,23 +130,24 @@ TEST_F(Downloads, AreDecompressedAndNeverCached) {
         Finish(download);
         EXPECT_EQ(text, "letters") << encoding << download.Error();
         EXPECT_EQ(download.Progress(), 1);
-        EXPECT_THAT(std::string(room.begin(), room.end()), testing::HasSubstr("no-cache"));
+        EXPECT_THAT(std::string(requestBuffer.begin(), requestBuffer.end()),
+                    testing::HasSubstr("no-cache"));
     }
 }
 
-TEST_F(Downloads, VersionFileUsesTheRequestedAddress) {
-    server.SetFiles({{versionFile, server.Address() + "lists/"}});
-    const std::string known = ReplaceAll(server.Address(), "127.0.0.1", "localhost");
+TEST_F(Downloads, VersionFileContainsRequestedAddress) {
+    server.SetFiles({{versionFilePath, server.GetBaseUrl() + "lists/"}});
+    const std::string localAddress = ReplaceAll(server.GetBaseUrl(), "127.0.0.1", "localhost");
     std::string text;
-    Finish(
-        host::Download(known + versionFile, [&](std::string bytes) { text = std::move(bytes); }));
-    EXPECT_EQ(text, known + "lists/");
+    Finish(host::Download(localAddress + versionFilePath,
+                          [&](std::string bytes) { text = std::move(bytes); }));
+    EXPECT_EQ(text, localAddress + "lists/");
 }
 
 TEST_F(Downloads, AreCachedByAddressAndVersion) {
     host::DownloadCache cache;
     EXPECT_EQ(cache.Find("https://a/x", 1), "");
-    const fs::path first = cache.Store("https://a/x", 1, "one");
+    const fs::path firstFile = cache.Store("https://a/x", 1, "one");
     cache.Store("https://a/../../x", 1, "other");
     EXPECT_EQ(host::ReadFile(cache.Find("https://a/x", 1)), "one");
     cache.Store("https://a/x", 2, "two");
@@ -154,7 +157,7 @@ TEST_F(Downloads, AreCachedByAddressAndVersion) {
     EXPECT_NE(cache.Store("https://a/fresh", 0, "one"), cache.Store("https://a/fresh", 0, "two"))
         << "a client that caches files by name would show the old one";
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        EXPECT_TRUE(entry.is_directory() || entry.path().parent_path() == first.parent_path());
+        EXPECT_TRUE(entry.is_directory() || entry.path().parent_path() == firstFile.parent_path());
     }
     cache.Clear();
     EXPECT_EQ(cache.Find("https://a/x", 2), "");
@@ -165,32 +168,32 @@ TEST_F(Downloads, AreStoredAtomicallyDespiteCrashes) {
     const std::string bytes(256 << 10, 'x');
     std::mt19937 random(7);
     for (int i = 0; i < 30; ++i) {
-        int stored[2];
-        ASSERT_EQ(pipe(stored), 0);
+        int storedPipe[2];
+        ASSERT_EQ(pipe(storedPipe), 0);
         const pid_t child = fork();
         if (child == 0) {
             for (int version = 1;; ++version) {
                 cache.Store("https://a/x", version, bytes);
-                if (write(stored[1], "", 1) != 1) _exit(1);
+                if (write(storedPipe[1], "", 1) != 1) _exit(1);
             }
         }
         // Waits for the first file, so that the process is killed while it is writing.
-        char any;
-        ASSERT_EQ(read(stored[0], &any, 1), 1);
+        char signal;
+        ASSERT_EQ(read(storedPipe[0], &signal, 1), 1);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 4000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        close(stored[0]);
-        close(stored[1]);
-        int found = 0;
+        close(storedPipe[0]);
+        close(storedPipe[1]);
+        int versionCount = 0;
         for (int version = 1; version < 200; ++version) {
             const fs::path file = cache.Find("https://a/x", version);
             if (file.empty()) continue;
-            ++found;
+            ++versionCount;
             ASSERT_EQ(fs::file_size(file), bytes.size());
         }
         // The old version is only deleted once the new one is stored.
-        EXPECT_TRUE(found == 1 || found == 2) << found;
+        EXPECT_TRUE(versionCount == 1 || versionCount == 2) << versionCount;
         cache.Clear();
     }
 }
@@ -227,53 +230,55 @@ TEST_F(Downloads, BundlesAreReadLikeFolders) {
     EXPECT_THROW(assets.Add(bundle), MalformedDataError);
 }
 
-TEST_F(Downloads, EachFolderIsPackedAsABundle) {
+TEST_F(Downloads, EachFolderIsPackedAsBundle) {
     host::WriteFile(folder / "in/staticdata/data.json~", "1");
     host::WriteFile(folder / "in/Cell/Prefab/Cell/A.json", "2");
     host::WriteFile(folder / "in/Cell/Prefab/Cell/small/B.json", "3");
     const WebFiles files = PackAssets(folder / "in", "https://a/");
     const Json data = Json::parse(files.at("lists/data.json")),
-               art = Json::parse(files.at("lists/art.json"));
+               artList = Json::parse(files.at("lists/art.json"));
     EXPECT_EQ(data[0]["assets"],
               Json::parse(R"([{"filename": "data.json~", "name": "data.json~"}])"));
-    EXPECT_EQ(art[0]["relativePath"], "Prefab/Cell");
-    EXPECT_EQ(art[0]["assets"][1], Json::parse(R"({"filename": "small/B.json", "name": "B"})"));
-    EXPECT_GE(art[0]["version"], 1);
+    EXPECT_EQ(artList[0]["relativePath"], "Prefab/Cell");
+    EXPECT_EQ(artList[0]["assets"][1], Json::parse(R"({"filename": "small/B.json", "name": "B"})"));
+    EXPECT_GE(artList[0]["version"], 1);
     host::WriteFile(folder / "in/staticdata/data.json~", "2");
     EXPECT_NE(Json::parse(PackAssets(folder / "in", "")["lists/data.json"])[0]["version"],
               data[0]["version"]);
 }
 
-TEST(EventTurns, EventsOpenOneAtATime) {
+TEST(EventScheduling, EventsOpenOneAtATime) {
     constexpr std::string_view tables = R"({"dungeonChapterData": [
         {"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}, {"ChapterID": 1, "endTime": 9}],
         "newsData": [{"executeEvent": {"extras": ["Screen", "1002"]}}, {"executeEvent": {"extras": ["Screen"]}}]})";
     constexpr int64_t week = 7 * 24 * 3600, start = 2900 * week + 5;
-    const auto openAt = [](const std::string& scheduled, int64_t now) {
+    const auto openAt = [](const std::string& scheduled, int64_t time) {
         const Json json = Json::parse(scheduled);
         std::vector<int> open;
         for (const Json& chapter : json["dungeonChapterData"]) {
-            const bool isOpen = chapter.value("startTime", 0ll) <= now && now < chapter["endTime"];
+            const bool isOpen =
+                chapter.value("startTime", 0ll) <= time && time < chapter["endTime"];
             if (isOpen) open.push_back(chapter["ChapterID"]);
         }
         return open;
     };
-    const std::string first = ScheduleEvents(tables, start);
-    const Json page = Json::parse(first)["newsData"][0];
-    EXPECT_EQ(openAt(first, page["startDate"]), std::vector{1002});
-    EXPECT_EQ(openAt(first, page["endDate"]), std::vector{1002});
-    std::set<int> met;
+    const std::string firstSchedule = AddEventSchedule(tables, start);
+    const Json page = Json::parse(firstSchedule)["newsData"][0];
+    EXPECT_EQ(openAt(firstSchedule, page["startDate"]), std::vector{1002});
+    EXPECT_EQ(openAt(firstSchedule, page["endDate"]), std::vector{1002});
+    std::set<int> openedEvents;
     for (int i = 0; i < 3; ++i) {
-        const auto open = openAt(first, start + i * week);
+        const auto open = openAt(firstSchedule, start + i * week);
         ASSERT_EQ(open.size(), 1u);
-        met.insert(open.front());
+        openedEvents.insert(open.front());
         // Tables that are generated later must contain the same event.
-        EXPECT_EQ(openAt(ScheduleEvents(tables, start + i * week), start + i * week), open);
+        EXPECT_EQ(openAt(AddEventSchedule(tables, start + i * week), start + i * week), open);
     }
-    EXPECT_EQ(met.size(), 3u);
-    const std::string silent =
-        ScheduleEvents(R"({"dungeonChapterData": [{"ChapterID": 1001}]})", start);
-    EXPECT_EQ(openAt(silent, start), std::vector{1001}) << "events open even if there are no news";
+    EXPECT_EQ(openedEvents.size(), 3u);
+    const std::string tablesWithoutNews =
+        AddEventSchedule(R"({"dungeonChapterData": [{"ChapterID": 1001}]})", start);
+    EXPECT_EQ(openAt(tablesWithoutNews, start), std::vector{1001})
+        << "events open even if there are no news";
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include <thread>
 
 #include "host/time/Clock.h"
-#include "tests/practice/Practice.h"
+#include "tests/practice/PracticeServerTest.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/messages/SocialRequests.h"
@@ -13,10 +13,10 @@ namespace {
 using enum InnerGamePacketType;
 
 /// A fixture with two logged-in players.
-struct PracticeLobby : Practice {
+struct PracticeLobby : PracticeServerTest {
     PracticeLobby() : ada(CreatePlayer("ada", ids[0])), bob(CreatePlayer("bob", ids[1])) {}
 
-    void Meet() {
+    void MatchPlayers() {
         ada->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1);
         bob->Send(C2SLobbyEnter::Build(0, {}, false));
@@ -27,20 +27,20 @@ struct PracticeLobby : Practice {
     }
     /// Sends the same requests from both devices.
     template <class... Steps>
-    void BothTake(const Steps&... steps) {
+    void SendFromBoth(const Steps&... steps) {
         for (Peer* peer : {ada.get(), bob.get()}) (peer->Send(steps), ...);
     }
     void BeginBattle() {
-        Meet();
+        MatchPlayers();
         for (Peer* peer : {ada.get(), bob.get()}) peer->Send(C2SBattleReady::Build(0));
-        const auto first = ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
-        const auto second = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
-        EXPECT_EQ(first.seed, second.seed);
-        EXPECT_NE(first.seed, std::exchange(lastSeed, first.seed))
+        const auto adasBattle = ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
+        const auto bobsBattle = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
+        EXPECT_EQ(adasBattle.seed, bobsBattle.seed);
+        EXPECT_NE(adasBattle.seed, std::exchange(lastSeed, adasBattle.seed))
             << "each battle has its own random seed";
-        ASSERT_EQ(first.rivalteam->size(), 3u);
-        EXPECT_EQ((*first.rivalteam)[2].position, 2);
-        EXPECT_GT((*first.rivalteam)[2].enermy.hp, 1);
+        ASSERT_EQ(adasBattle.rivalteam->size(), 3u);
+        EXPECT_EQ((*adasBattle.rivalteam)[2].position, 2);
+        EXPECT_GT((*adasBattle.rivalteam)[2].enermy.hp, 1);
     }
 
     std::array<std::string, 2> ids;
@@ -51,10 +51,10 @@ struct PracticeLobby : Practice {
 TEST_F(PracticeLobby, ForwardsRivalsActionsAndEndsBattle) {
     server->Post([&] { server->accounts.Change(ids[0]).profile.money = 7; });
     BeginBattle();
-    BothTake(C2SBattleInitFinish::Build());
+    SendFromBoth(C2SBattleInitFinish::Build());
     const auto qte = ada->Await<MPBattleStart>(kGameBattleStart).qteData;
-    const auto others = bob->Await<MPBattleStart>(kGameBattleStart).qteData;
-    EXPECT_EQ(qte ? qte->qteID : 0, others ? others->qteID : 0);
+    const auto bobsQte = bob->Await<MPBattleStart>(kGameBattleStart).qteData;
+    EXPECT_EQ(qte ? qte->qteID : 0, bobsQte ? bobsQte->qteID : 0);
 
     ada->Send(C2SPvpQTEInputEnd::Build(7));
     EXPECT_EQ(bob->Await<MPPvpQTEInputEnd>(kGamePvpQTEInputEndResponse).enemyScore, 7);
@@ -81,18 +81,18 @@ TEST_F(PracticeLobby, ForwardsRivalsActionsAndEndsBattle) {
     const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
     EXPECT_EQ(captive[0]->lastStatus, RuvoStatus::kKidnapped);
     EXPECT_TRUE(bob->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->empty());
-    Meet();
+    MatchPlayers();
 }
 
-TEST_F(PracticeLobby, CaptiveIsOneOfTheFighters) {
-    const MPProfile loser = LogIn(*bob, "bob", ids[1]);
-    const auto fighters = *loser.teams->front().uids;
+TEST_F(PracticeLobby, OnlyFightersCanBeCaptured) {
+    const MPProfile loserProfile = LogIn(*bob, "bob", ids[1]);
+    const auto fighters = *loserProfile.teams->front().uids;
     const auto edit = [&](const std::vector<C2STeamEditTeam>& teams) {
         bob->Send(C2STeamEdit::Build(teams));
         bob->Await(kAccountTeamEdit);
     };
     edit({{"", {{}}}, {"", fighters}});
-    Meet();
+    MatchPlayers();
     ada->Send(C2SBattleReady::Build(0));
     bob->Send(C2SBattleReady::Build(1));
     bob->Await(kGameBattleResourcesInit);
@@ -105,7 +105,7 @@ TEST_F(PracticeLobby, CaptiveIsOneOfTheFighters) {
 }
 
 TEST_F(PracticeLobby, CaptureRequiresRoomAndRemainingFighters) {
-    const std::function<void()> reasons[] = {
+    const std::function<void()> obstacles[] = {
         [&] { server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 0; },
         [&] {
             server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 10;
@@ -115,10 +115,10 @@ TEST_F(PracticeLobby, CaptureRequiresRoomAndRemainingFighters) {
             }
         },
     };
-    for (const auto& reason : reasons) {
+    for (const auto& obstacle : obstacles) {
         BeginBattle();
-        server->Post(reason);
-        BothTake(C2SBattleInitFinish::Build());
+        server->Post(obstacle);
+        SendFromBoth(C2SBattleInitFinish::Build());
         ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
         bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
         const auto result = ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse);
@@ -131,11 +131,11 @@ TEST_F(PracticeLobby, RivalReceivesTeamAndAllianceSkills) {
     server->Post([&] {
         practice::Alliance alliance;
         alliance.id = "one";
-        alliance.people[ids[0]].role = static_cast<int32_t>(AllianceRole::kAMember);
+        alliance.memberships[ids[0]].role = static_cast<int32_t>(AllianceRole::kAMember);
         alliance.skills = {{static_cast<int32_t>(Def::AllianceSkillType::HP), 1600}};
         server->alliances.Add(alliance);
     });
-    Meet();
+    MatchPlayers();
     ada->Send(C2SBattleReady::Build(0));
     // Once this response arrives, the server has also handled the previous request.
     ada->Send(C2SSearchResqueRequest::Build(-1));
@@ -153,29 +153,29 @@ TEST_F(PracticeLobby, RivalReceivesTeamAndAllianceSkills) {
 }
 
 TEST_F(PracticeLobby, ConflictingReportsEndDuelAsDraw) {
-    const auto begin = C2SBattleInitFinish::Build();
-    const auto stands = C2SBattleRoundNext::Build({9, 0, 0});
-    const std::function<void()> ways[] = {
+    const auto startRequest = C2SBattleInitFinish::Build();
+    const auto roundResult = C2SBattleRoundNext::Build({9, 0, 0});
+    const std::function<void()> conflicts[] = {
         // Ada's device reports the end of the battle, and Bob's another round.
         [&] {
-            BothTake(begin, stands);
-            bob->Send(begin);
+            SendFromBoth(startRequest, roundResult);
+            bob->Send(startRequest);
         },
         // Both devices report a victory.
-        [&] { BothTake(begin, stands); },
+        [&] { SendFromBoth(startRequest, roundResult); },
         // Only on Ada's device, a creature has fallen and a QTE follows.
         [&] {
-            BothTake(begin);
+            SendFromBoth(startRequest);
             ada->Send(C2SPvpQTEInputEnd::Build(1));
             bob->Send(C2SPvpInputEnd::Build(0, 0));
         },
     };
-    for (const auto& differ : ways) {
+    for (const auto& sendConflict : conflicts) {
         BeginBattle();
-        differ();
+        sendConflict();
         for (Peer* peer : {ada.get(), bob.get()}) {
             const auto end = [&] { peer->Await(kGameBattleFinishResponse); };
-            EXPECT_EQ(ErrorOf(end), "refused: 117");
+            EXPECT_EQ(CatchError(end), "refused: 117");
         }
     }
 }
@@ -199,24 +199,24 @@ TEST_F(PracticeLobby, RivalLeavingLastRoundStillYieldsResult) {
 }
 
 TEST_F(PracticeLobby, BroadcastReachesPlayersOncePerMinute) {
-    const auto call = [&] { ada->Send(C2SBoardcastInvitationPushRequest::Build()); };
+    const auto broadcastInvitation = [&] { ada->Send(C2SBoardcastInvitationPushRequest::Build()); };
     for (int minute = 0; minute < 2; ++minute) {
-        call();
+        broadcastInvitation();
         bob->Await(kBoardcastInvitationPush);
-        call();
+        broadcastInvitation();
         ada->Send(SimpleChatSend::Build({}, "Anybody?", -1));
         EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
         Service<host::Clock>().Advance(61);
     }
 }
 
-TEST_F(PracticeLobby, RejectedInvitationKeepsQueuePlace) {
+TEST_F(PracticeLobby, RejectedInvitationKeepsPlaceInQueue) {
     ada->Send(C2SLobbyEnter::Build(0, {}, false));
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    const auto meet = [&] { ada->Await(kOpenedRoomResponse); };
-    EXPECT_EQ(ErrorOf(meet), "refused: 121") << "Bob isn't a friend";
+    const auto awaitMatch = [&] { ada->Await(kOpenedRoomResponse); };
+    EXPECT_EQ(CatchError(awaitMatch), "refused: 121") << "Bob isn't a friend";
     bob->Send(C2SLobbyEnter::Build(0, {}, false));
-    meet();
+    awaitMatch();
 }
 
 TEST_F(PracticeLobby, FriendsInviteEachOther) {
@@ -249,7 +249,7 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     ada->Send(C2SLobbyEnter::Build(0, {}, false));
     EXPECT_EQ(bob->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[0]);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    EXPECT_EQ(ErrorOf([&] { ada->Await(kOpenedRoomResponse); }), "refused: 126")
+    EXPECT_EQ(CatchError([&] { ada->Await(kOpenedRoomResponse); }), "refused: 126")
         << "the number of invitations is limited";
     Service<host::Clock>().Advance(61);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));

@@ -20,9 +20,9 @@ inline std::shared_ptr<host::TcpSocket> ConnectTo(uint16_t port, host::Network& 
     auto socket = std::make_shared<host::TcpSocket>(network);
     std::promise<std::string> connected;
     socket->Connect({"127.0.0.1", port},
-                    [&](const std::string& problem) { connected.set_value(problem); });
-    const std::string problem = connected.get_future().get();
-    if (!problem.empty()) throw std::runtime_error(problem);
+                    [&](const std::string& error) { connected.set_value(error); });
+    const std::string error = connected.get_future().get();
+    if (!error.empty()) throw std::runtime_error(error);
     return socket;
 }
 
@@ -30,23 +30,23 @@ inline std::shared_ptr<host::TcpSocket> ConnectTo(uint16_t port, host::Network& 
 inline std::size_t ReadToEnd(host::TcpSocket& socket) {
     std::vector<uint8_t> buffer(1 << 20);
     std::size_t received = 0;
-    std::promise<void> ended;
-    const std::function<void()> read = [&] {
+    std::promise<void> closed;
+    const std::function<void()> readNext = [&] {
         socket.Read(buffer, [&](std::size_t count) {
             received += count;
-            count > 0 ? read() : ended.set_value();
+            count > 0 ? readNext() : closed.set_value();
         });
     };
-    read();
-    ended.get_future().wait();
+    readNext();
+    closed.get_future().wait();
     return received;
 }
 
-/// A client that sends requests and waits for specific messages. Throws if a response doesn't
-/// belong to exactly one pending request.
+/// A test client that sends requests and waits for specific messages. Throws if a response doesn't
+/// match exactly one pending request.
 class Peer {
 public:
-    explicit Peer(uint16_t port) : socket(ConnectTo(port, network)) { ReadNext(); }
+    explicit Peer(uint16_t port) : socket(ConnectTo(port, network)) { ReadNextPackets(); }
 
     template <std::derived_from<OutComeRequest> Request>
     void Send(const Request& request) {
@@ -58,8 +58,8 @@ public:
     }
     void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
 
-    /// Returns the next message of this type, and drops all messages before it. Throws after 10
-    /// seconds or on an error response.
+    /// Waits for the next message of this type, and discards all others. Throws on an error
+    /// response, or if no packet arrives for 10 seconds.
     template <class Record = MPSimpleIncomePacket>
     Record Await(InnerGamePacketType type) {
         while (true) {
@@ -75,11 +75,12 @@ public:
         }
     }
 
-    /// Returns the next packet of any type. Throws after 10 seconds, or if the connection is
-    /// closed.
+    /// Waits for the next packet of any type. Throws if none arrives within 10 seconds, or if the
+    /// connection is closed.
     Packet Next() {
-        std::unique_lock guard(lock);
-        if (!arrived.wait_for(guard, std::chrono::seconds(10), [&] { return !packets.empty(); })) {
+        std::unique_lock packetLock(packetMutex);
+        if (!packetArrived.wait_for(packetLock, std::chrono::seconds(10),
+                                    [&] { return !packets.empty(); })) {
             throw std::runtime_error("timed out");
         }
         const Packet packet = std::move(packets.front());
@@ -90,31 +91,32 @@ public:
 
 private:
     void Check(InnerGamePacketType type, const MessageBody& body) {
-        const CatalogueEntry& message = *FindMessage(type);
-        const std::size_t answered = pendingRequests.TakeCompleted(body).size();
-        if (message.incomingKind != IncomingMessage::Kind::Response || answered == 1) return;
+        const CatalogueEntry& message = *FindCatalogueEntry(type);
+        const std::size_t completedCount = pendingRequests.ExtractCompleted(body).size();
+        if (message.incomingKind != IncomingMessage::Kind::Response || completedCount == 1) return;
         throw std::runtime_error(std::string(message.name) + " is the response to " +
-                                 std::to_string(answered) + " requests");
+                                 std::to_string(completedCount) + " requests");
     }
-    void ReadNext() {
+    void ReadNextPackets() {
         socket->Read(connection.GetReadBuffer(), [this](std::size_t count) {
             if (count == 0) return AddPacket({PacketType::kReserved, {}});
-            for (Packet& packet : connection.ProcessReceived(count)) AddPacket(std::move(packet));
-            ReadNext();
+            for (Packet& packet : connection.ProcessReceivedData(count))
+                AddPacket(std::move(packet));
+            ReadNextPackets();
         });
     }
     void AddPacket(Packet packet) {
-        std::lock_guard guard(lock);
+        std::lock_guard packetLock(packetMutex);
         packets.push_back(std::move(packet));
-        arrived.notify_one();
+        packetArrived.notify_one();
     }
 
     PendingRequests pendingRequests;
-    std::mutex lock;
-    std::condition_variable arrived;
+    std::mutex packetMutex;
+    std::condition_variable packetArrived;
     std::deque<Packet> packets;
     SocketConnection connection;
-    // Destroyed before the members that its callbacks use.
+    // Declared last so that it is destroyed before the members that its callbacks use.
     host::Network network;
     const std::shared_ptr<host::TcpSocket> socket;
 };

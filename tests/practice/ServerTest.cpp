@@ -4,7 +4,7 @@
 #include "base/Text.h"
 #include "core/DateTimeHelper.h"
 #include "host/time/Clock.h"
-#include "tests/practice/Practice.h"
+#include "tests/practice/PracticeServerTest.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -13,7 +13,7 @@ namespace {
 
 using enum InnerGamePacketType;
 
-TEST_F(Practice, NewAccountIsPlayableAndSurvivesRestart) {
+TEST_F(PracticeServerTest, NewAccountIsPlayableAndSurvivesRestart) {
     std::string id;
     {
         const auto peer = Connect();
@@ -25,7 +25,7 @@ TEST_F(Practice, NewAccountIsPlayableAndSurvivesRestart) {
         ASSERT_EQ(team.size(), 3u);
         for (std::size_t i = 0; i < 3; ++i) {
             EXPECT_EQ(team[i], profile.ruvos->at(i)->uid);
-            EXPECT_FALSE(profile.ruvos->at(i)->skillIDs->empty());
+            EXPECT_FALSE(profile.ruvos->at(i)->skillIds->empty());
         }
         EXPECT_GT(profile.money, 0);
         EXPECT_GT(profile.gems, 0);
@@ -40,14 +40,14 @@ TEST_F(Practice, NewAccountIsPlayableAndSurvivesRestart) {
                                              {"Two\nlines", {{*team[0]}}},
                                              {std::string(201, 'x'), {{*team[0]}}}}) {
             peer->Send(C2STeamEdit::Build({wrong}));
-            EXPECT_EQ(ErrorOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
+            EXPECT_EQ(CatchError([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
         }
         for (const char* name :
              {" \u3000  ", "\u200B\u3164\u00AD\u2800", "Free gems!\nTap Yes.", "\u202EadA"}) {
-            EXPECT_EQ(ErrorOf([&] { Create(*Connect(), "E", name); }), "refused: 104") << name;
+            EXPECT_EQ(CatchError([&] { Create(*Connect(), "E", name); }), "refused: 104") << name;
         }
         const std::string device(201, 'E');
-        EXPECT_EQ(ErrorOf([&] { Create(*Connect(), device, "Eve"); }), "refused: 102");
+        EXPECT_EQ(CatchError([&] { Create(*Connect(), device, "Eve"); }), "refused: 102");
     }
     RestartServer();
     const auto peer = Connect();
@@ -58,7 +58,7 @@ TEST_F(Practice, NewAccountIsPlayableAndSurvivesRestart) {
     EXPECT_EQ(profile.teams->front().uids->at(1), "");
 }
 
-TEST_F(Practice, SeedMakesServerDeterministic) {
+TEST_F(PracticeServerTest, SeedMakesServerDeterministic) {
     const auto play = [&] {
         server.reset();
         std::filesystem::remove_all(folder);
@@ -73,7 +73,7 @@ TEST_F(Practice, SeedMakesServerDeterministic) {
     EXPECT_EQ(play(), play());
 }
 
-TEST_F(Practice, RepeatedSignUpCreatesOnlyOneAccount) {
+TEST_F(PracticeServerTest, RepeatedSignUpCreatesOnlyOneAccount) {
     const auto signUp = [&](const char* device, const char* name) {
         return *Create(*Connect(), device, name).uuid;
     };
@@ -93,88 +93,90 @@ TEST_F(Practice, RepeatedSignUpCreatesOnlyOneAccount) {
     EXPECT_NE(signUp("D", "Ada"), id);
 }
 
-TEST_F(Practice, OneTimePasswordMovesAccountBetweenDevices) {
-    const auto home = Connect(), away = Connect();
-    const std::string id = *Create(*home, "home", "Ada").uuid;
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id); }), "refused: 102");
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", "nobody"); }), "refused: 102");
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", "nobody", "guess"); }), "refused: 106");
+TEST_F(PracticeServerTest, OneTimePasswordMovesAccountBetweenDevices) {
+    const auto homeDevice = Connect(), otherDevice = Connect();
+    const std::string id = *Create(*homeDevice, "home", "Ada").uuid;
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", id); }), "refused: 102");
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", "nobody"); }), "refused: 102");
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", "nobody", "guess"); }), "refused: 106");
 
-    const std::string password = *RequestPassword(*home).otppw;
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "home", id, " "); }), "refused: 103");
-    EXPECT_EQ(LogIn(*away, "away", id, password).uuid, id);
-    EXPECT_EQ(ErrorOf([&] { home->Await<MP_OTP>(kAccountGenerateOTPReceived); }), "refused: 115");
-    EXPECT_EQ(ErrorOf([&] { home->Next(); }), "ended");
+    const std::string password = *RequestPassword(*homeDevice).otppw;
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", id, "guess"); }), "refused: 103");
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "home", id, " "); }), "refused: 103");
+    EXPECT_EQ(LogIn(*otherDevice, "away", id, password).uuid, id);
+    EXPECT_EQ(CatchError([&] { homeDevice->Await<MP_OTP>(kAccountGenerateOTPReceived); }),
+              "refused: 115");
+    EXPECT_EQ(CatchError([&] { homeDevice->Next(); }), "ended");
 
-    const auto later = Connect();
-    EXPECT_EQ(ErrorOf([&] { LogIn(*later, "third", id, password); }), "refused: 103");
-    EXPECT_EQ(ErrorOf([&] { LogIn(*later, "home", id, password); }), "refused: 103");
-    EXPECT_EQ(ErrorOf([&] { LogIn(*later, "home", id); }), "refused: 102");
+    const auto newConnection = Connect();
+    EXPECT_EQ(CatchError([&] { LogIn(*newConnection, "third", id, password); }), "refused: 103");
+    EXPECT_EQ(CatchError([&] { LogIn(*newConnection, "home", id, password); }), "refused: 103");
+    EXPECT_EQ(CatchError([&] { LogIn(*newConnection, "home", id); }), "refused: 102");
     // The new device may have missed the response.
-    EXPECT_EQ(LogIn(*later, "away", id, password).uuid, id);
-    EXPECT_EQ(LogIn(*later, "away", " " + id + "\n").uuid, id)
+    EXPECT_EQ(LogIn(*newConnection, "away", id, password).uuid, id);
+    EXPECT_EQ(LogIn(*newConnection, "away", " " + id + "\n").uuid, id)
         << "pasted text may contain extra whitespace";
 }
 
-TEST_F(Practice, OldPasswordWorksOnlyOnItsDevice) {
-    const auto home = Connect(), away = Connect();
-    const std::string id = *Create(*home, "home", "Ada").uuid;
-    const std::string password = *RequestPassword(*home).otppw;
-    EXPECT_EQ(RequestPassword(*home).otppw, password)
+TEST_F(PracticeServerTest, OldPasswordWorksOnlyOnItsDevice) {
+    const auto homeDevice = Connect(), otherDevice = Connect();
+    const std::string id = *Create(*homeDevice, "home", "Ada").uuid;
+    const std::string password = *RequestPassword(*homeDevice).otppw;
+    EXPECT_EQ(RequestPassword(*homeDevice).otppw, password)
         << "the player may have written down the first password";
     for (int i = 0; i < 100; ++i) {
-        EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
+        EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", id, "guess"); }), "refused: 103");
     }
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", id, password); }), "refused: 103");
 
     Service<host::Clock>().Advance(3 * practice::secondsPerDay);
-    LogIn(*home, "home", id, password);
-    std::string next = *RequestPassword(*home).otppw;
+    LogIn(*homeDevice, "home", id, password);
+    std::string next = *RequestPassword(*homeDevice).otppw;
     EXPECT_NE(next, password);
-    LogIn(*home, "home", id, password);
-    EXPECT_EQ(ErrorOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
+    LogIn(*homeDevice, "home", id, password);
+    EXPECT_EQ(CatchError([&] { LogIn(*otherDevice, "away", id, password); }), "refused: 103");
     std::ranges::transform(next, next.begin(), [](unsigned char c) { return std::toupper(c); });
-    LogIn(*away, "away", id, next + " ");
+    LogIn(*otherDevice, "away", id, next + " ");
 }
 
-TEST_F(Practice, PasswordExpiresAfterDateEndsWorldwide) {
+TEST_F(PracticeServerTest, PasswordExpiresOnceDateEndsInAllTimeZones) {
     auto& clock = Service<host::Clock>();
-    const auto passDateOf = [&](const MP_OTP& password, int64_t secondsLater) {
-        constexpr int64_t day = practice::secondsPerDay, farWest = day / 2;
-        const int64_t end = (password.expireTime / day + 1) * day + farWest;
+    const auto advancePastExpiry = [&](const MP_OTP& password, int64_t secondsLater) {
+        constexpr int64_t day = practice::secondsPerDay, westernOffset = day / 2;
+        const int64_t end = (password.expireTime / day + 1) * day + westernOffset;
         clock.Advance(static_cast<double>(end + secondsLater - practice::Now()));
     };
-    const auto home = Connect(), away = Connect(), third = Connect();
-    const std::string id = *Create(*home, "home", "Ada").uuid;
-    const MP_OTP first = RequestPassword(*home);
-    passDateOf(first, -60);
-    LogIn(*away, "away", id, *first.otppw);
-    const MP_OTP second = RequestPassword(*away);
-    passDateOf(second, 60);
-    EXPECT_EQ(ErrorOf([&] { LogIn(*third, "third", id, *second.otppw); }), "refused: 103");
+    const auto homeDevice = Connect(), otherDevice = Connect(), thirdDevice = Connect();
+    const std::string id = *Create(*homeDevice, "home", "Ada").uuid;
+    const MP_OTP firstPassword = RequestPassword(*homeDevice);
+    advancePastExpiry(firstPassword, -60);
+    LogIn(*otherDevice, "away", id, *firstPassword.otppw);
+    const MP_OTP second = RequestPassword(*otherDevice);
+    advancePastExpiry(second, 60);
+    EXPECT_EQ(CatchError([&] { LogIn(*thirdDevice, "third", id, *second.otppw); }), "refused: 103");
 }
 
-TEST_F(Practice, OnlyManualLoginReplacesAnotherDevice) {
-    auto older = Connect();
-    const std::string id = *Create(*older, "D", "Ada").uuid;
+TEST_F(PracticeServerTest, OnlyManualLoginSignsOutOtherDevice) {
+    auto olderDevice = Connect();
+    const std::string id = *Create(*olderDevice, "D", "Ada").uuid;
     app.AdvanceFrame(5);
-    const int32_t since = LogIn(*older, "D", id).serverTimeStamp;
-    older = Connect();
-    EXPECT_EQ(Return(*older, "D", id, since).uuid, id);
+    const int32_t loginTime = LogIn(*olderDevice, "D", id).serverTimeStamp;
+    olderDevice = Connect();
+    EXPECT_EQ(Return(*olderDevice, "D", id, loginTime).uuid, id);
 
     app.AdvanceFrame(5);
-    const auto newer = Connect();
-    const int32_t later = LogIn(*newer, "D", id).serverTimeStamp;
-    older = Connect();
-    EXPECT_EQ(ErrorOf([&] { Return(*older, "D", id, since); }), "refused: 115");
-    const std::string password = *RequestPassword(*newer).otppw;
+    const auto newerDevice = Connect();
+    const int32_t laterLoginTime = LogIn(*newerDevice, "D", id).serverTimeStamp;
+    olderDevice = Connect();
+    EXPECT_EQ(CatchError([&] { Return(*olderDevice, "D", id, loginTime); }), "refused: 115");
+    const std::string password = *RequestPassword(*newerDevice).otppw;
     app.AdvanceFrame(5);
-    LogIn(*older, "E", id, password);
-    EXPECT_EQ(ErrorOf([&] { Return(*Connect(), "D", id, later + 100); }), "refused: 115");
+    LogIn(*olderDevice, "E", id, password);
+    EXPECT_EQ(CatchError([&] { Return(*Connect(), "D", id, laterLoginTime + 100); }),
+              "refused: 115");
 }
 
-TEST_F(Practice, PlayersCanBefriendAndChat) {
+TEST_F(PracticeServerTest, PlayersCanBefriendAndChat) {
     auto ada = Connect();
     const auto bob = Connect();
     const std::string adaId = *Create(*ada, "A", "Ada").uuid;
@@ -201,22 +203,23 @@ TEST_F(Practice, PlayersCanBefriendAndChat) {
 
     ada->Send(SimpleChatSend::Build({}, std::string(11, '\n') + "Far below", -1));
     // All messages can be read, however many were sent in the same second.
-    constexpr int burst = 70;
-    for (int i = 0; i < burst; ++i) ada->Send(SimpleChatSend::Build({}, std::to_string(i), -1));
-    for (int i = 0; i < burst; ++i) ada->Await(kChatReceived);
-    std::vector<std::string> read;
-    for (int64_t before = INT32_MAX; before > 0;) {
-        bob->Send(SimpleChatHistoryRequest::Build(before));
-        before = 0;
+    constexpr int messageCount = 70;
+    for (int i = 0; i < messageCount; ++i)
+        ada->Send(SimpleChatSend::Build({}, std::to_string(i), -1));
+    for (int i = 0; i < messageCount; ++i) ada->Await(kChatReceived);
+    std::vector<std::string> receivedMessages;
+    for (int64_t oldestTime = INT32_MAX; oldestTime > 0;) {
+        bob->Send(SimpleChatHistoryRequest::Build(oldestTime));
+        oldestTime = 0;
         const auto page = bob->Await<MPChatHistoryStruct>(kChatHistoryResponse);
         for (const auto& line : *page.history) {
-            read.push_back(*line.message);
-            before = line.timestamp;
+            receivedMessages.push_back(*line.message);
+            oldestTime = line.timestamp;
         }
     }
-    ASSERT_EQ(read.size(), burst + 1u);
-    EXPECT_EQ(read.front(), std::to_string(burst - 1));
-    EXPECT_EQ(read.back(), "Hello!");
+    ASSERT_EQ(receivedMessages.size(), messageCount + 1u);
+    EXPECT_EQ(receivedMessages.front(), std::to_string(messageCount - 1));
+    EXPECT_EQ(receivedMessages.back(), "Hello!");
 
     ada.reset();
     EXPECT_FALSE(bob->Await<MPFriendOnlineChangeStruct>(kfriendOnlineStatusChanged).online);
@@ -229,29 +232,30 @@ TEST_F(Practice, PlayersCanBefriendAndChat) {
     ada->Send(C2SRemoveFriend::Build(bobId));
     EXPECT_EQ(relationship(*ada), 0);
     ada->Send(C2SAcceptFriend::Build(bobId));
-    EXPECT_EQ(ErrorOf([&] { relationship(*ada); }), "refused: 106");
+    EXPECT_EQ(CatchError([&] { relationship(*ada); }), "refused: 106");
 }
 
-TEST_F(Practice, GiftsAreClaimedOnce) {
+TEST_F(PracticeServerTest, GiftsAreClaimedOnce) {
     // Uses its own reward, since the real ones may change.
     Json tables = ReadStaticData();
     tables["dailyRewardData"] = {{{"id", 1}, {"itemid", Def::CoinItemId}, {"quantity", 300}}};
     server->Post([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
-    const MPProfile before = Create(*peer, "D", "Ada");
-    ASSERT_EQ(before.mails->size(), 1u);
-    const auto claim = C2SMailClaimRequest::Build({*before.mails->at(0).uid});
-    peer->Send(claim);
-    const auto claimed = peer->Await<MPMailClaimStruct>(kMailClaimResponse);
-    peer->Send(claim);
+    const MPProfile initialProfile = Create(*peer, "D", "Ada");
+    ASSERT_EQ(initialProfile.mails->size(), 1u);
+    const auto claimRequest = C2SMailClaimRequest::Build({*initialProfile.mails->at(0).uid});
+    peer->Send(claimRequest);
+    const auto claimResult = peer->Await<MPMailClaimStruct>(kMailClaimResponse);
+    peer->Send(claimRequest);
     EXPECT_TRUE(peer->Await<MPMailClaimStruct>(kMailClaimResponse).claimeditems->empty());
 
-    const MPProfile after = LogIn(*peer, "D", *before.uuid);
-    EXPECT_EQ(after.money, before.money + claimed.claimeditems->at(0)->itemquantity);
-    EXPECT_TRUE(after.mails->empty());
+    const MPProfile updatedProfile = LogIn(*peer, "D", *initialProfile.uuid);
+    EXPECT_EQ(updatedProfile.money,
+              initialProfile.money + claimResult.claimeditems->at(0)->itemquantity);
+    EXPECT_TRUE(updatedProfile.mails->empty());
 }
 
-TEST_F(Practice, LoginOrFirstRequestStartsNewDay) {
+TEST_F(PracticeServerTest, LoginOrFirstRequestStartsNewDay) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
     // A separate mail makes the client greet the player.
@@ -267,7 +271,7 @@ TEST_F(Practice, LoginOrFirstRequestStartsNewDay) {
     EXPECT_EQ(LogIn(*peer, "D", *me.uuid).mails->size(), 2u);
 }
 
-TEST_F(Practice, ServerTimeIgnoresSystemDateChanges) {
+TEST_F(PracticeServerTest, ServerTimeIgnoresSystemDateChanges) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
     auto& clock = Service<host::Clock>();
@@ -276,61 +280,62 @@ TEST_F(Practice, ServerTimeIgnoresSystemDateChanges) {
     EXPECT_EQ(LogIn(*peer, "D", *me.uuid).serverTimeStamp, me.serverTimeStamp + 90);
 }
 
-TEST_F(Practice, SilentAndInvalidClientsAreDisconnected) {
+TEST_F(PracticeServerTest, SilentAndInvalidClientsAreDisconnected) {
     RestartServer(std::chrono::milliseconds(30));
-    const auto silent = Connect(), nonsense = Connect();
-    EXPECT_EQ(silent->Next().packetType, PacketType::kHandShakePing);
-    EXPECT_EQ(ErrorOf([&] {
-                  while (true) silent->Next();
+    const auto silentClient = Connect(), secondSilentClient = Connect();
+    EXPECT_EQ(silentClient->Next().packetType, PacketType::kHandShakePing);
+    EXPECT_EQ(CatchError([&] {
+                  while (true) silentClient->Next();
               }),
               "ended");
     RestartServer();
-    const auto stranger = Connect(), other = Connect();
+    const auto invalidClient = Connect(), other = Connect();
     std::string id;
     const auto ada = CreatePlayer("ada", id);
     server->Post([&] { server->accounts.Change(id).profile.money = 7; });
-    stranger->Send({PacketType::kStreamPacket, {1, 2, 3}});
-    EXPECT_EQ(ErrorOf([&] { stranger->Next(); }), "ended");
+    invalidClient->Send({PacketType::kStreamPacket, {1, 2, 3}});
+    EXPECT_EQ(CatchError([&] { invalidClient->Next(); }), "ended");
     EXPECT_EQ(LogIn(*ada, "ada", id).money, 7) << "other players aren't affected";
     other->Send(C2SRequestOTP::Build());
-    EXPECT_EQ(ErrorOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
+    EXPECT_EQ(CatchError([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
     other->Send(C2SRetryDungeonRequest::Build(NetFinishStatus::Lose));
-    EXPECT_EQ(ErrorOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
+    EXPECT_EQ(CatchError([&] { other->Await(kGameBattleStart); }), "refused: 108");
     // A client that isn't logged in announces a very long message.
     host::Network network;
     const auto speaker = ConnectTo(server->Port(), network);
     speaker->Send({1, 0, 0, 1, 0});
     EXPECT_EQ(ReadToEnd(*speaker), 0u);
     // Another client compresses a long message into a few bytes.
-    const auto packer = Connect();
-    packer->Send(
+    const auto compressingClient = Connect();
+    compressingClient->Send(
         C2SLoginAccount::Build(Def::PlatformType::Android, "D", id, std::string(40 << 10, ' ')));
-    EXPECT_EQ(ErrorOf([&] { packer->Next(); }), "ended");
+    EXPECT_EQ(CatchError([&] { compressingClient->Next(); }), "ended");
 }
 
-TEST_F(Practice, ResponsesAreBufferedForSlowClients) {
-    constexpr std::size_t lines = 200, signs = 500, pages = 300;
+TEST_F(PracticeServerTest, ResponsesAreBufferedForSlowClients) {
+    constexpr std::size_t lineCount = 200, charactersPerLine = 500, pages = 300;
     RestartServer(std::chrono::minutes(5));
     std::string id;
     const auto ada = CreatePlayer("ada", id);
     server->Post([&] {
         std::mt19937 random;
-        for (std::size_t i = 0; i < lines; ++i) {
+        for (std::size_t i = 0; i < lineCount; ++i) {
             std::string text;
-            while (text.size() < 3 * signs) AppendCodePoint(text, 0x4E00 + random() % 0x5000);
+            while (text.size() < 3 * charactersPerLine)
+                AppendCodePoint(text, 0x4E00 + random() % 0x5000);
             server->chat.AppendMessage({id, text, -1, "ada", 1}, "");
         }
     });
 
     host::Network network;
-    const auto idler = ConnectTo(server->Port(), network);
+    const auto slowClient = ConnectTo(server->Port(), network);
     const auto send = [&](const auto& request) {
-        idler->Send(Packet{PacketType::kStreamPacket, EncodeRequest(request)}.ToByteArray());
+        slowClient->Send(Packet{PacketType::kStreamPacket, EncodeRequest(request)}.ToByteArray());
     };
     send(C2SCreateAccount::Build("idler", "Bob", 1, Def::PlatformType::Android, ""));
     for (std::size_t i = 0; i < pages; ++i) send(SimpleChatHistoryRequest::Build(INT32_MAX));
     // This makes the server close the connection.
-    idler->Send(Packet{PacketType::kStreamPacket, {1, 2, 3}}.ToByteArray());
+    slowClient->Send(Packet{PacketType::kStreamPacket, {1, 2, 3}}.ToByteArray());
     // A client that reads nothing for 20 seconds is disconnected. This limit avoids that on a busy
     // machine.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
@@ -339,37 +344,37 @@ TEST_F(Practice, ResponsesAreBufferedForSlowClients) {
         ada->Await(kChatHistoryResponse);
     }
 
-    EXPECT_GT(ReadToEnd(*idler), pages * lines * signs * 2);
+    EXPECT_GT(ReadToEnd(*slowClient), pages * lineCount * charactersPerLine * 2);
 }
 
-struct ThreadsOfManyPlayers : Practice {};
+struct ThreadsOfManyPlayers : PracticeServerTest {};
 
 TEST_F(ThreadsOfManyPlayers, LoseNoConfirmedChangesOnDisconnect) {
-    constexpr int players = 50, rounds = 3;
+    constexpr int players = 50, loginCount = 3;
     const auto play = [&](int player) {
         const std::string device = std::to_string(player);
         std::mt19937 random(static_cast<uint32_t>(player));
-        std::string id, confirmed = "new", asked;
-        for (int round = 0; round < rounds; ++round) {
+        std::string id, confirmedName = "new", requestedName;
+        for (int login = 0; login < loginCount; ++login) {
             const auto peer = Connect();
             const MPProfile profile =
                 id.empty() ? Create(*peer, device, "new") : LogIn(*peer, device, id);
             id = *profile.uuid;
-            EXPECT_TRUE(profile.alias == confirmed || profile.alias == asked);
-            confirmed = *profile.alias;
-            asked = device + "/" + std::to_string(round);
-            peer->Send(SimpleChatSend::Build({}, asked, -1));
-            peer->Send(C2SChangeName::Build(asked));
+            EXPECT_TRUE(profile.alias == confirmedName || profile.alias == requestedName);
+            confirmedName = *profile.alias;
+            requestedName = device + "/" + std::to_string(login);
+            peer->Send(SimpleChatSend::Build({}, requestedName, -1));
+            peer->Send(C2SChangeName::Build(requestedName));
             if (random() % 2 == 0) continue;
             peer->Await(kAccountChangeNameReceived);
-            confirmed = asked;
+            confirmedName = requestedName;
         }
     };
     std::vector<std::thread> threads;
     for (int player = 0; player < players; ++player) {
         threads.emplace_back([&, player] {
-            const std::string problem = ErrorOf([&] { play(player); });
-            EXPECT_EQ(problem, "");
+            const std::string error = CatchError([&] { play(player); });
+            EXPECT_EQ(error, "");
         });
     }
     for (std::thread& thread : threads) thread.join();

@@ -9,7 +9,7 @@
 #include "base/Log.h"
 #include "practice-server/Journal.h"
 #include "practice-server/Residents.h"
-#include "tests/practice/Practice.h"
+#include "tests/practice/PracticeServerTest.h"
 #include "wire/messages/AllianceRequests.h"
 
 namespace ruvo {
@@ -20,7 +20,7 @@ using enum InnerGamePacketType;
 constexpr const char* allianceId = "club";
 
 /// A fixture with two members of an alliance.
-struct Storage : Practice {
+struct Storage : PracticeServerTest {
     Storage() {
         CreatePlayer("ada", adaId);
         CreatePlayer("bob", bobId);
@@ -28,8 +28,8 @@ struct Storage : Practice {
         practice::Alliance alliance;
         alliance.id = allianceId;
         alliance.badge = {0, 0, 0, 0, 0, 0};
-        alliance.people = {{adaId, {static_cast<int32_t>(AllianceRole::kAMember), 0}},
-                           {bobId, {static_cast<int32_t>(AllianceRole::kALeader), 0}}};
+        alliance.memberships = {{adaId, {static_cast<int32_t>(AllianceRole::kAMember), 0}},
+                                {bobId, {static_cast<int32_t>(AllianceRole::kALeader), 0}}};
         practice::Alliances(folder / "alliances").Save(alliance);
         RestartServer();
     }
@@ -44,12 +44,12 @@ struct Storage : Practice {
     std::string adaId, bobId;
 };
 
-TEST_F(Storage, DamagedAccountIsKeptWithoutAffectingOthers) {
+TEST_F(Storage, CorruptAccountFileDoesNotAffectOtherAccounts) {
     const auto file = folder / (bobId + ".json");
-    const std::string damaged = host::ReadFile(file)->substr(0, 100);
+    const std::string corruptText = host::ReadFile(file)->substr(0, 100);
     server.reset();
-    host::WriteFile(file, damaged);
-    host::WriteFile(folder / "chat", damaged);
+    host::WriteFile(file, corruptText);
+    host::WriteFile(folder / "chat", corruptText);
     RestartServer();
 
     const auto ada = Connect();
@@ -61,8 +61,8 @@ TEST_F(Storage, DamagedAccountIsKeptWithoutAffectingOthers) {
     EXPECT_EQ(ada->Await<MPAllianceRankingStruct>(kAllianceRankingResponse).ranklist->size(), 1u);
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
     ada->Await(kAllianceMemberUpdate);
-    EXPECT_EQ(host::ReadFile(file), damaged);
-    EXPECT_EQ(host::ReadFile(folder / "chat.damaged"), damaged);
+    EXPECT_EQ(host::ReadFile(file), corruptText);
+    EXPECT_EQ(host::ReadFile(folder / "chat.damaged"), corruptText);
 
     // A chat file that can't be opened doesn't prevent the start, either.
     server.reset();
@@ -73,11 +73,11 @@ TEST_F(Storage, DamagedAccountIsKeptWithoutAffectingOthers) {
 
 TEST_F(Storage, CopiesOfAccountFilesAreIgnored) {
     const auto file = folder / (adaId + ".json");
-    const std::string older = *host::ReadFile(file);
+    const std::string olderCopy = *host::ReadFile(file);
     Edit(adaId, [](practice::Account& ada) { ada.profile.money = 77; });
     server.reset();
     for (const char* const name : {"{0} (copy).json", "Copy of {0}.json", "1{0}.json"}) {
-        host::WriteFile(folder / Format(name, adaId), older);
+        host::WriteFile(folder / Format(name, adaId), olderCopy);
     }
     RestartServer();
     EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, 77);
@@ -85,46 +85,47 @@ TEST_F(Storage, CopiesOfAccountFilesAreIgnored) {
 
 TEST_F(Storage, MissingAccountsIdIsRecovered) {
     server.reset();
-    const std::string id = practice::UpdateResidents(folder);
-    const auto note = folder / "accounts-id";
-    std::filesystem::remove(note);
-    EXPECT_EQ(practice::UpdateResidents(folder), id)
+    const std::string id = practice::UpdateNpcAccounts(folder);
+    const auto idFile = folder / "accounts-id";
+    std::filesystem::remove(idFile);
+    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id)
         << "folders from older versions don't have this file";
-    host::WriteFile(note, "");
-    EXPECT_EQ(practice::UpdateResidents(folder), id);
+    host::WriteFile(idFile, "");
+    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id);
     host::WriteFile(folder / (id + ".json"), "{");
-    EXPECT_EQ(practice::UpdateResidents(folder), id);
+    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id);
 }
 
 /// Lowers a resource limit of this process for the lifetime of the object.
 struct ScopedResourceLimit {
-    ScopedResourceLimit(__rlimit_resource what, rlim_t most) : what(what) {
-        getrlimit(what, &usual);
-        const rlimit limited{most, usual.rlim_max};
-        setrlimit(what, &limited);
+    ScopedResourceLimit(__rlimit_resource resource, rlim_t limitValue) : resource(resource) {
+        getrlimit(resource, &originalLimit);
+        const rlimit newLimit{limitValue, originalLimit.rlim_max};
+        setrlimit(resource, &newLimit);
     }
-    ~ScopedResourceLimit() { setrlimit(what, &usual); }
-    __rlimit_resource what;
-    rlimit usual{};
+    ~ScopedResourceLimit() { setrlimit(resource, &originalLimit); }
+    __rlimit_resource resource;
+    rlimit originalLimit{};
 };
 
-TEST_F(Storage, UnstorableRequestIsRolledBack) {
+TEST_F(Storage, RequestIsRolledBackIfStorageFails) {
     std::signal(SIGXFSZ, SIG_IGN);
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;
     const auto donate = [&] { return Donate(*ada); };
     // Either files can't grow beyond a few bytes, or none can be opened.
-    for (const auto& [what, most] : {std::pair(RLIMIT_FSIZE, 16), std::pair(RLIMIT_NOFILE, 0)}) {
+    for (const auto& [resource, limitValue] :
+         {std::pair(RLIMIT_FSIZE, 16), std::pair(RLIMIT_NOFILE, 0)}) {
         const Log::Capture log;
-        const ScopedResourceLimit limit(what, static_cast<rlim_t>(most));
-        EXPECT_EQ(ErrorOf(donate), "refused: 116");
+        const ScopedResourceLimit limit(resource, static_cast<rlim_t>(limitValue));
+        EXPECT_EQ(CatchError(donate), "refused: 116");
         ada->Send(C2SChangeName::Build("Grace"));
-        EXPECT_EQ(ErrorOf([&] { ada->Await(kAccountChangeNameReceived); }), "refused: 116");
+        EXPECT_EQ(CatchError([&] { ada->Await(kAccountChangeNameReceived); }), "refused: 116");
     }
     EXPECT_EQ(donate(), 500);
-    const MPProfile after = LogIn(*ada, "ada", adaId);
-    EXPECT_EQ(after.money, money - 500);
-    EXPECT_EQ(after.alias, "ada");
+    const MPProfile updatedProfile = LogIn(*ada, "ada", adaId);
+    EXPECT_EQ(updatedProfile.money, money - 500);
+    EXPECT_EQ(updatedProfile.alias, "ada");
 }
 
 TEST_F(Storage, ServerRequiresFolderLock) {
@@ -141,12 +142,12 @@ TEST_F(Storage, ServerRequiresFolderLock) {
 TEST_F(Storage, RejectedRequestIsRolledBack) {
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;
-    const std::string before = ServerState();
+    const std::string initialState = ServerState();
     const auto changeEverything = [&] {
-        server->FindClient(adaId)->MutableMe().Pay({.coins = 500});
+        server->FindClient(adaId)->GetMutableAccount().Pay({.coins = 500});
         server->accounts.Change(bobId).profile.ruvos->clear();
         server->accounts.Create("eve", "Eve");
-        server->alliances.Change(allianceId).people.clear();
+        server->alliances.Change(allianceId).memberships.clear();
         server->alliances.Remove(allianceId);
         practice::Alliance alliance;
         alliance.id = "another";
@@ -154,20 +155,20 @@ TEST_F(Storage, RejectedRequestIsRolledBack) {
     };
     server->Post([&] {
         practice::Client& client = *server->FindClient(adaId);
-        client.Do([&] {
+        client.RunTransaction([&] {
             changeEverything();
-            throw practice::RequestError::TooPoor;
+            throw practice::RequestError::InsufficientFunds;
         });
-        const auto fail = [&] {
-            client.Do([&] {
+        const auto runFailingAction = [&] {
+            client.RunTransaction([&] {
                 changeEverything();
                 throw std::runtime_error("a fault");
             });
         };
-        EXPECT_EQ(ErrorOf(fail), "a fault");
+        EXPECT_EQ(CatchError(runFailingAction), "a fault");
     });
-    EXPECT_EQ(ServerState(), before);
-    EXPECT_EQ(ErrorOf([&] { ada->Await(kAccountReceived); }), "refused: 109");
+    EXPECT_EQ(ServerState(), initialState);
+    EXPECT_EQ(CatchError([&] { ada->Await(kAccountReceived); }), "refused: 109");
     // The next request doesn't store the rejected changes, either.
     EXPECT_EQ(Donate(*ada), 500);
     RestartServer();
@@ -179,26 +180,26 @@ TEST_F(Storage, DataIsStoredDespiteTooManyConnections) {
     LogIn(*ada, "ada", adaId);
     const Log::Capture log;
     // Opened before the limit is set, so that only the server's ends of these connections count.
-    std::array<int, 30> crowd{};
-    for (int& visitor : crowd) visitor = ::socket(AF_INET, SOCK_STREAM, 0);
-    const ScopedResourceLimit files(RLIMIT_NOFILE, static_cast<rlim_t>(crowd.back()) + 20);
+    std::array<int, 30> sockets{};
+    for (int& clientSocket : sockets) clientSocket = ::socket(AF_INET, SOCK_STREAM, 0);
+    const ScopedResourceLimit files(RLIMIT_NOFILE, static_cast<rlim_t>(sockets.back()) + 20);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_port = htons(server->Port());
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    for (const int visitor : crowd) {
-        ::connect(visitor, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    for (const int clientSocket : sockets) {
+        ::connect(clientSocket, reinterpret_cast<sockaddr*>(&address), sizeof address);
     }
-    pollfd last{crowd.back(), POLLIN, 0};
+    pollfd last{sockets.back(), POLLIN, 0};
     EXPECT_EQ(::poll(&last, 1, 10'000), 1) << "the last connection must be closed";
     EXPECT_EQ(Donate(*ada), 500);
-    for (const int visitor : crowd) ::close(visitor);
+    for (const int clientSocket : sockets) ::close(clientSocket);
 }
 
 TEST_F(Storage, JournalCompletesOrRollsBackInterruptedWrites) {
-    const std::filesystem::path place = folder / "files";
+    const std::filesystem::path journalFolder = folder / "files";
     const auto write = [&](const char* name, std::string_view text) {
-        host::WriteFile(place / name, text);
+        host::WriteFile(journalFolder / name, text);
     };
     write("done", "new");
     write("cut off", "old");
@@ -209,23 +210,24 @@ TEST_F(Storage, JournalCompletesOrRollsBackInterruptedWrites) {
     write("undecided.next", "new");
     write("decided", R"(["cut off", "done", "removed"])");
 
-    const practice::Journal journal(place);
-    EXPECT_EQ(std::filesystem::status(place).permissions(), std::filesystem::perms::owner_all);
-    EXPECT_EQ(host::ReadFile(place / "done"), "new");
-    EXPECT_EQ(host::ReadFile(place / "cut off"), "new");
-    EXPECT_EQ(host::ReadFile(place / "removed"), std::nullopt);
-    EXPECT_EQ(host::ReadFile(place / "undecided"), "old");
-    EXPECT_EQ(host::ReadFile(place / "decided"), std::nullopt);
-    EXPECT_NE(ErrorOf([&] { practice::Journal second(place); }), "");
+    const practice::Journal journal(journalFolder);
+    EXPECT_EQ(std::filesystem::status(journalFolder).permissions(),
+              std::filesystem::perms::owner_all);
+    EXPECT_EQ(host::ReadFile(journalFolder / "done"), "new");
+    EXPECT_EQ(host::ReadFile(journalFolder / "cut off"), "new");
+    EXPECT_EQ(host::ReadFile(journalFolder / "removed"), std::nullopt);
+    EXPECT_EQ(host::ReadFile(journalFolder / "undecided"), "old");
+    EXPECT_EQ(host::ReadFile(journalFolder / "decided"), std::nullopt);
+    EXPECT_NE(CatchError([&] { practice::Journal second(journalFolder); }), "");
 
     using enum std::filesystem::perms;
     const std::filesystem::path shared = folder / "shared";
     std::filesystem::create_directory(shared);
     std::filesystem::permissions(shared, all | sticky_bit);
-    for (const std::filesystem::path& wrong : {shared, place / "done"}) {
-        const auto before = std::filesystem::status(wrong).permissions();
-        EXPECT_NE(ErrorOf([&] { practice::Journal third(wrong); }), "");
-        EXPECT_EQ(std::filesystem::status(wrong).permissions(), before) << wrong;
+    for (const std::filesystem::path& wrong : {shared, journalFolder / "done"}) {
+        const auto initialPermissions = std::filesystem::status(wrong).permissions();
+        EXPECT_NE(CatchError([&] { practice::Journal thirdJournal(wrong); }), "");
+        EXPECT_EQ(std::filesystem::status(wrong).permissions(), initialPermissions) << wrong;
     }
 }
 

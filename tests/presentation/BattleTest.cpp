@@ -14,7 +14,7 @@
 namespace ruvo {
 namespace {
 
-struct BattlePresentation : host::Interface {
+struct BattlePresentation : host::UiTest {
     BattlePresentation() {
         RegisterComponents();
         LoadGameData();
@@ -25,21 +25,22 @@ struct BattlePresentation : host::Interface {
         host::Node& stage = host::CreateNode("Stage");
         auto& show = stage.Add<BattleShow>();
         std::string trace;
-        const auto lines = show.Field().DisplayPlaybackMgr().SetLogDetail.Subscribe(
+        const auto subscription = show.GetBattlefield().DisplayPlaybackMgr().SetLogDetail.Subscribe(
             [&](const std::string& line) { trace += line + "\n"; });
         host::Node& page = host::CreateNode<host::RectTransform>("Page", &canvas);
-        show.Begin(RandomBattle(seed), page);
-        constexpr int32_t longest = 60 * 60 * 20;
-        const Battle& battle = show.Game().GetBattle();
-        for (int32_t i = 0; i < longest && !show.IsOver(); ++i) {
+        show.StartBattle(MakeRandomBattle(seed), page);
+        constexpr int32_t maxFrames = 60 * 60 * 20;
+        const Battle& battle = show.GetGame().GetBattle();
+        for (int32_t i = 0; i < maxFrames && !show.IsOver(); ++i) {
             // Some teams can protect themselves forever.
             if (battle.currentRound > BattleSample().maxRounds) break;
             app.AdvanceFrame(0.05);
         }
-        isOver = show.IsOver();
-        EXPECT_EQ(show.Field().DisplayPlaybackMgr().TimedOutStepCount(), 0) << "seed " << seed;
+        hasEnded = show.IsOver();
+        EXPECT_EQ(show.GetBattlefield().DisplayPlaybackMgr().TimedOutStepCount(), 0)
+            << "seed " << seed;
         result = battle.Result();
-        draws = battle.random.GeneratedCount();
+        randomNumberCount = battle.random.GeneratedCount();
         stage.DestroyImmediate();
         page.DestroyImmediate();
         app.AdvanceFrame();
@@ -47,8 +48,8 @@ struct BattlePresentation : host::Interface {
     }
 
     Battle::ResultState result{};
-    int32_t draws = 0;
-    bool isOver = false;
+    int32_t randomNumberCount = 0;
+    bool hasEnded = false;
 };
 
 TEST_F(BattlePresentation, ResultMatchesTheHeadlessBattle) {
@@ -58,39 +59,41 @@ TEST_F(BattlePresentation, ResultMatchesTheHeadlessBattle) {
         const std::string trace = Play(seed);
         EXPECT_THAT(trace, testing::HasSubstr("from:Player"));
         BattleSample sample;
-        sample.setup = RandomBattle(seed);
-        sample.startOffset = HeadlessServices().RandomStartOffset();
+        sample.setup = MakeRandomBattle(seed);
+        sample.startOffset = HeadlessServices().GetRandomCommandDelay();
         const BattleOutcome expected = PlayBattle(sample);
-        EXPECT_EQ(isOver, !expected.report.empty()) << "seed " << seed;
-        if (!isOver) continue;
+        EXPECT_EQ(hasEnded, !expected.report.empty()) << "seed " << seed;
+        if (!hasEnded) continue;
         EXPECT_EQ(result, expected.result) << "seed " << seed;
-        EXPECT_EQ(draws, expected.generatedCount) << "seed " << seed;
+        EXPECT_EQ(randomNumberCount, expected.randomNumberCount) << "seed " << seed;
     }
 }
 
-constexpr std::array windows = {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)};
+constexpr std::array windowSizes = {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)};
 
 TEST_F(BattlePresentation, FightersFitIntoEveryWindow) {
     auto& show = host::CreateNode("Stage").Add<BattleShow>();
-    show.Begin(RandomBattle(7), canvas);
+    show.StartBattle(MakeRandomBattle(7), canvas);
     app.RunFor(4);
     auto& cameras = CameraMotionMgr::Instance();
     cameras.clear.min.y = 0;
-    for (const Vector2 window : windows) {
+    for (const Vector2 window : windowSizes) {
         Service<host::Screen>().Resize(window);
         cameras.PlayGameNormalClip();
         app.AdvanceFrame();
         app.AdvanceFrame();
-        for (const auto* team : show.Game().GetBattle().Teams()) {
+        for (const auto* team : show.GetGame().GetBattle().Teams()) {
             for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                const ObjectBounds extent = GetBounds(*cameras.Bodies()->GetBody(*character));
-                const Vector3 seen = cameras.MainCam().ToViewport(extent.center);
-                const Vector2 half = extent.halfSize * Vector2(window.y / window.x, 1) /
-                                     cameras.MainCam().HeightAt(seen.z);
-                const Vector2 low = Vector2(seen) - half, high = Vector2(seen) + half;
-                EXPECT_TRUE(low.x > 0 && high.x < 1 && low.y > 0.49f && high.y < 0.85f)
-                    << character->Src() << " at " << seen.x << ", " << seen.y << " in a window "
-                    << window.x << " wide";
+                const ObjectBounds bounds = GetBounds(*cameras.BodyRegistry()->GetBody(*character));
+                const Vector3 viewportPosition = cameras.MainCam().WorldToViewport(bounds.center);
+                const Vector2 halfSize = bounds.halfSize * Vector2(window.y / window.x, 1) /
+                                         cameras.MainCam().VisibleHeightAt(viewportPosition.z);
+                const Vector2 lowerLeft = Vector2(viewportPosition) - halfSize,
+                              upperRight = Vector2(viewportPosition) + halfSize;
+                EXPECT_TRUE(lowerLeft.x > 0 && upperRight.x < 1 && lowerLeft.y > 0.49f &&
+                            upperRight.y < 0.85f)
+                    << character->ModelName() << " at " << viewportPosition.x << ", "
+                    << viewportPosition.y << " in a window " << window.x << " wide";
             }
         }
     }
@@ -104,28 +107,28 @@ TEST_F(BattlePresentation, EveryRivalCanBeTappedDuringInput) {
                                      std::pair(hearthur, hearthur)}) {
         host::Node& stage = host::CreateNode("Stage");
         auto& show = stage.Add<BattleShow>();
-        BattleSetup setup = RandomBattle(7);
-        const auto be = [](std::vector<NetBattleData>& team, int32_t species) {
+        BattleSetup setup = MakeRandomBattle(7);
+        const auto setSpecies = [](std::vector<NetBattleData>& team, int32_t species) {
             for (NetBattleData& entry : team) entry.enermy.id = species;
         };
-        be(setup.playerData, own);
-        be(setup.enemyData, rival);
+        setSpecies(setup.playerData, own);
+        setSpecies(setup.enemyData, rival);
         host::Node& page = host::CreateNode<host::RectTransform>("Page", &canvas);
-        show.Begin(setup, page);
+        show.StartBattle(setup, page);
         app.RunFor(4);
         auto& cameras = CameraMotionMgr::Instance();
         cameras.clear.min.y = 0;
         cameras.PlayGameNormalClip();
         app.RunFor(0.2);
-        for (const ZeqCharacter* one : show.Game().GetBattle().enemyTeam.AllCharacters()) {
-            const host::Node& body = cameras.Bodies()->GetBody(*one)->GetNode();
-            const Vector2 face(
-                cameras.MainCam().ToScreen(body.Find("LocatorHead")->transform.WorldPosition()));
-            std::array<host::RaycastHit, 8> room;
-            const auto hits =
-                Service<host::Physics>().Raycast(cameras.MainCam().RayThrough(face), room, 100);
+        for (const ZeqCharacter* character : show.GetGame().GetBattle().enemyTeam.AllCharacters()) {
+            const host::Node& body = cameras.BodyRegistry()->GetBody(*character)->GetNode();
+            const Vector2 facePosition(cameras.MainCam().WorldToScreen(
+                body.Find("LocatorHead")->transform.WorldPosition()));
+            std::array<host::RaycastHit, 8> hitBuffer;
+            const auto hits = Service<host::Physics>().Raycast(
+                cameras.MainCam().ScreenToRay(facePosition), hitBuffer, 100);
             EXPECT_TRUE(!hits.empty() && &hits[0].collider->GetNode() == &body)
-                << one->Src() << " behind " << own;
+                << character->ModelName() << " behind " << own;
         }
         stage.DestroyImmediate();
         page.DestroyImmediate();

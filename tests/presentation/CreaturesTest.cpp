@@ -20,51 +20,51 @@ using testing::ElementsAre;
 struct Listener : host::Component, IAnimationControl {
     void OnAnimatorStateChange(AnimatorState state, AnimatType animation, host::Animator&,
                                const host::Animator::StateEvent&, int32_t) override {
-        if (state == AnimatorState::OnStateEnter) entered.push_back(animation);
+        if (state == AnimatorState::OnStateEnter) enteredAnimations.push_back(animation);
     }
     void OnAnimEvent(const std::string& msg) override { events.push_back(msg); }
 
-    std::vector<AnimatType> entered;
+    std::vector<AnimatType> enteredAnimations;
     std::vector<std::string> events;
 };
 
-struct Creatures : host::Interface {
+struct Creatures : host::UiTest {
     Creatures() { RegisterComponents(); }
 
-    Node& Make(const std::string& model) {
+    Node& CreateCreature(const std::string& model) {
         Node& node = host::CreateFromTemplate("Prefab/character/" + model + "/" + model);
         control = node.Get<AnimatControl>();
-        heard = &node.Add<Listener>();
-        control->SetCallback(heard);
+        listener = &node.Add<Listener>();
+        control->SetCallback(listener);
         app.AdvanceFrame();
-        heard->entered.clear();
+        listener->enteredAnimations.clear();
         return node;
     }
-    std::vector<AnimatType> After(double seconds) {
+    std::vector<AnimatType> TakeAnimationsAfter(double seconds) {
         app.RunFor(seconds);
-        return std::exchange(heard->entered, {});
+        return std::exchange(listener->enteredAnimations, {});
     }
 
     AnimatControl* control = nullptr;
-    Listener* heard = nullptr;
+    Listener* listener = nullptr;
 };
 
 TEST_F(Creatures, EverySpeciesHasABattleModel) {
     LoadStaticData();
     int32_t count = 0;
     for (const auto& species : Service<StaticDataContainer>().GetRuvoData()) {
-        if (species.src.empty()) continue;
+        if (species.modelName.empty()) continue;
         ++count;
-        const Node& node = Make(species.src);
-        const auto& body = *node.Get<host::CapsuleCollider>();
+        const Node& node = CreateCreature(species.modelName);
+        const auto& collider = *node.Get<host::CapsuleCollider>();
         const auto height = [&](const char* name) {
-            const Node* const place = node.Find(name);
-            EXPECT_TRUE(place) << species.src << " lacks " << name;
-            return place ? place->transform.Position().y : 0;
+            const Node* const anchor = node.Find(name);
+            EXPECT_TRUE(anchor) << species.modelName << " lacks " << name;
+            return anchor ? anchor->transform.Position().y : 0;
         };
         EXPECT_LT(height("LocatorGround"), height("LocatorBody"));
         EXPECT_LT(height("LocatorBody"), height("LocatorHead"));
-        EXPECT_NEAR(body.height, height("LocatorHead") / 0.9f, 0.2f) << species.src;
+        EXPECT_NEAR(collider.height, height("LocatorHead") / 0.9f, 0.2f) << species.modelName;
         height("LocatorRange"), height("CameraLocator"), height("LookAtTarget");
     }
     EXPECT_EQ(count, Service<StaticDataContainer>().GetRuvoData().Count() - 1)
@@ -72,41 +72,41 @@ TEST_F(Creatures, EverySpeciesHasABattleModel) {
 }
 
 TEST_F(Creatures, EveryAttackHitsAndEnds) {
-    Make("cindle");
+    CreateCreature("cindle");
     for (int32_t i = 1; i <= 10; ++i) {
         const auto attack = AnimatType(i);
         control->PlayAnimation(attack, true);
-        EXPECT_THAT(After(1.6), ElementsAre(attack, AnimatType::Idle));
-        EXPECT_THAT(std::exchange(heard->events, {}),
+        EXPECT_THAT(TakeAnimationsAfter(1.6), ElementsAre(attack, AnimatType::Idle));
+        EXPECT_THAT(std::exchange(listener->events, {}),
                     ElementsAre(Def::AnimatorEventKeyStartAttack, Def::AnimatorEventKeyOnHit,
                                 Def::AnimatorEventKeyEndAttack));
     }
     control->PlayAnimation(AnimatType::Backward, true);
-    After(1);
-    EXPECT_THAT(heard->events, ElementsAre(Def::AnimatorEventKeyOnJump));
+    TakeAnimationsAfter(1);
+    EXPECT_THAT(listener->events, ElementsAre(Def::AnimatorEventKeyOnJump));
 }
 
-TEST_F(Creatures, OnlySteadyAnimationsLoop) {
+TEST_F(Creatures, OnlyContinuousAnimationsLoop) {
     using enum AnimatType;
-    Make("glacierge");
+    CreateCreature("glacierge");
     for (const AnimatType once : {Hit, Ready, Jump, Dash}) {
         control->PlayAnimation(once, true);
-        EXPECT_THAT(After(3), ElementsAre(once, Idle));
+        EXPECT_THAT(TakeAnimationsAfter(3), ElementsAre(once, Idle));
     }
     for (const AnimatType steady : {Move, Sick, Guard, Win, Dead}) {
         control->PlayAnimation(steady, true);
-        EXPECT_THAT(After(4), ElementsAre(steady));
+        EXPECT_THAT(TakeAnimationsAfter(4), ElementsAre(steady));
         EXPECT_EQ(control->PlayingAnimation(), steady);
         control->PlayAnimation(Idle, true);
-        EXPECT_THAT(After(0.1), ElementsAre(Idle));
+        EXPECT_THAT(TakeAnimationsAfter(0.1), ElementsAre(Idle));
     }
     // Fallen creatures neither react to hits nor attack.
     control->PlayAnimation(Dead, true);
     control->PlayAnimation(Hit, false);
     control->PlayAnimation(Attack01, false);
-    EXPECT_THAT(After(2), ElementsAre(Dead));
+    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Dead));
     control->PlayAnimation(Idle, true);
-    EXPECT_THAT(After(2), ElementsAre(Idle));
+    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Idle));
 
     control->PlayAnimation(Guard, true);
     control->PlayAnimation(Hit, false);
@@ -117,7 +117,7 @@ TEST_F(Creatures, OnlySteadyAnimationsLoop) {
     EXPECT_EQ(control->CurrentAnimator().GetParameter("attack"), 0);
     control->ChangeAnimParam(Total, true);
     control->ChangeAnimParam(AnimatType(0), true);
-    EXPECT_THAT(After(1), ElementsAre());
+    EXPECT_THAT(TakeAnimationsAfter(1), ElementsAre());
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ struct Body : CharacterBody {
     void Show(ZeqCharacter& character) { mModelData = &character; }
 };
 
-struct Bodies : host::Component, IBattleBodies {
+struct Bodies : host::Component, IBodyRegistry {
     CharacterBody* GetBody(const ZeqCharacter& character) const override {
         for (Body* const body : all) {
             if (body->CharacterModelData() == &character) return body;
@@ -36,7 +36,7 @@ struct Bodies : host::Component, IBattleBodies {
 };
 
 /// A fixture with an attacker at the origin and three targets in front of it.
-struct Effects : host::Interface {
+struct Effects : host::UiTest {
     Effects() {
         RegisterComponents();
         Service<StaticDataContainer>().Load(ParseJson(R"({
@@ -52,9 +52,9 @@ struct Effects : host::Interface {
                                 {"data": [{"point": {"y": 9}}]}]
             })",
                                                       "the effects"));
-        arena.Add(Player);
-        for (int i = 0; i < 3; ++i) arena.Add(Enemy);
-        Battle& battle = arena.Begin();
+        arena.AddCreature(Player);
+        for (int i = 0; i < 3; ++i) arena.AddCreature(Enemy);
+        Battle& battle = arena.StartBattle();
         attacker = &Add(*battle.selfTeam.AllCharacters()[0], {0, 0, 0});
         for (ZeqCharacter* const one : battle.enemyTeam.AllCharacters()) {
             Add(*one, {3, 0, static_cast<float>(bodies.all.size()) - 1});
@@ -70,7 +70,7 @@ struct Effects : host::Interface {
         return *bodies.all.back();
     }
     /// Returns the data of an attack that triggers the given effect on hit.
-    const RuvoAnimStaticData& Row(Def::SkillAnimType type, LocatorObjectPair pair) {
+    const RuvoAnimStaticData& AddAttackData(Def::SkillAnimType type, LocatorObjectPair pair) {
         RuvoAnimStaticData& row = *rows.emplace_back(std::make_unique<RuvoAnimStaticData>());
         row.skillAnimType = type;
         row.soundEffect.assign(4, {-1, 0});
@@ -79,7 +79,7 @@ struct Effects : host::Interface {
     }
     /// Returns the indices of the frames in which the attack reports a hit. Each frame lasts 0.1
     /// seconds.
-    std::vector<int> HitsOf(const RuvoAnimStaticData& row, int frames) {
+    std::vector<int> GetHitFrames(const RuvoAnimStaticData& row, int frames) {
         std::vector<int> hits;
         int frame = 0;
         BattleSkillEffectMgr::Instance().ReceiveAttackAnimEvent(row, *attacker, *target,
@@ -120,27 +120,27 @@ TEST_F(Effects, EveryAttackReportsItsHits) {
         {Fever, {}, 0},
     };
     for (const auto& [type, pair, count] : cases) {
-        EXPECT_EQ(HitsOf(Row(type, pair), 20).size(), count)
+        EXPECT_EQ(GetHitFrames(AddAttackData(type, pair), 20).size(), count)
             << static_cast<int>(type) << " with " << pair.objectId;
     }
     EXPECT_TRUE(RangedObjectMgr::Instance().OnSceneObjectList().empty());
     // Creatures that have faded out aren't hit.
     bodies.all.pop_back();
-    EXPECT_EQ(HitsOf(Row(RangedAOE, {}), 3).size(), 2);
+    EXPECT_EQ(GetHitFrames(AddAttackData(RangedAOE, {}), 3).size(), 2);
 }
 
 TEST_F(Effects, ProjectileHitsItsTargetOnce) {
-    const auto& row = Row(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
+    const auto& row = AddAttackData(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
     target->GetNode().transform.SetPosition({3, 0, 0});
     int hits = 0;
-    const auto* const flying = RangedObjectMgr::Instance().FireRangedObject(
+    const auto* const projectile = RangedObjectMgr::Instance().FireRangedObject(
         row, row.effectList[0].objectPair, *attacker, *target, [&](auto&) { ++hits; }, 0);
     app.AdvanceFrame(0.05);
     std::vector<float> left;
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(hits, 0);
         app.AdvanceFrame(0.05);
-        left.push_back(3 - flying->GetNode().transform.WorldPosition().x);
+        left.push_back(3 - projectile->GetNode().transform.WorldPosition().x);
     }
     EXPECT_THAT(left, ElementsAre(testing::FloatNear(1.8f, 1e-4f), testing::FloatNear(0.6f, 1e-4f),
                                   testing::FloatNear(0, 1e-4f)));
@@ -149,9 +149,10 @@ TEST_F(Effects, ProjectileHitsItsTargetOnce) {
 }
 
 TEST_F(Effects, BeamHitsRepeatedlyAfterItArrives) {
-    const auto& row = Row(Def::SkillAnimType::Ranged,
-                          {.objType = object, .objectId = 4, .delay = 0.3f, .loopCount = 2});
-    const std::vector<int> hits = HitsOf(row, 40);
+    const auto& row =
+        AddAttackData(Def::SkillAnimType::Ranged,
+                      {.objType = object, .objectId = 4, .delay = 0.3f, .loopCount = 2});
+    const std::vector<int> hits = GetHitFrames(row, 40);
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_LT(hits[0], 10) << "the first hit is too late";
     EXPECT_EQ(hits[1] - hits[0], 3);
@@ -159,16 +160,16 @@ TEST_F(Effects, BeamHitsRepeatedlyAfterItArrives) {
     EXPECT_TRUE(attacker->OnHitCollider()->IsEnabled());
 
     target->GetNode().transform.SetPosition({0, 50, 0});
-    EXPECT_THAT(HitsOf(row, 40), ElementsAre(21, 24, 27));
+    EXPECT_THAT(GetHitFrames(row, 40), ElementsAre(21, 24, 27));
     attacker->CharacterModelData()->OnHurt(1000);
     attacker->OnHitCollider()->SetEnabled(false);
-    HitsOf(row, 40);
+    GetHitFrames(row, 40);
     EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled())
         << "defeated creatures must not be changed";
 }
 
 TEST_F(Effects, ClearedProjectilesHitNothing) {
-    const auto& row = Row(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
+    const auto& row = AddAttackData(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
     int hits = 0;
     for (int i = 0; i < 2; ++i) {
         RangedObjectMgr::Instance().FireRangedObject(
@@ -185,41 +186,41 @@ TEST_F(Effects, ClearedProjectilesHitNothing) {
 
 TEST_F(Effects, HandlesExpireWhenEffectsEnd) {
     struct Listener : host::Component, IOnParticleStop {
-        void OnParticleStop(BaseParticle&) override { ++stops; }
-        int stops = 0;
+        void OnParticleStop(BaseParticle&) override { ++stopCount; }
+        int stopCount = 0;
     };
     auto& listener = host::CreateNode().Add<Listener>();
     auto& mgr = ParticleMgr::Instance();
     EXPECT_FALSE(mgr.PlaceParticle(0, {}, nullptr, 0));
     EXPECT_FALSE(mgr.PlaceParticle(99, {}, nullptr, 0));
 
-    const ParticleHandle first = mgr.PlaceParticle(1, {}, nullptr, 0);
-    BaseParticle* const particle = first.Get();
+    const ParticleHandle firstHandle = mgr.PlaceParticle(1, {}, nullptr, 0);
+    BaseParticle* const particle = firstHandle.Get();
     particle->SetListener(&listener);
     app.RunFor(2);
-    EXPECT_FALSE(first);
-    EXPECT_EQ(listener.stops, 1);
+    EXPECT_FALSE(firstHandle);
+    EXPECT_EQ(listener.stopCount, 1);
 
     const ParticleHandle second = mgr.PlaceParticle(1, {}, &target->GetNode(), 0);
     EXPECT_EQ(second.Get(), particle);
     EXPECT_NE(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle) << "the first effect is in use";
-    EXPECT_FALSE(first) << "the effect now belongs to another handle";
+    EXPECT_FALSE(firstHandle) << "the effect now belongs to another handle";
     app.AdvanceFrame();
-    EXPECT_TRUE(particle->GetNode().IsInside(target->GetNode()));
-    mgr.StopAllBelow(target->GetNode());
+    EXPECT_TRUE(particle->GetNode().IsInSubtreeOf(target->GetNode()));
+    mgr.StopAllInChildren(target->GetNode());
     target->GetNode().Destroy();
     app.AdvanceFrame();
-    EXPECT_EQ(listener.stops, 1);
+    EXPECT_EQ(listener.stopCount, 1);
     EXPECT_EQ(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle);
 }
 
-TEST_F(Effects, CurveIsStretchedBetweenTwoPoints) {
+TEST_F(Effects, CurveIsScaledToItsEndpoints) {
     auto& mgr = BezierCurveMgr::Instance();
     EXPECT_FALSE(mgr.GetMoveCurve(0));
     MovementCurve& curve = *mgr.GetMoveCurve(1);
     curve.Reset({0, 0, 0}, {4, 0, 0});
-    const auto expectNear = [](Vector3 a, Vector3 b) {
-        for (int i = 0; i < 3; ++i) EXPECT_NEAR(a[i], b[i], 1e-5f);
+    const auto expectNear = [](Vector3 actual, Vector3 expected) {
+        for (int i = 0; i < 3; ++i) EXPECT_NEAR(actual[i], expected[i], 1e-5f);
     };
     expectNear(curve.GetPoint(-1), {0, 0, 0});
     expectNear(curve.GetPoint(0.25f), {0.90625f, 1.125f, 0});
@@ -228,36 +229,36 @@ TEST_F(Effects, CurveIsStretchedBetweenTwoPoints) {
     expectNear(curve.GetPoint(1), {4, 0, 0});
 
     // With too few points, the curve is a straight line.
-    MovementCurve& line = *mgr.GetMoveCurve(2);
-    line.Reset({0, 2, 0}, {4, 0, 0});
-    expectNear(line.GetPoint(0.5f), {2, 1, 0});
+    MovementCurve& straightCurve = *mgr.GetMoveCurve(2);
+    straightCurve.Reset({0, 2, 0}, {4, 0, 0});
+    expectNear(straightCurve.GetPoint(0.5f), {2, 1, 0});
     mgr.ReturnMoveCurve(&curve);
     EXPECT_EQ(mgr.GetMoveCurve(1), &curve);
     mgr.ReturnMoveCurve(&curve);
-    mgr.ReturnMoveCurve(&line);
-    EXPECT_EQ(mgr.GetMoveCurve(1), &line);
+    mgr.ReturnMoveCurve(&straightCurve);
+    EXPECT_EQ(mgr.GetMoveCurve(1), &straightCurve);
 }
 
-TEST(BezierSplinePreview, JointsKeepTheirHandlesAligned) {
-    BezierSplinePreview way;
-    way.AddCurve();
-    way.SetControlPointMode(3, BezierControlPointMode::Mirrored);
-    way.SetControlPoint(4, {1, 1, 4});
-    EXPECT_EQ(way.GetControlPoint(2), Vector3(-1, -1, 2));
-    way.SetControlPoint(3, {0, 2, 3});
-    EXPECT_EQ(way.GetControlPoint(4), Vector3(1, 3, 4));
-    way.SetControlPointMode(3, BezierControlPointMode::Aligned);
-    way.SetControlPoint(2, {0, 2, 1});
-    EXPECT_NEAR(way.GetControlPoint(4).z, 3 + std::sqrt(3.0f), 1e-5f);
-    way.SetControlPoint(6, {0, 0, 0});
-    way.SetControlPoint(0, {1, 0, 0});
-    const std::vector<BezierPointData> data = way.CreateData();
+TEST(BezierSplinePreview, ControlPointsStayAlignedAtJoints) {
+    BezierSplinePreview spline;
+    spline.AddCurve();
+    spline.SetControlPointMode(3, BezierControlPointMode::Mirrored);
+    spline.SetControlPoint(4, {1, 1, 4});
+    EXPECT_EQ(spline.GetControlPoint(2), Vector3(-1, -1, 2));
+    spline.SetControlPoint(3, {0, 2, 3});
+    EXPECT_EQ(spline.GetControlPoint(4), Vector3(1, 3, 4));
+    spline.SetControlPointMode(3, BezierControlPointMode::Aligned);
+    spline.SetControlPoint(2, {0, 2, 1});
+    EXPECT_NEAR(spline.GetControlPoint(4).z, 3 + std::sqrt(3.0f), 1e-5f);
+    spline.SetControlPoint(6, {0, 0, 0});
+    spline.SetControlPoint(0, {1, 0, 0});
+    const std::vector<BezierPointData> data = spline.CreateData();
     EXPECT_EQ(data[3].percent, 0.5f);
     EXPECT_EQ(data[6].percent, 1);
-    EXPECT_EQ(data[0].point, way.GetControlPoint(0));
+    EXPECT_EQ(data[0].point, spline.GetControlPoint(0));
     BezierSplinePreview copy;
     copy.LoadData(data);
-    EXPECT_EQ(copy.GetPoint(0.3f), way.GetPoint(0.3f));
+    EXPECT_EQ(copy.GetPoint(0.3f), spline.GetPoint(0.3f));
     copy.RemoveCurve();
     copy.RemoveCurve();
     EXPECT_EQ(copy.ControlPointCount(), 4);

@@ -5,7 +5,7 @@
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/waiting/BattleSettingSkill.h"
 #include "battle/presentation/CameraMotionMgr.h"
-#include "battle/rules/flow/RivalMonitor.h"
+#include "battle/rules/flow/OpponentMonitor.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/Icons.h"
@@ -26,21 +26,21 @@ using Mode = BattleUIDisplayMgr::UIMode;
 struct BattleHud : GameWithData {
     BattleHud() {
         // The left position stays empty.
-        arena.Add(Player);
-        arena.Add(Player);
+        arena.AddCreature(Player);
+        arena.AddCreature(Player);
         arena.setup.playerData[1].position = Def::MainGameTeamLocator::Right;
-        for (int i = 0; i < 3; ++i) arena.Add(Enemy);
+        for (int i = 0; i < 3; ++i) arena.AddCreature(Enemy);
         for (auto* side : {&arena.setup.playerData, &arena.setup.enemyData}) {
             for (NetBattleData& entry : *side) entry.enermy.hp = 100000;
         }
     }
-    BattleUIDisplayMgr& Begin() {
-        game.Init(arena.setup, {stage, *hub, outside});
-        return *hub;
+    BattleUIDisplayMgr& StartBattle() {
+        game.Init(arena.setup, {stage, *battleUi, services});
+        return *battleUi;
     }
     void RunUntil(const std::function<bool()>& condition) {
         for (int i = 0; i < 2000 && !condition(); ++i) {
-            ticks.Run();
+            ticks.RunDue();
             app.AdvanceFrame();
         }
         ASSERT_TRUE(condition());
@@ -48,139 +48,137 @@ struct BattleHud : GameWithData {
     void PlayToInput() {
         RunUntil([this] {
             return game.CurrentGameState() == MainGameMgr::GameState::Input &&
-                   game.input.IsCountDownStart();
+                   game.input.IsCountDownRunning();
         });
         app.RunFor(1);
     }
     bool IsShown(std::string_view path) const {
-        return hub->GetNode().Find(path)->IsActiveInHierarchy();
+        return battleUi->GetNode().Find(path)->IsActiveInHierarchy();
     }
-    std::string TextAt(std::string_view path) const {
-        return hub->GetNode().Find(path)->Get<host::Text>()->GetText();
+    std::string GetTextAt(std::string_view path) const {
+        return battleUi->GetNode().Find(path)->Get<host::Text>()->GetText();
     }
 
-    static std::string Question() {
+    static std::string GetPopupText() {
         return Service<host::Scenes>()
             .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
             ->Get<host::Text>()
             ->GetText();
     }
 
-    struct Outside : HeadlessServices {
+    struct RecordingServices : HeadlessServices {
         bool BattleAuto() const override { return isAuto; }
-        void SetBattleAuto(bool value) override { saved.push_back(value ? "auto" : "by hand"); }
-        void SetActiveBattleSpeedUp(bool value) override {
-            saved.push_back(value ? "fast" : "slow");
-        }
+        void SetAutoBattle(bool value) override { saved.push_back(value ? "auto" : "by hand"); }
+        void SetBattleSpeedUp(bool value) override { saved.push_back(value ? "fast" : "slow"); }
         bool isAuto = false;
         std::vector<std::string> saved;
     };
 
     TickQueue ticks{false};
     HeadlessStage stage{ticks};
-    Outside outside;
+    RecordingServices services;
     Arena arena;
-    BattleUIDisplayMgr* hub =
+    BattleUIDisplayMgr* battleUi =
         host::CreateFromTemplate("UILayer/BattleHUD").Get<BattleUIDisplayMgr>();
     MainGameMgr& game = MainGameMgr::Instance();
 };
 
 TEST_F(BattleHud, PanelsAppearAndDisappearInOrder) {
-    Begin();
-    int shown = 0, hidden = 0;
-    hub->HideUI([&] { ++hidden; });
+    StartBattle();
+    int shownCount = 0, hiddenCount = 0;
+    battleUi->HideUI([&] { ++hiddenCount; });
     EXPECT_FALSE(IsShown("BallPanel/base") || IsShown("BallPoolUI") || IsShown("ActionQ"));
-    hub->ShowUI(Mode::Input, [&] { ++shown; });
-    EXPECT_EQ(hub->CurrentMode(), Mode::Input);
+    battleUi->ShowUI(Mode::Input, [&] { ++shownCount; });
+    EXPECT_EQ(battleUi->CurrentMode(), Mode::Input);
     EXPECT_TRUE(IsShown("BallPanel/base") && IsShown("BallPoolUI"));
-    hub->ShowUI(Mode::Attack, [&] { shown += 10; });
+    battleUi->ShowUI(Mode::Attack, [&] { shownCount += 10; });
     app.RunFor(0.25);
-    EXPECT_EQ(shown, 0);
+    EXPECT_EQ(shownCount, 0);
     app.RunFor(0.2);
-    EXPECT_EQ(shown, 1);
-    EXPECT_EQ(hub->CurrentMode(), Mode::Input);
+    EXPECT_EQ(shownCount, 1);
+    EXPECT_EQ(battleUi->CurrentMode(), Mode::Input);
 
-    hub->ChangeUIMode(Mode::Attack);
+    battleUi->ChangeUIMode(Mode::Attack);
     EXPECT_TRUE(IsShown("ActionQ") && !IsShown("BallPanel/base") && !IsShown("BallPoolUI"));
     EXPECT_TRUE(IsShown("Dock")) << "the dock is still sliding out";
-    hub->HideUI([&] { ++hidden; });
+    battleUi->HideUI([&] { ++hiddenCount; });
     app.RunFor(0.4);
-    EXPECT_EQ(hidden, 1);
-    EXPECT_EQ(hub->CurrentMode(), Mode::RoundEnd);
+    EXPECT_EQ(hiddenCount, 1);
+    EXPECT_EQ(battleUi->CurrentMode(), Mode::RoundEnd);
     EXPECT_FALSE(IsShown("Dock"));
 
     // The next input phase begins before the panel has slid out.
-    hub->ChangeUIMode(Mode::Input);
-    hub->ChangeUIMode(Mode::Attack);
+    battleUi->ChangeUIMode(Mode::Input);
+    battleUi->ChangeUIMode(Mode::Attack);
     app.RunFor(0.1);
-    hub->ChangeUIMode(Mode::Input);
+    battleUi->ChangeUIMode(Mode::Input);
     app.RunFor(0.4);
     EXPECT_TRUE(IsShown("Dock"));
 
-    hub->OnGameEnd();
-    hub->ShowUI(Mode::Input, {});
+    battleUi->OnGameEnd();
+    battleUi->ShowUI(Mode::Input, {});
     EXPECT_FALSE(IsShown("RightBottom") || IsShown("SettingGroup") || IsShown("ReadyCounter"));
 }
 
 TEST_F(BattleHud, CountsRoundsAndEnemies) {
-    Begin();
+    StartBattle();
     EXPECT_FALSE(IsShown("SettingGroup/Round/MaxRound"))
         << "only duels have a maximum number of rounds";
-    EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x3");
+    EXPECT_EQ(GetTextAt("SettingGroup/MonsterCount/Text"), "x3");
     // In a duel, fallen creatures stay in their team.
     game.GetBattle().enemyTeam.AllCharacters()[0]->OnHurt(100000);
     for (const auto [max, text] : {std::pair(150, "99"), std::pair(-3, "0"), std::pair(7, "7")}) {
-        hub->UpdateRound(5, max);
-        EXPECT_EQ(TextAt("SettingGroup/Round/currentRound"), "5");
-        EXPECT_EQ(TextAt("SettingGroup/Round/MaxRound"), text);
+        battleUi->UpdateRound(5, max);
+        EXPECT_EQ(GetTextAt("SettingGroup/Round/currentRound"), "5");
+        EXPECT_EQ(GetTextAt("SettingGroup/Round/MaxRound"), text);
         EXPECT_TRUE(IsShown("SettingGroup/Round/MaxRound"));
     }
-    EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x2");
+    EXPECT_EQ(GetTextAt("SettingGroup/MonsterCount/Text"), "x2");
     // A QTE has defeated another enemy.
     game.GetBattle().enemyTeam.AllCharacters()[1]->OnHurt(100000);
-    hub->ChangeUIMode(Mode::Input);
-    EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x1");
+    battleUi->ChangeUIMode(Mode::Input);
+    EXPECT_EQ(GetTextAt("SettingGroup/MonsterCount/Text"), "x1");
 }
 
 TEST_F(BattleHud, InputPhaseUsesTheOverviewCamera) {
-    const host::Node& rig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
-    auto& cameras = *rig.Get<CameraMotionMgr>();
-    Begin();
+    const host::Node& cameraRig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
+    auto& cameras = *cameraRig.Get<CameraMotionMgr>();
+    StartBattle();
     // The QTE has ended with a skill.
     cameras.PlayAttackClip({});
-    hub->ChangeUIMode(Mode::Input);
+    battleUi->ChangeUIMode(Mode::Input);
     EXPECT_EQ(cameras.CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
 }
 
-TEST_F(BattleHud, AttackViewUsesWholeWideWindow) {
+TEST_F(BattleHud, AttackViewFillsWideWindow) {
     Service<host::Screen>().Resize({1920, 1080});
-    const host::Node& rig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
-    Begin();
+    const host::Node& cameraRig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
+    StartBattle();
     app.AdvanceFrame();
-    hub->ChangeUIMode(Mode::Attack);
-    const Rect& clear = rig.Get<CameraMotionMgr>()->clear;
+    battleUi->ChangeUIMode(Mode::Attack);
+    const Rect& clear = cameraRig.Get<CameraMotionMgr>()->clear;
     EXPECT_TRUE(clear.min.x < -0.9f && clear.max.x > 0.9f) << clear.min.x << ' ' << clear.max.x;
 }
 
 TEST_F(BattleHud, TogglesAreRestoredAndSaved) {
-    outside.isAuto = true;
-    Begin();
-    const host::Node& group = *hub->GetNode().Find("RightBottom");
+    services.isAuto = true;
+    StartBattle();
+    const host::Node& group = *battleUi->GetNode().Find("RightBottom");
     EXPECT_TRUE(group.Find("tgAuto")->Get<host::Toggle>()->IsOn());
     EXPECT_FALSE(group.Find("tgSpeedUp")->Get<host::Toggle>()->IsOn());
-    EXPECT_THAT(outside.saved, testing::IsEmpty());
+    EXPECT_THAT(services.saved, testing::IsEmpty());
     host::Finger().Tap(*group.Find("tgAuto"));
     for (int i = 0; i < 2; ++i) host::Finger().Tap(*group.Find("tgSpeedUp/Name"));
-    EXPECT_THAT(outside.saved, testing::ElementsAre("by hand", "fast", "slow"));
-    EXPECT_FALSE(game.IsAuto());
+    EXPECT_THAT(services.saved, testing::ElementsAre("by hand", "fast", "slow"));
+    EXPECT_FALSE(game.IsAutoBattle());
 }
 
 TEST_F(BattleHud, DuelsHaveNoAutoModeOrExit) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    outside.isAuto = true;
-    Begin();
+    services.isAuto = true;
+    StartBattle();
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
-    hub->ShowUI(Mode::Input, {});
+    battleUi->ShowUI(Mode::Input, {});
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
     // Players can't leave a duel, either.
     auto& settings = *OpenPopup<BattleSettingPopup>();
@@ -188,33 +186,33 @@ TEST_F(BattleHud, DuelsHaveNoAutoModeOrExit) {
     EXPECT_FALSE(settings.GetNode().Find("bg/BtnExit")->IsActive());
 }
 
-TEST_F(BattleHud, ShowsImmediatelyThatRivalLeft) {
+TEST_F(BattleHud, ReportsRivalLeavingDuringBattle) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    Service<RivalMonitor>().Reset();
-    Begin();
+    Service<OpponentMonitor>().Reset();
+    StartBattle();
     EXPECT_FALSE(IsShown("RivalLeft"));
     NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
     EXPECT_TRUE(IsShown("RivalLeft"));
-    hub->OnGameEnd();
+    battleUi->OnGameEnd();
     EXPECT_FALSE(IsShown("RivalLeft"));
 }
 
-TEST_F(BattleHud, ShowsThatRivalLeftDuringLoading) {
+TEST_F(BattleHud, ReportsRivalLeavingDuringLoading) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    Service<RivalMonitor>().Reset();
+    Service<OpponentMonitor>().Reset();
     NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
-    Begin();
+    StartBattle();
     EXPECT_TRUE(IsShown("RivalLeft"));
 }
 
 TEST_F(BattleHud, TouchReplacesOneBall) {
-    Begin();
+    StartBattle();
     PlayToInput();
     EXPECT_FALSE(IsShown("RightBottom/tgAuto")) << "hidden during the countdown";
-    auto& board = game.GetBattle().ballPoolManager;
+    auto& board = game.GetBattle().ballPoolMgr;
     const BattleBallData ball = board.GetCurrentBallsList()[6];
     std::vector<std::size_t> changes;
-    const auto listening =
+    const auto subscription =
         board.OnBallChanged.Subscribe([&](BallPoolMgr::BallChangeType, const BattleBalls& balls) {
             changes.push_back(balls.size());
         });
@@ -232,60 +230,63 @@ TEST_F(BattleHud, TouchReplacesOneBall) {
 
 TEST_F(BattleHud, EnemyBarsAreVisibleDuringQteResult) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    Begin();
+    StartBattle();
     game.BattleQTEManager().SetPvpQTE(1, 2);
     ASSERT_TRUE(game.BattleQTEManager().ActiveQTE());
-    const auto& bars = *hub->GetNode().Find("EnemyTeam")->Get<host::CanvasGroup>();
-    const auto begin = [&] {
-        hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
-        EXPECT_EQ(bars.Alpha(), 0);
+    const auto& enemyBars = *battleUi->GetNode().Find("EnemyTeam")->Get<host::CanvasGroup>();
+    const auto beginQte = [&] {
+        battleUi->QTEGroup_PlayShowAnim(1, 1, 2, {});
+        EXPECT_EQ(enemyBars.Alpha(), 0);
         app.RunFor(5);
-        EXPECT_EQ(hub->CurrentMode(), Mode::QTE);
+        EXPECT_EQ(battleUi->CurrentMode(), Mode::QTE);
     };
-    begin();
-    hub->HideUI();
-    EXPECT_EQ(bars.Alpha(), 0);
-    std::optional<float> seen;
-    hub->QTEGroup_ShowResult(QTEResult::Win, 2, 0, [&] { seen = bars.Alpha(); });
+    beginQte();
+    battleUi->HideUI();
+    EXPECT_EQ(enemyBars.Alpha(), 0);
+    std::optional<float> barAlpha;
+    battleUi->QTEGroup_ShowResult(QTEResult::Win, 2, 0, [&] { barAlpha = enemyBars.Alpha(); });
     app.RunFor(5);
-    EXPECT_EQ(seen, 1);
+    EXPECT_EQ(barAlpha, 1);
 
-    begin();
-    hub->OnGameEnd();
+    beginQte();
+    battleUi->OnGameEnd();
     app.RunFor(1);
     EXPECT_FALSE(IsShown("QTEGroup")) << "hidden after the player has left";
 
     double seconds = 0;
-    hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
-    for (; hub->CurrentMode() != Mode::QTE && seconds < 9; seconds += 0.05) app.AdvanceFrame(0.05);
-    hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
+    battleUi->QTEGroup_PlayShowAnim(1, 1, 2, {});
+    for (; battleUi->CurrentMode() != Mode::QTE && seconds < 9; seconds += 0.05)
+        app.AdvanceFrame(0.05);
+    battleUi->QTEGroup_PlayShowAnim(1, 1, 2, {});
     app.RunFor(seconds - 0.1);
-    hub->OnGameEnd();
+    battleUi->OnGameEnd();
     app.RunFor(1);
-    EXPECT_EQ(hub->CurrentMode(), Mode::GameEnd)
+    EXPECT_EQ(battleUi->CurrentMode(), Mode::GameEnd)
         << "also if the battle ends just before the QTE starts";
 }
 
 TEST_F(BattleHud, RefilledBarDoesNotCoverItsNeighbour) {
-    Begin();
+    StartBattle();
     PlayToInput();
-    const auto& right = *hub->GetNode().Find("EnemyTeam/Right")->Get<host::RectTransform>();
-    const auto& mid = *hub->GetNode().Find("EnemyTeam/Mid")->Get<host::RectTransform>();
-    const auto distance = [&] { return right.AnchoredPosition().x - mid.AnchoredPosition().x; };
+    const auto& right = *battleUi->GetNode().Find("EnemyTeam/Right")->Get<host::RectTransform>();
+    const auto& middleBar = *battleUi->GetNode().Find("EnemyTeam/Mid")->Get<host::RectTransform>();
+    const auto distance = [&] {
+        return right.AnchoredPosition().x - middleBar.AnchoredPosition().x;
+    };
     ZeqCharacter& enemy =
         *game.GetBattle().enemyTeam.GetCharacterByPos(Def::MainGameTeamLocator::Right);
-    hub->RemoveCharState(enemy);
+    battleUi->RemoveCharState(enemy);
     EXPECT_FLOAT_EQ(distance(), 0.8f * right.Width());
-    hub->InitStateDisplay(enemy, enemy.HP());
+    battleUi->InitStateDisplay(enemy, enemy.HP());
     EXPECT_EQ(distance(), right.Width());
 }
 
 #ifdef RUVO_DEVELOPER
 TEST_F(BattleHud, DevelopersCanReadTheLog) {
-    Begin();
-    hub->ShowLogDetail(true);
+    StartBattle();
+    battleUi->ShowLogDetail(true);
     EXPECT_TRUE(IsShown("DebugLogDetail"));
-    hub->QTEGroup_Hide();
+    battleUi->QTEGroup_Hide();
     EXPECT_FALSE(IsShown("DebugLogDetail"));
 }
 #endif
@@ -306,7 +307,7 @@ TEST_F(BattleHud, SkillsAreListedWithTheirCommands) {
     auto& skill = *row.Get<BattleSettingSkill>();
     auto icons = BattleSettingSkillGroup::GetCommandIconList(skills.Find(1)->commandId);
     ASSERT_GT(icons.size(), 1u);
-    const auto shown = [&] {
+    const auto getVisibleIcons = [&] {
         std::vector<host::SpritePtr> sprites;
         const host::Node& command = *row.Find("CommandGroup");
         for (int i = 0; i < command.ChildCount(); ++i) {
@@ -316,32 +317,32 @@ TEST_F(BattleHud, SkillsAreListedWithTheirCommands) {
         return sprites;
     };
     skill.SetData("Burn", icons);
-    EXPECT_EQ(shown(), icons);
+    EXPECT_EQ(getVisibleIcons(), icons);
     icons.pop_back();
     skill.SetData("Burn", icons);
-    EXPECT_EQ(shown(), icons);
+    EXPECT_EQ(getVisibleIcons(), icons);
 }
 
 TEST_F(BattleHud, PausedBattleCanBeInspectedAndLeft) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     constexpr int32_t limitsBalls = 913;
     arena.setup.dungeonId = limitsBalls;
-    Begin();
+    StartBattle();
     PlayToInput();
     const auto& clock = Service<host::Clock>();
     const auto popup = [] { return HUDController::Instance().findHUD<BattleSettingPopup>(); };
-    const auto tap = [] { host::Finger().Tap("BattleHUD/SettingGroup/btnSetting"); };
+    const auto tapPauseButton = [] { host::Finger().Tap("BattleHUD/SettingGroup/btnSetting"); };
     const auto minimise = [&] {
         app.SetPaused(true);
         app.SetPaused(false);
     };
-    const auto pause = [&](const auto& way) {
-        way();
+    const auto pause = [&](const auto& openPopup) {
+        openPopup();
         app.RunFor(0.5);
         ASSERT_TRUE(popup());
         EXPECT_EQ(clock.TimeScale(), 0);
     };
-    game.input.OnReceiveBallInput(game.GetBattle().ballPoolManager.GetCurrentBallsList().front());
+    game.input.OnReceiveBallInput(game.GetBattle().ballPoolMgr.GetCurrentBallsList().front());
     pause(minimise);
     EXPECT_EQ(
         popup()->GetNode().Find("bg/Container/StarGroup/0/UIText")->Get<host::Text>()->GetText(),
@@ -357,10 +358,10 @@ TEST_F(BattleHud, PausedBattleCanBeInspectedAndLeft) {
     app.RunFor(0.3);
     EXPECT_FALSE(popup());
 
-    pause(tap);
+    pause(tapPauseButton);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
     app.RunFor(0.5);
-    EXPECT_THAT(Question(), testing::EndsWith("will lose a life point."));
+    EXPECT_THAT(GetPopupText(), testing::EndsWith("will lose a life point."));
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.RunFor(0.5);
     EXPECT_TRUE(popup() && game.IsPause() && !game.GetBattle().IsGameEnd());
@@ -371,11 +372,11 @@ TEST_F(BattleHud, PausedBattleCanBeInspectedAndLeft) {
     EXPECT_FALSE(popup());
 }
 
-TEST_F(BattleHud, PauseShowsCommandOfLivingCreature) {
+TEST_F(BattleHud, PausePopupShowsBestCommandOfLivingCreatures) {
     constexpr int32_t raisesAttack = 33, raisesMagic = 35;
     arena.setup.playerData[0].enermy.skillList = {raisesAttack};
     arena.setup.playerData[1].enermy.skillList = {raisesMagic};
-    Begin();
+    StartBattle();
     game.GetBattle().selfTeam.AllCharacters()[0]->OnHurt(100000);
     auto& popup = *OpenPopup<BattleSettingPopup>();
     popup.Init(game);
@@ -385,13 +386,13 @@ TEST_F(BattleHud, PauseShowsCommandOfLivingCreature) {
               Def::GetQuellarIcon(Def::Command::AP, false));
 }
 
-TEST_F(BattleHud, LeavingARescueCostsNoLifePoints) {
+TEST_F(BattleHud, LeavingRescueCostsNoLifePoints) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRescue;
-    Begin();
+    StartBattle();
     OpenPopup<BattleSettingPopup>()->Init(game);
     app.RunFor(0.5);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
-    EXPECT_EQ(Question(), "The battle will count as a loss.");
+    EXPECT_EQ(GetPopupText(), "The battle will count as a loss.");
 }
 
 }  // namespace

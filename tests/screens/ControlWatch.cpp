@@ -19,8 +19,8 @@ namespace {
 using host::Graphic;
 using host::Node;
 
-bool IsBelow(const Node* node, const Node& top) {
-    while (node && node != &top) node = node->Parent();
+bool IsDescendantOf(const Node* node, const Node& root) {
+    while (node && node != &root) node = node->Parent();
     return node;
 }
 
@@ -28,12 +28,12 @@ bool IsBelow(const Node* node, const Node& top) {
 class ScopedRaycastTargets {
 public:
     ScopedRaycastTargets() {
-        constexpr float solid = 0.6f;
+        constexpr float minAlpha = 0.6f;
         for (host::Image* const image : Service<host::Scenes>().FindComponents<host::Image>()) {
             const host::SpritePtr& sprite = image->GetSprite();
-            const bool isFrame = !sprite || sprite->Border() != Edges();
-            if (image->IsRaycastTarget() || !isFrame ||
-                image->GetColor().a * EffectiveAlpha(image->GetNode()) < solid) {
+            const bool isPanel = !sprite || sprite->Border() != EdgeInsets();
+            if (image->IsRaycastTarget() || !isPanel ||
+                image->GetColor().a * EffectiveAlpha(image->GetNode()) < minAlpha) {
                 continue;
             }
             image->SetRaycastTarget(true);
@@ -46,7 +46,7 @@ public:
     ScopedRaycastTargets(const ScopedRaycastTargets&) = delete;
     ScopedRaycastTargets& operator=(const ScopedRaycastTargets&) = delete;
 
-    bool LetsFingersThrough(const Graphic& graphic) const {
+    bool IsNormallyIgnored(const Graphic& graphic) const {
         return std::ranges::count(changed, &graphic) > 0;
     }
 
@@ -54,174 +54,180 @@ private:
     std::vector<host::Image*> changed;
 };
 
-bool Contains(const Rect& outer, const Rect& inner) {
+bool Contains(const Rect& ancestor, const Rect& inner) {
     constexpr float tolerance = 2;
-    return inner.min.x >= outer.min.x - tolerance && inner.max.x <= outer.max.x + tolerance &&
-           inner.min.y >= outer.min.y - tolerance && inner.max.y <= outer.max.y + tolerance;
+    return inner.min.x >= ancestor.min.x - tolerance && inner.max.x <= ancestor.max.x + tolerance &&
+           inner.min.y >= ancestor.min.y - tolerance && inner.max.y <= ancestor.max.y + tolerance;
 }
 
-/// Returns an object that covers a considerable part of the control, or null.
-const Node* FindCover(const Node& control, const Rect& seen, const ScopedRaycastTargets& targets) {
-    constexpr float near = 0.2f, far = 0.8f;
-    constexpr int most = 1;
-    int covered = 0;
-    const Node* cover = nullptr;
-    for (const float x : {near, 0.5f, far}) {
-        for (const float y : {near, 0.5f, far}) {
-            const Graphic* const found = Service<host::Canvases>().FindAt(seen.At({x, y}));
-            if (!found || IsBelow(&found->GetNode(), control)) continue;
+/// Returns an object that covers more than one of nine test points on the control, or null.
+const Node* FindOccluder(const Node& control, const Rect& visibleArea,
+                         const ScopedRaycastTargets& targets) {
+    constexpr float nearEdge = 0.2f, farEdge = 0.8f;
+    constexpr int maxCoveredPoints = 1;
+    int coveredPoints = 0;
+    const Node* occluder = nullptr;
+    for (const float x : {nearEdge, 0.5f, farEdge}) {
+        for (const float y : {nearEdge, 0.5f, farEdge}) {
+            const Graphic* const hit =
+                Service<host::Canvases>().HitTest(visibleArea.PointAt({x, y}));
+            if (!hit || IsDescendantOf(&hit->GetNode(), control)) continue;
             // This is a badge on the control itself.
-            if (targets.LetsFingersThrough(*found) &&
-                Contains(seen, ScreenBounds(found->GetNode()))) {
+            if (targets.IsNormallyIgnored(*hit) &&
+                Contains(visibleArea, ScreenBounds(hit->GetNode()))) {
                 continue;
             }
-            ++covered;
-            cover = &found->GetNode();
+            ++coveredPoints;
+            occluder = &hit->GetNode();
         }
     }
-    return covered > most ? cover : nullptr;
+    return coveredPoints > maxCoveredPoints ? occluder : nullptr;
 }
 
 /// Returns an object that covers part of the text, or null. Ignores texts that can't be hit by
 /// raycasts.
-const Node* FindCover(host::Text& text) {
-    const host::RectTransform& place = text.GetRectTransform();
-    const Rect letters = ScreenBounds(place, GlyphBounds(text).Intersect(place.GetRect()));
-    if (letters.Width() <= 0 || letters.Height() <= 0) return nullptr;
+const Node* FindOccluder(host::Text& text) {
+    const host::RectTransform& textRect = text.GetRectTransform();
+    const Rect glyphArea = ScreenBounds(textRect, GlyphBounds(text).Intersect(textRect.GetRect()));
+    if (glyphArea.Width() <= 0 || glyphArea.Height() <= 0) return nullptr;
     const bool wasTarget = text.IsRaycastTarget();
     text.SetRaycastTarget(true);
-    bool isSeen = false;
-    const Node* cover = nullptr;
+    bool isPartlyVisible = false;
+    const Node* occluder = nullptr;
     for (const float x : {0.1f, 0.5f, 0.9f}) {
         for (const float y : {0.1f, 0.5f, 0.9f}) {
-            const Graphic* const found = Service<host::Canvases>().FindAt(letters.At({x, y}));
-            if (found == &text) {
-                isSeen = true;
-            } else if (found && !IsBelow(&found->GetNode(), text.GetNode())) {
-                cover = &found->GetNode();
+            const Graphic* const hit = Service<host::Canvases>().HitTest(glyphArea.PointAt({x, y}));
+            if (hit == &text) {
+                isPartlyVisible = true;
+            } else if (hit && !IsDescendantOf(&hit->GetNode(), text.GetNode())) {
+                occluder = &hit->GetNode();
             }
         }
     }
     text.SetRaycastTarget(wasTarget);
-    return isSeen ? cover : nullptr;
+    return isPartlyVisible ? occluder : nullptr;
 }
 
 /// Returns the relative luminance, from 0 to 1.
 float Luminance(host::Color color) {
-    const auto light = [](float part) {
-        return part <= 0.04045f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f);
+    const auto linearize = [](float channel) {
+        return channel <= 0.04045f ? channel / 12.92f : std::pow((channel + 0.055f) / 1.055f, 2.4f);
     };
-    return 0.2126f * light(color.r) + 0.7152f * light(color.g) + 0.0722f * light(color.b);
+    return 0.2126f * linearize(color.r) + 0.7152f * linearize(color.g) +
+           0.0722f * linearize(color.b);
 }
 
 /// Returns the contrast ratio, from 1 to 21 (black on white).
-float ContrastRatio(host::Color one, host::Color other) {
-    const auto [dark, bright] = std::minmax({Luminance(one), Luminance(other)});
-    return (bright + 0.05f) / (dark + 0.05f);
+float ContrastRatio(host::Color firstColor, host::Color other) {
+    const auto [darker, brighter] = std::minmax({Luminance(firstColor), Luminance(other)});
+    return (brighter + 0.05f) / (darker + 0.05f);
 }
 
 /// Whether the middle of the sprite is translucent.
-bool IsTranslucent(const host::Sprite& frame) {
-    const host::Pixels pixels = host::LoadPixels(frame.File());
+bool IsTranslucent(const host::Sprite& sprite) {
+    const host::Bitmap pixels = host::LoadBitmap(sprite.File());
     return pixels.Row(pixels.height / 2)[pixels.width / 2] >> 24 < 0xff;
 }
 
 /// Returns the opaque image behind the text, or null if there is none.
 const host::Image* FindBackground(host::Text& text) {
-    const Vector2 middle =
-        ScreenBounds(text.GetRectTransform(), GlyphBounds(text)).At({0.5f, 0.5f});
+    const Vector2 center =
+        ScreenBounds(text.GetRectTransform(), GlyphBounds(text)).PointAt({0.5f, 0.5f});
     const auto& canvases = Service<host::Canvases>();
     const bool wasTarget = text.IsRaycastTarget();
     text.SetRaycastTarget(true);
-    const bool isOnTop = canvases.FindAt(middle) == &text;
+    const bool isUnobscured = canvases.HitTest(center) == &text;
     text.SetRaycastTarget(false);
-    const auto* const background = dynamic_cast<const host::Image*>(canvases.FindAt(middle));
+    const auto* const background = dynamic_cast<const host::Image*>(canvases.HitTest(center));
     text.SetRaycastTarget(wasTarget);
-    return isOnTop && background && background->GetColor().a == 1 ? background : nullptr;
+    return isUnobscured && background && background->GetColor().a == 1 ? background : nullptr;
 }
 
 std::string FindProblem(const Node& control, const ScopedRaycastTargets& targets) {
     const Vector2 screen = Service<host::Screen>().Size();
-    const Edges& notch = Service<host::Screen>().Insets();
-    const Rect safe{{notch.left, notch.bottom}, {screen.x - notch.right, screen.y - notch.top}};
-    const Rect place = ScreenBounds(control);
-    Rect seen = place;
-    bool scrolls = false;
+    const EdgeInsets& insets = Service<host::Screen>().SafeAreaInsets();
+    const Rect safeArea{{insets.left, insets.bottom},
+                        {screen.x - insets.right, screen.y - insets.top}};
+    const Rect bounds = ScreenBounds(control);
+    Rect visibleArea = bounds;
+    bool isScrollable = false;
     for (const Node* node = control.Parent(); node; node = node->Parent()) {
-        scrolls = scrolls || IsScrollable(*node);
-        if (node->Get<host::Mask>()) seen = seen.Intersect(ScreenBounds(*node));
+        isScrollable = isScrollable || IsScrollable(*node);
+        if (node->Get<host::Mask>()) visibleArea = visibleArea.Intersect(ScreenBounds(*node));
     }
     // Ignores backgrounds, such as one that closes its popup when tapped.
-    if (place.Width() > 0.9f * screen.x && place.Height() > 0.7f * screen.y) return "";
-    if (scrolls) {
-        seen = seen.Intersect(safe);
-        constexpr float clearly = 0.9f;
-        if (seen.Width() < clearly * place.Width() || seen.Height() < clearly * place.Height()) {
+    if (bounds.Width() > 0.9f * screen.x && bounds.Height() > 0.7f * screen.y) return "";
+    if (isScrollable) {
+        visibleArea = visibleArea.Intersect(safeArea);
+        constexpr float minVisibleFraction = 0.9f;
+        if (visibleArea.Width() < minVisibleFraction * bounds.Width() ||
+            visibleArea.Height() < minVisibleFraction * bounds.Height()) {
             return "";
         }
     } else {
-        if (!Contains({Vector2(0), screen}, place)) return "is outside the screen";
-        if (!Contains(safe, place)) return "lies behind a notch";
-        if (!Contains(seen, place)) return "is cut off";
+        if (!Contains({Vector2(0), screen}, bounds)) return "is outside the screen";
+        if (!Contains(safeArea, bounds)) return "lies behind a notch";
+        if (!Contains(visibleArea, bounds)) return "is cut off";
     }
-    const Node* const cover = FindCover(control, seen, targets);
-    return cover ? "is covered by " + PathOf(*cover) : "";
+    const Node* const occluder = FindOccluder(control, visibleArea, targets);
+    return occluder ? "is covered by " + GetNodePath(*occluder) : "";
 }
 
 }  // namespace
 
-std::set<std::string> UnreachableControls(const Node& top) {
+std::set<std::string> FindUnreachableControls(const Node& root) {
     const ScopedRaycastTargets targets;
-    std::set<std::string> found;
-    for (const auto* const control : top.GetAllInChildren<host::Selectable>()) {
+    std::set<std::string> problems;
+    for (const auto* const control : root.GetAllInChildren<host::Selectable>()) {
         const Node& node = control->GetNode();
         if (!node.IsActiveInHierarchy() || EffectiveAlpha(node) == 0) continue;
         const std::string problem = FindProblem(node, targets);
-        if (!problem.empty()) found.insert(PathOf(node) + " " + problem);
+        if (!problem.empty()) problems.insert(GetNodePath(node) + " " + problem);
     }
-    return found;
+    return problems;
 }
 
-std::set<std::string> CoveredTexts(const Node& top) {
+std::set<std::string> FindCoveredTexts(const Node& root) {
     const ScopedRaycastTargets targets;
-    std::set<std::string> found;
-    for (host::Text* const text : top.GetAllInChildren<host::Text>()) {
+    std::set<std::string> problems;
+    for (host::Text* const text : root.GetAllInChildren<host::Text>()) {
         const Node& node = text->GetNode();
         if (!node.IsActiveInHierarchy() || text->GetText().empty() || EffectiveAlpha(node) == 0)
             continue;
-        bool scrolls = false;
-        for (const Node* outer = &node; outer; outer = outer->Parent()) {
-            scrolls = scrolls || IsScrollable(*outer);
+        bool isScrollable = false;
+        for (const Node* ancestor = &node; ancestor; ancestor = ancestor->Parent()) {
+            isScrollable = isScrollable || IsScrollable(*ancestor);
         }
-        const Node* const cover = scrolls ? nullptr : FindCover(*text);
-        if (cover) found.insert(PathOf(node) + " is covered by " + PathOf(*cover));
+        const Node* const occluder = isScrollable ? nullptr : FindOccluder(*text);
+        if (occluder)
+            problems.insert(GetNodePath(node) + " is covered by " + GetNodePath(*occluder));
     }
-    return found;
+    return problems;
 }
 
-std::set<std::string> LowContrastTexts(const Node& top) {
+std::set<std::string> FindLowContrastTexts(const Node& root) {
     const ScopedRaycastTargets targets;
-    std::set<std::string> found;
-    for (host::Text* const text : top.GetAllInChildren<host::Text>()) {
+    std::set<std::string> problems;
+    for (host::Text* const text : root.GetAllInChildren<host::Text>()) {
         const Node& node = text->GetNode();
         // Disabled texts may be faint, and outlines provide contrast of their own.
-        const bool isPlain = node.IsActiveInHierarchy() && !text->GetText().empty() &&
-                             text->GetColor().a * EffectiveAlpha(node) == 1 &&
-                             !node.Get<host::Outline>();
-        if (!isPlain) continue;
+        const bool isChecked = node.IsActiveInHierarchy() && !text->GetText().empty() &&
+                               text->GetColor().a * EffectiveAlpha(node) == 1 &&
+                               !node.Get<host::Outline>();
+        if (!isChecked) continue;
         const host::Image* const background = FindBackground(*text);
         // Texts on an unknown or translucent background are skipped.
-        if (!background || !IsBelow(&background->GetNode(), top)) continue;
-        constexpr float body = 26;
-        const float least = text->FontSize() < body ? 4.5f : 3;
+        if (!background || !IsDescendantOf(&background->GetNode(), root)) continue;
+        constexpr float bodyTextSize = 26;
+        const float minContrast = text->FontSize() < bodyTextSize ? 4.5f : 3;
         const float contrast = ContrastRatio(text->GetColor(), background->GetColor());
-        if (contrast >= least ||
+        if (contrast >= minContrast ||
             (background->GetSprite() && IsTranslucent(*background->GetSprite())))
             continue;
-        found.insert(Format("{0} differs by {1:0.0} from {2}, not by {3:0.0}", PathOf(node),
-                            contrast, PathOf(background->GetNode()), least));
+        problems.insert(Format("{0} differs by {1:0.0} from {2}, not by {3:0.0}", GetNodePath(node),
+                               contrast, GetNodePath(background->GetNode()), minContrast));
     }
-    return found;
+    return problems;
 }
 
 bool IsScreenCovered() {
@@ -229,7 +235,7 @@ bool IsScreenCovered() {
     const Vector2 size = Service<host::Screen>().Size();
     for (const float x : {0.002f, 0.5f, 0.998f}) {
         for (const float y : {0.002f, 0.5f, 0.998f}) {
-            if (!Service<host::Canvases>().FindAt(size * Vector2(x, y))) return false;
+            if (!Service<host::Canvases>().HitTest(size * Vector2(x, y))) return false;
         }
     }
     return true;

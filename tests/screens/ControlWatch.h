@@ -7,18 +7,17 @@
 
 namespace ruvo {
 
-/// Returns the controls below `top` that aren't fully visible and touchable, with the reason:
-/// covered, cut off, outside the screen or behind a notch. Controls that can be scrolled into view
-/// are fine.
-std::set<std::string> UnreachableControls(const host::Node& top);
+/// Returns all controls in the hierarchy that aren't fully visible and touchable, with the reason:
+/// covered, cut off, off-screen or behind a notch. Ignores controls that can be scrolled into view.
+std::set<std::string> FindUnreachableControls(const host::Node& root);
 
-/// Returns the texts below `top` that are partly covered.
-std::set<std::string> CoveredTexts(const host::Node& top);
+/// Returns all texts in the hierarchy that are partly covered by other objects.
+std::set<std::string> FindCoveredTexts(const host::Node& root);
 
-/// Returns the texts below `top` that have too little contrast with their background.
-std::set<std::string> LowContrastTexts(const host::Node& top);
+/// Returns all texts in the hierarchy that have too little contrast with their background.
+std::set<std::string> FindLowContrastTexts(const host::Node& root);
 
-/// Whether graphics cover the screen up to all its edges.
+/// Returns true if graphics cover the whole screen, including its edges.
 bool IsScreenCovered();
 
 }  // namespace ruvo

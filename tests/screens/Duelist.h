@@ -35,43 +35,43 @@
 
 namespace ruvo {
 
-/// The result of a duel, as seen on one of the devices.
-struct Outcome {
-    /// The start time, as measured by `Report::time`.
+/// The result of a duel, as calculated by one of the two devices.
+struct DuelResult {
+    /// When the duel started, in seconds since the device started.
     double time = 0;
     std::array<int32_t, 3> ownHp{}, rivalHp{};
-    /// True if the connection was lost and both players fought on alone.
+    /// True if the connection was lost. Each player then finished the duel alone.
     bool wasDisconnected = false;
 };
 
-/// The data that a device shares with the test.
-struct Report {
-    /// The device's clock in seconds, which keeps the two devices in step.
+/// The state that a simulated device shares with the test process.
+struct DeviceReport {
+    /// Seconds since the device started. Keeps the clocks of the two devices synchronised.
     std::atomic<double> time = 0;
     std::atomic<bool> isOver = false;
     std::atomic<int32_t> count = 0;
-    std::array<Outcome, 256> outcomes;
+    std::array<DuelResult, 256> results;
     int64_t initialCoins = 0, coins = 0;
-    char account[32] = {};
+    char accountId[32] = {};
 
-    const Outcome& LastOutcome() const { return outcomes.at(std::size_t(count) - 1); }
-    /// Returns the expected number of coins, including the reward for a victory.
-    int64_t ExpectedCoins() const {
-        constexpr std::array<int32_t, 3> fallen{};
-        return LastOutcome().ownHp != fallen && LastOutcome().rivalHp == fallen ? initialCoins + 100
-                                                                                : initialCoins;
+    const DuelResult& LastResult() const { return results.at(std::size_t(count) - 1); }
+    /// Returns the coins that the player should have now, including the reward for a victory.
+    int64_t GetExpectedCoins() const {
+        constexpr std::array<int32_t, 3> noHp{};
+        return LastResult().ownHp != noHp && LastResult().rivalHp == noHp ? initialCoins + 100
+                                                                          : initialCoins;
     }
 };
 
 constexpr int32_t unlimitedRounds = 99;
 
 struct SharedDuelState {
-    static constexpr const char* device = "device";
+    static constexpr const char* deviceId = "device";
     std::atomic<uint16_t> port = 0;
-    Report reports[2];
+    DeviceReport reports[2];
 
     /// Allocates the state in memory that is shared with all processes forked later.
-    static SharedDuelState& Make() {
+    static SharedDuelState& Allocate() {
         void* const memory = mmap(nullptr, sizeof(SharedDuelState), PROT_READ | PROT_WRITE,
                                   MAP_SHARED | MAP_ANONYMOUS, -1, 0);
         return *new (memory) SharedDuelState;
@@ -79,19 +79,19 @@ struct SharedDuelState {
     static void Remove(SharedDuelState& shared) { munmap(&shared, sizeof(SharedDuelState)); }
 };
 
-/// `Erratic` players sometimes decline, hesitate or disconnect.
+/// How a simulated player behaves. `Erratic` players sometimes decline, hesitate or disconnect.
 enum class Behaviour { Cooperative, Erratic };
 
-/// A simulated player who looks for duels. Its clock stays in step with the rival's.
+/// A simulated player who looks for duels. Its game clock is synchronised with the rival's.
 class Duelist {
 public:
-    Duelist(host::Application& app, SharedDuelState& shared, int place, Behaviour behaviour)
+    Duelist(host::Application& app, SharedDuelState& shared, int deviceIndex, Behaviour behaviour)
         : app(app),
-          report(shared.reports[place]),
-          rival(shared.reports[1 - place]),
+          report(shared.reports[deviceIndex]),
+          rival(shared.reports[1 - deviceIndex]),
           behaviour(behaviour),
-          random(place + 1) {
-        if (place == 0) framesPerTouch = 1;
+          random(deviceIndex + 1) {
+        if (deviceIndex == 0) framesPerTouch = 1;
         clockSync = app.Subscribe(host::FramePhase::Input, [this] { WaitForRival(); });
     }
 
@@ -100,36 +100,36 @@ public:
         // `StartGame` also enables automatic reconnection.
         MainApplication::Instance().useLocalData = true;
         MainApplication::Instance().StartGame();
-        RunUntil([] { return IsAt("MainGameStart"); });
+        RunUntil([] { return IsInScene("MainGameStart"); });
         // The game uses this ID to sign in when it reconnects.
-        Service<host::SecretStore>().Set("device-id", SharedDuelState::device);
+        Service<host::SecretStore>().Set("device-id", SharedDuelState::deviceId);
         auto& network = NetworkHelper::Instance();
         network.ConnectSocket("127.0.0.1", port);
         RunUntil([&] { return network.isConnected(); });
         network.send(
-            C2SLoginAccount::Build(Def::Platform, SharedDuelState::device, report.account, ""));
-        RunUntil([] { return IsAt("Home"); });
+            C2SLoginAccount::Build(Def::Platform, SharedDuelState::deviceId, report.accountId, ""));
+        RunUntil([] { return IsInScene("Home"); });
         report.initialCoins = Me().Money();
     }
 
-    /// Fights `duels` duels, but quits for good as soon as one of them exceeds `rounds` rounds.
-    void Fight(int32_t duels, int32_t rounds) {
+    /// Fights `duelCount` duels. Stops early if one of them exceeds `maxRounds` rounds.
+    void FightDuels(int32_t duelCount, int32_t maxRounds) {
         // A player who was disconnected at the start of a battle is one duel behind, and still
         // needs a rival.
-        const auto isEnough = [&] {
-            return report.count >= duels && (rival.count >= duels || rival.isOver);
+        const auto isFinished = [&] {
+            return report.count >= duelCount && (rival.count >= duelCount || rival.isOver);
         };
-        while (!isEnough()) {
+        while (!isFinished()) {
             RunUntil([&] {
                 if (random() % 4 == 0) StepTowardsBattle();
-                return IsAt("MainGame2") || isEnough();
+                return IsInScene("MainGame2") || isFinished();
             });
-            if (isEnough() || !Battle(rounds)) return;
+            if (isFinished() || !Battle(maxRounds)) return;
         }
     }
 
-    /// Looks for a rival while one of the two players is away from the lobby: this one if `isAway`,
-    /// otherwise the rival. Returns once the game shows `message`.
+    /// Looks for a rival until the game shows `message`. If `isAway` is true, this player leaves
+    /// the lobby by minimising the game; otherwise the rival is away.
     void FailMatchmaking(bool isAway, const std::string& message) {
         RunUntil([&] {
             if (DescribeScreen().find(message) != std::string::npos) return true;
@@ -143,66 +143,68 @@ public:
         });
     }
 
-    /// Attacks a player on the map.
+    /// Invades another player's base.
     void Invade() {
         screen = "GameAggressionLayer";
-        GoToBattle();
+        EnterBattle();
         Battle(unlimitedRounds);
     }
 
-    /// Waits until one of the player's creatures is captured, then fights `captor` until it is
-    /// free.
-    void FreeCaptive(const std::string& captor) {
-        const auto hasLost = [] {
+    /// Waits until one of the player's creatures is captured, then fights the captor until the
+    /// creature is free.
+    void RescueCaptive(const std::string& captorName) {
+        const auto hasCaptives = [] {
             return !Me().Ruvos()
                         .GetAllRuvo([](const Ruvo& ruvo) {
                             return ruvo.Status() == RuvoStatus::kKidnapped;
                         })
                         .empty();
         };
-        RunUntil(hasLost);
-        opponent = captor;
+        RunUntil(hasCaptives);
+        opponentName = captorName;
         framesPerTouch = 1;
-        while (hasLost()) {
-            GoToBattle();
+        while (hasCaptives()) {
+            EnterBattle();
             Battle(unlimitedRounds);
         }
     }
 
-    /// The screen on which the player looks for rivals. If empty, the player waits for invitations.
+    /// The screen on which to look for rivals. If empty, the player waits for invitations.
     std::string screen = "GameInvitationLayer";
-    /// The average number of frames between taps. The faster player wins, which keeps duels short.
+    /// The average number of frames between taps. Different values keep duels short, because the
+    /// faster player wins.
     unsigned framesPerTouch = 4;
-    /// Whether to minimise the game from the team selection to the end of the second round.
+    /// Whether to minimise the game between the team selection and the end of the second round.
     bool shouldMinimise = false;
-    /// The name of the rival to choose from the list.
-    std::string opponent = "???";
+    /// The name of the rival to select from the list.
+    std::string opponentName = "???";
 
 private:
-    void GoToBattle() {
+    void EnterBattle() {
         RunUntil([&] {
             if (random() % 4 == 0) StepTowardsBattle();
-            return IsAt("MainGame2");
+            return IsInScene("MainGame2");
         });
     }
-    /// Fights until the battle ends. Returns false if the player left after `rounds` rounds.
-    bool Battle(int32_t rounds) {
-        Outcome& outcome = report.outcomes.at(std::size_t(report.count));
-        outcome.time = report.time;
+    /// Fights until the battle ends. Returns false if the player left because it exceeded the
+    /// maximum number of rounds.
+    bool Battle(int32_t maxRounds) {
+        DuelResult& result = report.results.at(std::size_t(report.count));
+        result.time = report.time;
         const bool willDisconnect = behaviour == Behaviour::Erratic && random() % 10 == 0;
         bool isLeaving = false;
         RunUntil([&] {
-            if (IsAt("Home")) return true;
-            if (!NetworkHelper::Instance().isConnected()) outcome.wasDisconnected = true;
+            if (IsInScene("Home")) return true;
+            if (!NetworkHelper::Instance().isConnected()) result.wasDisconnected = true;
             if (const auto* const game = MainGameMgr::TryGetInstance()) {
                 const ruvo::Battle& battle = game->GetBattle();
-                isLeaving = battle.currentRound > rounds;
+                isLeaving = battle.currentRound > maxRounds;
                 SetMinimised(shouldMinimise && battle.currentRound <= 2 && game->IsRunning());
-                if (willDisconnect && !outcome.wasDisconnected && battle.currentRound > 2) {
+                if (willDisconnect && !result.wasDisconnected && battle.currentRound > 2) {
                     Disconnect();
                 }
-                outcome.ownHp = HitPoints(battle.selfTeam);
-                outcome.rivalHp = HitPoints(battle.enemyTeam);
+                result.ownHp = GetHitPoints(battle.selfTeam);
+                result.rivalHp = GetHitPoints(battle.enemyTeam);
             }
             if (random() % framesPerTouch == 0) TapRandomPoint();
             return isLeaving;
@@ -212,16 +214,16 @@ private:
         return !isLeaving;
     }
 
-    /// Notifies the game once per change, as a desktop does.
+    /// Minimises or restores the game, and notifies it only if the state changes.
     void SetMinimised(bool value) {
         if (std::exchange(isMinimised, value) != value) app.SetPaused(value);
     }
 
-    static bool IsAt(std::string_view scene) {
+    static bool IsInScene(std::string_view scene) {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
-    static std::array<int32_t, 3> HitPoints(const ZeqCharacterControlManager& team) {
+    static std::array<int32_t, 3> GetHitPoints(const ZeqCharacterControlManager& team) {
         std::array<int32_t, 3> points{};
         std::ranges::transform(team.AllCharacters(), points.begin(), [](const auto* character) {
             return static_cast<int32_t>(character->HP());
@@ -237,56 +239,60 @@ private:
     }
     template <class Condition>
     void RunUntil(const Condition& condition) {
-        const double end = Service<host::Clock>().RealTime() + 1200;
+        const double deadline = Service<host::Clock>().RealTime() + 1200;
         while (!condition()) {
-            if (Service<host::Clock>().RealTime() > end)
+            if (Service<host::Clock>().RealTime() > deadline)
                 throw std::runtime_error("Timed out at " + DescribeScreen());
             app.AdvanceFrame(0.1);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
     static std::string DescribeScreen() {
-        std::string seen = SceneManager::Instance().getCurrentSceneName();
+        std::string description = SceneManager::Instance().getCurrentSceneName();
         for (const HUD* const hud : Service<host::Scenes>().FindComponents<HUD>()) {
-            seen += ", " + hud->GetNode().Name();
+            description += ", " + hud->GetNode().Name();
             for (const auto* const text : hud->GetNode().GetAllInChildren<host::Text>()) {
-                if (text->GetNode().IsActiveInHierarchy()) seen += " \"" + text->GetText() + '"';
+                if (text->GetNode().IsActiveInHierarchy())
+                    description += " \"" + text->GetText() + '"';
             }
         }
-        return seen;
+        return description;
     }
     static bool TryTap(const std::string& path) {
-        const host::Node* const found = Service<host::Scenes>().FindNodeByPath(path);
-        if (found) host::Finger().Tap(*found);
-        return found != nullptr;
+        const host::Node* const node = Service<host::Scenes>().FindNodeByPath(path);
+        if (node) host::Finger().Tap(*node);
+        return node != nullptr;
     }
-    /// Takes a step from home towards a battle. Erratic players may decline or disconnect instead.
+    /// Performs the next action on the way from the home screen to a battle, such as selecting a
+    /// team. Erratic players may decline or disconnect instead.
     void StepTowardsBattle() {
         // The game returns home and reconnects automatically.
-        if (!IsAt("Home") || !NetworkHelper::Instance().isConnected()) return;
-        auto mood = behaviour == Behaviour::Erratic ? random() % 20 : 10;
-        const std::string question = "TroviHUD/Bg/Buttons/", popup = "PVPTeamSelectHUD/Bg/";
-        // Picked at random, since either popup may be in front of the other.
-        const std::string call = "RealtimeInviteHUD/Bg/Buttons/";
-        if (random() % 2 == 0 && TryTap(call + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
-        if (TryTap(question + "BtnConfirm")) return;
+        if (!IsInScene("Home") || !NetworkHelper::Instance().isConnected()) return;
+        auto choice = behaviour == Behaviour::Erratic ? random() % 20 : 10;
+        const std::string messageButtons = "TroviHUD/Bg/Buttons/",
+                          teamPopup = "PVPTeamSelectHUD/Bg/";
+        // Chosen at random, since either popup may be on top.
+        const std::string invitationButtons = "RealtimeInviteHUD/Bg/Buttons/";
+        if (random() % 2 == 0 && TryTap(invitationButtons + (choice < 4 ? "BtnNo" : "BtnYes")))
+            return;
+        if (TryTap(messageButtons + "BtnConfirm")) return;
         if (TryTap("ZeroLpHUD/Bg/Buttons/BtnRight")) return;
-        if (TryTap(question + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
-        if (Service<host::Scenes>().FindNodeByPath(popup + "Searching")) {
-            if (mood == 0) TryTap(popup + "BtnCloseHUD");
-        } else if (Service<host::Scenes>().FindNodeByPath(popup + "TeamSelect")) {
-            // Exceeds the time limit.
-            if (mood == 1) app.RunFor(25);
-            if (mood == 2) Disconnect();
+        if (TryTap(messageButtons + (choice < 4 ? "BtnNo" : "BtnYes"))) return;
+        if (Service<host::Scenes>().FindNodeByPath(teamPopup + "Searching")) {
+            if (choice == 0) TryTap(teamPopup + "BtnCloseHUD");
+        } else if (Service<host::Scenes>().FindNodeByPath(teamPopup + "TeamSelect")) {
+            // Exceeds the time limit for choosing a team.
+            if (choice == 1) app.RunFor(25);
+            if (choice == 2) Disconnect();
             const Player& me = Me();
             const RuvoList team =
                 Def::ToRuvos(me.Ruvos(), me.Teams().GetSelectedTeam()->GetMembers());
-            if (Def::IsAnyKidnappedRuvo(team)) mood = 3;
-            if (mood == 3) TryTap(popup + "TeamSelect/TeamIdx/btnNext");
-            if (mood > 3) TryTap(popup + "TeamSelect/btnFight");
+            if (Def::IsAnyKidnappedRuvo(team)) choice = 3;
+            if (choice == 3) TryTap(teamPopup + "TeamSelect/TeamIdx/btnNext");
+            if (choice > 3) TryTap(teamPopup + "TeamSelect/btnFight");
             if (shouldMinimise) SetMinimised(true);
-        } else if (const HUD* const news = Service<host::Scenes>().FindComponent<HUD>()) {
-            TryTap(news->GetNode().Name() + "/Bg/BtnCloseHUD");
+        } else if (const HUD* const openPopup = Service<host::Scenes>().FindComponent<HUD>()) {
+            TryTap(openPopup->GetNode().Name() + "/Bg/BtnCloseHUD");
         } else if (const auto* const rival =
                        Service<host::Scenes>().FindComponent<GameAggressionRivalView>()) {
             host::Finger().Tap(rival->GetNode());
@@ -294,7 +300,7 @@ private:
             for (const auto* const row :
                  Service<host::Scenes>().FindComponents<PVPBattlePairGridViewItem>()) {
                 const host::Node& name = *row->GetNode().Find("PlayerName/UIText");
-                if (name.Get<host::Text>()->GetText() != opponent) continue;
+                if (name.Get<host::Text>()->GetText() != opponentName) continue;
                 return host::Finger().Tap(*row->GetNode().Find("btn"));
             }
         } else if (!screen.empty()) {
@@ -302,17 +308,20 @@ private:
         }
     }
     static void Disconnect() { NetworkHelper::Instance().Disconnect(false); }
-    /// Taps a random point in the area of the balls, which later shows the result.
+    /// Taps a random point in the lower part of the screen, which contains the balls and later the
+    /// result.
     void TapRandomPoint() {
         // The game runs faster than the server, so it may ask whether to keep waiting. Declining
         // would end the duel.
         if (TryTap("TroviHUD/Bg/Buttons/BtnYes")) return;
-        const auto anywhere = [this] { return std::uniform_real_distribution<float>()(random); };
-        host::Finger().Tap({anywhere() * 704, anywhere() * 500});
+        const auto randomFraction = [this] {
+            return std::uniform_real_distribution<float>()(random);
+        };
+        host::Finger().Tap({randomFraction() * 704, randomFraction() * 500});
     }
 
     host::Application& app;
-    Report &report, &rival;
+    DeviceReport &report, &rival;
     const double start = Service<host::Clock>().RealTime();
     const Behaviour behaviour;
     std::mt19937 random;
@@ -321,16 +330,16 @@ private:
     const Subscription slowdown = SlowDownWhileWaiting(app);
 };
 
-/// Forks a process that acts as another player's device and starts playing once `shared.port` is
-/// set. Must be called before the test creates an application, since that starts threads.
-inline pid_t ForkDevice(SharedDuelState& shared, int place,
+/// Forks a process that simulates another player's device. It starts playing once `shared.port` is
+/// set. Call this before creating an `Application`, which starts threads.
+inline pid_t ForkDevice(SharedDuelState& shared, int deviceIndex,
                         const std::function<void(Duelist&)>& play,
                         Behaviour behaviour = Behaviour::Cooperative, unsigned seconds = 300) {
-    const pid_t test = getpid(), device = fork();
-    if (device != 0) return device;
+    const pid_t parent = getpid(), child = fork();
+    if (child != 0) return child;
     // Kills this process if the test ends first.
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    if (getppid() != test) _exit(1);
+    if (getppid() != parent) _exit(1);
     while (shared.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     alarm(seconds);
     int status = 0;
@@ -340,14 +349,14 @@ inline pid_t ForkDevice(SharedDuelState& shared, int place,
             void TestBody() override {}
             using GameWithData::app;
         } game;
-        Duelist player(game.app, shared, place, behaviour);
+        Duelist player(game.app, shared, deviceIndex, behaviour);
         player.LogIn(shared.port);
         play(player);
-    } catch (const std::exception& problem) {
-        std::cerr << "Device " << place << ": " << problem.what() << std::endl;
+    } catch (const std::exception& error) {
+        std::cerr << "Device " << deviceIndex << ": " << error.what() << std::endl;
         status = 1;
     }
-    shared.reports[place].isOver = true;
+    shared.reports[deviceIndex].isOver = true;
     _exit(status);
 }
 

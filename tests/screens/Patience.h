@@ -8,8 +8,8 @@
 #include "host/time/Clock.h"
 #include "ui/resources/DownloadHandler.h"
 
-// Tests advance the game's clock faster than real time, so that requests would time out although
-// the server responds promptly. These functions prevent that.
+// Tests advance the game clock faster than real time, so requests would time out before the server
+// can respond. These functions prevent that.
 namespace ruvo {
 
 /// True while a connection attempt or a request is pending.
@@ -20,26 +20,26 @@ inline bool IsWaitingForServer() {
            (socket && socket->State() == SimpleSocket::SocketConnectingState::connecting);
 }
 
-/// Slows frames down to real time while a connection attempt, a request or a download is pending.
+/// Slows frames to real time while a connection attempt, a request or a download is pending.
 inline Subscription SlowDownWhileWaiting(host::Application& app) {
     return app.Subscribe(host::FramePhase::Input, [] {
         const auto* const downloads = DownloadHandler::TryGetInstance();
         if (!IsWaitingForServer() && !(downloads && downloads->IsDownloading())) return;
-        const float frame =
+        const float frameTime =
             std::min(Service<host::Clock>().UnscaledDeltaTime(), host::Clock::maxFrameDelta);
-        std::this_thread::sleep_for(std::chrono::duration<float>(frame));
+        std::this_thread::sleep_for(std::chrono::duration<float>(frameTime));
     });
 }
 
-/// Runs frames until the condition holds, or returns false after a minute. The limit is in real
-/// time because servers and other devices don't depend on the number of frames.
+/// Advances frames until the condition holds. Returns false after one minute of real time, since
+/// servers and other devices don't follow the game clock.
 template <class Condition>
-bool RunUntil(host::Application& app, const Condition& condition, double frame = 1.0 / 60) {
+bool RunUntil(host::Application& app, const Condition& condition, double frameTime = 1.0 / 60) {
     using Clock = std::chrono::steady_clock;
-    const Clock::time_point end = Clock::now() + std::chrono::minutes(1);
+    const Clock::time_point deadline = Clock::now() + std::chrono::minutes(1);
     while (!condition()) {
-        if (Clock::now() > end) return false;
-        app.AdvanceFrame(frame);
+        if (Clock::now() > deadline) return false;
+        app.AdvanceFrame(frameTime);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;

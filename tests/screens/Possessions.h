@@ -8,14 +8,15 @@
 
 namespace ruvo {
 
-// A player's possessions, according to the client or to an account on the server.
+// Snapshots of a player's possessions, for comparing the client with the account on the server.
 
-/// Returns the creatures with their status and experience, the partners and the market offers.
-std::set<std::string> CreaturesAndOffers();
-std::set<std::string> CreaturesAndOffers(const practice::Account& account);
+/// Returns a description of each creature, breeding partner and market offer that the player owns.
+/// For creatures, the description includes the status and the experience.
+std::set<std::string> GetCreaturesAndOffers();
+std::set<std::string> GetCreaturesAndOffers(const practice::Account& account);
 
-/// Returns the player's quantity of each countable item, keyed by item ID.
-std::map<int32_t, int32_t> ItemQuantities();
-std::map<int32_t, int32_t> ItemQuantities(const practice::Account& account);
+/// Returns how many of each countable item the player has, keyed by item ID.
+std::map<int32_t, int32_t> GetItemQuantities();
+std::map<int32_t, int32_t> GetItemQuantities(const practice::Account& account);
 
 }  // namespace ruvo

@@ -30,13 +30,13 @@ namespace ruvo {
 PracticeGame::PracticeGame(host::Application& app, std::filesystem::path folder)
     : app(app), folder(std::move(folder)) {}
 
-void PracticeGame::Enter(const Prepare& prepare) {
+void PracticeGame::StartGame(const Prepare& prepareAccount) {
     std::string id;
     {
         practice::Accounts accounts(folder);
         practice::Account& account = accounts.Create(host::DeviceId(), "Ada");
         FinishTutorials(account);
-        if (prepare) prepare(account);
+        if (prepareAccount) prepareAccount(account);
         accounts.Save(account);
         id = account.Id();
     }
@@ -60,8 +60,8 @@ void PracticeGame::WaitForHome() {
         return scenes.getCurrentSceneName() == "Home";
     });
     app.RunFor(0.5);
-    while (HUD* const greeting = Service<host::Scenes>().FindComponent<HUD>()) {
-        greeting->Dismiss();
+    while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
+        popup->Dismiss();
         app.RunFor(0.5);
     }
 }
@@ -81,14 +81,14 @@ void PracticeGame::RestartServerAndLogIn() {
     auto& scenes = SceneManager::Instance();
     RestartServer();
     RunUntil([&] { return !scenes.IsLoading() && !NetworkHelper::Instance().isConnected(); });
-    scenes.replaceScene("Loading", {{LoadingScene::kFunction, "reload"}});
+    scenes.replaceScene("Loading", {{LoadingScene::kAction, "reload"}});
     RunUntil([&] { return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home"; });
 }
 
-void PracticeGame::RunUntil(const std::function<bool()>& condition, std::source_location place) {
+void PracticeGame::RunUntil(const std::function<bool()>& condition, std::source_location location) {
     if (ruvo::RunUntil(app, condition)) return;
-    throw std::runtime_error("Timed out at " + std::string(place.file_name()) + ":" +
-                             std::to_string(place.line()));
+    throw std::runtime_error("Timed out at " + std::string(location.file_name()) + ":" +
+                             std::to_string(location.line()));
 }
 
 UIBaseView& PracticeGame::Open(std::string_view name, const Dictionary& data) {
@@ -108,9 +108,9 @@ practice::Account PracticeGame::ServerAccount() const {
 void FinishTutorials(practice::Account& account) {
     const auto& data = Service<StaticDataContainer>();
     account.profile.tutorialStep = data.GetTutorialData().Count();
-    std::set<int32_t> lessons;
-    for (const TutorialData& step : data.PopupTutorialData()) lessons.insert(step.chapter);
-    account.profile.finishPopupTutorial = {{lessons.begin(), lessons.end()}};
+    std::set<int32_t> tutorialIds;
+    for (const TutorialData& step : data.PopupTutorialData()) tutorialIds.insert(step.chapter);
+    account.profile.finishPopupTutorial = {{tutorialIds.begin(), tutorialIds.end()}};
 }
 
 void AddWeeksOfProgress(practice::Account& account) {
@@ -119,13 +119,13 @@ void AddWeeksOfProgress(practice::Account& account) {
     profile.money = 128'400;
     profile.gems = 640;
     profile.ruvoCapacity = 60;
-    constexpr int32_t statuses = 5;
+    constexpr int32_t expLevels = 5;
     std::vector<std::string> uids;
     for (const auto& species : data.GetRuvoData()) {
         if (species.id < 1) continue;
         MPRuvoStruct ruvo =
             practice::MakeRuvo(species.id, account.Id(), RuvoStatus::kLocateUnknown);
-        ruvo.exp = 9000 / (1 + species.id % statuses);
+        ruvo.exp = 9000 / (1 + species.id % expLevels);
         uids.push_back(*ruvo.uid);
         profile.ruvos->push_back(std::move(ruvo));
     }
@@ -146,29 +146,29 @@ void AddWeeksOfProgress(practice::Account& account) {
 
 void AddFriendsAndAlliance(practice::Account& account, const std::filesystem::path& folder) {
     using practice::Account;
-    const practice::Accounts others(folder);
+    const practice::Accounts accounts(folder);
     practice::Alliances alliances(folder / "alliances");
     practice::Alliance& alliance = alliances.Change(alliances.All().front().id);
-    alliance.people[account.Id()] = {static_cast<int32_t>(AllianceRole::kAMember), 0};
+    alliance.memberships[account.Id()] = {static_cast<int32_t>(AllianceRole::kAMember), 0};
     alliances.Save(alliance);
     MPRuvoStruct& captive = *account.profile.ruvos->back();
-    for (const Account& other : others.All()) {
+    for (const Account& other : accounts.All()) {
         if (other.Id() == account.Id()) continue;
         if (account.captives.empty()) {
             captive.lastStatus = RuvoStatus::kKidnapped;
             account.captives[*captive.uid] = {other.Id(), practice::Now() + 7200};
-            account.relationships[other.Id()] = Account::wasAsked;
+            account.relationships[other.Id()] = Account::requestReceived;
         } else {
-            account.relationships[other.Id()] = Account::isFriend;
+            account.relationships[other.Id()] = Account::friends;
         }
     }
 }
 
 Dictionary DefaultScreenData(std::string_view screen) {
     if (screen == Def::GameCharacterInfoLayer) {
-        const RuvoList all = Me().Ruvos().GetAllRuvo();
-        return {{GameCharacterInfoLayer::SetDataSelectRuvo, all.front()},
-                {GameCharacterInfoLayer::SetDataSortedList, all},
+        const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
+        return {{GameCharacterInfoLayer::SetDataSelectRuvo, ruvos.front()},
+                {GameCharacterInfoLayer::SetDataSortedList, ruvos},
                 {GameCharacterInfoLayer::SetPreviewZoomable, false}};
     }
     if (screen == Def::AllianceDetailSubLayer) {

@@ -12,38 +12,38 @@
 
 namespace ruvo {
 
-/// The whole game, connected to its own practice server. Used by tests and by the gallery.
+/// The complete game, connected to its own practice server. Used by tests and by the gallery.
 class PracticeGame {
 public:
     using Prepare = std::function<void(practice::Account&)>;
 
-    /// `folder` contains the server's accounts.
+    /// `folder` specifies where the practice server stores its accounts.
     PracticeGame(host::Application& app, std::filesystem::path folder);
 
-    /// Logs in a new player who has finished all tutorials, and waits until home is shown without
-    /// popups. `prepare` can change the account first.
-    void Enter(const Prepare& prepare = {});
+    /// Logs in a new player who has finished all tutorials, then waits for the home screen and
+    /// closes its popups. `prepareAccount` can modify the account first.
+    void StartGame(const Prepare& prepareAccount = {});
     /// Restarts the server, which closes all connections.
     void RestartServer();
-    /// Restarts the server, logs in again, and closes all popups at home.
+    /// Restarts the server, logs in again, and closes all popups on the home screen.
     void RestartServerAndReturnHome();
-    /// Like `RestartServerAndReturnHome`, but leaves the popups at home open.
+    /// Restarts the server and logs in again. Popups on the home screen stay open.
     void RestartServerAndLogIn();
 
-    /// Runs frames until the condition holds. After a minute of real time, throws an exception that
-    /// names the caller's file and line.
+    /// Advances frames until the condition holds. After one minute of real time, throws an
+    /// exception that includes the caller's file and line.
     void RunUntil(const std::function<bool()>& condition,
-                  std::source_location place = std::source_location::current());
+                  std::source_location location = std::source_location::current());
     /// Opens a screen and waits for its transition. Throws if the screen doesn't open.
     UIBaseView& Open(std::string_view name, const Dictionary& data = {});
 
-    /// The server's port, for other clients.
+    /// Returns the server's port, so that other clients can connect.
     uint16_t Port() const { return server->Port(); }
     /// Returns the player's account as stored on the server.
     practice::Account ServerAccount() const;
 
 private:
-    /// Waits until home is shown, and closes the popups in front of it.
+    /// Waits for the home screen, and closes the popups in front of it.
     void WaitForHome();
 
     host::Application& app;
@@ -54,14 +54,15 @@ private:
 
 /// Marks all tutorials as finished.
 void FinishTutorials(practice::Account& account);
-/// Fills the account as if after several weeks of play: a creature of each species at various
-/// levels, five teams, coins, gems, potions and boosters.
+/// Adds several weeks of progress to the account: a creature of each species at various levels,
+/// five teams, coins, gems, potions and boosters.
 void AddWeeksOfProgress(practice::Account& account);
-/// Makes all residents of the practice server friends, except one who has sent a friend request and
-/// holds a creature captive. The player joins their alliance.
+/// Adds the player to the residents' alliance, and makes the residents friends of the player. One
+/// resident has only sent a friend request, and holds one of the player's creatures captive.
 void AddFriendsAndAlliance(practice::Account& account, const std::filesystem::path& folder);
 
-/// Returns the data that other screens pass when they open this one.
+/// Returns the data needed to open the given screen, or an empty dictionary if the screen needs no
+/// data.
 Dictionary DefaultScreenData(std::string_view screen);
 
 }  // namespace ruvo

@@ -13,47 +13,49 @@
 
 namespace ruvo {
 
-// Functions that determine how objects appear on the screen.
+// Functions that calculate where and how objects appear on the screen.
 
-inline std::string PathOf(const host::Node& node) {
+inline std::string GetNodePath(const host::Node& node) {
     const host::Node* const parent = node.Parent();
-    return (parent ? PathOf(*parent) + "/" : "") + node.Name();
+    return (parent ? GetNodePath(*parent) + "/" : "") + node.Name();
 }
 
-/// Returns the screen area of a local rectangle, in pixels.
-inline Rect ScreenBounds(const host::RectTransform& place, const Rect& local) {
-    Rect seen{Vector2(1e9f), Vector2(-1e9f)};
-    for (const Vector2 corner : {local.min, local.max, Vector2(local.min.x, local.max.y),
-                                 Vector2(local.max.x, local.min.y)}) {
-        const Vector2 point = place.ToScreen(corner);
-        seen.min = {std::min(seen.min.x, point.x), std::min(seen.min.y, point.y)};
-        seen.max = {std::max(seen.max.x, point.x), std::max(seen.max.y, point.y)};
+/// Converts a rectangle from local coordinates to its bounding box on the screen, in pixels.
+inline Rect ScreenBounds(const host::RectTransform& rectTransform, const Rect& localRect) {
+    Rect bounds{Vector2(1e9f), Vector2(-1e9f)};
+    for (const Vector2 corner :
+         {localRect.min, localRect.max, Vector2(localRect.min.x, localRect.max.y),
+          Vector2(localRect.max.x, localRect.min.y)}) {
+        const Vector2 point = rectTransform.LocalToScreen(corner);
+        bounds.min = {std::min(bounds.min.x, point.x), std::min(bounds.min.y, point.y)};
+        bounds.max = {std::max(bounds.max.x, point.x), std::max(bounds.max.y, point.y)};
     }
-    return seen;
+    return bounds;
 }
 
 inline Rect ScreenBounds(const host::Node& node) {
-    const auto& place = *host::RectTransform::Of(&node);
-    return ScreenBounds(place, place.GetRect());
+    const auto& rectTransform = *host::RectTransform::Of(&node);
+    return ScreenBounds(rectTransform, rectTransform.GetRect());
 }
 
-/// Returns the bounds of the glyphs, relative to the pivot.
+/// Returns the bounding box of the text's glyphs, relative to the pivot.
 inline Rect GlyphBounds(const host::Text& text) {
-    Rect letters{Vector2(1e9f), Vector2(-1e9f)};
+    Rect bounds{Vector2(1e9f), Vector2(-1e9f)};
     const host::TextLayout& layout = text.Layout();
     for (const auto& line : layout.lines) {
-        if (line.firstGlyph == line.endGlyph) continue;
-        const Rect first = text.CaretAt(layout.glyphs[line.firstGlyph].source);
-        letters.min = {std::min(letters.min.x, first.min.x), std::min(letters.min.y, first.min.y)};
-        letters.max = {std::max(letters.max.x, first.min.x + line.width),
-                       std::max(letters.max.y, first.max.y)};
+        if (line.glyphBegin == line.glyphEnd) continue;
+        const Rect firstCaret = text.GetCaretRect(layout.glyphs[line.glyphBegin].source);
+        bounds.min = {std::min(bounds.min.x, firstCaret.min.x),
+                      std::min(bounds.min.y, firstCaret.min.y)};
+        bounds.max = {std::max(bounds.max.x, firstCaret.min.x + line.width),
+                      std::max(bounds.max.y, firstCaret.max.y)};
     }
-    return letters;
+    return bounds;
 }
 
-inline bool Overlaps(const Rect& one, const Rect& other) {
-    return one.min.x < other.max.x && other.min.x < one.max.x && one.min.y < other.max.y &&
-           other.min.y < one.max.y;
+inline bool Overlaps(const Rect& first, const Rect& other) {
+    return first.min.x < other.max.x && other.min.x < first.max.x && first.min.y < other.max.y &&
+           other.min.y < first.max.y;
 }
 
 /// Whether players can scroll or drag the content of this object.
@@ -62,12 +64,12 @@ inline bool IsScrollable(const host::Node& node) {
            node.Get<VExpandGridView>() || node.Get<GameDragLayer>();
 }
 
-/// Returns the object's opacity, from 0 to 1, including all canvas groups above it.
-inline float EffectiveAlpha(const host::Node& seen) {
+/// Returns the object's opacity, from 0 to 1, including the canvas groups of its ancestors.
+inline float EffectiveAlpha(const host::Node& target) {
     float alpha = 1;
-    for (const host::Node* node = &seen; node; node = node->Parent()) {
+    for (const host::Node* node = &target; node; node = node->Parent()) {
         if (const auto* const group = node->Get<host::CanvasGroup>()) alpha *= group->Alpha();
-        // The object is scaled down until it is invisible.
+        // The object is too small to be visible.
         if (node->transform.Scale().x < 0.05f) return 0;
     }
     return alpha;

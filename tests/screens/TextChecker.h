@@ -9,22 +9,21 @@
 
 namespace ruvo {
 
-/// Checks all texts while the game runs, and records those that aren't completely readable:
-/// truncated, broken inside a word, tiny, larger than their rectangle, or partly outside the screen
-/// or a mask that can't be scrolled. Also records text keys without a text. Moving texts are
-/// checked once they stop.
+/// Checks all texts while the game runs, and records those that aren't fully readable: truncated,
+/// broken inside a word, too small, or cut off by their rectangle, a mask or the screen. Also
+/// records text keys without a translation. Moving texts are checked once they stop.
 class TextChecker {
 public:
     explicit TextChecker(host::Application& app);
 
-    /// Allows line breaks inside this name, since players choose their own names.
+    /// Allows line breaks inside this name, since player names may contain very long words.
     void AllowLineBreaksIn(std::string name) { names.push_back(std::move(name)); }
-    /// Returns one line per problem, including the text's path.
+    /// Returns a description of each problem, including the path of the text object.
     const std::set<std::string>& Problems() const { return problems; }
 
 private:
     void CheckTexts();
-    /// Returns a description of the problem, or an empty string.
+    /// Returns a description of the text's problem, or an empty string if it has none.
     std::string FindProblem(const host::Text& text) const;
 
     std::vector<std::string> names;

@@ -13,7 +13,7 @@
 #include "social/chat/ChatPanel.h"
 #include "social/model/FriendsManager.h"
 #include "tests/practice/Peer.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "wire/BodyText.h"
@@ -25,20 +25,20 @@ namespace {
 
 using enum InnerGamePacketType;
 
-/// A fixture with Ada at home and Bea on a separate client.
-struct TwoPlayers : AtHome {
-    void Enter() {
-        AtHome::Enter(AddWeeksOfProgress);
+/// A fixture in which Ada plays the game and Bea uses a separate client.
+struct TwoPlayers : GameWithServer {
+    void StartGame() {
+        GameWithServer::StartGame(AddWeeksOfProgress);
         bea.emplace(game.Port());
         bea->Send(C2SCreateAccount::Build("bea", "<b>Bea", 1, Def::PlatformType::Android, ""));
         beaId = *bea->Await<MPProfile>(kAccountReceived).uuid;
     }
     static int CountFriends() { return Me().Friends().GetCount(); }
-    void CloseMessage(std::string_view text) {
+    void ExpectAndCloseMessage(std::string_view text) {
         auto* const message = HUDController::Instance().findHUD<CommonHUD>();
         ASSERT_NE(message, nullptr);
-        const auto& shown = *message->GetNode().Find("Bg/ContentContainer/Container/Text");
-        EXPECT_NE(shown.Get<UIText>()->GetText().find(text), std::string::npos);
+        const auto& textNode = *message->GetNode().Find("Bg/ContentContainer/Container/Text");
+        EXPECT_NE(textNode.Get<UIText>()->GetText().find(text), std::string::npos);
         message->Dismiss();
         app.RunFor(0.3);
     }
@@ -48,7 +48,7 @@ struct TwoPlayers : AtHome {
 };
 
 TEST_F(TwoPlayers, CanBefriendAndUnfriendEachOther) {
-    Enter();
+    StartGame();
     Open<UIBaseView>("GameFriendLayer");
     SaveScreenshot("friends-none");
     finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgInvite");
@@ -63,14 +63,14 @@ TEST_F(TwoPlayers, CanBefriendAndUnfriendEachOther) {
         field.SetText(id);
         finger.Tap(invite + "SearchContainer/Search/BtnSearch");
     };
-    const auto shout = [](std::string id) {
+    const auto toUpperCase = [](std::string id) {
         std::ranges::transform(id, id.begin(), [](unsigned char c) { return std::toupper(c); });
         return " " + id + " ";
     };
     search(" ");
-    CloseMessage("haven't written anything");
-    search(shout(Me().UniqueIdentitifer()));
-    CloseMessage("your own ID");
+    ExpectAndCloseMessage("haven't written anything");
+    search(toUpperCase(Me().UniqueIdentitifer()));
+    ExpectAndCloseMessage("your own ID");
     // Bea may send a request while Ada is typing her ID.
     field.SetText(beaId);
     bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
@@ -81,36 +81,37 @@ TEST_F(TwoPlayers, CanBefriendAndUnfriendEachOther) {
         return Me().Friends().getFriendProfile(beaId)->RelationShip() ==
                Friend::FriendRelationShip::kRelationUnknown;
     });
-    search(shout(beaId));
+    search(toUpperCase(beaId));
     const std::string result = invite + "SearchContainer/SearchContent/FriendGridViewItem";
     RunUntil([&] { return Service<host::Scenes>().FindNodeByPath(result) != nullptr; });
     app.RunFor(0.5);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
     SaveScreenshot("friends-found");
     using enum Friend::FriendRelationShip;
-    const auto tell = [](std::vector<std::string> names, Friend::FriendRelationShip relation) {
+    const auto receiveUpdate = [](std::vector<std::string> names,
+                                  Friend::FriendRelationShip relation) {
         FriendList pushed;
         for (const std::string& name : names) {
             ProfileValues card;
-            card.uniqueID = "id of " + name;
+            card.uniqueId = "id of " + name;
             card.alias = name;
             pushed.push_back(std::make_shared<Friend>(card, relation, true));
         }
         Me().Friends().updateFriends(pushed);
     };
-    const auto shown = [&] {
+    const auto getResultName = [&] {
         return Service<host::Scenes>()
             .FindNodeByPath(result + "/Player/Text")
             ->Get<UIText>()
             ->GetText();
     };
-    tell({"Zoe"}, kRelationUnknown);
-    EXPECT_THAT(shown(), testing::HasSubstr("Bea"))
+    receiveUpdate({"Zoe"}, kRelationUnknown);
+    EXPECT_THAT(getResultName(), testing::HasSubstr("Bea"))
         << "updates about other players don't change the search result";
     field.SetText("4T9");
     finger.Tap(result + "/Buttons/BtnRequest");
     RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    CloseMessage("Request sent to <b>Bea");
+    ExpectAndCloseMessage("Request sent to <b>Bea");
     Me().Friends().updateFriends({Me().Friends().getFriendProfile(beaId)});
     EXPECT_FALSE(HUDController::Instance().AnyAlert())
         << "the message isn't repeated if the server sends the update twice";
@@ -120,11 +121,11 @@ TEST_F(TwoPlayers, CanBefriendAndUnfriendEachOther) {
     bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
     RunUntil([] { return CountFriends() == 1; });
     EXPECT_TRUE(Me().Friends().getFriendProfile(beaId)->IsOnline());
-    search(shout(beaId));
+    search(toUpperCase(beaId));
     RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
     app.RunFor(0.5);
     SaveScreenshot("friends-known");
-    CloseMessage("<b>Bea is already on your friends list");
+    ExpectAndCloseMessage("<b>Bea is already on your friends list");
     finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgAllFriends");
     app.RunFor(1);
     SaveScreenshot("friends");
@@ -152,58 +153,61 @@ TEST_F(TwoPlayers, CanBefriendAndUnfriendEachOther) {
     RunUntil([] { return CountFriends() == 1; });
     app.RunFor(0.5);
     SaveScreenshot("friends-new");
-    CloseMessage("You and <b>Bea are friends now");
+    ExpectAndCloseMessage("You and <b>Bea are friends now");
 
     // Some servers also search by name, where spaces would matter.
     std::string sent;
-    Service<ServerLink>().deliver = [&](auto, const auto& body) { sent = FormatBodyText(body); };
+    Service<ServerLink>().sendMessage = [&](auto, const auto& body) {
+        sent = FormatBodyText(body);
+    };
     search(" zo ");
     EXPECT_THAT(sent, testing::HasSubstr("\"zo\""));
-    tell({"Zoe", "Zora"}, kRelationUnknown);
-    tell({"Zora"}, kRelationUnknown);
-    EXPECT_THAT(shown(), testing::HasSubstr("Zoe"));
+    receiveUpdate({"Zoe", "Zora"}, kRelationUnknown);
+    receiveUpdate({"Zora"}, kRelationUnknown);
+    EXPECT_THAT(getResultName(), testing::HasSubstr("Zoe"));
     field.SetText("zora");
-    tell({"Zoe", "Zora"}, kRelationAcept);
-    CloseMessage("You and Zora are friends now");
+    receiveUpdate({"Zoe", "Zora"}, kRelationAcept);
+    ExpectAndCloseMessage("You and Zora are friends now");
 }
 
 TEST_F(TwoPlayers, SeeWhenFriendWasLastOnline) {
-    Enter();
+    StartGame();
     bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
     RunUntil([&] { return Me().Friends().hasFriendId(beaId); });
-    const auto known = Me().Friends().getFriendProfile(beaId);
+    const auto friendProfile = Me().Friends().getFriendProfile(beaId);
     // So far, Bea has only sent a request.
     bea->Send(C2SChangeName::Build("Bee"));
-    RunUntil([&] { return known->Alias() == "Bee"; });
+    RunUntil([&] { return friendProfile->Alias() == "Bee"; });
     bea.reset();
-    RunUntil([&] { return !known->IsOnline(); });
+    RunUntil([&] { return !friendProfile->IsOnline(); });
     Service<ServerLink>().send(C2SAcceptFriend::Build(beaId));
     RunUntil([] { return CountFriends() == 1; });
     SkipSeconds(3600);
     bea.emplace(game.Port());
     bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
-    RunUntil([&] { return known->IsOnline(); });
-    EXPECT_GT(known->LastLoginTimestamp(), practice::Now() - 60);
+    RunUntil([&] { return friendProfile->IsOnline(); });
+    EXPECT_GT(friendProfile->LastLoginTimestamp(), practice::Now() - 60);
     bea->Send(C2SChangeName::Build("Beatrice"));
-    RunUntil([&] { return known->Alias() == "Beatrice"; });
+    RunUntil([&] { return friendProfile->Alias() == "Beatrice"; });
     bea.reset();
-    RunUntil([&] { return !known->IsOnline(); });
-    EXPECT_GT(known->LastLoginTimestamp(), practice::Now() - 60);
+    RunUntil([&] { return !friendProfile->IsOnline(); });
+    EXPECT_GT(friendProfile->LastLoginTimestamp(), practice::Now() - 60);
 }
 
 TEST_F(TwoPlayers, CanChatWithEachOther) {
-    Enter();
-    const auto say = [&](const std::string& text) {
+    StartGame();
+    const auto sendMessage = [&](const std::string& text) {
         bea->Send(SimpleChatSend::Build({}, text, ChatController::kChatRoomBoardcast));
     };
     auto& chat = Service<ChatController>();
     const auto& lines = chat.GetChannel(ChatController::kChatRoomBoardcast).list;
     auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
-    const auto part = [&](std::string_view path) -> const host::Node& {
+    const auto getNode = [&](std::string_view path) -> const host::Node& {
         return *panel.GetNode().Find(path);
     };
     EXPECT_FALSE(panel.GetNode().IsActive());
-    say("Hello! <b>Is anybody here who would like to play a long, long duel against me? 🦊🔥❤️👍🏽");
+    sendMessage(
+        "Hello! <b>Is anybody here who would like to play a long, long duel against me? 🦊🔥❤️👍🏽");
     RunUntil([&] { return lines.size() == 1; });
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 1);
     const auto& badge = *Service<host::Scenes>()
@@ -211,14 +215,14 @@ TEST_F(TwoPlayers, CanChatWithEachOther) {
                              ->Get<UIText>();
     EXPECT_EQ(badge.GetText(), "1");
 
-    const host::Node& club = part("Bg/CommonTagGroup/TgGuild");
+    const host::Node& allianceTab = getNode("Bg/CommonTagGroup/TgGuild");
     Me().Alliance().SetSelfAllianceRole(AllianceRole::kAMember);
     panel.Show();
-    EXPECT_TRUE(club.IsActive()) << "all members can use the alliance's chat";
+    EXPECT_TRUE(allianceTab.IsActive()) << "all members can use the alliance's chat";
     Me().Alliance().UpdateSelfRole(AllianceRole::kAUnknown);
     EXPECT_EQ(badge.GetText(), "");
     RunUntil([&] { return chat.HasHistory(); });
-    say("[21]");
+    sendMessage("[21]");
     RunUntil([&] { return lines.size() == 2; });
     Service<host::Input>().Type("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
     Service<host::Input>().Type(host::Key::Enter);
@@ -229,79 +233,79 @@ TEST_F(TwoPlayers, CanChatWithEachOther) {
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
     app.RunFor(0.5);
     SaveScreenshot("chat");
-    finger.Tap(part("Bg/Input/BtnSticker"));
+    finger.Tap(getNode("Bg/Input/BtnSticker"));
     app.RunFor(0.5);
     SaveScreenshot("chat-stickers");
-    finger.Tap(part("StickerLayer").GetInChildren<StickerGridViewItem>()->GetNode());
+    finger.Tap(getNode("StickerLayer").GetInChildren<StickerGridViewItem>()->GetNode());
     RunUntil([&] { return lines.size() == 4; });
     EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
     EXPECT_TRUE(Service<host::Input>().IsTextInputActive());
     // Older messages appear above the newest one, which stays visible.
-    SimpleChatHistoryResponse older;
+    SimpleChatHistoryResponse olderPage;
     for (int64_t time = 60; time > 0; --time) {
-        older.response.push_back(
+        olderPage.response.push_back(
             {"", std::to_string(time), ChatController::kChatRoomBoardcast, "", time});
     }
-    NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, older);
+    NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, olderPage);
     app.RunFor(0.5);
     EXPECT_NE(panel.GetNode().GetInChildren<GridView>()->GetCell(63), nullptr);
-    finger.Tap(part("Bg/Content"));
+    finger.Tap(getNode("Bg/Content"));
     Service<host::Input>().Type("Bye!");
-    finger.DoubleClick(part("Bg/Input/Button"));
+    finger.DoubleTap(getNode("Bg/Input/Button"));
     RunUntil([&] { return lines.size() == 65; });
     EXPECT_FALSE(HUDController::Instance().AnyAlert())
         << "the second click must not complain about an empty message";
     // The sticker picker closes together with the chat.
-    finger.Tap(part("Bg/Input/BtnSticker"));
+    finger.Tap(getNode("Bg/Input/BtnSticker"));
     app.RunFor(0.5);
     panel.Hide();
     panel.Show();
-    EXPECT_FALSE(part("StickerLayer").IsActive());
-    finger.Tap(part("Bg/BtnHide"));
+    EXPECT_FALSE(getNode("StickerLayer").IsActive());
+    finger.Tap(getNode("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }
 
 TEST_F(TwoPlayers, OlderAllianceMessagesAppearAboveNewerOnes) {
-    Enter();
+    StartGame();
     Me().Alliance().SetSelfAllianceRole(AllianceRole::kAMember);
     Service<ChatController>().SetSelectedChannel(ChatController::kChatRoomGuild);
     auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
     panel.Show();
     app.RunFor(0.5);
-    const auto line = [](const char* text, int64_t time) {
+    const auto makeMessage = [](const char* text, int64_t time) {
         return ChatMessage{"", text, ChatController::kChatRoomGuild, "", time};
     };
     auto& bus = NotificationHelper::Instance();
-    bus.notice(NotificationDef::kEventChatReceive, SimpleChatReceive{line("new", 2)});
+    bus.notice(NotificationDef::kEventChatReceive, SimpleChatReceive{makeMessage("new", 2)});
     bus.notice(NotificationDef::kEventChatHistoryReceive,
-               SimpleChatHistoryResponse{{line("old", 1)}});
+               SimpleChatHistoryResponse{{makeMessage("old", 1)}});
     app.RunFor(0.5);
     SaveScreenshot("chat-order");
-    const GridViewItem& top = *panel.GetNode().GetInChildren<GridView>()->GetCell(0);
-    EXPECT_EQ(top.GetComp<UIText>("Content/Text")->GetText(), "old");
+    const GridViewItem& topCell = *panel.GetNode().GetInChildren<GridView>()->GetCell(0);
+    EXPECT_EQ(topCell.GetComp<UIText>("Content/Text")->GetText(), "old");
 }
 
 TEST_F(TwoPlayers, LeavingAllianceClearsItsDraftMessage) {
-    Enter();
+    StartGame();
     AllianceManager& alliance = Me().Alliance();
     auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
-    const host::Node &club = *panel.GetNode().Find("Bg/CommonTagGroup/TgGuild"),
+    const host::Node &allianceTab = *panel.GetNode().Find("Bg/CommonTagGroup/TgGuild"),
                      &stickers = *panel.GetNode().Find("StickerLayer");
     const auto& field = *panel.GetNode().Find("Bg/Input/InputField")->Get<host::InputField>();
     panel.Show();
-    EXPECT_FALSE(club.IsActive());
+    EXPECT_FALSE(allianceTab.IsActive());
     // The loading popup blocks touches.
     RunUntil([] { return !Service<ServerLink>().pendingRequests.IsPlayerWaiting(); });
     alliance.UpdateSelfRole(AllianceRole::kAMember);
-    EXPECT_TRUE(club.IsActive());
+    EXPECT_TRUE(allianceTab.IsActive());
     Service<host::Input>().Type("Hello");
     app.AdvanceFrame();
     alliance.UpdateSelfRole(AllianceRole::kAUnknown);
-    EXPECT_FALSE(club.IsActive());
+    EXPECT_FALSE(allianceTab.IsActive());
     EXPECT_EQ(field.GetText(), "Hello") << "the text was meant for the public chat";
 
     alliance.UpdateSelfRole(AllianceRole::kAMember);
-    finger.Tap(club);
+    finger.Tap(allianceTab);
     Service<host::Input>().Type(" friends");
     finger.Tap(*panel.GetNode().Find("Bg/Input/BtnSticker"));
     app.RunFor(0.5);

@@ -24,7 +24,7 @@
 #include "social/lobby/GameInvitationLayer.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "tests/practice/Peer.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -42,20 +42,21 @@ using testing::ElementsAre;
 TEST(InvasionPlaces, AreAssignedToRivalsWhileAvailable) {
     const host::Application app;
     const PvpMapLocData a, b, c;
-    const std::vector<GameAggressionLayer::Places> groups = {{&a}, {}, {&b, &c}};
+    const std::vector<GameAggressionLayer::Locations> groups = {{&a}, {}, {&b, &c}};
     for (int i = 0; i < 20; ++i) {
-        const auto drawn = GameAggressionLayer::PickPlaces(groups, 5);
-        EXPECT_EQ(drawn[0], &a);
-        EXPECT_TRUE(drawn[2] == &b || drawn[2] == &c);
-        EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 4u);
-        EXPECT_THAT(std::vector(drawn.begin() + 3, drawn.end()), ElementsAre(nullptr, nullptr));
+        const auto assignedPlaces = GameAggressionLayer::PickLocations(groups, 5);
+        EXPECT_EQ(assignedPlaces[0], &a);
+        EXPECT_TRUE(assignedPlaces[2] == &b || assignedPlaces[2] == &c);
+        EXPECT_EQ(std::set(assignedPlaces.begin(), assignedPlaces.end()).size(), 4u);
+        EXPECT_THAT(std::vector(assignedPlaces.begin() + 3, assignedPlaces.end()),
+                    ElementsAre(nullptr, nullptr));
     }
 }
 
-using Map = GameWithData;
+using InvasionMap = GameWithData;
 
-TEST_F(Map, StaysWithinUnevenLimits) {
-    const host::Node& top = Load(R"({
+TEST_F(InvasionMap, StaysWithinAsymmetricBounds) {
+    const host::Node& root = Load(R"({
         "size": [720, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
         "/Map": { "size": [1400, 400], "/Ground": {
             "size": [1000, 400],
@@ -63,90 +64,90 @@ TEST_F(Map, StaysWithinUnevenLimits) {
             "/Far": { "size": [180, 200], "x": -450, "y": 100 }
         } }
     })");
-    auto& map = *top.Get<GameDragLayer>();
-    const auto& moved = *host::RectTransform::Of(top.Find("Map"));
-    const auto& ground = *host::RectTransform::Of(top.Find("Map/Ground"));
+    auto& map = *root.Get<GameDragLayer>();
+    const auto& mapTransform = *host::RectTransform::Of(root.Find("Map"));
+    const auto& ground = *host::RectTransform::Of(root.Find("Map/Ground"));
     // Moves the map to an object. Returns the target position and the position actually reached.
     const auto lookAt = [&](std::string_view name) {
-        const auto& thing = *host::RectTransform::Of(ground.GetNode().Find(name));
-        const Vector2 target = map.FindCenteredPosition(thing, ground);
-        const float start = moved.AnchoredPosition().x;
+        const auto& objectTransform = *host::RectTransform::Of(ground.GetNode().Find(name));
+        const Vector2 target = map.FindCenteredPosition(objectTransform, ground);
+        const float start = mapTransform.AnchoredPosition().x;
         map.ZoomToPoint(target);
         app.RunFor(0.1);
-        EXPECT_NE(moved.AnchoredPosition().x, start);
-        Vector2 place(1);
-        while (place != moved.AnchoredPosition()) {
-            place = moved.AnchoredPosition();
+        EXPECT_NE(mapTransform.AnchoredPosition().x, start);
+        Vector2 position(1);
+        while (position != mapTransform.AnchoredPosition()) {
+            position = mapTransform.AnchoredPosition();
             app.AdvanceFrame(0.2);
-            if (place.x == moved.AnchoredPosition().x) break;
+            if (position.x == mapTransform.AnchoredPosition().x) break;
         }
-        return std::pair(target, place);
+        return std::pair(target, position);
     };
     EXPECT_EQ(lookAt("Near"), std::pair(Vector2(-480, 50), Vector2(-480, 0)));
     EXPECT_EQ(lookAt("Far"), std::pair(Vector2(220, -200), Vector2(0, -40)));
 }
 
-TEST_F(Map, IsCentredInWideWindows) {
-    const host::Node& top = Load(R"({
+TEST_F(InvasionMap, IsCentredInWideWindows) {
+    const host::Node& root = Load(R"({
         "size": [700, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
         "/Map": { "left": 0, "bottom": 0, "size": [1000, 400], "pivot": [0, 0] }
     })");
-    const auto& map = *host::RectTransform::Of(top.Find("Map"));
+    const auto& map = *host::RectTransform::Of(root.Find("Map"));
     app.RunFor(1);
     EXPECT_NEAR(map.AnchoredPosition().x, 0, 1);
-    host::RectTransform::Of(&top)->SetSize({1400, 400});
+    host::RectTransform::Of(&root)->SetSize({1400, 400});
     app.RunFor(3);
     EXPECT_NEAR(map.AnchoredPosition().x, 200, 1);
 }
 
-TEST_F(Map, FollowsOneFinger) {
-    const host::Node& top = Load(R"({
+TEST_F(InvasionMap, FollowsOnlyFirstFinger) {
+    const host::Node& root = Load(R"({
         "size": [700, 400], "CanvasGroup": {}, "Image": {}, "GameDragLayer": { "container": "Map" },
         "/Map": { "left": 0, "bottom": 0, "size": [2000, 400], "pivot": [0, 0] }
     })");
-    const auto& map = *host::RectTransform::Of(top.Find("Map"));
-    const Vector2 middle = host::Finger::GetCenter(top);
-    host::Finger first, second(2);
-    first.Press(middle);
-    first.MoveBy({-100, 0});
-    const float place = map.AnchoredPosition().x;
-    EXPECT_LT(place, -50);
-    second.Press(middle + Vector2(200, 0));
-    first.MoveBy({-1, 0});
-    EXPECT_NEAR(map.AnchoredPosition().x, place, 5);
+    const auto& map = *host::RectTransform::Of(root.Find("Map"));
+    const Vector2 center = host::Finger::GetCenter(root);
+    host::Finger firstFinger, second(2);
+    firstFinger.Press(center);
+    firstFinger.MoveBy({-100, 0});
+    const float mapX = map.AnchoredPosition().x;
+    EXPECT_LT(mapX, -50);
+    second.Press(center + Vector2(200, 0));
+    firstFinger.MoveBy({-1, 0});
+    EXPECT_NEAR(map.AnchoredPosition().x, mapX, 5);
     second.MoveBy({50, 0});
-    first.MoveBy({-1, 0});
-    EXPECT_NEAR(map.AnchoredPosition().x, place, 5);
+    firstFinger.MoveBy({-1, 0});
+    EXPECT_NEAR(map.AnchoredPosition().x, mapX, 5);
 }
 
-struct Invasion : AtHome {
-    static int CountTokens() {
+struct Invasion : GameWithServer {
+    static int CountRivals() {
         return static_cast<int>(
             Service<host::Scenes>().FindComponents<GameAggressionRivalView>().size());
     }
     /// Starts the battle from the open team popup.
-    void Fight() {
+    void StartBattle() {
         app.RunFor(1);
         finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     }
     /// Returns the message that explains why the battle can't start, and closes it.
-    std::string ReadRefusal(const std::string& picture) {
+    std::string ReadErrorMessage(const std::string& screenshotName) {
         const std::string text = "TroviHUD/Bg/ContentContainer/Container/Text";
         RunUntil([&] { return ObjectExists(text); });
         app.RunFor(1);
         EXPECT_FALSE(ObjectExists("PVPTeamSelectHUD"));
-        const std::string read =
+        const std::string message =
             Service<host::Scenes>().FindNodeByPath(text)->Get<UIText>()->GetText();
-        SaveScreenshot(picture);
+        SaveScreenshot(screenshotName);
         finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        return read;
+        return message;
     }
     static bool IsCutsceneOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
 };
 
 TEST_F(Invasion, FreedCaptiveDisappearsFromDuelList) {
-    practice::UpdateResidents(folder / "accounts");
-    Enter([&](practice::Account& account) {
+    practice::UpdateNpcAccounts(folder / "accounts");
+    StartGame([&](practice::Account& account) {
         AddWeeksOfProgress(account);
         AddFriendsAndAlliance(account, folder / "accounts");
     });
@@ -163,8 +164,8 @@ TEST_F(Invasion, FreedCaptiveDisappearsFromDuelList) {
     bea.Await(InnerGamePacketType::kEnterResqueResponse);
     bea.Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1}));
     RunUntil([&] { return rows() == 1; });
-    Fight();
-    EXPECT_EQ(ReadRefusal("duels-already-free"), "This Ruvo is already free.");
+    StartBattle();
+    EXPECT_EQ(ReadErrorMessage("duels-already-free"), "This Ruvo is already free.");
     SaveScreenshot("duels-freed");
 }
 
@@ -180,27 +181,27 @@ TEST_F(Invasion, NewlyShieldedBaseDisappearsFromMap) {
         beaId = bea.Id();
         accounts.Save(bea);
     }
-    Enter(AddWeeksOfProgress);
+    StartGame(AddWeeksOfProgress);
     Open<UIBaseView>("GameAggressionLayer");
-    RunUntil([] { return CountTokens() == 1; });
+    RunUntil([] { return CountRivals() == 1; });
     app.RunFor(1);
     finger.Tap(Service<host::Scenes>().FindComponent<GameAggressionRivalView>()->GetNode());
     Peer bea(game.Port());
     bea.Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
     bea.Send(C2SUseItem::Build(shield));
     bea.Await(InnerGamePacketType::kShopUseItemResponse);
-    Fight();
-    EXPECT_EQ(ReadRefusal("invasion-shielded"), "This base has a shield now.");
-    RunUntil([] { return CountTokens() == 0; });
+    StartBattle();
+    EXPECT_EQ(ReadErrorMessage("invasion-shielded"), "This base has a shield now.");
+    RunUntil([] { return CountRivals() == 0; });
 }
 
 TEST_F(Invasion, RivalsAreShownAndCanBeSelected) {
-    Enter(AddWeeksOfProgress);
+    StartGame(AddWeeksOfProgress);
     std::string sent;
-    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType, const MessageBody& body) {
         sent = FormatBodyText(body);
     };
-    Service<ServerLink>().showWaiting = [] {};
+    Service<ServerLink>().showLoadingIndicator = [] {};
     Open<UIBaseView>("GameAggressionLayer");
     EXPECT_THAT(sent, testing::HasSubstr(R"("isRefresh":false)"))
         << "the screen must not start a search that costs gems";
@@ -211,21 +212,21 @@ TEST_F(Invasion, RivalsAreShownAndCanBeSelected) {
                                           rivals);
     app.RunFor(1.5);
     SaveScreenshot("invasion");
-    EXPECT_EQ(CountTokens(), 3);
+    EXPECT_EQ(CountRivals(), 3);
     const auto& token = *Service<host::Scenes>().FindComponent<GameAggressionRivalView>();
     finger.Tap(token.GetNode());
     app.RunFor(1);
     SaveScreenshot("invasion-choice");
-    auto* const choice = HUDController::Instance().findHUD<PVPTeamSelectHUD>();
-    ASSERT_NE(choice, nullptr);
-    EXPECT_EQ(choice->GetNode()
+    auto* const teamPopup = HUDController::Instance().findHUD<PVPTeamSelectHUD>();
+    ASSERT_NE(teamPopup, nullptr);
+    EXPECT_EQ(teamPopup->GetNode()
                   .GetInChildren<PVPBattlePairGridViewItem>()
                   ->GetNode()
                   .Find("Power")
                   ->Get<UIText>()
                   ->GetText(),
               "Team power: 900");
-    choice->Dismiss();
+    teamPopup->Dismiss();
     app.RunFor(1);
 
     Me().SetAggressionCount(0);
@@ -236,9 +237,9 @@ TEST_F(Invasion, RivalsAreShownAndCanBeSelected) {
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.RunFor(1);
     Me().SetAggressionCount(1);
-    ItemInstance tents;
-    tents.category = Def::ItemCategory::RuvoSnapshotCapacity;
-    Me().UpdateItems({tents});
+    ItemInstance capacityItem;
+    capacityItem.category = Def::ItemCategory::RuvoSnapshotCapacity;
+    Me().UpdateItems({capacityItem});
     finger.Tap(token.GetNode());
     app.RunFor(1);
     SaveScreenshot("invasion-full");
@@ -249,24 +250,24 @@ TEST_F(Invasion, RivalsAreShownAndCanBeSelected) {
     EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
-TEST_F(Invasion, MapTouchesBottomOfTallWindows) {
-    Enter(AddWeeksOfProgress);
+TEST_F(Invasion, MapExtendsToBottomOfTallWindows) {
+    StartGame(AddWeeksOfProgress);
     const host::Node& screen = Open<UIBaseView>("GameAggressionLayer").GetNode();
     Service<host::Screen>().Resize({1080, 2900});
     app.RunFor(3);
     const auto& map = *host::RectTransform::Of(screen.Find("ContentMap/Bg/MapTokenContainer"));
-    EXPECT_NEAR(map.ToScreen(map.GetRect().min).y, 0, 1);
+    EXPECT_NEAR(map.LocalToScreen(map.GetRect().min).y, 0, 1);
 }
 
 TEST_F(Invasion, CaptiveCutscenesPlayOneByOne) {
-    Enter();
+    StartGame();
     ShowMessage("common/warning", "The line is lost.");
     Def::PushPrisonCutScene(5, true);
     Def::PushPrisonCutScene(6, false);
     app.RunFor(3);
     EXPECT_FALSE(IsCutsceneOpen()) << "the message would cover the cutscene";
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    const auto whose = [] {
+    const auto getCaption = [] {
         return Service<host::Scenes>()
             .FindComponent<GamePrisonCarCutScene>()
             ->GetNode()
@@ -275,7 +276,7 @@ TEST_F(Invasion, CaptiveCutscenesPlayOneByOne) {
             ->GetText();
     };
     RunUntil(IsCutsceneOpen);
-    EXPECT_EQ(whose(), "Your " + Def::GetRuvoName(5) + "!\nWin it back in \"Duel\".");
+    EXPECT_EQ(getCaption(), "Your " + Def::GetRuvoName(5) + "!\nWin it back in \"Duel\".");
     app.RunFor(1);
     // The end of another object's animation has no effect.
     Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");
@@ -285,7 +286,7 @@ TEST_F(Invasion, CaptiveCutscenesPlayOneByOne) {
     app.RunFor(3);
     EXPECT_FALSE(IsCutsceneOpen());
     RunUntil(IsCutsceneOpen);
-    EXPECT_EQ(whose(), "Your rival's " + Def::GetRuvoName(6) + "!");
+    EXPECT_EQ(getCaption(), "Your rival's " + Def::GetRuvoName(6) + "!");
     app.RunFor(2.5);
     SaveScreenshot("prison-rivals");
     app.RunFor(4.5);
@@ -293,47 +294,47 @@ TEST_F(Invasion, CaptiveCutscenesPlayOneByOne) {
 }
 
 TEST_F(Invasion, MessagesAppearAfterCaptiveCutscene) {
-    Enter();
+    StartGame();
     ShowAllianceMessage(AlliancePopupText("alreadyDimiss"), Def::AllianceCommonHUD);
     Def::PushPrisonCutScene(5, true);
     app.RunFor(3);
     EXPECT_FALSE(IsCutsceneOpen()) << "the cutscene waits until the message is closed";
     finger.Tap("AllianceCommonHUD/Bg/Buttons/BtnConfirm");
-    const auto isSeen = [] {
+    const auto isMessageVisible = [] {
         const host::Node* const message = Service<host::Scenes>().FindNodeByPath("TroviHUD");
-        const Vector2 middle = Service<host::Screen>().Size() / 2.0f;
-        return Service<host::Canvases>().FindAt(middle)->GetNode().IsInside(*message);
+        const Vector2 center = Service<host::Screen>().Size() / 2.0f;
+        return Service<host::Canvases>().HitTest(center)->GetNode().IsInSubtreeOf(*message);
     };
-    const auto tap = [&] {
+    const auto confirmMessage = [&] {
         finger.TapImmediately(host::Finger::GetCenter("TroviHUD/Bg/Buttons/BtnConfirm"));
         Service<host::Input>().Type(host::Key::Enter);
         app.AdvanceFrame();
     };
-    const auto tellAfter = [&](double moment) {
-        SCOPED_TRACE(moment);
+    const auto showMessageAfter = [&](double delay) {
+        SCOPED_TRACE(delay);
         RunUntil([] { return SceneManager::Instance().IsLoading(); });
-        app.RunFor(moment);
+        app.RunFor(delay);
         ShowMessage("common/warning", "The line is lost.");
         app.RunFor(1);
         EXPECT_TRUE(IsCutsceneOpen());
-        EXPECT_FALSE(isSeen());
-        tap();
+        EXPECT_FALSE(isMessageVisible());
+        confirmMessage();
         RunUntil([] { return !IsCutsceneOpen(); });
-        EXPECT_TRUE(isSeen());
-        tap();
+        EXPECT_TRUE(isMessageVisible());
+        confirmMessage();
         EXPECT_TRUE(ObjectExists("TroviHUD")) << "the player can't have read the message yet";
         app.RunFor(0.5);
-        tap();
+        confirmMessage();
         EXPECT_FALSE(ObjectExists("TroviHUD"));
     };
     // First while the cutscene loads, then while it plays.
-    tellAfter(0.5);
+    showMessageAfter(0.5);
     Def::PushPrisonCutScene(5, true);
-    tellAfter(2);
+    showMessageAfter(2);
 }
 
 TEST_F(Invasion, CaptiveCutsceneWaitsForHomeScene) {
-    Enter();
+    StartGame();
     auto& scenes = SceneManager::Instance();
     Def::PushPrisonCutScene(5, true);
     Def::PushPrisonCutScene(6, false);
@@ -347,26 +348,26 @@ TEST_F(Invasion, CaptiveCutsceneWaitsForHomeScene) {
     EXPECT_EQ(scenes.getCurrentSceneName(), Def::SceneHome);
 }
 
-TEST_F(Invasion, CellsShowATeamAndACaptive) {
+TEST_F(Invasion, CellsShowTeamAndCaptive) {
     RegisterWaitingComponents();
-    Enter(AddWeeksOfProgress);
+    StartGame(AddWeeksOfProgress);
     auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();
-    auto& jail = *host::CreateFromTemplate("Prefab/Cell/GameJailGridViewCell", &holder)
-                      .Get<GameJailGridViewCell>();
-    jail.rectTransform().SetSize({506, 506});
-    jail.rectTransform().SetAnchoredPosition({0, 500});
+    auto& captiveCell = *host::CreateFromTemplate("Prefab/Cell/GameJailGridViewCell", &holder)
+                             .Get<GameJailGridViewCell>();
+    captiveCell.rectTransform().SetSize({506, 506});
+    captiveCell.rectTransform().SetAnchoredPosition({0, 500});
     auto& row = *host::CreateFromTemplate("Prefab/Cell/GameAggressionTeamGridViewItem", &holder)
                      .Get<GameAggressionTeamGridViewItem>();
     row.rectTransform().SetAnchoredPosition({0, -200});
-    jail.SetData(*Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0)));
+    captiveCell.SetData(*Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0)));
     row.SetTeam(*Me().Teams().GetTeam(0));
     app.RunFor(0.1);
-    EXPECT_EQ(jail.GetNode().Find("child")->transform.Scale(), Vector3(2));
+    EXPECT_EQ(captiveCell.GetNode().Find("child")->transform.Scale(), Vector3(2));
     SaveScreenshot("invasion-cells");
-    const host::Node& emptiness = *row.GetNode().Find("Container/Text");
-    EXPECT_FALSE(emptiness.IsActive());
+    const host::Node& emptyTeamLabel = *row.GetNode().Find("Container/Text");
+    EXPECT_FALSE(emptyTeamLabel.IsActive());
     row.SetTeam(Team(1));
-    EXPECT_TRUE(emptiness.IsActive());
+    EXPECT_TRUE(emptyTeamLabel.IsActive());
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 #include "social/model/SPRankingMgr.h"
 #include "social/ranking/PlayerRankingLayer.h"
 #include "social/ranking/SpRankingLayer.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
@@ -20,8 +20,8 @@
 namespace ruvo {
 namespace {
 
-struct Rankings : AtHome {
-    static const host::Node& Row(std::string_view list, int index) {
+struct Rankings : GameWithServer {
+    static const host::Node& GetRow(std::string_view list, int index) {
         // Looked up each time, since lists reuse their cells for other rows.
         return Service<host::Scenes>()
             .FindNodeByPath(list)
@@ -29,13 +29,13 @@ struct Rankings : AtHome {
             ->GetCell(index)
             ->GetNode();
     }
-    static std::string TextOf(const host::Node& node, std::string_view path) {
+    static std::string GetText(const host::Node& node, std::string_view path) {
         return node.Find(path)->Get<UIText>()->GetText();
     }
 };
 
 TEST_F(Rankings, ShowBestPlayersAndOwnRank) {
-    Enter([](practice::Account& account) {
+    StartGame([](practice::Account& account) {
         AddWeeksOfProgress(account);
         account.profile.trophies = 50;
     });
@@ -46,17 +46,18 @@ TEST_F(Rankings, ShowBestPlayersAndOwnRank) {
     SaveScreenshot("ranking");
     finger.Tap("UIHolder/PlayerRankingLayer/btnMyRank");
     app.RunFor(1);
-    const host::Node& first = Row("UIHolder/PlayerRankingLayer/Content/UI_RefreshGridView", 0);
-    EXPECT_EQ(TextOf(first, "RankObj/txtRank"), "1<size=20>st</size>");
-    EXPECT_EQ(TextOf(first, "Player/Text"), "Ada");
+    const host::Node& firstRow =
+        GetRow("UIHolder/PlayerRankingLayer/Content/UI_RefreshGridView", 0);
+    EXPECT_EQ(GetText(firstRow, "RankObj/txtRank"), "1<size=20>st</size>");
+    EXPECT_EQ(GetText(firstRow, "Player/Text"), "Ada");
 }
 
 TEST_F(Rankings, HomeShowsBadgeForMonthlyRewards) {
-    const auto takePart = [](practice::Account& account, int32_t points) {
+    const auto addResults = [](practice::Account& account, int32_t points) {
         const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
-        const auto present = std::ranges::find_if(
+        const auto currentSchedule = std::ranges::find_if(
             schedules, [](const auto& schedule) { return practice::Now() <= schedule.endDate; });
-        for (const int32_t id : {std::prev(present)->id, present->id}) {
+        for (const int32_t id : {std::prev(currentSchedule)->id, currentSchedule->id}) {
             account.profile.rankingHistory->push_back({id, 0, 0, points});
         }
     };
@@ -65,16 +66,17 @@ TEST_F(Rankings, HomeShowsBadgeForMonthlyRewards) {
         practice::Accounts accounts(folder / "accounts");
         for (const char* const name : {"Bea", "Cleo", "Dan"}) {
             practice::Account& other = accounts.Create(name, name);
-            takePart(other, 8);
+            addResults(other, 8);
             accounts.Save(other);
         }
     }
-    Enter([&](practice::Account& account) {
+    StartGame([&](practice::Account& account) {
         AddWeeksOfProgress(account);
-        takePart(account, 7);
+        addResults(account, 7);
     });
-    const host::Node& town = *Service<host::Scenes>().FindNodeByPath("UIHolder/HomeDefaultLayer");
-    const host::Node& notice = *town.Find("Functions/BtnSpRanking/BG/TextBg/Image");
+    const host::Node& homeScreen =
+        *Service<host::Scenes>().FindNodeByPath("UIHolder/HomeDefaultLayer");
+    const host::Node& notice = *homeScreen.Find("Functions/BtnSpRanking/BG/TextBg/Image");
     EXPECT_TRUE(notice.IsActive());
     app.RunFor(0.5);
     SaveScreenshot("month-town");
@@ -86,28 +88,28 @@ TEST_F(Rankings, HomeShowsBadgeForMonthlyRewards) {
     SaveScreenshot("month");
     const std::string path = "UIHolder/SPRankingLayer/";
     EXPECT_FALSE(screen.GetNode().Find("btnR/btnRight")->IsActive());
-    const auto leadsToReward = [&](std::string_view button) {
+    const auto hasRewardBadge = [&](std::string_view button) {
         return screen.GetNode().Find(button)->Find("Notice")->IsActive();
     };
-    const std::string toRewards = "Content/SelfRankGroup/btnSwitchUI";
-    EXPECT_TRUE(leadsToReward("btnL/btnLeft"));
-    EXPECT_FALSE(leadsToReward(toRewards));
+    const std::string rewardsButton = "Content/SelfRankGroup/btnSwitchUI";
+    EXPECT_TRUE(hasRewardBadge("btnL/btnLeft"));
+    EXPECT_FALSE(hasRewardBadge(rewardsButton));
     finger.Tap(path + "btnL/btnLeft");
     RunUntil([&] { return !contests.GetRankingList().empty(); });
     app.RunFor(0.5);
     SaveScreenshot("month-before");
-    EXPECT_FALSE(leadsToReward("btnL/btnLeft"));
-    EXPECT_TRUE(leadsToReward(toRewards));
-    finger.Tap(path + toRewards);
+    EXPECT_FALSE(hasRewardBadge("btnL/btnLeft"));
+    EXPECT_TRUE(hasRewardBadge(rewardsButton));
+    finger.Tap(path + rewardsButton);
     const auto& rewards = *screen.GetNode().Find("Content/RewardGroup");
     RunUntil([&] { return rewards.IsActive(); });
     app.RunFor(0.5);
     SaveScreenshot("month-rewards");
     // Last month's reward can be claimed.
     const int32_t gems = Me().Gems();
-    const GridViewItem* const own = rewards.Find("UI_GridView")->Get<GridView>()->GetCell(2);
-    ASSERT_TRUE(own) << "the list starts at the player's reward";
-    finger.Tap(*own->GetNode().Find("Bg/btnClaim"));
+    const GridViewItem* const ownReward = rewards.Find("UI_GridView")->Get<GridView>()->GetCell(2);
+    ASSERT_TRUE(ownReward) << "the list starts at the player's reward";
+    finger.Tap(*ownReward->GetNode().Find("Bg/btnClaim"));
     // The page requests the month's result again, and ignores taps meanwhile.
     RunUntil([&] {
         return Me().Gems() > gems && !Service<ServerLink>().pendingRequests.IsPlayerWaiting();
@@ -121,7 +123,7 @@ TEST_F(Rankings, HomeShowsBadgeForMonthlyRewards) {
 }
 
 TEST_F(Rankings, RewardsBecomeClaimableWhenMonthEnds) {
-    Enter([](practice::Account& account) {
+    StartGame([](practice::Account& account) {
         AddWeeksOfProgress(account);
         for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
             account.profile.rankingHistory->push_back({schedule.id, 0, 0, 7});
@@ -134,52 +136,55 @@ TEST_F(Rankings, RewardsBecomeClaimableWhenMonthEnds) {
     const host::Node& rewards = *screen.Find("Content/RewardGroup");
     RunUntil([&] { return rewards.IsActive(); });
     const auto canClaim = [&] {
-        const GridViewItem* const first = rewards.Find("UI_GridView")->Get<GridView>()->GetCell(0);
-        return first && first->GetNode().Find("Bg/btnClaim")->IsActive();
+        const GridViewItem* const firstReward =
+            rewards.Find("UI_GridView")->Get<GridView>()->GetCell(0);
+        return firstReward && firstReward->GetNode().Find("Bg/btnClaim")->IsActive();
     };
     EXPECT_FALSE(canClaim());
 
     constexpr int64_t minute = 60;
-    const int64_t rest = contests.GetCurrentScheduleData().endDate - practice::Now();
+    const int64_t remainingSeconds = contests.GetCurrentScheduleData().endDate - practice::Now();
     const int32_t viewed = contests.CurrentScheduleID();
-    SkipSeconds(static_cast<double>(rest + minute));
+    SkipSeconds(static_cast<double>(remainingSeconds + minute));
     RunUntil(canClaim);
     SaveScreenshot("month-ended");
     EXPECT_EQ(contests.CurrentScheduleID(), viewed);
     EXPECT_TRUE(screen.Find("btnR/btnRight")->IsActive()) << "the new month is available";
 }
 
-TEST_F(Rankings, EmptyPageInvitesOnlyToRunningContests) {
-    Enter();
+TEST_F(Rankings, EmptyRankingInvitesOnlyToRunningContests) {
+    StartGame();
     const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
-    const auto says = [&] { return TextOf(screen, "Content/RankingGroup/Nobody/Empty/Text"); };
-    RunUntil([&] { return says() == LanguageMgr::getText("ranking/none"); });
+    const auto getMessage = [&] {
+        return GetText(screen, "Content/RankingGroup/Nobody/Empty/Text");
+    };
+    RunUntil([&] { return getMessage() == LanguageMgr::getText("ranking/none"); });
     finger.Tap("UIHolder/SPRankingLayer/btnL/btnLeft");
-    RunUntil([&] { return says() == LanguageMgr::getText("ranking/over"); });
+    RunUntil([&] { return getMessage() == LanguageMgr::getText("ranking/over"); });
     app.RunFor(0.5);
     SaveScreenshot("month-over");
 }
 
-TEST_F(Rankings, ShowMessageIfThereIsNoContest) {
+TEST_F(Rankings, ShowMessageIfNoContestExists) {
     Json tables = ReadStaticData();
     tables.erase("spRankingSchedules");
     Service<StaticDataContainer>().Replace(tables);
-    Enter();
+    StartGame();
     const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
     app.RunFor(1);
     SaveScreenshot("month-none");
     EXPECT_TRUE(screen.Find("Content/RankingGroup/Nobody")->IsActive());
-    EXPECT_EQ(TextOf(screen, "Content/RankingGroup/Nobody/Empty/Text"),
+    EXPECT_EQ(GetText(screen, "Content/RankingGroup/Nobody/Empty/Text"),
               LanguageMgr::getText("monthly/none"));
     EXPECT_FALSE(screen.Find("Content/SelfRankGroup")->IsActive());
 }
 
 TEST_F(Rankings, CaptivesCanBeFreedForGems) {
-    Enter([this](practice::Account& account) {
+    StartGame([this](practice::Account& account) {
         AddWeeksOfProgress(account);
-        practice::Accounts others(folder / "accounts");
-        practice::Account& captor = others.Create("", "Kim");
-        others.Save(captor);
+        practice::Accounts accounts(folder / "accounts");
+        practice::Account& captor = accounts.Create("", "Kim");
+        accounts.Save(captor);
         MPRuvoStruct& captive = *account.profile.ruvos->back();
         captive.lastStatus = RuvoStatus::kKidnapped;
         account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7230};
@@ -189,25 +194,25 @@ TEST_F(Rankings, CaptivesCanBeFreedForGems) {
     RunUntil([&] { return screen.numberOfItems(grid) == 2; });
     app.RunFor(0.5);
     SaveScreenshot("captive");
-    const auto& left = *Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
+    const auto& left = *GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
                             .Find("JailGroup/txtTime")
                             ->Get<host::Text>();
     EXPECT_EQ(left.GetText(), "Home in 2h");
     SkipSeconds(60);
     EXPECT_EQ(left.GetText(), "Home in 1h");
-    const auto choose = [&] {
-        finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
+    const auto openBoostPopup = [&] {
+        finger.Tap(*GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
                         .Find("JailGroup/IconLocator"));
         app.RunFor(0.5);
     };
-    choose();
+    openBoostPopup();
     finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
         << "the advert was skipped";
     HUDController::DismissLoadingHUD();
     app.RunFor(0.5);
-    choose();
+    openBoostPopup();
     SaveScreenshot("captive-boost");
     const host::Node& gems =
         *Service<host::Scenes>().FindNodeByPath("HatchBoostHUD/Bg/Buttons/Gems");
@@ -220,9 +225,9 @@ TEST_F(Rankings, CaptivesCanBeFreedForGems) {
 }
 
 TEST_F(Rankings, InvitationsListAvailablePlayers) {
-    Enter([](practice::Account& account) { AddWeeksOfProgress(account); });
+    StartGame([](practice::Account& account) { AddWeeksOfProgress(account); });
     ProfileValues card;
-    card.uniqueID = "u7";
+    card.uniqueId = "u7";
     card.alias = "Hana";
     card.defaultPetId = 6;
     Me().Friends().addFriends(
@@ -238,7 +243,7 @@ TEST_F(Rankings, InvitationsListAvailablePlayers) {
     }
     app.RunFor(0.5);
     SaveScreenshot("invitations");
-    finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));
+    finger.Tap(*GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));
     app.RunFor(0.5);
     SaveScreenshot("invite");
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
@@ -246,9 +251,9 @@ TEST_F(Rankings, InvitationsListAvailablePlayers) {
 
     // The same question appears for every rival.
     Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 0}});
-    const auto ask = [&](int row) {
+    const auto getConfirmation = [&](int row) {
         finger.Tap(
-            *Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", row).Find("btn"));
+            *GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", row).Find("btn"));
         app.RunFor(0.5);
         SaveScreenshot("invite-camp-full" + std::to_string(row));
         return Service<host::Scenes>()
@@ -256,47 +261,49 @@ TEST_F(Rankings, InvitationsListAvailablePlayers) {
             ->Get<UIText>()
             ->GetText();
     };
-    EXPECT_THAT(ask(1), testing::HasSubstr(LanguageMgr::getText("pvp/campFull")));
+    EXPECT_THAT(getConfirmation(1), testing::HasSubstr(LanguageMgr::getText("pvp/campFull")));
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.RunFor(0.5);
-    EXPECT_EQ(ask(0), LanguageMgr::getText("aggression/campFull"));
+    EXPECT_EQ(getConfirmation(0), LanguageMgr::getText("aggression/campFull"));
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
-TEST_F(Rankings, PullToRefreshShowsItsState) {
-    Enter([](practice::Account& account) { AddWeeksOfProgress(account); });
+TEST_F(Rankings, PullToRefreshIndicatorShowsProgress) {
+    StartGame([](practice::Account& account) { AddWeeksOfProgress(account); });
     auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
     const auto& grid = *screen.GetNode().GetInChildren<GridView>();
     RunUntil([&] { return screen.numberOfItems(*screen.GetNode().GetInChildren<GridView>()) > 0; });
-    const host::Node& sign = *grid.GetNode().Find("Pull");
-    const auto turn = [&] { return sign.Find("Arrow")->transform.EulerAngles().z; };
+    const host::Node& pullIndicator = *grid.GetNode().Find("Pull");
+    const auto getArrowRotation = [&] {
+        return pullIndicator.Find("Arrow")->transform.EulerAngles().z;
+    };
     // Holds back the requests, as if the server were slow.
     auto& link = Service<ServerLink>();
-    const auto deliver = link.deliver;
-    std::vector<std::pair<InnerGamePacketType, MessageBody>> held;
-    link.deliver = [&](InnerGamePacketType type, MessageBody body) {
-        held.emplace_back(type, std::move(body));
+    const auto deliver = link.sendMessage;
+    std::vector<std::pair<InnerGamePacketType, MessageBody>> heldRequests;
+    link.sendMessage = [&](InnerGamePacketType type, MessageBody body) {
+        heldRequests.emplace_back(type, std::move(body));
     };
 
     app.RunFor(1.5);
     finger.Press(host::Finger::GetCenter(grid.GetNode()));
     finger.MoveBy({0, -60});
-    EXPECT_TRUE(sign.IsActive());
-    EXPECT_EQ(turn(), 0);
+    EXPECT_TRUE(pullIndicator.IsActive());
+    EXPECT_EQ(getArrowRotation(), 0);
     SaveScreenshot("pull-begun");
     finger.MoveBy({0, -300}, 0.4);
     app.RunFor(0.3);
-    EXPECT_NEAR(turn(), 180, 1);
+    EXPECT_NEAR(getArrowRotation(), 180, 1);
     SaveScreenshot("pull");
     finger.Release();
-    RunUntil([&] { return !held.empty(); });
+    RunUntil([&] { return !heldRequests.empty(); });
     app.RunFor(0.3);
     SaveScreenshot("pull-waits");
-    EXPECT_TRUE(sign.Find("Waiting")->IsActiveInHierarchy());
-    for (auto& [type, body] : held) deliver(type, std::move(body));
-    link.deliver = deliver;
-    RunUntil([&] { return !sign.IsActive(); });
+    EXPECT_TRUE(pullIndicator.Find("Waiting")->IsActiveInHierarchy());
+    for (auto& [type, body] : heldRequests) deliver(type, std::move(body));
+    link.sendMessage = deliver;
+    RunUntil([&] { return !pullIndicator.IsActive(); });
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 #include "definitions/def/Screens.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "tutorial/GameTipHUD.h"
 #include "tutorial/GameTipParts.h"
 #include "ui/popups/HUDController.h"
@@ -8,13 +8,13 @@
 namespace ruvo {
 namespace {
 
-struct Help : AtHome {
-    static GameTipHUD* Shown() { return HUDController::Instance().findHUD<GameTipHUD>(); }
+struct Help : GameWithServer {
+    static GameTipHUD* GetHelpPopup() { return HUDController::Instance().findHUD<GameTipHUD>(); }
     static host::RectTransform& Page() {
-        return *Shown()->GetNode().GetInChildren<host::ScrollArea>()->Content();
+        return *GetHelpPopup()->GetNode().GetInChildren<host::ScrollArea>()->Content();
     }
     static std::string Title() {
-        return Shown()->GetNode().Find("Bg/TitleBG/Title")->Get<UIText>()->GetText();
+        return GetHelpPopup()->GetNode().Find("Bg/TitleBG/Title")->Get<UIText>()->GetText();
     }
     void Close() {
         finger.Tap("GameTipHUD/Bg/BtnCloseHUD");
@@ -28,8 +28,8 @@ struct Help : AtHome {
     }
 };
 
-TEST_F(Help, OpensTheMatchingPageOnEachScreen) {
-    Enter(AddWeeksOfProgress);
+TEST_F(Help, OpensMatchingPageOnEachScreen) {
+    StartGame(AddWeeksOfProgress);
     const struct {
         std::string_view screen, button, page, title;
     } cases[] = {
@@ -53,17 +53,17 @@ TEST_F(Help, OpensTheMatchingPageOnEachScreen) {
         }
         SaveScreenshot("help-" + std::string(screen));
         finger.Tap(*layer.Find(button));
-        ASSERT_TRUE(Shown());
+        ASSERT_TRUE(GetHelpPopup());
         EXPECT_EQ(Title(), LanguageMgr::getText(title));
         EXPECT_EQ(Page().GetNode().Name(), page);
         Close();
-        EXPECT_FALSE(Shown());
+        EXPECT_FALSE(GetHelpPopup());
     }
 }
 
 TEST_F(Help, CanBeReadInEveryLanguage) {
-    Enter();
-    for (const auto language : LanguageMgr::All()) {
+    StartGame();
+    for (const auto language : LanguageMgr::GetAllLanguages()) {
         Service<LanguageMgr>().setLanguage(language);
         const std::string suffix(LanguageMgr::getSuffixByLang(language));
         for (int32_t type = 0; type <= static_cast<int32_t>(GameTipContent::Hatch); ++type) {
@@ -71,11 +71,11 @@ TEST_F(Help, CanBeReadInEveryLanguage) {
             Def::PushTipPopup(static_cast<GameTipContent>(type));
             app.RunFor(0.5);
             SaveScreenshot("tip-" + std::to_string(type) + "-" + suffix);
-            for (const UIText* const text : Shown()->GetNode().GetAllInChildren<UIText>()) {
+            for (const UIText* const text : GetHelpPopup()->GetNode().GetAllInChildren<UIText>()) {
                 if (!text->GetNode().IsActiveInHierarchy()) continue;
-                const auto& room = *host::RectTransform::Of(&text->GetNode());
+                const auto& rectTransform = *host::RectTransform::Of(&text->GetNode());
                 EXPECT_NE(text->GetText(), "");
-                EXPECT_LE(text->PreferredHeight(), room.Height() + 1) << text->GetText();
+                EXPECT_LE(text->PreferredHeight(), rectTransform.Height() + 1) << text->GetText();
             }
             float height = 0;
             for (const auto* const block :
@@ -88,8 +88,8 @@ TEST_F(Help, CanBeReadInEveryLanguage) {
                 finger.Release();
             }
             app.RunFor(1);
-            const float seen = host::RectTransform::Of(Page().GetNode().Parent())->Height();
-            EXPECT_NEAR(Page().AnchoredPosition().y, std::max(height - seen, 0.0f), 1);
+            const float viewHeight = host::RectTransform::Of(Page().GetNode().Parent())->Height();
+            EXPECT_NEAR(Page().AnchoredPosition().y, std::max(height - viewHeight, 0.0f), 1);
             if (type == 0) SaveScreenshot("tip-end-" + suffix);
             Close();
         }
@@ -107,9 +107,9 @@ TEST_F(Help, ExplainsStatusIcons) {
     const auto icon = [](const host::Node& node) {
         return node.Find("img")->Get<host::Image>()->GetSprite();
     };
-    const host::Node& lowered = row(R"("status": 34, "isUpgrade": false)");
-    EXPECT_EQ(text(lowered), "Lowered – Defence: softens hits.");
-    EXPECT_EQ(icon(lowered), host::FindSprite("UI_Battle_Icon_Buff_Def"));
+    const host::Node& loweredRow = row(R"("status": 34, "isUpgrade": false)");
+    EXPECT_EQ(text(loweredRow), "Lowered – Defence: softens hits.");
+    EXPECT_EQ(icon(loweredRow), host::FindSprite("UI_Battle_Icon_Buff_Def"));
     const host::Node& other = row(R"("status": 1)");
     EXPECT_EQ(text(other), "as before");
     EXPECT_EQ(icon(other), nullptr);

@@ -15,7 +15,7 @@
 #include "home/news/NewsManager.h"
 #include "home/town/MenuScene3D.h"
 #include "player/model/ProfileManager.h"
-#include "tests/screens/AtHome.h"
+#include "tests/screens/GameWithServer.h"
 #include "tests/screens/Newcomer.h"
 #include "tests/tutorial/Refusals.h"
 #include "tests/tutorial/Targets.h"
@@ -32,18 +32,18 @@ using enum PopupTutorialMgr::PopupTutorialType;
 using testing::ElementsAre;
 
 /// A fixture for popup tutorials without a user interface.
-struct PopupTutorials : host::Interface {
+struct PopupTutorials : host::UiTest {
     PopupTutorials() {
         const auto row = [](int id, int chapter) { return Json{{"id", id}, {"chapter", chapter}}; };
         Service<StaticDataContainer>().Load(
             {{"kxp", {0}}, {"popupTutorialData", {row(5, 2), row(11, 3), row(2, 2), row(9, 2)}}});
-        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(body);
         };
         SignIn();
-        showing = tutorials.OnShowStep.Subscribe(
-            [this] { shown.push_back(tutorials.GetCurrentTutorialData().id); });
-        releasing = tutorials.OnRelease.Subscribe([this] { ++releases; });
+        stepSubscription = tutorials.OnShowStep.Subscribe(
+            [this] { shownSteps.push_back(tutorials.GetCurrentTutorialData().id); });
+        releaseSubscription = tutorials.OnUnlockControls.Subscribe([this] { ++releaseCount; });
     }
     void SignIn(std::vector<int32_t> finished = {}) {
         NetProfile profile;
@@ -56,17 +56,17 @@ struct PopupTutorials : host::Interface {
     }
 
     PopupTutorialMgr& tutorials = Service<PopupTutorialMgr>();
-    std::vector<int32_t> shown;
+    std::vector<int32_t> shownSteps;
     std::vector<MessageBody> sent;
-    int releases = 0;
-    Subscription showing, releasing;
+    int releaseCount = 0;
+    Subscription stepSubscription, releaseSubscription;
 };
 
-TEST_F(PopupTutorials, ShowTheirStepsOnceInOrder) {
+TEST_F(PopupTutorials, ShowEachStepOnceInOrder) {
     tutorials.StartLesson(CoupleTutorial);
     EXPECT_NE(dynamic_cast<TutorialCoupleHandler*>(tutorials.CurrentHandler()), nullptr);
     Play();
-    EXPECT_THAT(shown, ElementsAre(2, 5, 9));
+    EXPECT_THAT(shownSteps, ElementsAre(2, 5, 9));
     EXPECT_TRUE(tutorials.IsFinish(CoupleTutorial) && tutorials.IsStartingTutorial())
         << "the tutorial continues with the egg";
     EXPECT_TRUE(sent.empty());
@@ -75,8 +75,8 @@ TEST_F(PopupTutorials, ShowTheirStepsOnceInOrder) {
 
     tutorials.StartLesson(RerollTutorail);
     Play();
-    EXPECT_THAT(shown, ElementsAre(2, 5, 9, 11));
-    EXPECT_EQ(releases, 2);
+    EXPECT_THAT(shownSteps, ElementsAre(2, 5, 9, 11));
+    EXPECT_EQ(releaseCount, 2);
     EXPECT_FALSE(tutorials.IsStartingTutorial());
     const std::string request =
         "\x82\xa5"
@@ -85,13 +85,13 @@ TEST_F(PopupTutorials, ShowTheirStepsOnceInOrder) {
     EXPECT_EQ(std::string(sent[0].begin(), sent[0].end()), request);
 }
 
-TEST_F(PopupTutorials, LockNothingWithoutSteps) {
+TEST_F(PopupTutorials, LockNoControlsWithoutSteps) {
     EXPECT_TRUE(tutorials.IsFinish(UseLpPotion))
         << "a tutorial without steps is finished immediately";
     tutorials.StartLesson(UseLpPotion);
-    showing = {};
+    stepSubscription = {};
     tutorials.StartLesson(CoupleTutorial);
-    EXPECT_TRUE(shown.empty());
+    EXPECT_TRUE(shownSteps.empty());
     EXPECT_FALSE(tutorials.IsStartingTutorial());
 }
 
@@ -99,20 +99,20 @@ TEST_F(PopupTutorials, RestartAfterLogin) {
     tutorials.StartLesson(CoupleTutorial);
     tutorials.NextStep();
     SignIn({2});
-    EXPECT_EQ(releases, 1);
+    EXPECT_EQ(releaseCount, 1);
     EXPECT_TRUE(tutorials.IsFinish() && !tutorials.IsStartingTutorial());
     tutorials.StartLesson(CoupleTutorial);
     tutorials.StartLesson(RerollTutorail);
-    EXPECT_THAT(shown, ElementsAre(2, 5, 11));
+    EXPECT_THAT(shownSteps, ElementsAre(2, 5, 11));
     EXPECT_EQ(tutorials.GetCurrentStep(), 1);
 }
 
 TEST_F(GameWithData, TutorialTargetsExist) {
-    EXPECT_EQ(FindMissingPart("UIHolder/GameCoupleLayer/Container/Nobody"), "Nobody");
-    EXPECT_EQ(FindMissingPart("NoHUD/Bg"), "NoHUD");
+    EXPECT_EQ(FindMissingPathPart("UIHolder/GameCoupleLayer/Container/Nobody"), "Nobody");
+    EXPECT_EQ(FindMissingPathPart("NoHUD/Bg"), "NoHUD");
     int targets = 0;
     for (const TutorialData& row : Service<StaticDataContainer>().PopupTutorialData()) {
-        EXPECT_EQ(FindMissingPart(row.objectPath), "") << row.id << " " << row.objectPath;
+        EXPECT_EQ(FindMissingPathPart(row.objectPath), "") << row.id << " " << row.objectPath;
         targets += !row.objectPath.empty();
         const std::string key = "popuptutorial/text/" + std::to_string(row.id);
         if (row.objectPath.empty()) EXPECT_NE(LanguageMgr::getText(key), key);
@@ -121,134 +121,137 @@ TEST_F(GameWithData, TutorialTargetsExist) {
 }
 
 /// A fixture that plays popup tutorials in the whole game. It only touches the target of each step.
-struct PopupTutorialPlayer : AtHome {
-    void Enter(const PracticeGame::Prepare& prepare = {}) {
-        AtHome::Enter([&](practice::Account& account) {
+struct PopupTutorialPlayer : GameWithServer {
+    void StartGame(const PracticeGame::Prepare& prepareAccount = {}) {
+        GameWithServer::StartGame([&](practice::Account& account) {
             AddWeeksOfProgress(account);
             account.profile.finishPopupTutorial->clear();
-            if (prepare) prepare(account);
+            if (prepareAccount) prepareAccount(account);
         });
     }
-    void DoStep() {
+    void CompleteStep() {
         const std::string path = tutorials.GetCurrentTutorialData().objectPath;
         SCOPED_TRACE(std::to_string(tutorials.GetCurrentTutorialData().id) + " " + path);
-        const int32_t before = tutorials.GetCurrentStep();
-        const std::string shown = "lesson" + std::to_string(tutorials.GetCurrentTutorialData().id);
+        const int32_t previousStep = tutorials.GetCurrentStep();
+        const std::string screenshotName =
+            "lesson" + std::to_string(tutorials.GetCurrentTutorialData().id);
         if (path.empty()) {
-            SaveScreenshot(shown);
+            SaveScreenshot(screenshotName);
             tutorials.NextStep();
         } else {
             RunUntil([&] { return tutorials.FindTargetObj(); });
             app.RunFor(0.5);
-            SaveScreenshot(shown);
+            SaveScreenshot(screenshotName);
             finger.Tap(path);
         }
         app.RunFor(0.5);
-        EXPECT_EQ(tutorials.GetCurrentStep(), before + 1);
+        EXPECT_EQ(tutorials.GetCurrentStep(), previousStep + 1);
     }
-    void DoAllSteps() {
-        while (!tutorials.IsFinish() && !HasFailure()) DoStep();
+    void CompleteAllSteps() {
+        while (!tutorials.IsFinish() && !HasFailure()) CompleteStep();
     }
 
     PopupTutorialMgr& tutorials = Service<PopupTutorialMgr>();
 };
 
 TEST_F(PopupTutorialPlayer, FirstBreedingIsFree) {
-    Enter();
+    StartGame();
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
     const auto missions = Me().Quests().getDailyQuests();
     const auto mission = std::ranges::find(missions, QuestType::couple, &Quest::Type);
     ASSERT_NE(mission, missions.end());
-    const int32_t bred = (*mission)->Current();
+    const int32_t initialProgress = (*mission)->Current();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     EXPECT_TRUE(tutorials.IsStartingTutorial());
-    int unguided = 0;
-    const auto watching = app.Subscribe(host::FramePhase::Drawing, [&] {
-        const host::Node* const guide = Service<host::Scenes>().FindNodeByPath("TutorialUi");
-        unguided += ObjectExists("RuvoSelectHUD") && guide->Get<host::CanvasGroup>()->Alpha() == 0;
+    int unguidedFrames = 0;
+    const auto subscription = app.Subscribe(host::FramePhase::Drawing, [&] {
+        const host::Node* const tutorialUi = Service<host::Scenes>().FindNodeByPath("TutorialUi");
+        unguidedFrames +=
+            ObjectExists("RuvoSelectHUD") && tutorialUi->Get<host::CanvasGroup>()->Alpha() == 0;
     });
-    while (tutorials.GetCurrentTutorialData().id < 13) DoStep();
+    while (tutorials.GetCurrentTutorialData().id < 13) CompleteStep();
     app.RunFor(0.5);
     finger.Tap("RuvoSelectHUD/Bg/Content/Container/UI_GridView/Content/1");
     finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
     app.RunFor(0.5);
     EXPECT_EQ(tutorials.GetCurrentTutorialData().id, 13)
         << "only the highlighted object can be used";
-    DoAllSteps();
-    EXPECT_EQ(unguided, 0) << "the highlight appears together with the list";
-    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
+    CompleteAllSteps();
+    EXPECT_EQ(unguidedFrames, 0) << "the highlight appears together with the list";
+    RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
     RunUntil([&] { return !tutorials.IsFinish(); });
     EXPECT_FALSE(couple.GetNode().IsActiveInHierarchy());
-    DoAllSteps();
+    CompleteAllSteps();
     EXPECT_FALSE(tutorials.IsStartingTutorial());
     RunUntil([&] { return game.ServerAccount().profile.finishPopupTutorial->size() == 2; });
     EXPECT_EQ(Me().Money(), coins);
     EXPECT_EQ(Me().Gems(), gems);
-    EXPECT_EQ((*mission)->Current(), bred + 1);
+    EXPECT_EQ((*mission)->Current(), initialProgress + 1);
 }
 
 TEST_F(PopupTutorialPlayer, TiredCreatureGetsFreePotion) {
-    Enter([](practice::Account& account) {
+    StartGame([](practice::Account& account) {
         account.profile.ruvos->front()->lifePoint = 0;
         account.profile.inventory->clear();
     });
-    RuvoList tired = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return ruvo.LP() == 0; });
-    ASSERT_EQ(tired.size(), 1);
-    Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tired[0], {},
-                                false);
+    RuvoList tiredRuvos = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return ruvo.LP() == 0; });
+    ASSERT_EQ(tiredRuvos.size(), 1);
+    Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tiredRuvos[0],
+                                {}, false);
     app.RunFor(2);
     EXPECT_TRUE(tutorials.IsStartingTutorial());
-    DoAllSteps();
-    RunUntil([&] { return tired[0]->LP() > 0; });
+    CompleteAllSteps();
+    RunUntil([&] { return tiredRuvos[0]->LP() > 0; });
     EXPECT_FALSE(tutorials.IsStartingTutorial());
     RunUntil([&] { return !game.ServerAccount().profile.finishPopupTutorial->empty(); });
     EXPECT_THAT(*game.ServerAccount().profile.finishPopupTutorial, ElementsAre(1));
 }
 
 TEST_F(PopupTutorialPlayer, FreePotionIsOfferedOnlyOnce) {
-    Enter([](practice::Account& account) {
+    StartGame([](practice::Account& account) {
         for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 0;
         account.profile.inventory->clear();
         account.AddItem({Def::LpPotion, 1, {}, {}});
     });
-    const RuvoList tired = Me().Ruvos().GetAllRuvo();
+    const RuvoList tiredRuvos = Me().Ruvos().GetAllRuvo();
     // This popup also opens before a battle, where there are no tutorials.
-    Def::PushUseLpPotionHUD(*tired[0]);
+    Def::PushUseLpPotionHUD(*tiredRuvos[0]);
     app.RunFor(0.5);
     finger.Tap("UseLpPotionHUD/Bg/Content/ItemList/Item/Btn");
-    RunUntil([&] { return tired[0]->LP() > 0; });
+    RunUntil([&] { return tiredRuvos[0]->LP() > 0; });
     EXPECT_EQ(Me().GetQuantity(Def::LpPotion), 1)
         << "a free potion was used instead of the player's own";
-    Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tired[1], {},
-                                false);
+    Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tiredRuvos[1],
+                                {}, false);
     app.RunFor(2);
     EXPECT_FALSE(tutorials.IsStartingTutorial());
 }
 
-/// A fixture that reaches a tutorial through the town, and taps objects where they are drawn.
+/// A fixture that opens tutorials through the home screen, and taps objects at their screen
+/// positions.
 struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
-    void Tap(const std::string& path, double thenWait = 1) {
+    void Tap(const std::string& path, double delay = 1) {
         finger.Tap(path);
-        app.RunFor(thenWait);
+        app.RunFor(delay);
     }
     /// Opens the breeding screen. The camera is still moving when this returns.
-    void SetOutToBreed() {
+    void OpenBreedingScreen() {
         Tap(menuPath + "Buttons/BtnBreeding");
         Tap(menuPath + "SubBtnPanel/Locator/Buttons/BtnHomeCouple", 0.3);
     }
     /// Waits for the next tutorial, and follows its hand to the end.
-    void FollowTheHand() {
+    void FollowTutorialHand() {
         RunUntil([&] { return !tutorials.IsFinish(); });
         while (!tutorials.IsFinish()) {
             const int32_t step = tutorials.GetCurrentTutorialData().id;
             app.RunFor(0.5);
-            RunUntil([] { return Newcomer::HandPosition().has_value(); });
-            finger.Tap(*Newcomer::HandPosition());
+            RunUntil([] { return Newcomer::GetHandPosition().has_value(); });
+            finger.Tap(*Newcomer::GetHandPosition());
             ASSERT_NE(tutorials.GetCurrentTutorialData().id, step);
         }
     }
-    void KeepTheEgg() {
+    void KeepEgg() {
         RunUntil([] { return ObjectExists("GotItemHUD") && !ObjectExists("LoadingHUD"); });
         app.RunFor(1);
         Tap("GotItemHUD/Bg/Buttons/BtnRight", 2);
@@ -258,10 +261,11 @@ struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
         EXPECT_FALSE(IsInTutorial());
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 4);
         ASSERT_EQ(Current(), Def::HomeDefaultLayer);
-        const auto& town = MenuScene3D::Instance();
-        for (const SceneHitObject* const building : town.HitObject()) {
+        const auto& townScene = MenuScene3D::Instance();
+        for (const SceneHitObject* const building : townScene.HitObject()) {
             if (building->GetNode().Name() != "castle") continue;
-            finger.Tap(Vector2(town.Raycaster().GetCamera().ToScreen(building->AimPoint())));
+            finger.Tap(
+                Vector2(townScene.Raycaster().GetCamera().WorldToScreen(building->AimPoint())));
         }
         app.RunFor(4);
         EXPECT_NE(Current(), Def::HomeDefaultLayer);
@@ -269,22 +273,22 @@ struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
 };
 
 TEST_F(PopupTutorialPlayerAtHome, TutorialUnlocksAllControlsAtEnd) {
-    Enter();
-    SetOutToBreed();
-    FollowTheHand();
-    FollowTheHand();
+    StartGame();
+    OpenBreedingScreen();
+    FollowTutorialHand();
+    FollowTutorialHand();
     // A server may send the egg again when its tutorial ends.
     onSocketCouplePopupTutorialResponse({Me().Ruvos().GetAllRuvo(), {}});
-    KeepTheEgg();
+    KeepEgg();
     ExpectResponsiveTown();
 }
 
 TEST_F(PopupTutorialPlayerAtHome, RejectedRequestUnlocksAllControls) {
-    Enter();
+    StartGame();
     std::set left{C2SPetAdvCoupleTutorialRequest::TYPE};
-    RefuseOnce(left);
-    SetOutToBreed();
-    FollowTheHand();
+    RejectOnce(left);
+    OpenBreedingScreen();
+    FollowTutorialHand();
     RunUntil([] { return ObjectExists("TroviHUD/Bg/Buttons/BtnConfirm"); });
     app.RunFor(1);
     Tap("TroviHUD/Bg/Buttons/BtnConfirm");
@@ -295,19 +299,19 @@ TEST_F(PopupTutorialPlayerAtHome, CoveringPopupsCanBeClosed) {
     const struct {
         std::function<void()> open;
         std::string close;
-    } covers[] = {
+    } popups[] = {
         {[&] { finger.Tap("UIHolder/HomeDefaultLayer/BtnChating"); },
          "Home/TopUIHolder/ChatingCanvas/Bg/BtnHide"},
         {[&] { finger.Tap("UIHolder/HomeDefaultLayer/Shield"); }, "ShieldHUD/Bg/BtnCloseHUD"},
         {onSocketBroadcastInvitation, "RealtimeInviteHUD/Bg/Buttons/BtnNo"}};
-    Enter();
-    for (const auto& [open, close] : covers) {
+    StartGame();
+    for (const auto& [open, close] : popups) {
         SCOPED_TRACE(close);
-        SetOutToBreed();
+        OpenBreedingScreen();
         open();
         app.RunFor(4);
         ASSERT_TRUE(tutorials.IsStartingTutorial());
-        EXPECT_FALSE(Newcomer::HandPosition()) << "the tutorial waits until the popup is closed";
+        EXPECT_FALSE(Newcomer::GetHandPosition()) << "the tutorial waits until the popup is closed";
         Tap(close);
         EXPECT_FALSE(ObjectExists(close));
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose");
@@ -318,8 +322,8 @@ TEST_F(PopupTutorialPlayerAtHome, CoveringPopupsCanBeClosed) {
 }
 
 TEST_F(PopupTutorialPlayerAtHome, InterruptedTutorialStartsAgain) {
-    Enter();
-    SetOutToBreed();
+    StartGame();
+    OpenBreedingScreen();
     RunUntil([&] { return !tutorials.IsFinish(); });
     app.RunFor(1);
     // Links in the news open screens in the same way.
@@ -336,17 +340,17 @@ TEST_F(PopupTutorialPlayerAtHome, InterruptedTutorialStartsAgain) {
 }
 
 TEST_F(PopupTutorialPlayerAtHome, UnfinishedEggTutorialComesBeforeNews) {
-    Enter();
-    SetOutToBreed();
-    FollowTheHand();
-    RunUntil([] { return SceneManager::Instance().HasCutScene(); });
+    StartGame();
+    OpenBreedingScreen();
+    FollowTutorialHand();
+    RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
     NewsManager::Instance().IsShowDidToday = false;
     game.RestartServerAndLogIn();
     app.RunFor(1);
     Tap("TroviHUD/Bg/Buttons/BtnConfirm", 2);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    FollowTheHand();
-    KeepTheEgg();
+    FollowTutorialHand();
+    KeepEgg();
     Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 3);
     EXPECT_TRUE(ObjectExists("GameNewsHUD"));
 }

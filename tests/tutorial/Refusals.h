@@ -9,19 +9,22 @@
 
 namespace ruvo {
 
-/// The request to reject: the expected one, or a different one sent just before it.
-enum class Refused { Itself, SomethingElse };
+/// The request that the server rejects: the expected one, or an unrelated one sent just before it.
+enum class RejectedRequest { Expected, Preceding };
 
-/// Rejects the next request of each type in `left`, and removes the type from `left`, which must
-/// outlive all requests.
-inline void RefuseOnce(std::set<InnerGamePacketType>& left, Refused what = Refused::Itself) {
+/// Makes the server reject the next request of each type in `left`, and then removes the type from
+/// the set. `left` must outlive all requests.
+inline void RejectOnce(std::set<InnerGamePacketType>& left,
+                       RejectedRequest rejected = RejectedRequest::Expected) {
     auto& link = Service<ServerLink>();
-    link.deliver = [&left, &link, what, deliver = link.deliver](InnerGamePacketType type,
-                                                                MessageBody body) {
+    link.sendMessage = [&left, &link, rejected, deliver = link.sendMessage](
+                           InnerGamePacketType type, MessageBody body) {
         if (left.erase(type) > 0) {
             // The server rejects unknown requests.
-            if (what == Refused::Itself) body = EncodeRequest(C2SGetDebugRuvo::Build());
-            if (what == Refused::SomethingElse) link.send(C2SQuestClaimRewardRequest::Build(0, 0));
+            if (rejected == RejectedRequest::Expected)
+                body = EncodeRequest(C2SGetDebugRuvo::Build());
+            if (rejected == RejectedRequest::Preceding)
+                link.send(C2SQuestClaimRewardRequest::Build(0, 0));
         }
         deliver(type, std::move(body));
     };

@@ -9,14 +9,15 @@
 
 namespace ruvo {
 
-/// Looks up the path of a tutorial target in the templates. Returns the first part that doesn't
-/// exist, or an empty string. Doesn't check list cells, since they are only created in the game.
-inline std::string FindMissingPart(const std::string& path) {
-    const auto find = [](const std::string& name) -> const host::Node* {
+/// Resolves the path of a tutorial target in the templates. Returns the first component of the path
+/// that doesn't exist, or an empty string. Doesn't check list cells, since they are created at
+/// runtime.
+inline std::string FindMissingPathPart(const std::string& path) {
+    const auto findTemplate = [](const std::string& name) -> const host::Node* {
         auto& templates = Service<host::Templates>();
         for (const char* const folder :
              {"UILayer/", "Prefab/HUD/", "Scenes/", "Prefab/Cell/", "Prefab/Battle/"}) {
-            if (templates.Exists(folder + name)) return &templates.Get(folder + name);
+            if (templates.Exists(folder + name)) return &templates.GetPrototype(folder + name);
         }
         return nullptr;
     };
@@ -27,7 +28,7 @@ inline std::string FindMissingPart(const std::string& path) {
         const host::Node* const child = node ? node->Find(part) : nullptr;
         const bool isCell = node && node->Name() == "Content" && std::isdigit(part[0]);
         if (!child && isCell) return "";
-        node = child ? child : find(part);
+        node = child ? child : findTemplate(part);
         if (!node) return part;
     }
     return "";

@@ -44,32 +44,35 @@ struct Tutorials : Game {
         rows[3]["objectPath"] = "Canvas/Missing";
         rows[39]["skipChapter"] = true;
         Service<StaticDataContainer>().Load({{"kxp", {0}}, {"tutorialData", rows}});
-        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody&) { ++sent; };
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody&) {
+            ++sent;
+        };
         tutorial.SetSkipTutorial(false);
-        gate.Observe(tutorial);
+        tutorialGate.Observe(tutorial);
     }
 
     bool CanUse(const host::Node& node) const { return node.Get<host::Button>()->IsInteractable(); }
 
-    host::Node& first = Make<host::Image, host::Button>("First", &canvas, {100, 50});
-    host::Node& second = Make<host::Image, host::Button>("Second", &canvas, {100, 50}, {0, 200});
+    host::Node& firstButton = MakeNode<host::Image, host::Button>("First", &canvas, {100, 50});
+    host::Node& secondButton =
+        MakeNode<host::Image, host::Button>("Second", &canvas, {100, 50}, {0, 200});
     TutorialMgr& tutorial = Service<TutorialMgr>();
-    TutorialGate& gate = host::CreateNode("Gate").Add<TutorialGate>();
+    TutorialGate& tutorialGate = host::CreateNode("Gate").Add<TutorialGate>();
     int sent = 0;
 };
 
 TEST_F(Tutorials, ResumeAtStartOfChapter) {
     struct Case {
-        int32_t stored, resumeDungeon, step;
+        int32_t savedStep, resumeDungeon, step;
     };
-    for (const auto& [stored, resumeDungeon, step] :
+    for (const auto& [savedStep, resumeDungeon, step] :
          {Case{1, 0, 1}, Case{6, 0, 1}, Case{12, 0, 28}, Case{12, 5, 8}, Case{33, 0, 28},
           Case{39, 0, 40}, Case{40, 0, 40}, Case{-3, 0, 1}, Case{999, 0, 40}}) {
-        SignIn(stored, resumeDungeon);
-        EXPECT_EQ(tutorial.GetCurrentStep(), step) << stored;
+        SignIn(savedStep, resumeDungeon);
+        EXPECT_EQ(tutorial.GetCurrentStep(), step) << savedStep;
         EXPECT_EQ(tutorial.IsFinish(), step == 40);
     }
-    Service<Settings>().isTestTutorial = true;
+    Service<Settings>().shouldRestartTutorial = true;
     EXPECT_EQ(SignIn(40), 1);
     tutorial.SetSkipTutorial(true);
     SignIn(1);
@@ -77,7 +80,7 @@ TEST_F(Tutorials, ResumeAtStartOfChapter) {
     EXPECT_EQ(sent, 0);
 }
 
-TEST_F(Tutorials, FindTheTargetOfEachStep) {
+TEST_F(Tutorials, FindTargetOfEachStep) {
     RegisterWaitingComponents();
     Load(R"({"/A": {"TutorialObjectTarget": {"TutorialIDs": [2]}},
              "/B": {"TutorialObjectTarget": {"TutorialIDs": [3, 1]}}})");
@@ -89,26 +92,26 @@ TEST_F(Tutorials, FindTheTargetOfEachStep) {
     EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), nullptr);
 }
 
-TEST_F(Tutorials, UnlockOnlyTheTargetControl) {
-    int pushed = 0;
-    const Subscription pushing = gate.OnPushUi.Subscribe([&] { ++pushed; });
+TEST_F(Tutorials, UnlockOnlyTargetControl) {
+    int pushCount = 0;
+    const Subscription subscription = tutorialGate.OnPushUi.Subscribe([&] { ++pushCount; });
     SignIn(1);
     tutorial.ShowCurrentTutorialUi();
     tutorial.ShowCurrentTutorialUi();
-    EXPECT_TRUE(CanUse(first) && !CanUse(second));
-    EXPECT_EQ(pushed, 0);
+    EXPECT_TRUE(CanUse(firstButton) && !CanUse(secondButton));
+    EXPECT_EQ(pushCount, 0);
     host::Finger().Tap("Canvas/Second");
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
-    EXPECT_EQ(pushed, 1);
+    EXPECT_EQ(pushCount, 1);
     host::Finger().Tap("Canvas/First");
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
-    EXPECT_TRUE(!CanUse(first) && CanUse(second));
-    first.Get<host::Button>()->Clicked();
+    EXPECT_TRUE(!CanUse(firstButton) && CanUse(secondButton));
+    firstButton.Get<host::Button>()->Clicked();
     EXPECT_EQ(tutorial.GetCurrentStep(), 2) << "the previous step no longer listens for clicks";
 
     host::Finger().Tap("Canvas/Second");
-    EXPECT_EQ(gate.GetCurrentTargetObject(), nullptr);
-    EXPECT_TRUE(!CanUse(first) && !CanUse(second));
+    EXPECT_EQ(tutorialGate.GetCurrentTargetObject(), nullptr);
+    EXPECT_TRUE(!CanUse(firstButton) && !CanUse(secondButton));
     EXPECT_EQ(sent, 2);
     EXPECT_EQ(Me().TutorialStep(), 3);
 }
@@ -118,16 +121,16 @@ TEST_F(Tutorials, UnlockControlsWhileTargetIsMissing) {
     tutorial.ShowCurrentTutorialUi();
     app.RunFor(1);
     // Lists rename a cell when they reuse it for another row.
-    first.SetName("Other");
+    firstButton.SetName("Other");
     app.RunFor(3);
     tutorial.ShowCurrentTutorialUi();
-    EXPECT_TRUE(CanUse(first) && CanUse(second));
+    EXPECT_TRUE(CanUse(firstButton) && CanUse(secondButton));
     host::Finger().Tap("Canvas/Other");
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
 
-    second.SetName("First");
+    secondButton.SetName("First");
     app.AdvanceFrame();
-    EXPECT_TRUE(!CanUse(first) && CanUse(second));
+    EXPECT_TRUE(!CanUse(firstButton) && CanUse(secondButton));
     host::Finger().Tap("Canvas/First");
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
 }
@@ -135,27 +138,27 @@ TEST_F(Tutorials, UnlockControlsWhileTargetIsMissing) {
 TEST_F(Tutorials, EndWithTheirScene) {
     SignIn(1);
     auto& scenes = Service<host::Scenes>();
-    scenes.MakePersistent(gate.GetNode());
+    scenes.MakePersistent(tutorialGate.GetNode());
     scenes.Register("Title", [](host::Scene&) {});
     scenes.Load("Title");
     {
         // A screen may finish sliding in at this moment.
-        const Subscription late =
+        const Subscription subscription =
             app.Subscribe(host::FramePhase::Tweens, [this] { tutorial.ShowCurrentTutorialUi(); });
         app.AdvanceFrame();
     }
     ASSERT_EQ(scenes.Active().Name(), "Title");
     app.AdvanceFrame();
     EXPECT_EQ(scenes.FindComponent<TutorialUi>(), nullptr);
-    EXPECT_TRUE(gate.CanPress(host::CreateNode("Play")));
+    EXPECT_TRUE(tutorialGate.CanPress(host::CreateNode("Play")));
 }
 
-TEST_F(Tutorials, WaitForTheBattle) {
+TEST_F(Tutorials, PauseUntilBattleStarts) {
     SignIn(1);
-    int shown = 0;
-    const Subscription showing = tutorial.OnShowStep.Subscribe([&] { ++shown; });
+    int shownCount = 0;
+    const Subscription subscription = tutorial.OnShowStep.Subscribe([&] { ++shownCount; });
     while (tutorial.GetCurrentStep() < TutorialMgr::StartBattle) tutorial.NextStep();
-    EXPECT_EQ(shown, 6);
+    EXPECT_EQ(shownCount, 6);
     tutorial.ShowCurrentTutorialUi();
     tutorial.ResumeTutorial(9);
     tutorial.ResumeTutorial(8);
@@ -164,54 +167,54 @@ TEST_F(Tutorials, WaitForTheBattle) {
     Service<host::Scenes>().LoadAdditive("MainGame2");
     app.AdvanceFrame();
     tutorial.ResumeTutorial(8);
-    EXPECT_EQ(shown, 7);
+    EXPECT_EQ(shownCount, 7);
     tutorial.PauseTutorial();
     SignIn(1);
     EXPECT_FALSE(tutorial.IsPause());
 }
 
-TEST_F(Tutorials, CanShowStepOutsideTheSequence) {
+TEST_F(Tutorials, CanShowStepsOutOfSequence) {
     SignIn(1);
     tutorial.SetSpecialHandleData({});
     tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
-    EXPECT_TRUE(CanUse(first) && CanUse(second)) << "an unknown step locks nothing";
+    EXPECT_TRUE(CanUse(firstButton) && CanUse(secondButton)) << "an unknown step locks nothing";
     TutorialData row;
     row.type = Def::TutorialType::ButtonTap;
     row.objectPath = "Canvas/Second";
     tutorial.SetSpecialHandleData({row});
     tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
-    EXPECT_TRUE(!CanUse(first) && CanUse(second));
+    EXPECT_TRUE(!CanUse(firstButton) && CanUse(secondButton));
     host::Finger().Tap("Canvas/Second");
-    EXPECT_TRUE(CanUse(first));
+    EXPECT_TRUE(CanUse(firstButton));
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
     EXPECT_EQ(sent, 0);
 }
 
-TEST_F(Tutorials, EndOnce) {
-    int ends = 0;
-    const Subscription ending = tutorial.OnTutorialEnd.Subscribe([&] { ++ends; });
+TEST_F(Tutorials, ReportTheirEndOnce) {
+    int endCount = 0;
+    const Subscription subscription = tutorial.OnTutorialEnd.Subscribe([&] { ++endCount; });
     SignIn(1);
     tutorial.ShowCurrentTutorialUi();
-    second.SetActive(false);
+    secondButton.SetActive(false);
     tutorial.PushSpecificUi(38);
     for (int i = 0; i < 5; ++i) tutorial.NextStep();
-    EXPECT_EQ(ends, 1);
-    second.SetActive(true);
-    EXPECT_TRUE(CanUse(first) && CanUse(second));
+    EXPECT_EQ(endCount, 1);
+    secondButton.SetActive(true);
+    EXPECT_TRUE(CanUse(firstButton) && CanUse(secondButton));
 }
 
 /// A fixture with the game's real tutorial steps.
 struct FirstSteps : GameWithData {
     FirstSteps() {
-        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(Hex(body));
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(ToHex(body));
         };
-        Service<ServerLink>().showWaiting = [this] { ++waits; };
+        Service<ServerLink>().showLoadingIndicator = [this] { ++waitingCount; };
     }
 
     TutorialMgr& tutorial = Service<TutorialMgr>();
     std::vector<std::string> sent;
-    int waits = 0;
+    int waitingCount = 0;
 };
 
 TEST_F(FirstSteps, ResumeWherePlayerCanContinue) {
@@ -226,37 +229,37 @@ TEST_F(FirstSteps, ResumeWherePlayerCanContinue) {
     EXPECT_TRUE(sent.empty());
 }
 
-TEST_F(FirstSteps, TapContinuesOnlyAfterReadingTime) {
+TEST_F(FirstSteps, TapAdvancesOnlyAfterReadingTime) {
     SignIn(28);
     tutorial.ShowCurrentTutorialUi();
     app.RunFor(0.5);
-    const std::string guide = "TutorialUi/TextBubble/imgRuvo";
-    host::Finger().Tap(guide + "/Bubble");
+    const std::string guidePath = "TutorialUi/TextBubble/imgRuvo";
+    host::Finger().Tap(guidePath + "/Bubble");
     EXPECT_EQ(tutorial.GetCurrentStep(), 28);
     app.RunFor(0.6);
     host::Finger().Tap({60, 60});
     EXPECT_EQ(tutorial.GetCurrentStep(), 29);
     EXPECT_THAT(sent, testing::ElementsAre("82a269641da47479706571"));
-    EXPECT_EQ(waits, 0);
+    EXPECT_EQ(waitingCount, 0);
 }
 
-TEST_F(FirstSteps, CountOnlyTheRightBalls) {
+TEST_F(FirstSteps, AcceptOnlyCorrectBalls) {
     SignIn(8, 101);
     tutorial.PushSpecificUi(TutorialMgr::BattleStartTapBall);
-    TutorialBattleHandler rules;
-    const auto tap = [&](int32_t uid) { return rules.IsClickCorrectBall({uid, 1}); };
-    EXPECT_FALSE(tap(3));
-    for (int32_t uid = 1; uid < 5; ++uid) EXPECT_TRUE(tap(uid)) << uid;
+    TutorialBattleHandler battleHandler;
+    const auto isAccepted = [&](int32_t uid) { return battleHandler.IsClickCorrectBall({uid, 1}); };
+    EXPECT_FALSE(isAccepted(3));
+    for (int32_t uid = 1; uid < 5; ++uid) EXPECT_TRUE(isAccepted(uid)) << uid;
     EXPECT_EQ(sent.size(), 4u);
     EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::BattleSelectIntro);
     EXPECT_TRUE(tutorial.IsPause());
-    EXPECT_TRUE(tap(9)) << "all balls can be tapped again";
+    EXPECT_TRUE(isAccepted(9)) << "all balls can be tapped again";
     tutorial.PushSpecificUi(TutorialMgr::BattleClickFeverBall);
-    EXPECT_FALSE(tap(10));
-    EXPECT_TRUE(rules.IsClickCorrectBall({11, static_cast<int32_t>(Def::Command::Fever)}));
+    EXPECT_FALSE(isAccepted(10));
+    EXPECT_TRUE(battleHandler.IsClickCorrectBall({11, static_cast<int32_t>(Def::Command::Fever)}));
 }
 
-TEST_F(FirstSteps, AllowMessagesToBeConfirmed) {
+TEST_F(FirstSteps, DoNotBlockMessagePopups) {
     SignIn(28);
     tutorial.ShowCurrentTutorialUi();
     app.RunFor(0.2);

@@ -13,25 +13,25 @@ namespace ruvo {
 struct Game : host::TemplateFiles {
     explicit Game(host::Application::Options options = {}) : TemplateFiles(std::move(options)) {
         RegisterComponents();
-        // Removes the look that `TemplateFiles` provides, so that the game's own applies.
+        // Removes the look file that `TemplateFiles` creates, so that the game's own is used.
         std::filesystem::remove_all(folder / "Pieces");
         Service<host::Assets>().Add("assets/builtin");
         MainApplication::Instance();
     }
 
-    /// Returns the number of objects, including those that survive scene changes.
-    static int LiveNodes() {
+    /// Returns the number of nodes in the active scene, including those that persist across scenes.
+    static int CountNodes() {
         const auto count = [](const auto& self, const host::Node& node) -> int {
             int sum = 1;
             for (int i = 0; i < node.ChildCount(); ++i) sum += self(self, node.Child(i));
             return sum;
         };
         const auto& scenes = Service<host::Scenes>();
-        int sum = 0;
+        int nodeCount = 0;
         for (const host::Scene* const scene : {&scenes.Active(), scenes.Find("Kept")}) {
-            for (int i = 0; i < scene->RootCount(); ++i) sum += count(count, scene->Root(i));
+            for (int i = 0; i < scene->RootCount(); ++i) nodeCount += count(count, scene->Root(i));
         }
-        return sum;
+        return nodeCount;
     }
 };
 

@@ -18,34 +18,34 @@
 
 namespace ruvo {
 
-/// Loads the static data, texts and images from the sources of the downloadable bundles. In the
-/// game, the title scene loads them from the downloads.
+/// Loads static data, texts and images from the source folders of the bundles. The game itself
+/// downloads them on the title screen.
 inline void LoadGameData() {
     const std::filesystem::path bundles = "assets/bundles";
-    const auto read = [&](const std::string& name) {
+    const auto readTable = [&](const std::string& name) {
         const auto file = bundles / "staticdata" / name;
         return ParseJson(host::ReadFile(file).value(), file.string());
     };
     LoadStaticData();
-    Service<UIExtraData>().Load(read("UIExtraData.json~"));
-    Service<LangaugePack>().AddLanguageData(LangaugePack(read("lang.json~"), "lang.json~"));
-    const auto pictures = bundles / "packedtexture";
-    Service<host::Assets>().Add(pictures);
-    for (const auto& entry : std::filesystem::directory_iterator(pictures)) {
+    Service<UIExtraData>().Load(readTable("UIExtraData.json~"));
+    Service<LangaugePack>().AddLanguageData(LangaugePack(readTable("lang.json~"), "lang.json~"));
+    const auto imageFolder = bundles / "packedtexture";
+    Service<host::Assets>().Add(imageFolder);
+    for (const auto& entry : std::filesystem::directory_iterator(imageFolder)) {
         Service<CCSpriteController>().addSprite(host::FindSprite(entry.path().stem().string()));
     }
 }
 
 /// Creates a creature with full life points.
-inline std::shared_ptr<Ruvo> NewRuvo(const std::string& uid, int32_t species,
-                                     RuvoStatus status = RuvoStatus::kLocateUnknown,
-                                     int32_t exp = 0) {
+inline std::shared_ptr<Ruvo> CreateRuvo(const std::string& uid, int32_t speciesId,
+                                        RuvoStatus status = RuvoStatus::kLocateUnknown,
+                                        int32_t exp = 0) {
     RuvoValues values;
-    values.id = species;
+    values.id = speciesId;
     values.exp = exp;
     values.status = status;
     values.lifePoint = values.maxLifePoint = 5;
-    values.skillIDs = Service<StaticDataContainer>().GetRuvoData()[species].skillList;
+    values.skillIds = Service<StaticDataContainer>().GetRuvoData()[speciesId].skillList;
     return std::make_shared<Ruvo>(uid, values);
 }
 
@@ -60,9 +60,9 @@ inline Player& SignIn() {
     profile.aggressionCount = 2;
     profile.ruvoCapacity = 60;
     profile.coupleRuvoCapacity = 5;
-    for (int32_t species = 1; species <= 12; ++species) {
-        profile.ruvos.push_back(NewRuvo("r" + std::to_string(species), species,
-                                        RuvoStatus::kLocateUnknown, 4000 / species));
+    for (int32_t speciesId = 1; speciesId <= 12; ++speciesId) {
+        profile.ruvos.push_back(CreateRuvo("r" + std::to_string(speciesId), speciesId,
+                                           RuvoStatus::kLocateUnknown, 4000 / speciesId));
     }
     Service<ProfileManager>().createMe(profile);
     return Me();

@@ -9,17 +9,17 @@ namespace {
 /// Checks that templates still look right after code has hidden, changed or filled their parts.
 struct TemplateLayouts : GameWithData {
     host::Node& Show(std::string_view path) { return host::CreateFromTemplate(path, &canvas); }
-    static Vector2 Middle(const host::Node& top, std::string_view path) {
-        return ScreenBounds(*top.Find(path)).Center();
+    static Vector2 GetCenter(const host::Node& root, std::string_view path) {
+        return ScreenBounds(*root.Find(path)).Center();
     }
 };
 
 TEST_F(TemplateLayouts, RemainingPartsAreCentred) {
     struct Case {
-        const char *shown, *hidden, *left, *ground;
+        const char *templateName, *hidden, *left, *container;
         int axis;
     };
-    for (const Case& one : {
+    for (const Case& testCase : {
              Case{"Prefab/HUD/HatchBoostHUD", "Bg/Buttons/Gems/Icon", "Bg/Buttons/Gems/txtCost",
                   "Bg/Buttons/Gems/BtnGem", 0},
              Case{"Prefab/HUD/BattleSettingHUD", "bg/BtnExit", "bg/BtnBack", "bg", 0},
@@ -27,40 +27,45 @@ TEST_F(TemplateLayouts, RemainingPartsAreCentred) {
                   "Content", 1},
              Case{"Pieces/skill", "Special/Power", "Special/Targets", "Special", 1},
          }) {
-        host::Node& top = Show(one.shown);
-        top.Find(one.hidden)->SetActive(false);
-        EXPECT_NEAR(Middle(top, one.left)[one.axis], Middle(top, one.ground)[one.axis], 4)
-            << one.shown;
+        host::Node& root = Show(testCase.templateName);
+        root.Find(testCase.hidden)->SetActive(false);
+        EXPECT_NEAR(GetCenter(root, testCase.left)[testCase.axis],
+                    GetCenter(root, testCase.container)[testCase.axis], 4)
+            << testCase.templateName;
         // It moves back once the other part is visible again.
-        top.Find(one.hidden)->SetActive(true);
-        EXPECT_GT(std::abs(Middle(top, one.left)[one.axis] - Middle(top, one.ground)[one.axis]), 8)
-            << one.shown;
-        top.SetActive(false);
+        root.Find(testCase.hidden)->SetActive(true);
+        EXPECT_GT(std::abs(GetCenter(root, testCase.left)[testCase.axis] -
+                           GetCenter(root, testCase.container)[testCase.axis]),
+                  8)
+            << testCase.templateName;
+        root.SetActive(false);
     }
 }
 
 TEST_F(TemplateLayouts, PopupHeightFollowsItsContents) {
-    for (const auto& [shown, part, last] :
+    for (const auto& [templateName, part, last] :
          {std::tuple("Prefab/HUD/AllianceCommonHUD", "Bg/Content/Image", "Bg/Buttons"),
           std::tuple("Prefab/HUD/AllianceManageHUD", "Bg/Buttons/BtnPass",
                      "Bg/Buttons/BtnCustomExile")}) {
-        host::Node& top = Show(shown);
-        const auto card = [&] { return ScreenBounds(*top.Find("Bg")); };
-        const auto foot = [&] { return ScreenBounds(*top.Find(last)).min.y - card().min.y; };
-        top.Find(part)->SetActive(true);
-        const float before = card().Height(), room = foot();
-        top.Find(part)->SetActive(false);
-        EXPECT_LT(card().Height(), before - 80) << shown;
-        EXPECT_NEAR(foot(), room, 1) << shown;
-        top.SetActive(false);
+        host::Node& root = Show(templateName);
+        const auto card = [&] { return ScreenBounds(*root.Find("Bg")); };
+        const auto getBottomMargin = [&] {
+            return ScreenBounds(*root.Find(last)).min.y - card().min.y;
+        };
+        root.Find(part)->SetActive(true);
+        const float initialHeight = card().Height(), initialMargin = getBottomMargin();
+        root.Find(part)->SetActive(false);
+        EXPECT_LT(card().Height(), initialHeight - 80) << templateName;
+        EXPECT_NEAR(getBottomMargin(), initialMargin, 1) << templateName;
+        root.SetActive(false);
     }
 }
 
 TEST_F(TemplateLayouts, CommonTextsFitWithoutOverlap) {
     struct Case {
-        const char *shown, *path, *text, *beside;
+        const char *templateName, *path, *text, *neighbour;
     };
-    for (const Case& one : {
+    for (const Case& testCase : {
              Case{"Pieces/dayGift", "txtCount", "x300", "txtGot"},
              Case{"Prefab/Cell/SpRankRewardGridItem", "Bg/UIText/txtRank", " 11-100",
                   "Bg/btnClaim"},
@@ -69,15 +74,15 @@ TEST_F(TemplateLayouts, CommonTextsFitWithoutOverlap) {
              Case{"Prefab/HUD/RuvoSelectHUD", "Bg/Content/BtnSort/Text", "Attack",
                   "Bg/Content/BtnSort/Image"},
          }) {
-        const host::Node& top = Show(one.shown);
-        auto& text = *top.Find(one.path)->Get<host::Text>();
-        text.SetText(one.text);
-        EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << one.shown;
-        constexpr float gap = 3;
-        const Rect letters = ScreenBounds(text.GetRectTransform(), GlyphBounds(text));
-        EXPECT_FALSE(
-            Overlaps({letters.min - gap, letters.max + gap}, ScreenBounds(*top.Find(one.beside))))
-            << one.shown;
+        const host::Node& root = Show(testCase.templateName);
+        auto& text = *root.Find(testCase.path)->Get<host::Text>();
+        text.SetText(testCase.text);
+        EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << testCase.templateName;
+        constexpr float minGap = 3;
+        const Rect glyphBounds = ScreenBounds(text.GetRectTransform(), GlyphBounds(text));
+        EXPECT_FALSE(Overlaps({glyphBounds.min - minGap, glyphBounds.max + minGap},
+                              ScreenBounds(*root.Find(testCase.neighbour))))
+            << testCase.templateName;
     }
 }
 
@@ -85,11 +90,11 @@ TEST_F(TemplateLayouts, SparksFollowTheProgressBar) {
     const host::Node& title = Show("UILayer/GameStartUILayer");
     auto& layer = *title.Get<GameStartUILayer>();
     layer.ActiveDownloadBar(true);
-    for (const float share : {0.2f, 0.9f}) {
-        layer.SetDownloadBarValue(share);
+    for (const float progress : {0.2f, 0.9f}) {
+        layer.SetDownloadBarValue(progress);
         const Rect bar = ScreenBounds(*title.Find("LoadingBar/Bar/Mask"));
-        EXPECT_NEAR(Middle(title, "LoadingBar/ParticleGroup/Sparks").x,
-                    bar.min.x + share * bar.Width(), 2);
+        EXPECT_NEAR(GetCenter(title, "LoadingBar/ParticleGroup/Sparks").x,
+                    bar.min.x + progress * bar.Width(), 2);
     }
 }
 

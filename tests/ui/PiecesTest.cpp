@@ -2,7 +2,7 @@
 
 #include "app/waiting/Components.h"
 #include "host/device/Input.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "host/objects/Part.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
@@ -17,40 +17,40 @@ using namespace host;
 
 /// A fixture for the built-in templates.
 struct Pieces : GameWithData {
-    void CheckParts(const std::filesystem::path& top);
+    void CheckParts(const std::filesystem::path& rootFolder);
 };
 
-void Pieces::CheckParts(const std::filesystem::path& top) {
-    int checked = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
-        std::filesystem::path path = entry.path().lexically_relative(top);
-        const std::set<std::string> others = {"Motions",    "Clips",      "Creatures", "Stages",
-                                              "Fonts.json", "Words.json", "Pieces"};
-        if (path.extension() != ".json" || others.contains(*path.begin())) continue;
+void Pieces::CheckParts(const std::filesystem::path& rootFolder) {
+    int checkedCount = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(rootFolder)) {
+        std::filesystem::path path = entry.path().lexically_relative(rootFolder);
+        const std::set<std::string> excludedNames = {
+            "Motions", "Clips", "Creatures", "Stages", "Fonts.json", "Words.json", "Pieces"};
+        if (path.extension() != ".json" || excludedNames.contains(*path.begin())) continue;
 #ifndef RUVO_DEVELOPER
         if (path.parent_path().filename() == "Developer") continue;
 #endif
-        const Node& made = CreateFromTemplate(path.replace_extension().string(), &canvas);
-        for (const Component* component : made.GetAllInChildren<Component>()) {
+        const Node& node = CreateFromTemplate(path.replace_extension().string(), &canvas);
+        for (const Component* component : node.GetAllInChildren<Component>()) {
             for (const PartBase* part : component->Parts()) {
                 EXPECT_EQ(part->ValidationError(), "") << path;
-                ++checked;
+                ++checkedCount;
             }
         }
     }
-    EXPECT_GT(checked, 20);
+    EXPECT_GT(checkedCount, 20);
 }
 
 TEST_F(Pieces, PopupClassesMatchTheirTemplates) {
-    int checked = 0;
-    for (const auto& [name, entry] : Service<ComponentTypes>().All()) {
+    int checkedCount = 0;
+    for (const auto& [name, entry] : Service<ComponentRegistry>().Entries()) {
         if (entry.templateName.empty()) continue;
         const HUD* const popup =
             GetAssetsUtils::GetAsset<HUD>("Prefab/HUD/" + std::string(entry.templateName));
         EXPECT_TRUE(popup && &popup->Component::Type() == entry.type) << name;
-        ++checked;
+        ++checkedCount;
     }
-    EXPECT_GT(checked, 1);
+    EXPECT_GT(checkedCount, 1);
 }
 
 TEST_F(Pieces, EveryTemplateHasItsRequiredParts) {
@@ -61,7 +61,7 @@ TEST_F(Pieces, EveryTemplateHasItsRequiredParts) {
     CheckParts("assets/waiting");
 }
 
-TEST_F(Pieces, ATextShrinksBeforeItsWordsBreak) {
+TEST_F(Pieces, TextShrinksBeforeWordsBreak) {
     Node& node = CreateFromTemplate("Pieces/button", &canvas);
     auto& label = *node.Find("Text")->Get<Text>();
     label.GetRectTransform().SetSize({70, 80});
@@ -70,15 +70,15 @@ TEST_F(Pieces, ATextShrinksBeforeItsWordsBreak) {
 }
 
 TEST_F(Pieces, FocusMovesToTheTappedField) {
-    Node& first = CreateFromTemplate("Pieces/field", &canvas);
+    Node& firstField = CreateFromTemplate("Pieces/field", &canvas);
     Node& second = CreateFromTemplate("Pieces/field", &canvas);
     RectTransform::Of(&second)->SetAnchoredPosition({0, 200});
-    for (const Node* node : {&first, &second, &first}) {
+    for (const Node* node : {&firstField, &second, &firstField}) {
         Finger().Tap(*node);
         app.AdvanceFrame();
         EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().IsTextInputActive());
     }
-    first.Destroy();
+    firstField.Destroy();
     app.RunFor(0.1);
     EXPECT_FALSE(Service<Input>().IsTextInputActive());
 }
@@ -86,8 +86,8 @@ TEST_F(Pieces, FocusMovesToTheTappedField) {
 TEST_F(Pieces, SliderAndDropdownPiecesWork) {
     Node& slider = CreateFromTemplate("Pieces/slider", &canvas);
     // A mask around a dropdown must not cut off its open list.
-    Node& window = Make<Mask>("window", &canvas, {600, 100}, {0, 400});
-    Node& choice = CreateFromTemplate("Pieces/dropdown", &window);
+    Node& window = MakeNode<Mask>("window", &canvas, {600, 100}, {0, 400});
+    Node& dropdownNode = CreateFromTemplate("Pieces/dropdown", &window);
     app.AdvanceFrame();
     Finger finger;
     auto& value = *slider.Get<Slider>();
@@ -97,21 +97,21 @@ TEST_F(Pieces, SliderAndDropdownPiecesWork) {
     EXPECT_NEAR(value.Value(), 0.75, 0.001);
     EXPECT_NEAR(RectTransform::Of(slider.Find("Track/Fill"))->Width(), 528, 1);
 
-    auto& dropdown = *choice.Get<Dropdown>();
+    auto& dropdown = *dropdownNode.Get<Dropdown>();
     dropdown.SetOptions({"A", "B", "C"});
-    std::vector<int32_t> chosen;
-    const auto heard =
-        dropdown.ValueChanged.Subscribe([&](int32_t value) { chosen.push_back(value); });
+    std::vector<int32_t> selectedOptions;
+    const auto subscription =
+        dropdown.ValueChanged.Subscribe([&](int32_t value) { selectedOptions.push_back(value); });
     // Choosing the current option again is reported, too.
     for (const char* const option : {"0", "2"}) {
-        finger.Tap(choice);
+        finger.Tap(dropdownNode);
         ASSERT_TRUE(dropdown.IsOpen());
         app.AdvanceFrame();
         finger.Tap("Canvas/window/dropdown/Blocker/List/" + std::string(option));
     }
-    EXPECT_EQ(chosen, (std::vector<int32_t>{0, 2}));
-    EXPECT_EQ(choice.Find("Caption")->Get<Text>()->GetText(), "C");
-    finger.Tap(choice);
+    EXPECT_EQ(selectedOptions, (std::vector<int32_t>{0, 2}));
+    EXPECT_EQ(dropdownNode.Find("Caption")->Get<Text>()->GetText(), "C");
+    finger.Tap(dropdownNode);
     finger.Tap({5, 5});
     EXPECT_FALSE(dropdown.IsOpen());
 }

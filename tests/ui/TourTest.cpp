@@ -21,12 +21,14 @@ struct Tour : GameWithData {
         ShowTour([this] { hasLeft = true; });
         app.RunFor(0.5);
     }
-    host::Node& At(const std::string& path) {
-        host::Node* const found = holder().GetNode().Find(path);
-        if (!found) throw std::runtime_error("Can't find " + path);
-        return *found;
+    host::Node& FindNode(const std::string& path) {
+        host::Node* const node = holder().GetNode().Find(path);
+        if (!node) throw std::runtime_error("Can't find " + path);
+        return *node;
     }
-    std::string TextAt(const std::string& path) { return At(path).Get<host::Text>()->GetText(); }
+    std::string GetTextAt(const std::string& path) {
+        return FindNode(path).Get<host::Text>()->GetText();
+    }
     void Tap(const std::string& path) {
         finger.Tap("UIHolder/" + path);
         app.RunFor(1.1);
@@ -36,9 +38,9 @@ struct Tour : GameWithData {
         app.RunFor(1.1);
     }
     /// Drags an object to a point on the screen.
-    void Drag(const std::string& from, Vector2 to) {
+    void Drag(const std::string& from, Vector2 target) {
         finger.Press("UIHolder/" + from);
-        finger.MoveTo(to, 0.4);
+        finger.MoveTo(target, 0.4);
         finger.Release();
         app.RunFor(1.1);
     }
@@ -61,26 +63,26 @@ TEST_F(Tour, CampOffersGiftNamingAndTraining) {
     app.AdvanceFrame();
     EXPECT_FALSE(popups.AnyAlert());
 
-    const auto call = [&](const char* name) {
-        At("TourCamp/Card/Name").Get<host::InputField>()->SetText(name);
+    const auto enterName = [&](const char* name) {
+        FindNode("TourCamp/Card/Name").Get<host::InputField>()->SetText(name);
         finger.Tap("UIHolder/TourCamp/Card/Name");
         Service<host::Input>().Type(host::Key::Enter);
         app.RunFor(0.5);
     };
-    call("M");
-    EXPECT_EQ(TextAt("TourCamp/AnimatedTitle/Title"), "Mantleaf's camp");
+    enterName("M");
+    EXPECT_EQ(GetTextAt("TourCamp/AnimatedTitle/Title"), "Mantleaf's camp");
     PressBack();
     ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the back key doesn't close popups";
     EXPECT_FALSE(hasLeft);
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    call("Mochi");
-    EXPECT_EQ(TextAt("TourCamp/AnimatedTitle/Title"), "Mochi's camp");
+    enterName("Mochi");
+    EXPECT_EQ(GetTextAt("TourCamp/AnimatedTitle/Title"), "Mochi's camp");
 
     Tap("TourCamp/Card/Train");
-    EXPECT_TRUE(At("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
+    EXPECT_TRUE(FindNode("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
     app.RunFor(5);
-    EXPECT_FALSE(At("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
-    EXPECT_NE(TextAt("TourCamp/Card/Level"), "Lv 1");
+    EXPECT_FALSE(FindNode("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
+    EXPECT_NE(GetTextAt("TourCamp/Card/Level"), "Lv 1");
     PressBack();
     EXPECT_TRUE(hasLeft);
 }
@@ -89,13 +91,13 @@ TEST_F(Tour, LongCreatureListReusesCells) {
     Tap("TourCamp/Dock/Buttons/List");
     EXPECT_EQ(Screen(), "TourRuvo");
     EXPECT_EQ(holder().BackgroundController().Current()->GetNode().Name(), "DefaultBg");
-    const host::Node& content = At("TourRuvo/List/Content");
-    const auto firstLevel = [&] { return TextAt("TourRuvo/List/Content/0/child/Status/Text"); };
-    const std::string highest = firstLevel();
+    const host::Node& content = FindNode("TourRuvo/List/Content");
+    const auto firstLevel = [&] { return GetTextAt("TourRuvo/List/Content/0/child/Status/Text"); };
+    const std::string initialLevel = firstLevel();
     Tap("TourRuvo/List/Content/0");
     Tap("TourRuvo/List/Content/2");
-    EXPECT_EQ(TextAt("TourRuvo/Dock/Buttons/Count"), "2 chosen");
-    EXPECT_EQ(TextAt("TourRuvo/List/Content/2/child/Selection/txtSelection"), "2");
+    EXPECT_EQ(GetTextAt("TourRuvo/Dock/Buttons/Count"), "2 chosen");
+    EXPECT_EQ(GetTextAt("TourRuvo/List/Content/2/child/Selection/txtSelection"), "2");
     for (int i = 0; i < 5; ++i) {
         finger.Press("UIHolder/TourRuvo/List");
         finger.MoveBy({0, 500}, 0.05);
@@ -104,33 +106,33 @@ TEST_F(Tour, LongCreatureListReusesCells) {
     }
     EXPECT_EQ(content.Find("0"), nullptr);
     EXPECT_LE(content.ChildCount(), 30);
-    At("TourRuvo/List").Get<GridView>()->ScrollToTop();
+    FindNode("TourRuvo/List").Get<GridView>()->ScrollToTop();
     app.AdvanceFrame();
     Drag("TourRuvo/List", {352, 10});
-    EXPECT_NE(firstLevel(), highest);
+    EXPECT_NE(firstLevel(), initialLevel);
     PressBack();
     EXPECT_EQ(Screen(), "TourCamp");
 }
 
 TEST_F(Tour, CreatureCanBeDraggedToNest) {
     Tap("TourCamp/Dock/Buttons/Nest");
-    const Vector2 nest = host::Finger::GetCenter(At("TourNest/Nest"));
+    const Vector2 nest = host::Finger::GetCenter(FindNode("TourNest/Nest"));
     Drag("TourNest/Dock/Strip/Content/1", nest);
     ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr);
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    EXPECT_FALSE(At("TourNest/Nest/Sleeper").IsActive());
+    EXPECT_FALSE(FindNode("TourNest/Nest/Sleeper").IsActive());
     Drag("TourNest/Dock/Strip/Content/1", nest);
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-    EXPECT_EQ(TextAt("TourNest/Nest/Hint"), "Toastoise is fast asleep.");
+    EXPECT_EQ(GetTextAt("TourNest/Nest/Hint"), "Toastoise is fast asleep.");
 
-    Drag("TourNest/Eggs", host::Finger::GetCenter(At("TourNest/Eggs")) + Vector2(-150, 0));
-    EXPECT_EQ(At("TourNest/Eggs").Get<LoopView>()->DataMidIdx(), 1);
-    const auto top = [&] {
-        return host::RectTransform::Of(&At("TourNest/Tips/Content/1"))->AnchoredPosition().y;
+    Drag("TourNest/Eggs", host::Finger::GetCenter(FindNode("TourNest/Eggs")) + Vector2(-150, 0));
+    EXPECT_EQ(FindNode("TourNest/Eggs").Get<LoopView>()->DataMidIdx(), 1);
+    const auto getTipY = [&] {
+        return host::RectTransform::Of(&FindNode("TourNest/Tips/Content/1"))->AnchoredPosition().y;
     };
-    const float before = top();
+    const float initialY = getTipY();
     Tap("TourNest/Tips/Content/0");
-    EXPECT_LT(top(), before);
+    EXPECT_LT(getTipY(), initialY);
     Tap("TourNest/AnimatedTitle/BtnClose");
     EXPECT_EQ(Screen(), "TourCamp");
 }

@@ -10,7 +10,7 @@ namespace ruvo {
 namespace {
 
 /// Runs the fuzzer's seeds and previous findings. A failure aborts the program.
-TEST(FuzzCorpusTest, EveryInputIsReadOrRejected) {
+TEST(FuzzCorpusTest, EveryInputIsDecodedOrRejected) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator("tests/wire/fuzz/corpus")) {
         std::ifstream stream(file.path(), std::ios::binary);

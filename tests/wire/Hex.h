@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-inline std::string Hex(std::span<const uint8_t> bytes) {
+inline std::string ToHex(std::span<const uint8_t> bytes) {
     std::string hex;
     for (const uint8_t byte : bytes) {
         hex += "0123456789abcdef"[byte >> 4];

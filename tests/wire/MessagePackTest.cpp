@@ -9,7 +9,7 @@
 namespace ruvo {
 namespace {
 
-TEST(MessagePackTest, IntegersUseTheShortestEncoding) {
+TEST(MessagePackTest, IntegersUseShortestEncoding) {
     const std::pair<int64_t, const char*> cases[] = {
         {0, "00"},
         {127, "7f"},
@@ -35,7 +35,7 @@ TEST(MessagePackTest, IntegersUseTheShortestEncoding) {
     for (const auto& [number, hex] : cases) {
         PackWriter out;
         out.Int(number);
-        EXPECT_EQ(Hex(out.Bytes()), hex);
+        EXPECT_EQ(ToHex(out.Bytes()), hex);
         EXPECT_EQ(PackReader(out.Bytes()).Int64(), number);
     }
 }
@@ -55,14 +55,14 @@ TEST(MessagePackTest, StringsAndContainersUseShortestHeader) {
         text.Text(std::string(size, 'x'));
         array.ArrayHeader(size);
         map.MapHeader(size);
-        EXPECT_TRUE(Hex(text.Bytes()).starts_with(headers[0]));
-        EXPECT_EQ(Hex(array.Bytes()), headers[1]);
-        EXPECT_EQ(Hex(map.Bytes()), headers[2]);
+        EXPECT_TRUE(ToHex(text.Bytes()).starts_with(headers[0]));
+        EXPECT_EQ(ToHex(array.Bytes()), headers[1]);
+        EXPECT_EQ(ToHex(map.Bytes()), headers[2]);
         EXPECT_EQ(PackReader(text.Bytes()).Text().size(), size);
     }
 }
 
-TEST(MessagePackTest, RejectsOtherEncodings) {
+TEST(MessagePackTest, RejectsUnexpectedEncodings) {
     using Read = void (*)(PackReader&);
     const Read int32 = [](PackReader& in) { in.Int32(); };
     const Read int64 = [](PackReader& in) { in.Int64(); };
@@ -150,9 +150,9 @@ TEST(MessagePackTest, SkipsValuesOfEveryType) {
                             "9181c000",
                             "de00010102",
                             "df000000010102"};
-    std::string all;
+    std::string allValues;
     for (const char* hex : values) {
-        all += hex;
+        allValues += hex;
         const auto bytes = FromHex(std::string(hex) + "07");
         PackReader in(bytes);
         in.Skip();
@@ -160,7 +160,7 @@ TEST(MessagePackTest, SkipsValuesOfEveryType) {
     }
     PackWriter header;
     header.ArrayHeader(std::size(values));
-    const auto bytes = FromHex(Hex(header.Bytes()) + all);
+    const auto bytes = FromHex(ToHex(header.Bytes()) + allValues);
     PackReader in(bytes);
     in.Skip();
     EXPECT_EQ(in.Remaining(), 0u);

@@ -19,19 +19,19 @@
 namespace ruvo {
 namespace {
 
-std::string PlainHex(const MessageBody& body) {
-    return Hex(Decompress(body));
+std::string ToUncompressedHex(const MessageBody& body) {
+    return ToHex(Decompress(body));
 }
 
 /// Returns an encoded string with its header, in hexadecimal, for building message bodies.
 std::string Text(std::string_view text) {
     PackWriter out;
     out.Text(text);
-    return Hex(out.Bytes());
+    return ToHex(out.Bytes());
 }
 
 template <class Record>
-std::string FailureOf(std::string_view hex) {
+std::string GetDecodeError(std::string_view hex) {
     try {
         Decode<Record>(FromHex(hex));
         return "none";
@@ -40,14 +40,14 @@ std::string FailureOf(std::string_view hex) {
     }
 }
 
-constexpr auto nilStruct = "typecode is null, struct not supported";
-constexpr auto badBlock = "LZ4 block is corrupted, or invalid length has been given.";
+constexpr auto nilStructError = "typecode is null, struct not supported";
+constexpr auto badBlockError = "LZ4 block is corrupted, or invalid length has been given.";
 
 TEST(MessageTest, RequestsEndWithTheirType) {
     auto request = C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3});
     const MessageBody body = EncodeRequest(request);
     EXPECT_EQ(body.at(0), 0xC9);
-    EXPECT_EQ(PlainHex(body),
+    EXPECT_EQ(ToUncompressedHex(body),
               "88a46c656674a161a57269676874a162ab636f75706c655479706552"
               "01ab636f75706c65547970654c00a57472656e64d0ce"
               "a96b656570536b696c6c9107a66b65657055569103a474797065cd012e");
@@ -74,28 +74,31 @@ TEST(MessageTest, SomeResponsesAreBsonDocuments) {
 }
 
 TEST(MessageTest, ResponsesContainTheirType) {
-    const auto refusal = FromHex("82a76d657373616765a3373032a474797065cd03e7");
-    EXPECT_EQ(Decode<MPSimpleIncomePacket>(refusal).type, InnerGamePacketType::kReceivedError);
-    const S2CErrorResponse response(Decode<MPError>(refusal));
+    const auto errorResponse = FromHex("82a76d657373616765a3373032a474797065cd03e7");
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(errorResponse).type,
+              InnerGamePacketType::kReceivedError);
+    const S2CErrorResponse response(Decode<MPError>(errorResponse));
     EXPECT_EQ(response.ErrorMessage(), "702");
     EXPECT_TRUE(response.HasError());
     EXPECT_FALSE(SimpleIncomePacket().HasError());
     EXPECT_FALSE(S2CErrorResponse(MPError{""}).HasError());
-    EXPECT_EQ(EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{"702"}), refusal);
+    EXPECT_EQ(EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{"702"}),
+              errorResponse);
 
-    EXPECT_EQ(Hex(EncodeServerMessage(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
+    EXPECT_EQ(ToHex(EncodeServerMessage(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
     // The 33 keys require a long header, since a short one can only hold 15.
-    EXPECT_TRUE(PlainHex(EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile()))
-                    .starts_with("de0021"));
+    EXPECT_TRUE(
+        ToUncompressedHex(EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile()))
+            .starts_with("de0021"));
 }
 
 TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
-    const auto body = [](std::size_t textSize) {
+    const auto encodeError = [](std::size_t textSize) {
         return EncodeServerMessage(InnerGamePacketType::kReceivedError,
                                    MPError{std::string(textSize, 'A')});
     };
-    EXPECT_EQ(body(44).size(), 63u);
-    EXPECT_EQ(Hex(body(45)).substr(0, 22), "c90000001e63d200000040");
+    EXPECT_EQ(encodeError(44).size(), 63u);
+    EXPECT_EQ(ToHex(encodeError(45)).substr(0, 22), "c90000001e63d200000040");
 
     std::string wrapped =
         "c90000001e63d200000040cf82a76d657373616765d92d410100"
@@ -103,7 +106,7 @@ TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
     EXPECT_EQ(Decode<MPSimpleIncomePacket>(FromHex(wrapped)).type,
               InnerGamePacketType::kReceivedError);
     EXPECT_EQ(Decode<MPError>(FromHex(wrapped)).errorMsg, std::string(45, 'A'));
-    EXPECT_EQ(FailureOf<MPError>(wrapped + "00"), badBlock);
+    EXPECT_EQ(GetDecodeError<MPError>(wrapped + "00"), badBlockError);
 }
 
 TEST(MessageTest, InvalidCompressionHeadersAreRejected) {
@@ -111,11 +114,11 @@ TEST(MessageTest, InvalidCompressionHeadersAreRejected) {
         "80"
         "00";
     const std::pair<std::string, const char*> cases[] = {
-        {"c90000000063d200000000" + block, badBlock},
-        {"c90000000063d2ffffffff" + block, badBlock},
-        {"c90000000063d27fffffff" + block, badBlock},
-        {"c90000000063d2000001ff" + block, badBlock},
-        {"c90000000063d200000040", badBlock},
+        {"c90000000063d200000000" + block, badBlockError},
+        {"c90000000063d2ffffffff" + block, badBlockError},
+        {"c90000000063d27fffffff" + block, badBlockError},
+        {"c90000000063d2000001ff" + block, badBlockError},
+        {"c90000000063d200000040", badBlockError},
         {"c90000000063", "the message ends too early"},
         {"c90000000063c0", "code is invalid. code:192 format:nil"},
         // Extensions of other types are plain values, not records.
@@ -123,16 +126,17 @@ TEST(MessageTest, InvalidCompressionHeadersAreRejected) {
         {"c9", "code is invalid. code:201 format:ext 32"},
         {"", "the message ends too early"},
     };
-    for (const auto& [hex, failure] : cases) EXPECT_EQ(FailureOf<MPError>(hex), failure) << hex;
+    for (const auto& [hex, failure] : cases)
+        EXPECT_EQ(GetDecodeError<MPError>(hex), failure) << hex;
 }
 
-TEST(MessageTest, AnEmptyProfileHasAllItsKeys) {
+TEST(MessageTest, EmptyProfileContainsAllKeys) {
     const MessageBody body = Encode(MPProfile());
-    const auto plain = Decompress(body);
-    EXPECT_EQ(plain.size(), 411u);
+    const auto uncompressed = Decompress(body);
+    EXPECT_EQ(uncompressed.size(), 411u);
     std::array<uint8_t, SHA256_DIGEST_LENGTH> digest;
-    SHA256(plain.data(), plain.size(), digest.data());
-    EXPECT_EQ(Hex(digest), "bf547edb941ee7fb41d002e34df057ac36af18c0ea2a9f805a0401180256b9a2");
+    SHA256(uncompressed.data(), uncompressed.size(), digest.data());
+    EXPECT_EQ(ToHex(digest), "bf547edb941ee7fb41d002e34df057ac36af18c0ea2a9f805a0401180256b9a2");
 }
 
 TEST(MessageTest, KeysMayBeReorderedMissingOrUnknown) {
@@ -149,12 +153,12 @@ TEST(MessageTest, KeysMayBeReorderedMissingOrUnknown) {
         EXPECT_EQ(input.list, std::vector{4}) << hex;
         EXPECT_EQ(input.time, 2) << hex;
     }
-    const auto nothing = Decode<MPPvpInputSkill>(FromHex("81" + Text("Time") + "02"));
-    EXPECT_FALSE(nothing.list);
-    EXPECT_EQ(nothing.time, 0);
+    const auto emptyInput = Decode<MPPvpInputSkill>(FromHex("81" + Text("Time") + "02"));
+    EXPECT_FALSE(emptyInput.list);
+    EXPECT_EQ(emptyInput.time, 0);
 }
 
-TEST(MessageTest, ARepeatedKeyReplacesTheWholeValue) {
+TEST(MessageTest, RepeatedKeyReplacesWholeValue) {
     const std::string ai = Text("ai"), trigger = Text("numOfTrigger"), skill = Text("enforceSkill");
     const auto init = Decode<MPBattleInitStruct>(
         FromHex("82" + ai + "81" + trigger + "05" + ai + "81" + skill + "90"));
@@ -163,40 +167,42 @@ TEST(MessageTest, ARepeatedKeyReplacesTheWholeValue) {
 }
 
 TEST(MessageTest, NilIsRejectedAsStruct) {
-    EXPECT_EQ(FailureOf<MPError>("c0"), nilStruct);
-    EXPECT_EQ(FailureOf<MPPlayerRank>("81" + Text("info") + "c0"), nilStruct);
-    EXPECT_EQ(FailureOf<MPFriendStatusChangeStruct>("81" + Text("friends") + "91c0"), nilStruct);
-    EXPECT_EQ(FailureOf<MPDungeonFormat>("c0"), nilStruct);
+    EXPECT_EQ(GetDecodeError<MPError>("c0"), nilStructError);
+    EXPECT_EQ(GetDecodeError<MPPlayerRank>("81" + Text("info") + "c0"), nilStructError);
+    EXPECT_EQ(GetDecodeError<MPFriendStatusChangeStruct>("81" + Text("friends") + "91c0"),
+              nilStructError);
+    EXPECT_EQ(GetDecodeError<MPDungeonFormat>("c0"), nilStructError);
 
     EXPECT_FALSE(Decode<std::optional<MPResqueRivalDataList>>(FromHex("c0")));
-    EXPECT_EQ(Hex(Encode(std::optional<MPResqueRivalDataList>())), "c0");
-    const auto moved = Decode<MPKidnapReduceTimeStruct>(FromHex("81" + Text("data") + "91c0"));
-    ASSERT_EQ(moved.ruvos->size(), 1u);
-    EXPECT_FALSE(moved.ruvos->front());
+    EXPECT_EQ(ToHex(Encode(std::optional<MPResqueRivalDataList>())), "c0");
+    const auto timeReduction =
+        Decode<MPKidnapReduceTimeStruct>(FromHex("81" + Text("data") + "91c0"));
+    ASSERT_EQ(timeReduction.ruvos->size(), 1u);
+    EXPECT_FALSE(timeReduction.ruvos->front());
 }
 
 TEST(MessageTest, UnionsIgnoreUnknownTypes) {
     const std::string join = "82" + Text("alliance");
     const std::string role = Text("role") + "02";
     const auto alliance = [&](const std::string& hex) {
-        const auto answer = Decode<MPAllianceJoinStruct>(FromHex(join + hex + role));
-        EXPECT_EQ(answer.role, 2) << hex;
-        return answer.allianceInfo;
+        const auto response = Decode<MPAllianceJoinStruct>(FromHex(join + hex + role));
+        EXPECT_EQ(response.role, 2) << hex;
+        return response.allianceInfo;
     };
-    EXPECT_EQ(std::get<0>(*alliance("920081" + Text("axp") + "05")).axp, 5);
-    EXPECT_EQ(std::get<1>(*alliance("920181" + Text("axp") + "05")).axp, 5);
+    EXPECT_EQ(std::get<0>(*alliance("920081" + Text("axp") + "05")).exp, 5);
+    EXPECT_EQ(std::get<1>(*alliance("920181" + Text("axp") + "05")).exp, 5);
     for (const char* absent : {"c0", "9200c0", "9201c0", "920281a161939091c0c0", "92ff00"}) {
         EXPECT_FALSE(alliance(absent)) << absent;
     }
     constexpr auto invalid = "Invalid Union data was detected. Type:global::MPAllianceInfoBase";
-    EXPECT_EQ(FailureOf<MPAllianceJoinStruct>(join + "9100" + role), invalid);
-    EXPECT_EQ(FailureOf<RuvoUnion>("93000000"),
+    EXPECT_EQ(GetDecodeError<MPAllianceJoinStruct>(join + "9100" + role), invalid);
+    EXPECT_EQ(GetDecodeError<RuvoUnion>("93000000"),
               "Invalid Union data was detected. Type:global::MPBaseRuvoStruct");
-    EXPECT_EQ(FailureOf<wire::Item>("9100"),
+    EXPECT_EQ(GetDecodeError<wire::Item>("9100"),
               "Invalid Union data was detected. Type:global::Vyr.Item.Item");
 }
 
-TEST(MessageTest, PositionalRecordsMayBeShortOrLong) {
+TEST(MessageTest, PositionalRecordsMayHaveMissingOrExtraFields) {
     EXPECT_EQ(Decode<MPDungeonFormat>(FromHex("9105")).offset, 5);
     EXPECT_EQ(Decode<MPDungeonFormat>(FromHex("9405910382a161c0a16290c3")).dungeons,
               std::vector{3});
@@ -206,11 +212,11 @@ TEST(MessageTest, PositionalRecordsMayBeShortOrLong) {
         return Decode<MPAllianceInfoUpdateStruct>(FromHex("81" + Text("values") + hex))
             .allianceInfoUpdate;
     };
-    EXPECT_EQ(Hex(Encode(Info())), "98c0c0c0c0c0c0c0c0");
+    EXPECT_EQ(ToHex(Encode(Info())), "98c0c0c0c0c0c0c0c0");
     const Info changed = update("95c0a26869c0c002");
     EXPECT_EQ(changed.intro, "hi");
     EXPECT_EQ(changed.inviteMode, 2);
-    EXPECT_FALSE(changed.axp);
+    EXPECT_FALSE(changed.exp);
     EXPECT_FALSE(update("90").intro);
     EXPECT_THROW(update("91a161"), MalformedDataError);
     EXPECT_EQ(update("9ac0c0c0c0c0c0c0a16190c3").leadername, "a");
@@ -220,9 +226,10 @@ TEST(MessageTest, InvalidUtf8IsRepaired) {
     EXPECT_EQ(Decode<MPError>(FromHex("81" + Text("message") + "a361ff62")).errorMsg, "a\uFFFDb");
 }
 
-TEST(MessageTest, HostileSizesDoNotExhaustMemory) {
-    EXPECT_EQ(FailureOf<MPFriendStatusChangeStruct>("82a474797065cccaa7667269656e6473ddffffffff"),
-              "the message ends too early");
+TEST(MessageTest, MaliciousSizesDoNotExhaustMemory) {
+    EXPECT_EQ(
+        GetDecodeError<MPFriendStatusChangeStruct>("82a474797065cccaa7667269656e6473ddffffffff"),
+        "the message ends too early");
     // A million nil creatures would take 200 times as much memory as the message.
     MessageBody body = FromHex("81" + Text("data") + "dd00100000");
     body.insert(body.end(), 1 << 20, 0xC0);
@@ -250,14 +257,14 @@ TEST(MessageTest, OnlyRegisteredTypesAreSerialised) {
     ASSERT_TRUE(formatter);
     EXPECT_EQ(formatter, GeneratedResolver::GetFormatter<C2SCouple>());
     EXPECT_FALSE(GeneratedResolver::GetFormatter<MPRetryDungeonStruct>());
-    EXPECT_EQ(FailureOf<MPRetryDungeonStruct>("80"),
+    EXPECT_EQ(GetDecodeError<MPRetryDungeonStruct>("80"),
               "MPRetryDungeonStruct is not registered in this resolver. "
               "resolver:GeneratedResolver");
 }
 
 /// Returns the name of the enumerator, or an empty string if `type` has none.
 template <InnerGamePacketType type>
-std::string_view NameOfNumber() {
+std::string_view GetEnumeratorName() {
     const std::string_view text = __PRETTY_FUNCTION__;
     const std::size_t start = text.rfind("::") + 2;
     return text.find(")", text.rfind("type = ")) == text.npos
@@ -266,28 +273,28 @@ std::string_view NameOfNumber() {
 }
 
 template <std::size_t... numbers>
-std::vector<std::string_view> NamesOfNumbers(std::index_sequence<numbers...>) {
-    return {NameOfNumber<InnerGamePacketType(numbers)>()...};
+std::vector<std::string_view> GetEnumeratorNames(std::index_sequence<numbers...>) {
+    return {GetEnumeratorName<InnerGamePacketType(numbers)>()...};
 }
 
-/// Returns the type names in the lists at the end of the headers.
-template <class Themes>
-std::set<std::string_view> ListedNames() {
+/// Returns the names of all types in the given `WireTypes` lists.
+template <class TypeLists>
+std::set<std::string_view> GetListedTypeNames() {
     std::set<std::string_view> names;
     const auto add = [&]<class... Types>(WireTypes<Types...>) {
         (names.insert(wireName<Types>), ...);
     };
-    std::apply([&](auto... themes) { (add(themes), ...); }, Themes());
+    std::apply([&](auto... typeLists) { (add(typeLists), ...); }, TypeLists());
     return names;
 }
 
 TEST(MessageTest, CatalogueListsEveryMessageType) {
-    const auto names = NamesOfNumbers(std::make_index_sequence<2000>());
+    const auto names = GetEnumeratorNames(std::make_index_sequence<2000>());
     for (std::size_t number = 0; number < names.size(); ++number) {
-        const auto* const entry = FindMessage(static_cast<InnerGamePacketType>(number));
+        const auto* const entry = FindCatalogueEntry(static_cast<InnerGamePacketType>(number));
         EXPECT_EQ(entry ? entry->name : "", names[number]) << "in Catalogue.cpp";
     }
-    auto requests = ListedNames<AllRequests>(), records = ListedNames<AllRecords>();
+    auto requests = GetListedTypeNames<AllRequests>(), records = GetListedTypeNames<AllRecords>();
     // This record must not be sent, so it isn't in any list.
     records.insert(wireName<MPRetryDungeonStruct>);
     const auto catalogue = GetMessageCatalogue();
@@ -298,8 +305,8 @@ TEST(MessageTest, CatalogueListsEveryMessageType) {
             << entry.record << " is missing from the list at the end of its header";
     }
     EXPECT_TRUE(std::ranges::is_sorted(catalogue, {}, &CatalogueEntry::type));
-    EXPECT_EQ(FindMessage(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
-    EXPECT_FALSE(FindMessage(InnerGamePacketType(600)));
+    EXPECT_EQ(FindCatalogueEntry(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
+    EXPECT_FALSE(FindCatalogueEntry(InnerGamePacketType(600)));
 }
 
 TEST(MessageTest, BodyTextHidesSecrets) {
@@ -319,8 +326,8 @@ TEST(MessageTest, BodyTextHidesSecrets) {
 }
 
 TEST(MessageTest, BodyTextTruncatesLongMessages) {
-    const std::string huge(1 << 20, 'x');
-    const MPLobbyInvitationRejectStruct text{huge};
+    const std::string longText(1 << 20, 'x');
+    const MPLobbyInvitationRejectStruct text{longText};
     const C2SRuvoSellRequest list = C2SRuvoSellRequest::Build({100'000, "x"});
     for (const std::string& shown : {FormatBodyText(Encode(text)), FormatBodyText(Encode(list))}) {
         EXPECT_LT(shown.size(), 100'000u);

@@ -12,9 +12,9 @@ namespace ruvo {
 namespace {
 
 template <class Type>
-void CheckNumber(std::type_identity<Type>) {
+void CheckRequestType(std::type_identity<Type>) {
     if constexpr (std::derived_from<Type, OutComeRequest>) {
-        const CatalogueEntry* entry = FindMessage(Type::TYPE);
+        const CatalogueEntry* entry = FindCatalogueEntry(Type::TYPE);
         ASSERT_TRUE(entry) << wireName<Type>;
         EXPECT_EQ(entry->request, wireName<Type>);
     }
@@ -22,12 +22,12 @@ void CheckNumber(std::type_identity<Type>) {
 
 TEST(RequestsTest, EveryClassHasItsOwnType) {
     const auto check = []<class... Types>(WireTypes<Types...>) {
-        (CheckNumber(std::type_identity<Types>()), ...);
+        (CheckRequestType(std::type_identity<Types>()), ...);
     };
-    std::apply([&](auto... themes) { (check(themes), ...); }, AllRequests());
+    std::apply([&](auto... typeLists) { (check(typeLists), ...); }, AllRequests());
 }
 
-TEST(RequestsTest, BuildPutsEachArgumentUnderItsKey) {
+TEST(RequestsTest, BuildStoresEachArgumentUnderItsKey) {
     const auto creature = C2SCouple::Build("left", 0, "right", 1, 50, {7}, {3, 2});
     const std::pair<Json, const char*> cases[] = {
         {WriteJson(creature), R"({"type": 302, "left": "left", "coupleTypeL": 0, "right": "right",
@@ -84,11 +84,12 @@ TEST(RequestsTest, AllianceUpdateContainsOnlyChanges) {
     };
     for (const auto& [values, slots] : cases) {
         const auto request = C2SAllianceInfoUpdateRequest::Build(values);
-        EXPECT_EQ(Hex(EncodeRequest(request)), "82a676616c756573" + slots + "a474797065cd019a");
+        EXPECT_EQ(ToHex(EncodeRequest(request)), "82a676616c756573" + slots + "a474797065cd019a");
     }
 
-    for (const Values& refused : {Values{{Flags::inviteMode, {}}}, {{Flags::inviteMode, "1"}}}) {
-        EXPECT_THROW(C2SAllianceInfoUpdateRequest::Build(refused), std::invalid_argument);
+    for (const Values& invalidValues :
+         {Values{{Flags::inviteMode, {}}}, {{Flags::inviteMode, "1"}}}) {
+        EXPECT_THROW(C2SAllianceInfoUpdateRequest::Build(invalidValues), std::invalid_argument);
     }
 }
 
@@ -104,8 +105,8 @@ TEST(RequestsTest, AllianceUpdateIgnoresUnusedSlots) {
 
 TEST(RequestsTest, StringListsMayContainNil) {
     const auto check = [](const auto& request, const std::string& hex) {
-        EXPECT_EQ(Hex(EncodeRequest(request)), hex);
-        EXPECT_EQ(Hex(EncodeRequest(Decode<std::decay_t<decltype(request)>>(FromHex(hex)))), hex);
+        EXPECT_EQ(ToHex(EncodeRequest(request)), hex);
+        EXPECT_EQ(ToHex(EncodeRequest(Decode<std::decay_t<decltype(request)>>(FromHex(hex)))), hex);
     };
     check(C2SRuvoSellRequest::Build({std::nullopt}), "82a77275766f69647391c0a474797065cd0130");
     check(C2SMailClaimRequest::Build({std::nullopt}), "82a76d61696c69647391c0a474797065cd0356");
@@ -128,10 +129,10 @@ TEST(RequestsTest, CreatureRequestsHaveExpectedEncoding) {
          "82a87465616d6e616d65a67465616d2031a375696493a142a141a0"
          "a4747970656d"},
     };
-    for (const auto& [body, hex] : cases) EXPECT_EQ(Hex(body), hex);
+    for (const auto& [body, hex] : cases) EXPECT_EQ(ToHex(body), hex);
 }
 
-TEST(RequestsTest, OnlyThePrivateChannelHasATarget) {
+TEST(RequestsTest, OnlyPrivateMessagesHaveTarget) {
     EXPECT_EQ(SimpleChatSend::Build({"u1", "u2"}, "hi", 1).target, "u1");
     EXPECT_FALSE(SimpleChatSend::Build({}, "hi", 1).target);
     EXPECT_FALSE(SimpleChatSend::Build({"u1", "u2"}, "hi", 2).target);

@@ -23,46 +23,46 @@ namespace {
 
 /// Returns a sample record with the given members, both as JSON and encoded.
 template <class T>
-std::string LineOf(const Json& members) {
+std::string FormatSample(const Json& members) {
     T value{};
     ReadJson(members, value, JsonPath(wireName<T>));
-    const MessageBody written = Encode(value);
-    EXPECT_EQ(Encode(Decode<T>(written)), written) << wireName<T>;
+    const MessageBody encoded = Encode(value);
+    EXPECT_EQ(Encode(Decode<T>(encoded)), encoded) << wireName<T>;
     return OrderedJson{
-        {"record", wireName<T>}, {"value", WriteJson(value)}, {"plain", Hex(Decompress(written))}}
+        {"record", wireName<T>}, {"value", WriteJson(value)}, {"plain", ToHex(Decompress(encoded))}}
         .dump();
 }
 
 TEST(SamplesTest, EveryMessageMatchesItsSample) {
-    std::map<std::string_view, std::function<std::string(const Json&)>> lines;
+    std::map<std::string_view, std::function<std::string(const Json&)>> sampleFormatters;
     const auto add = [&]<class... Types>(WireTypes<Types...>) {
-        (lines.emplace(wireName<Types>, LineOf<Types>), ...);
+        (sampleFormatters.emplace(wireName<Types>, FormatSample<Types>), ...);
     };
-    const auto addAll = [&](auto... themes) { (add(themes), ...); };
+    const auto addAll = [&](auto... typeLists) { (add(typeLists), ...); };
     std::apply(addAll, AllRecords());
     std::apply(addAll, AllRequests());
-    lines.erase("AuctionFilterType");  // an enumeration, which is sent as a number
+    sampleFormatters.erase("AuctionFilterType");  // an enumeration, which is sent as a number
 
     const std::string samples = "tests/wire/messages.jsonl";
     std::ifstream file(samples);
     for (std::string line; std::getline(file, line);) {
         const Json sample = Json::parse(line);
         const auto name = sample.at("record").get<std::string>();
-        const auto expected = lines.find(name);
-        if (expected == lines.end()) {
+        const auto expected = sampleFormatters.find(name);
+        if (expected == sampleFormatters.end()) {
             ADD_FAILURE() << samples << " has " << name
                           << ", which isn't listed in wire/records or wire/messages";
             continue;
         }
-        const std::string now = expected->second(sample.at("value"));
-        if (line != now) {
+        const std::string actualLine = expected->second(sample.at("value"));
+        if (line != actualLine) {
             ADD_FAILURE() << name << " is serialised differently than in " << samples
                           << ". If this is intended, replace the line with\n"
-                          << now;
+                          << actualLine;
         }
-        lines.erase(expected);
+        sampleFormatters.erase(expected);
     }
-    for (const auto& [name, line] : lines) {
+    for (const auto& [name, line] : sampleFormatters) {
         ADD_FAILURE() << samples << " has no line for " << name << ". Add one, for example\n"
                       << line(Json::object());
     }

@@ -13,71 +13,77 @@
 
 namespace ruvo {
 
-BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
+BattleSetup MakeRandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
     const auto& data = Service<StaticDataContainer>();
     std::mt19937 random(static_cast<uint32_t>(seed));
-    const std::vector<int32_t> all = Def::GetSpeciesIds();
+    const std::vector<int32_t> speciesIds = Def::GetSpeciesIds();
     const auto team = [&] {
         std::vector<NetBattleData> entries(3);
         for (int32_t i = 0; i < 3; ++i) {
-            const int32_t species = all[random() % all.size()];
-            const int32_t exp = data.GetRuvoData()[species].GetRequiredExp(level);
+            const int32_t speciesId = speciesIds[random() % speciesIds.size()];
+            const int32_t exp = data.GetRuvoData()[speciesId].GetRequiredExp(level);
             NetBattleData& entry = entries[static_cast<std::size_t>(i)];
             entry.order = i;
             entry.position = static_cast<Def::MainGameTeamLocator>(i);
             entry.cost = 1;
             entry.enermy = Def::RuvoToCharacter(
-                *NewRuvo("r" + std::to_string(i), species, RuvoStatus::kLocateUnknown, exp));
+                *CreateRuvo("r" + std::to_string(i), speciesId, RuvoStatus::kLocateUnknown, exp));
             // Replaces the species' last skill with a random one.
             entry.enermy.skillList.back() =
                 1 + static_cast<int32_t>(random() % uint32_t(data.SkillData().Count() - 1));
         }
         return entries;
     };
-    BattleSceneData scene;
-    scene.battleData = team();
-    scene.battleDataSeed = seed;
-    scene.battleBackgroundID = backgroundId;
-    scene.battleGameMode = Def::GameBattleMode::PVPAggression;
-    scene.aiSetting = data.GetStaticPlayerAI();
-    return PrepareBattle(data, scene, team(), {});
+    BattleSceneData sceneData;
+    sceneData.enemyData = team();
+    sceneData.seed = seed;
+    sceneData.backgroundId = backgroundId;
+    sceneData.gameMode = Def::GameBattleMode::PVPAggression;
+    sceneData.aiSetting = data.GetStaticPlayerAI();
+    return CreateBattleSetup(data, sceneData, team(), {});
 }
 
 struct BattleShow::UI : HeadlessUI {
     UI(BattleShow& show, host::Node& page)
-        : HeadlessUI(show.ticks),
+        : HeadlessUI(show.tickQueue),
           show(show),
-          layer(host::CreateFromTemplate("UILayer/BattleHUD", &page)),
-          bars(*layer.Get<CharacterGUI>()) {
+          hudNode(host::CreateFromTemplate("UILayer/BattleHUD", &page)),
+          characterGui(*hudNode.Get<CharacterGUI>()) {
         for (const char* part : {"Dock", "BallPanel", "BallPoolUI", "RightBottom", "ActionQ",
                                  "ReadyCounter", "QTEGroup"}) {
-            if (host::Node* const node = layer.Find(part)) node->SetActive(false);
+            if (host::Node* const node = hudNode.Find(part)) node->SetActive(false);
         }
     }
 
-    void Init(MainGameMgr& battle) override { bars.Init(battle); }
+    void Init(MainGameMgr& battle) override { characterGui.Init(battle); }
     void UpdateRound(int32_t round, int32_t maxRound) override {
-        const auto write = [this](const char* path, int32_t value) {
-            layer.Find(path)->Get<host::Text>()->SetText(std::to_string(value));
+        const auto setText = [this](const char* path, int32_t value) {
+            hudNode.Find(path)->Get<host::Text>()->SetText(std::to_string(value));
         };
-        write("SettingGroup/Round/currentRound", round);
-        write("SettingGroup/Round/MaxRound", maxRound);
+        setText("SettingGroup/Round/currentRound", round);
+        setText("SettingGroup/Round/MaxRound", maxRound);
         // Most battles have no round limit.
-        layer.Find("SettingGroup/Round/MaxRound")->SetActive(maxRound < 100);
+        hudNode.Find("SettingGroup/Round/MaxRound")->SetActive(maxRound < 100);
     }
     void ShowAllCharState() override {
-        bars.ShowAllCharState(true);
-        bars.SetActiveAllCharState();
+        characterGui.ShowAllCharState(true);
+        characterGui.SetActiveAllCharState();
     }
-    void InitStateDisplay(ZeqCharacter& c, float hp) override { bars.InitStateDisplay(c, hp); }
-    void ChangeHpBarValue(ZeqCharacter& c) override { bars.ChangeHpBarValue(c); }
-    void RemoveCharState(ZeqCharacter& c) override { bars.RemoveCharState(c); }
-    void OnGameEnd() override { bars.OnGameEnd(); }
+    void InitStateDisplay(ZeqCharacter& character, float hp) override {
+        characterGui.InitStateDisplay(character, hp);
+    }
+    void ChangeHpBarValue(ZeqCharacter& character) override {
+        characterGui.ChangeHpBarValue(character);
+    }
+    void RemoveCharState(ZeqCharacter& character) override {
+        characterGui.RemoveCharState(character);
+    }
+    void OnGameEnd() override { characterGui.OnGameEnd(); }
     void ShowResult(const BattleResultData&) override { show.isOver = true; }
 
     BattleShow& show;
-    host::Node& layer;
-    CharacterGUI& bars;
+    host::Node& hudNode;
+    CharacterGUI& characterGui;
 };
 
 /// A server that accepts all reports, but gives no rewards.
@@ -85,7 +91,7 @@ struct BattleShow::Services : HeadlessServices {
     explicit Services(BattleShow& show) : show(show) {}
 
     bool Send(const BattleRequest&) override {
-        show.ticks.Add([this] { show.game->OnGameEnd({}); });
+        show.tickQueue.Enqueue([this] { show.game->OnGameEnd({}); });
         return true;
     }
 
@@ -94,18 +100,18 @@ struct BattleShow::Services : HeadlessServices {
 
 void BattleShow::OnCreated() {
     host::Node& node = GetNode();
-    field = host::CreateFromTemplate("Prefab/Battle/Battlefield", &node).Get<Battlefield>();
+    battlefield = host::CreateFromTemplate("Prefab/Battle/Battlefield", &node).Get<Battlefield>();
     game = &node.Add<MainGameMgr>();
 }
 
-void BattleShow::Begin(const BattleSetup& setup, host::Node& page) {
-    auto bars = std::make_unique<UI>(*this, page);
-    field->DisplayPlaybackMgr().SetCharGUI(&bars->bars);
-    field->SetBanner(
+void BattleShow::StartBattle(const BattleSetup& setup, host::Node& page) {
+    auto newUi = std::make_unique<UI>(*this, page);
+    battlefield->DisplayPlaybackMgr().SetCharacterGui(&newUi->characterGui);
+    battlefield->SetBanner(
         host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &page).Get<GameStartAnimation>());
-    displayUI = std::move(bars);
+    battleUi = std::move(newUi);
     services = std::make_unique<Services>(*this);
-    game->Init(setup, {*field, *displayUI, *services});
+    game->Init(setup, {*battlefield, *battleUi, *services});
 }
 
 }  // namespace ruvo

@@ -60,9 +60,9 @@ struct Options {
     std::optional<int32_t> seed;
     std::string size;
     float notch = 0;
-    std::string language, picture;
-    std::vector<double> after{0.6};
-    Names hidden, shown, taps;
+    std::string language, screenshotFile;
+    std::vector<double> screenshotTimes{0.6};
+    Names hiddenObjects, shownObjects, tappedObjects;
     Names portraits;
 };
 
@@ -73,9 +73,10 @@ std::vector<Subscription>& Subscriptions() {
 template <class T>
 T& At(Node& node, std::string_view path) {
     Node* const found = node.Find(path);
-    T* const part = found ? found->Get<T>() : nullptr;
-    if (!part) throw std::runtime_error("Can't find " + std::string(path) + " in the gallery");
-    return *part;
+    T* const getChannel = found ? found->Get<T>() : nullptr;
+    if (!getChannel)
+        throw std::runtime_error("Can't find " + std::string(path) + " in the gallery");
+    return *getChannel;
 }
 
 void OnClick(Node& page, std::string_view path, std::function<void()> action) {
@@ -94,7 +95,7 @@ void InitControlsPage(Node& page) {
         }));
 }
 
-Color EggColor(int number) {
+Color GetEggColor(int number) {
     const char* const colors[] = {"#ffffff", "#ffd2dc", "#d8ffcf", "#fff0a0"};
     return *ParseColor(colors[number % std::size(colors)]);
 }
@@ -105,11 +106,11 @@ void InitListsPage(Node& page) {
     for (int i = 0; i < list.ChildCount(); ++i) {
         At<Text>(list.Child(i), "Name").SetText(names[i % std::size(names)]);
         At<Image>(list.Child(i), "Strength/Fill").SetFillAmount(0.15f + 0.13f * (i * 3 % 7));
-        At<Image>(list.Child(i), "Face").SetColor(EggColor(i));
+        At<Image>(list.Child(i), "Face").SetColor(GetEggColor(i));
     }
     Node& eggs = *page.Find("Eggs/View/Row");
     for (int i = 0; i < eggs.ChildCount(); ++i) {
-        At<Image>(eggs.Child(i), "Egg").SetColor(EggColor(i + 2));
+        At<Image>(eggs.Child(i), "Egg").SetColor(GetEggColor(i + 2));
     }
 }
 
@@ -161,7 +162,7 @@ struct FirstBattle {
 
 /// The 3D objects behind a page.
 struct Stage {
-    Ref<Node> world;
+    Ref<Node> stageRoot;
 };
 
 /// Makes each button play an animation on all creatures.
@@ -174,7 +175,7 @@ void InitCreaturesPage(Node& page) {
         {"Spin", Attack05},   {"Stomp", Attack06}, {"Faint", Dead}};
     for (const auto& [name, clip] : clips) {
         OnClick(page, "Clips/" + std::string(name), [clip] {
-            for (Animator* animator : Service<Stage>().world->GetAllInChildren<Animator>()) {
+            for (Animator* animator : Service<Stage>().stageRoot->GetAllInChildren<Animator>()) {
                 animator->GetNode().GetOrAdd<AnimatControl>().PlayAnimation(clip, true);
             }
         });
@@ -183,7 +184,7 @@ void InitCreaturesPage(Node& page) {
 
 /// Shows an endless fight between two teams.
 void InitStagePage(Node&) {
-    Node& world = *Service<Stage>().world;
+    Node& world = *Service<Stage>().stageRoot;
     CreateFromTemplate("Prefab/BattleENV/battleenv_1", &world);
     const auto fighters = world.GetAllInChildren<Animator>();
     const auto count = static_cast<int32_t>(fighters.size());
@@ -199,10 +200,10 @@ void InitStagePage(Node&) {
                     fighters[static_cast<std::size_t>((node.SiblingIndex() + count / 2) % count)]
                         ->GetNode();
                 target.Get<AnimatControl>()->PlayAnimation(Def::AnimatType::Hit, true);
-                const Vector3 place = target.Find("LocatorBody")->transform.WorldPosition();
+                const Vector3 position = target.Find("LocatorBody")->transform.WorldPosition();
                 Node& effect = CreateFromTemplate("Prefab/effect/hit_" +
                                                   node.Get<ModelRenderer>()->GetModel().Element());
-                effect.transform.SetPosition(place);
+                effect.transform.SetPosition(position);
                 effect.Get<Particles>()->Play();
                 Play(Pause(effect, 2).Then([&effect] { effect.Destroy(); }));
             }));
@@ -218,10 +219,10 @@ void InitStagePage(Node&) {
 }
 
 void ShowPage(Node& gallery, const std::string& name) {
-    const std::map<std::string, void (*)(Node&)> starts = {
+    const std::map<std::string, void (*)(Node&)> initFunctions = {
         {"Controls", InitControlsPage},   {"Lists", InitListsPage}, {"Motion", InitMotionPage},
         {"Creatures", InitCreaturesPage}, {"Stage", InitStagePage}, {"Widgets", InitWidgetsPage}};
-    auto& world = Service<Stage>().world;
+    auto& world = Service<Stage>().stageRoot;
     if (world) world->DestroyImmediate();
     const std::string stage = "World/" + name;
     if (Service<Templates>().Exists(stage)) world = &CreateFromTemplate(stage);
@@ -229,14 +230,15 @@ void ShowPage(Node& gallery, const std::string& name) {
     Node& pages = *gallery.Find("Screen/Pages");
     while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
     Node& page = CreateFromTemplate("Gallery/" + name, &pages);
-    if (const auto start = starts.find(name); start != starts.end()) start->second(page);
+    if (const auto start = initFunctions.find(name); start != initFunctions.end())
+        start->second(page);
 }
 
 /// Limits the gallery to the width of a phone.
 void LimitWidth(Node& gallery) {
     constexpr float maxWidth = 704;
-    const float spare = std::max(RectTransform::Of(&gallery)->Width() - maxWidth, 0.0f) / 2;
-    At<RectTransform>(gallery, "Screen").SetOffsets({spare, 0}, {-spare, 0});
+    const float margin = std::max(RectTransform::Of(&gallery)->Width() - maxWidth, 0.0f) / 2;
+    At<RectTransform>(gallery, "Screen").SetOffsets({margin, 0}, {-margin, 0});
 }
 
 /// Replaces the window's content. If that fails, shows the error and returns false.
@@ -260,61 +262,61 @@ bool Show(const std::function<void()>& content) {
     }
 }
 
-/// Calculates an image with transparency from two renderings, one on black and one on white.
-Pixels RecoverAlpha(const Pixels& beforeBlack, const Pixels& beforeWhite) {
-    Pixels cut(beforeBlack.width, beforeBlack.height);
-    for (std::size_t i = 0; i < cut.data.size(); ++i) {
-        const auto part = [i](const Pixels& from, int shift) {
+/// Reconstructs an image's alpha channel from two renderings, one on black and one on white.
+Bitmap RecoverAlpha(const Bitmap& onBlack, const Bitmap& onWhite) {
+    Bitmap result(onBlack.width, onBlack.height);
+    for (std::size_t i = 0; i < result.data.size(); ++i) {
+        const auto getChannel = [i](const Bitmap& from, int shift) {
             return static_cast<int>(from.data[i] >> shift & 0xff);
         };
-        const int alpha = 255 - std::clamp(part(beforeWhite, 8) - part(beforeBlack, 8), 0, 255);
+        const int alpha = 255 - std::clamp(getChannel(onWhite, 8) - getChannel(onBlack, 8), 0, 255);
         uint32_t pixel = static_cast<uint32_t>(alpha) << 24;
         for (const int shift : {0, 8, 16}) {
-            const int color = std::min(part(beforeBlack, shift) * 255 / std::max(alpha, 1), 255);
+            const int color = std::min(getChannel(onBlack, shift) * 255 / std::max(alpha, 1), 255);
             pixel |= static_cast<uint32_t>(color) << shift;
         }
-        cut.data[i] = pixel;
+        result.data[i] = pixel;
     }
-    return cut;
+    return result;
 }
 
 /// Renders two portraits of each creature, one of the face and one of the whole body, and saves
 /// them in the game's assets.
-void DrawPortraits(Application& application, const Names& wanted) {
-    const auto drawAll = [&](int size, std::string_view file, const auto& frame) {
-        Window window({.width = size, .height = size, .fullDetail = true});
-        window.SetKeepsFrames(true);
-        Node& eye = CreateNode<Camera>("Eye");
-        eye.transform.SetPosition({0, 0, -8});
-        auto& camera = *eye.Get<Camera>();
-        camera.nearest = 2;
-        for (std::string name : wanted) {
+void DrawPortraits(Application& application, const Names& modelNames) {
+    const auto drawAll = [&](int size, std::string_view file, const auto& frameCamera) {
+        Window window({.width = size, .height = size, .forceFullDetail = true});
+        window.SetFrameCaptureEnabled(true);
+        Node& cameraNode = CreateNode<Camera>("Eye");
+        cameraNode.transform.SetPosition({0, 0, -8});
+        auto& camera = *cameraNode.Get<Camera>();
+        camera.nearPlane = 2;
+        for (std::string name : modelNames) {
             Node& creature = CreateNode<ModelRenderer>(name);
             auto& renderer = *creature.Get<ModelRenderer>();
-            renderer.SetModel(FindModel("Creatures/" + name));
+            renderer.SetModel(LoadModel("Creatures/" + name));
             creature.transform.SetEulerAngles({0, 160, 0});
-            creature.transform.SetScale(Vector3(1 / renderer.GetModel().Size()));
+            creature.transform.SetScale(Vector3(1 / renderer.GetModel().Scale()));
             const auto draw = [&] {
-                const auto before = [&](Color background) {
+                const auto drawOn = [&](Color background) {
                     camera.background = background;
                     application.AdvanceFrame();
                     return window.LastFrame();
                 };
-                const Pixels beforeBlack = before({0, 0, 0, 1});
-                return RecoverAlpha(beforeBlack, before(white));
+                const Bitmap onBlack = drawOn({0, 0, 0, 1});
+                return RecoverAlpha(onBlack, drawOn(white));
             };
-            frame(creature, camera, draw);
+            frameCamera(creature, camera, draw);
             name[0] = static_cast<char>(std::tolower(name[0]));
             SaveImage(draw(), Format(file, name));
             creature.DestroyImmediate();
         }
-        eye.DestroyImmediate();
+        cameraNode.DestroyImmediate();
     };
     // The face fills the image. Most of what is above it is cut off.
     drawAll(192, "assets/bundles/packedtexture/battle_charicon_{0}.png",
             [](Node& creature, Camera& camera, const auto&) {
                 const Vector3 face =
-                    creature.Get<ModelRenderer>()->GetModel().Joints()[Joint::Eyes];
+                    creature.Get<ModelRenderer>()->GetModel().JointPivots()[Joint::Eyes];
                 creature.transform.SetPosition({0, -face.y - 0.09f, 0});
                 camera.fieldOfView = 7.2f;
             });
@@ -323,29 +325,31 @@ void DrawPortraits(Application& application, const Names& wanted) {
             [](Node& creature, Camera& camera, const auto& draw) {
                 creature.transform.SetPosition({0, -0.5f, 0});
                 camera.fieldOfView = 20;
-                const Pixels seen = draw();
-                int left = seen.width, right = 0, top = seen.height, bottom = 0;
-                for (int i = 0; i < seen.width * seen.height; ++i) {
-                    if (seen.data[static_cast<std::size_t>(i)] >> 24 == 0) continue;
-                    left = std::min(left, i % seen.width), right = std::max(right, i % seen.width);
-                    top = std::min(top, i / seen.width), bottom = std::max(bottom, i / seen.width);
+                const Bitmap rendered = draw();
+                int left = rendered.width, right = 0, top = rendered.height, bottom = 0;
+                for (int i = 0; i < rendered.width * rendered.height; ++i) {
+                    if (rendered.data[static_cast<std::size_t>(i)] >> 24 == 0) continue;
+                    left = std::min(left, i % rendered.width),
+                    right = std::max(right, i % rendered.width);
+                    top = std::min(top, i / rendered.width),
+                    bottom = std::max(bottom, i / rendered.width);
                 }
                 const float unit =
-                    16 * std::tan(glm::radians(10.0f)) / static_cast<float>(seen.width);
-                const auto middle = static_cast<float>(seen.width) / 2;
+                    16 * std::tan(glm::radians(10.0f)) / static_cast<float>(rendered.width);
+                const auto center = static_cast<float>(rendered.width) / 2;
                 const float side =
                     static_cast<float>(std::max(right - left, bottom - top)) * unit / 0.88f;
                 creature.transform.SetPosition(
-                    {(middle - static_cast<float>(left + right) / 2) * unit,
-                     (static_cast<float>(bottom) - middle) * unit - 0.5f - side * 0.44f, 0});
+                    {(center - static_cast<float>(left + right) / 2) * unit,
+                     (static_cast<float>(bottom) - center) * unit - 0.5f - side * 0.44f, 0});
                 camera.fieldOfView = 2 * glm::degrees(std::atan(side / 16));
             });
 }
 
-/// Like `Show`, but waits until the next frame. Required if the caller belongs to the content that
-/// is being replaced.
+/// Replaces the window's content on the next frame. Required if the caller is part of the current
+/// content.
 void ShowOnNextFrame(std::function<void()> content) {
-    MainApplication::Instance().Start([](std::function<void()> next) -> Routine {
+    MainApplication::Instance().Start([](std::function<void()> next) -> Coroutine {
         co_await NextFrame();
         Show(next);
     }(std::move(content)));
@@ -361,11 +365,11 @@ void ShowGame() {
 void ShowBattle(int32_t seed) {
     Node& page = CreateNode<Canvas>("Canvas");
     auto& show = CreateNode("Battle").Add<BattleShow>();
-    show.Begin(RandomBattle(seed, 30, 1 + seed % 4), page);
+    show.StartBattle(MakeRandomBattle(seed, 30, 1 + seed % 4), page);
     OnClick(page, "BattleHUD/SettingGroup/btnSetting",
             [] { ShowOnNextFrame([] { ShowGallery("Texts"); }); });
-    show.Start([](BattleShow& shown, int32_t next) -> Routine {
-        co_await Until([&shown] { return shown.IsOver(); });
+    show.Start([](BattleShow& battleShow, int32_t next) -> Coroutine {
+        co_await Until([&battleShow] { return battleShow.IsOver(); });
         co_await Seconds(3);
         ShowOnNextFrame([next] { ShowBattle(next); });
     }(show, seed + 1));
@@ -393,18 +397,18 @@ void ShowGallery(const std::string& first) {
 
 void ShowTemplates(const Names& paths) {
     // Some templates show the player's creatures.
-    RuvoManager& own = SignIn().Ruvos();
+    RuvoManager& ruvos = SignIn().Ruvos();
     for (int32_t species = 1; species <= 8; ++species) {
-        own.updateRuvos(
-            {NewRuvo("egg" + std::to_string(species), species, RuvoStatus::kLocateEgg)});
+        ruvos.updateRuvos(
+            {CreateRuvo("egg" + std::to_string(species), species, RuvoStatus::kLocateEgg)});
     }
     Node& canvas = CreateNode<Canvas>("Canvas");
     Node& background = CreateNode<Image>("Background", &canvas);
     background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
     RectTransform::Of(&background)->SetSize(Vector2(3000));
     for (const std::string& path : paths) {
-        const Node& shown = CreateFromTemplate(path, &canvas);
-        for (Particles* particles : shown.GetAllInChildren<Particles>()) particles->Play();
+        const Node& node = CreateFromTemplate(path, &canvas);
+        for (Particles* particles : node.GetAllInChildren<Particles>()) particles->Play();
     }
 }
 
@@ -413,7 +417,7 @@ void ShowTemplates(const Names& paths) {
 void SetObjectsActive(const Options& options) {
     const Scene& scene = Service<Scenes>().Active();
     for (const auto& [names, active] :
-         {std::pair(&options.hidden, false), std::pair(&options.shown, true)}) {
+         {std::pair(&options.hiddenObjects, false), std::pair(&options.shownObjects, true)}) {
         for (const std::string& name : *names) {
             Node* found = nullptr;
             for (int i = 0; i < scene.RootCount() && !found; ++i) found = scene.Root(i).Find(name);
@@ -423,26 +427,26 @@ void SetObjectsActive(const Options& options) {
     }
 }
 
-/// Saves an image at each time that the options specify. From the second image on, the file names
-/// end with a number, such as "-2".
+/// Saves a screenshot at each of the specified times. From the second one on, the file names end
+/// with a number, such as "-2".
 void SaveImages(Application& application, Window& window, const Options& options) {
-    std::filesystem::path file = options.picture;
-    const std::string name = file.stem().string(), ending = file.extension().string();
-    double passed = 0;
+    std::filesystem::path file = options.screenshotFile;
+    const std::string name = file.stem().string(), extension = file.extension().string();
+    double elapsed = 0;
     int count = 0;
-    for (const double moment : options.after) {
+    for (const double time : options.screenshotTimes) {
         window.SetDrawingEnabled(false);
-        application.RunFor(moment - std::exchange(passed, moment));
+        application.RunFor(time - std::exchange(elapsed, time));
         if (++count == 1) {
-            for (const std::string& tapped : options.taps) {
-                Finger().Tap(tapped);
+            for (const std::string& path : options.tappedObjects) {
+                Finger().Tap(path);
                 application.RunFor(0.5);
             }
         }
         window.SetDrawingEnabled(true);
-        window.SetKeepsFrames(true);
+        window.SetFrameCaptureEnabled(true);
         application.AdvanceFrame();
-        if (count > 1) file.replace_filename(name + "-" + std::to_string(count) + ending);
+        if (count > 1) file.replace_filename(name + "-" + std::to_string(count) + extension);
         SaveImage(window.LastFrame(), file);
     }
 }
@@ -465,13 +469,13 @@ Dictionary GetScreenData(std::string_view screen) {
 int ShowScreen(Application& application, Window& window, const Options& options) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("screen" + std::to_string(getpid()));
-    const std::shared_ptr<void> tidiness(nullptr,
-                                         [&](void*) { std::filesystem::remove_all(folder); });
+    const std::shared_ptr<void> folderCleanup(nullptr,
+                                              [&](void*) { std::filesystem::remove_all(folder); });
     // Draws nothing until the screen is open.
     window.SetDrawingEnabled(false);
     PracticeGame game(application, folder);
-    practice::UpdateResidents(folder);
-    game.Enter([&](practice::Account& account) {
+    practice::UpdateNpcAccounts(folder);
+    game.StartGame([&](practice::Account& account) {
         AddWeeksOfProgress(account);
         AddFriendsAndAlliance(account, folder);
     });
@@ -482,7 +486,7 @@ int ShowScreen(Application& application, Window& window, const Options& options)
     if (options.screen != "Home") game.Open(options.screen, GetScreenData(options.screen));
     window.SetDrawingEnabled(true);
     SetObjectsActive(options);
-    if (!options.picture.empty()) {
+    if (!options.screenshotFile.empty()) {
         SaveImages(application, window, options);
     } else {
         window.Run();
@@ -491,9 +495,9 @@ int ShowScreen(Application& application, Window& window, const Options& options)
 }
 
 int Run(const Options& options) {
-    Window::Options window{.title = "Ruvo gallery"};
-    window.fullDetail = !options.picture.empty();
-    if (!options.size.empty()) window.SetSize(options.size);
+    Window::Options windowOptions{.title = "Ruvo gallery"};
+    windowOptions.forceFullDetail = !options.screenshotFile.empty();
+    if (!options.size.empty()) windowOptions.SetSize(options.size);
 
     Application application;
     StartUi();
@@ -501,41 +505,42 @@ int Run(const Options& options) {
     RegisterWaitingComponents();
     MainApplication::Instance();
     LoadGameData();
-    for (const auto type : LanguageMgr::All()) {
+    for (const auto type : LanguageMgr::GetAllLanguages()) {
         if (LanguageMgr::getSuffixByLang(type) == options.language) {
             Service<LanguageMgr>().setLanguage(type);
         }
     }
-    constexpr const char* own = "tools/gallery/assets";
-    Service<Assets>().Add(own);
+    constexpr const char* galleryAssets = "tools/gallery/assets";
+    Service<Assets>().Add(galleryAssets);
     if (!options.portraits.empty()) {
         DrawPortraits(application, options.portraits);
         return 0;
     }
-    Window shown(window);
+    Window window(windowOptions);
     if (options.notch > 0) {
-        Service<Screen>().SetInsets({0, options.notch, 0, options.notch / 2});
+        Service<Screen>().SetSafeAreaInsets({0, options.notch, 0, options.notch / 2});
     }
-    if (!options.screen.empty()) return ShowScreen(application, shown, options);
+    if (!options.screen.empty()) return ShowScreen(application, window, options);
     if (options.seed) Service<FirstBattle>().seed = *options.seed;
     const auto content = [&] {
         options.templates.empty() ? ShowGallery(options.page) : ShowTemplates(options.templates);
     };
-    const bool isWell = Show(content);
+    const bool isSuccess = Show(content);
     SetObjectsActive(options);
-    if (!options.picture.empty()) {
-        SaveImages(application, shown, options);
-        return isWell ? 0 : 1;
+    if (!options.screenshotFile.empty()) {
+        SaveImages(application, window, options);
+        return isSuccess ? 0 : 1;
     }
-    const auto following = application.Subscribe(FramePhase::Input, [&, frames = 0]() mutable {
-        if (++frames % 30 != 0 || !Service<Templates>().ClearIfChanged()) return;
-        // There may be new files, too.
-        for (const char* const place : {"assets/builtin", "assets/waiting", own}) {
-            Service<Assets>().Add(place);
-        }
-        Show(content);
-    });
-    shown.Run();
+    const auto reloadSubscription =
+        application.Subscribe(FramePhase::Input, [&, frames = 0]() mutable {
+            if (++frames % 30 != 0 || !Service<Templates>().ClearIfChanged()) return;
+            // There may be new files, too.
+            for (const char* const folder : {"assets/builtin", "assets/waiting", galleryAssets}) {
+                Service<Assets>().Add(folder);
+            }
+            Show(content);
+        });
+    window.Run();
     return 0;
 }
 
@@ -570,16 +575,16 @@ int main(int count, char** arguments) {
     line.add_option("--language", options.language, "Language of the texts")
         ->check(CLI::IsMember(codes))
         ->type_name("CODE");
-    line.add_option("--picture", options.picture, "Save a screenshot as PNG and exit")
+    line.add_option("--picture", options.screenshotFile, "Save a screenshot as PNG and exit")
         ->type_name("FILE");
-    line.add_option("--after", options.after,
+    line.add_option("--after", options.screenshotTimes,
                     "Time before the screenshot (default: 0.6). With several times,\nsuch as "
                     "2,4.5, saves a screenshot at each.")
         ->type_name("SECONDS")
         ->delimiter(',');
-    names("--hide", options.hidden, "Hide these objects");
-    names("--show", options.shown, "Show these objects");
-    names("--tap", options.taps, "Tap these objects before the screenshot");
+    names("--hide", options.hiddenObjects, "Hide these objects");
+    names("--show", options.shownObjects, "Show these objects");
+    names("--tap", options.tappedObjects, "Tap these objects before the screenshot");
     line.add_option("--portraits", options.portraits,
                     "Render the portraits of these creatures, for example Cindle,\nsave them in "
                     "the assets, and exit")

@@ -4,8 +4,8 @@
 
 namespace ruvo {
 
-/// Opens a small demo game that uses the whole UI toolkit. `onLeave` is called when the player goes
-/// back from its first screen.
-void ShowTour(std::function<void()> onLeave = {});
+/// Opens a small demo game that uses the whole UI toolkit. `onExit` is called when the player
+/// navigates back from the first screen.
+void ShowTour(std::function<void()> onExit = {});
 
 }  // namespace ruvo

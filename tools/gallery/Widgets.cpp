@@ -22,7 +22,7 @@ void SignInWithTeams() {
     for (const auto& ruvo : player.Ruvos().GetAllRuvo()) {
         RuvoValues values = ruvo->Values();
         const auto next = [&shift] { return shift = (shift + 7) % 33; };
-        values.attrShift = {next(), next(), next(), next(), next()};
+        values.attributeShifts = {next(), next(), next(), next(), next()};
         ruvo->UpdateRuvo(values);
     }
     player.Ruvos().ChangeLP("r6", 0);
@@ -38,10 +38,10 @@ class TeamWidgets : public TeamViewBaseLayer {
 public:
     void OnCreated() override {
         TeamViewBaseLayer::OnCreated();
-        Listen(help->Clicked, [] { OpenPopup<AttributeInfoHUD>(); });
+        Listen(helpButton->Clicked, [] { OpenPopup<AttributeInfoHUD>(); });
         InitCurrentRuvo();
         group->Init(*this, currentRuvos);
-        pager->Init(*this, CurrentTeamIdx());
+        teamSelector->Init(*this, CurrentTeamIdx());
         select(0);
     }
     void OnTeamIdxChanged(int32_t idx) override {
@@ -51,27 +51,27 @@ public:
     void select(int32_t idx) override {
         const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
         if (!ruvo) return;
-        icon->SetRuvo(ruvo->PID());
+        icon->SetRuvo(ruvo->SpeciesId());
         name->setRuvo(*ruvo, true);
         attributes->setRuvo(ruvo);
         skills->UpdateView(ruvo->SkillList());
         grid->setAttribute(ruvo.get());
-        newOne->SetAttribute(*ruvo);
+        newRuvo->SetAttribute(*ruvo);
         detail->SetRuvo(ruvo.get());
         infos->setAttribute(*ruvo);
-        levelUp->SetLevelUpAttribute(*ruvo, std::array{12, 3, 2, 4, 1});
+        levelUp->SetLevelUpAttributes(*ruvo, std::array{12, 3, 2, 4, 1});
     }
 
 private:
-    host::Part<TeamEditTeamIdx> pager{this, "Content/Pager"};
+    host::Part<TeamEditTeamIdx> teamSelector{this, "Content/Pager"};
     host::Part<TeamEditMemberGroup> group{this, "Content/Slots"};
     host::Part<GameCharacterBigIcon> icon{this, "Content/Chosen/Icon"};
     host::Part<GameCharacterName> name{this, "Content/Chosen/Name"};
-    host::Part<UIButton> help{this, "Content/Chosen/Help"};
+    host::Part<UIButton> helpButton{this, "Content/Chosen/Help"};
     host::Part<GameCharacterAttributeContent> attributes{this, "Content/RuvoDetail"};
     host::Part<GameCharacterSkillContent> skills{this, "Content/Skills"};
     host::Part<RuvoAttributeCommonUI> grid{this, "Content/Grid/Values"};
-    host::Part<RuvoDetailNewCharacter> newOne{this, "Content/New"};
+    host::Part<RuvoDetailNewCharacter> newRuvo{this, "Content/New"};
     host::Part<RuvoDetailWithIcon> detail{this, "Content/Detail"};
     host::Part<GameCharacterAttributeInfoGroup> infos{this, "Content/Infos"};
     host::Part<GameCharacterAttributeInfoGroup> levelUp{this, "Content/LevelUp"};

@@ -43,9 +43,9 @@ constexpr std::string_view busEvents[] = {NotificationDef::kEventSocketOnError,
                                           NotificationDef::kEventWaitingQueuePush,
                                           NotificationDef::kEventBattlePlayerBecomeDisconnect,
                                           NotificationDef::kEventReceivedReduceKidnapTime,
-                                          NotificationDef::kEventOnRuvoSold};
+                                          NotificationDef::kEventOnRuvosReleased};
 
-std::string_view NameOf(PlayerProperty property) {
+std::string_view GetPropertyName(PlayerProperty property) {
     switch (property) {
         case PlayerProperty::Level:
             return "Level";
@@ -68,8 +68,8 @@ std::string_view NameOf(PlayerProperty property) {
 std::string Describe(const Ruvo& ruvo) {
     const RuvoShiftValue& uv = ruvo.RuvoUV();
     return Format("species {0}, exp {1}, LP {2}, status {3}, shifts {4}/{5}/{6}/{7}/{8}",
-                  ruvo.PID(), ruvo.Exp(), ruvo.LP(), static_cast<int32_t>(ruvo.Status()), uv.fvHP,
-                  uv.fvAttack, uv.fvDefense, uv.fvAbilityAttack, uv.fvAbilityDefense);
+                  ruvo.SpeciesId(), ruvo.Exp(), ruvo.LP(), static_cast<int32_t>(ruvo.Status()),
+                  uv.fvHP, uv.fvAttack, uv.fvDefense, uv.fvAbilityAttack, uv.fvAbilityDefense);
 }
 
 std::string Describe(const AllianceManager& manager) {
@@ -77,7 +77,7 @@ std::string Describe(const AllianceManager& manager) {
     const std::string role = Format("role {0}", static_cast<int32_t>(manager.AllianceRole()));
     if (!alliance) return role;
     std::string text = Format("{0} \"{1}\", {2}", alliance->alias, alliance->intro, role);
-    if (const auto info = manager.FullInfo()) {
+    if (const auto info = manager.GetFullInfo()) {
         text += Format(", {0} members, {1} requests, {2} comments, {3} eggs", info->member.Count(),
                        info->invitations.Count(), info->comments.size(), info->eggs.size());
         for (const auto& [id, skill] : info->skills) {
@@ -95,49 +95,50 @@ ClientTrace::ClientTrace() {
         subscriptions.push_back(bus.getNotificationEventList(name).Subscribe(
             [this, name](const AnyRef& data) { LogEvent(name, data); }));
     }
-    const auto follow = [this](auto& event, const char* line) {
+    const auto logOnEvent = [this](auto& event, const char* line) {
         subscriptions.push_back(event.Subscribe([this, line](const auto&...) { LogLine(line); }));
     };
-    follow(Service<AuctionManager>().OnAuctionListChanged, "notified: market");
-    follow(Service<AuctionManager>().OnAuctionSelfListChanged, "notified: own offers");
-    follow(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged, "notified: alliances");
-    follow(Service<GlobalPlayerRankManager>().onChangedPlayerRanking, "notified: ranking");
-    follow(Service<LobbyController>().OnLobbyReceivedInvitation, "notified: invitation");
+    logOnEvent(Service<AuctionManager>().OnAuctionListChanged, "notified: market");
+    logOnEvent(Service<AuctionManager>().OnAuctionSelfListChanged, "notified: own offers");
+    logOnEvent(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged,
+               "notified: alliances");
+    logOnEvent(Service<GlobalPlayerRankManager>().onChangedPlayerRanking, "notified: ranking");
+    logOnEvent(Service<LobbyController>().OnLobbyReceivedInvitation, "notified: invitation");
     subscriptions.push_back(
         HUDController::Instance().OnPushHUD.Subscribe([this](HUD& popup) { LogPopup(popup); }));
 
     auto& profiles = Service<ProfileManager>();
     subscriptions.push_back(profiles.OnSignedIn.Subscribe([this](Player& player, const auto&) {
         LogLine("notified: signed in");
-        Observe(player);
+        SubscribeToPlayer(player);
     }));
-    if (profiles.IsSignedIn()) Observe(profiles.Me());
-    lastState = CurrentState();
+    if (profiles.IsSignedIn()) SubscribeToPlayer(profiles.Me());
+    lastState = GetCurrentState();
 }
 
-void ClientTrace::Observe(Player& player) {
+void ClientTrace::SubscribeToPlayer(Player& player) {
     playerSubscriptions.clear();
-    const auto follow = [this](auto& event, const char* line) {
+    const auto logOnEvent = [this](auto& event, const char* line) {
         playerSubscriptions.push_back(
             event.Subscribe([this, line](const auto&...) { LogLine(line); }));
     };
     playerSubscriptions.push_back(
         player.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty property, int32_t value) {
-            LogLine(Format("notified: {0} {1}", NameOf(property), value));
+            LogLine(Format("notified: {0} {1}", GetPropertyName(property), value));
         }));
-    follow(player.OnPlayerNameChanged, "notified: name");
-    follow(player.OnPlayerInventoryChanged, "notified: items");
-    follow(player.Ruvos().OnRuvoChanged, "notified: creatures");
-    follow(player.Friends().OnFriendsChanged, "notified: friends");
-    follow(player.Mails().OnMailDatasetChanged, "notified: mails");
-    follow(player.Quests().OnQuestStateChanged, "notified: quests");
-    follow(player.Alliance().OnAllianceStatusChanged, "notified: membership");
-    follow(player.Alliance().OnAllianceMemberChanged, "notified: members");
-    follow(player.Alliance().OnAllianceMemberRoleChanged, "notified: member");
-    follow(player.Alliance().OnAllianceInfoChanged, "notified: alliance");
+    logOnEvent(player.OnPlayerNameChanged, "notified: name");
+    logOnEvent(player.OnPlayerInventoryChanged, "notified: items");
+    logOnEvent(player.Ruvos().OnRuvoChanged, "notified: creatures");
+    logOnEvent(player.Friends().OnFriendsChanged, "notified: friends");
+    logOnEvent(player.Mails().OnMailDatasetChanged, "notified: mails");
+    logOnEvent(player.Quests().OnQuestStateChanged, "notified: quests");
+    logOnEvent(player.Alliance().OnAllianceStatusChanged, "notified: membership");
+    logOnEvent(player.Alliance().OnAllianceMemberChanged, "notified: members");
+    logOnEvent(player.Alliance().OnAllianceMemberRoleChanged, "notified: member");
+    logOnEvent(player.Alliance().OnAllianceInfoChanged, "notified: alliance");
 }
 
-ClientTrace::State ClientTrace::CurrentState() {
+ClientTrace::State ClientTrace::GetCurrentState() {
     State state;
     auto& profiles = Service<ProfileManager>();
     if (!profiles.IsSignedIn()) return state;
@@ -153,7 +154,7 @@ ClientTrace::State ClientTrace::CurrentState() {
     add("name", me.Alias());
     add("coins", me.Money());
     add("gems", me.Gems());
-    add("experience", me.KXP());
+    add("experience", me.Exp());
     add("trophies", me.Trophies());
     add("streak", me.PVPWinCombos());
     add("invasions", me.AggressionCount());
@@ -172,16 +173,16 @@ ClientTrace::State ClientTrace::CurrentState() {
     using enum Friend::FriendRelationShip;
     for (const auto relation :
          {kRelationRequest, kRelationWaiting, kRelationAcept, kRelationBadList}) {
-        for (const auto& known : me.Friends().GetFriends(relation)) {
-            add("friend " + known->UniqueIdentitifer(),
-                Format("{0}, relationship {1}{2}", known->Alias(), static_cast<int32_t>(relation),
-                       known->IsOnline() ? ", online" : ""));
+        for (const auto& friendInfo : me.Friends().GetFriends(relation)) {
+            add("friend " + friendInfo->UniqueIdentitifer(),
+                Format("{0}, relationship {1}{2}", friendInfo->Alias(),
+                       static_cast<int32_t>(relation), friendInfo->IsOnline() ? ", online" : ""));
         }
     }
     for (const QuestGroup& group : me.Quests().GetQuests()) {
         for (const auto& quest : group.quests) {
             add(Format("quest {0}", quest->Id()),
-                Format("{0}/{1}, state {2}", quest->Current(), quest->Max(),
+                Format("{0}/{1}, state {2}", quest->Current(), quest->RequiredProgress(),
                        static_cast<int32_t>(quest->State())));
         }
     }
@@ -199,7 +200,7 @@ ClientTrace::State ClientTrace::CurrentState() {
 
 namespace {
 
-std::vector<std::string> SplitParts(const std::string& value) {
+std::vector<std::string> SplitByComma(const std::string& value) {
     std::vector<std::string> parts;
     for (std::size_t begin = 0; begin < value.size();) {
         const std::size_t end = std::min(value.find(", ", begin), value.size());
@@ -210,9 +211,9 @@ std::vector<std::string> SplitParts(const std::string& value) {
 }
 
 /// Returns the parts that differ, each with its old and new value.
-std::string Difference(const std::string& before, const std::string& now) {
-    const auto old = SplitParts(before), current = SplitParts(now);
-    if (old.size() != current.size()) return before + " -> " + now;
+std::string DescribeChanges(const std::string& previous, const std::string& now) {
+    const auto old = SplitByComma(previous), current = SplitByComma(now);
+    if (old.size() != current.size()) return previous + " -> " + now;
     std::string text;
     for (std::size_t i = 0; i < old.size(); ++i) {
         if (old[i] == current[i]) continue;
@@ -224,19 +225,19 @@ std::string Difference(const std::string& before, const std::string& now) {
 }  // namespace
 
 void ClientTrace::LogChanges() {
-    State now = CurrentState();
-    for (const auto& [name, value] : now) {
-        const auto before = lastState.find(name);
-        if (before == lastState.end()) {
+    State newState = GetCurrentState();
+    for (const auto& [name, value] : newState) {
+        const auto previous = lastState.find(name);
+        if (previous == lastState.end()) {
             lines.push_back(name + ": " + value);
-        } else if (before->second != value) {
-            lines.push_back(name + ": " + Difference(before->second, value));
+        } else if (previous->second != value) {
+            lines.push_back(name + ": " + DescribeChanges(previous->second, value));
         }
     }
     for (const auto& [name, value] : lastState) {
-        if (!now.contains(name)) lines.push_back(name + ": gone");
+        if (!newState.contains(name)) lines.push_back(name + ": gone");
     }
-    lastState = std::move(now);
+    lastState = std::move(newState);
 }
 
 void ClientTrace::LogLine(std::string line) {
@@ -254,8 +255,8 @@ void ClientTrace::LogEvent(std::string_view name, const AnyRef& data) {
 void ClientTrace::LogPopup(const HUD& popup) {
     std::string line = "popup: " + popup.GetNode().Name();
     for (const char* path : {"Bg/Title", "Bg/ContentContainer/Container/Text"}) {
-        const host::Node* const place = popup.GetNode().Find(path);
-        const auto* const text = place ? place->Get<host::Text>() : nullptr;
+        const host::Node* const node = popup.GetNode().Find(path);
+        const auto* const text = node ? node->Get<host::Text>() : nullptr;
         if (text && !text->GetText().empty()) line += " \"" + text->GetText() + "\"";
     }
     LogLine(std::move(line));

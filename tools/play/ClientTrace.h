@@ -22,20 +22,20 @@ class ClientTrace {
 public:
     ClientTrace();
 
-    /// Returns the lines added since the last call.
+    /// Returns the lines logged since the last call.
     std::vector<std::string> TakeLines();
 
     /// A snapshot of the player's data, keyed by value name.
     using State = std::map<std::string, std::string>;
-    static State CurrentState();
+    static State GetCurrentState();
 
 private:
     void LogChanges();
-    /// Logs all changes so far, and then adds a line.
+    /// Logs all changes so far, and then appends a line.
     void LogLine(std::string line);
     void LogEvent(std::string_view name, const AnyRef& data);
     void LogPopup(const HUD& popup);
-    void Observe(Player& player);
+    void SubscribeToPlayer(Player& player);
 
     State lastState;
     std::vector<std::string> lines;

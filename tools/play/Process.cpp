@@ -12,23 +12,23 @@
 
 namespace ruvo {
 
-Process::Process(const std::function<void(int out)>& work) {
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("Can't create a pipe");
+Process::Process(const std::function<void(int out)>& function) {
+    int pipeFds[2];
+    if (pipe2(pipeFds, O_CLOEXEC) != 0) throw std::runtime_error("Can't create a pipe");
     pid = fork();
     if (pid == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        close(ends[0]);
+        close(pipeFds[0]);
         try {
-            work(ends[1]);
-        } catch (const std::exception& problem) {
-            std::cerr << problem.what() << std::endl;
+            function(pipeFds[1]);
+        } catch (const std::exception& exception) {
+            std::cerr << exception.what() << std::endl;
             _exit(1);
         }
         _exit(0);
     }
-    close(ends[1]);
-    outputFd = ends[0];
+    close(pipeFds[1]);
+    outputFd = pipeFds[0];
 }
 
 Process::~Process() {
@@ -40,7 +40,7 @@ void Process::Kill() const {
     if (pid > 0) kill(pid, SIGKILL);
 }
 
-int Process::Wait() {
+int Process::WaitForExit() {
     int status = 0;
     if (pid > 0) waitpid(pid, &status, 0);
     pid = 0;
@@ -49,12 +49,12 @@ int Process::Wait() {
 
 bool Process::KillAndWait() {
     Kill();
-    const int status = Wait();
+    const int status = WaitForExit();
     return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
 }
 
 bool Process::Finish() {
-    return Wait() == 0;
+    return WaitForExit() == 0;
 }
 
 std::string Process::Read() const {
@@ -65,9 +65,9 @@ std::string Process::Read() const {
 
 std::optional<std::string> Process::ReadLine() const {
     std::string line;
-    for (char letter = 0; read(outputFd, &letter, 1) == 1;) {
-        if (letter == '\n') return line;
-        line += letter;
+    for (char character = 0; read(outputFd, &character, 1) == 1;) {
+        if (character == '\n') return line;
+        line += character;
     }
     return line.empty() ? std::nullopt : std::optional(line);
 }

@@ -24,7 +24,8 @@ namespace ruvo {
 namespace {
 
 constexpr std::array levels = {5, 30, 60};
-/// The number of rounds after which a battle counts as endless. Ordinary battles are much shorter.
+/// The number of rounds after which a battle is considered endless. Ordinary battles are much
+/// shorter.
 constexpr int32_t maxRounds = 100;
 constexpr int32_t minWinRate = 44, maxWinRate = 58;
 
@@ -39,11 +40,11 @@ struct BattleStats {
 
 using Team = std::array<std::shared_ptr<Ruvo>, 3>;
 
-class Balance {
+class BalanceTest {
 public:
-    explicit Balance(int32_t randomBattles) : randomBattles(randomBattles) {
+    explicit BalanceTest(int32_t randomBattles) : randomBattles(randomBattles) {
         LoadStaticData();
-        species.resize(static_cast<std::size_t>(data.GetRuvoData().Count()));
+        speciesStats.resize(static_cast<std::size_t>(data.GetRuvoData().Count()));
         inUse = Def::GetSpeciesIds();
     }
 
@@ -51,72 +52,79 @@ public:
         for (std::size_t i = 0; i < levels.size(); ++i) {
             level = levels[i];
             PlayRandomTeams(i);
-            PlayEqualTeams();
+            PlayMirrorMatches();
             PlayHealers();
         }
     }
 
     /// Prints the results. Returns whether the species are balanced and all battles have ended.
     bool Report() {
-        bool isFair = true;
+        bool isBalanced = true;
         std::cout << std::left << std::setw(12) << "Species" << std::right;
-        for (const int32_t each : levels) std::cout << "  Level " << std::setw(2) << each;
+        for (const int32_t levelNumber : levels)
+            std::cout << "  Level " << std::setw(2) << levelNumber;
         std::cout << "  Longest battle\n";
         for (const int32_t id : inUse) {
-            const Species& one = species[static_cast<std::size_t>(id)];
-            std::cout << std::left << std::setw(12) << data.GetRuvoData()[id].src << std::right;
-            for (const BattleStats& record : one.records) {
+            const SpeciesStats& stats = speciesStats[static_cast<std::size_t>(id)];
+            std::cout << std::left << std::setw(12) << data.GetRuvoData()[id].modelName
+                      << std::right;
+            for (const BattleStats& record : stats.records) {
                 const int32_t winRate = record.WinRate();
-                isFair = isFair && winRate >= minWinRate && winRate <= maxWinRate;
+                isBalanced = isBalanced && winRate >= minWinRate && winRate <= maxWinRate;
                 std::cout << std::setw(8) << winRate << " %";
             }
-            std::cout << std::setw(9) << one.longest << " rounds\n";
+            std::cout << std::setw(9) << stats.longestBattle << " rounds\n";
         }
-        std::ranges::sort(lengths);
-        const auto part = [&](std::size_t tenths) { return lengths[lengths.size() * tenths / 10]; };
-        std::cout << "\n80 % of the battles between random teams take " << part(1) << " to "
-                  << part(9) << " rounds. The median is " << part(5) << ".\n"
-                  << battles << " battles in total, of which " << endless << " didn't end within "
-                  << maxRounds << " rounds.\n";
-        if (!isFair) {
+        std::ranges::sort(roundCounts);
+        const auto getPercentile = [&](std::size_t tenths) {
+            return roundCounts[roundCounts.size() * tenths / 10];
+        };
+        std::cout << "\n80 % of the battles between random teams take " << getPercentile(1)
+                  << " to " << getPercentile(9) << " rounds. The median is " << getPercentile(5)
+                  << ".\n"
+                  << battles << " battles in total, of which " << endlessBattles
+                  << " didn't end within " << maxRounds << " rounds.\n";
+        if (!isBalanced) {
             std::cout << "Some species win less than " << minWinRate << " % or more than "
                       << maxWinRate << " %.\n";
         }
-        return isFair && endless == 0;
+        return isBalanced && endlessBattles == 0;
     }
 
 private:
-    struct Species {
+    struct SpeciesStats {
         std::array<BattleStats, levels.size()> records;
-        int32_t longest = 0;
+        int32_t longestBattle = 0;
     };
 
     void PlayRandomTeams(std::size_t levelIndex) {
-        const auto draw = [&] { return Make(AnySpecies()); };
-        const auto note = [&](const Team& team, bool isWon, bool isDraw) {
+        const auto makeRandomRuvo = [&] { return MakeRuvo(PickSpeciesId()); };
+        const auto addResult = [&](const Team& team, bool isWon, bool isDraw) {
             for (const auto& ruvo : team) {
-                BattleStats& record = Of(*ruvo).records[levelIndex];
+                BattleStats& record = GetStats(*ruvo).records[levelIndex];
                 ++record.battles;
                 record.wins += isWon;
                 record.draws += isDraw;
             }
         };
         for (int32_t i = 0; i < randomBattles; ++i) {
-            const Team own = {draw(), draw(), draw()}, rival = {draw(), draw(), draw()};
-            const BattleOutcome outcome = Fight(own, rival);
+            const Team own = {makeRandomRuvo(), makeRandomRuvo(), makeRandomRuvo()},
+                       rival = {makeRandomRuvo(), makeRandomRuvo(), makeRandomRuvo()};
+            const BattleOutcome outcome = SimulateBattle(own, rival);
             const bool isDraw = outcome.result == Battle::ResultState::Draw;
-            note(own, outcome.result == Battle::ResultState::Victory, isDraw);
-            note(rival, outcome.result == Battle::ResultState::Defeat, isDraw);
-            lengths.push_back(outcome.rounds);
+            addResult(own, outcome.result == Battle::ResultState::Victory, isDraw);
+            addResult(rival, outcome.result == Battle::ResultState::Defeat, isDraw);
+            roundCounts.push_back(outcome.completedRounds);
         }
     }
 
     /// Lets each species fight against itself, alone and as a team.
-    void PlayEqualTeams() {
+    void PlayMirrorMatches() {
         for (const int32_t id : inUse) {
             for (int i = 0; i < 20; ++i) {
-                Fight({Make(id)}, {Make(id)});
-                Fight({Make(id), Make(id), Make(id)}, {Make(id), Make(id), Make(id)});
+                SimulateBattle({MakeRuvo(id)}, {MakeRuvo(id)});
+                SimulateBattle({MakeRuvo(id), MakeRuvo(id), MakeRuvo(id)},
+                               {MakeRuvo(id), MakeRuvo(id), MakeRuvo(id)});
             }
         }
     }
@@ -127,42 +135,48 @@ private:
         const auto isHeal = [&](int32_t id) {
             return data.SkillData()[id].SkillType().group == Def::SkillTypeGroup::Heal;
         };
-        const auto heal = std::ranges::find_if(data.SkillData(), isHeal,
-                                               [](const RuvoSkillData& skill) { return skill.id; });
-        if (heal == data.SkillData().end()) return;
-        const auto draw = [&] {
-            const int32_t id = AnySpecies();
+        const auto healingSkill = std::ranges::find_if(
+            data.SkillData(), isHeal, [](const RuvoSkillData& skill) { return skill.id; });
+        if (healingSkill == data.SkillData().end()) return;
+        const auto makeRandomRuvo = [&] {
+            const int32_t id = PickSpeciesId();
             std::vector<int32_t> skills = data.GetRuvoData()[id].skillList;
-            if (std::ranges::none_of(skills, isHeal)) skills.back() = heal->id;
-            return Make(id, std::move(skills));
+            if (std::ranges::none_of(skills, isHeal)) skills.back() = healingSkill->id;
+            return MakeRuvo(id, std::move(skills));
         };
-        for (int i = 0; i < 1000; ++i) Fight({draw(), draw(), draw()}, {draw(), draw(), draw()});
+        for (int i = 0; i < 1000; ++i)
+            SimulateBattle({makeRandomRuvo(), makeRandomRuvo(), makeRandomRuvo()},
+                           {makeRandomRuvo(), makeRandomRuvo(), makeRandomRuvo()});
     }
 
     int32_t Draw(int32_t count) {
-        return static_cast<int32_t>(random() % static_cast<uint32_t>(count));
+        return static_cast<int32_t>(randomEngine() % static_cast<uint32_t>(count));
     }
-    int32_t AnySpecies() {
+    int32_t PickSpeciesId() {
         return inUse[static_cast<std::size_t>(Draw(static_cast<int32_t>(inUse.size())))];
     }
 
-    std::shared_ptr<Ruvo> Make(int32_t id) { return Make(id, data.GetRuvoData()[id].skillList); }
-    std::shared_ptr<Ruvo> Make(int32_t id, std::vector<int32_t> skills) {
+    std::shared_ptr<Ruvo> MakeRuvo(int32_t id) {
+        return MakeRuvo(id, data.GetRuvoData()[id].skillList);
+    }
+    std::shared_ptr<Ruvo> MakeRuvo(int32_t id, std::vector<int32_t> skills) {
         const RuvoData& row = data.GetRuvoData()[id];
         RuvoValues values;
         values.id = id;
         values.exp = row.GetRequiredExp(level);
-        values.skillIDs = std::move(skills);
-        values.attrShift = {Draw(row.rankHp + 1), Draw(row.rankAd + 1), Draw(row.rankPr + 1),
-                            Draw(row.rankAp + 1), Draw(row.rankMr + 1)};
+        values.skillIds = std::move(skills);
+        values.attributeShifts = {Draw(row.rankHp + 1), Draw(row.rankAd + 1), Draw(row.rankPr + 1),
+                                  Draw(row.rankAp + 1), Draw(row.rankMr + 1)};
         values.lifePoint = values.maxLifePoint = 1;
         return std::make_shared<Ruvo>("", std::move(values));
     }
 
-    Species& Of(const Ruvo& ruvo) { return species[static_cast<std::size_t>(ruvo.PID())]; }
+    SpeciesStats& GetStats(const Ruvo& ruvo) {
+        return speciesStats[static_cast<std::size_t>(ruvo.SpeciesId())];
+    }
 
-    BattleOutcome Fight(const Team& own, const Team& rival) {
-        const auto lineUp = [](const Team& team) {
+    BattleOutcome SimulateBattle(const Team& own, const Team& rival) {
+        const auto makeTeamData = [](const Team& team) {
             std::vector<NetBattleData> entries;
             for (const auto& ruvo : team) {
                 if (!ruvo) continue;
@@ -175,9 +189,9 @@ private:
         BattleSample sample;
         sample.maxRounds = maxRounds;
         sample.setup.gameMode = Def::GameBattleMode::PVPAggression;
-        sample.setup.seed = static_cast<int32_t>(random() >> 1);
-        sample.setup.playerData = lineUp(own);
-        sample.setup.enemyData = lineUp(rival);
+        sample.setup.seed = static_cast<int32_t>(randomEngine() >> 1);
+        sample.setup.playerData = makeTeamData(own);
+        sample.setup.enemyData = makeTeamData(rival);
         sample.setup.ai = data.GetStaticPlayerAI();
         const BattleOutcome outcome = [&] {
             const Log::Capture log;
@@ -189,12 +203,12 @@ private:
         }();
 
         ++battles;
-        endless += outcome.result == Battle::ResultState::NotYet;
+        endlessBattles += outcome.result == Battle::ResultState::NotYet;
         for (const Team* team : {&own, &rival}) {
             for (const auto& ruvo : *team) {
                 if (!ruvo) continue;
-                int32_t& longest = Of(*ruvo).longest;
-                longest = std::max(longest, outcome.rounds);
+                int32_t& longest = GetStats(*ruvo).longestBattle;
+                longest = std::max(longest, outcome.completedRounds);
             }
         }
         return outcome;
@@ -203,15 +217,15 @@ private:
     const StaticDataContainer& data = Service<StaticDataContainer>();
     const int32_t randomBattles;
     /// Uses the default seed, so that all runs simulate the same battles.
-    std::mt19937 random;
+    std::mt19937 randomEngine;
     int32_t level = 0;
 
     std::vector<int32_t> inUse;
-    /// The results of each species, indexed by its ID.
-    std::vector<Species> species;
+    /// The results of each species, indexed by species ID.
+    std::vector<SpeciesStats> speciesStats;
     /// The number of rounds in each battle between random teams.
-    std::vector<int32_t> lengths;
-    int32_t battles = 0, endless = 0;
+    std::vector<int32_t> roundCounts;
+    int32_t battles = 0, endlessBattles = 0;
 };
 
 }  // namespace
@@ -231,7 +245,7 @@ int main(int count, char** arguments) {
     line.failureExitCode = 2;
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
-        ruvo::Balance balance(battles);
+        ruvo::BalanceTest balance(battles);
         balance.Play();
         return balance.Report() ? 0 : 1;
     });

@@ -8,7 +8,7 @@
 #include "base/CommandLine.h"
 #include "base/Json.h"
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/RivalMonitor.h"
+#include "battle/rules/flow/OpponentMonitor.h"
 #include "connection/SimpleSocket.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/ReadMessage.h"
@@ -35,31 +35,31 @@ namespace {
 
 using enum InnerGamePacketType;
 
-constexpr const char* device = "device";
+constexpr const char* deviceId = "device";
 
 // The client. It controls its own clock, so that the duel runs faster than real time.
 
 class DuelClient : HeadlessServices {
 public:
-    DuelClient(uint16_t port, const std::string& account, uint32_t seed, int report)
-        : report(report), chance(seed) {
+    DuelClient(uint16_t port, const std::string& account, uint32_t seed, int outputFd)
+        : outputFd(outputFd), randomEngine(seed) {
         Service<host::Random>().Seed(seed);
         const host::NetworkAddress server{"127.0.0.1", port};
         socket = SimpleSocket::Create(server, {[] {},
                                                [this](MessageBody body) {
-                                                   const std::lock_guard guard(lock);
-                                                   arrived.push_back(std::move(body));
+                                                   const std::lock_guard guard(mutex);
+                                                   receivedMessages.push_back(std::move(body));
                                                },
                                                [] { _exit(1); }});
         while (!socket->isConnected()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Ask(C2SLoginAccount::Build(Def::Platform, device, account, ""));
+        SendRequest(C2SLoginAccount::Build(Def::Platform, deviceId, account, ""));
     }
 
     void Run() {
         while (!isOver) {
-            for (const MessageBody& body : Received()) Answer(body);
-            ticks.Run();
-            if (mgr) Tap();
+            for (const MessageBody& body : TakeReceivedMessages()) HandleMessage(body);
+            tickQueue.RunDue();
+            if (game) TapBall();
             host::Application::Current().AdvanceFrame(0.05);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -67,99 +67,100 @@ public:
 
 private:
     struct UI : HeadlessUI {
-        UI(TickQueue& ticks, bool& isOver) : HeadlessUI(ticks), isOver(isOver) {}
+        UI(TickQueue& tickQueue, bool& isOver) : HeadlessUI(tickQueue), isOver(isOver) {}
         void ShowResult(const BattleResultData&) override { isOver = true; }
         bool& isOver;
     };
 
-    std::vector<MessageBody> Received() {
-        const std::lock_guard guard(lock);
-        return std::exchange(arrived, {});
+    std::vector<MessageBody> TakeReceivedMessages() {
+        const std::lock_guard guard(mutex);
+        return std::exchange(receivedMessages, {});
     }
     template <class Request>
-    void Ask(const Request& request) {
+    void SendRequest(const Request& request) {
         socket->Send({PacketType::kStreamPacket, EncodeRequest(request)});
     }
 
-    void Answer(const MessageBody& body) {
+    void HandleMessage(const MessageBody& body) {
         const auto type = Decode<MPSimpleIncomePacket>(body).type;
         switch (type) {
             case kAccountReceived:
                 Service<ProfileManager>().createMe(ReadMessage<NetProfile>(body));
-                return Ask(C2SLobbyEnter::Build(0, {}, false));
+                return SendRequest(C2SLobbyEnter::Build(0, {}, false));
             case kOpenedRoomResponse:
                 rivalUuid = Decode<MPLobbyRoomOpenStruct>(body).rival.uuid.value_or("");
-                return Ask(C2SBattleReady::Build(0));
+                return SendRequest(C2SBattleReady::Build(0));
             case kGameBattleResourcesInit:
-                return Begin(ReadMessage<S2CBattleInit>(body).response);
+                return StartBattle(ReadMessage<S2CBattleInit>(body).response);
             case kGameBattleStart:
-                return mgr->OnReceivePacket({type, Decode<MPBattleStart>(body)});
+                return game->OnReceivePacket({type, Decode<MPBattleStart>(body)});
             case kPvpInputSkillReceivePush:
-                return mgr->OnReceivePacket({type, Decode<MPPvpInputSkill>(body)});
+                return game->OnReceivePacket({type, Decode<MPPvpInputSkill>(body)});
             case kPvpInputEndReceive:
-                return mgr->OnReceivePacket({type, Decode<MPPvpInputEnd>(body)});
+                return game->OnReceivePacket({type, Decode<MPPvpInputEnd>(body)});
             case kGamePvpQTEInputEndResponse:
-                return mgr->OnReceivePacket({type, Decode<MPPvpQTEInputEnd>(body)});
+                return game->OnReceivePacket({type, Decode<MPPvpQTEInputEnd>(body)});
             case kGamePvpQTEResultEndResponse:
-                return mgr->OnReceivePacket({type, {}});
+                return game->OnReceivePacket({type, {}});
             case kGameBattlePlayerDisconnect:
                 return NotificationHelper::Instance().notice(
                     NotificationDef::kEventBattlePlayerBecomeDisconnect);
             case kGameBattleFinishResponse:
-                return End(ReadMessage<S2CBattleResultResponse>(body));
+                return FinishBattle(ReadMessage<S2CBattleResultResponse>(body));
             default:
                 return;
         }
     }
 
-    void Begin(const NetBattleInitData& battle) {
-        BattleSceneData scene;
-        scene.battleData = battle.enermyData;
-        scene.battleDataSeed = battle.seed;
-        scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
-        scene.enemyAllianceSkill = battle.allianceSkills;
-        scene.aiSetting = battle.aiSetting;
-        const BattleSetup setup = PrepareBattle(scene, Me(), rivalUuid);
-        Service<RivalMonitor>().Reset();
-        mgr = &MainGameMgr::Instance();
-        mgr->Init(setup, {stage, displayUI, *this});
+    void StartBattle(const NetBattleInitData& battle) {
+        BattleSceneData sceneData;
+        sceneData.enemyData = battle.enermyData;
+        sceneData.seed = battle.seed;
+        sceneData.gameMode = Def::GameBattleMode::PVPRealTime;
+        sceneData.enemyAllianceSkills = battle.allianceSkills;
+        sceneData.aiSetting = battle.aiSetting;
+        const BattleSetup setup = CreateBattleSetup(sceneData, Me(), rivalUuid);
+        Service<OpponentMonitor>().Reset();
+        game = &MainGameMgr::Instance();
+        game->Init(setup, {stage, battleUi, *this});
     }
 
-    void End(const S2CBattleResultResponse& response) {
+    void FinishBattle(const S2CBattleResultResponse& response) {
         constexpr const char* ends[] = {"?", "loses", "wins", "draws"};
-        Print(ends[static_cast<std::size_t>(mgr->GetBattle().Result())]);
+        Print(ends[static_cast<std::size_t>(game->GetBattle().Result())]);
         BattleReward reward;
         reward.fixedItems = response.rewards;
-        mgr->OnGameEnd(reward);
+        game->OnGameEnd(reward);
     }
 
     /// Taps about two balls per second, like a player.
-    void Tap() {
-        const auto& board = mgr->GetBattle().ballPoolManager;
+    void TapBall() {
+        const auto& board = game->GetBattle().ballPoolMgr;
         const auto& balls = board.GetCurrentBallsList();
-        if (chance() % 10 > 0 || balls.empty()) return;
+        if (randomEngine() % 10 > 0 || balls.empty()) return;
         const BattleBallData* const fever = board.GetFeverBall();
-        mgr->OnReceiveBallInput(
-            fever && chance() % 2 ? fever->uid : balls[chance() % balls.size()].uid, {});
+        game->OnReceiveBallInput(
+            fever && randomEngine() % 2 ? fever->uid : balls[randomEngine() % balls.size()].uid,
+            {});
     }
 
     bool Send(const BattleRequest& request) override {
         if (std::holds_alternative<C2SBattleRoundNext>(request)) PrintRound();
         std::visit(
             [&]<class Request>(const Request& value) {
-                if constexpr (!std::is_same_v<Request, std::monostate>) Ask(value);
+                if constexpr (!std::is_same_v<Request, std::monostate>) SendRequest(value);
             },
             request);
         return true;
     }
 
     void PrintRound() {
-        const Battle& battle = mgr->GetBattle();
+        const Battle& battle = game->GetBattle();
         std::string state = "Round " + std::to_string(battle.currentRound - 1) + ":";
         for (const auto* team : battle.Teams()) {
             state += team == battle.Teams()[0] ? "" : "  against";
             for (const ZeqCharacter* character : team->AllCharacters()) {
-                state += "  " + battle.data.GetRuvoData()[character->PetID()].src + ' ' +
+                state += "  " + battle.data.GetRuvoData()[character->PetID()].modelName + ' ' +
                          std::to_string(static_cast<int32_t>(character->HP()));
             }
         }
@@ -167,30 +168,30 @@ private:
     }
     void Print(const std::string& line) {
         const std::string text = line + '\n';
-        if (write(report, text.data(), text.size()) < 0) _exit(1);
+        if (write(outputFd, text.data(), text.size()) < 0) _exit(1);
     }
 
-    int report;
-    std::mt19937 chance;
-    std::mutex lock;
-    std::vector<MessageBody> arrived;
+    int outputFd;
+    std::mt19937 randomEngine;
+    std::mutex mutex;
+    std::vector<MessageBody> receivedMessages;
     std::shared_ptr<SimpleSocket> socket;
     std::string rivalUuid;
     bool isOver = false;
-    TickQueue ticks{false};
-    HeadlessStage stage{ticks};
-    UI displayUI{ticks, isOver};
-    MainGameMgr* mgr = nullptr;
+    TickQueue tickQueue{false};
+    HeadlessStage stage{tickQueue};
+    UI battleUi{tickQueue, isOver};
+    MainGameMgr* game = nullptr;
 };
 
 /// A client in a separate process. It starts when it receives the server's port.
 class ClientProcess {
 public:
     ClientProcess(const std::string& account, uint32_t seed)
-        : process([&](int report) { Live(port.ends[0], report, account, seed); }) {}
+        : process([&](int outputFd) { RunClient(port.fds[0], outputFd, account, seed); }) {}
 
     void Start(uint16_t value) const {
-        if (write(port.ends[1], &value, sizeof(value)) != sizeof(value)) {
+        if (write(port.fds[1], &value, sizeof(value)) != sizeof(value)) {
             throw std::runtime_error("The client has exited");
         }
     }
@@ -198,27 +199,27 @@ public:
     /// Waits until the client ends on its own. Returns false if it has crashed.
     bool Finish() { return process.Finish(); }
     /// Returns the next line that the client reports, or an empty string if it has ended.
-    std::string Line() const { return process.ReadLine().value_or(""); }
+    std::string ReadLine() const { return process.ReadLine().value_or(""); }
 
 private:
     struct Pipe {
         Pipe() {
-            if (pipe(ends) != 0) throw std::runtime_error("Can't create a pipe");
+            if (pipe(fds) != 0) throw std::runtime_error("Can't create a pipe");
         }
         ~Pipe() {
-            for (const int end : ends) close(end);
+            for (const int end : fds) close(end);
         }
-        int ends[2];
+        int fds[2];
     };
 
-    static void Live(int port, int report, const std::string& account, uint32_t seed) {
+    static void RunClient(int port, int outputFd, const std::string& account, uint32_t seed) {
         uint16_t value = 0;
         if (read(port, &value, sizeof(value)) != sizeof(value)) return;
         // Kills the client if it hangs.
         alarm(120);
         const host::Application application;
         LoadStaticData();
-        DuelClient(value, account, seed, report).Run();
+        DuelClient(value, account, seed, outputFd).Run();
         // Skips the destructors, because the server is still sending messages.
         _exit(0);
     }
@@ -229,23 +230,24 @@ private:
 
 /// Creates an account whose alliance has battle skills, and returns the account's ID.
 std::string CreateAccount(const std::filesystem::path& folder, const std::string& name,
-                          int32_t donated) {
+                          int32_t donatedCoins) {
     const host::Application application;
     LoadStaticData();
-    const std::string player = practice::Accounts(folder).Create(device, name).Id();
+    const std::string player = practice::Accounts(folder).Create(deviceId, name).Id();
     practice::Alliance alliance;
     alliance.id = alliance.name = name;
-    alliance.people[player].role = static_cast<int32_t>(AllianceRole::kALeader);
+    alliance.memberships[player].role = static_cast<int32_t>(AllianceRole::kALeader);
     for (const auto skill : {Def::AllianceSkillType::HP, Def::AllianceSkillType::AD,
                              Def::AllianceSkillType::PR, Def::AllianceSkillType::AP}) {
-        alliance.skills.push_back({static_cast<int32_t>(skill), donated});
+        alliance.skills.push_back({static_cast<int32_t>(skill), donatedCoins});
     }
     practice::Alliances(folder / "alliances").Save(alliance);
     return player;
 }
 
-int Run(uint32_t seed, int32_t killedAfter) {
-    const auto folder = std::filesystem::temp_directory_path() / ("duel-" + practice::RandomId(8));
+int Run(uint32_t seed, int32_t killRound) {
+    const auto folder =
+        std::filesystem::temp_directory_path() / ("duel-" + practice::GenerateSecureId(8));
     // Forks the processes before the server's thread starts.
     ClientProcess ada(CreateAccount(folder, "Ada", 14'000), seed * 2);
     ClientProcess bob(CreateAccount(folder, "Bob", 70'000), seed * 2 + 1);
@@ -255,27 +257,31 @@ int Run(uint32_t seed, int32_t killedAfter) {
     {
         const practice::PracticeServer server({.folder = folder});
         for (const ClientProcess* fighter : {&ada, &bob}) fighter->Start(server.Port());
-        bool isAlone = false;
+        bool hasKilledRival = false;
         for (int32_t round = 1;; ++round) {
-            const std::string line = ada.Line();
-            const std::string other = isAlone ? line : bob.Line();
+            const std::string line = ada.ReadLine();
+            const std::string other = hasKilledRival ? line : bob.ReadLine();
             if (!line.starts_with("Round")) {
                 // A client can still crash after it has reported the result.
-                const bool isEnd =
-                    !line.empty() && !other.empty() && ada.Finish() && (isAlone || bob.Finish());
-                std::cout << "Ada " << (isEnd ? line : "didn't finish") << ".\n";
-                result = isEnd ? 0 : 1;
+                const bool hasFinished = !line.empty() && !other.empty() && ada.Finish() &&
+                                         (hasKilledRival || bob.Finish());
+                std::cout << "Ada " << (hasFinished ? line : "didn't finish") << ".\n";
+                result = hasFinished ? 0 : 1;
                 break;
             }
-            std::cout << line << (isAlone ? "" : line == other ? "  equal" : "  DIFFERENT") << "\n";
+            std::cout << line
+                      << (hasKilledRival  ? ""
+                          : line == other ? "  equal"
+                                          : "  DIFFERENT")
+                      << "\n";
             if (line != other) {
                 std::cout << other << '\n';
                 result = 1;
                 break;
             }
-            if (round == killedAfter) {
+            if (round == killRound) {
                 bob.Kill();
-                isAlone = true;
+                hasKilledRival = true;
                 std::cout << "Bob's client has been killed.\n";
             }
         }
@@ -289,18 +295,18 @@ int Run(uint32_t seed, int32_t killedAfter) {
 
 int main(int count, char** arguments) {
     uint32_t seed = 1;
-    int32_t killedAfter = 0;
+    int32_t killRound = 0;
     ruvo::CommandLine line(
         "battle_duel",
         "Lets two clients with random taps fight a duel, and checks that they have the same state "
         "in\nevery round. Both players have alliance skills. Run it from the project's root.");
     line.add_option("SEED", seed, "Seed of the battle (default: 1)");
-    line.add_option("ROUND", killedAfter,
+    line.add_option("ROUND", killRound,
                     "Kill one of the clients after this round. The other one\ncontinues.")
         ->check(CLI::NonNegativeNumber.description(""));
     line.footer(
         "Exit status: 0 for success, 1 if the states differ or a client doesn't finish, 2 for "
         "other\nerrors.");
     line.failureExitCode = 2;
-    return line.Run(count, arguments, [&] { return ruvo::Run(seed, killedAfter); });
+    return line.Run(count, arguments, [&] { return ruvo::Run(seed, killRound); });
 }

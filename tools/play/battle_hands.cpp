@@ -19,9 +19,9 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/model/Team.h"
 #include "definitions/StaticDataContainer.h"
+#include "host/device/AudioPlayer.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
-#include "host/device/Sounds.h"
 #include "host/objects/Scenes.h"
 #include "host/time/Clock.h"
 #include "host/ui/Finger.h"
@@ -40,30 +40,31 @@
 namespace ruvo {
 namespace {
 
-using Facts = std::map<std::string, std::string>;
+using StateValues = std::map<std::string, std::string>;
 
-void ExpectSame(const std::string& problem, const Facts& before, const Facts& now) {
+void ExpectSame(const std::string& errorMessage, const StateValues& before,
+                const StateValues& now) {
     std::string differences;
     for (const auto* const facts : {&before, &now}) {
-        const Facts& others = facts == &before ? now : before;
+        const StateValues& others = facts == &before ? now : before;
         for (const auto& [name, value] : *facts) {
             const auto found = others.find(name);
             if (found != others.end() && found->second == value) continue;
             differences += Format("\n  {0} {1}: {2}", facts == &before ? "-" : "+", name, value);
         }
     }
-    if (!differences.empty()) throw std::runtime_error(problem + ":" + differences);
+    if (!differences.empty()) throw std::runtime_error(errorMessage + ":" + differences);
 }
 
 class RandomPlayer {
 public:
-    explicit RandomPlayer(uint32_t seed) : chance(seed) {
-        packed = practice::PackAssets("assets/bundles", files.Address());
-        Json version = Json::parse(packed[practice::versionFile]);
+    explicit RandomPlayer(uint32_t seed) : randomEngine(seed) {
+        servedFiles = practice::PackAssets("assets/bundles", files.GetBaseUrl());
+        Json version = Json::parse(servedFiles[practice::versionFilePath]);
         version["skipTutorial"] = "true";
-        packed[practice::versionFile] = version.dump();
-        files.SetFiles(packed);
-        Service<Settings>().versionPath = files.Address() + practice::versionFile;
+        servedFiles[practice::versionFilePath] = version.dump();
+        files.SetFiles(servedFiles);
+        Service<Settings>().versionUrl = files.GetBaseUrl() + practice::versionFilePath;
         MainApplication::Instance().GetNode().Add<MainGameControl>();
         MainApplication::Instance().StartGame();
         // The server uses the tables that the game downloads.
@@ -79,119 +80,122 @@ public:
 
     /// Plays a battle until the player is back on the home screen. Returns false if the player was
     /// disconnected and had to log in again.
-    bool Fight() {
-        const Ending ending = PickEnding();
+    bool PlayBattle() {
+        const Ending plannedEnding = PickEnding();
         EnterBattle();
-        std::string end = "left";
+        std::string outcome = "left";
         int32_t rounds = 1;
-        double rest = SomeTime();
-        bool isCut = false;
+        double remainingTime = PickLeaveTime();
+        bool hasDisconnected = false;
         RunUntil(
             [&] {
-                if (!IsAt("MainGame2")) return true;
+                if (!IsInScene("MainGame2")) return true;
                 const Battle& battle = MainGameMgr::Instance().GetBattle();
                 rounds = battle.currentRound;
                 if (battle.IsGameEnd()) {
-                    end = battle.Result() == Battle::ResultState::Victory ? "won" : "lost";
+                    outcome = battle.Result() == Battle::ResultState::Victory ? "won" : "lost";
                 }
-                rest -= frame;
-                if (rest < 0 && ending == Ending::Cut && !isCut) {
-                    isCut = true;
-                    Cut();
+                remainingTime -= frameDuration;
+                if (remainingTime < 0 && plannedEnding == Ending::Disconnect && !hasDisconnected) {
+                    hasDisconnected = true;
+                    Disconnect();
                 }
-                isLeaving = rest < 0 && ending == Ending::GiveUp && !battle.IsGameEnd();
-                if (chance() % 6 == 0) Act();
+                isLeaving =
+                    remainingTime < 0 && plannedEnding == Ending::Surrender && !battle.IsGameEnd();
+                if (randomEngine() % 6 == 0) PerformRandomAction();
                 return false;
             },
             "end the battle");
         isLeaving = false;
-        RunUntil([this] { return IsAtHome(); }, "come home");
-        std::cout << Format("{0} after {1} rounds", end, rounds) << std::endl;
-        CloseQuestions();
-        return !isCut;
+        RunUntil([this] { return IsOnHomeScreen(); }, "come home");
+        std::cout << Format("{0} after {1} rounds", outcome, rounds) << std::endl;
+        ClosePopups();
+        return !hasDisconnected;
     }
 
     /// Plays a battle for a while without finishing it.
-    void FightForAWhile() {
+    void PlayUnfinishedBattle() {
         EnterBattle();
-        double rest = SomeTime();
+        double remainingTime = PickLeaveTime();
         RunUntil(
             [&] {
-                if (chance() % 6 == 0 && IsAt("MainGame2")) Act();
-                return (rest -= frame) < 0;
+                if (randomEngine() % 6 == 0 && IsInScene("MainGame2")) PerformRandomAction();
+                return (remainingTime -= frameDuration) < 0;
             },
             "fight");
     }
 
-    /// Logs in again, and throws if this changes the player's data in the game.
+    /// Logs in again, and throws if the server's data differs from the data in the game.
     void CompareWithServer() {
-        const Facts here = ClientTrace::CurrentState();
-        Cut();
-        RunUntil([] { return !IsAt("Home"); }, "lose the connection");
-        RunUntil([this] { return IsAtHome(); }, "come home again");
-        ExpectSame("The server knows another player", here, ClientTrace::CurrentState());
-        CloseQuestions();
+        const StateValues clientState = ClientTrace::GetCurrentState();
+        Disconnect();
+        RunUntil([] { return !IsInScene("Home"); }, "lose the connection");
+        RunUntil([this] { return IsOnHomeScreen(); }, "come home again");
+        ExpectSame("The server knows another player", clientState, ClientTrace::GetCurrentState());
+        ClosePopups();
     }
 
     /// Returns the state of the home screen, such as the number of components of each type. It must
     /// be the same after each battle.
-    static Facts HomeState() {
+    static StateValues GetHomeState() {
         // Waits until the music has faded in.
         host::Application::Current().RunFor(5);
         std::map<std::string, int> counts;
-        for (const auto* const one :
+        for (const auto* const component :
              Service<host::Scenes>().FindComponents<host::Component>(true)) {
-            ++counts[one->Type().name];
+            ++counts[component->Type().name];
         }
         const auto& clock = Service<host::Clock>();
-        Facts state{{"music", Service<host::Sounds>().Music()},
-                    {"speed", Format("{0}", clock.TimeScale())},
-                    {"fixed step", Format("{0}", clock.FixedDelta())}};
+        StateValues state{{"music", Service<host::AudioPlayer>().MusicPath()},
+                          {"speed", Format("{0}", clock.TimeScale())},
+                          {"fixed step", Format("{0}", clock.FixedDeltaTime())}};
         for (const auto& [type, count] : counts) state[type] = std::to_string(count);
         return state;
     }
 
 private:
-    enum class Ending { Result, GiveUp, Cut };
-    static constexpr double frame = 1.0 / 30;
+    enum class Ending { Result, Surrender, Disconnect };
+    static constexpr double frameDuration = 1.0 / 30;
 
-    static bool IsAt(std::string_view scene) {
+    static bool IsInScene(std::string_view scene) {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
 
-    bool IsAtHome() const { return IsAt("Home") && !isCutOff; }
+    bool IsOnHomeScreen() const { return IsInScene("Home") && !isDisconnected; }
 
     Ending PickEnding() {
-        const auto drawn = chance() % 10;
-        return drawn == 0 ? Ending::Cut : drawn <= 2 ? Ending::GiveUp : Ending::Result;
+        const auto roll = randomEngine() % 10;
+        return roll == 0 ? Ending::Disconnect : roll <= 2 ? Ending::Surrender : Ending::Result;
     }
 
     /// Returns a random number of seconds after which the player leaves the battle.
-    double SomeTime() { return std::uniform_real_distribution(5.0, 90.0)(chance); }
+    double PickLeaveTime() { return std::uniform_real_distribution(5.0, 90.0)(randomEngine); }
 
     /// Runs the game until the condition is true, and throws if that takes too long. Game time runs
     /// faster than real time, but the server responds in real time.
     template <class Condition>
-    void RunUntil(const Condition& condition, const std::string& what) {
+    void RunUntil(const Condition& condition, const std::string& goal) {
         constexpr int frames = 30 * 60 * 15;
         for (int i = 0; i < frames; ++i) {
             if (condition()) return;
-            host::Application::Current().AdvanceFrame(frame);
-            const auto* const game = IsAt("MainGame2") ? MainGameMgr::TryGetInstance() : nullptr;
+            host::Application::Current().AdvanceFrame(frameDuration);
+            const auto* const game =
+                IsInScene("MainGame2") ? MainGameMgr::TryGetInstance() : nullptr;
             if (!game || game->GetBattle().IsGameEnd()) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
         }
-        std::string seen = Format("{0}, speed {1}", SceneManager::Instance().getCurrentSceneName(),
-                                  Service<host::Clock>().TimeScale());
+        std::string screenContent =
+            Format("{0}, speed {1}", SceneManager::Instance().getCurrentSceneName(),
+                   Service<host::Clock>().TimeScale());
         for (const HUD* const hud : Service<host::Scenes>().FindComponents<HUD>()) {
-            seen += ", " + hud->GetNode().Name();
+            screenContent += ", " + hud->GetNode().Name();
             for (const auto* const text : hud->GetNode().GetAllInChildren<host::Text>()) {
-                seen += " \"" + text->GetText() + "\"";
+                screenContent += " \"" + text->GetText() + "\"";
             }
         }
-        throw std::runtime_error("The player can't " + what + ". On the screen: " + seen);
+        throw std::runtime_error("The player can't " + goal + ". On the screen: " + screenContent);
     }
 
     void StartServer() {
@@ -199,8 +203,8 @@ private:
         port = server->Port();
         Service<Settings>().serverPort = port;
     }
-    void Cut() {
-        isCutOff = true;
+    void Disconnect() {
+        isDisconnected = true;
         server.reset();
         StartServer();
     }
@@ -219,7 +223,7 @@ private:
         Service<host::Input>().Type("Mochi");
         host::Application::Current().RunFor(0.5);
         host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-        RunUntil([] { return IsAt("Home"); }, "come home");
+        RunUntil([] { return IsInScene("Home"); }, "come home");
     }
 
     static bool TryTap(std::string_view path) {
@@ -228,7 +232,7 @@ private:
         return true;
     }
     /// Closes all popups, and declines to resume a battle.
-    void CloseQuestions() {
+    void ClosePopups() {
         host::Application::Current().RunFor(1);
         RunUntil(
             [] {
@@ -244,71 +248,73 @@ private:
             "close the popups");
     }
     void EnterBattle() {
-        CloseQuestions();
+        ClosePopups();
         constexpr int32_t firstLevel = 101;
         Service<ServerLink>().send(
             C2SEnterDungeonRequest::Build(firstLevel, {}, Me().Teams().LastSelectedTeam()));
-        RunUntil([] { return IsAt("MainGame2"); }, "enter the battle");
+        RunUntil([] { return IsInScene("MainGame2"); }, "enter the battle");
     }
 
     /// Performs a random action that players can take in a battle.
-    void Act() {
+    void PerformRandomAction() {
         if (TryTap(std::string("TroviHUD/Bg/Buttons/") + (isLeaving ? "BtnYes" : "BtnNo"))) {
             return;
         }
         if (Service<host::Scenes>().FindNodeByPath("BattleSettingHUD")) {
-            return host::Finger().Tap(isLeaving           ? "BattleSettingHUD/bg/BtnExit"
-                                      : chance() % 2 == 0 ? "BattleSettingHUD/bg/BtnBack"
-                                                          : "BattleSettingHUD/bg/BtnExit");
+            return host::Finger().Tap(isLeaving                 ? "BattleSettingHUD/bg/BtnExit"
+                                      : randomEngine() % 2 == 0 ? "BattleSettingHUD/bg/BtnBack"
+                                                                : "BattleSettingHUD/bg/BtnExit");
         }
         const std::string hud = "MainGame2/BattleHUD/";
-        const auto drawn = chance() % 100;
-        if (isLeaving || drawn < 3) {
+        const auto roll = randomEngine() % 100;
+        if (isLeaving || roll < 3) {
             TryTap(hud + "SettingGroup/btnSetting");
-        } else if (drawn < 5) {
+        } else if (roll < 5) {
             TryTap(hud + "RightBottom/tgAuto");
-        } else if (drawn < 8) {
+        } else if (roll < 8) {
             TryTap(hud + "RightBottom/tgSpeedUp");
-        } else if (drawn < 9) {
+        } else if (roll < 9) {
             Service<host::Input>().Type(host::Key::Back);
-        } else if (drawn < 10) {
+        } else if (roll < 10) {
             constexpr Vector2 screens[] = {{704, 1254}, {540, 960}, {1080, 2400}, {1536, 2048}};
-            Service<host::Screen>().Resize(screens[chance() % std::size(screens)]);
+            Service<host::Screen>().Resize(screens[randomEngine() % std::size(screens)]);
             host::Application::Current().AdvanceFrame();
-        } else if (drawn < 11) {
+        } else if (roll < 11) {
             host::Application::Current().SetPaused(true);
             host::Application::Current().SetPaused(false);
-        } else if (drawn < 20 || HUDController::Instance().AnyAlert()) {
+        } else if (roll < 20 || HUDController::Instance().AnyAlert()) {
             TapAnywhere();
-        } else if (drawn < 30) {
-            Aim();
+        } else if (roll < 30) {
+            TapEnemy();
         } else {
             TapBall();
         }
     }
 
     void TapAnywhere() {
-        const auto fraction = [this] { return std::uniform_real_distribution<float>()(chance); };
+        const auto fraction = [this] {
+            return std::uniform_real_distribution<float>()(randomEngine);
+        };
         host::Finger().Tap(Vector2(Service<host::Screen>().Size()) *
                            Vector2(fraction(), fraction()));
     }
 
     /// Taps a random enemy. Does nothing outside the input phase, because the camera may not show
     /// all faces then.
-    void Aim() {
+    void TapEnemy() {
         const MainGameMgr& game = MainGameMgr::Instance();
-        if (!game.input.IsCountDownStart()) return;
+        if (!game.input.IsCountDownRunning()) return;
         const Battle& battle = game.GetBattle();
         const auto enemies = battle.enemyTeam.GetNotDeadCharacters();
         if (enemies.empty()) return;
-        ZeqCharacter* const enemy = enemies[chance() % enemies.size()];
-        const auto* const body = ZeqCharacter3DManager::Instance().GetCharacter(*enemy);
-        const auto* const marks = Service<host::Scenes>().FindComponent<SelectTargetMgr>();
-        if (!body || !marks || marks->GetTarget() == body) return;
+        ZeqCharacter* const enemy = enemies[randomEngine() % enemies.size()];
+        const auto* const characterModel = ZeqCharacter3DManager::Instance().GetCharacter(*enemy);
+        const auto* const targetMgr = Service<host::Scenes>().FindComponent<SelectTargetMgr>();
+        if (!characterModel || !targetMgr || targetMgr->GetTarget() == characterModel) return;
         const Vector3 face =
-            body->GetLocator(Def::CharacterLocator::Head).transform.WorldPosition();
-        host::Finger().Tap(Vector2(CameraMotionMgr::Instance().MainCam().ToScreen(face)));
-        if (marks->GetTarget() != body || battle.selfTeam.GetTarget() != enemy) {
+            characterModel->GetLocator(Def::CharacterLocator::Head).transform.WorldPosition();
+        host::Finger().Tap(Vector2(CameraMotionMgr::Instance().MainCam().WorldToScreen(face)));
+        if (targetMgr->GetTarget() != characterModel || battle.selfTeam.GetTarget() != enemy) {
             throw std::runtime_error("Tapping an enemy didn't select it as the target");
         }
     }
@@ -316,52 +322,52 @@ private:
     /// Taps a random ball. Does nothing outside the input phase.
     void TapBall() {
         const MainGameMgr& game = MainGameMgr::Instance();
-        if (!game.input.IsCountDownStart() && !game.qte.IsCountDownStart()) return;
+        if (!game.input.IsCountDownRunning() && !game.qte.IsCountDownRunning()) return;
         const host::Node* const tray =
             Service<host::Scenes>().FindNodeByPath("MainGame2/BattleHUD/BallPanel/Container");
         if (!tray) throw std::runtime_error("Can't find the ball tray");
         const auto* const rect = host::RectTransform::Of(tray);
-        std::vector<const UIBattleBallCell*> seen;
+        std::vector<const UIBattleBallCell*> visibleBalls;
         for (const auto* const cell : tray->GetAllInChildren<UIBattleBallCell>()) {
-            // Tapped balls are in the tray, too, until they are reused.
+            // Skips tapped balls, which stay in the tray until they are reused.
             if (!cell->GetNode().IsActive()) continue;
-            const Vector2 middle(cell->GetNode().transform.WorldPosition());
-            if (rect->GetRect().Contains(rect->FromScreen(middle))) {
-                seen.push_back(cell);
+            const Vector2 center(cell->GetNode().transform.WorldPosition());
+            if (rect->GetRect().Contains(rect->ScreenToLocal(center))) {
+                visibleBalls.push_back(cell);
             }
         }
-        if (seen.empty()) throw std::runtime_error("There are no balls to tap");
-        const auto* const cell = seen[chance() % seen.size()];
+        if (visibleBalls.empty()) throw std::runtime_error("There are no balls to tap");
+        const auto* const cell = visibleBalls[randomEngine() % visibleBalls.size()];
         const int32_t uid = cell->BallUID();
-        const Vector2 before(cell->GetNode().transform.WorldPosition());
+        const Vector2 positionBefore(cell->GetNode().transform.WorldPosition());
         // Skips taps that the game would ignore as the second half of a double click.
-        if (!host::EventSystem::Current().CanTapAt(before)) return;
+        if (!host::EventSystem::Current().CanTapAt(positionBefore)) return;
         // Some players use both thumbs.
-        host::Finger finger(chance() % 2 + 1);
-        finger.Press(before);
-        const Vector2 after(cell->GetNode().transform.WorldPosition());
+        host::Finger finger(randomEngine() % 2 + 1);
+        finger.Press(positionBefore);
+        const Vector2 positionAfter(cell->GetNode().transform.WorldPosition());
         finger.Release();
         // Balls that are falling fast are easy to miss.
         constexpr float maxMovement = 20;
-        if (!cell->IsFever() && glm::distance(before, after) < maxMovement &&
-            game.GetBattle().ballPoolManager.GetCurrentBall(uid)) {
+        if (!cell->IsFever() && glm::distance(positionBefore, positionAfter) < maxMovement &&
+            game.GetBattle().ballPoolMgr.GetCurrentBall(uid)) {
             throw std::runtime_error("Tapping a ball didn't remove it");
         }
     }
 
-    std::mt19937 chance;
+    std::mt19937 randomEngine;
     const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("hands-" + practice::RandomId(8));
+        std::filesystem::temp_directory_path() / ("hands-" + practice::GenerateSecureId(8));
     practice::FileServer files;
-    practice::WebFiles packed;
+    practice::WebFiles servedFiles;
     uint16_t port = 0;
     std::optional<practice::PracticeServer> server;
     bool isLeaving = false;
     /// True from a disconnect until the next login, even before the game detects the disconnect.
-    bool isCutOff = false;
-    const Subscription logins = Service<ProfileManager>().OnSignedIn.Subscribe(
-        [this](Player&, const NetProfile&) { isCutOff = false; });
-    const Subscription slowdown = SlowDownWhileWaiting(host::Application::Current());
+    bool isDisconnected = false;
+    const Subscription loginSubscription = Service<ProfileManager>().OnSignedIn.Subscribe(
+        [this](Player&, const NetProfile&) { isDisconnected = false; });
+    const Subscription slowdownSubscription = SlowDownWhileWaiting(host::Application::Current());
 };
 
 /// A log capture that prints its last entries if an exception is thrown.
@@ -369,10 +375,10 @@ class FailureLog {
 public:
     ~FailureLog() {
         if (std::uncaught_exceptions() == 0) return;
-        constexpr std::size_t most = 30;
+        constexpr std::size_t maxEntries = 30;
         const auto entries = log.Entries();
-        for (std::size_t i = entries.size() - std::min(entries.size(), most); i < entries.size();
-             ++i) {
+        for (std::size_t i = entries.size() - std::min(entries.size(), maxEntries);
+             i < entries.size(); ++i) {
             std::cerr << entries[i].text << '\n';
         }
     }
@@ -395,28 +401,28 @@ void PlaySession(int battles, uint32_t seed) {
     practice::SeedRandom(seed);
     RandomPlayer player(seed);
     // The home screen has different objects after a battle than after a login.
-    Facts afterBattle, afterLogin;
-    const auto compare = [](Facts& first) {
-        const Facts now = RandomPlayer::HomeState();
+    StateValues afterBattle, afterLogin;
+    const auto compare = [](StateValues& first) {
+        const StateValues now = RandomPlayer::GetHomeState();
         // The first battle creates objects that are kept for all others.
         if (first.empty()) first = now;
         ExpectSame("The battle has left objects or changes behind", first, now);
     };
     for (int i = 0; i < battles; ++i) {
         const FailureLog log;
-        if (player.Fight()) compare(afterBattle);
+        if (player.PlayBattle()) compare(afterBattle);
         player.CompareWithServer();
         compare(afterLogin);
         log.ExpectNoErrors();
     }
-    player.FightForAWhile();
+    player.PlayUnfinishedBattle();
 }
 
 void Run(int battles, uint32_t seed) {
-    constexpr int perEvening = 5;
-    for (; battles > 0; battles -= perEvening) {
+    constexpr int battlesPerSession = 5;
+    for (; battles > 0; battles -= battlesPerSession) {
         std::cout << "Player " << seed << std::endl;
-        PlaySession(std::min(battles, perEvening), seed++);
+        PlaySession(std::min(battles, battlesPerSession), seed++);
     }
 }
 

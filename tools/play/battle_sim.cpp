@@ -13,9 +13,9 @@ namespace {
 
 struct Options {
     std::string sample;
-    bool trace = false;
+    bool printsTrace = false;
     std::optional<int32_t> seed;
-    int32_t repeat = 0;
+    int32_t repeatCount = 0;
 };
 
 int Run(const Options& options) {
@@ -23,22 +23,22 @@ int Run(const Options& options) {
     if (options.seed) sample.setup.seed = *options.seed;
 
     std::string trace;
-    const BattleOutcome outcome = PlayBattle(sample, options.trace ? &trace : nullptr);
-    if (options.trace) {
+    const BattleOutcome outcome = PlayBattle(sample, options.printsTrace ? &trace : nullptr);
+    if (options.printsTrace) {
         std::cout << trace;
     } else {
-        const char* const ends[] = {"is not decided", "is lost", "is won", "ends in a draw"};
-        std::cout << "The battle " << ends[static_cast<std::size_t>(outcome.result)] << " after "
-                  << outcome.rounds << " rounds and " << outcome.generatedCount
-                  << " random numbers.\n";
+        const char* const resultTexts[] = {"is not decided", "is lost", "is won", "ends in a draw"};
+        std::cout << "The battle " << resultTexts[static_cast<std::size_t>(outcome.result)]
+                  << " after " << outcome.completedRounds << " rounds and "
+                  << outcome.randomNumberCount << " random numbers.\n";
     }
-    if (options.repeat > 0) {
+    if (options.repeatCount > 0) {
         const auto start = std::chrono::steady_clock::now();
-        for (int32_t i = 0; i < options.repeat; ++i) PlayBattle(sample);
+        for (int32_t i = 0; i < options.repeatCount; ++i) PlayBattle(sample);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
         // Keeps the speed out of the trace, which is written to the standard output.
-        std::ostream& out = options.trace ? std::cerr : std::cout;
-        out << std::llround(options.repeat / time.count()) << " battles a second\n";
+        std::ostream& out = options.printsTrace ? std::cerr : std::cout;
+        out << std::llround(options.repeatCount / time.count()) << " battles a second\n";
     }
     return outcome.result == Battle::ResultState::Victory ? 0 : 1;
 }
@@ -54,11 +54,11 @@ int main(int count, char** arguments) {
     line.add_option("SAMPLE", options.sample,
                     "File with the battle, for example tests/battle/raid.json")
         ->required();
-    line.add_flag("--trace", options.trace,
+    line.add_flag("--trace", options.printsTrace,
                   "Print each round as a line of JSON instead of the result");
     line.add_option("--seed", options.seed, "Use another seed than the one in the file")
         ->type_name("N");
-    line.add_option("--repeat", options.repeat,
+    line.add_option("--repeat", options.repeatCount,
                     "Simulate the battle N more times and print the speed")
         ->type_name("N")
         ->check(CLI::NonNegativeNumber.description(""));

@@ -65,7 +65,7 @@ void Print(Player& player) {
               << player.Money() << " coins, " << player.Gems() << " gems, " << player.Trophies()
               << " trophies\n\nCreatures\n";
     for (const auto& ruvo : player.Ruvos().GetAllRuvo()) {
-        std::cout << "  " << Def::GetRuvoName(ruvo->PID())
+        std::cout << "  " << Def::GetRuvoName(ruvo->SpeciesId())
                   << (ruvo->Status() == RuvoStatus::kLocateEgg ? " (egg)" : "") << ", level "
                   << ruvo->Level() << ": HP " << ruvo->HP() << ", attack " << ruvo->Attack()
                   << ", defence " << ruvo->Defense() << ", magic " << ruvo->AbilityAttack()
@@ -77,7 +77,7 @@ void Print(Player& player) {
         std::cout << "  " << team.Index() + 1 << ":";
         for (const std::string& uid : team.GetMembers()) {
             const auto ruvo = player.Ruvos().getRuvo(uid);
-            std::cout << " " << (ruvo ? Def::GetRuvoName(ruvo->PID()) : "-");
+            std::cout << " " << (ruvo ? Def::GetRuvoName(ruvo->SpeciesId()) : "-");
         }
         std::cout << "\n";
     }
@@ -91,8 +91,8 @@ using Seconds = std::chrono::duration<double>;
 
 /// Runs the game until the condition is true. Returns false if that takes too long.
 template <class Condition>
-bool RunUntil(const Condition& condition, Seconds atMost = 10s) {
-    const auto end = std::chrono::steady_clock::now() + atMost;
+bool RunUntil(const Condition& condition, Seconds timeout = 10s) {
+    const auto end = std::chrono::steady_clock::now() + timeout;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
         host::Application::Current().AdvanceFrame(0.01);
@@ -127,18 +127,19 @@ void AddRequests(WireTypes<Types...>, Requests& requests) {
     (add(std::type_identity<Types>()), ...);
 }
 
-Requests AllKnownRequests() {
+Requests GetAllRequests() {
     Requests requests;
     std::apply([&](auto... themes) { (AddRequests(themes, requests), ...); }, AllRequests());
     return requests;
 }
 
-/// Returns the IDs for names such as "$creature0" in scripts.
-std::map<std::string, std::string> ScriptVariables() {
+/// Returns the values of script variables such as "$creature0".
+std::map<std::string, std::string> GetScriptVariables() {
     std::map<std::string, std::string> names;
-    const auto add = [&](const std::string& kind, const auto& things, const auto& idOf) {
+    const auto add = [&](const std::string& kind, const auto& objects, const auto& getId) {
         int index = 0;
-        for (const auto& thing : things) names["$" + kind + std::to_string(index++)] = idOf(*thing);
+        for (const auto& object : objects)
+            names["$" + kind + std::to_string(index++)] = getId(*object);
     };
     const auto uid = [](const Ruvo& ruvo) { return ruvo.UID(); };
     const auto isEgg = [](const Ruvo& ruvo) {
@@ -157,22 +158,23 @@ std::map<std::string, std::string> ScriptVariables() {
     add("offer", Service<AuctionManager>().GetSellerList(),
         [](const AuctionSeller& offer) { return offer.snapshot->UID(); });
     // Search results come before the ranking.
-    const auto& known = Service<GlobalAllianceManager>();
-    auto alliances = known.GetSearchResults();
-    std::ranges::copy(known.GlobalList(), std::back_inserter(alliances));
+    const auto& allianceManager = Service<GlobalAllianceManager>();
+    auto alliances = allianceManager.GetSearchResults();
+    std::ranges::copy(allianceManager.GlobalList(), std::back_inserter(alliances));
     add("alliance", alliances, [](const SimpleAllianceInfo& alliance) { return alliance.uid; });
     return names;
 }
 
 std::string ExpandVariables(std::string text) {
     // Replaces longer names first, because "$egg1" is also the start of "$egg12".
-    const auto names = ScriptVariables();
+    const auto names = GetScriptVariables();
     for (auto name = names.rbegin(); name != names.rend(); ++name) {
         text = ReplaceAll(text, name->first, name->second);
     }
-    if (const std::size_t unknown = text.find('$'); unknown != text.npos) {
-        throw std::invalid_argument("Unknown name: " +
-                                    text.substr(unknown, text.find('"', unknown) - unknown));
+    if (const std::size_t unknownStart = text.find('$'); unknownStart != text.npos) {
+        throw std::invalid_argument(
+            "Unknown name: " +
+            text.substr(unknownStart, text.find('"', unknownStart) - unknownStart));
     }
     return text;
 }
@@ -182,37 +184,39 @@ std::string ExpandVariables(std::string text) {
 void LogIn(const Options& options) {
     auto& network = NetworkHelper::Instance();
     const auto& profiles = Service<ProfileManager>();
-    std::string refusal;
-    const Subscription failing = NotificationHelper::Instance().On(
-        NotificationDef::kEventSocketOnError,
-        [&](const std::string& code) { refusal = LanguageMgr::getText("error/code/" + code); });
+    std::string errorMessage;
+    const Subscription errorSubscription = NotificationHelper::Instance().On(
+        NotificationDef::kEventSocketOnError, [&](const std::string& code) {
+            errorMessage = LanguageMgr::getText("error/code/" + code);
+        });
     network.ConnectSocket(options.address, options.port);
     if (!RunUntil([&] { return network.isConnected(); })) {
         throw std::runtime_error("The server isn't responding");
     }
     const std::string device = host::DeviceId();
-    const std::string stored = profiles.UniqueIdentifier();
+    const std::string storedId = profiles.UniqueIdentifier();
     if (!options.id.empty()) {
         network.send(C2SLoginAccount::Build(Def::Platform, device, options.id, options.password));
-    } else if (!stored.empty()) {
-        network.send(C2SLoginAccount::Build(Def::Platform, device, stored, ""));
+    } else if (!storedId.empty()) {
+        network.send(C2SLoginAccount::Build(Def::Platform, device, storedId, ""));
     } else {
         network.send(C2SCreateAccount::Build(device, options.name, 1, Def::Platform, ""));
     }
-    RunUntil([&] { return profiles.IsSignedIn() || !refusal.empty() || !network.isConnected(); });
-    if (!refusal.empty()) throw std::runtime_error(refusal);
+    RunUntil(
+        [&] { return profiles.IsSignedIn() || !errorMessage.empty() || !network.isConnected(); });
+    if (!errorMessage.empty()) throw std::runtime_error(errorMessage);
     if (!profiles.IsSignedIn()) throw std::runtime_error("The server isn't responding");
 }
 
 /// Waits for the response, and for the messages that follow it immediately.
 void WaitForResponse() {
-    const auto isAnswered = [] {
+    const auto hasResponse = [] {
         return !Service<host::Scenes>().FindComponent<LoadingHUD>() &&
                !SceneManager::Instance().IsLoading();
     };
-    if (!RunUntil(isAnswered)) throw std::runtime_error("The server isn't responding");
+    if (!RunUntil(hasResponse)) throw std::runtime_error("The server isn't responding");
     RunFor(100ms);
-    RunUntil(isAnswered);
+    RunUntil(hasResponse);
     if (!NetworkHelper::Instance().isConnected())
         throw std::runtime_error("The server has closed the connection");
 }
@@ -224,7 +228,7 @@ void ClosePopups() {
 void RunScript(const std::string& script) {
     std::ifstream file(script);
     if (!file) throw std::invalid_argument("Can't read the script " + script);
-    const Requests requests = AllKnownRequests();
+    const Requests requests = GetAllRequests();
     ClientTrace trace;
     WaitForResponse();
     trace.TakeLines();
@@ -293,11 +297,11 @@ int main(int count, char** arguments) {
         ruvo::MainApplication::Instance();
         ruvo::Run(options);
         return 0;
-    } catch (const std::invalid_argument& problem) {
-        std::cerr << "client_sim: " << problem.what() << '\n';
+    } catch (const std::invalid_argument& exception) {
+        std::cerr << "client_sim: " << exception.what() << '\n';
         return 2;
-    } catch (const std::exception& problem) {
-        std::cerr << "client_sim: " << problem.what() << '\n';
+    } catch (const std::exception& exception) {
+        std::cerr << "client_sim: " << exception.what() << '\n';
         return 1;
     }
 }

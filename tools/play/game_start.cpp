@@ -29,7 +29,7 @@
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
-/// Starts the game like a player would, either to measure the startup time or to test whether the
+/// Starts the game as a player would, either to measure the startup time or to test whether the
 /// game survives being killed.
 namespace ruvo {
 namespace {
@@ -43,42 +43,43 @@ void Print(std::string_view step) {
 }
 
 /// A simulated player, who reports each step once.
-class Newcomer {
+class SimulatedPlayer {
 public:
-    explicit Newcomer(bool entersGame) : entersGame(entersGame) {}
+    explicit SimulatedPlayer(bool shouldEnterGame) : shouldEnterGame(shouldEnterGame) {}
 
-    void Look() {
+    void Update() {
         auto& scenes = SceneManager::Instance();
         const auto* const title = dynamic_cast<GameStartScene*>(scenes.getScene());
         // The title first appears in this frame, so the player continues in a later one.
-        if (title && Reach("title")) return;
-        if (title && title->CurrentStatus() == GameStartScene::Status::Finish && Reach("ready")) {
-            if (!entersGame) return host::Application::Current().Quit();
-            Reach("tap");
+        if (title && ReportStep("title")) return;
+        if (title && title->CurrentStatus() == GameStartScene::Status::Finish &&
+            ReportStep("ready")) {
+            if (!shouldEnterGame) return host::Application::Current().Quit();
+            ReportStep("tap");
             Click(title->GetUIHolder().Current()->GetNode(), "Content/BtnStartGame");
         }
-        auto* const question = HUDController::Instance().findHUD<CreateProfileHUD>();
-        if (question && Reach("name")) {
-            question->GetNode().GetInChildren<host::InputField>()->SetText("Mochi");
-            Click(question->GetNode(), "Bg/BtnConfirm");
+        auto* const nameHud = HUDController::Instance().findHUD<CreateProfileHUD>();
+        if (nameHud && ReportStep("name")) {
+            nameHud->GetNode().GetInChildren<host::InputField>()->SetText("Mochi");
+            Click(nameHud->GetNode(), "Bg/BtnConfirm");
         }
-        if (scenes.getCurrentSceneName() == "Home" && !scenes.IsLoading() && Reach("home")) {
+        if (scenes.getCurrentSceneName() == "Home" && !scenes.IsLoading() && ReportStep("home")) {
             host::Application::Current().Quit();
         }
     }
 
 private:
-    static void Click(const host::Node& top, std::string_view path) {
-        top.Find(path)->Get<UIButton>()->Clicked();
+    static void Click(const host::Node& root, std::string_view path) {
+        root.Find(path)->Get<UIButton>()->Clicked();
     }
-    bool Reach(const std::string& step) {
-        const bool isNew = reached.insert(step).second;
+    bool ReportStep(const std::string& step) {
+        const bool isNew = reportedSteps.insert(step).second;
         if (isNew) Print(step);
         return isNew;
     }
 
-    bool entersGame;
-    std::set<std::string> reached;
+    bool shouldEnterGame;
+    std::set<std::string> reportedSteps;
 };
 
 /// Runs the game until it quits. Without a window, game time runs faster than real time.
@@ -87,15 +88,16 @@ void RunGame(const std::string& folder, const std::string& files, int32_t port, 
     host::StartUi();
     RegisterComponents();
     auto& settings = Service<Settings>();
-    settings.versionPath = files + practice::versionFile;
+    settings.versionUrl = files + practice::versionFilePath;
     settings.serverDomain = "127.0.0.1";
     settings.serverPort = port;
     const auto window =
         hasWindow ? std::make_unique<host::Window>(host::Window::Options{}) : nullptr;
     MainApplication::Instance().GetNode().Add<MainGameControl>();
     MainApplication::Instance().StartGame();
-    Newcomer player(hasWindow);
-    const auto watching = application.Subscribe(host::FramePhase::Input, [&] { player.Look(); });
+    SimulatedPlayer player(hasWindow);
+    const auto frameSubscription =
+        application.Subscribe(host::FramePhase::Input, [&] { player.Update(); });
     if (window) return window->Run();
     while (!application.IsQuitting()) {
         application.AdvanceFrame(0.02);
@@ -105,10 +107,10 @@ void RunGame(const std::string& folder, const std::string& files, int32_t port, 
 
 // The process that starts the game
 
-class Game {
+class GameProcess {
 public:
-    Game(const std::filesystem::path& folder, const std::string& files, const std::string& port,
-         bool hasWindow)
+    GameProcess(const std::filesystem::path& folder, const std::string& files,
+                const std::string& port, bool hasWindow)
         : process([&](int out) {
               dup2(out, STDOUT_FILENO);
               // Kills the game if it hangs.
@@ -133,31 +135,32 @@ struct Servers {
     Servers() {
         Service<host::Clock>().FollowSystemClock();
         LoadStaticData();
-        packed = practice::PackAssets("assets/bundles", files.Address());
-        files.SetFiles(packed);
+        servedFiles = practice::PackAssets("assets/bundles", files.GetBaseUrl());
+        files.SetFiles(servedFiles);
         server.emplace(practice::PracticeServer::Options{.folder = folder / "accounts", .port = 0});
     }
     ~Servers() { std::filesystem::remove_all(folder); }
 
-    Game Start(const std::string& device, bool hasWindow) const {
-        return Game(folder / device, files.Address(), std::to_string(server->Port()), hasWindow);
+    GameProcess Start(const std::string& device, bool hasWindow) const {
+        return GameProcess(folder / device, files.GetBaseUrl(), std::to_string(server->Port()),
+                           hasWindow);
     }
 
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("game-start-" + std::to_string(getpid()));
     host::Application application;
     practice::FileServer files;
-    practice::WebFiles packed;
+    practice::WebFiles servedFiles;
     std::optional<practice::PracticeServer> server;
 };
 
 /// Measures the first and the second start of the game. Excludes the loading scene, which is shown
 /// for a fixed time at each scene change.
 void MeasureStart(const Servers& servers) {
-    constexpr double sceneChange = 1;
+    constexpr double loadingScreenDuration = 1;
     for (const char* const start : {"first", "second"}) {
         const auto begin = Time::now();
-        Game game = servers.Start("player", true);
+        GameProcess game = servers.Start("player", true);
         const auto title = game.WaitFor("title"), ready = game.WaitFor("ready"),
                    tap = game.WaitFor("tap"), home = game.WaitFor("home");
         const auto seconds = [](Time::duration time) {
@@ -166,12 +169,12 @@ void MeasureStart(const Servers& servers) {
         std::printf(
             "The %s start: title screen after %.2f s, its buttons %.2f s later, town %.2f s after "
             "the tap\n",
-            start, seconds(title - begin) - 2 * sceneChange, seconds(ready - title),
-            seconds(home - tap) - sceneChange);
+            start, seconds(title - begin) - 2 * loadingScreenDuration, seconds(ready - title),
+            seconds(home - tap) - loadingScreenDuration);
     }
 }
 
-/// Returns how many files a game has stored. Throws if one is incomplete.
+/// Returns the number of files that the game has stored. Throws if one is incomplete.
 int CountStoredFiles(const Servers& servers, const std::filesystem::path& folder) {
     std::error_code none;
     int count = 0;
@@ -179,8 +182,8 @@ int CountStoredFiles(const Servers& servers, const std::filesystem::path& folder
         // A file that was being written when the game was killed is never read.
         if (file.path().extension() == ".new") continue;
         const auto bytes = host::ReadFile(file);
-        const auto isIt = [&](const auto& offered) { return offered.second == bytes; };
-        if (std::ranges::none_of(servers.packed, isIt)) {
+        const auto hasSameContent = [&](const auto& offered) { return offered.second == bytes; };
+        if (std::ranges::none_of(servers.servedFiles, hasSameContent)) {
             throw std::runtime_error("A stored file is incomplete");
         }
         ++count;
@@ -190,24 +193,24 @@ int CountStoredFiles(const Servers& servers, const std::filesystem::path& folder
 
 /// Kills the game at various times during its downloads, and starts it again.
 void KillAndRestart(const Servers& servers, int kills) {
-    Time::duration downloads;
+    Time::duration downloadDuration;
     {
-        Game game = servers.Start("unharmed", false);
+        GameProcess game = servers.Start("unharmed", false);
         const auto title = game.WaitFor("title");
-        downloads = game.WaitFor("ready") - title;
+        downloadDuration = game.WaitFor("ready") - title;
     }
-    std::mt19937 chance(1);
-    int withData = 0;
+    std::mt19937 randomEngine(1);
+    int killsAfterDownload = 0;
     for (int i = 0; i < kills; ++i) {
         const std::string device = "killed" + std::to_string(i);
         {
-            Game game = servers.Start(device, false);
+            GameProcess game = servers.Start(device, false);
             game.WaitFor("title");
-            std::this_thread::sleep_for(downloads *
-                                        std::uniform_real_distribution(0.0, 1.0)(chance));
+            std::this_thread::sleep_for(downloadDuration *
+                                        std::uniform_real_distribution(0.0, 1.0)(randomEngine));
         }
         const auto folder = servers.folder / device / "downloads";
-        withData += CountStoredFiles(servers, folder) > 0 ? 1 : 0;
+        killsAfterDownload += CountStoredFiles(servers, folder) > 0 ? 1 : 0;
         servers.Start(device, false).WaitFor("ready");
         if (CountStoredFiles(servers, folder) == 0)
             throw std::runtime_error("The game hasn't stored any files");
@@ -216,7 +219,7 @@ void KillAndRestart(const Servers& servers, int kills) {
     std::printf(
         "Killed the game in %d first starts, in %d of them after it had stored files. All second "
         "starts succeeded.\n",
-        kills, withData);
+        kills, killsAfterDownload);
 }
 
 }  // namespace
@@ -234,7 +237,7 @@ int main(int count, char** arguments) {
         ->check(ruvo::CommandLine::Count());
     line.footer("Exit status: 0 for success, 1 if the game doesn't start.");
     try {
-        // With four arguments, this program is the game that another instance has started.
+        // With four arguments, this process runs the game for another instance of the program.
         if (count == 5) {
             ruvo::RunGame(arguments[2], arguments[3], std::stoi(arguments[4]),
                           arguments[1] == std::string_view("--window"));
@@ -244,8 +247,8 @@ int main(int count, char** arguments) {
         const ruvo::Servers servers;
         kills == 0 ? MeasureStart(servers) : KillAndRestart(servers, kills);
         return 0;
-    } catch (const std::exception& problem) {
-        std::cerr << "game_start: " << problem.what() << '\n';
+    } catch (const std::exception& exception) {
+        std::cerr << "game_start: " << exception.what() << '\n';
         return 1;
     }
 }

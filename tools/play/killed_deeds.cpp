@@ -37,17 +37,17 @@ using practice::Alliance;
 using practice::Alliances;
 
 enum TraderAction : std::size_t {
-    post,
-    trade,
+    postOffer,
+    buyPartner,
     donate,
     buyForCoins,
     buyForGems,
     invade,
-    actionKinds
+    actionTypeCount
 };
-constexpr std::array<std::string_view, actionKinds> actionNames = {
+constexpr std::array<std::string_view, actionTypeCount> actionNames = {
     "offers", "trades", "donations", "purchases for coins", "purchases for gems", "invasions"};
-using Counts = std::array<int32_t, actionKinds>;
+using Counts = std::array<int32_t, actionTypeCount>;
 
 constexpr std::size_t traderCount = 4, victimCount = 12;
 constexpr int32_t coins = 10'000'000, gems = 1'000'000, trophies = 1000, creatures = 60,
@@ -56,7 +56,7 @@ constexpr std::string_view traderNamePrefix = "Trader ", victimNamePrefix = "Vic
 /// Shop offers whose items players can't get in any other way.
 constexpr int32_t coinOffer = 11, gemOffer = 15;
 
-const ShopData& FindOffer(int32_t id) {
+const ShopData& GetShopOffer(int32_t id) {
     const auto offers = Service<StaticDataContainer>().GetShopData();
     return *std::ranges::find(offers, id, &ShopData::id);
 }
@@ -81,18 +81,18 @@ void CreateAccounts(const std::filesystem::path& folder) {
         profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         profile.trophies = trophies;
         if (isTrader) {
-            // Only victims can lose a creature, so the traders' teams stay complete.
+            // Shields the traders, so that only victims can lose creatures.
             profile.shieldTimeStamp = std::numeric_limits<int32_t>::max();
             profile.money = coins;
             profile.gems = gems;
             profile.coupleRuvoCapacity = profile.aggressionCount = 1'000'000;
             // Marks the daily reward as already received.
-            account.rewardDay = practice::Now() / practice::secondsPerDay;
+            account.lastRewardDay = practice::Now() / practice::secondsPerDay;
             while (std::ssize(*profile.ruvos) < creatures) {
                 profile.ruvos->push_back(practice::MakeRuvo(2, name, RuvoStatus::kLocateUnknown));
             }
             const auto role = i == 0 ? AllianceRole::kALeader : AllianceRole::kAMember;
-            alliance.people[account.Id()] = {static_cast<int32_t>(role), 0};
+            alliance.memberships[account.Id()] = {static_cast<int32_t>(role), 0};
         }
         accounts.Save(account);
     }
@@ -103,8 +103,8 @@ void CreateAccounts(const std::filesystem::path& folder) {
 
 class Trader {
 public:
-    Trader(uint16_t port, std::string id, std::size_t index, uint32_t seed, int report)
-        : peer(port), id(std::move(id)), index(index), chance(seed), report(report) {}
+    Trader(uint16_t port, std::string id, std::size_t index, uint32_t seed, int outputFd)
+        : peer(port), id(std::move(id)), index(index), randomEngine(seed), outputFd(outputFd) {}
 
     /// Repeats random actions until the connection is lost.
     void Play() {
@@ -112,23 +112,23 @@ public:
         const auto profile = peer.Await<MPProfile>(kAccountReceived);
         const auto& team = *profile.teams->front().uids;
         for (const auto& ruvo : *profile.ruvos) {
-            if (ruvo->lastInteractTimeStamp == 0 && std::ranges::count(team, ruvo->uid) == 0 &&
+            if (ruvo->lastInteractionTime == 0 && std::ranges::count(team, ruvo->uid) == 0 &&
                 ruvo->lastStatus == RuvoStatus::kLocateUnknown) {
-                forSale.push_back(*ruvo->uid);
+                unsoldUids.push_back(*ruvo->uid);
             }
         }
         while (true) {
-            const auto action = static_cast<TraderAction>(chance() % actionKinds);
+            const auto action = static_cast<TraderAction>(randomEngine() % actionTypeCount);
             try {
-                if (!Do(action)) continue;
-            } catch (const std::runtime_error& problem) {
-                if (std::string_view(problem.what()).starts_with("refused")) continue;
+                if (!TryAction(action)) continue;
+            } catch (const std::runtime_error& exception) {
+                if (std::string_view(exception.what()).starts_with("refused")) continue;
                 throw;
             }
             // The report arrives even if this process is killed immediately afterwards.
-            const std::array<char, 2> word = {static_cast<char>('0' + index),
-                                              static_cast<char>('0' + action)};
-            if (write(report, word.data(), word.size()) < 0) return;
+            const std::array<char, 2> message = {static_cast<char>('0' + index),
+                                                 static_cast<char>('0' + action)};
+            if (write(outputFd, message.data(), message.size()) < 0) return;
         }
     }
 
@@ -139,28 +139,28 @@ private:
         return peer.Await<Answer>(response);
     }
     template <class Things>
-    const auto& AnyOf(const Things& things) {
-        return things[chance() % things.size()];
+    const auto& PickRandom(const Things& elements) {
+        return elements[randomEngine() % elements.size()];
     }
 
     /// Performs an action. Returns false if it isn't currently possible.
-    bool Do(TraderAction action) {
+    bool TryAction(TraderAction action) {
         switch (action) {
-            case post: {
-                if (forSale.empty()) return false;
-                const auto price = static_cast<int32_t>(100 + chance() % 900);
-                peer.Send(C2SAuctionSellItem::Build({forSale.back(), price}));
+            case postOffer: {
+                if (unsoldUids.empty()) return false;
+                const auto price = static_cast<int32_t>(100 + randomEngine() % 900);
+                peer.Send(C2SAuctionSellItem::Build({unsoldUids.back(), price}));
                 peer.Await(kAuctionSellItemResponse);
-                forSale.pop_back();
+                unsoldUids.pop_back();
                 return true;
             }
-            case trade: {
+            case buyPartner: {
                 const auto offers =
                     *Ask<MPAuctionSearchItemStruct>(C2SAuctionSearchItem::Build({}, 0),
                                                     kAuctionSearchItemResponse)
                          .auctionSellers;
                 if (offers.empty()) return false;
-                peer.Send(C2SAuctionBuyItem::Build(*AnyOf(offers).snapshot->uid));
+                peer.Send(C2SAuctionBuyItem::Build(*PickRandom(offers).snapshot->uid));
                 peer.Await(kAuctionBuyItemResponse);
                 return true;
             }
@@ -183,7 +183,7 @@ private:
                                          kSearchAggressionResponse)
                                          .rival;
                 if (rivals.empty()) return false;
-                peer.Send(C2SLobbyEnterAggressionRequest::Build(*AnyOf(rivals).uuid, 0));
+                peer.Send(C2SLobbyEnterAggressionRequest::Build(*PickRandom(rivals).uuid, 0));
                 peer.Await(kEnterAggressionResponse);
                 peer.Send(C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {5, 5, 5}));
                 peer.Await(kFinishAggressionResponse);
@@ -195,9 +195,9 @@ private:
     Peer peer;
     const std::string id;
     const std::size_t index;
-    std::mt19937 chance;
-    const int report;
-    std::vector<std::string> forSale;
+    std::mt19937 randomEngine;
+    const int outputFd;
+    std::vector<std::string> unsoldUids;
 };
 
 // Checking the accounts
@@ -216,74 +216,76 @@ public:
         CheckCreatures();
         for (const Account& account : accounts.All()) ReadMails(account);
 
-        std::array<Counts, traderCount> done{};
-        int64_t donated = 0;
+        std::array<Counts, traderCount> actionCounts{};
+        int64_t totalDonations = 0;
         for (const Account& account : accounts.All()) {
             const std::string& name = *account.profile.alias;
             if (!name.starts_with(traderNamePrefix)) continue;
-            Counts& mine = done.at(static_cast<std::size_t>(name.back() - '0'));
-            const int32_t given = club->people.at(account.Id()).donated;
-            donated += given;
-            mine[post] = static_cast<int32_t>(std::ranges::count_if(
+            Counts& counts = actionCounts.at(static_cast<std::size_t>(name.back() - '0'));
+            const int32_t donatedCoins = club->memberships.at(account.Id()).donatedCoins;
+            totalDonations += donatedCoins;
+            counts[postOffer] = static_cast<int32_t>(std::ranges::count_if(
                 *account.profile.ruvos,
-                [](const auto& ruvo) { return ruvo->lastInteractTimeStamp > 0; }));
-            mine[trade] = bought[name];
-            mine[donate] = given / donation;
-            mine[buyForCoins] = Amount(account, FindOffer(coinOffer).items.front().id);
-            mine[buyForGems] = Amount(account, FindOffer(gemOffer).items.front().id);
-            mine[invade] = won[name];
+                [](const auto& ruvo) { return ruvo->lastInteractionTime > 0; }));
+            counts[buyPartner] = purchaseCounts[name];
+            counts[donate] = donatedCoins / donation;
+            counts[buyForCoins] = Amount(account, GetShopOffer(coinOffer).items.front().id);
+            counts[buyForGems] = Amount(account, GetShopOffer(gemOffer).items.front().id);
+            counts[invade] = invasionCounts[name];
 
             const int32_t fee = Def::GetPostingFee();
             Expect(name + "'s coins",
-                   account.profile.money + paid[name] + given + mine[post] * fee +
-                       mine[buyForCoins] * Truncate(FindOffer(coinOffer).cost),
+                   account.profile.money + paidCoins[name] + donatedCoins +
+                       counts[postOffer] * fee +
+                       counts[buyForCoins] * Truncate(GetShopOffer(coinOffer).cost),
                    coins);
-            Expect(name + "'s gems",
-                   account.profile.gems + mine[buyForGems] * Truncate(FindOffer(gemOffer).cost),
-                   gems);
-            Expect(name + "'s prizes", Amount(account, Def::LpPotion), mine[invade]);
+            Expect(
+                name + "'s gems",
+                account.profile.gems + counts[buyForGems] * Truncate(GetShopOffer(gemOffer).cost),
+                gems);
+            Expect(name + "'s prizes", Amount(account, Def::LpPotion), counts[invade]);
             Expect(name + "'s partners", std::ssize(*account.profile.onceRuvos),
-                   mine[trade] + held[account.Id()]);
+                   counts[buyPartner] + captiveCounts[account.Id()]);
         }
-        Expect("the alliance's experience", club->exp, donated);
+        Expect("the alliance's experience", club->exp, totalDonations);
         Expect("its skills",
                std::accumulate(club->skills.begin(), club->skills.end(), int64_t{0},
                                [](int64_t sum, const auto& skill) { return sum + skill.exp; }),
-               donated);
-        return done;
+               totalDonations);
+        return actionCounts;
     }
 
 private:
-    static void Expect(const std::string& what, int64_t found, int64_t expected) {
+    static void Expect(const std::string& description, int64_t found, int64_t expected) {
         if (found == expected) return;
-        throw std::runtime_error(Format("{0}: {1} instead of {2}", what, found, expected));
+        throw std::runtime_error(Format("{0}: {1} instead of {2}", description, found, expected));
     }
     static int32_t Amount(const Account& account, int32_t item) {
         return account.WithTotalQuantity({item, 0, {}, {}}).itemquantity;
     }
 
     void CheckCreatures() {
-        std::set<std::string> known;
+        std::set<std::string> knownUids;
         for (const Account& account : accounts.All()) {
             const std::string& name = *account.profile.alias;
             const bool isTrader = name.starts_with(traderNamePrefix);
             Expect(name + "'s creatures", std::ssize(*account.profile.ruvos),
                    isTrader ? creatures : 4);
-            std::set<std::string> offered, captive;
+            std::set<std::string> offeredUids, captiveUids;
             for (const auto& ruvo : *account.profile.ruvos) {
-                if (!known.insert(*ruvo->uid).second)
+                if (!knownUids.insert(*ruvo->uid).second)
                     throw std::runtime_error("Two creatures have the same ID");
                 const RuvoStatus status = ruvo->lastStatus;
-                if (status == RuvoStatus::kLocateAuctions) offered.insert(*ruvo->uid);
-                if (status == RuvoStatus::kKidnapped) captive.insert(*ruvo->uid);
+                if (status == RuvoStatus::kLocateAuctions) offeredUids.insert(*ruvo->uid);
+                if (status == RuvoStatus::kKidnapped) captiveUids.insert(*ruvo->uid);
             }
-            for (const auto& offer : *account.profile.myAuctionItems) offered.erase(*offer.uid);
+            for (const auto& offer : *account.profile.myAuctionItems) offeredUids.erase(*offer.uid);
             for (const auto& [uid, captivity] : account.captives) {
-                captive.erase(uid);
-                ++held[captivity.holder];
+                captiveUids.erase(uid);
+                ++captiveCounts[captivity.holder];
             }
             Expect(name + "'s creatures that are nowhere",
-                   std::ssize(offered) + std::ssize(captive), 0);
+                   std::ssize(offeredUids) + std::ssize(captiveUids), 0);
         }
     }
 
@@ -294,11 +296,11 @@ private:
         for (const MPMail& mail : *account.profile.mails) {
             if (mail.title == "mail/sold/title") {
                 const std::string& buyer = *mail.parameters->at(0);
-                ++bought[buyer];
-                paid[buyer] += mail.items->at(0)->itemquantity;
+                ++purchaseCounts[buyer];
+                paidCoins[buyer] += mail.items->at(0)->itemquantity;
             } else if (mail.title == "mail/invaded/title") {
                 lost += std::stoi(*mail.parameters->at(0));
-                ++won[*mail.parameters->at(1)];
+                ++invasionCounts[*mail.parameters->at(1)];
             }
         }
         if (account.profile.alias->starts_with(victimNamePrefix)) {
@@ -309,19 +311,20 @@ private:
 
     Accounts accounts;
     Alliances alliances;
-    std::map<std::string, int32_t> bought, won, held;
-    std::map<std::string, int64_t> paid;
+    std::map<std::string, int32_t> purchaseCounts, invasionCounts, captiveCounts;
+    std::map<std::string, int64_t> paidCoins;
 };
 
 // Killing the processes
 
 class KillTest {
 public:
-    explicit KillTest(std::filesystem::path place) : folder(std::move(place)) {
+    explicit KillTest(std::filesystem::path path) : folder(std::move(path)) {
         std::filesystem::remove_all(folder);
         CreateAccounts(folder);
         const Accounts accounts(folder);
-        for (const Account& account : accounts.All()) ids[*account.profile.alias] = account.Id();
+        for (const Account& account : accounts.All())
+            playerIds[*account.profile.alias] = account.Id();
     }
     ~KillTest() { std::filesystem::remove_all(folder); }
     KillTest(const KillTest&) = delete;
@@ -329,7 +332,7 @@ public:
 
     /// Kills the server, the players or both while they are busy. Throws if the accounts are
     /// inconsistent afterwards.
-    void PlayAndKill(std::mt19937& chance) {
+    void PlayAndKill(std::mt19937& randomEngine) {
         constexpr unsigned int maxRunTime = 60;
         Process server([&](int out) {
             alarm(maxRunTime);
@@ -339,14 +342,14 @@ public:
         });
         const std::string port = server.Read();
         if (port.empty()) throw std::runtime_error("Can't start the server");
-        Process players([&, seed = chance()](int out) {
+        Process players([&, seed = randomEngine()](int out) {
             alarm(maxRunTime);
             std::vector<std::thread> threads;
             for (std::size_t i = 0; i < traderCount; ++i) {
                 threads.emplace_back([&, i] {
                     try {
-                        Trader(static_cast<uint16_t>(std::stoi(port)), ids.at(TraderName(i)), i,
-                               static_cast<uint32_t>(seed + i), out)
+                        Trader(static_cast<uint16_t>(std::stoi(port)), playerIds.at(TraderName(i)),
+                               i, static_cast<uint32_t>(seed + i), out)
                             .Play();
                     } catch (const std::exception&) {
                         // The server has been killed.
@@ -355,101 +358,101 @@ public:
             }
             for (std::thread& thread : threads) thread.join();
         });
-        const auto wait = [&](int atMost) {
-            std::this_thread::sleep_for(
-                std::chrono::microseconds(std::uniform_int_distribution(0, atMost)(chance)));
+        const auto wait = [&](int maxMicroseconds) {
+            std::this_thread::sleep_for(std::chrono::microseconds(
+                std::uniform_int_distribution(0, maxMicroseconds)(randomEngine)));
         };
         // Waits until all players are active.
-        std::string reported;
-        while (reported.size() < 2 * traderCount) {
+        std::string reports;
+        while (reports.size() < 2 * traderCount) {
             const std::string more = players.Read();
             if (more.empty()) throw std::runtime_error("The players aren't doing anything");
-            reported += more;
+            reports += more;
         }
         wait(200'000);
-        const auto victim = chance() % 3;
-        if (victim != 0) players.Kill();
-        if (victim != 1) server.Kill();
-        // Gives the other process time to notice.
+        const auto killTarget = randomEngine() % 3;
+        if (killTarget != 0) players.Kill();
+        if (killTarget != 1) server.Kill();
+        // Gives the surviving process time to react.
         wait(20'000);
         if (!server.KillAndWait()) throw std::runtime_error("The server has crashed");
         players.KillAndWait();
         for (std::string more = players.Read(); !more.empty(); more = players.Read()) {
-            reported += more;
+            reports += more;
         }
-        finished += std::filesystem::exists(folder / "decided") ? 1 : 0;
+        completedCommits += std::filesystem::exists(folder / "decided") ? 1 : 0;
         // Completes an interrupted commit.
         {
             const practice::Journal next(folder);
         }
-        Compare(AccountChecker(folder).Check(), reported);
+        Compare(AccountChecker(folder).Check(), reports);
     }
 
-    const std::array<Counts, traderCount>& Done() const { return done; }
-    int Finished() const { return finished; }
+    const std::array<Counts, traderCount>& GetActionCounts() const { return actionCounts; }
+    int GetCompletedCommits() const { return completedCommits; }
 
 private:
     /// Throws if a reported action wasn't stored, or if a player has more than one stored action
     /// that wasn't reported.
-    void Compare(const std::array<Counts, traderCount>& stored, const std::string& reported) {
-        std::array<Counts, traderCount> expected = done;
-        for (std::size_t i = 0; i + 1 < reported.size(); i += 2) {
-            ++expected.at(static_cast<std::size_t>(reported[i] - '0'))
-                  .at(static_cast<std::size_t>(reported[i + 1] - '0'));
+    void Compare(const std::array<Counts, traderCount>& stored, const std::string& reports) {
+        std::array<Counts, traderCount> expected = actionCounts;
+        for (std::size_t i = 0; i + 1 < reports.size(); i += 2) {
+            ++expected.at(static_cast<std::size_t>(reports[i] - '0'))
+                  .at(static_cast<std::size_t>(reports[i + 1] - '0'));
         }
         for (std::size_t i = 0; i < traderCount; ++i) {
-            int32_t untold = 0;
-            for (std::size_t action = 0; action < actionKinds; ++action) {
+            int32_t unreportedCount = 0;
+            for (std::size_t action = 0; action < actionTypeCount; ++action) {
                 const int32_t more = stored[i][action] - expected[i][action];
                 if (more < 0) {
                     throw std::runtime_error(Format("{0} has lost {1} {2}", TraderName(i), -more,
                                                     std::string(actionNames[action])));
                 }
-                untold += more;
+                unreportedCount += more;
             }
-            if (untold > 1)
+            if (unreportedCount > 1)
                 throw std::runtime_error("The server has stored several actions of " +
                                          TraderName(i) + " without reporting them");
         }
-        done = stored;
+        actionCounts = stored;
     }
 
     const std::filesystem::path folder;
-    std::map<std::string, std::string> ids;
-    std::array<Counts, traderCount> done{};
-    int finished = 0;
+    std::map<std::string, std::string> playerIds;
+    std::array<Counts, traderCount> actionCounts{};
+    int completedCommits = 0;
 };
 
 int KillAll(int kills) {
-    constexpr int killsPerWorld = 10;
+    constexpr int killsPerTest = 10;
     const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("killed-deeds-" + practice::RandomId(8));
-    std::mt19937 chance(std::random_device{}());
-    Counts done{};
-    int faults = 0, finished = 0;
-    for (int killed = 0; killed < kills;) {
-        KillTest world(folder);
+        std::filesystem::temp_directory_path() / ("killed-deeds-" + practice::GenerateSecureId(8));
+    std::mt19937 randomEngine(std::random_device{}());
+    Counts actionCounts{};
+    int errorCount = 0, completedCommits = 0;
+    for (int killCount = 0; killCount < kills;) {
+        KillTest test(folder);
         try {
-            for (int i = 0; i < killsPerWorld && killed < kills; ++i) {
-                ++killed;
-                world.PlayAndKill(chance);
+            for (int i = 0; i < killsPerTest && killCount < kills; ++i) {
+                ++killCount;
+                test.PlayAndKill(randomEngine);
             }
-        } catch (const std::exception& problem) {
-            ++faults;
-            std::cout << "Kill " << killed << ": " << problem.what() << std::endl;
+        } catch (const std::exception& exception) {
+            ++errorCount;
+            std::cout << "Kill " << killCount << ": " << exception.what() << std::endl;
         }
-        finished += world.Finished();
-        for (const Counts& trader : world.Done()) {
-            std::ranges::transform(done, trader, done.begin(), std::plus());
+        completedCommits += test.GetCompletedCommits();
+        for (const Counts& trader : test.GetActionCounts()) {
+            std::ranges::transform(actionCounts, trader, actionCounts.begin(), std::plus());
         }
     }
-    std::cout << kills << " kills; after " << finished
+    std::cout << kills << " kills; after " << completedCommits
               << " of them, the next start completed an interrupted action\n";
-    for (std::size_t action = 0; action < actionKinds; ++action) {
-        std::cout << "  " << done[action] << " " << actionNames[action] << "\n";
+    for (std::size_t action = 0; action < actionTypeCount; ++action) {
+        std::cout << "  " << actionCounts[action] << " " << actionNames[action] << "\n";
     }
-    std::cout << faults << " errors" << std::endl;
-    return faults > 0 ? 1 : 0;
+    std::cout << errorCount << " errors" << std::endl;
+    return errorCount > 0 ? 1 : 0;
 }
 
 }  // namespace

@@ -22,29 +22,30 @@
 namespace ruvo {
 namespace {
 
-/// Creates a creature. `talent` is the fraction of the maximum attribute bonuses.
-std::shared_ptr<Ruvo> MakeCreature(int32_t species, int32_t exp, float talent) {
-    const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
-    const auto shift = [&](int32_t largest) {
-        return static_cast<int32_t>(talent * static_cast<float>(largest));
+/// Creates a creature. Its attribute bonuses are the given fraction of the maximum.
+std::shared_ptr<Ruvo> MakeCreature(int32_t speciesId, int32_t exp, float talent) {
+    const RuvoData& speciesData = Service<StaticDataContainer>().GetRuvoData()[speciesId];
+    const auto shift = [&](int32_t maxShift) {
+        return static_cast<int32_t>(talent * static_cast<float>(maxShift));
     };
     RuvoValues values;
-    values.attrShift = {shift(row.rankHp), shift(row.rankAd), shift(row.rankPr), shift(row.rankAp),
-                        shift(row.rankMr)};
-    values.id = species;
+    values.attributeShifts = {shift(speciesData.rankHp), shift(speciesData.rankAd),
+                              shift(speciesData.rankPr), shift(speciesData.rankAp),
+                              shift(speciesData.rankMr)};
+    values.id = speciesId;
     values.exp = exp;
-    values.skillIDs = row.skillList;
+    values.skillIds = speciesData.skillList;
     values.lifePoint = values.maxLifePoint = 10;
     return std::make_shared<Ruvo>("", std::move(values));
 }
 
 /// Creates a creature with typical bonuses.
-std::shared_ptr<Ruvo> MakeCreature(int32_t species, int32_t level) {
-    const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
-    return MakeCreature(species, row.GetRequiredExp(level), 0.35f);
+std::shared_ptr<Ruvo> MakeCreature(int32_t speciesId, int32_t level) {
+    const RuvoData& speciesData = Service<StaticDataContainer>().GetRuvoData()[speciesId];
+    return MakeCreature(speciesId, speciesData.GetRequiredExp(level), 0.35f);
 }
 
-struct Newcomer {
+struct Beginner {
     const PlayStyle& style;
     RuvoList team;
     int32_t coins = 0;
@@ -54,13 +55,13 @@ struct Newcomer {
     int32_t battles = 0, deaths = 0;
 };
 
-/// A level's results for all players with the same play style.
+/// The results of a level for all players with the same play style.
 struct LevelResults {
-    int32_t players = 0, ownLevel = 0, firstWins = 0, lostThrice = 0, battles = 0, rounds = 0;
+    int32_t players = 0, levelSum = 0, firstWins = 0, tripleDefeats = 0, battles = 0, rounds = 0;
 };
 
-int32_t Percent(int32_t part, int32_t of) {
-    return (200 * part + of) / std::max(2 * of, 1);
+int32_t GetPercentage(int32_t count, int32_t total) {
+    return (200 * count + total) / std::max(2 * total, 1);
 }
 
 class Story {
@@ -90,21 +91,21 @@ public:
                 for (std::size_t i = 0; i < playStyles.size(); ++i) {
                     const int32_t wins = CountWins(*level, MakeTeam(enemies), playStyles[i]);
                     if (list == &levels) sums[i] += wins;
-                    std::cout << std::setw(11) << Percent(wins, players);
+                    std::cout << std::setw(11) << GetPercentage(wins, players);
                 }
-                const int32_t needed = FindNeeded(60, players, [&](int32_t own) {
-                    return CountWins(*level, MakeTeam(own), careful);
+                const int32_t requiredLevel = FindRequired(60, players, [&](int32_t teamLevel) {
+                    return CountWins(*level, MakeTeam(teamLevel), careful);
                 });
-                std::cout << std::setw(8) << needed << '\n';
+                std::cout << std::setw(8) << requiredLevel << '\n';
             }
         }
         std::cout << "The story     ";
-        for (const int32_t sum : sums) {
+        for (const int32_t total : sums) {
             std::cout << std::setw(11)
-                      << Percent(sum, players * static_cast<int32_t>(levels.size()));
+                      << GetPercentage(total, players * static_cast<int32_t>(levels.size()));
         }
         std::cout << "\n\n";
-        return std::ranges::max(sums) == sums[static_cast<std::size_t>(TapStrategy::Careful)];
+        return std::ranges::max(sums) == sums[static_cast<std::size_t>(TapStrategy::BestCommands)];
     }
 
     /// Prints the recommended power for each level.
@@ -112,19 +113,22 @@ public:
         std::cout << "\nPower: what careful players need to win three of four battles, and what "
                      "the game recommends\n"
                   << "ID     Needed  Recommended\n";
-        constexpr int32_t step = 10, highest = 4000;
+        constexpr int32_t step = 10, maxValue = 4000;
         for (const auto* const list : {&events, &levels}) {
             for (const DungeonLevelData* const level : *list) {
-                const int32_t needed = FindNeeded(highest / step, players, [&](int32_t steps) {
-                    const int32_t power = steps * step;
-                    int32_t wins = 0;
-                    for (int32_t i = 0; i < players; ++i) {
-                        const RuvoList team = Grow(PickTeam(), power);
-                        wins += PlayStoryBattle(*level, team, careful, chance).isWon;
-                    }
-                    return (wins + CountWins(*level, Grow(MakeTeam(1), power), careful)) / 2;
-                });
-                std::cout << level->id << std::setw(10) << needed * step << std::setw(13)
+                const int32_t requiredSteps =
+                    FindRequired(maxValue / step, players, [&](int32_t steps) {
+                        const int32_t power = steps * step;
+                        int32_t wins = 0;
+                        for (int32_t i = 0; i < players; ++i) {
+                            const RuvoList team = RaiseToPower(PickTeam(), power);
+                            wins += PlayStoryBattle(*level, team, careful, randomEngine).isWon;
+                        }
+                        return (wins +
+                                CountWins(*level, RaiseToPower(MakeTeam(1), power), careful)) /
+                               2;
+                    });
+                std::cout << level->id << std::setw(10) << requiredSteps * step << std::setw(13)
                           << level->recommendPower << '\n';
             }
         }
@@ -133,27 +137,28 @@ public:
     /// Simulates beginners who play all levels in order. Returns whether all of them reach the end.
     bool Play() {
         std::vector<std::array<LevelResults, playStyles.size()>> records(levels.size());
-        std::vector<Newcomer> finished;
-        for (std::size_t habit = 0; habit < playStyles.size(); ++habit) {
+        std::vector<Beginner> finishedPlayers;
+        for (std::size_t styleIndex = 0; styleIndex < playStyles.size(); ++styleIndex) {
             for (int32_t i = 0; i < players; ++i) {
-                Newcomer player = Begin(playStyles[habit], i % 2 == 1);
+                Beginner player = CreateBeginner(playStyles[styleIndex], i % 2 == 1);
                 std::size_t index = 0;
-                while (index < levels.size() && Win(index, player, records[index][habit])) ++index;
-                if (index == levels.size()) finished.push_back(std::move(player));
+                while (index < levels.size() &&
+                       PlayUntilWon(index, player, records[index][styleIndex]))
+                    ++index;
+                if (index == levels.size()) finishedPlayers.push_back(std::move(player));
             }
         }
         Print(records);
-        for (const PlayStyle& style : playStyles) Print(style, finished);
+        for (const PlayStyle& style : playStyles) Print(style, finishedPlayers);
         PrintHatched(records);
-        return std::ssize(finished) == players * std::ssize(playStyles);
+        return std::ssize(finishedPlayers) == players * std::ssize(playStyles);
     }
 
 private:
-    /// The fraction of coins that players spend on raising levels. The rest is for eggs and
-    /// potions.
-    static constexpr float spent = 0.5f;
+    /// The fraction of coins that players spend on level-ups. The rest is for eggs and potions.
+    static constexpr float levelUpFraction = 0.5f;
     static constexpr const PlayStyle& careful =
-        playStyles[static_cast<std::size_t>(TapStrategy::Careful)];
+        playStyles[static_cast<std::size_t>(TapStrategy::BestCommands)];
 
     static void PrintPlayStyles() {
         for (const PlayStyle& style : playStyles) std::cout << std::setw(11) << style.name;
@@ -169,24 +174,25 @@ private:
         std::cout << "     Own  Battles  Rounds  Lost\n";
         for (std::size_t i = 0; i < levels.size(); ++i) {
             std::cout << levels[i]->id << "         ";
-            for (const LevelResults& each : records[i]) {
-                std::cout << std::setw(11) << Percent(each.firstWins, each.players);
+            for (const LevelResults& results : records[i]) {
+                std::cout << std::setw(11) << GetPercentage(results.firstWins, results.players);
             }
-            const LevelResults& record = records[i][static_cast<std::size_t>(TapStrategy::Careful)];
-            const auto mean = [](int32_t sum, int32_t count) {
-                return static_cast<double>(sum) / std::max(count, 1);
+            const LevelResults& record =
+                records[i][static_cast<std::size_t>(TapStrategy::BestCommands)];
+            const auto mean = [](int32_t total, int32_t count) {
+                return static_cast<double>(total) / std::max(count, 1);
             };
             std::cout << std::fixed << std::setprecision(1) << std::setw(8)
-                      << mean(record.ownLevel, record.players) << std::setw(9)
+                      << mean(record.levelSum, record.players) << std::setw(9)
                       << mean(record.battles, record.players) << std::setw(8)
                       << mean(record.rounds, record.battles) << std::setw(6)
-                      << Percent(record.lostThrice, record.players) << '\n';
+                      << GetPercentage(record.tripleDefeats, record.players) << '\n';
         }
     }
 
-    void Print(const PlayStyle& style, const std::vector<Newcomer>& finished) const {
+    void Print(const PlayStyle& style, const std::vector<Beginner>& finishedPlayers) const {
         int32_t count = 0, battles = 0, deaths = 0;
-        for (const Newcomer& player : finished) {
+        for (const Beginner& player : finishedPlayers) {
             if (&player.style != &style) continue;
             ++count;
             battles += player.battles;
@@ -205,8 +211,9 @@ private:
     /// members of the team. Assumes the species with the slowest growth, and that all coins are
     /// spent on its levels.
     void PrintHatched(const std::vector<std::array<LevelResults, playStyles.size()>>& records) {
-        const RuvoData& slowest = *std::ranges::max_element(
-            data.GetRuvoData(), {}, [](const RuvoData& row) { return row.GetRequiredExp(40); });
+        const RuvoData& slowestSpecies = *std::ranges::max_element(
+            data.GetRuvoData(), {},
+            [](const RuvoData& speciesData) { return speciesData.GetRequiredExp(40); });
         const int32_t boosts = CountDailyBoosts();
         std::cout << "\nNew creatures: the level that a newly hatched creature needs in each "
                      "chapter, and the number of\nvictories until it has this level\n"
@@ -214,33 +221,33 @@ private:
         for (std::size_t first = 0, end = 0; first < levels.size(); first = end) {
             while (end < levels.size() && levels[end]->chapter == levels[first]->chapter) ++end;
             const auto chapter = std::span(levels).subspan(first, end - first);
-            const DungeonLevelData& richest =
+            const DungeonLevelData& mostProfitable =
                 **std::ranges::max_element(chapter, {}, &DungeonLevelData::rewardCoin);
             const LevelResults& last =
-                records[end - 1][static_cast<std::size_t>(TapStrategy::Careful)];
+                records[end - 1][static_cast<std::size_t>(TapStrategy::BestCommands)];
             // Nobody has reached this chapter.
             if (last.players == 0) return;
-            const int32_t own = last.ownLevel / last.players;
+            const int32_t teamLevel = last.levelSum / last.players;
             const auto battles = players * static_cast<int32_t>(chapter.size());
-            const int32_t needed = FindNeeded(own, battles, [&](int32_t level) {
+            const int32_t requiredLevel = FindRequired(teamLevel, battles, [&](int32_t level) {
                 int32_t wins = 0;
                 for (std::size_t i = 0; i < chapter.size(); ++i) {
-                    RuvoList team = MakeTeam(own);
-                    auto& young = team[i % team.size()];
-                    young = MakeCreature(young->PID(), level);
+                    RuvoList team = MakeTeam(teamLevel);
+                    auto& newRuvo = team[i % team.size()];
+                    newRuvo = MakeCreature(newRuvo->SpeciesId(), level);
                     wins += CountWins(*chapter[i], team, careful);
                 }
                 return wins;
             });
-            Newcomer parent{careful, {MakeCreature(slowest.id, 1)}};
+            Beginner parent{careful, {MakeCreature(slowestSpecies.id, 1)}};
             int32_t victories = 0;
-            for (; parent.team.front()->Level() < needed; ++victories) {
+            for (; parent.team.front()->Level() < requiredLevel; ++victories) {
                 const int32_t times = victories < boosts ? 2 : 1;
-                Earn(times * richest.rewardCoin, parent);
-                Raise(parent);
+                AddCoins(times * mostProfitable.rewardCoin, parent);
+                BuyLevels(parent);
             }
-            std::cout << richest.chapter << std::setw(14) << own << std::setw(8) << needed
-                      << std::setw(11) << victories << '\n';
+            std::cout << mostProfitable.chapter << std::setw(14) << teamLevel << std::setw(8)
+                      << requiredLevel << std::setw(11) << victories << '\n';
         }
     }
 
@@ -255,9 +262,9 @@ private:
         return count;
     }
 
-    Newcomer Begin(const PlayStyle& style, bool isEager) const {
-        Newcomer player{style, {}, 0, isEager};
-        Earn(beginner.money, player);
+    Beginner CreateBeginner(const PlayStyle& style, bool isEager) const {
+        Beginner player{style, {}, 0, isEager};
+        AddCoins(beginner.money, player);
         for (const auto& ruvo : *beginner.ruvos) {
             if (player.team.size() < 3) player.team.push_back(MakeCreature(ruvo->id, ruvo->exp, 0));
         }
@@ -266,93 +273,97 @@ private:
 
     /// Repeats a level until the player wins. After each defeat, the player buys levels and earns
     /// more coins in an easier level. Returns false if that takes too long.
-    bool Win(std::size_t index, Newcomer& player, LevelResults& record) {
+    bool PlayUntilWon(std::size_t index, Beginner& player, LevelResults& record) {
         constexpr int32_t maxTries = 100;
-        // The eggs that players hatch get better until the end, but are never perfect.
+        // Players hatch better eggs as they progress, but never perfect ones.
         constexpr float best = 0.7f;
         player.talent = best * static_cast<float>(index) / static_cast<float>(levels.size());
-        if (player.isEager) Raise(player);
+        if (player.isEager) BuyLevels(player);
         ++record.players;
-        record.ownLevel += player.team.front()->Level();
-        const int32_t before = player.battles;
+        record.levelSum += player.team.front()->Level();
+        const int32_t previousBattles = player.battles;
         const auto fight = [&](const DungeonLevelData& level) {
-            const StoryOutcome outcome = Enter(level, player);
+            const StoryOutcome outcome = PlayLevel(level, player);
             record.rounds += outcome.rounds;
             return outcome.isWon;
         };
-        std::size_t easier = index > 0 ? index - 1 : 0;
+        std::size_t easierIndex = index > 0 ? index - 1 : 0;
         int32_t defeats = 0;
         while (defeats < maxTries && !fight(*levels[index])) {
             ++defeats;
-            Raise(player);
+            BuyLevels(player);
             // If that level is too difficult as well, tries an even easier one next.
-            if (!fight(*levels[easier]) && easier > 0) --easier;
+            if (!fight(*levels[easierIndex]) && easierIndex > 0) --easierIndex;
         }
-        if (defeats < maxTries) TakeFirstCoins(*levels[index], player);
+        if (defeats < maxTries) AddFirstRewardCoins(*levels[index], player);
         record.firstWins += defeats == 0;
-        record.lostThrice += defeats >= 3;
-        record.battles += player.battles - before;
+        record.tripleDefeats += defeats >= 3;
+        record.battles += player.battles - previousBattles;
         return defeats < maxTries;
     }
 
-    void TakeFirstCoins(const DungeonLevelData& level, Newcomer& player) const {
+    void AddFirstRewardCoins(const DungeonLevelData& level, Beginner& player) const {
         for (const int32_t id : level.firstReward) {
             const ItemData& item = data.Rewards()[id].items;
-            if (item.category == Def::ItemCategory::Coins) Earn(item.amount, player);
+            if (item.category == Def::ItemCategory::Coins) AddCoins(item.amount, player);
         }
     }
 
-    static void Earn(int32_t coins, Newcomer& player) {
-        player.coins += static_cast<int32_t>(spent * static_cast<float>(coins));
+    static void AddCoins(int32_t coins, Beginner& player) {
+        player.coins += static_cast<int32_t>(levelUpFraction * static_cast<float>(coins));
     }
 
     /// Spends the player's coins on levels, always for the creature with the lowest level.
-    void Raise(Newcomer& player) const {
+    void BuyLevels(Beginner& player) const {
         while (true) {
             auto& weakest = *std::ranges::min_element(
                 player.team, {}, [](const auto& ruvo) { return ruvo->Level(); });
             const auto cost = Def::FindLevelUpCost(weakest->RuvoData(), weakest->Exp());
             if (!cost || *cost < 1 || *cost > player.coins) return;
             player.coins -= *cost;
-            weakest = MakeCreature(weakest->PID(),
+            weakest = MakeCreature(weakest->SpeciesId(),
                                    weakest->RuvoData().GetRequiredExp(weakest->Level() + 1),
                                    player.talent);
         }
     }
 
-    StoryOutcome Enter(const DungeonLevelData& level, Newcomer& player) {
-        const StoryOutcome outcome = PlayStoryBattle(level, player.team, player.style, chance);
+    StoryOutcome PlayLevel(const DungeonLevelData& level, Beginner& player) {
+        const StoryOutcome outcome =
+            PlayStoryBattle(level, player.team, player.style, randomEngine);
         ++player.battles;
         player.deaths += outcome.deaths;
         if (outcome.isWon) {
             for (auto& ruvo : player.team) {
-                ruvo = MakeCreature(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
+                ruvo =
+                    MakeCreature(ruvo->SpeciesId(), ruvo->Exp() + level.rewardExp, player.talent);
             }
-            Earn(level.rewardCoin, player);
+            AddCoins(level.rewardCoin, player);
         }
         return outcome;
     }
 
     /// Returns the first team of a new account, with all members at `level`.
     RuvoList MakeTeam(int32_t level) const {
-        RuvoList team = Begin(playStyles.front(), false).team;
-        for (auto& ruvo : team) ruvo = MakeCreature(ruvo->PID(), level);
+        RuvoList team = CreateBeginner(playStyles.front(), false).team;
+        for (auto& ruvo : team) ruvo = MakeCreature(ruvo->SpeciesId(), level);
         return team;
     }
 
     /// Returns three random species at the first level.
     RuvoList PickTeam() {
-        const std::vector<int32_t> species = Def::GetSpeciesIds();
+        const std::vector<int32_t> speciesIds = Def::GetSpeciesIds();
         RuvoList team(3);
-        for (auto& ruvo : team) ruvo = MakeCreature(species[chance() % species.size()], 1);
+        for (auto& ruvo : team)
+            ruvo = MakeCreature(speciesIds[randomEngine() % speciesIds.size()], 1);
         return team;
     }
 
     /// Raises the members evenly until the team reaches `power`.
-    static RuvoList Grow(RuvoList team, int32_t power) {
+    static RuvoList RaiseToPower(RuvoList team, int32_t power) {
         for (int32_t level = 2; level <= 60; ++level) {
             for (auto& ruvo : team) {
-                if (Def::GetBattleValue(team) < power) ruvo = MakeCreature(ruvo->PID(), level);
+                if (Def::GetBattleValue(team) < power)
+                    ruvo = MakeCreature(ruvo->SpeciesId(), level);
             }
         }
         return team;
@@ -361,17 +372,17 @@ private:
     int32_t CountWins(const DungeonLevelData& level, const RuvoList& team, const PlayStyle& style) {
         int32_t wins = 0;
         for (int32_t i = 0; i < players; ++i) {
-            wins += PlayStoryBattle(level, team, style, chance).isWon;
+            wins += PlayStoryBattle(level, team, style, randomEngine).isWon;
         }
         return wins;
     }
 
     /// Returns the lowest level or power with which the team wins three of four battles. Returns
-    /// `highest` + 1 if none suffices.
+    /// `maxValue` + 1 if none suffices.
     template <class Wins>
-    static int32_t FindNeeded(int32_t highest, int32_t battles, const Wins& countWins) {
-        const auto candidates = std::views::iota(1, highest + 1);
-        const auto isTooLow = [&](int32_t own) { return 4 * countWins(own) < 3 * battles; };
+    static int32_t FindRequired(int32_t maxValue, int32_t battles, const Wins& countWins) {
+        const auto candidates = std::views::iota(1, maxValue + 1);
+        const auto isTooLow = [&](int32_t value) { return 4 * countWins(value) < 3 * battles; };
         return 1 + static_cast<int32_t>(std::ranges::partition_point(candidates, isTooLow) -
                                         candidates.begin());
     }
@@ -382,19 +393,20 @@ private:
     const int32_t players;
     std::vector<const DungeonLevelData*> events, levels;
     /// Uses the default seed, so that all runs simulate the same battles.
-    std::mt19937 chance;
+    std::mt19937 randomEngine;
 };
 
 bool Run(int32_t players) {
     const host::Application application;
     Service<host::Random>().Seed(1);
-    const auto folder = std::filesystem::temp_directory_path() / ("story-" + practice::RandomId(8));
+    const auto folder =
+        std::filesystem::temp_directory_path() / ("story-" + practice::GenerateSecureId(8));
     Story story(folder, players);
-    const bool isSkillWorthIt = story.Compare();
-    const bool isNobodyStuck = story.Play();
+    const bool isSkillRewarded = story.Compare();
+    const bool canAllFinish = story.Play();
     story.PrintPower();
     std::filesystem::remove_all(folder);
-    return isSkillWorthIt && isNobodyStuck;
+    return isSkillRewarded && canAllFinish;
 }
 
 }  // namespace

@@ -6,31 +6,30 @@
 
 namespace ruvo {
 
-/// A list item for a comment on the notice board. It shows the author and either a speech bubble or
-/// a sticker.
+/// A list item for a text or sticker comment on the notice board.
 class AllianceNoticeGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
-    void OnFrame() override { ShowAge(); }
+    void OnFrame() override { UpdateAgeText(); }
 
-    /// Shows a comment. `isleft` should be false for the player's own comments.
+    /// Shows a comment on the left or right side.
     void setContent(bool isleft, const AllianceProfile& speaker,
                     const AllianceBoardComment& comment);
 
-    /// Returns the item's height for a text comment. Stickers use `stickerHeight`.
+    /// Returns the item height for a text comment, given the height of its text.
     static float CalculateItemHeight(float textHeight);
-    static constexpr float stickerHeight = 190;
+    static constexpr float stickerItemHeight = 190;
 
 private:
-    void ShowName(std::string_view name);
+    void SetAuthorName(std::string_view name);
     void setRole(bool isleft);
-    void ShowAge();
+    void UpdateAgeText();
 
-    /// The comment's timestamp in Unix seconds.
+    /// When the comment was posted, as a Unix timestamp in seconds.
     int64_t timestamp = 0;
 
     host::Part<host::RectTransform> titleBackground{this, "Title"};
-    host::Part<host::RectTransform> namePlate{this, "Title/bg"};
+    host::Part<host::RectTransform> nameBackground{this, "Title/bg"};
     host::Part<UIText> txtTitle{this, "Title/bg/Text"};
     host::Part<host::RectTransform> rectPlayerIconLocator{this, "Title/PlayerIconLocator"};
     host::Part<host::RectTransform> imgContentBackground{this, "Bubble"};

@@ -36,7 +36,7 @@ void AllianceNoticeLayer::PostComment(const std::string& text) {
     inputDialog->Focus();
 }
 
-void AllianceNoticeLayer::Redraw() {
+void AllianceNoticeLayer::UpdateContent() {
     if (const auto& alliance = MyAlliance().CurrentAlliance()) {
         imgLogo->SetView(alliance->icon, alliance->alias);
     }
@@ -48,11 +48,12 @@ void AllianceNoticeLayer::OnAllianceInfoChanged(const AllianceManager::InfoChang
 }
 
 void AllianceNoticeLayer::RefreshMessage() {
-    constexpr float nearly = 20;
-    const float below = uiGridView->MaxinumContentSize().y - uiGridView->ContentOffset().y;
-    const bool wasAtBottom = below < uiGridView->getViewSize().y + nearly;
+    constexpr float scrollTolerance = 20;
+    const float remainingHeight =
+        uiGridView->MaxinumContentSize().y - uiGridView->ContentOffset().y;
+    const bool wasAtBottom = remainingHeight < uiGridView->getViewSize().y + scrollTolerance;
     MyAlliance().SetReadLastComment();
-    displayedAlliance = MyAlliance().FullInfo();
+    displayedAlliance = MyAlliance().GetFullInfo();
     uiGridView->reloadData(false);
     if (wasAtBottom) uiGridView->ScrollToBottom();
 }
@@ -61,20 +62,20 @@ int AllianceNoticeLayer::numberOfItems(GridView&) {
     return displayedAlliance ? static_cast<int>(displayedAlliance->comments.size()) : 0;
 }
 
-Vector2 AllianceNoticeLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
-    if (idx >= numberOfItems(grid)) return Vector2(0);
-    const std::string& content = displayedAlliance->comments[idx].content;
+Vector2 AllianceNoticeLayer::gridViewDidCreateItemSize(GridView& grid, int index) {
+    if (index >= numberOfItems(grid)) return Vector2(0);
+    const std::string& content = displayedAlliance->comments[index].content;
     const float width = grid.getViewSize().x;
-    if (Def::EmojiToSprite(content)) return {width, AllianceNoticeGridViewItem::stickerHeight};
+    if (Def::EmojiToSprite(content)) return {width, AllianceNoticeGridViewItem::stickerItemHeight};
     dummyText->SetText(content);
     return {width, AllianceNoticeGridViewItem::CalculateItemHeight(dummyText->PreferredHeight())};
 }
 
-GridViewItem& AllianceNoticeLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+GridViewItem& AllianceNoticeLayer::gridViewDidCreateItem(GridView& grid, int index) {
     auto& cell =
-        grid.TakeCell<AllianceNoticeGridViewItem>("Prefab/Cell/AllianceNoticeGridViewItem");
-    if (idx >= numberOfItems(grid)) return cell;
-    const AllianceBoardComment& comment = displayedAlliance->comments[idx];
+        grid.AcquireCell<AllianceNoticeGridViewItem>("Prefab/Cell/AllianceNoticeGridViewItem");
+    if (index >= numberOfItems(grid)) return cell;
+    const AllianceBoardComment& comment = displayedAlliance->comments[index];
     const bool isMine = comment.speaker == Me().UniqueIdentitifer();
     cell.setContent(!isMine, *Service<AllianceMemberManager>().GetMemberProfile(comment.speaker),
                     comment);

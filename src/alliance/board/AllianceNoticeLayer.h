@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The notice board, where members leave messages and stickers for each other.
+/// The alliance notice board, where members post messages and stickers.
 class AllianceNoticeLayer : public AlliancePage,
                             public IGridViewDataSourceDelegate,
                             public IGridViewDelegate {
@@ -17,24 +17,24 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override;
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    Vector2 gridViewDidCreateItemSize(GridView& grid, int index) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
 
 protected:
-    void Redraw() override;
+    void UpdateContent() override;
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
     /// Posts a comment and returns focus to the input field.
     void PostComment(const std::string& text);
-    /// Reloads the comments. Scrolls to the newest if the list was already at the bottom.
+    /// Reloads the comments. If the list was scrolled to the bottom, scrolls to the newest comment.
     void RefreshMessage();
 
     host::Part<host::RectTransform> iconLocator{this, "IconLocator"};
     host::Part<host::InputField> inputDialog{this, "Content/Input/InputField"};
     host::Part<UIButton> btnSend{this, "Content/Input/Button"};
     host::Part<UIButton> btnSticker{this, "Content/Input/BtnSticker"};
-    /// Hidden text for measuring the height of comments. It is as wide as a speech bubble.
+    /// A hidden text element as wide as a speech bubble, used to measure the height of comments.
     host::Part<UIText> dummyText{this, "MeasuringText"};
     host::Part<GridView> uiGridView{this, "Content/UI_GridView"};
     host::Part<StickerLayer> stickerlayer{this, "StickerLayer"};

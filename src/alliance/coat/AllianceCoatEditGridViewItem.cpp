@@ -36,9 +36,11 @@ void AllianceCoatEditGridViewItem::SetData(std::span<const std::string> names,
 
 std::optional<int> AllianceCoatEditGridViewItem::FindOptionAt(Vector2 point) const {
     for (int i = 0; i < visibleItemCount; ++i) {
-        const Vector2 corner = items[i].rect->AnchoredPosition(), size = items[i].rect->Size();
-        const Vector2 inside(point.x - corner.x, point.y + corner.y);
-        if (inside.x >= 0 && inside.y >= 0 && inside.x <= size.x && inside.y <= size.y) return i;
+        const Vector2 topLeft = items[i].rect->AnchoredPosition(), size = items[i].rect->Size();
+        const Vector2 localPoint(point.x - topLeft.x, point.y + topLeft.y);
+        if (localPoint.x >= 0 && localPoint.y >= 0 && localPoint.x <= size.x &&
+            localPoint.y <= size.y)
+            return i;
     }
     return std::nullopt;
 }

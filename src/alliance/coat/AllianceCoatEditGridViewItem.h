@@ -9,18 +9,19 @@
 
 namespace ruvo {
 
-/// A page of image options for one part of a coat of arms.
+/// A page of selectable images for one layer of a coat of arms.
 class AllianceCoatEditGridViewItem : public GridViewItem {
 public:
     static constexpr int pageItemCount = 9;
 
     void OnCreated() override;
 
-    /// Shows the given images. If `coat` isn't null, each image is drawn on that coat's background.
+    /// Shows the images with the given names. If `coat` isn't null, draws its background behind
+    /// each image as a preview.
     void SetData(std::span<const std::string> names, std::optional<int> selected, host::Color tint,
                  const AllianceBadge* coat);
-    /// Returns the index of the image at a point, if any. The point is relative to the top left
-    /// corner, with y pointing down.
+    /// Returns the index of the image at `point`, or `std::nullopt` if there is none. `point` is
+    /// relative to the page's top-left corner, with the y-axis pointing down.
     std::optional<int> FindOptionAt(Vector2 point) const;
 
 private:

@@ -13,12 +13,12 @@ namespace ruvo {
 
 void AllianceCoatEditLayer::OnCreated() {
     UIBaseView::OnCreated();
-    coat = &AllianceCoatObject::Create(*logoLocator);
-    Listen(btnStyle->Clicked, [this] { StartEditMode(Def::CoatType::BG); });
-    Listen(btnPattern->Clicked, [this] { StartEditMode(Def::CoatType::Pattern); });
+    coat = &AllianceCoatObject::Create(*coatAnchor);
+    Listen(backgroundButton->Clicked, [this] { StartEditMode(Def::CoatType::BG); });
+    Listen(patternButton->Clicked, [this] { StartEditMode(Def::CoatType::Pattern); });
     Listen(btnIcon->Clicked, [this] { StartEditMode(Def::CoatType::Icon); });
-    Listen(btnSave->Clicked, [this] { ReturnToPreviousPage(currentIconData); });
-    Listen(btnCustomClose->Clicked, [this] { ReturnToPreviousPage(originalIconData); });
+    Listen(btnSave->Clicked, [this] { ReturnToPreviousScreen(currentIconData); });
+    Listen(btnCustomClose->Clicked, [this] { ReturnToPreviousScreen(originalIconData); });
 }
 
 void AllianceCoatEditLayer::SetData(const Dictionary& data) {
@@ -30,27 +30,27 @@ void AllianceCoatEditLayer::SetData(const Dictionary& data) {
 
 void AllianceCoatEditLayer::Show() {
     UIBaseView::Show();
-    ShowAllianceTitle("alliance/coat/title");
+    SetAllianceTitle("alliance/coat/title");
     coat->SetView(currentIconData, "");
 }
 
 void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
     const auto index = 2 * static_cast<std::size_t>(mode);
-    auto* const hud =
-        OpenPopup<AllianceCoatingHUD>({{AllianceCoatingHUD::kMode, mode},
-                                       {AllianceCoatingHUD::kIconIndex, currentIconData[index]},
-                                       {AllianceCoatingHUD::kColor, currentIconData[index + 1]},
-                                       {AllianceCoatingHUD::kBgId, currentIconData[0]},
-                                       {AllianceCoatingHUD::kBgColor, currentIconData[1]}});
-    if (!hud) return;
-    Listen(hud->OnCoatingSelect, [this, index](int32_t choice, int32_t color) {
-        currentIconData[index] = choice;
+    auto* const popup = OpenPopup<AllianceCoatingHUD>(
+        {{AllianceCoatingHUD::kLayer, mode},
+         {AllianceCoatingHUD::kIconIndex, currentIconData[index]},
+         {AllianceCoatingHUD::kColorIndex, currentIconData[index + 1]},
+         {AllianceCoatingHUD::kBackgroundIconIndex, currentIconData[0]},
+         {AllianceCoatingHUD::kBackgroundColorIndex, currentIconData[1]}});
+    if (!popup) return;
+    Listen(popup->OnCoatingSelect, [this, index](int32_t imageIndex, int32_t color) {
+        currentIconData[index] = imageIndex;
         currentIconData[index + 1] = color;
         coat->SetView(currentIconData, "");
     });
 }
 
-void AllianceCoatEditLayer::ReturnToPreviousPage(const AllianceBadge& badge) {
+void AllianceCoatEditLayer::ReturnToPreviousScreen(const AllianceBadge& badge) {
     if (previousUi == Def::AllianceDetailInputSubLayer) {
         Holder()->Push(previousUi, {{AllianceDetailInputSubLayer::kEditedCoat, badge}});
     } else if (previousUi == Def::AllianceInfoLayer) {

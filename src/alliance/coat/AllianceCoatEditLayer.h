@@ -6,12 +6,12 @@
 
 namespace ruvo {
 
-/// The coat of arms editor.
+/// The screen for editing an alliance's coat of arms.
 class AllianceCoatEditLayer : public UIBaseView {
 public:
-    /// The initial coat of arms.
+    /// Key for the coat of arms to edit.
     static constexpr DataKey<AllianceBadge> kInitCoatData{"kInitCoatData"};
-    /// The name of the screen that receives the result.
+    /// Key for the name of the screen to return to, which receives the edited coat of arms.
     static constexpr DataKey<std::string> kPreviousUi{"kPreviousUi"};
 
     void OnCreated() override;
@@ -19,13 +19,13 @@ public:
     void Show() override;
 
 private:
-    /// Opens the popup for choosing the image and colour of one part of the coat.
+    /// Opens the popup for selecting the image and colour of a coat of arms layer.
     void StartEditMode(Def::CoatType mode);
-    void ReturnToPreviousPage(const AllianceBadge& badge);
+    void ReturnToPreviousScreen(const AllianceBadge& badge);
 
-    host::Part<host::RectTransform> logoLocator{this, "Content/AllianceLogoLocator"};
-    host::Part<UIButton> btnStyle{this, "Content/Options/SelectionStyle"};
-    host::Part<UIButton> btnPattern{this, "Content/Options/SelectionPattern"};
+    host::Part<host::RectTransform> coatAnchor{this, "Content/AllianceLogoLocator"};
+    host::Part<UIButton> backgroundButton{this, "Content/Options/SelectionStyle"};
+    host::Part<UIButton> patternButton{this, "Content/Options/SelectionPattern"};
     host::Part<UIButton> btnIcon{this, "Content/Options/SelectionIcon"};
     host::Part<UIButton> btnSave{this, "Content/btnSave"};
     host::Part<UIButton> btnCustomClose{this, "BtnCustomClose"};

@@ -23,33 +23,34 @@ const std::string* FindWrappedEntry(const std::vector<std::string>& list, int32_
 }  // namespace
 
 AllianceCoatObject& AllianceCoatObject::Create(host::RectTransform& locator) {
-    const host::Node* const made = Def::CreateGameCell("Prefab/Cell/AllianceCoatObj", locator);
-    auto* const coat = made ? made->Get<AllianceCoatObject>() : nullptr;
+    const host::Node* const instance = Def::CreateGameCell("Prefab/Cell/AllianceCoatObj", locator);
+    auto* const coat = instance ? instance->Get<AllianceCoatObject>() : nullptr;
     if (!coat) throw std::logic_error("The coat of arms template is missing");
     return *coat;
 }
 
 void AllianceCoatObject::OnSizeChanged() {
     child->transform.SetScale(Vector3(RectTrans().Width() / refSizeX));
-    FitRibbon();
+    ResizeRibbon();
 }
 
-void AllianceCoatObject::FitRibbon() {
-    constexpr float usual = 436, longer = 510, edges = 120, smallCoat = 200, popup = 536;
+void AllianceCoatObject::ResizeRibbon() {
+    constexpr float defaultWidth = 436, maxWidth = 510, padding = 120, smallCoatWidth = 200,
+                    popupWidth = 536;
     const float size = std::max(RectTrans().Width(), 1.0f);
-    float width = std::min({txtName->MinWidth() + edges, longer, popup * refSizeX / size});
+    float width = std::min({txtName->MinWidth() + padding, maxWidth, popupWidth * refSizeX / size});
     // On a small coat, two lines of text would be too small to read.
-    if (size < smallCoat) width = txtName->PreferredWidth() * 0.8f + edges;
-    imgName->SetSize({std::max(usual, width), imgName->Height()});
+    if (size < smallCoatWidth) width = txtName->PreferredWidth() * 0.8f + padding;
+    imgName->SetSize({std::max(defaultWidth, width), imgName->Height()});
 }
 
 void AllianceCoatObject::SetView(const AllianceBadge& badges, std::string_view name) {
     ShowLayer(*imgBg, Def::CoatType::BG, badges);
-    ShowLayer(*imgPattern, Def::CoatType::Pattern, badges);
+    ShowLayer(*patternImage, Def::CoatType::Pattern, badges);
     ShowLayer(*imgIcon, Def::CoatType::Icon, badges);
     imgName->GetNode().SetActive(!name.empty());
     txtName->SetText(name);
-    FitRibbon();
+    ResizeRibbon();
 }
 
 void AllianceCoatObject::ShowLayer(host::Image& image, Def::CoatType layer,

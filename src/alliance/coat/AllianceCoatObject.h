@@ -7,9 +7,8 @@
 
 namespace ruvo {
 
-/// An alliance's coat of arms. It consists of a shape, a pattern and an emblem, each in its own
-/// colour, and a ribbon with the alliance's name. It scales with the width of its rectangle.
-class AllianceCoatObject : public host::Component, public host::SizeHandler {
+/// Displays an alliance's coat of arms, with the alliance's name on a ribbon.
+class AllianceCoatObject : public host::Component, public host::ResizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
@@ -19,21 +18,21 @@ public:
 
     void OnSizeChanged() override;
 
-    /// Hides the ribbon if `name` is empty.
+    /// Sets the coat of arms and the name on the ribbon. Hides the ribbon if `name` is empty.
     void SetView(const AllianceBadge& badges, std::string_view name);
 
-    /// Displays a single layer of a coat of arms in an image.
+    /// Displays a single layer of a coat of arms in `image`.
     static void ShowLayer(host::Image& image, Def::CoatType layer, const AllianceBadge& badges);
 
     host::RectTransform& RectTrans() const { return *host::RectTransform::Of(&GetNode()); }
     host::CanvasGroup& GetCanvasGroup() const { return *GetNode().Get<host::CanvasGroup>(); }
 
 private:
-    void FitRibbon();
+    void ResizeRibbon();
 
     host::Part<host::Node> child{this, "child"};
     host::Part<host::Image> imgBg{this, "child/BG"};
-    host::Part<host::Image> imgPattern{this, "child/Pattern"};
+    host::Part<host::Image> patternImage{this, "child/Pattern"};
     host::Part<host::Image> imgIcon{this, "child/Icon"};
     host::Part<host::RectTransform> imgName{this, "child/ImgName"};
     host::Part<UIText> txtName{this, "child/ImgName/UIText"};

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The selector for the image and colour of one part of a coat of arms.
+/// A selector for the image and colour of a coat of arms layer.
 class AllianceCoatEditSelectionPopup : public host::Component,
                                        public IGridViewDataSourceDelegate,
                                        public IGridViewDelegate {
@@ -17,26 +17,28 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Initialises the selector. Patterns and emblems are previewed on the background of `coat`.
+    /// Initialises the popup for editing a layer of `coat`. `icon` and `color` are the indices of
+    /// the initial selection.
     void InitView(Def::CoatType mode, int32_t icon, int32_t color, const AllianceBadge& coat);
-    int32_t IconIndex() const { return selectingIconIdx; }
+    int32_t GetSelectedIconIndex() const { return selectingIconIdx; }
     int32_t Color() const { return selectingColorIdx; }
 
     int numberOfItems(GridView&) override;
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
-    void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2 point) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
+    void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int index,
+                              Vector2 point) override;
 
 private:
     void CreateColorToggles();
     void CreatePageIndicators();
-    void SelectColor(int32_t idx);
-    const std::vector<std::string>& ImageNames() const;
+    void SelectColor(int32_t colorIndex);
+    const std::vector<std::string>& GetImageNames() const;
 
     host::Part<host::Image> imgSelectionMode{this, "Image/Image"};
     host::Part<GridView> uiGridview{this, "UI_GridView"};
     host::Part<host::ToggleGroup> colorGroup{this, "Bg/ColorGroup"};
-    host::Part<host::Node> pageGroup{this, "Page"};
-    /// Indexed by `Def::CoatType`.
+    host::Part<host::Node> pageIndicators{this, "Page"};
+    /// The layer icons, indexed by `Def::CoatType`.
     std::vector<host::SpritePtr> modeSpr;
     std::vector<host::Ref<host::Toggle>> tgColors;
     std::vector<host::Ref<host::Image>> pagePoints;
@@ -49,20 +51,21 @@ public:
         Fields(Field("modeSpr", &AllianceCoatEditSelectionPopup::modeSpr));
 };
 
-/// The popup for choosing the image and colour of one part of a coat of arms.
+/// The popup for selecting the image and colour of a coat of arms layer.
 class AllianceCoatingHUD : public HUD {
 public:
     static constexpr std::string_view kTemplate = "AllianceCoatingHUD";
-    /// The part of the coat of arms, and its current image and colour.
-    static constexpr DataKey<Def::CoatType> kMode{"mode"};
-    static constexpr DataKey<int32_t> kIconIndex{"current"}, kColor{"color"};
-    /// The coat's current background image and colour.
-    static constexpr DataKey<int32_t> kBgId{"bgid"}, kBgColor{"bgcolor"};
+    /// Keys for the coat of arms layer to edit, and for its current image and colour.
+    static constexpr DataKey<Def::CoatType> kLayer{"mode"};
+    static constexpr DataKey<int32_t> kIconIndex{"current"}, kColorIndex{"color"};
+    /// Keys for the image and colour of the background on which the other layers are previewed.
+    static constexpr DataKey<int32_t> kBackgroundIconIndex{"bgid"},
+        kBackgroundColorIndex{"bgcolor"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;
 
-    /// Raised with the selected image and colour when the player confirms.
+    /// Raised when the player confirms. Passes the indices of the selected image and colour.
     Event<int32_t, int32_t> OnCoatingSelect;
 
 private:

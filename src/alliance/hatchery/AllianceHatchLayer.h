@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The alliance hatchery. It shows the eggs of all members, but players can only collect their own.
+/// The alliance hatchery page. Shows all members' eggs, but players can only collect their own.
 class AllianceHatchLayer : public AlliancePage {
 public:
     AllianceHatchLayer() : AlliancePage("alliance/hatch/title") {}
@@ -14,18 +14,18 @@ public:
     void OnEnabled() override;
 
 protected:
-    void Redraw() override;
+    void UpdateContent() override;
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
-    /// Plays the hatching cutscene when the server sends the hatched creature. The server reports
-    /// the removal of the egg first.
+    /// Plays the hatching cutscene if `changed` contains the creature that hatched from the
+    /// player's most recently removed egg.
     void OnRuvoChanged(const RuvoList& changed);
 
     host::Part<AllianceHatchLayerTop> hatchArea{this, "Content/Top"};
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;
-    /// The player's egg that has just left its nest.
+    /// The UID and grade of the player's egg most recently removed from the hatchery.
     std::string tempUid;
     int32_t tempEggRate = 0;
 };

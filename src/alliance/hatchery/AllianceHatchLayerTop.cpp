@@ -42,13 +42,13 @@ void AllianceHatchLayerTop::OnCreated() {
     slideControl->SetControlDelegate(this);
 }
 
-void AllianceHatchLayerTop::Init(RuvoList eggs, int nests) {
+void AllianceHatchLayerTop::Init(RuvoList eggs, int nestCount) {
     datasources = std::move(eggs);
-    maxHatch = nests;
+    maxHatch = nestCount;
     const int pages = numberOfItems(*uiGridView);
     slideControl->InitSlideControl(pages);
     slideControl->GetNode().SetActive(pages > 1);
-    placeholder->SetActive(nests <= AllianceHatchGridViewItem::nestsInRow);
+    secondRowPlaceholder->SetActive(nestCount <= AllianceHatchGridViewItem::nestsPerRow);
     uiGridView->reloadData(true);
     gridViewScrollEnd(*uiGridView);
 }
@@ -62,23 +62,24 @@ int AllianceHatchLayerTop::numberOfItems(GridView&) {
     return (maxHatch + nestsPerPage - 1) / nestsPerPage;
 }
 
-GridViewItem& AllianceHatchLayerTop::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<AllianceHatchGridViewItem>("Prefab/Cell/AllianceHatchGridViewItem");
-    const int before = idx * nestsPerPage;
+GridViewItem& AllianceHatchLayerTop::gridViewDidCreateItem(GridView& grid, int pageIndex) {
+    auto& cell =
+        grid.AcquireCell<AllianceHatchGridViewItem>("Prefab/Cell/AllianceHatchGridViewItem");
+    const int firstNest = pageIndex * nestsPerPage;
     const std::span<const std::shared_ptr<Ruvo>> eggs = datasources;
-    cell.SetData(eggs.subspan(std::min<std::size_t>(before, eggs.size())),
-                 std::clamp(maxHatch - before, 0, nestsPerPage));
+    cell.SetData(eggs.subspan(std::min<std::size_t>(firstNest, eggs.size())),
+                 std::clamp(maxHatch - firstNest, 0, nestsPerPage));
     return cell;
 }
 
-void AllianceHatchLayerTop::gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx,
+void AllianceHatchLayerTop::gridViewItemDidClick(GridView& grid, GridViewItem& cell, int pageIndex,
                                                  Vector2 point) {
     const float start =
         cell.rectTransform().AnchoredPosition().x - cell.rectTransform().Width() / 2;
     const auto nest = dynamic_cast<AllianceHatchGridViewItem&>(cell).FindNestAt(
         {point.x - grid.ContentOffset().x - start, point.y});
     if (!nest) return;
-    const auto index = static_cast<std::size_t>(idx * nestsPerPage + *nest);
+    const auto index = static_cast<std::size_t>(pageIndex * nestsPerPage + *nest);
     index < datasources.size() ? OnClickEgg(*datasources[index]) : OpenEggPicker();
 }
 
@@ -111,10 +112,10 @@ void AllianceHatchLayerTop::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 }
 
 void AllianceHatchLayerTop::gridViewScrollEnd(GridView& grid) {
-    const float width = grid.getViewSize().x, scrolled = -grid.ContentOffset().x;
-    btnL->SetActive(scrolled > 0);
-    btnR->SetActive(scrolled < grid.MaxinumContentSize().x - width - 1);
-    slideControl->SetDotEnable(RoundHalfEven(scrolled / width), true);
+    const float width = grid.getViewSize().x, scrollOffset = -grid.ContentOffset().x;
+    btnL->SetActive(scrollOffset > 0);
+    btnR->SetActive(scrollOffset < grid.MaxinumContentSize().x - width - 1);
+    slideControl->SetDotEnable(RoundHalfEven(scrollOffset / width), true);
 }
 
 }  // namespace ruvo

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The alliance's nests, on pages that can be swiped.
+/// Displays the nests in the alliance hatchery on swipeable pages.
 class AllianceHatchLayerTop : public host::Component,
                               public IGridViewDataSourceDelegate,
                               public IGridViewDelegate,
@@ -17,14 +17,15 @@ public:
     void OnCreated() override;
 
     /// Sets the eggs and the number of nests, and shows the first page.
-    void Init(RuvoList eggs, int nests);
+    void Init(RuvoList eggs, int nestCount);
     void RefreshData(RuvoList eggs);
-    /// Sets the holder onto which creature details are pushed.
+    /// Sets the `UIHolder` used to open creature details.
     void SetHolder(UIHolder* value) { holder = value; }
 
     int numberOfItems(GridView&) override;
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
-    void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2 point) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int pageIndex) override;
+    void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int pageIndex,
+                              Vector2 point) override;
     void gridViewScrollEnd(GridView& grid) override;
     void slideControlDidChanged(int page) override { uiGridView->MoveToIndex(page); }
 
@@ -37,8 +38,8 @@ private:
 
     host::Part<GridView> uiGridView{this, "Nests/UI_GridView"};
     host::Part<SlideControl> slideControl{this, "Nests/PageControl"};
-    /// The placeholder for the second row of nests, shown until the alliance has one.
-    host::Part<host::Node> placeholder{this, "Company"};
+    /// Shown in place of the second row of nests until the alliance unlocks it.
+    host::Part<host::Node> secondRowPlaceholder{this, "Company"};
     host::Part<host::Node> btnL{this, "Nests/PageControl/btnPre"};
     host::Part<host::Node> btnR{this, "Nests/PageControl/btnNext"};
     RuvoList datasources;

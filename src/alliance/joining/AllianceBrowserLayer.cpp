@@ -21,11 +21,11 @@ void AllianceBrowserLayer::OnCreated() {
 
 void AllianceBrowserLayer::OnEnabled() {
     ListenWhileEnabled(
-        MyAlliance().OnAllianceStatusChanged, [this](AllianceStatus now, AllianceRole) {
-            const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
-                                  MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
-            if (hasAsked) ChangePage(UiStatus::Apply);
-            if (now == AllianceStatus::kAllianceStatusRejected) ChangePage(UiStatus::List);
+        MyAlliance().OnAllianceStatusChanged, [this](AllianceStatus status, AllianceRole) {
+            const bool hasApplied = status == AllianceStatus::kAllianceStatusEnrolled &&
+                                    MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
+            if (hasApplied) ChangePage(UiStatus::Apply);
+            if (status == AllianceStatus::kAllianceStatusRejected) ChangePage(UiStatus::List);
         });
 }
 
@@ -36,7 +36,7 @@ void AllianceBrowserLayer::SetData(const Dictionary& data) {
 void AllianceBrowserLayer::Show() {
     UIBaseView::Show();
     NestHolder(*subHolder, Holder());
-    ShowAllianceTitle("alliance/home/title");
+    SetAllianceTitle("alliance/home/title");
     if (MyAlliance().AllianceRole() == AllianceRole::kAInReivew) {
         ChangePage(UiStatus::Apply);
     } else if (preferUiStatus == UiStatus::Create) {
@@ -48,9 +48,9 @@ void AllianceBrowserLayer::Show() {
     }
 }
 
-void AllianceBrowserLayer::ChangePage(UiStatus to) {
+void AllianceBrowserLayer::ChangePage(UiStatus page) {
     btnCreate->SetInteractable(MyAlliance().AllianceRole() != AllianceRole::kAInReivew);
-    switch (to) {
+    switch (page) {
         case UiStatus::Create:
             return Holder()->PushWhenIdle(Def::AllianceCreateGroupLayer);
         case UiStatus::Rank:

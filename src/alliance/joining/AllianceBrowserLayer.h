@@ -7,13 +7,13 @@
 
 namespace ruvo {
 
-/// The page for players without an alliance. It shows the alliance search, or the alliance that the
-/// player has applied to join.
+/// The alliance page for players without an alliance. Shows the alliance search or the player's
+/// pending application.
 class AllianceBrowserLayer : public UIBaseView {
 public:
     enum class UiStatus : int32_t { Create = 0, List = 1, Rank = 2, Apply = 3 };
 
-    /// The initial page. Only `Create` has an effect.
+    /// Key for the initial page. Only `UiStatus::Create` is supported; other values are ignored.
     static constexpr DataKey<UiStatus> kPreferUi{"kPreferUi"};
 
     void OnCreated() override;
@@ -21,7 +21,7 @@ public:
     void SetData(const Dictionary& data) override;
     void Show() override;
 
-    void ChangePage(UiStatus to);
+    void ChangePage(UiStatus page);
 
 private:
     host::Part<UIHolder> subHolder{this, "Content/Container/Container"};

@@ -9,8 +9,8 @@ namespace ruvo {
 void AllianceCreateConfirmHUD::OnCreated() {
     AllianceCommonHUD::OnCreated();
     coat = &AllianceCoatObject::Create(*rectLogoLocator);
-    txtCoin->SetText(Format("{0}", Def::GetAllianceCost()));
-    imgCoins->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
+    txtCoin->SetText(Format("{0}", Def::GetAllianceFoundingCost()));
+    coinIcon->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
 }
 
 void AllianceCreateConfirmHUD::setData(const Dictionary& data) {
@@ -23,13 +23,13 @@ void AllianceCreateConfirmHUD::setData(const Dictionary& data) {
 
 void AllianceCreateConfirmHUD::updateHUD() {
     AllianceCommonHUD::updateHUD();
-    const bool asks = Type() == HUDType::kTrueFalse;
-    confirmContent->SetActive(asks);
-    txtDes->GetNode().SetActive(!asks);
+    const bool isQuestion = Type() == HUDType::kTrueFalse;
+    confirmContent->SetActive(isQuestion);
+    txtDes->GetNode().SetActive(!isQuestion);
     txtBot->SetText(Format(LanguageMgr::getText("alliance/confirmCreate/bot"), allianceName));
     txtDes->SetText(Format(LanguageMgr::getText("alliance/createdPopup/disc"), allianceName));
-    rectLogoLocator->SetAnchoredPosition({0, asks ? 166.3f : 103});
-    coat->RectTrans().SetSize(Vector2(asks ? 324 : 490));
+    rectLogoLocator->SetAnchoredPosition({0, isQuestion ? 166.3f : 103});
+    coat->RectTrans().SetSize(Vector2(isQuestion ? 324 : 490));
 }
 
 }  // namespace ruvo

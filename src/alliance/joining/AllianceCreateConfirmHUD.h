@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// The popup shown before and after an alliance is created, with its coat of arms. It first asks
-/// the player to confirm the price, and later reports success.
+/// The popup for creating an alliance. If its type is `HUDType::kTrueFalse`, it asks the player to
+/// confirm the cost. For other types, it reports that the alliance has been created.
 class AllianceCreateConfirmHUD : public AllianceCommonHUD {
 public:
     static constexpr auto kTemplate = Def::AllianceCreateConfirmHUD;
@@ -21,7 +21,7 @@ private:
     host::Part<host::Node> confirmContent{this, "Bg/Content/Confirm"};
     host::Part<UIText> txtCoin{this, "Bg/Content/Confirm/txtCoins"};
     host::Part<UIText> txtBot{this, "Bg/Content/Confirm/txtBot"};
-    host::Part<host::Image> imgCoins{this, "Bg/Content/Confirm/Coins"};
+    host::Part<host::Image> coinIcon{this, "Bg/Content/Confirm/Coins"};
     host::Part<host::RectTransform> rectLogoLocator{this, "Bg/Content/Created/AllianceCoat"};
     host::Part<UIText> txtDes{this, "Bg/Content/Created/UIText"};
     host::Ref<AllianceCoatObject> coat;

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The page for creating an alliance. It contains the form and the coat of arms editor.
+/// The page for creating an alliance, with a form and a coat of arms editor.
 class AllianceCreateGroupLayer : public UIBaseView {
 public:
     static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};

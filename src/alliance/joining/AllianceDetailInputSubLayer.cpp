@@ -19,10 +19,10 @@ namespace ruvo {
 
 void AllianceDetailInputSubLayer::OnCreated() {
     UIBaseView::OnCreated();
-    coat = &AllianceCoatObject::Create(*logoLocator);
+    coat = &AllianceCoatObject::Create(*coatAnchor);
     Listen(btnCoatEdit->Clicked, [this] { OpenCoatEditor(); });
     Listen(btnApply->Clicked, [this] { OnClickApply(); });
-    Listen(tfallianceName->ValueChanged, [this](const std::string&) { ShowCoat(); });
+    Listen(tfallianceName->ValueChanged, [this](const std::string&) { UpdateCoat(); });
 }
 
 void AllianceDetailInputSubLayer::OnEnabled() {
@@ -45,7 +45,7 @@ void AllianceDetailInputSubLayer::SetData(const Dictionary& data) {
         currentCoatData = sourceInfo->icon;
         tfallianceName->SetText(sourceInfo->alias);
         tfallianceIntro->SetText(sourceInfo->intro);
-        modeSelection->Select(sourceInfo->enrollMode);
+        inviteModeSelector->SelectMode(sourceInfo->inviteMode);
     }
     currentCoatData = data.Get(kEditedCoat).value_or(currentCoatData);
     if (std::ranges::count(currentCoatData, -1) > 0) currentCoatData.fill(0);
@@ -53,13 +53,13 @@ void AllianceDetailInputSubLayer::SetData(const Dictionary& data) {
 
 void AllianceDetailInputSubLayer::Show() {
     UIBaseView::Show();
-    ShowAllianceTitle(isEditMode ? "alliance/home/title" : "alliance/create/title");
-    ShowCoat();
+    SetAllianceTitle(isEditMode ? "alliance/home/title" : "alliance/create/title");
+    UpdateCoat();
     tfallianceName->SetInteractable(!isEditMode);
     txtCreateTitle->SetActive(!isEditMode);
     feeGroup->SetActive(!isEditMode);
-    btnApply->Text()->SetLangKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
-    txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::GetAllianceCost()));
+    btnApply->Text()->SetTextKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
+    txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::GetAllianceFoundingCost()));
     // Without keyboard focus, typing "q" would trigger the back shortcut and discard the input.
     (isEditMode ? tfallianceIntro : tfallianceName)->Focus();
 }
@@ -73,33 +73,33 @@ void AllianceDetailInputSubLayer::OpenCoatEditor() {
 void AllianceDetailInputSubLayer::OnClickApply() {
     if (isEditMode) {
         isSaving = MyAlliance().ChangeAllianceInfoUpdate(
-            tfallianceIntro->GetText(), currentCoatData, modeSelection->Mode(),
+            tfallianceIntro->GetText(), currentCoatData, inviteModeSelector->Mode(),
             [self = host::Ref(this)](const RequestFailure&) {
                 if (self) self->isSaving = false;
             });
         return;
     }
-    CreateAlliance(Def::GetAllianceCost());
+    CreateAlliance(Def::GetAllianceFoundingCost());
 }
 
 void AllianceDetailInputSubLayer::CreateAlliance(int32_t cost) {
     using enum RequirmentCheckerSetting;
-    constexpr AllianceBadge empty = {-1, -1, -1, -1, -1, -1};
+    constexpr AllianceBadge emptyCoat = {-1, -1, -1, -1, -1, -1};
     const std::string name = tfallianceName->GetText(), intro = tfallianceIntro->GetText();
     if (!Def::CanPay(Def::CurrencyType::Coins, cost) ||
         !RequirmentChecker::Check(name, REQ_EMPTY) || !RequirmentChecker::Check(intro, REQ_EMPTY) ||
         MyAlliance().AllianceRole() != AllianceRole::kAUnknown ||
-        !RequirmentChecker::Check(currentCoatData, REQ_VALUE, empty,
+        !RequirmentChecker::Check(currentCoatData, REQ_VALUE, emptyCoat,
                                   LanguageMgr::getText("alliance/coat/empty"))) {
         return;
     }
     Service<PopupPresenter>().show(
         {.kind = PopupRequest::Kind::Question,
          .title = LanguageMgr::getText("alliance/createdPopup/title"),
-         .rsc = std::string(Def::AllianceCreateConfirmHUD),
+         .templateName = std::string(Def::AllianceCreateConfirmHUD),
          .data = {{AllianceCreateConfirmHUD::kAllianceName, name},
                   {AllianceCreateConfirmHUD::kAllianceCoat, currentCoatData}},
-         .onYes = [name, intro, mode = modeSelection->Mode(), badge = currentCoatData] {
+         .onYes = [name, intro, mode = inviteModeSelector->Mode(), badge = currentCoatData] {
              MyAlliance().CreateAlliance(name, intro, mode, badge);
          }});
 }

@@ -7,13 +7,14 @@
 
 namespace ruvo {
 
-/// The form for creating an alliance, or for editing the player's own.
+/// The form for creating an alliance or editing the player's own alliance.
 class AllianceDetailInputSubLayer : public UIBaseView {
 public:
-    /// The alliance to edit. To create a new alliance, pass one without a UID.
+    /// Key for the alliance to edit. To create a new alliance, pass an object with an empty UID.
     static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kSourceAllianceInfo{
         "kSourceAllianceInfo"};
-    /// The coat of arms from the editor. If only this key is set, the form keeps its other values.
+    /// Key for the edited coat of arms. If only this key is set, all other form fields are left
+    /// unchanged.
     static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};
 
     void OnCreated() override;
@@ -25,14 +26,15 @@ private:
     void OpenCoatEditor();
     void OnClickApply();
     void CreateAlliance(int32_t cost);
-    void ShowCoat() { coat->SetView(currentCoatData, tfallianceName->GetText()); }
+    void UpdateCoat() { coat->SetView(currentCoatData, tfallianceName->GetText()); }
 
-    host::Part<host::RectTransform> logoLocator{this,
-                                                "DetailInput/AllianceIcon/AllianceLogoLocator"};
+    host::Part<host::RectTransform> coatAnchor{this,
+                                               "DetailInput/AllianceIcon/AllianceLogoLocator"};
     host::Part<UIButton> btnCoatEdit{this, "DetailInput/AllianceIcon/btnCoatEdit"};
     host::Part<host::InputField> tfallianceName{this, "DetailInput/AllianceName/InputField"};
     host::Part<host::InputField> tfallianceIntro{this, "DetailInput/AllianceIntro/InputField"};
-    host::Part<AllianceModeSelection> modeSelection{this, "DetailInput/AlliancesStatus/Selection"};
+    host::Part<AllianceModeSelection> inviteModeSelector{this,
+                                                         "DetailInput/AlliancesStatus/Selection"};
     host::Part<UIButton> btnApply{this, "DetailInput/BtnApply"};
     host::Part<host::Node> txtCreateTitle{this, "DetailInput/TxtFeeTitle"};
     host::Part<host::Node> feeGroup{this, "DetailInput/TxtFee"};
@@ -41,7 +43,7 @@ private:
     std::shared_ptr<SimpleAllianceInfo> sourceInfo;
     AllianceBadge currentCoatData{};
     bool isEditMode = false;
-    /// True while a request to save the changes is pending.
+    /// True while a save request is pending.
     bool isSaving = false;
 };
 

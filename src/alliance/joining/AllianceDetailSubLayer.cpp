@@ -8,7 +8,7 @@ namespace ruvo {
 
 void AllianceDetailSubLayer::OnCreated() {
     UIBaseView::OnCreated();
-    facts->SetEditable(false);
+    allianceDetails->SetEditable(false);
     Listen(btnEdit->Clicked, [this] {
         Holder()->Push(Def::AllianceDetailInputSubLayer,
                        {{AllianceDetailInputSubLayer::kSourceAllianceInfo, currentAlliance}});
@@ -19,11 +19,11 @@ void AllianceDetailSubLayer::OnEnabled() {
     ListenWhileEnabled(MyAlliance().OnAllianceInfoChanged,
                        [this](const AllianceManager::InfoChange&) { UpdateContent(); });
     ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
-                       [this](AllianceStatus now, AllianceRole) {
+                       [this](AllianceStatus status, AllianceRole) {
                            // Doesn't update the page if it is about to close.
-                           const bool isOver = now == AllianceStatus::kAllianceStatusQuit ||
-                                               now == AllianceStatus::kAllianceStatusRejected;
-                           if (!isOver) UpdateContent();
+                           const bool isClosing = status == AllianceStatus::kAllianceStatusQuit ||
+                                                  status == AllianceStatus::kAllianceStatusRejected;
+                           if (!isClosing) UpdateContent();
                        });
 }
 
@@ -40,13 +40,13 @@ void AllianceDetailSubLayer::Show() {
 void AllianceDetailSubLayer::UpdateContent() {
     if (!currentAlliance) return;
     // Uses the latest object, since the server may have resent the player's own alliance.
-    const auto& own = MyAlliance().CurrentAlliance();
-    if (own && own->uid == currentAlliance->uid) currentAlliance = own;
-    facts->ShowAlliance(*currentAlliance, true);
+    const auto& ownAlliance = MyAlliance().CurrentAlliance();
+    if (ownAlliance && ownAlliance->uid == currentAlliance->uid) currentAlliance = ownAlliance;
+    allianceDetails->ShowAlliance(*currentAlliance, true);
     btnEdit->GetNode().SetActive(canEdit);
-    btnFunction->ShowAction(currentAlliance);
+    btnFunction->SetAlliance(currentAlliance);
     if (MyAlliance().AllianceRole() == AllianceRole::kAInReivew) {
-        ShowAllianceTitle("alliance/home/title");
+        SetAllianceTitle("alliance/home/title");
     }
 }
 

@@ -19,7 +19,7 @@ public:
 private:
     void UpdateContent();
 
-    host::Part<AllianceFacts> facts{this, "Bg"};
+    host::Part<AllianceFacts> allianceDetails{this, "Bg"};
     host::Part<UIButton> btnEdit{this, "Bg/btnEdit"};
     host::Part<AllianceActionButton> btnFunction{this, "btnFunction"};
     std::shared_ptr<SimpleAllianceInfo> currentAlliance;

@@ -6,36 +6,36 @@
 
 namespace ruvo {
 
-/// The details of an alliance. The introduction and the invite mode can be made editable.
+/// Displays the details of an alliance. The introduction and the invite mode can be made editable.
 class AllianceFacts : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows an alliance. If `showsLimit` is true, also shows the maximum number of members.
-    void ShowAlliance(const SimpleAllianceInfo& info, bool showsLimit);
+    /// Shows an alliance's details, optionally including the maximum number of members.
+    void ShowAlliance(const SimpleAllianceInfo& info, bool shouldShowMemberLimit);
     void SetEditable(bool value);
 
     const std::string& Introduction() const { return inputIntro->GetText(); }
-    AllianceInviteMode Mode() const { return modeSelection->Mode(); }
+    AllianceInviteMode Mode() const { return inviteModeSelector->Mode(); }
 
 private:
     host::Part<UIText> txtChief{this, "AllianceChief/UIText"};
     host::Part<UIText> txtMember{this, "AllianceMember/UIText"};
     host::Part<UIText> txtTrophy{this, "AllianceTrophy/UIText"};
-    host::Part<AllianceModeSelection> modeSelection{this, "AllianceStatus/Selection"};
+    host::Part<AllianceModeSelection> inviteModeSelector{this, "AllianceStatus/Selection"};
     host::Part<host::InputField> inputIntro{this, "AllianceIntro/InputField"};
     host::Part<host::RectTransform> iconLocator{this, "IconLocator"};
     host::Ref<AllianceCoatObject> coat;
 };
 
-/// A button that joins an alliance, withdraws the player's application, or leaves or disbands the
-/// alliance, depending on the player's role.
+/// A button that joins, leaves or disbands an alliance, or withdraws an application, depending on
+/// the player's role.
 class AllianceActionButton : public UIButton {
 public:
     void OnCreated() override;
     void OnPointerClick(const host::PointerPtr& pointer) override;
 
-    void ShowAction(std::shared_ptr<const SimpleAllianceInfo> shown);
+    void SetAlliance(std::shared_ptr<const SimpleAllianceInfo> newAlliance);
 
 private:
     std::shared_ptr<const SimpleAllianceInfo> alliance;

@@ -9,18 +9,18 @@ void AllianceInfoEditHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnQuit->Clicked, [this] { Dismiss(); });
     Listen(btnEdit->Clicked, [this] { isEditMode ? Save() : UpdateUI(true); });
-    Listen(btnCoat->Clicked, [this] {
+    Listen(editCoatButton->Clicked, [this] {
         Dismiss();
-        OnCoatTouched();
+        OnEditCoatClicked();
     });
 }
 
 void AllianceInfoEditHUD::setData(const Dictionary& data) {
-    const auto shown = data.Get(kAllianceData);
-    if (!shown || !*shown) return;
-    currentAllianceInfo = *shown;
-    facts->ShowAlliance(**shown, false);
-    btnQuit->ShowAction(*shown);
+    const auto allianceInfo = data.Get(kAllianceData);
+    if (!allianceInfo || !*allianceInfo) return;
+    currentAllianceInfo = *allianceInfo;
+    allianceDetails->ShowAlliance(**allianceInfo, false);
+    btnQuit->SetAlliance(*allianceInfo);
 }
 
 void AllianceInfoEditHUD::Show() {
@@ -31,19 +31,20 @@ void AllianceInfoEditHUD::Show() {
 void AllianceInfoEditHUD::UpdateUI(bool isEdit) {
     isEditMode = isEdit;
     const bool isLeader = MyAlliance().AllianceRole() == AllianceRole::kALeader;
-    facts->SetEditable(isEdit);
-    btnCoat->GetNode().SetActive(isLeader && !isEdit);
+    allianceDetails->SetEditable(isEdit);
+    editCoatButton->GetNode().SetActive(isLeader && !isEdit);
     btnEdit->GetNode().SetActive(isLeader);
-    btnEdit->Text()->SetLangKey(isEdit ? "common/confirm" : "alliance/create/edit");
+    btnEdit->Text()->SetTextKey(isEdit ? "common/confirm" : "alliance/create/edit");
     btnQuit->GetNode().SetActive(!isEdit);
 }
 
 void AllianceInfoEditHUD::Save() {
-    if (!RequirmentChecker::Check(facts->Introduction(), RequirmentCheckerSetting::REQ_EMPTY)) {
+    if (!RequirmentChecker::Check(allianceDetails->Introduction(),
+                                  RequirmentCheckerSetting::REQ_EMPTY)) {
         return;
     }
-    MyAlliance().ChangeAllianceInfoUpdate(facts->Introduction(), currentAllianceInfo->icon,
-                                          facts->Mode());
+    MyAlliance().ChangeAllianceInfoUpdate(allianceDetails->Introduction(),
+                                          currentAllianceInfo->icon, allianceDetails->Mode());
     UpdateUI(false);
 }
 

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The alliance details popup. The alliance's leader can edit the details.
+/// The popup that shows the details of the player's alliance. The leader can also edit them.
 class AllianceInfoEditHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceInfoEditHUD;
@@ -16,14 +16,14 @@ public:
     void Show() override;
 
     /// Raised when the leader clicks the button to edit the coat of arms.
-    Event<> OnCoatTouched;
+    Event<> OnEditCoatClicked;
 
 private:
     void UpdateUI(bool isEdit);
     void Save();
 
-    host::Part<AllianceFacts> facts{this, "Bg/Container"};
-    host::Part<UIButton> btnCoat{this, "Bg/Container/btnEdit"};
+    host::Part<AllianceFacts> allianceDetails{this, "Bg/Container"};
+    host::Part<UIButton> editCoatButton{this, "Bg/Container/btnEdit"};
     host::Part<UIButton> btnEdit{this, "Bg/Buttons/BtnEdit"};
     host::Part<AllianceActionButton> btnQuit{this, "Bg/Buttons/BtnConfirm"};
     std::shared_ptr<SimpleAllianceInfo> currentAllianceInfo;

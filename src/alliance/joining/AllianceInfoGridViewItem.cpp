@@ -9,19 +9,19 @@ namespace ruvo {
 
 void AllianceInfoGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
-    coat = &AllianceCoatObject::Create(*coatLocator);
+    coat = &AllianceCoatObject::Create(*coatAnchor);
 }
 
-void AllianceInfoGridViewItem::SetData(bool isRankMode, const SimpleAllianceInfo& alliance) {
-    constexpr int32_t noMedal = 999;
+void AllianceInfoGridViewItem::SetData(bool isRankingRow, const SimpleAllianceInfo& alliance) {
+    constexpr int32_t rankWithoutMedal = 999;
     txtName->SetText(alliance.alias);
     txtChief->SetText(alliance.owner);
-    txtMember->SetText(Format("{0}/{1}", alliance.MemberCount(), alliance.LevelData().member));
+    txtMember->SetText(Format("{0}/{1}", alliance.MemberCount(), alliance.GetLevelData().member));
     txtLevel->SetText(std::to_string(alliance.Level()));
     txtTrophy->SetText(LanguageMgr::GetNumberString(alliance.trophies));
     coat->SetView(alliance.icon, "");
-    rankGroup->SetActive(isRankMode);
-    if (!isRankMode) SetRanking(noMedal, false);
+    rankGroup->SetActive(isRankingRow);
+    if (!isRankingRow) SetRanking(rankWithoutMedal, false);
 }
 
 void AllianceInfoGridViewItem::SetRanking(int32_t rank, bool isMe) {

@@ -10,8 +10,8 @@ class AllianceInfoGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
 
-    void SetData(bool isRankMode, const SimpleAllianceInfo& alliance);
-    /// Shows the rank, or "--" if `rank` is 0. If `isMe` is true, highlights the row.
+    void SetData(bool isRankingRow, const SimpleAllianceInfo& alliance);
+    /// Shows the alliance's rank, or "--" if `rank` is 0. Highlights the row if `isMe` is true.
     void SetRanking(int32_t rank, bool isMe);
 
 private:
@@ -26,7 +26,7 @@ private:
     host::Part<host::Image> imgRankCrown{this, "RankLayout/RankObj/imgCrown"};
     host::Part<host::Image> imgBg{this, "Bg"};
     host::Part<host::Image> imgBgFront{this, "Bg/Front"};
-    host::Part<host::RectTransform> coatLocator{this, "CoatLocator"};
+    host::Part<host::RectTransform> coatAnchor{this, "CoatLocator"};
     host::Ref<AllianceCoatObject> coat;
 };
 

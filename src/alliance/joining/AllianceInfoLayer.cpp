@@ -21,7 +21,7 @@ void AllianceInfoLayer::SetData(const Dictionary& data) {
 void AllianceInfoLayer::Show() {
     UIBaseView::Show();
     NestHolder(*subHolder, Holder());
-    ShowAllianceTitle("alliance/home/title");
+    SetAllianceTitle("alliance/home/title");
 }
 
 void AllianceInfoLayer::InitView() {
@@ -32,9 +32,9 @@ void AllianceInfoLayer::InitView() {
                      {AllianceDetailSubLayer::kCanEdit, MyAlliance().MyAgent().CanChangeIcon()}},
                     UIManagerTransition::kAniNone);
     if (currentSubUi == Def::AllianceDetailSubLayer) return;
-    Dictionary form = {{AllianceDetailInputSubLayer::kSourceAllianceInfo, info}};
-    if (tempCoat) form.Set(AllianceDetailInputSubLayer::kEditedCoat, *tempCoat);
-    subHolder->Push(currentSubUi, form, UIManagerTransition::kAniNone);
+    Dictionary formData = {{AllianceDetailInputSubLayer::kSourceAllianceInfo, info}};
+    if (tempCoat) formData.Set(AllianceDetailInputSubLayer::kEditedCoat, *tempCoat);
+    subHolder->Push(currentSubUi, formData, UIManagerTransition::kAniNone);
 }
 
 }  // namespace ruvo

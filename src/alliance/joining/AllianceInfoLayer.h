@@ -10,9 +10,9 @@ namespace ruvo {
 /// The screen for viewing and editing the details of the player's alliance.
 class AllianceInfoLayer : public UIBaseView {
 public:
-    /// The name of the page to open. Defaults to the details page.
+    /// Key for the name of the initial page. Defaults to the details page.
     static constexpr DataKey<std::string> kSubUI{"kSubUI"};
-    /// The new coat of arms from the editor, if it was changed.
+    /// Key for the edited coat of arms. Not set if the coat of arms is unchanged.
     static constexpr DataKey<AllianceBadge> kAppliedCoat{"kAppliedCoat"};
 
     void OnCreated() override;

@@ -25,9 +25,9 @@ void AllianceJoinGroupLayer::OnCreated() {
 }
 
 void AllianceJoinGroupLayer::OnEnabled() {
-    auto& alliances = Service<GlobalAllianceManager>();
-    ListenWhileEnabled(alliances.OnGlobalAllianceDataSetChanged, [this, &alliances] {
-        datasources = alliances.GetSearchResults();
+    auto& allianceManager = Service<GlobalAllianceManager>();
+    ListenWhileEnabled(allianceManager.OnGlobalAllianceDataSetChanged, [this, &allianceManager] {
+        datasources = allianceManager.GetSearchResults();
         uiGridview->reloadData(false);
     });
 }
@@ -42,22 +42,23 @@ void AllianceJoinGroupLayer::Show() {
 }
 
 void AllianceJoinGroupLayer::Search(const std::string& name) {
-    auto& alliances = Service<GlobalAllianceManager>();
-    alliances.ClearSearchList();
+    auto& allianceManager = Service<GlobalAllianceManager>();
+    allianceManager.ClearSearchList();
     datasources.clear();
     uiGridview->reloadData(true);
-    alliances.SearchAlliance(name, currentMode);
+    allianceManager.SearchAlliance(name, currentMode);
 }
 
-GridViewItem& AllianceJoinGroupLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<AllianceInfoGridViewItem>("Prefab/Cell/AllianceInfoGridViewItem");
-    if (idx < numberOfItems(grid)) cell.SetData(false, *datasources[idx]);
+GridViewItem& AllianceJoinGroupLayer::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<AllianceInfoGridViewItem>("Prefab/Cell/AllianceInfoGridViewItem");
+    if (index < numberOfItems(grid)) cell.SetData(false, *datasources[index]);
     return cell;
 }
 
-void AllianceJoinGroupLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
-    if (!Service<TutorialMgr>().IsFinish() || idx >= numberOfItems(grid)) return;
-    OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, datasources[idx]}});
+void AllianceJoinGroupLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int index,
+                                                  Vector2) {
+    if (!Service<TutorialMgr>().IsFinish() || index >= numberOfItems(grid)) return;
+    OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, datasources[index]}});
 }
 
 }  // namespace ruvo

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The page for finding alliances by name and invite mode.
+/// The alliance search page, with filters for the name and the invite mode.
 class AllianceJoinGroupLayer : public UIBaseView,
                                public IGridViewDataSourceDelegate,
                                public IGridViewDelegate {
@@ -18,8 +18,8 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
-    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+    GridViewItem& gridViewDidCreateItem(GridView&, int index) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int index, Vector2) override;
 
 private:
     void Search(const std::string& name);

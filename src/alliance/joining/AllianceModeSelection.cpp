@@ -13,10 +13,10 @@ void AllianceModeSelection::OnCreated() {
 
 void AllianceModeSelection::CycleMode(int32_t step) {
     constexpr int32_t modes = 3;
-    Select(AllianceInviteMode{std::abs(static_cast<int32_t>(mode) + step) % modes});
+    SelectMode(AllianceInviteMode{std::abs(static_cast<int32_t>(mode) + step) % modes});
 }
 
-void AllianceModeSelection::Select(AllianceInviteMode value) {
+void AllianceModeSelection::SelectMode(AllianceInviteMode value) {
     mode = value;
     txtStatus->SetText(Def::GetAllianceStatus(mode));
 }

@@ -6,19 +6,18 @@
 
 namespace ruvo {
 
-/// A selector for an alliance's invite mode, which determines who can join. It can be made
-/// read-only.
+/// A selector for an alliance's invite mode, which determines who can join. Can be made read-only.
 class AllianceModeSelection : public host::Component {
 public:
     void OnCreated() override;
 
-    void Select(AllianceInviteMode value);
+    void SelectMode(AllianceInviteMode value);
     AllianceInviteMode Mode() const { return mode; }
     void SetEditable(bool value);
 
 private:
-    /// Selects the next or previous mode. Going back from the first mode selects the second one
-    /// instead of the last.
+    /// Selects the next invite mode if `step` is 1, or the previous one if it is -1. Stepping back
+    /// from the first mode selects the second, not the last.
     void CycleMode(int32_t step);
 
     host::Part<UIText> txtStatus{this, "Current"};

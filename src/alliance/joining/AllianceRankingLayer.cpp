@@ -20,23 +20,25 @@ void AllianceRankingLayer::OnCreated() {
 
 void AllianceRankingLayer::OnEnabled() {
     ListenWhileEnabled(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged, [this] {
-        ShowOwnRank();
+        UpdateMyAllianceRank();
         RefreshGridView();
     });
 }
 
 void AllianceRankingLayer::Show() {
     UIBaseView::Show();
-    ShowAllianceTitle("alliance/home/ranking");
-    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkClanRank;
+    SetAllianceTitle("alliance/home/ranking");
+    ++EngineAnalyticsManager::Instance()
+          .GetRecordingEvent<GlobalAnalytics>()
+          .allianceRankingViewCount;
     btnCreate->GetNode().SetActive(MyAlliance().AllianceRole() == kAUnknown);
-    ShowOwnRank();
+    UpdateMyAllianceRank();
     // Hidden until the ranking arrives.
     txtRankBtn->GetNode().SetActive(false);
     RefreshDisplay();
 }
 
-void AllianceRankingLayer::ShowOwnRank() {
+void AllianceRankingLayer::UpdateMyAllianceRank() {
     const AllianceManager& alliance = MyAlliance();
     const bool isMember = alliance.IsMember() && alliance.CurrentAlliance();
     // Without a rank to show, the button has its normal label.
@@ -59,14 +61,15 @@ void AllianceRankingLayer::RefreshGridView() {
     uiGridview->reloadData(true);
 }
 
-GridViewItem& AllianceRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<AllianceInfoGridViewItem>("Prefab/Cell/AllianceInfoGridViewItem");
-    if (idx >= numberOfItems(grid)) return cell;
-    const SimpleAllianceInfo& shown = *datasources[idx];
-    const auto& mine = MyAlliance().CurrentAlliance();
-    const bool isMine = MyAlliance().AllianceRole() != kAInReivew && mine && mine->uid == shown.uid;
-    cell.SetData(true, shown);
-    cell.SetRanking(shown.rank, isMine);
+GridViewItem& AllianceRankingLayer::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<AllianceInfoGridViewItem>("Prefab/Cell/AllianceInfoGridViewItem");
+    if (index >= numberOfItems(grid)) return cell;
+    const SimpleAllianceInfo& alliance = *datasources[index];
+    const auto& ownAlliance = MyAlliance().CurrentAlliance();
+    const bool isOwnAlliance = MyAlliance().AllianceRole() != kAInReivew && ownAlliance &&
+                               ownAlliance->uid == alliance.uid;
+    cell.SetData(true, alliance);
+    cell.SetRanking(alliance.rank, isOwnAlliance);
     return cell;
 }
 

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The alliance ranking by trophies.
+/// The page that ranks alliances by trophies.
 class AllianceRankingLayer : public UIBaseView,
                              public IGridViewDataSourceDelegate,
                              public IGridViewDelegate,
@@ -18,14 +18,14 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
     void OnRefresh(RefreshableGridview&) override { RefreshDisplay(); }
 
 private:
     void RefreshDisplay();
     void RefreshGridView();
-    /// Shows the rank of the player's own alliance.
-    void ShowOwnRank();
+    /// Updates the displayed rank of the player's alliance.
+    void UpdateMyAllianceRank();
 
     host::Part<RefreshableGridview> uiGridview{this, "Content/UI_RefreshGridView"};
     host::Part<UIButton> btnCreate{this, "Buttons/btnCreate"};

@@ -15,14 +15,15 @@ namespace {
 
 /// Returns the member being managed. Remains available after the popup has closed, since
 /// confirmation popups still need it.
-const std::shared_ptr<AllianceProfile>& ManagedMember() {
+const std::shared_ptr<AllianceProfile>& GetManagedMember() {
     return LocalDataMgr::Instance().TempSelectedAllianceMember;
 }
 
-void ShowMemberConfirmation(const std::string& theme, std::function<void()> onYes) {
-    ShowAllianceConfirmation(AlliancePopupText(theme, ManagedMember()->Alias()), std::move(onYes),
+void ShowMemberConfirmation(const std::string& messageKey, std::function<void()> onYes) {
+    ShowAllianceConfirmation(AlliancePopupText(messageKey, GetManagedMember()->Alias()),
+                             std::move(onYes),
                              {{AllianceCommonHUD::kImagePath, "UI_Allience_Icon_Warning"},
-                              {PopupRequest::kIsDanger, true}});
+                              {PopupRequest::kIsDestructive, true}});
 }
 
 }  // namespace
@@ -34,16 +35,17 @@ void AllianceManageHUD::OnCreated() {
     playerDetail = card ? card->Get<AllianceMemberGridViewItem>() : nullptr;
     Listen(btnUpgrade->Clicked, [this] {
         Dismiss();
-        ChangeRole();
+        ToggleCoLeaderRole();
     });
     Listen(btnExile->Clicked, [this] {
         Dismiss();
-        ShowMemberConfirmation("confirmExile", [] { MyAlliance().ExileMember(*ManagedMember()); });
+        ShowMemberConfirmation("confirmExile",
+                               [] { MyAlliance().ExileMember(*GetManagedMember()); });
     });
     Listen(btnPass->Clicked, [this] {
         Dismiss();
         ShowMemberConfirmation("demiseLeader", [] {
-            MyAlliance().UpgradeMember(*ManagedMember(), AllianceRole::kALeader);
+            MyAlliance().UpgradeMember(*GetManagedMember(), AllianceRole::kALeader);
         });
     });
 }
@@ -62,13 +64,13 @@ void AllianceManageHUD::setData(const Dictionary& data) {
 
 void AllianceManageHUD::Show() {
     HUD::Show();
-    if (ManagedMember()) InitView();
+    if (GetManagedMember()) InitView();
 }
 
 void AllianceManageHUD::UpdateMember() {
-    const auto alliance = MyAlliance().FullInfo();
-    const auto* const member = alliance && ManagedMember()
-                                   ? alliance->member.Find(ManagedMember()->UniqueIdentitifer())
+    const auto alliance = MyAlliance().GetFullInfo();
+    const auto* const member = alliance && GetManagedMember()
+                                   ? alliance->member.Find(GetManagedMember()->UniqueIdentitifer())
                                    : nullptr;
     if (!member) return Dismiss();
     LocalDataMgr::Instance().TempSelectedAllianceMember = *member;
@@ -76,23 +78,23 @@ void AllianceManageHUD::UpdateMember() {
 }
 
 void AllianceManageHUD::InitView() {
-    playerDetail->Init(ManagedMember(), false);
-    const AllianceAgent &mine = MyAlliance().MyAgent(),
-                        theirs = GetAllianceAgent(ManagedMember()->Role());
-    const bool isMe = ManagedMember()->UniqueIdentitifer() == Me().UniqueIdentitifer();
-    btnUpgrade->GetNode().SetActive(!isMe && mine.CanUpgradeMember(theirs));
-    btnExile->GetNode().SetActive(!isMe && mine.CanKickMember(theirs));
-    btnPass->GetNode().SetActive(!isMe && mine.CanChangeLeader(theirs));
-    txtUpgrade->SetLangKey(ManagedMember()->Role() == AllianceRole::kACoLeader
+    playerDetail->Init(GetManagedMember(), false);
+    const AllianceAgent &ownPermissions = MyAlliance().MyAgent(),
+                        memberPermissions = GetAllianceAgent(GetManagedMember()->Role());
+    const bool isMe = GetManagedMember()->UniqueIdentitifer() == Me().UniqueIdentitifer();
+    btnUpgrade->GetNode().SetActive(!isMe && ownPermissions.CanUpgradeMember(memberPermissions));
+    btnExile->GetNode().SetActive(!isMe && ownPermissions.CanKickMember(memberPermissions));
+    btnPass->GetNode().SetActive(!isMe && ownPermissions.CanChangeLeader(memberPermissions));
+    txtUpgrade->SetTextKey(GetManagedMember()->Role() == AllianceRole::kACoLeader
                                ? "alliance/member/downgrade"
                                : "alliance/member/upgrade");
 }
 
-void AllianceManageHUD::ChangeRole() {
-    if (ManagedMember()->Role() == AllianceRole::kACoLeader) {
-        MyAlliance().DowngradeMember(*ManagedMember(), AllianceRole::kAMember);
+void AllianceManageHUD::ToggleCoLeaderRole() {
+    if (GetManagedMember()->Role() == AllianceRole::kACoLeader) {
+        MyAlliance().DowngradeMember(*GetManagedMember(), AllianceRole::kAMember);
     } else {
-        MyAlliance().UpgradeMember(*ManagedMember(), AllianceRole::kACoLeader);
+        MyAlliance().UpgradeMember(*GetManagedMember(), AllianceRole::kACoLeader);
     }
 }
 

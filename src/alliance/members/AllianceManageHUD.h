@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The popup for managing a member, for the leader and co-leaders.
+/// The popup for managing an alliance member. Only available to the leader and co-leaders.
 class AllianceManageHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AllianceManageHUD;
@@ -18,10 +18,11 @@ public:
     void Show() override;
 
 private:
-    /// Updates the popup after a change of roles. Closes it if the member or the player has left.
+    /// Refreshes the popup after a role change. Closes it if the member or the player has left the
+    /// alliance.
     void UpdateMember();
     void InitView();
-    void ChangeRole();
+    void ToggleCoLeaderRole();
 
     host::Part<host::RectTransform> locator{this, "Bg/Locator"};
     host::Part<UIButton> btnUpgrade{this, "Bg/Buttons/BtnUpgrade"};

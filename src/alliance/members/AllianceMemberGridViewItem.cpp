@@ -19,26 +19,28 @@ void AllianceMemberGridViewItem::OnCreated() {
             [uid = current->UniqueIdentitifer()] { MyAlliance().AcceptEnroll(uid); });
     });
     Listen(btnReject->Clicked, [this] {
-        // After a rejection, the next applicant moves up. A double click mustn't reject them, too.
-        constexpr double secondTap = 0.4;
-        const bool isMeant = Service<host::Clock>().RealTime() - shownSince > secondTap;
-        if (isMeant) MyAlliance().RejectEnroll(current->UniqueIdentitifer());
+        // After a rejection, the next applicant moves up into this cell. Ignores the second click
+        // of a double click, which would reject that applicant as well.
+        constexpr double doubleClickTime = 0.4;
+        const bool isIntentional =
+            Service<host::Clock>().RealTime() - displayStartTime > doubleClickTime;
+        if (isIntentional) MyAlliance().RejectEnroll(current->UniqueIdentitifer());
     });
 }
 
-void AllianceMemberGridViewItem::Init(std::shared_ptr<AllianceProfile> profile, bool isInvitation) {
+void AllianceMemberGridViewItem::Init(std::shared_ptr<AllianceProfile> profile, bool isApplicant) {
     current = std::move(profile);
-    shownSince = Service<host::Clock>().RealTime();
-    const Player& me = Me();
-    const bool isMe = current->UniqueIdentitifer() == me.UniqueIdentitifer();
+    displayStartTime = Service<host::Clock>().RealTime();
+    const Player& player = Me();
+    const bool isMe = current->UniqueIdentitifer() == player.UniqueIdentitifer();
     playerIcon->setRuvoStaticData(current->DefaultPetID());
     txtPlayerTitle->SetText(current->GetPlayerTitleString());
-    txtPlayerName->SetText(isMe ? me.Alias() : current->Alias());
-    rectButtons->SetActive(isInvitation);
-    rectLastLogin->SetActive(isInvitation);
-    rectDonation->SetActive(!isInvitation);
+    txtPlayerName->SetText(isMe ? player.Alias() : current->Alias());
+    rectButtons->SetActive(isApplicant);
+    rectLastLogin->SetActive(isApplicant);
+    rectDonation->SetActive(!isApplicant);
     rectJob->SetActive(false);
-    if (isInvitation) {
+    if (isApplicant) {
         txtLastLogin->SetText(isMe ? LanguageMgr::getText("common/lastlogin/now")
                                    : Def::GetLastLoginString(current->LastLoginTimestamp()));
     } else {

@@ -6,12 +6,13 @@
 
 namespace ruvo {
 
-/// A list item for a member or an applicant. Applicants have buttons to accept or reject them.
+/// A list item for an alliance member or applicant. Items for applicants have Accept and Reject
+/// buttons.
 class AllianceMemberGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
 
-    void Init(std::shared_ptr<AllianceProfile> profile, bool isInvitation);
+    void Init(std::shared_ptr<AllianceProfile> profile, bool isApplicant);
 
 private:
     void SetJobPosition(AllianceRole role);
@@ -31,7 +32,7 @@ private:
     host::Part<UIButton> btnReject{this, "Layout/Buttons/btnReject"};
     host::Ref<GameCharacterGridViewItemCell> playerIcon;
     std::shared_ptr<AllianceProfile> current;
-    double shownSince = 0;
+    double displayStartTime = 0;
 };
 
 }  // namespace ruvo

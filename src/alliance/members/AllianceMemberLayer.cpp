@@ -22,17 +22,18 @@ void AllianceMemberLayer::OnCreated() {
 void AllianceMemberLayer::OnEnabled() {
     AlliancePage::OnEnabled();
     ListenWhileEnabled(MyAlliance().OnAllianceMemberChanged,
-                       [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
+                       [this](const AllianceProfile& member, AllianceManager::MemberUpdate update) {
                            if (update == AllianceManager::MemberUpdate::Exile) {
-                               ShowAllianceMessage(AlliancePopupText("alreadyExile", who.Alias()),
-                                                   Def::AllianceCommonHUD);
+                               ShowAllianceMessage(
+                                   AlliancePopupText("alreadyExile", member.Alias()),
+                                   Def::AllianceCommonHUD);
                            }
-                           Redraw();
+                           UpdateContent();
                        });
     ListenWhileEnabled(MyAlliance().OnAllianceMemberRoleChanged,
-                       [this](const AllianceProfile&) { Redraw(); });
+                       [this](const AllianceProfile&) { UpdateContent(); });
     ListenWhileEnabled(
-        Service<AllianceMemberManager>().NewListener(),
+        Service<AllianceMemberManager>().CreateProfilesSortedEvent(),
         [this](const AllianceMemberManager::ProfileList& profiles) { ShowProfiles(profiles); });
 }
 
@@ -42,40 +43,40 @@ void AllianceMemberLayer::Show() {
     uiGridview->ScrollToTop();
 }
 
-void AllianceMemberLayer::Redraw() {
+void AllianceMemberLayer::UpdateContent() {
     // Keeps the scroll position, since other players can cause updates at any time.
-    const Vector2 place = uiGridview->ContentOffset();
+    const Vector2 scrollOffset = uiGridview->ContentOffset();
     OnInvitationToggleChanged(isInvitationMode);
-    uiGridview->containner->SetAnchoredPosition(place);
+    uiGridview->containner->SetAnchoredPosition(scrollOffset);
 }
 
-void AllianceMemberLayer::OnInvitationToggleChanged(bool isInvitation) {
-    isInvitationMode = isInvitation;
-    auto& sorter = Service<AllianceMemberManager>();
-    if (isInvitation) {
+void AllianceMemberLayer::OnInvitationToggleChanged(bool isOn) {
+    isInvitationMode = isOn;
+    auto& memberManager = Service<AllianceMemberManager>();
+    if (isOn) {
         MyAlliance().SetReadInvitation();
-        AllianceMemberManager::ProfileList asking;
-        if (const auto info = MyAlliance().FullInfo()) {
-            for (const auto& [uid, profile] : info->invitations) asking.push_back(profile);
+        AllianceMemberManager::ProfileList applicants;
+        if (const auto info = MyAlliance().GetFullInfo()) {
+            for (const auto& [uid, profile] : info->invitations) applicants.push_back(profile);
         }
-        ShowProfiles(std::move(asking));
+        ShowProfiles(std::move(applicants));
     } else {
-        sorter.SetSortMode(Def::AllianceMemeberSortingMode::kMember);
-        sorter.SetSorting(sorter.LastOption(), sorter.LastIsDescending());
+        memberManager.SetSortMode(Def::AllianceMemeberSortingMode::kMember);
+        memberManager.SetSorting(memberManager.LastOption(), memberManager.LastIsDescending());
     }
     SetBadgeVisible(imgHasInvitation, MyAlliance().HasNewInvitation());
     RefreshLayout();
 }
 
 void AllianceMemberLayer::ShowProfiles(AllianceMemberManager::ProfileList profiles) {
-    const auto& sorter = Service<AllianceMemberManager>();
+    const auto& memberManager = Service<AllianceMemberManager>();
     data = std::move(profiles);
     uiGridview->reloadData(true);
-    sortDisplay->Refresh(sorter.LastOption(), sorter.LastIsDescending());
+    sortButtonDisplay->Refresh(memberManager.LastOption(), memberManager.LastIsDescending());
 }
 
 void AllianceMemberLayer::RefreshLayout() {
-    countGroup->SetActive(!isInvitationMode);
+    memberCountGroup->SetActive(!isInvitationMode);
     btnSort->GetNode().SetActive(!isInvitationMode);
     btnInvitation->GetNode().SetActive(MyAlliance().MyAgent().CanAcceptEnroll());
     if (isInvitationMode) return;
@@ -83,21 +84,22 @@ void AllianceMemberLayer::RefreshLayout() {
                              data.size(), MyAlliance().GetMaxMember()));
 }
 
-GridViewItem& AllianceMemberLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+GridViewItem& AllianceMemberLayer::gridViewDidCreateItem(GridView& grid, int index) {
     auto& cell =
-        grid.TakeCell<AllianceMemberGridViewItem>("Prefab/Cell/AllianceMemberGridViewItem");
-    if (idx < numberOfItems(grid)) cell.Init(data[idx], isInvitationMode);
+        grid.AcquireCell<AllianceMemberGridViewItem>("Prefab/Cell/AllianceMemberGridViewItem");
+    if (index < numberOfItems(grid)) cell.Init(data[index], isInvitationMode);
     return cell;
 }
 
-void AllianceMemberLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
-    const Permissions mine = MyAlliance().MyAgent().MemberManagmentPermission();
-    if (isInvitationMode || idx >= numberOfItems(grid) || !HasPermission(mine, Permissions::Edit))
+void AllianceMemberLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int index, Vector2) {
+    const Permissions ownPermissions = MyAlliance().MyAgent().MemberManagmentPermission();
+    if (isInvitationMode || index >= numberOfItems(grid) ||
+        !HasPermission(ownPermissions, Permissions::Edit))
         return;
-    if (data[idx]->UniqueIdentitifer() == Me().UniqueIdentitifer()) {
+    if (data[index]->UniqueIdentitifer() == Me().UniqueIdentitifer()) {
         return;
     }
-    OpenPopup<AllianceManageHUD>({{AllianceManageHUD::kAllianceMember, data[idx]}});
+    OpenPopup<AllianceManageHUD>({{AllianceManageHUD::kAllianceMember, data[index]}});
 }
 
 }  // namespace ruvo

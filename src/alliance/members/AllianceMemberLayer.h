@@ -9,7 +9,7 @@ namespace ruvo {
 
 class AllianceMemberSortBtnDisplay;
 
-/// The page with the members and, for the leader and co-leaders, the applicants.
+/// The alliance members page. The leader and co-leaders can also view the applicants.
 class AllianceMemberLayer : public AlliancePage,
                             public IGridViewDataSourceDelegate,
                             public IGridViewDelegate {
@@ -20,21 +20,21 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
-    void gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
+    void gridViewItemDidClick(GridView& grid, GridViewItem&, int index, Vector2) override;
 
 protected:
-    void Redraw() override;
+    void UpdateContent() override;
 
 private:
-    void OnInvitationToggleChanged(bool isInvitation);
+    void OnInvitationToggleChanged(bool isOn);
     void ShowProfiles(AllianceMemberManager::ProfileList profiles);
     void RefreshLayout();
 
     host::Part<UIText> txtCount{this, "Count/txt"};
-    host::Part<host::Node> countGroup{this, "Count"};
+    host::Part<host::Node> memberCountGroup{this, "Count"};
     host::Part<UIButton> btnSort{this, "btnSort"};
-    host::Part<AllianceMemberSortBtnDisplay> sortDisplay{this, "btnSort"};
+    host::Part<AllianceMemberSortBtnDisplay> sortButtonDisplay{this, "btnSort"};
     host::Part<UIButton> btnMember{this, "Buttons/btnMember"};
     host::Part<UIButton> btnInvitation{this, "Buttons/btnInvitation"};
     host::Part<host::Node> imgHasInvitation{this, "Buttons/btnInvitation/ExclamationMark"};

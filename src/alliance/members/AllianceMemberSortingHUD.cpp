@@ -12,8 +12,8 @@ void AllianceMemberSortBtnDisplay::Refresh(Def::AllianceMemeberSortingOptions so
     constexpr std::array keys = {"common/player/lv", "alliance/sorting/job",
                                  "common/lastlogin/title", "common/battleValue",
                                  "alliance/member/Donation"};
-    const auto option = static_cast<std::size_t>(sort);
-    if (option < keys.size()) txtSort->SetLangKey(keys[option]);
+    const auto optionIndex = static_cast<std::size_t>(sort);
+    if (optionIndex < keys.size()) txtSort->SetTextKey(keys[optionIndex]);
     imgOrder->transform.SetScale({1, isDescending ? -1 : 1, 1});
 }
 
@@ -24,19 +24,20 @@ void AllianceMemberSortingHUD::OnCreated() {
 
 void AllianceMemberSortingHUD::Show() {
     HUD::Show();
-    const auto& sorter = Service<AllianceMemberManager>();
-    const auto last = static_cast<std::size_t>(sorter.LastOption());
-    const auto toggles = OptionToggles();
+    const auto& memberManager = Service<AllianceMemberManager>();
+    const auto last = static_cast<std::size_t>(memberManager.LastOption());
+    const auto toggles = GetOptionToggles();
     if (last < toggles.size()) toggles[last]->SetIsOn(true);
-    (sorter.LastIsDescending() ? tgDescending : tgAscending)->SetIsOn(true);
+    (memberManager.LastIsDescending() ? tgDescending : tgAscending)->SetIsOn(true);
 }
 
 void AllianceMemberSortingHUD::Apply() {
-    const auto toggles = OptionToggles();
-    const auto chosen = std::ranges::find_if(toggles, &host::Toggle::IsOn);
-    if (chosen != toggles.end()) {
+    const auto toggles = GetOptionToggles();
+    const auto selectedToggle = std::ranges::find_if(toggles, &host::Toggle::IsOn);
+    if (selectedToggle != toggles.end()) {
         Service<AllianceMemberManager>().SetSorting(
-            Def::AllianceMemeberSortingOptions{static_cast<int32_t>(chosen - toggles.begin())},
+            Def::AllianceMemeberSortingOptions{
+                static_cast<int32_t>(selectedToggle - toggles.begin())},
             tgDescending->IsOn());
     }
     Dismiss();

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The sort button's label, which shows the current sort order.
+/// Displays the current sort option and order on the sort button.
 class AllianceMemberSortBtnDisplay : public host::Component {
 public:
     void Refresh(Def::AllianceMemeberSortingOptions sort, bool isDescending);
@@ -16,8 +16,7 @@ private:
     host::Part<host::Node> imgOrder{this, "Image"};
 };
 
-/// The popup for sorting the member list. `AllianceMemberManager` saves the sort order and notifies
-/// the page.
+/// The popup for sorting the member list.
 class AllianceMemberSortingHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceMemberSortingHUD;
@@ -26,8 +25,8 @@ public:
     void Show() override;
 
 private:
-    /// Returns one toggle for each sorting option.
-    std::vector<host::Toggle*> OptionToggles() const {
+    /// Returns the toggles for all sort options.
+    std::vector<host::Toggle*> GetOptionToggles() const {
         return options->GetAllInChildren<host::Toggle>();
     }
     void Apply();

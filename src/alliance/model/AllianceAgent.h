@@ -4,16 +4,16 @@
 
 namespace ruvo {
 
-/// Permission flags.
+/// Permission flags that can be combined with the `|` operator.
 enum class Permissions : int32_t { View = 1, Edit = 2, Delete = 4, Use = 8 };
 constexpr Permissions operator|(Permissions a, Permissions b) {
     return static_cast<Permissions>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
-constexpr bool HasPermission(Permissions set, Permissions member) {
-    return (static_cast<int32_t>(set) & static_cast<int32_t>(member)) != 0;
+constexpr bool HasPermission(Permissions permissions, Permissions member) {
+    return (static_cast<int32_t>(permissions) & static_cast<int32_t>(member)) != 0;
 }
 
-/// An alliance member's permissions. Checks that involve another member take that member's agent.
+/// The permissions of an alliance member.
 class AllianceAgent {
 public:
     AllianceRole Role() const { return role; }
@@ -50,9 +50,9 @@ private:
         : role(role), memberPermission(member), alliancePermission(alliance) {}
 
     AllianceRole role;
-    /// The permissions for managing members and applicants, for editing the alliance, and for
-    /// everyday actions.
+    /// Permissions for managing members and applicants, and for editing the alliance.
     Permissions memberPermission, alliancePermission;
+    /// Permissions for everyday actions such as donating.
     Permissions generalPermission = Permissions::View | Permissions::Use;
 };
 

@@ -11,19 +11,19 @@ namespace ruvo {
 
 int32_t SimpleAllianceInfo::Level() const {
     const auto& data = Service<StaticDataContainer>();
-    const int32_t level = data.GetLevel(axp, Def::ExpType::Alliance);
+    const int32_t level = data.GetLevel(exp, Def::ExpType::Alliance);
     return std::clamp(level, 1, std::max(1, data.GetAllianceMaxLevel()));
 }
 
-const AllianceData& SimpleAllianceInfo::LevelData() const {
+const AllianceData& SimpleAllianceInfo::GetLevelData() const {
     return Service<StaticDataContainer>().GetAllianceData()[Level()];
 }
 
-int32_t SimpleAllianceInfo::ExpToNextLevel() const {
+int32_t SimpleAllianceInfo::GetExpToNextLevel() const {
     const auto& data = Service<StaticDataContainer>();
     if (Level() >= data.GetAllianceMaxLevel()) return 0;
     return std::max(
-        0, SaturatingSubtract(data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance), axp));
+        0, SaturatingSubtract(data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance), exp));
 }
 
 std::shared_ptr<Ruvo> AllianceInfo::GetEgg(std::string_view eggUid) const {

@@ -13,20 +13,20 @@ namespace ruvo {
 
 struct AllianceData;
 
-/// A coat of arms, indexed by `Def::CoatIndex`. All values are -1 until one has been chosen.
+/// The image and colour indices of a coat of arms, indexed by `Def::CoatIndex`. All are -1 if no
+/// coat of arms has been chosen yet.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
-/// An alliance summary, as shown in lists. Screens share this object with the model, so they always
-/// see the latest values.
+/// A summary of an alliance, as shown in lists.
 struct SimpleAllianceInfo {
     std::string uid, alias;
     /// The leader's name.
     std::string owner;
     int32_t trophies = 0;
-    /// 0 if unranked.
+    /// The alliance's position in the ranking, or 0 if unranked.
     int32_t rank = 0;
-    AllianceInviteMode enrollMode{};
-    int32_t axp = 0;
+    AllianceInviteMode inviteMode{};
+    int32_t exp = 0;
     int32_t membercount = 0;
     AllianceBadge icon{-1, -1, -1, -1, -1, -1};
     std::string intro;
@@ -34,16 +34,15 @@ struct SimpleAllianceInfo {
     virtual ~SimpleAllianceInfo() = default;
     virtual int32_t MemberCount() const { return membercount; }
 
-    /// Returns the level, clamped to the range in the game data.
+    /// Returns the alliance's level, clamped to the range defined in the game data.
     int32_t Level() const;
-    /// Returns the limits that apply at the alliance's level, such as the maximum number of
-    /// members.
-    const AllianceData& LevelData() const;
+    /// Returns the limits for the alliance's level, such as the maximum number of members.
+    const AllianceData& GetLevelData() const;
     /// Returns the experience needed to reach the next level, or 0 at the maximum level.
-    int32_t ExpToNextLevel() const;
+    int32_t GetExpToNextLevel() const;
 };
 
-/// A member of an alliance, or an applicant.
+/// An alliance member or applicant.
 class AllianceProfile : public PublicProfile {
 public:
     AllianceProfile(ProfileValues values, AllianceRole role, int32_t totalDonate)
@@ -51,7 +50,7 @@ public:
 
     AllianceRole Role() const { return role; }
     void SetRole(AllianceRole value) { role = value; }
-    /// Returns the total number of coins donated to the alliance's skills.
+    /// Returns the total number of coins that this member has donated to alliance skills.
     int32_t TotalDonate() const { return totalDonate; }
     void SetTotalDonate(int32_t value) { totalDonate = value; }
 
@@ -61,7 +60,7 @@ private:
 };
 
 struct AllianceBoardComment {
-    /// In Unix seconds.
+    /// When the comment was posted, as a Unix timestamp in seconds.
     int32_t timestamp = 0;
     std::string content;
     /// The author's UID.
@@ -70,19 +69,19 @@ struct AllianceBoardComment {
 
 /// The full data of the player's own alliance.
 struct AllianceInfo : SimpleAllianceInfo {
-    using Profiles = OrderedMap<std::string, std::shared_ptr<AllianceProfile>>;
+    using ProfileMap = OrderedMap<std::string, std::shared_ptr<AllianceProfile>>;
 
-    /// The applicants and the members, keyed by UID.
-    Profiles invitations, member;
-    /// Oldest first.
+    /// Applicants and members, keyed by player UID.
+    ProfileMap invitations, member;
+    /// Notice board comments, from oldest to newest.
     std::vector<AllianceBoardComment> comments;
-    /// Keyed by ID. Contains every skill in the game data.
+    /// The alliance's progress in each skill, keyed by skill ID.
     OrderedMap<int32_t, AllianceSkill> skills;
     /// The eggs in the alliance's hatchery.
     RuvoList eggs;
 
     int32_t MemberCount() const override { return static_cast<int32_t>(member.Count()); }
-    /// Returns null if the egg isn't in the hatchery.
+    /// Returns the egg with the given UID, or null if it isn't in the hatchery.
     std::shared_ptr<Ruvo> GetEgg(std::string_view eggUid) const;
     bool HasEggs(std::string_view eggUid) const { return GetEgg(eggUid) != nullptr; }
 };

@@ -59,43 +59,43 @@ PopupRequest CreatePopupRequest(std::string_view title, std::string_view text) {
 
 AllianceManager::AllianceManager(Player& player) : player(player) {}
 
-std::shared_ptr<AllianceInfo> AllianceManager::FullInfo() const {
+std::shared_ptr<AllianceInfo> AllianceManager::GetFullInfo() const {
     return std::dynamic_pointer_cast<AllianceInfo>(currentAlliance);
 }
 
 int32_t AllianceManager::GetMaxMember() const {
-    return currentAlliance ? currentAlliance->LevelData().member : 0;
+    return currentAlliance ? currentAlliance->GetLevelData().member : 0;
 }
 
-bool AllianceManager::IsMe(const AllianceProfile& profile) const {
+bool AllianceManager::IsLocalPlayer(const AllianceProfile& profile) const {
     return profile.UniqueIdentitifer() == player.UniqueIdentitifer();
 }
 
 // Unread applications and comments
 
 bool AllianceManager::HasNewInvitation() const {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     return info && self.CanAcceptEnroll() &&
            std::ranges::any_of(info->invitations, [this](const auto& invitation) {
-               return !seenInvitations.contains(invitation.first);
+               return !seenApplicantUids.contains(invitation.first);
            });
 }
 
 bool AllianceManager::HasNewComment() const {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     return info && !info->comments.empty() && info->comments.back().timestamp != lastCommentTime;
 }
 
 void AllianceManager::SetReadInvitation() {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
-    seenInvitations.clear();
-    for (const auto& [uid, profile] : info->invitations) seenInvitations.insert(uid);
+    seenApplicantUids.clear();
+    for (const auto& [uid, profile] : info->invitations) seenApplicantUids.insert(uid);
     SaveLocalData();
 }
 
 void AllianceManager::SetReadLastComment() {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
     lastCommentTime = info->comments.empty()
                           ? static_cast<int32_t>(Service<ServerTime>().NowTicks())
@@ -106,21 +106,21 @@ void AllianceManager::SetReadLastComment() {
 void AllianceManager::LoadLocalData(const AllianceInfo& info) {
     const auto& preferences = Service<host::Preferences>();
     lastCommentTime = preferences.GetInt(commentTimeKey);
-    seenInvitations.clear();
-    const std::string seen = preferences.GetString(seenInvitationsKey);
-    for (const auto& part : seen | std::views::split(':')) {
-        seenInvitations.emplace(part.begin(), part.end());
+    seenApplicantUids.clear();
+    const std::string storedUids = preferences.GetString(seenInvitationsKey);
+    for (const auto& part : storedUids | std::views::split(':')) {
+        seenApplicantUids.emplace(part.begin(), part.end());
     }
     // Removes applications that no longer exist, so that a new one from the same player counts as
     // unseen.
-    const auto isGone = [&](const std::string& uid) { return !info.invitations.Contains(uid); };
-    if (std::erase_if(seenInvitations, isGone) > 0) SaveLocalData();
+    const auto isRemoved = [&](const std::string& uid) { return !info.invitations.Contains(uid); };
+    if (std::erase_if(seenApplicantUids, isRemoved) > 0) SaveLocalData();
 }
 
 void AllianceManager::SaveLocalData() const {
     auto& preferences = Service<host::Preferences>();
     preferences.SetInt(commentTimeKey, lastCommentTime);
-    preferences.SetString(seenInvitationsKey, ShortCut::ToElementsString(seenInvitations, ":"));
+    preferences.SetString(seenInvitationsKey, ShortCut::ToElementsString(seenApplicantUids, ":"));
     preferences.Save();
 }
 
@@ -140,7 +140,7 @@ bool AllianceManager::JoinAlliance(const std::string& uid) const {
 }
 
 void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) {
-    if (alliance.MemberCount() == alliance.LevelData().member) {
+    if (alliance.MemberCount() == alliance.GetLevelData().member) {
         ShowMessage("home/alliance/title", LanguageMgr::getText("server/log/alliance/full"));
     } else {
         requestedAlliance = std::make_shared<SimpleAllianceInfo>(alliance);
@@ -171,9 +171,9 @@ bool AllianceManager::Comment(const std::string& content) const {
 }
 
 bool AllianceManager::Hatch(const std::string& ruvoUID) const {
-    const auto info = FullInfo();
-    const bool hasPlace = info && std::ssize(info->eggs) < info->LevelData().hatch;
-    if (!hasPlace || !self.CanHatch()) return false;
+    const auto info = GetFullInfo();
+    const bool hasFreeNest = info && std::ssize(info->eggs) < info->GetLevelData().hatch;
+    if (!hasFreeNest || !self.CanHatch()) return false;
     GetClanAnalytics().AddHatchData(ruvoUID);
     return SendIfAllowed(true, C2SHatchEgg::Build(ruvoUID, Def::HatchNestType::Guild));
 }
@@ -236,7 +236,7 @@ bool AllianceManager::DismissAlliance() {
 }
 
 template <class Request>
-bool AllianceManager::SendLeaveRequest(ActionStatus how, const Request& request) {
+bool AllianceManager::SendLeaveRequest(ActionStatus action, const Request& request) {
     const bool isSent =
         Service<ServerLink>().send(request, *this, [this](const RequestFailure& failure) {
             localStatus = ActionStatus::None;
@@ -244,7 +244,7 @@ bool AllianceManager::SendLeaveRequest(ActionStatus how, const Request& request)
             // from reporting the end of the membership as news.
             if (failure.isDisconnected) AcknowledgeMembershipEnd();
         });
-    if (isSent) localStatus = how;
+    if (isSent) localStatus = action;
     return isSent;
 }
 
@@ -259,7 +259,7 @@ void AllianceManager::Quit() {
             question = CreatePopupRequest("alliance/cancelJoin/title", "alliance/cancelJoin/disc");
             // Names the alliance, since the details of another one may be open.
             if (currentAlliance) question.text = currentAlliance->alias + "\n" + question.text;
-            question.rsc = "AllianceCommonHUD";
+            question.templateName = "AllianceCommonHUD";
             question.onYes = [this] {
                 // The player may have been accepted in the meantime.
                 if (currentRole == kAInReivew) QuitAlliance();
@@ -268,7 +268,7 @@ void AllianceManager::Quit() {
         case kALeader:
             question =
                 CreatePopupRequest("alliance/confirmDimiss/title", "alliance/confirmDimiss/disc");
-            question.data = {{PopupRequest::kIsDanger, true}};
+            question.data = {{PopupRequest::kIsDestructive, true}};
             question.onYes = [this] { DismissAlliance(); };
             break;
         default:
@@ -286,17 +286,18 @@ void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
 }
 
 void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
-    const auto before = FullInfo(), info = std::dynamic_pointer_cast<AllianceInfo>(alliance);
+    const auto previousInfo = GetFullInfo(),
+               info = std::dynamic_pointer_cast<AllianceInfo>(alliance);
     // Keeps the rank, since only the ranking contains it.
-    if (before && info && before->uid == info->uid) info->rank = before->rank;
+    if (previousInfo && info && previousInfo->uid == info->uid) info->rank = previousInfo->rank;
     // Ignores a late update from an alliance that the player has left.
     if (info && !IsMember() && !info->member.Contains(player.UniqueIdentitifer())) return;
     currentAlliance = std::move(alliance);
     if (!currentAlliance) return;
     if (!info) return SaveAllianceId(requestedAllianceKey, currentAlliance->uid);
     Service<AllianceMemberManager>().SetAllianceMember(info);
-    if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
-        UpdateMemberRole(ProfilePtr(*me));
+    if (const ProfilePtr* ownProfile = info->member.Find(player.UniqueIdentitifer())) {
+        UpdateMemberRole(ProfilePtr(*ownProfile));
     }
     // `UpdateMemberRole` clears the alliance if the player is no longer a member.
     if (!currentAlliance) return;
@@ -304,7 +305,7 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     SaveAllianceId(lastAllianceKey, info->uid);
     // If the player was accepted while offline, no event was raised at login, so this still counts
     // as new.
-    const bool isNew = !before || before->uid != info->uid ||
+    const bool isNew = !previousInfo || previousInfo->uid != info->uid ||
                        Service<host::Preferences>().GetString(requestedAllianceKey) == info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
 }
@@ -316,17 +317,17 @@ void AllianceManager::SaveAllianceId(std::string_view key, const std::string& ui
     preferences.Save();
 }
 
-void AllianceManager::AcknowledgeWelcome() {
+void AllianceManager::AcknowledgeWelcomeMessage() {
     SaveAllianceId(requestedAllianceKey, "");
 }
 
 bool AllianceManager::AcknowledgeMembershipEnd() {
-    const bool isNews = !Service<host::Preferences>().GetString(lastAllianceKey).empty();
+    const bool wasUnacknowledged = !Service<host::Preferences>().GetString(lastAllianceKey).empty();
     SaveAllianceId(lastAllianceKey, "");
-    return isNews;
+    return wasUnacknowledged;
 }
 
-AllianceStatus AllianceManager::StatusAfterRoleChange(ruvo::AllianceRole newRole) const {
+AllianceStatus AllianceManager::GetStatusAfterRoleChange(ruvo::AllianceRole newRole) const {
     switch (newRole) {
         case kAMember:
         case kACoLeader:
@@ -346,8 +347,8 @@ AllianceStatus AllianceManager::StatusAfterRoleChange(ruvo::AllianceRole newRole
 
 void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
     if (role == currentRole) return;
-    const AllianceStatus status = StatusAfterRoleChange(role);
-    const ruvo::AllianceRole before = currentRole;
+    const AllianceStatus status = GetStatusAfterRoleChange(role);
+    const ruvo::AllianceRole previousRole = currentRole;
     if (role == kAUnknown) currentAlliance = nullptr;
     // The role may arrive before the alliance's data, or without it.
     if (role == kAInReivew && !currentAlliance)
@@ -359,12 +360,12 @@ void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
     localStatus = ActionStatus::None;
     // Requests the full data, since the server may only have sent the role, and battles need the
     // alliance's skills.
-    if (IsMember() && !FullInfo()) {
+    if (IsMember() && !GetFullInfo()) {
         Service<ServerLink>().SendInBackground(C2SAllianceInfoRequest::Build());
     }
     // All roles from `kAMember` upwards count as members.
-    if (std::min(role, kAMember) != std::min(before, kAMember)) OnMembershipChanged();
-    if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, before);
+    if (std::min(role, kAMember) != std::min(previousRole, kAMember)) OnMembershipChanged();
+    if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, previousRole);
 }
 
 void AllianceManager::UpdateMembers(const std::vector<ProfilePtr>& profiles) {
@@ -373,18 +374,18 @@ void AllianceManager::UpdateMembers(const std::vector<ProfilePtr>& profiles) {
 }
 
 void AllianceManager::UpdateMemberRole(const ProfilePtr& profile) {
-    if (IsMe(*profile)) UpdateSelfRole(profile->Role());
-    const auto info = FullInfo();
+    if (IsLocalPlayer(*profile)) UpdateSelfRole(profile->Role());
+    const auto info = GetFullInfo();
     if (!info) return;
-    const ProfilePtr* known = info->member.Find(profile->UniqueIdentitifer());
-    if (!known) {
+    const ProfilePtr* existingMember = info->member.Find(profile->UniqueIdentitifer());
+    if (!existingMember) {
         EnrolUser(*info, profile);
     } else if (profile->Role() != kAUnknown) {
-        (*known)->SetRole(profile->Role());
+        (*existingMember)->SetRole(profile->Role());
     } else {
-        const ProfilePtr removed = *known;
+        const ProfilePtr removedMember = *existingMember;
         info->member.Remove(profile->UniqueIdentitifer());
-        OnAllianceMemberChanged(*removed, MemberUpdate::Exile);
+        OnAllianceMemberChanged(*removedMember, MemberUpdate::Exile);
     }
     OnAllianceMemberRoleChanged(*profile);
 }
@@ -396,18 +397,18 @@ void AllianceManager::EnrolUser(AllianceInfo& info, const ProfilePtr& profile) {
     } else {
         if (profile->Role() != kAUnknown) info.member.Add(uid, profile);
         info.invitations.Remove(uid);
-        if (seenInvitations.erase(uid) > 0) SaveLocalData();
+        if (seenApplicantUids.erase(uid) > 0) SaveLocalData();
     }
     OnAllianceMemberChanged(*profile, MemberUpdate::Enrol);
 }
 
 void AllianceManager::UpdateMemberTotalDonate(const AllianceProfile& profile) {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
-    if (const ProfilePtr* known = info->member.Find(profile.UniqueIdentitifer())) {
-        (*known)->SetTotalDonate(profile.TotalDonate());
+    if (const ProfilePtr* existingMember = info->member.Find(profile.UniqueIdentitifer())) {
+        (*existingMember)->SetTotalDonate(profile.TotalDonate());
     }
-    if (IsMe(profile) && pendingDonation > 0)
+    if (IsLocalPlayer(profile) && pendingDonation > 0)
         player.updateMoney(-std::exchange(pendingDonation, 0));
     OnAllianceMemberRoleChanged(profile);
 }
@@ -418,27 +419,27 @@ void AllianceManager::UpdateAllianceInfo(const S2CAllianceInfoUpdate& update) {
     if (update.icons) info.icon = *update.icons;
     if (update.intro) info.intro = *update.intro;
     if (update.leadername && !update.leadername->empty()) info.owner = *update.leadername;
-    info.axp = update.axp.value_or(info.axp);
+    info.exp = update.exp.value_or(info.exp);
     info.trophies = update.trophies.value_or(info.trophies);
-    info.enrollMode = update.inviteMode.value_or(info.enrollMode);
-    if (FullInfo()) OnAllianceInfoChanged({InfoUpdate::Detail});
+    info.inviteMode = update.inviteMode.value_or(info.inviteMode);
+    if (GetFullInfo()) OnAllianceInfoChanged({InfoUpdate::Detail});
 }
 
 void AllianceManager::UpdateComment(const AllianceBoardComment& comment) {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
     info->comments.push_back(comment);
     OnAllianceInfoChanged({InfoUpdate::Comment});
 }
 
 void AllianceManager::UpdateSkill(const AllianceSkill& skill) {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
     AlianceSkillUpgradeDelta delta{.skillid = skill.id};
-    if (AllianceSkill* const known = info->skills.Find(skill.id)) {
-        delta.orginalExp = known->exp;
-        delta.deltaExp = SaturatingSubtract(skill.exp, known->exp);
-        known->exp = skill.exp;
+    if (AllianceSkill* const existingSkill = info->skills.Find(skill.id)) {
+        delta.orginalExp = existingSkill->exp;
+        delta.deltaExp = SaturatingSubtract(skill.exp, existingSkill->exp);
+        existingSkill->exp = skill.exp;
     } else {
         info->skills.Add(skill.id, skill);
     }
@@ -447,21 +448,21 @@ void AllianceManager::UpdateSkill(const AllianceSkill& skill) {
 
 void AllianceManager::UpdateRank(const std::vector<std::shared_ptr<SimpleAllianceInfo>>& ranking) {
     if (!currentAlliance || !IsMember()) return;
-    for (const auto& ranked : ranking) {
-        if (ranked->uid != currentAlliance->uid) continue;
-        currentAlliance->rank = ranked->rank;
+    for (const auto& rankedAlliance : ranking) {
+        if (rankedAlliance->uid != currentAlliance->uid) continue;
+        currentAlliance->rank = rankedAlliance->rank;
         return;
     }
 }
 
 void AllianceManager::HatchUpdate(const RuvoList& eggs) {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
     for (const auto& egg : eggs) {
-        if (const auto known = info->GetEgg(egg->UID())) {
+        if (const auto existingEgg = info->GetEgg(egg->UID())) {
             RuvoValues values = egg->Values();
             values.lifePoint = values.maxLifePoint = eggLifePoints;
-            known->UpdateRuvo(std::move(values));
+            existingEgg->UpdateRuvo(std::move(values));
         } else {
             info->eggs.push_back(egg);
         }
@@ -470,7 +471,7 @@ void AllianceManager::HatchUpdate(const RuvoList& eggs) {
 }
 
 void AllianceManager::HatchPop(const std::vector<std::string>& uids) {
-    const auto info = FullInfo();
+    const auto info = GetFullInfo();
     if (!info) return;
     for (const std::string& uid : uids) {
         const auto egg = std::ranges::find(info->eggs, uid, &Ruvo::UID);

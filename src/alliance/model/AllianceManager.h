@@ -14,13 +14,13 @@ class Player;
 struct RequestFailure;
 struct S2CAllianceInfoUpdate;
 
-/// A change to the player's own membership.
+/// A change in the player's alliance membership, application or role.
 enum class AllianceStatus : int32_t {
     kAllianceStatusUnknown = 0,
-    /// The player joined the alliance, or the server resent its data.
+    /// The player has joined the alliance, or the server has resent its data.
     kAllianceStatusJoined = 1,
     kAllianceStatusKicked = 2,
-    /// The player has applied to join.
+    /// The player has applied to join an alliance.
     kAllianceStatusEnrolled = 3,
     kAllianceStatusRejected = 4,
     kAllianceStatusQuit = 5,
@@ -29,7 +29,7 @@ enum class AllianceStatus : int32_t {
     kAllianceStatusJobDowngrade = 8
 };
 
-/// The player's alliance and their role in it.
+/// Manages the player's alliance and their role in it.
 class AllianceManager : public host::Object {
 public:
     using ProfilePtr = std::shared_ptr<AllianceProfile>;
@@ -41,48 +41,51 @@ public:
     };
     struct InfoChange {
         InfoUpdate status{};
-        /// Only set for `InfoUpdate::Skill`.
+        /// The change in a skill's progress. Only set for `InfoUpdate::Skill`.
         AlianceSkillUpgradeDelta skill = {};
-        /// The UIDs of eggs that were removed.
+        /// The UIDs of removed eggs. Only set for `InfoUpdate::Egg`.
         std::vector<std::string> removedEggUids = {};
     };
 
     explicit AllianceManager(Player& player);
 
-    /// Returns the player's alliance, or a summary of the alliance that the player has applied to
-    /// join. Returns null if there is neither.
+    /// Returns the alliance that the player is a member of or has applied to join, or null if there
+    /// is none.
     const std::shared_ptr<SimpleAllianceInfo>& CurrentAlliance() const { return currentAlliance; }
-    /// Returns the alliance's full data, or null if the player isn't a member or the data hasn't
-    /// been received yet.
-    std::shared_ptr<AllianceInfo> FullInfo() const;
+    /// Returns the full data of the player's alliance, or null if the player isn't a member or the
+    /// data hasn't been received yet.
+    std::shared_ptr<AllianceInfo> GetFullInfo() const;
     ruvo::AllianceRole AllianceRole() const { return currentRole; }
-    /// Applicants don't count as members.
+    /// Returns true if the player is a member of an alliance, not just an applicant.
     bool IsMember() const { return currentRole >= ruvo::AllianceRole::kAMember; }
     const AllianceAgent& MyAgent() const { return self; }
-    /// Returns the maximum number of members at the alliance's level.
+    /// Returns the maximum number of members, which depends on the alliance's level.
     int32_t GetMaxMember() const;
 
-    /// True if there are applications or comments that the player hasn't read.
+    /// Returns true if there are new applications that the player has permission to accept.
     bool HasNewInvitation() const;
+    /// Returns true if the notice board has unread comments.
     bool HasNewComment() const;
     void SetReadInvitation();
     void SetReadLastComment();
     /// Marks the alliance's welcome message as seen.
-    void AcknowledgeWelcome();
-    /// Marks the end of the membership as acknowledged. Returns false if it already was.
+    void AcknowledgeWelcomeMessage();
+    /// Marks the end of the player's membership as seen. Returns false if it was already marked.
     bool AcknowledgeMembershipEnd();
 
-    // Requests. They return false and send nothing if the player lacks the permission.
+    // Requests to the server. If the player lacks permission, functions that return `bool` send
+    // nothing and return false.
 
     void RequestAllianceInfo() const;
     bool JoinAlliance(const std::string& uid) const;
-    /// Applies to join, or shows a message if the alliance is full.
+    /// Applies to join an alliance, or shows a message if it is full.
     void JoinAlliance(const SimpleAllianceInfo& alliance);
     void CreateAlliance(const std::string& alias, const std::string& intro, AllianceInviteMode mode,
                         const AllianceBadge& badge) const;
     bool Donate(int32_t skillid, int32_t coins);
     bool Comment(const std::string& content) const;
-    /// Places an egg in the alliance's hatchery. Returns false if the hatchery is full.
+    /// Places an egg in the alliance's hatchery. Returns false if the hatchery is full or the
+    /// player lacks permission.
     bool Hatch(const std::string& ruvoUID) const;
     bool GetHatchRuvo(const std::string& uid) const;
     bool AcceptEnroll(const std::string& uid) const;
@@ -96,12 +99,12 @@ public:
     bool QuitAlliance();
     bool DismissAlliance();
     /// Leaves or disbands the alliance, or withdraws the application, depending on the player's
-    /// role. Applicants and the leader have to confirm first.
+    /// role. May ask the player for confirmation first.
     void Quit();
 
     // Updates from the server.
 
-    /// Sets the role at login, before `SetAlliance`. Raises no events.
+    /// Sets the player's role at login without raising events. Must be called before `SetAlliance`.
     void SetSelfAllianceRole(ruvo::AllianceRole role);
     void SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance);
     void UpdateSelfRole(ruvo::AllianceRole role);
@@ -114,45 +117,45 @@ public:
     void HatchUpdate(const RuvoList& eggs);
     void HatchPop(const std::vector<std::string>& uids);
 
-    /// Raised when the player becomes a member or an applicant, or stops being one.
-    /// `OnAllianceStatusChanged` follows with the details.
+    /// Raised when the player's membership or application status changes, before
+    /// `OnAllianceStatusChanged`.
     Event<> OnMembershipChanged;
-    /// Raised with the player's previous role. For `kAllianceStatusJoined`, this is `kAUnknown`
-    /// until the welcome message has been shown. After that, it is the current role, since the
-    /// server has only resent the alliance.
+    /// Raised when the player's alliance status changes or the server resends the alliance data.
+    /// Passes the new status and the player's previous role. If the data was resent, passes the
+    /// current role instead.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
-    /// Raised when a player joins, applies to join or leaves.
+    /// Raised when a player joins, applies to join or leaves the alliance.
     Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;
     /// Raised when a member's role or donations change.
     Event<const AllianceProfile&> OnAllianceMemberRoleChanged;
     Event<const InfoChange&> OnAllianceInfoChanged;
 
 private:
-    /// The player's pending request to leave, used to distinguish leaving from being removed.
+    /// The player's pending request to leave or disband the alliance, if any.
     enum class ActionStatus { None, Quit, Dismiss };
 
-    bool IsMe(const AllianceProfile& profile) const;
+    bool IsLocalPlayer(const AllianceProfile& profile) const;
     template <class Request>
-    bool SendLeaveRequest(ActionStatus how, const Request& request);
+    bool SendLeaveRequest(ActionStatus action, const Request& request);
     bool SendRoleChange(const std::string& uid, ruvo::AllianceRole role) const;
     void UpdateMemberRole(const ProfilePtr& profile);
     void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
-    AllianceStatus StatusAfterRoleChange(ruvo::AllianceRole newRole) const;
-    /// Saves an alliance's UID for later logins. An empty UID clears it.
+    AllianceStatus GetStatusAfterRoleChange(ruvo::AllianceRole newRole) const;
+    /// Saves an alliance's UID in the preferences. An empty UID clears the entry.
     static void SaveAllianceId(std::string_view key, const std::string& uid);
     void LoadLocalData(const AllianceInfo& info);
     void SaveLocalData() const;
 
     Player& player;
     std::shared_ptr<SimpleAllianceInfo> currentAlliance;
-    /// The last alliance that the player has applied to join.
+    /// The alliance that the player most recently applied to join.
     std::shared_ptr<SimpleAllianceInfo> requestedAlliance;
     ruvo::AllianceRole currentRole{};
     AllianceAgent self = GetAllianceAgent({});
     ActionStatus localStatus = ActionStatus::None;
     int32_t lastCommentTime = 0;
-    /// The UIDs of applicants whose requests the player has seen.
-    std::set<std::string, std::less<>> seenInvitations;
+    /// The UIDs of the applicants that the player has already seen.
+    std::set<std::string, std::less<>> seenApplicantUids;
     /// The amount of the last donation, stored because the server's response doesn't include it.
     int32_t pendingDonation = 0;
 };

@@ -12,14 +12,14 @@ constexpr std::string_view memberSortOrderKey = "ALLIANCE_SORT_ORDER";
 
 /// Indexed by `Def::AllianceMemeberSortingOptions`.
 const std::array<const SortingRule<AllianceProfile>*, 5> memberSortingRules = {
-    &sortedBy<AllianceProfile, &AllianceProfile::KXP>,
-    &sortedBy<AllianceProfile, &AllianceProfile::Role>,
-    &sortedBy<AllianceProfile, &AllianceProfile::LastLoginTimestamp>,
-    &sortedBy<AllianceProfile, &AllianceProfile::TeamScore>,
-    &sortedBy<AllianceProfile, &AllianceProfile::TotalDonate>,
+    &keySortingRule<AllianceProfile, &AllianceProfile::Exp>,
+    &keySortingRule<AllianceProfile, &AllianceProfile::Role>,
+    &keySortingRule<AllianceProfile, &AllianceProfile::LastLoginTimestamp>,
+    &keySortingRule<AllianceProfile, &AllianceProfile::TeamScore>,
+    &keySortingRule<AllianceProfile, &AllianceProfile::TotalDonate>,
 };
 
-AllianceMemberManager::ProfileList ToProfileList(const AllianceInfo::Profiles& profiles) {
+AllianceMemberManager::ProfileList ToProfileList(const AllianceInfo::ProfileMap& profiles) {
     AllianceMemberManager::ProfileList list;
     for (const auto& [uid, profile] : profiles) list.push_back(profile);
     return list;
@@ -40,15 +40,15 @@ std::shared_ptr<AllianceProfile> AllianceMemberManager::GetMemberProfile(
     const std::string& uuid) const {
     if (const auto member = GetMemberByUID(uuid)) return member;
     ProfileValues card;
-    card.uniqueID = uuid;
+    card.uniqueId = uuid;
     card.alias = "???";
     return std::make_shared<AllianceProfile>(card, AllianceRole::kAUnknown, 0);
 }
 
 AllianceMemberManager::ProfileList AllianceMemberManager::sort(int32_t sortkey, bool isDescending,
                                                                const std::any&) {
-    const bool isMembers = mode == Def::AllianceMemeberSortingMode::kMember;
-    return SortByOption(ToProfileList(isMembers ? info->member : info->invitations),
+    const bool isMemberMode = mode == Def::AllianceMemeberSortingMode::kMember;
+    return SortByOption(ToProfileList(isMemberMode ? info->member : info->invitations),
                         memberSortingRules, sortkey, isDescending);
 }
 
@@ -60,7 +60,8 @@ void AllianceMemberManager::SetSorting(Def::AllianceMemeberSortingOptions option
     save();
 }
 
-Event<const AllianceMemberManager::ProfileList&>& AllianceMemberManager::NewListener() {
+Event<const AllianceMemberManager::ProfileList&>&
+AllianceMemberManager::CreateProfilesSortedEvent() {
     listener = std::make_unique<Event<const ProfileList&>>();
     return *listener;
 }

@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// A singleton that sorts the members of the player's alliance. The sort order is saved on the
-/// device.
+/// A singleton that sorts the members of the player's alliance and persists the sort order.
 class AllianceMemberManager : public SortingManager<AllianceProfile>,
                               public ISortingManagerDelegate<AllianceProfile> {
 public:
@@ -15,28 +14,29 @@ public:
 
     AllianceMemberManager() { AllianceMemberManager::load(); }
 
-    /// Sets the alliance whose members are sorted. Later changes to the alliance are reflected
-    /// here.
+    /// Sets the alliance whose members are sorted.
     void SetAllianceMember(std::shared_ptr<const AllianceInfo> alliance) {
         info = std::move(alliance);
     }
     ProfileList Members() const;
-    /// Returns null if there is no such member.
+    /// Returns the member with the given UID, or null if there is none.
     std::shared_ptr<AllianceProfile> GetMemberByUID(std::string_view uid) const;
-    /// Returns the member, or a placeholder with only the UID if there is none.
+    /// Returns the member with the given UID, or a placeholder profile if there is none.
     std::shared_ptr<AllianceProfile> GetMemberProfile(const std::string& uuid) const;
 
     /// Selects whether to sort members or applicants.
     void SetSortMode(Def::AllianceMemeberSortingMode value) { mode = value; }
-    /// `sortkey` is a `Def::AllianceMemeberSortingOptions`.
+    /// Returns the members or applicants. `sortkey` is a `Def::AllianceMemeberSortingOptions` value
+    /// that selects the sort criterion.
     ProfileList sort(int32_t sortkey, bool isDescending, const std::any& = {}) override;
 
     Def::AllianceMemeberSortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// Saves the sort order and passes the sorted profiles to the current listener.
+    /// Sets and saves the sort order, then notifies the listeners with the sorted profiles.
     void SetSorting(Def::AllianceMemeberSortingOptions option, bool isDescending);
-    /// Returns a new event for the sorted profiles, replacing the previous event and its listener.
-    Event<const ProfileList&>& NewListener();
+    /// Creates an event that is raised with the sorted profiles whenever the sort order is set.
+    /// Replaces the previous event and drops its listeners.
+    Event<const ProfileList&>& CreateProfilesSortedEvent();
 
     void save() override;
     void load() override;

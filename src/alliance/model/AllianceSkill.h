@@ -8,9 +8,9 @@ namespace ruvo {
 
 /// An alliance's progress in a skill.
 struct AllianceSkill {
-    /// A `Def::AllianceSkillType`.
+    /// The skill's type, as a `Def::AllianceSkillType` value.
     int32_t id = 0;
-    /// The total number of coins donated by all members.
+    /// The total number of coins donated to the skill.
     int32_t exp = 0;
 
     static constexpr auto fields =

@@ -35,7 +35,7 @@ void GlobalAllianceManager::AddSearchResults(const AllianceList& alliances) {
 }
 
 void GlobalAllianceManager::AddRange(bool selfRank, const AllianceList& alliances) {
-    Alliances& ranking = selfRank ? selfRankList : allianceList;
+    AllianceMap& ranking = selfRank ? selfRankList : allianceList;
     // Alliances missing from the new ranking may have been disbanded.
     ranking.Clear();
     for (const auto& alliance : alliances) ranking.Set(alliance->uid, alliance);
@@ -54,7 +54,7 @@ void GlobalAllianceManager::Clear() {
 }
 
 GlobalAllianceManager::AllianceList GlobalAllianceManager::ToAllianceList(
-    const Alliances& alliances) {
+    const AllianceMap& alliances) {
     AllianceList list;
     for (const auto& [uid, alliance] : alliances) list.push_back(alliance);
     return list;

@@ -14,33 +14,34 @@ public:
 
     /// Requests the next page of search results.
     void SearchAlliance(const std::string& name, AllianceInviteMode mode) const;
-    /// Requests a ranking. If both rankings are still recent, raises the event immediately instead.
+    /// Requests a ranking from the server. If both cached rankings are still fresh, raises
+    /// `OnGlobalAllianceDataSetChanged` immediately instead.
     void SearchRankAlliance(bool isSelfRank);
-    /// Adds search results from the server.
+    /// Adds search results received from the server.
     void AddSearchResults(const AllianceList& alliances);
-    /// Replaces the ranking around the player's own alliance if `selfRank` is true, otherwise the
-    /// top ranking.
+    /// Replaces a cached ranking: the one around the player's own alliance if `selfRank` is true,
+    /// or the top ranking if it is false.
     void AddRange(bool selfRank, const AllianceList& alliances);
-    /// Removes an alliance from the search results when it can no longer be joined.
+    /// Removes an alliance from the search results because it can no longer be joined.
     void Remove(const std::string& uid);
     void Clear();
     void ClearSearchList() { searchResults.Clear(); }
 
     AllianceList GetSearchResults() const { return ToAllianceList(searchResults); }
-    /// Returns the top alliances.
+    /// Returns the top-ranked alliances.
     AllianceList GlobalList() const { return ToAllianceList(allianceList); }
-    /// Returns the alliances ranked near the player's own.
+    /// Returns the alliances ranked closest to the player's own.
     AllianceList RankList() const { return ToAllianceList(selfRankList); }
 
-    /// Raised when the lists have been updated.
+    /// Raised when the search results or rankings are updated.
     Event<> OnGlobalAllianceDataSetChanged;
 
 private:
-    using Alliances = OrderedMap<std::string, std::shared_ptr<SimpleAllianceInfo>>;
-    static AllianceList ToAllianceList(const Alliances& alliances);
+    using AllianceMap = OrderedMap<std::string, std::shared_ptr<SimpleAllianceInfo>>;
+    static AllianceList ToAllianceList(const AllianceMap& alliances);
 
-    Alliances searchResults, allianceList, selfRankList;
-    /// When a ranking was last requested.
+    AllianceMap searchResults, allianceList, selfRankList;
+    /// The time of the last ranking request.
     DateTime lastUpdateDateTime;
 };
 

@@ -29,14 +29,15 @@ void AllianceSkillDonationHUD::ClampInput() {
 }
 
 void AllianceSkillDonationHUD::OnClickConfirm() {
-    const auto typed = ParseInteger(inputDonation->GetText());
-    if (!typed) return ShowAllianceMessage(AlliancePopupText("donate/invalidInput"));
-    const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*typed, 0, maxCoins));
+    const auto enteredAmount = ParseInteger(inputDonation->GetText());
+    if (!enteredAmount) return ShowAllianceMessage(AlliancePopupText("donate/invalidInput"));
+    const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*enteredAmount, 0, maxCoins));
     const int32_t money = Me().Money();
     // Skips the range check if the player has no coins, since the valid range would be empty.
-    const bool fits = money == 0 || RequirmentChecker::Check(
-                                        coins, RequirmentCheckerSetting::REQ_VALUE, 1, money);
-    if (!fits || !Def::CanPay(Def::CurrencyType::Coins, coins)) return;
+    const bool isValidAmount =
+        money == 0 ||
+        RequirmentChecker::Check(coins, RequirmentCheckerSetting::REQ_VALUE, 1, money);
+    if (!isValidAmount || !Def::CanPay(Def::CurrencyType::Coins, coins)) return;
     if (coins >= 1) OnConfirm(coins);
     Dismiss();
 }

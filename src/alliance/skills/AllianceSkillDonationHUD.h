@@ -19,11 +19,11 @@ public:
 
     /// Sets the text above the input field, such as the skill's name and the cost of its next
     /// level.
-    void SetHint(std::string_view value) { txtHint->SetText(value); }
+    void SetHint(std::string_view value) { hintText->SetText(value); }
     /// Sets the maximum amount that can be entered.
     void SetMaxCoins(int32_t value) { maxCoins = value; }
 
-    /// Raised with the donation amount, after checking the player's balance.
+    /// Raised with the entered amount when the player confirms an affordable donation.
     Event<int32_t> OnConfirm;
 
 private:
@@ -32,7 +32,7 @@ private:
 
     int32_t maxCoins = std::numeric_limits<int32_t>::max();
 
-    host::Part<UIText> txtHint{this, "bg/Content/Hint"};
+    host::Part<UIText> hintText{this, "bg/Content/Hint"};
     host::Part<host::Image> imgCurrency{this, "bg/Content/Input/Image"};
     host::Part<host::InputField> inputDonation{this, "bg/Content/Input/InputField"};
     host::Part<UIButton> btnConfirm{this, "bg/Content/btnConfirm"};

@@ -14,18 +14,18 @@ std::string GetNextLevelText(Def::AllianceSkillType type, int32_t exp) {
     if (level >= data.GetAllianceSkillMaxLevel(type)) {
         return LanguageMgr::getText("alliance/skill/top");
     }
-    const float gain = data.GetAllianceSkillMultiFromLV(level + 1, type) -
-                       data.GetAllianceSkillMultiFromLV(level, type);
+    const float bonusIncrease = data.GetAllianceSkillMultiFromLV(level + 1, type) -
+                                data.GetAllianceSkillMultiFromLV(level, type);
     return Format(LanguageMgr::getText("alliance/skill/missing"),
                   LanguageMgr::GetNumberString(data.GetAllianceSkillExp(level + 1, type) - exp),
-                  gain * 100);
+                  bonusIncrease * 100);
 }
 
 void AllianceSkillGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     Listen(btnIcon->Clicked, [this] { ShowDetail(); });
-    Listen(btn->Clicked, [this] {
-        if (onClick) onClick(idx());
+    Listen(donateButton->Clicked, [this] {
+        if (onClick) onClick(GetIndex());
     });
 }
 
@@ -37,7 +37,7 @@ void AllianceSkillGridViewItem::InitView(Def::AllianceSkillType type, int32_t ex
     txtSkillName->SetText(Def::GetAllianceSkillName(type));
     txtExp->SetText(GetNextLevelText(type, exp));
     imgIcon->SetSprite(Def::GetAllianceSkillIcon(type, false));
-    btn->SetInteractable(level < data.GetAllianceSkillMaxLevel(type));
+    donateButton->SetInteractable(level < data.GetAllianceSkillMaxLevel(type));
     expBar->SetData(exp, exp, Def::ExpType::AllianceSkill, type);
 }
 

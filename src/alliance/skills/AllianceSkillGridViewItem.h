@@ -7,10 +7,11 @@
 
 namespace ruvo {
 
-/// Returns a text with the coins needed for the next level and the bonus that it adds.
+/// Returns a description of a skill's next level: the coins needed to reach it and the bonus it
+/// adds.
 std::string GetNextLevelText(Def::AllianceSkillType type, int32_t exp);
 
-/// A list item for an alliance skill. Clicking its icon shows a description.
+/// A list item for an alliance skill.
 class AllianceSkillGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -28,7 +29,7 @@ private:
     host::Part<UIText> txtExp{this, "ExpLeft/UIText"};
     host::Part<host::Image> imgIcon{this, "imgSkillIconBg/imgSkillIcon"};
     host::Part<UIButton> btnIcon{this, "imgSkillIconBg"};
-    host::Part<UIButton> btn{this, "Btn"};
+    host::Part<UIButton> donateButton{this, "Btn"};
     host::Part<ExpBar> expBar{this, "bar"};
     Def::AllianceSkillType skilltype{};
 };

@@ -26,18 +26,19 @@ void AllianceSkillHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnConfirm->Clicked, [this] { Dismiss(); });
     int32_t kind = 0;
-    for (AllianceSkillHUDCell* const cell : Cells()) cell->Init(Def::AllianceSkillType{++kind});
+    for (AllianceSkillHUDCell* const cell : GetCells()) cell->Init(Def::AllianceSkillType{++kind});
 }
 
 void AllianceSkillHUD::Show() {
     HUD::Show();
-    const auto info = MyAlliance().FullInfo();
+    const auto info = MyAlliance().GetFullInfo();
     const auto& data = Service<StaticDataContainer>();
     int32_t kind = 0;
-    for (AllianceSkillHUDCell* const cell : Cells()) {
+    for (AllianceSkillHUDCell* const cell : GetCells()) {
         const Def::AllianceSkillType type{++kind};
-        const AllianceSkill* const learned = info ? info->skills.Find(kind) : nullptr;
-        const int32_t level = data.GetAllianceSkillLevel(learned ? learned->exp : 0, type);
+        const AllianceSkill* const allianceSkill = info ? info->skills.Find(kind) : nullptr;
+        const int32_t level =
+            data.GetAllianceSkillLevel(allianceSkill ? allianceSkill->exp : 0, type);
         cell->SetData(false, level, data.GetAllianceSkillMultiFromLV(level, type));
     }
 }

@@ -6,11 +6,12 @@
 
 namespace ruvo {
 
-/// An entry in the skill overview.
+/// An entry in the `AllianceSkillHUD` popup.
 class AllianceSkillHUDCell : public host::Component {
 public:
     void Init(Def::AllianceSkillType type);
-    /// `precent` is the skill's bonus as a fraction, such as 0.1 for 10%.
+    /// Updates the displayed level and bonus. `precent` is the bonus as a fraction, such as 0.1 for
+    /// 10%.
     void SetData(bool isLock, int32_t lv, float precent);
 
 private:
@@ -30,7 +31,7 @@ public:
     void Show() override;
 
 private:
-    std::vector<AllianceSkillHUDCell*> Cells() const {
+    std::vector<AllianceSkillHUDCell*> GetCells() const {
         return content->GetAllInChildren<AllianceSkillHUDCell>();
     }
 

@@ -15,9 +15,9 @@ namespace ruvo {
 namespace {
 
 int32_t GetSkillExp(int32_t skillid) {
-    const auto info = MyAlliance().FullInfo();
-    const AllianceSkill* const learned = info ? info->skills.Find(skillid) : nullptr;
-    return learned ? learned->exp : 0;
+    const auto info = MyAlliance().GetFullInfo();
+    const AllianceSkill* const allianceSkill = info ? info->skills.Find(skillid) : nullptr;
+    return allianceSkill ? allianceSkill->exp : 0;
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ int32_t GetSkillExp(int32_t skillid) {
 void AllianceSkillLayer::OnCreated() {
     AlliancePage::OnCreated();
     uiGridView->SetDelegates(*this);
-    Listen(btnOverview->Clicked, [] { OpenPopup<AllianceSkillHUD>(); });
+    Listen(overviewButton->Clicked, [] { OpenPopup<AllianceSkillHUD>(); });
 }
 
 void AllianceSkillLayer::Show() {
@@ -34,7 +34,7 @@ void AllianceSkillLayer::Show() {
 }
 
 void AllianceSkillLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange& change) {
-    if (change.status == AllianceManager::InfoUpdate::Skill) Redraw();
+    if (change.status == AllianceManager::InfoUpdate::Skill) UpdateContent();
 }
 
 int AllianceSkillLayer::numberOfItems(GridView&) {
@@ -42,22 +42,24 @@ int AllianceSkillLayer::numberOfItems(GridView&) {
     return std::max(0, Service<StaticDataContainer>().GetAllianceSkillData().Count() - 1);
 }
 
-GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<AllianceSkillGridViewItem>("Prefab/Cell/AllianceSkillGridViewItem");
+GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int itemIndex) {
+    auto& cell =
+        grid.AcquireCell<AllianceSkillGridViewItem>("Prefab/Cell/AllianceSkillGridViewItem");
     cell.onClick = [this](int index) { OpenDonationPopup(index + 1); };
-    cell.InitView(Def::AllianceSkillType{idx + 1}, GetSkillExp(idx + 1));
+    cell.InitView(Def::AllianceSkillType{itemIndex + 1}, GetSkillExp(itemIndex + 1));
     return cell;
 }
 
 void AllianceSkillLayer::OpenDonationPopup(int32_t skillid) {
-    auto* const hud = OpenPopup<AllianceSkillDonationHUD>();
-    if (!hud) return;
+    auto* const popup = OpenPopup<AllianceSkillDonationHUD>();
+    if (!popup) return;
     const Def::AllianceSkillType type{skillid};
-    const int32_t most = Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(type);
-    hud->SetHint(Def::GetAllianceSkillName(type) + '\n' +
-                 GetNextLevelText(type, GetSkillExp(skillid)));
-    hud->SetMaxCoins(std::max(0, most - GetSkillExp(skillid)));
-    hud->Listen(hud->OnConfirm, [skillid](int32_t coins) { MyAlliance().Donate(skillid, coins); });
+    const int32_t maxExp = Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(type);
+    popup->SetHint(Def::GetAllianceSkillName(type) + '\n' +
+                   GetNextLevelText(type, GetSkillExp(skillid)));
+    popup->SetMaxCoins(std::max(0, maxExp - GetSkillExp(skillid)));
+    popup->Listen(popup->OnConfirm,
+                  [skillid](int32_t coins) { MyAlliance().Donate(skillid, coins); });
 }
 
 }  // namespace ruvo

@@ -16,17 +16,17 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override;
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int itemIndex) override;
 
 protected:
-    void Redraw() override { uiGridView->reloadData(false); }
+    void UpdateContent() override { uiGridView->reloadData(false); }
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
     void OpenDonationPopup(int32_t skillid);
 
     host::Part<GridView> uiGridView{this, "Container/UI_GridView"};
-    host::Part<UIButton> btnOverview{this, "BtnOverview"};
+    host::Part<UIButton> overviewButton{this, "BtnOverview"};
 };
 
 }  // namespace ruvo

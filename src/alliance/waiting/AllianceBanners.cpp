@@ -15,10 +15,10 @@ void AllianceBanners::SetBannerData(std::vector<AllianceBannerData> banners) {
     uiGridview->reloadData(true);
 }
 
-GridViewItem& AllianceBanners::gridViewDidCreateItem(GridView& grid, int idx) {
+GridViewItem& AllianceBanners::gridViewDidCreateItem(GridView& grid, int index) {
     auto& cell =
-        grid.TakeCell<AllianceBannerGridViewItem>("Prefab/Cell/AllianceBannerGridViewItem");
-    cell.SetData(bannerData[static_cast<std::size_t>(idx)]);
+        grid.AcquireCell<AllianceBannerGridViewItem>("Prefab/Cell/AllianceBannerGridViewItem");
+    cell.SetData(bannerData[static_cast<std::size_t>(index)]);
     return cell;
 }
 

@@ -6,9 +6,9 @@
 
 namespace ruvo {
 
-/// A news banner on the alliance overview.
+/// The data for a news banner on the alliance overview page.
 struct AllianceBannerData {
-    /// The sprite's name.
+    /// The name of the banner's sprite.
     std::string spriteName;
 };
 
@@ -20,7 +20,7 @@ private:
     host::Part<host::Image> bannerImage{this, "Picture"};
 };
 
-/// A strip of banners, hidden if there are none.
+/// A strip of news banners. Hidden if there are none.
 class AllianceBanners : public host::Component,
                         public IGridViewDataSourceDelegate,
                         public IGridViewDelegate {
@@ -30,7 +30,7 @@ public:
     void SetBannerData(std::vector<AllianceBannerData> banners);
 
     int numberOfItems(GridView&) override { return static_cast<int>(bannerData.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
 
 private:
     host::Part<GridView> uiGridview{this, "UI_GridView"};

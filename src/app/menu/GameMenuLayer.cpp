@@ -17,22 +17,22 @@ namespace ruvo {
 
 void GameMenuLayer::OnCreated() {
     UIBaseView::OnCreated();
-    const auto opens = [this](UIButton& button, std::string_view screen) {
+    const auto openOnClick = [this](UIButton& button, std::string_view screen) {
         Listen(button.Clicked, [this, screen] { Holder()->Push(screen); });
     };
-    opens(*btnHandBook, "GeneralCharacterHandBookLayer");
-    opens(*btnJoinAlliance, "AllianceMainLayer");
-    opens(*btnShop, "GameInventoryLayer_Item");
+    openOnClick(*btnHandBook, "GeneralCharacterHandBookLayer");
+    openOnClick(*btnJoinAlliance, "AllianceMainLayer");
+    openOnClick(*btnShop, "GameInventoryLayer_Item");
 #ifdef RUVO_DEVELOPER
     if (MainApplication::Instance().EnableDebugMode) {
         if (btnTransferPet) {
             btnTransferPet->Show();
-            opens(*btnTransferPet, "Developer/GameTransferPetLayer");
+            openOnClick(*btnTransferPet, "Developer/GameTransferPetLayer");
         }
         btnLevelup->Show();
-        opens(*btnLevelup, "Developer/GameLevelUpLayer");
-        btnIntroVideo->Show();
-        Listen(btnIntroVideo->Clicked,
+        openOnClick(*btnLevelup, "Developer/GameLevelUpLayer");
+        introVideoButton->Show();
+        Listen(introVideoButton->Clicked,
                [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
     }
 #endif
@@ -41,7 +41,7 @@ void GameMenuLayer::OnCreated() {
     Listen(btnWebsite->Clicked, [this] { OpenWebsite(); });
     Listen(btnOTP->Clicked, [] { Service<ServerLink>().send(C2SRequestOTP::Build()); });
     Listen(btnContact->Clicked, [] {
-        NativeWrapper::Instance().SendMailSupport(Service<Settings>().supportMail,
+        NativeWrapper::Instance().SendMailSupport(Service<Settings>().supportEmail,
                                                   "Regarding support", "");
     });
     Listen(btnBackToTitle->Clicked, [] { NetworkHelper::Instance().Disconnect(true); });

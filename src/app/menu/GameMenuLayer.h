@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// The main menu. Buttons without a listener here are handled by the scene
-/// (`WufScene::buttonActions`).
+/// The main menu. Buttons without a listener in this class are handled by
+/// `WufScene::buttonActions`.
 class GameMenuLayer final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -17,9 +17,9 @@ private:
     host::Part<UIButton> btnHandBook{this, "ScrollView/Container/BtnHandBook"};
     host::Part<UIButton> btnOTP{this, "ScrollView/Container/BtnRequestOTP"};
     host::Part<UIButton> btnTransferPet{this, "ScrollView/Container/BtnTransferPet",
-                                        host::Need::Optional};
+                                        host::Presence::Optional};
     host::Part<UIButton> btnLevelup{this, "ScrollView/Container/BtnLevel"};
-    host::Part<UIButton> btnIntroVideo{this, "ScrollView/Container/BtnFilm"};
+    host::Part<UIButton> introVideoButton{this, "ScrollView/Container/BtnFilm"};
     host::Part<UIButton> btnAcEdit{this, "ScrollView/Container/BtnAccountEdit"};
     host::Part<UIButton> btnSetting{this, "ScrollView/Container/BtnGameSetting"};
     host::Part<UIButton> btnWebsite{this, "ScrollView/Container/BtnOfficalWebsit"};

@@ -11,14 +11,15 @@ namespace ruvo {
 
 void GameSettingHUD::OnCreated() {
     HUD::OnCreated();
-    tgLang = languages->GetAllInChildren<host::Toggle>();
+    tgLang = languageGroup->GetAllInChildren<host::Toggle>();
     for (std::size_t i = 0; i < tgLang.size(); ++i) {
         Listen(tgLang[i]->ValueChanged, [this, i](bool isOn) {
             if (isOn) currentLang = static_cast<LanguageMgr::LanguageType>(i);
         });
     }
     for (host::Slider* const slider : {&*bgmSlider, &*sfxSlider}) {
-        Listen(slider->ValueChanged, [this, slider](float v) { OnVolumeChanged(*slider, v); });
+        Listen(slider->ValueChanged,
+               [this, slider](float volume) { OnVolumeChanged(*slider, volume); });
     }
     Listen(tgGlobalInvite[0]->ValueChanged,
            [](bool isOn) { Service<LobbyController>().SetIsGlobalInviteOn(isOn); });
@@ -30,47 +31,48 @@ void GameSettingHUD::OnCreated() {
 
 void GameSettingHUD::Show() {
     HUD::Show();
-    const auto& stored = LocalDataMgr::Instance();
-    bgmSlider->SetValue(stored.BgmVolume);
-    sfxSlider->SetValue(stored.SfxVolume);
-    (stored.Notification ? tgNoticeOn : tgNoticeOff)->SetIsOn(true);
+    const auto& settings = LocalDataMgr::Instance();
+    bgmSlider->SetValue(settings.BgmVolume);
+    sfxSlider->SetValue(settings.SfxVolume);
+    (settings.Notification ? tgNoticeOn : tgNoticeOff)->SetIsOn(true);
     const auto quality = GraphicManager::Instance().GetCurrentQualityLevel();
     tgVfx[static_cast<std::size_t>(quality)]->SetIsOn(true);
     currentLang = Service<LanguageMgr>().getLanguage();
     tgLang.at(static_cast<std::size_t>(currentLang))->SetIsOn(true);
-    tgGlobalInvite[stored.IsGlobalInviteOn ? 0 : 1]->SetIsOn(true);
+    tgGlobalInvite[settings.IsGlobalInviteOn ? 0 : 1]->SetIsOn(true);
 }
 
 void GameSettingHUD::OnDisabled() {
-    auto* const sounds = SoundManager::TryGetInstance();
-    if (!sounds) return;
-    const auto& stored = LocalDataMgr::Instance();
-    sounds->SetSoundEffectVolume(stored.SfxVolume);
-    sounds->SetBgmVolume(stored.BgmVolume);
-    Service<LobbyController>().SetIsGlobalInviteOn(stored.IsGlobalInviteOn);
+    auto* const soundManager = SoundManager::TryGetInstance();
+    if (!soundManager) return;
+    const auto& settings = LocalDataMgr::Instance();
+    soundManager->SetSoundEffectVolume(settings.SfxVolume);
+    soundManager->SetBgmVolume(settings.BgmVolume);
+    Service<LobbyController>().SetIsGlobalInviteOn(settings.IsGlobalInviteOn);
 }
 
-void GameSettingHUD::OnVolumeChanged(const host::Slider& slider, float v) const {
-    auto& sounds = SoundManager::Instance();
-    &slider == &*bgmSlider ? sounds.SetBgmVolume(v) : sounds.SetSoundEffectVolume(v);
+void GameSettingHUD::OnVolumeChanged(const host::Slider& slider, float volume) const {
+    auto& soundManager = SoundManager::Instance();
+    &slider == &*bgmSlider ? soundManager.SetBgmVolume(volume)
+                           : soundManager.SetSoundEffectVolume(volume);
 }
 
 void GameSettingHUD::ApplySetting() {
-    auto& stored = LocalDataMgr::Instance();
-    stored.SfxVolume = sfxSlider->Value();
-    stored.BgmVolume = bgmSlider->Value();
-    stored.Notification = tgNoticeOn->IsOn();
+    auto& settings = LocalDataMgr::Instance();
+    settings.SfxVolume = sfxSlider->Value();
+    settings.BgmVolume = bgmSlider->Value();
+    settings.Notification = tgNoticeOn->IsOn();
     Service<LanguageMgr>().setLanguage(currentLang);
     using enum GraphicManager::QualityLevel;
     GraphicManager::Instance().SetQualityLevel(tgVfx[0]->IsOn()   ? LOW
                                                : tgVfx[2]->IsOn() ? HIGH
                                                                   : MID);
-    stored.IsGlobalInviteOn = tgGlobalInvite[0]->IsOn();
+    settings.IsGlobalInviteOn = tgGlobalInvite[0]->IsOn();
 }
 
 void AccountEditHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnConfirm->Clicked, [this] { Confirm(); });
+    Listen(btnConfirm->Clicked, [this] { SubmitName(); });
     if (!Service<ProfileManager>().IsSignedIn()) return;
     Listen(Me().OnPlayerNameChanged, [this](const std::string& name) { inputName->SetText(name); });
 }
@@ -81,9 +83,9 @@ void AccountEditHUD::Show() {
     inputName->Focus();
 }
 
-void AccountEditHUD::Confirm() {
+void AccountEditHUD::SubmitName() {
     const std::string& name = inputName->GetText();
-    if (!RequirmentChecker::CheckName(name)) return;
+    if (!RequirmentChecker::CheckPlayerName(name)) return;
     Me().SendChangeNameRequest(name);
     Dismiss();
 }

@@ -6,20 +6,18 @@
 
 namespace ruvo {
 
-/// The popup for language, sound, graphics, notification and duel invitation settings. Settings are
-/// stored when the player confirms. Until then, changes to the volume and duel invitations are
-/// applied as a preview.
+/// The settings popup. Changes are saved only if the player confirms them.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;
 
     void OnCreated() override;
     void Show() override;
-    /// Ends the preview by applying the stored settings.
+    /// Reverts unconfirmed changes by restoring the saved settings.
     void OnDisabled() override;
 
 private:
-    void OnVolumeChanged(const host::Slider& slider, float v) const;
+    void OnVolumeChanged(const host::Slider& slider, float volume) const;
     void ApplySetting();
 
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
@@ -28,14 +26,14 @@ private:
     host::Part<host::Toggle> tgVfx[3] = {{this, "Bg/Content/VfxGroup/TgGroup/tgLow"},
                                          {this, "Bg/Content/VfxGroup/TgGroup/tgMid"},
                                          {this, "Bg/Content/VfxGroup/TgGroup/tgHigh"}};
-    /// The on and off toggles.
+    /// The toggles that turn duel invitations on and off.
     host::Part<host::Toggle> tgGlobalInvite[2] = {
         {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgOpen"},
         {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgClose"}};
     host::Part<host::Slider> bgmSlider{this, "Bg/Content/BgmGroup/SettingSlider"};
     host::Part<host::Slider> sfxSlider{this, "Bg/Content/SfxGroup/SettingSlider"};
-    host::Part<host::Node> languages{this, "Bg/Content/LangGroup/TgGroup"};
-    /// In the order of `LanguageType`.
+    host::Part<host::Node> languageGroup{this, "Bg/Content/LangGroup/TgGroup"};
+    /// The language toggles, indexed by `LanguageType`.
     std::vector<host::Toggle*> tgLang;
     LanguageMgr::LanguageType currentLang{};
 };
@@ -49,7 +47,7 @@ public:
     void Show() override;
 
 private:
-    void Confirm();
+    void SubmitName();
 
     host::Part<host::InputField> inputName{this, "Bg/Content/txtPlayerName/InputField"};
     host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};

@@ -28,22 +28,22 @@ std::shared_ptr<Ruvo> FindPlayerRuvo(const std::string& uid) {
 }
 
 RuvoExpAnalyticsData CreateExpData(const Ruvo& ruvo) {
-    return {{ruvo.UID(), ruvo.PID()}, ruvo.Exp()};
+    return {{ruvo.UID(), ruvo.SpeciesId()}, ruvo.Exp()};
 }
 
 }  // namespace
 
-void PetLvUpAnalytics::AddLvUpDataQ(const std::string& uid, int32_t pid, int32_t exp,
+void PetLvUpAnalytics::AddLvUpDataQ(const std::string& uid, int32_t speciesId, int32_t exp,
                                     int32_t money) {
-    auto& entry = FindOrAddEntry(dataQ, &LvUpAnalyticsData::petUID, uid);
-    entry.pid = pid;
+    auto& entry = FindOrAddEntry(levelUps, &LvUpAnalyticsData::petUid, uid);
+    entry.speciesId = speciesId;
     entry.exp.push_back(exp);
     entry.money.push_back(money);
 }
 
 void PetLvUpAnalytics::AddLPData(const Ruvo& ruvo, int32_t itemId) {
-    auto& entry = FindOrAddEntry(dataLPQ, &RecoverLPAnalyticsData::petUID, ruvo.UID());
-    entry.pid = ruvo.PID();
+    auto& entry = FindOrAddEntry(lpRecoveries, &RecoverLPAnalyticsData::petUid, ruvo.UID());
+    entry.speciesId = ruvo.SpeciesId();
     entry.lp.push_back(ruvo.LP());
     entry.itemID.push_back(itemId);
 }
@@ -55,37 +55,38 @@ void PetExileAnalytics::AddData(const std::vector<std::string>& uids) {
 }
 
 void PetBreedingAnalytics::AddData(const Ruvo& left, const Ruvo& right, float dna) {
-    dataQ.push_back({CreateExpData(left), CreateExpData(right), dna});
+    breedings.push_back({CreateExpData(left), CreateExpData(right), dna});
 }
 
 void PetHatchAnalytics::AddHatchEgg(const Ruvo& egg) {
-    hatchEggData.push_back({egg.UID(), egg.PID()});
+    hatchingEggs.push_back({egg.UID(), egg.SpeciesId()});
 }
 
-void PetHatchAnalytics::AddBoostData(Def::HatchBoostType type, int32_t gem,
+void PetHatchAnalytics::AddBoostData(Def::HatchBoostType type, int32_t gemCost,
                                      const std::string& eggUid) {
     const auto egg = FindPlayerRuvo(eggUid);
     if (!egg) return;
-    auto& entry = FindOrAddEntry(boostData, &BoostAnalyticsData::petUID, eggUid);
-    entry.boostType.push_back(static_cast<int32_t>(type));
-    entry.gem.push_back(gem);
+    auto& entry = FindOrAddEntry(boosts, &BoostAnalyticsData::petUid, eggUid);
+    entry.boostTypes.push_back(static_cast<int32_t>(type));
+    entry.gemCosts.push_back(gemCost);
     entry.hatchTime.push_back(
         static_cast<int32_t>(egg->HatchTimeStamp() - Service<ServerTime>().NowTicks()));
 }
 
 void ShopAnalytics::AddBuyItem(int32_t shopID, int32_t count) {
-    auto& entry = FindOrAddEntry(dataQ, &BuyItemAnalyticsData::shopID, shopID);
+    auto& entry = FindOrAddEntry(purchases, &BuyItemAnalyticsData::shopID, shopID);
     entry.time.push_back(DateTimeHelper::UnixNow());
     entry.count.push_back(count);
 }
 
 void BreedingMarketAnalytics::AddBuyData(const AuctionSeller& seller) {
-    buyData.push_back({DateTimeHelper::UnixNow(), seller.snapshot->UID(), seller.snapshot->PID()});
+    purchases.push_back(
+        {DateTimeHelper::UnixNow(), seller.snapshot->UID(), seller.snapshot->SpeciesId()});
 }
 
 void BreedingMarketAnalytics::AddSellData(const std::string& uid, int32_t price) {
     if (const auto ruvo = FindPlayerRuvo(uid))
-        sellData.push_back({{DateTimeHelper::UnixNow(), uid, ruvo->PID()}, price});
+        sales.push_back({{DateTimeHelper::UnixNow(), uid, ruvo->SpeciesId()}, price});
 }
 
 void ClanAnalytics::AddSkillData(int32_t skillID, int32_t coins) {
@@ -95,12 +96,12 @@ void ClanAnalytics::AddSkillData(int32_t skillID, int32_t coins) {
 }
 
 void ClanAnalytics::AddHatchData(const std::string& uid) {
-    if (const auto egg = FindPlayerRuvo(uid)) eggData.push_back({uid, egg->PID()});
+    if (const auto egg = FindPlayerRuvo(uid)) eggData.push_back({uid, egg->SpeciesId()});
 }
 
 void GlobalAnalytics::AddUiQ(std::string uiName) {
     if (uiName == "HomeDefaultOverlay") return;
-    uiQ += ReplaceAll(uiName, "Layer", "") + "/";
+    visitedScreens += ReplaceAll(uiName, "Layer", "") + "/";
 }
 
 }  // namespace ruvo

@@ -4,18 +4,18 @@
 #include "creatures/model/Ruvo.h"
 #include "definitions/def/Creatures.h"
 
-/// Analytics records of player activity outside battles. Each feature updates the open record of
-/// its type, and submits it with `PushRecordingEvent` when its screen closes.
+/// Analytics records for player activity outside battles. Each screen updates its record while it
+/// is open, then submits it with `PushRecordingEvent`.
 namespace ruvo {
 
 struct AuctionSeller;
 
 struct RuvoAnalyticsData {
-    std::string petUID;
-    int32_t pid = 0;
+    std::string petUid;
+    int32_t speciesId = 0;
 
-    static constexpr auto fields =
-        Fields(Field("PetUID", &RuvoAnalyticsData::petUID), Field("PID", &RuvoAnalyticsData::pid));
+    static constexpr auto fields = Fields(Field("PetUID", &RuvoAnalyticsData::petUid),
+                                          Field("PID", &RuvoAnalyticsData::speciesId));
 };
 
 struct RuvoExpAnalyticsData : RuvoAnalyticsData {
@@ -30,45 +30,46 @@ struct LoginAnalytics : BaseAnalyticsData {
     static constexpr auto fields = Fields();
 };
 
-/// Level-ups and life point recoveries on the creature screen.
+/// Records level-ups and life point recoveries on the creature screen.
 struct PetLvUpAnalytics : BaseDurationAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetInfo;
 
     struct LvUpAnalyticsData {
-        std::string petUID;
-        int32_t pid = 0;
+        std::string petUid;
+        int32_t speciesId = 0;
         std::vector<int32_t> exp, money;
 
-        static constexpr auto fields = Fields(
-            Field("PetUID", &LvUpAnalyticsData::petUID), Field("PID", &LvUpAnalyticsData::pid),
-            Field("Exp", &LvUpAnalyticsData::exp), Field("Money", &LvUpAnalyticsData::money));
+        static constexpr auto fields = Fields(Field("PetUID", &LvUpAnalyticsData::petUid),
+                                              Field("PID", &LvUpAnalyticsData::speciesId),
+                                              Field("Exp", &LvUpAnalyticsData::exp),
+                                              Field("Money", &LvUpAnalyticsData::money));
     };
     struct RecoverLPAnalyticsData {
-        std::string petUID;
-        int32_t pid = 0;
+        std::string petUid;
+        int32_t speciesId = 0;
         std::vector<int32_t> lp, itemID;
 
-        static constexpr auto fields = Fields(Field("PetUID", &RecoverLPAnalyticsData::petUID),
-                                              Field("PID", &RecoverLPAnalyticsData::pid),
+        static constexpr auto fields = Fields(Field("PetUID", &RecoverLPAnalyticsData::petUid),
+                                              Field("PID", &RecoverLPAnalyticsData::speciesId),
                                               Field("LP", &RecoverLPAnalyticsData::lp),
                                               Field("ItemID", &RecoverLPAnalyticsData::itemID));
     };
 
-    void AddLvUpDataQ(const std::string& uid, int32_t pid, int32_t exp, int32_t money);
+    void AddLvUpDataQ(const std::string& uid, int32_t speciesId, int32_t exp, int32_t money);
     void AddLPData(const Ruvo& ruvo, int32_t itemId);
 
-    std::vector<LvUpAnalyticsData> dataQ;
-    std::vector<RecoverLPAnalyticsData> dataLPQ;
+    std::vector<LvUpAnalyticsData> levelUps;
+    std::vector<RecoverLPAnalyticsData> lpRecoveries;
 
-    static constexpr auto fields =
-        Fields(Field("DataQ", &PetLvUpAnalytics::dataQ),
-               Field("DataLPQ", &PetLvUpAnalytics::dataLPQ), BaseDurationAnalyticsData::fields);
+    static constexpr auto fields = Fields(Field("DataQ", &PetLvUpAnalytics::levelUps),
+                                          Field("DataLPQ", &PetLvUpAnalytics::lpRecoveries),
+                                          BaseDurationAnalyticsData::fields);
 };
 
 struct PetExileAnalytics : BaseAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetExile;
 
-    /// Must be called before the creatures are removed.
+    /// Records creatures that are about to be released. Must be called before they are removed.
     void AddData(const std::vector<std::string>& uids);
 
     std::vector<RuvoExpAnalyticsData> data;
@@ -80,46 +81,46 @@ struct PetBreedingAnalytics : BaseDurationAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetBreeding;
 
     struct BreedingAnalyticsData {
-        RuvoExpAnalyticsData ruvoL, ruvoR;
+        RuvoExpAnalyticsData leftRuvo, rightRuvo;
         float dna = 0;
 
-        static constexpr auto fields = Fields(Field("RuvoL", &BreedingAnalyticsData::ruvoL),
-                                              Field("RuvoR", &BreedingAnalyticsData::ruvoR),
+        static constexpr auto fields = Fields(Field("RuvoL", &BreedingAnalyticsData::leftRuvo),
+                                              Field("RuvoR", &BreedingAnalyticsData::rightRuvo),
                                               Field("Dna", &BreedingAnalyticsData::dna));
     };
 
     void AddData(const Ruvo& left, const Ruvo& right, float dna);
 
-    std::vector<BreedingAnalyticsData> dataQ;
+    std::vector<BreedingAnalyticsData> breedings;
 
     static constexpr auto fields =
-        Fields(Field("DataQ", &PetBreedingAnalytics::dataQ), BaseDurationAnalyticsData::fields);
+        Fields(Field("DataQ", &PetBreedingAnalytics::breedings), BaseDurationAnalyticsData::fields);
 };
 
 struct PetHatchAnalytics : BaseDurationAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetHatch;
 
     struct BoostAnalyticsData {
-        std::string petUID;
-        std::vector<int32_t> boostType, gem;
-        /// The remaining time until hatching, in seconds.
+        std::string petUid;
+        std::vector<int32_t> boostTypes, gemCosts;
+        /// The hatching times remaining when each boost was used, in seconds.
         std::vector<int32_t> hatchTime;
 
-        static constexpr auto fields = Fields(Field("PetUID", &BoostAnalyticsData::petUID),
-                                              Field("BoostType", &BoostAnalyticsData::boostType),
-                                              Field("Gem", &BoostAnalyticsData::gem),
+        static constexpr auto fields = Fields(Field("PetUID", &BoostAnalyticsData::petUid),
+                                              Field("BoostType", &BoostAnalyticsData::boostTypes),
+                                              Field("Gem", &BoostAnalyticsData::gemCosts),
                                               Field("hatchTime", &BoostAnalyticsData::hatchTime));
     };
 
     void AddHatchEgg(const Ruvo& egg);
-    void AddBoostData(Def::HatchBoostType type, int32_t gem, const std::string& eggUid);
+    void AddBoostData(Def::HatchBoostType type, int32_t gemCost, const std::string& eggUid);
 
-    std::vector<RuvoAnalyticsData> hatchEggData;
-    std::vector<BoostAnalyticsData> boostData;
+    std::vector<RuvoAnalyticsData> hatchingEggs;
+    std::vector<BoostAnalyticsData> boosts;
 
-    static constexpr auto fields = Fields(Field("HatchEggData", &PetHatchAnalytics::hatchEggData),
-                                          Field("BoostData", &PetHatchAnalytics::boostData),
-                                          BaseDurationAnalyticsData::fields);
+    static constexpr auto fields =
+        Fields(Field("HatchEggData", &PetHatchAnalytics::hatchingEggs),
+               Field("BoostData", &PetHatchAnalytics::boosts), BaseDurationAnalyticsData::fields);
 };
 
 struct ShopAnalytics : BaseDurationAnalyticsData {
@@ -137,10 +138,10 @@ struct ShopAnalytics : BaseDurationAnalyticsData {
 
     void AddBuyItem(int32_t shopID, int32_t count);
 
-    std::vector<BuyItemAnalyticsData> dataQ;
+    std::vector<BuyItemAnalyticsData> purchases;
 
     static constexpr auto fields =
-        Fields(Field("DataQ", &ShopAnalytics::dataQ), BaseDurationAnalyticsData::fields);
+        Fields(Field("DataQ", &ShopAnalytics::purchases), BaseDurationAnalyticsData::fields);
 };
 
 struct BreedingMarketAnalytics : BaseDurationAnalyticsData {
@@ -148,12 +149,12 @@ struct BreedingMarketAnalytics : BaseDurationAnalyticsData {
 
     struct BuyRuvoAnalyticsData {
         int64_t time = 0;
-        std::string petUID;
-        int32_t pid = 0;
+        std::string petUid;
+        int32_t speciesId = 0;
 
         static constexpr auto fields = Fields(Field("time", &BuyRuvoAnalyticsData::time),
-                                              Field("PetUID", &BuyRuvoAnalyticsData::petUID),
-                                              Field("PID", &BuyRuvoAnalyticsData::pid));
+                                              Field("PetUID", &BuyRuvoAnalyticsData::petUid),
+                                              Field("PID", &BuyRuvoAnalyticsData::speciesId));
     };
     struct SellRuvoAnalyticsData : BuyRuvoAnalyticsData {
         int32_t price = 0;
@@ -165,11 +166,11 @@ struct BreedingMarketAnalytics : BaseDurationAnalyticsData {
     void AddBuyData(const AuctionSeller& seller);
     void AddSellData(const std::string& uid, int32_t price);
 
-    std::vector<BuyRuvoAnalyticsData> buyData;
-    std::vector<SellRuvoAnalyticsData> sellData;
+    std::vector<BuyRuvoAnalyticsData> purchases;
+    std::vector<SellRuvoAnalyticsData> sales;
 
-    static constexpr auto fields = Fields(Field("BuyData", &BreedingMarketAnalytics::buyData),
-                                          Field("SellData", &BreedingMarketAnalytics::sellData),
+    static constexpr auto fields = Fields(Field("BuyData", &BreedingMarketAnalytics::purchases),
+                                          Field("SellData", &BreedingMarketAnalytics::sales),
                                           BaseDurationAnalyticsData::fields);
 };
 
@@ -186,39 +187,41 @@ struct ClanAnalytics : BaseAnalyticsData {
                                               Field("time", &ClanSkillAnalyticsData::time));
     };
 
-    void OnSendMsg() { ++msgCount; }
+    void OnSendMsg() { ++messageCount; }
     void AddSkillData(int32_t skillID, int32_t coins);
     void AddHatchData(const std::string& uid);
 
-    int32_t msgCount = 0;
+    int32_t messageCount = 0;
     std::vector<ClanSkillAnalyticsData> skillData;
     std::vector<RuvoAnalyticsData> eggData;
 
-    static constexpr auto fields = Fields(Field("msgCount", &ClanAnalytics::msgCount),
+    static constexpr auto fields = Fields(Field("msgCount", &ClanAnalytics::messageCount),
                                           Field("skillData", &ClanAnalytics::skillData),
                                           Field("eggData", &ClanAnalytics::eggData));
 };
 
-/// The visited screens and the usage counts of certain features.
+/// Records which screens the player visits and how often certain features are used.
 struct GlobalAnalytics : BaseAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::Global;
 
-    /// Appends to the list of visited screens.
+    /// Appends a screen to the list of visited screens.
     void AddUiQ(std::string uiName);
 
-    // Incremented by the features themselves.
+    // Usage counts, incremented directly by the features.
 
-    int32_t checkRank = 0, checkClanRank = 0, worldChat = 0, clanChat = 0, friendUI = 0;
-    std::string uiQ;
-    int32_t refreshInv = 0;
+    int32_t rankingViewCount = 0, allianceRankingViewCount = 0, publicMessageCount = 0,
+            allianceMessageCount = 0, friendScreenViewCount = 0;
+    std::string visitedScreens;
+    int32_t invasionRefreshCount = 0;
 
     static constexpr auto fields =
-        Fields(Field("CheckRank", &GlobalAnalytics::checkRank),
-               Field("CheckClanRank", &GlobalAnalytics::checkClanRank),
-               Field("WorldChat", &GlobalAnalytics::worldChat),
-               Field("ClanChat", &GlobalAnalytics::clanChat),
-               Field("FriendUI", &GlobalAnalytics::friendUI), Field("uiQ", &GlobalAnalytics::uiQ),
-               Field("refreshInv", &GlobalAnalytics::refreshInv));
+        Fields(Field("CheckRank", &GlobalAnalytics::rankingViewCount),
+               Field("CheckClanRank", &GlobalAnalytics::allianceRankingViewCount),
+               Field("WorldChat", &GlobalAnalytics::publicMessageCount),
+               Field("ClanChat", &GlobalAnalytics::allianceMessageCount),
+               Field("FriendUI", &GlobalAnalytics::friendScreenViewCount),
+               Field("uiQ", &GlobalAnalytics::visitedScreens),
+               Field("refreshInv", &GlobalAnalytics::invasionRefreshCount));
 };
 
 }  // namespace ruvo

@@ -8,8 +8,8 @@
 
 #include "base/Fields.h"
 
-/// Serialises analytics records as compact JSON. Members are written in the order of the field
-/// tables. The text is pure ASCII, so that it can be split at any position.
+/// Functions that serialise analytics records as compact JSON. The output is pure ASCII, so it can
+/// be split at any position.
 namespace ruvo::AnalyticsText {
 
 void Append(std::string& text, const std::string& value);

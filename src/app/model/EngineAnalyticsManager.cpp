@@ -42,8 +42,8 @@ bool Send(EngineAnalyticsManager::AnalyticsEvent kind, Json parameters) {
     return false;
 }
 
-void LogResult(std::string_view form, bool isSent) {
-    Log::Info(std::string(form) + (isSent ? ":True" : ":False"));
+void LogResult(std::string_view payloadType, bool isSent) {
+    Log::Info(std::string(payloadType) + (isSent ? ":True" : ":False"));
 }
 
 }  // namespace
@@ -56,11 +56,11 @@ void AnalyticsText::Append(std::string& text, float value) {
     text += Json(value).dump();
 }
 
-BaseAnalyticsData::BaseAnalyticsData() : playerID(GetPlayerId()) {}
+BaseAnalyticsData::BaseAnalyticsData() : playerId(GetPlayerId()) {}
 
 int64_t BaseAnalyticsData::GetRTime() const {
-    if (rTime == 0) rTime = DateTimeHelper::UnixNow();
-    return rTime;
+    if (timestamp == 0) timestamp = DateTimeHelper::UnixNow();
+    return timestamp;
 }
 
 BaseDurationAnalyticsData::BaseDurationAnalyticsData() : enterTime(DateTimeHelper::UnixNow()) {}
@@ -95,11 +95,11 @@ void EngineAnalyticsManager::PushAllRecordingEvent() {
 }
 
 void EngineAnalyticsManager::PushGlobalAnalytics() {
-    constexpr std::size_t enough = 300;
+    constexpr std::size_t minSize = 300;
     const auto open = recordingEvent.find(AnalyticsEvent::Global);
     if (open == recordingEvent.end()) return;
     const auto& [record, toJson] = open->second;
-    if (toJson(*record).size() > enough) PushRecordingEvent(AnalyticsEvent::Global);
+    if (toJson(*record).size() > minSize) PushRecordingEvent(AnalyticsEvent::Global);
 }
 
 int32_t EngineAnalyticsManager::GetOverheadLength(std::string_view uuid, int64_t time) {

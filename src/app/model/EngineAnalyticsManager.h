@@ -13,24 +13,24 @@
 
 namespace ruvo {
 
-/// The base class of all analytics records. Times are in Unix seconds.
+/// The base class of all analytics records. Times are Unix timestamps in seconds.
 class BaseAnalyticsData {
 public:
-    /// Assigns the record to the signed-in player, if any.
+    /// Associates the record with the signed-in player, if any.
     BaseAnalyticsData();
     virtual ~BaseAnalyticsData() = default;
 
-    const std::string& GetPlayerID() const { return playerID; }
-    /// Returns the record's timestamp, which is set on the first call.
+    const std::string& GetPlayerID() const { return playerId; }
+    /// Returns the record's timestamp, lazily initialised to the current time.
     int64_t GetRTime() const;
     virtual void FillEmptyField() {}
 
 private:
-    std::string playerID;
-    mutable int64_t rTime = 0;
+    std::string playerId;
+    mutable int64_t timestamp = 0;
 };
 
-/// The record of an activity with a duration, such as a visit to the shop.
+/// The base class for records of activities with a duration, such as a visit to the shop.
 class BaseDurationAnalyticsData : public BaseAnalyticsData {
 public:
     BaseDurationAnalyticsData();
@@ -66,24 +66,24 @@ public:
         Global = 12,
         PVP_Rescue = 13
     };
-    /// The maximum size of an event, in characters.
+    /// The maximum length of an event, in characters.
     static constexpr int32_t DATA_CHAR_LIMIT = 500;
 
     static EngineAnalyticsManager& Instance() { return Service<EngineAnalyticsManager>(); }
     /// Starts recording logins and screen changes.
     EngineAnalyticsManager();
 
-    /// Returns the open record of a type, creating it if necessary.
+    /// Returns the open record of type `Record`, creating it if necessary.
     template <std::derived_from<BaseAnalyticsData> Record>
     Record& GetRecordingEvent();
-    /// Submits and closes the open record of a type, if any.
+    /// Submits and closes the open record of type `Record`, if any.
     template <std::derived_from<BaseAnalyticsData> Record>
     void PushRecordingEvent() {
         PushRecordingEvent(Record::kind);
     }
     void PushRecordingEvent(AnalyticsEvent kind);
     void PushAllRecordingEvent();
-    /// Submits the open `GlobalAnalytics` record if it has reached a certain size.
+    /// Submits the open `GlobalAnalytics` record if its JSON exceeds a minimum length.
     void PushGlobalAnalytics();
 
     /// Submits a record that wasn't created by `GetRecordingEvent`.
@@ -97,11 +97,11 @@ public:
         AnalyticsText::Append(text, record);
         return text;
     }
-    /// Submits an event without a record: with no data, with a position, or with custom data.
+    /// Submits an event without a record, optionally with a position or custom data.
     static void PushAnalyticsEvent(AnalyticsEvent kind);
     static void PushAnalyticsEvent(AnalyticsEvent kind, Vector3 position);
     static void PushAnalyticsEvent(AnalyticsEvent kind, const std::map<std::string, Json>& data);
-    /// Returns the number of characters that an event needs in addition to the record's JSON.
+    /// Returns an event's length in characters, excluding the record's JSON.
     static int32_t GetOverheadLength(std::string_view uuid, int64_t time);
 
 private:
@@ -113,7 +113,7 @@ private:
     /// Submits the record's JSON, split into several events if it exceeds `DATA_CHAR_LIMIT`.
     static void PushAnalyticsEvent(AnalyticsEvent kind, const BaseAnalyticsData& record,
                                    const std::string& json);
-    /// True if the unfinished record for `kind` belongs to a player other than the signed-in one.
+    /// Returns true if `kind` has an open record that belongs to another player.
     bool BelongsToOtherPlayer(AnalyticsEvent kind) const;
 
     std::map<AnalyticsEvent, Open> recordingEvent;

@@ -11,19 +11,19 @@ namespace ruvo {
 
 class AllianceProfile;
 
-/// A value stored on the device. Every change is saved immediately.
+/// A value persisted in the preferences. Every change is saved immediately.
 template <class T>
     requires(std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float>)
-class LocalValue {
+class PersistentValue {
 public:
-    /// Whether to load the stored value or start with the default.
+    /// The source of the initial value: the stored preference or the default.
     enum class Start { Stored, Default };
 
-    explicit LocalValue(const char* key, T defaultValue = {}, Start start = Start::Stored)
+    explicit PersistentValue(const char* key, T defaultValue = {}, Start start = Start::Stored)
         : key(key), defaultValue(defaultValue), start(start) {
         Load();
     }
-    LocalValue(const LocalValue&) = delete;
+    PersistentValue(const PersistentValue&) = delete;
 
     void Load() {
         value = defaultValue;
@@ -39,7 +39,7 @@ public:
     }
 
     operator T() const { return value; }
-    LocalValue& operator=(T changed) {
+    PersistentValue& operator=(T changed) {
         value = changed;
         auto& preferences = Service<host::Preferences>();
         if constexpr (std::same_as<T, float>) {
@@ -58,71 +58,74 @@ private:
     T value;
 };
 
-/// The player's settings and choices on this device. A singleton.
+/// A singleton that persists the player's settings and selections on this device.
 ///
 ///     LocalDataMgr::Instance().BgmVolume = 0.5f;
 class LocalDataMgr {
 public:
     static LocalDataMgr& Instance() { return Service<LocalDataMgr>(); }
 
-    using Int = LocalValue<int32_t>;
-    using Bool = LocalValue<bool>;
-    using Float = LocalValue<float>;
+    using PersistentInt = PersistentValue<int32_t>;
+    using PersistentBool = PersistentValue<bool>;
+    using PersistentFloat = PersistentValue<float>;
 
-    Float BgmVolume{"BgmVolume", 1}, SfxVolume{"SfxVolume", 1};
-    Int QualityLevel{"QualityLevel"};
-    Bool Notification{"Notification", true};
-    Bool IsGlobalInviteOn{"IsGlobalInviteOn", true};
+    PersistentFloat BgmVolume{"BgmVolume", 1}, SfxVolume{"SfxVolume", 1};
+    PersistentInt QualityLevel{"QualityLevel"};
+    PersistentBool Notification{"Notification", true};
+    PersistentBool IsGlobalInviteOn{"IsGlobalInviteOn", true};
 
-    Int LastSelectedTeam{"LastSelectedTeam"}, BattleSelectTeamIdx{"BattleSelectTeamIdx"};
-    Int LastSelectDungeonId{"LastSelectDungeonIdx"};
-    Int TempAggressionBattleBg{"TempAggressionBattleBg", 6};
-    Bool BattleAuto{"BattleAuto"}, ActiveBattleSpeedUp{"ActiveBattleSpeedUp"};
-    Bool ActiveDoubleExp{"ActiveDoubleExp"}, ActiveDoubleCoin{"ActiveDoubleCoin"};
-    Bool ActiveDoubleExpMoney{"ActiveDoubleExpMoney", false, Bool::Start::Default};
-    Bool ActiveDoubleFever{"ActiveDoubleFever", false, Bool::Start::Default};
-    Bool ActiveFriendlyCommand{"ActiveFriendlyCommand", false, Bool::Start::Default};
+    PersistentInt LastSelectedTeam{"LastSelectedTeam"}, BattleSelectTeamIdx{"BattleSelectTeamIdx"};
+    PersistentInt LastSelectDungeonId{"LastSelectDungeonIdx"};
+    PersistentInt TempAggressionBattleBg{"TempAggressionBattleBg", 6};
+    PersistentBool BattleAuto{"BattleAuto"}, ActiveBattleSpeedUp{"ActiveBattleSpeedUp"};
+    PersistentBool ActiveDoubleExp{"ActiveDoubleExp"}, ActiveDoubleCoin{"ActiveDoubleCoin"};
+    PersistentBool ActiveDoubleExpMoney{"ActiveDoubleExpMoney", false,
+                                        PersistentBool::Start::Default};
+    PersistentBool ActiveDoubleFever{"ActiveDoubleFever", false, PersistentBool::Start::Default};
+    PersistentBool ActiveFriendlyCommand{"ActiveFriendlyCommand", false,
+                                         PersistentBool::Start::Default};
 
-    Int PlayerSortKey{"PLAYER_SORT_KEY"}, PlayerSortOrder{"PLAYER_SORT_ORDER"};
-    Int AuctionSortKey{"AUCTION_SORT_KEY"}, AuctionSortOrder{"AUCTION_SORT_ORDER"};
+    PersistentInt PlayerSortKey{"PLAYER_SORT_KEY"}, PlayerSortOrder{"PLAYER_SORT_ORDER"};
+    PersistentInt AuctionSortKey{"AUCTION_SORT_KEY"}, AuctionSortOrder{"AUCTION_SORT_ORDER"};
 
-    /// The alliance member that the player is managing. Not stored.
+    /// The alliance member that the player is currently managing. Not persisted.
     std::shared_ptr<AllianceProfile> TempSelectedAllianceMember;
 
     int32_t LastSelectedDungeonChapter() const {
-        return isLastSelectedEvent ? eventChapter : storyChapter;
+        return isEventChapterSelected ? eventChapter : storyChapter;
     }
-    /// Only story chapters are stored on the device. Event chapters are forgotten when the game
-    /// closes.
+    /// Sets the last selected chapter. Only story chapters are persisted.
     void SetLastSelectedDungeonChapter(int32_t id) {
-        isLastSelectedEvent = Def::IsEventChapter(id);
-        if (isLastSelectedEvent) {
+        isEventChapterSelected = Def::IsEventChapter(id);
+        if (isEventChapterSelected) {
             eventChapter = id;
         } else {
             storyChapter = id;
         }
     }
-    bool IsLastSelectedEvent() const { return isLastSelectedEvent; }
+    bool IsLastSelectedEvent() const { return isEventChapterSelected; }
 
-    /// Reloads the values that depend on the account, after `ProfileManager` has replaced the
-    /// stored ones. Sound and graphics settings are kept.
+    /// Reloads the account-specific values, leaving sound and graphics settings unchanged. Must be
+    /// called after `ProfileManager` has replaced the stored values.
     void ReloadAccountValues() {
-        for (Int* const choice : {&LastSelectedTeam, &BattleSelectTeamIdx, &LastSelectDungeonId,
-                                  &TempAggressionBattleBg, &storyChapter}) {
+        for (PersistentInt* const choice :
+             {&LastSelectedTeam, &BattleSelectTeamIdx, &LastSelectDungeonId,
+              &TempAggressionBattleBg, &storyChapter}) {
             choice->Load();
         }
-        for (Bool* const boost : {&ActiveDoubleExp, &ActiveDoubleCoin, &ActiveDoubleExpMoney,
-                                  &ActiveDoubleFever, &ActiveFriendlyCommand}) {
+        for (PersistentBool* const boost :
+             {&ActiveDoubleExp, &ActiveDoubleCoin, &ActiveDoubleExpMoney, &ActiveDoubleFever,
+              &ActiveFriendlyCommand}) {
             boost->Load();
         }
-        isLastSelectedEvent = false;
+        isEventChapterSelected = false;
         TempSelectedAllianceMember = nullptr;
     }
 
 private:
-    Int storyChapter{"LastSelectDungeonChapter", 1};
+    PersistentInt storyChapter{"LastSelectDungeonChapter", 1};
     int32_t eventChapter = -1;
-    bool isLastSelectedEvent = false;
+    bool isEventChapterSelected = false;
 };
 
 }  // namespace ruvo

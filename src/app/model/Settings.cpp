@@ -17,13 +17,15 @@ Settings::Settings() {
     ReadJson(ParseJson(*text, name), *this, JsonPath::HandWritten(name));
 }
 
-void Settings::ChooseServer(const std::string& name) {
+void Settings::SelectServer(const std::string& name) {
     std::string domain = name.substr(0, name.find(':'));
     int32_t port = serverPort;
     if (domain.size() < name.size()) {
         const char* const end = name.data() + name.size();
-        uint16_t read = 0;
-        port = std::from_chars(name.data() + domain.size() + 1, end, read).ptr == end ? read : 0;
+        uint16_t parsedPort = 0;
+        port = std::from_chars(name.data() + domain.size() + 1, end, parsedPort).ptr == end
+                   ? parsedPort
+                   : 0;
     }
     if (domain.empty() || port == 0) {
         throw std::invalid_argument(
@@ -32,10 +34,10 @@ void Settings::ChooseServer(const std::string& name) {
     }
     // Some computers resolve "localhost" to an address on which the server doesn't listen.
     if (domain == "localhost") domain = "127.0.0.1";
-    versionPath = ReplaceAll(versionPath, "//" + serverDomain + ":", "//" + domain + ":");
+    versionUrl = ReplaceAll(versionUrl, "//" + serverDomain + ":", "//" + domain + ":");
     serverDomain = domain;
     serverPort = port;
-    chosenServer = name;
+    selectedServer = name;
 }
 
 }  // namespace ruvo

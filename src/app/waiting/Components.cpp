@@ -37,7 +37,7 @@
 #include "home/waiting/AdditionToggle.h"
 #include "home/waiting/BuildingLayers.h"
 #include "host/device/Assets.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "social/chat/waiting/ChannelUIButton.h"
 #include "social/invasion/waiting/TeamCells.h"
 #include "social/lobby/waiting/LobbyPlayerContent.h"
@@ -59,7 +59,7 @@ namespace ruvo {
 void RegisterWaitingComponents() {
     Service<host::Assets>().Add("assets/waiting");
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         AdditionToggle,
         AllianceBannerGridViewItem,
         AllianceBanners,

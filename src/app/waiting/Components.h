@@ -2,8 +2,8 @@
 
 namespace ruvo {
 
-/// Registers the components in folders named `waiting`, which the game doesn't use yet, and adds
-/// their templates.
+/// Registers components and templates that the game doesn't use yet. They are in folders named
+/// `waiting`.
 void RegisterWaitingComponents();
 
 }  // namespace ruvo

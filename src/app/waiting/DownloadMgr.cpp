@@ -13,7 +13,7 @@ void DownloadUi::SetProgress(float progress) const {
 void DownloadMgr::OnStarted() {
     auto& bundles = AAssetBundleDownloadManager::Instance();
     Listen(bundles.OnAssetBundleDownloadProgessEvent,
-           [this](std::string_view, float progress) { _ui->SetProgress(progress); });
+           [this](std::string_view, float progress) { progressDisplay->SetProgress(progress); });
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view name) { Finish(name); });
 }
@@ -23,18 +23,18 @@ void DownloadMgr::Finish(std::string_view name) const {
     if (OnDownloadFinish) OnDownloadFinish();
 }
 
-void DownloadMgr::DoDownload(const std::string& url,
-                             std::function<void(const DownloadOperation&)> complete) {
+void DownloadMgr::DownloadFile(const std::string& url,
+                               std::function<void(const DownloadOperation&)> complete) {
     if (MainApplication::Instance().useLocalData) return Finish("");
     const host::Ref<DownloadMgr> self = this;
     DownloadWithErrorPopup(
         url, "Download Fail:{0}",
-        [self, complete = std::move(complete)](const DownloadOperation& done) {
+        [self, complete = std::move(complete)](const DownloadOperation& operation) {
             Log::Info("Download Complete");
-            if (self) complete(done);
+            if (self) complete(operation);
         },
         [self](float progress) {
-            if (self) self->_ui->SetProgress(progress);
+            if (self) self->progressDisplay->SetProgress(progress);
         });
 }
 

@@ -22,8 +22,10 @@ class DownloadMgr : public host::Component {
 public:
     void OnStarted() override;
 
-    /// Downloads a file. If that fails, informs the player once and keeps retrying.
-    void DoDownload(const std::string& url, std::function<void(const DownloadOperation&)> complete);
+    /// Downloads a file, retrying until it succeeds. Shows an error popup after a failure, unless
+    /// one is already open.
+    void DownloadFile(const std::string& url,
+                      std::function<void(const DownloadOperation&)> complete);
 
     /// Called when all bundles have been downloaded.
     std::function<void()> OnDownloadFinish;
@@ -31,10 +33,10 @@ public:
 private:
     void Finish(std::string_view name) const;
 
-    host::Ref<DownloadUi> _ui;
+    host::Ref<DownloadUi> progressDisplay;
 
 public:
-    static constexpr auto fields = Fields(Field("_ui", &DownloadMgr::_ui));
+    static constexpr auto fields = Fields(Field("_ui", &DownloadMgr::progressDisplay));
 };
 
 }  // namespace ruvo

@@ -30,7 +30,7 @@ bool FileUtils::deleteFile(std::string_view path, std::string_view filename) {
     return fs::remove(name);
 }
 
-bool FileUtils::isFileExist(const std::string& path) {
+bool FileUtils::fileExists(const std::string& path) {
     return fs::is_regular_file(path);
 }
 
@@ -52,12 +52,12 @@ std::string FileUtils::loadTextFile(std::string_view fileName, std::string_view 
     std::string text;
     try {
         text = SecuredFileStore::DecryptFromFileAsString(name + ".bak");
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't read the backup either", problem);
-        host::BackUpDamagedFile(name);
+    } catch (const std::exception& error) {
+        Log::Exception("Can't read the backup either", error);
+        host::BackUpCorruptFile(name);
         return "";
     }
-    host::BackUpDamagedFile(name);
+    host::BackUpCorruptFile(name);
     SecuredFileStore::RestoreBackupFile(name);
     return text;
 }
@@ -67,7 +67,7 @@ void FileUtils::writeBytes(std::string_view data, std::string_view fileName,
     host::WriteFile(GetFullPath(fileName, extention), data);
 }
 
-std::optional<std::string> FileUtils::getFileData(const std::string& path) {
+std::optional<std::string> FileUtils::readBytes(const std::string& path) {
     return host::ReadFile(path);
 }
 

@@ -50,26 +50,26 @@ enum class Direction : int { Decrypt = 0, Encrypt = 1 };
 /// Encrypts or decrypts data with AES-256 in CBC mode. The key and the initialisation vector are
 /// derived from the device's ID.
 std::string ApplyCipher(std::string_view input, Direction direction) {
-    constexpr int rounds = 1000, keyLength = 32, ivLength = 16;
-    const std::string device = host::DeviceId();
+    constexpr int iterations = 1000, keyLength = 32, ivLength = 16;
+    const std::string deviceId = host::DeviceId();
     const auto salt = ParseSalt();
-    std::array<unsigned char, keyLength + ivLength> derived{};
-    PKCS5_PBKDF2_HMAC_SHA1(device.data(), static_cast<int>(device.size()), salt.data(),
-                           static_cast<int>(salt.size()), rounds, static_cast<int>(derived.size()),
-                           derived.data());
+    std::array<unsigned char, keyLength + ivLength> keyAndIv{};
+    PKCS5_PBKDF2_HMAC_SHA1(deviceId.data(), static_cast<int>(deviceId.size()), salt.data(),
+                           static_cast<int>(salt.size()), iterations,
+                           static_cast<int>(keyAndIv.size()), keyAndIv.data());
 
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(
         EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     std::string output(input.size() + ivLength, '\0');
-    int length = 0, rest = 0;
-    if (!EVP_CipherInit_ex(cipher.get(), EVP_aes_256_cbc(), nullptr, derived.data(),
-                           derived.data() + keyLength, static_cast<int>(direction)) ||
+    int length = 0, finalLength = 0;
+    if (!EVP_CipherInit_ex(cipher.get(), EVP_aes_256_cbc(), nullptr, keyAndIv.data(),
+                           keyAndIv.data() + keyLength, static_cast<int>(direction)) ||
         !EVP_CipherUpdate(cipher.get(), AsBytes(output), &length, AsBytes(input),
                           static_cast<int>(input.size())) ||
-        !EVP_CipherFinal_ex(cipher.get(), AsBytes(output) + length, &rest)) {
+        !EVP_CipherFinal_ex(cipher.get(), AsBytes(output) + length, &finalLength)) {
         throw MalformedDataError("The file is damaged or belongs to another device");
     }
-    output.resize(static_cast<std::size_t>(length + rest));
+    output.resize(static_cast<std::size_t>(length + finalLength));
     return output;
 }
 
@@ -87,31 +87,31 @@ std::string Compress(std::string_view input) {
 std::string Decompress(std::string_view input) {
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw std::runtime_error("Can't initialise zlib");
-    const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, inflateEnd);
+    const std::unique_ptr<z_stream, decltype(&inflateEnd)> streamGuard(&stream, inflateEnd);
     stream.next_in = const_cast<unsigned char*>(AsBytes(input));
     stream.avail_in = static_cast<uInt>(input.size());
     std::string output;
     int result = Z_OK;
     while (result == Z_OK) {
-        unsigned char part[4096];
-        stream.next_out = part;
-        stream.avail_out = sizeof part;
+        unsigned char buffer[4096];
+        stream.next_out = buffer;
+        stream.avail_out = sizeof buffer;
         result = inflate(&stream, Z_NO_FLUSH);
-        output.append(part, part + sizeof part - stream.avail_out);
+        output.append(buffer, buffer + sizeof buffer - stream.avail_out);
     }
     if (result != Z_STREAM_END) throw MalformedDataError("The compressed data is damaged");
     return output;
 }
 
-fs::path GetBackupPath(fs::path file) {
-    return file += ".bak";
+fs::path GetBackupPath(fs::path path) {
+    return path += ".bak";
 }
 
 /// Copies the file instead of renaming it, so that a readable version exists at all times.
-void CreateBackupFile(const fs::path& file) {
+void CreateBackupFile(const fs::path& path) {
     try {
-        if (const auto content = host::ReadFile(file))
-            host::WriteFile(GetBackupPath(file), *content);
+        if (const auto content = host::ReadFile(path))
+            host::WriteFile(GetBackupPath(path), *content);
     } catch (const std::exception& problem) {
         Log::Error(std::string("Failed to create backup file: ") + problem.what());
     }
@@ -127,30 +127,30 @@ void SecuredFileStore::SetEnabled(bool value) {
     Service<EncryptionSetting>().isOn = value;
 }
 
-void SecuredFileStore::EncryptToFile(const fs::path& file, std::string_view rawContent,
+void SecuredFileStore::EncryptToFile(const fs::path& path, std::string_view plainContent,
                                      bool createBackup) {
-    if (file.empty()) return;
-    if (createBackup) CreateBackupFile(file);
-    if (!IsEnabled()) return host::WriteFile(file, rawContent);
-    host::WriteFile(file, ApplyCipher(Compress(rawContent), Direction::Encrypt));
+    if (path.empty()) return;
+    if (createBackup) CreateBackupFile(path);
+    if (!IsEnabled()) return host::WriteFile(path, plainContent);
+    host::WriteFile(path, ApplyCipher(Compress(plainContent), Direction::Encrypt));
 }
 
-std::string SecuredFileStore::DecryptFromFile(const fs::path& file) {
-    const auto content = file.empty() ? std::nullopt : host::ReadFile(file);
+std::string SecuredFileStore::DecryptFromFile(const fs::path& path) {
+    const auto content = path.empty() ? std::nullopt : host::ReadFile(path);
     if (!content) return "";
     return IsEnabled() ? Decompress(ApplyCipher(*content, Direction::Decrypt)) : *content;
 }
 
-std::string SecuredFileStore::DecryptFromFileAsString(const fs::path& file) {
+std::string SecuredFileStore::DecryptFromFileAsString(const fs::path& path) {
     constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    std::string text = DecryptFromFile(file);
+    std::string text = DecryptFromFile(path);
     if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
     return text;
 }
 
-void SecuredFileStore::RestoreBackupFile(const fs::path& file) {
-    const fs::path backup = GetBackupPath(file);
-    if (fs::exists(backup)) fs::rename(backup, file);
+void SecuredFileStore::RestoreBackupFile(const fs::path& path) {
+    const fs::path backup = GetBackupPath(path);
+    if (fs::exists(backup)) fs::rename(backup, path);
 }
 
 }  // namespace ruvo

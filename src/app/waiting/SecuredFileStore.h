@@ -5,23 +5,24 @@
 #include <string>
 #include <string_view>
 
-/// Reads and writes compressed files that are encrypted for this device.
+/// Functions for reading and writing compressed files that are encrypted for this device.
 namespace ruvo::SecuredFileStore {
 
-/// Replaces the file atomically. The backup is the previous version, with ".bak" appended to its
-/// name.
-void EncryptToFile(const std::filesystem::path& file, std::string_view rawContent,
+/// Atomically writes an encrypted file. If `createBackup` is true, keeps the previous version as a
+/// ".bak" file.
+void EncryptToFile(const std::filesystem::path& path, std::string_view plainContent,
                    bool createBackup);
-/// Returns an empty string if the file doesn't exist. Throws if it is damaged or from another
-/// device.
-std::string DecryptFromFile(const std::filesystem::path& file);
-/// Like `DecryptFromFile`, but removes the byte order mark.
-std::string DecryptFromFileAsString(const std::filesystem::path& file);
+/// Returns the decrypted content of a file, or an empty string if it doesn't exist. Throws if the
+/// file is corrupt or was written on another device.
+std::string DecryptFromFile(const std::filesystem::path& path);
+/// Returns the decrypted content of a text file, without its byte order mark.
+std::string DecryptFromFileAsString(const std::filesystem::path& path);
 
-/// Replaces the file with its backup, if any.
-void RestoreBackupFile(const std::filesystem::path& file);
+/// Restores a file from its backup, if any.
+void RestoreBackupFile(const std::filesystem::path& path);
 
-/// If disabled, files are neither compressed nor encrypted.
+/// Returns true if encryption is enabled. If it is disabled, files are neither compressed nor
+/// encrypted.
 bool IsEnabled();
 void SetEnabled(bool value);
 

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Sound settings that aren't stored.
+/// A singleton for sound settings that aren't persisted.
 class SettingManager {
 public:
     static SettingManager& Instance() { return Service<SettingManager>(); }

@@ -13,57 +13,56 @@ namespace ruvo {
 
 class BattleDamageGUI;
 
-/// A damage or healing number that rises above a creature and fades out. It follows the creature on
-/// the screen.
+/// Floating combat text that shows damage or healing above a creature.
 class DamageTextDisplay final : public host::Component {
 public:
     void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult,
-              const host::ModelRenderer* body);
+              const host::ModelRenderer* renderer);
 
-    /// Returns the number's bounds before it rises, in the layer's coordinates, or `std::nullopt`
-    /// if it isn't visible.
+    /// Returns the text's bounds in layer coordinates, or `std::nullopt` if it isn't visible. The
+    /// bounds don't include the offset of the rise animation.
     std::optional<Rect> GetBounds() const;
-    /// Updates the number's screen position to follow the creature.
+    /// Updates the text's screen position and scale to follow the creature.
     void FollowCreature();
 
 private:
     void MovingUpAnimation();
     void FadingOutAnimation();
-    /// Returns the creature's opacity, from 0 to 1.
-    float CreatureOpacity() const;
+    /// Returns the opacity of the followed creature, or 1 if the text doesn't follow a creature.
+    float GetCreatureOpacity() const;
 
-    host::Ref<BattleDamageGUI> mgr;
-    Vector3 fromWorldPos{0}, creaturePosition{0};
-    host::Ref<const host::ModelRenderer> creature;
-    /// A horizontal offset that avoids overlaps with other numbers.
+    host::Ref<BattleDamageGUI> damageLayer;
+    Vector3 fromWorldPos{0}, lastCreaturePosition{0};
+    host::Ref<const host::ModelRenderer> creatureRenderer;
+    /// The horizontal offset that keeps the text from overlapping other damage texts.
     float horizontalOffset = 0;
     /// The progress of the rise animation, from 0 to 1.
     float riseProgress = 0;
     host::Part<host::RectTransform> rect{this, ""};
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
-    host::Part<host::Text> txt{this, "txt"};
+    host::Part<host::Text> amountText{this, "txt"};
     host::Part<host::Node> imgGuard{this, "imgGuard"};
 };
 
-/// The UI layer for damage and healing numbers.
+/// The UI layer for floating damage and healing numbers.
 class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
     void OnInstanceCreated() override;
 
-    /// Shows a number at the world position `from`. If `creature` isn't null, the number follows
-    /// its movement and visibility.
+    /// Shows a damage or healing number at the world position `from`. If `creatureRenderer` isn't
+    /// null, the number follows that creature and fades with it.
     void ShowDamage(const DamageData& damageResult, Vector3 from,
-                    const host::ModelRenderer* creature = nullptr);
-    void ReturnDamageText(DamageTextDisplay& text) { textPool.Put(text); }
+                    const host::ModelRenderer* creatureRenderer = nullptr);
+    void ReturnDamageText(DamageTextDisplay& text) { textPool.Release(text); }
 
-    /// Returns the horizontal offset that keeps `text` from overlapping other numbers.
+    /// Returns the horizontal offset that keeps `text` from overlapping other damage texts.
     float FindHorizontalOffset(const DamageTextDisplay& text) const;
-    /// Converts a world position to coordinates relative to the layer's centre. Returns
-    /// `std::nullopt` if the position isn't on the screen.
+    /// Converts a world position to layer coordinates, relative to the layer's centre. Returns
+    /// `std::nullopt` if the position is off-screen.
     std::optional<Vector2> WorldToLayer(Vector3 point) const;
 
 private:
-    std::vector<DamageTextDisplay*> VisibleTexts() const;
+    std::vector<DamageTextDisplay*> GetVisibleTexts() const;
 
     host::Ref<DamageTextDisplay> txtTemplate;
     NodePool<DamageTextDisplay> textPool;

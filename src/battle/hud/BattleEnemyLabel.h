@@ -5,8 +5,7 @@
 
 namespace ruvo {
 
-/// The marker on the ground below an enemy. Its rotating circles turn white while the enemy is
-/// targeted.
+/// The ground marker below an enemy, which indicates whether the enemy is targeted.
 class BattleEnemyLabel final : public host::Component {
 public:
     void OnCreated() override;

@@ -16,7 +16,7 @@ void UIBattleSlider::SetValue(float value, float max) {
 
 void UIBattleSlider::SetValue(float value) {
     const float fraction = std::clamp(value, 0.0f, 1.0f);
-    if (imgBar) imgBar->SetFillAmount(fraction);
+    if (fillImage) fillImage->SetFillAmount(fraction);
     if (curveScaler) curveScaler->UpdateValues(fraction);
 }
 
@@ -24,30 +24,30 @@ void UIBattleSlider::OnFrame() {
     if (!lerping) return;
     const float step = std::min(Service<host::Clock>().DeltaTime() * 10, 1.0f);
     currentValue = std::lerp(currentValue, targetValue, step);
-    constexpr float invisible = 1e-4f;
-    lerping = std::abs(targetValue - currentValue) > invisible;
+    constexpr float epsilon = 1e-4f;
+    lerping = std::abs(targetValue - currentValue) > epsilon;
     if (!lerping) currentValue = targetValue;
     SetValue(currentValue);
 }
 
-void UIBattleFireFever::ChangeValue(float v, float max) {
-    slider->SetValue(v, max);
-    txtValue->SetText(Format("{0:0}%", v));
+void UIBattleFireFever::SetValue(float value, float max) {
+    slider->SetValue(value, max);
+    txtValue->SetText(Format("{0:0}%", value));
 }
 
-void UIBattleFireQTE::ChangeValue(float v, float max) {
-    slider->SetValue(v, max);
-    txtValue->SetText(Format("x{0:0}", v));
+void UIBattleFireQTE::SetValue(float value, float max) {
+    slider->SetValue(value, max);
+    txtValue->SetText(Format("x{0:0}", value));
 }
 
-void UIBattleTimeLine::ChangeValue(float v, float max) {
-    slider->SetValue(v, max);
-    txtValue->SetText(Format("{0:00}", v));
-    UpdateClock(v, max);
+void UIBattleTimeLine::SetValue(float value, float max) {
+    slider->SetValue(value, max);
+    txtValue->SetText(Format("{0:00}", value));
+    UpdateClock(value, max);
 }
 
-void UIBattleTimeLine::UpdateClock(float time, float max) {
-    const bool isPlayClock = time > 0 && time < max;
+void UIBattleTimeLine::UpdateClock(float time, float maxTime) {
+    const bool isPlayClock = time > 0 && time < maxTime;
     clockAnimator->SetParameter("playing", isPlayClock);
     if (isPlayClock) clockAnimator->SetParameter("idx", time > hurryTime ? 0 : 1);
 }

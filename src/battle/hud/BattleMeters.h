@@ -6,7 +6,7 @@
 #include "host/ui/Text.h"
 #include "ui/effects/CurveScaler.h"
 
-// The meters beside the ball board, each with a bar and a number.
+// Meters next to the ball board. Each one has a progress bar and a numeric value.
 
 namespace ruvo {
 
@@ -17,19 +17,19 @@ public:
 
     /// Animates the bar to `value / max`, or to 0 if `max` is 0.
     void SetValue(float value, float max);
-    /// Sets the bar to a fraction from 0 to 1 without an animation.
+    /// Sets the bar's fill fraction, from 0 to 1, without animation.
     void SetValue(float value);
 
 private:
     float targetValue = 0, currentValue = 0;
     bool lerping = false;
-    host::Part<host::Image> imgBar{this, "Fill", host::Need::Optional};
-    host::Part<CurveScaler> curveScaler{this, "", host::Need::Optional};
+    host::Part<host::Image> fillImage{this, "Fill", host::Presence::Optional};
+    host::Part<CurveScaler> curveScaler{this, "", host::Presence::Optional};
 };
 
 class UIBattleFireFever final : public host::Component {
 public:
-    void ChangeValue(float v, float max);
+    void SetValue(float value, float max);
 
 private:
     host::Part<UIBattleSlider> slider{this, "Slider"};
@@ -38,22 +38,22 @@ private:
 
 class UIBattleFireQTE final : public host::Component {
 public:
-    void ChangeValue(float v, float max);
+    void SetValue(float value, float max);
 
 private:
     host::Part<UIBattleSlider> slider{this, "Slider"};
     host::Part<host::Text> txtValue{this, "txtValue"};
 };
 
-/// The timer for entering commands. Its clock icon speeds up in the last few seconds.
+/// The countdown timer for command input.
 class UIBattleTimeLine final : public host::Component {
 public:
-    void ChangeValue(float v, float max);
+    void SetValue(float value, float max);
 
 private:
     static constexpr float hurryTime = 4;
 
-    void UpdateClock(float time, float max);
+    void UpdateClock(float time, float maxTime);
 
     host::Part<UIBattleSlider> slider{this, "Slider"};
     host::Part<host::Text> txtValue{this, "txtValue"};

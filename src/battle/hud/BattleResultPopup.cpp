@@ -19,9 +19,9 @@ namespace ruvo {
 
 namespace {
 
-/// Seconds until the player can continue.
+/// The cooldown before the player can continue, in seconds.
 constexpr float shortCooldown = 0.5f, BUTTON_COOLDOWN_TIME = 2;
-/// The distance that the camera slides to switch between creatures.
+/// The distance that the camera slides when it switches to another creature.
 constexpr float ENV_CAM_MOVE_DIS = 4;
 
 Def::GameBattleMode Mode() {
@@ -29,7 +29,7 @@ Def::GameBattleMode Mode() {
 }
 
 /// Returns the screen from which battles of this mode are started.
-std::string_view ScreenAfterBattle(Def::GameBattleMode mode) {
+std::string_view GetScreenAfterBattle(Def::GameBattleMode mode) {
     switch (mode) {
         case Def::GameBattleMode::PVE:
             return Def::DungeonSelectLayer;
@@ -42,10 +42,10 @@ std::string_view ScreenAfterBattle(Def::GameBattleMode mode) {
 
 /// True if only one enemy was left, with less than half of its HP.
 bool WasNarrowDefeat() {
-    const auto& rivals = MainGameMgr::Instance().GetBattle().enemyTeam;
-    const FieldCharacters living = rivals.GetNotDeadCharacters();
-    return rivals.BackUpCharacters().empty() && living.size() == 1 &&
-           living[0]->HP() < living[0]->MaxHP() / 2;
+    const auto& enemies = MainGameMgr::Instance().GetBattle().enemyTeam;
+    const FieldCharacters survivors = enemies.GetNotDeadCharacters();
+    return enemies.BackUpCharacters().empty() && survivors.size() == 1 &&
+           survivors[0]->HP() < survivors[0]->MaxHP() / 2;
 }
 
 /// Returns the localisation key for the reason for a draw, or for advice after a defeat.
@@ -58,16 +58,16 @@ const char* GetResultHintKey(bool isDraw) {
     }
     // The usual advice is to pause, which isn't possible in duels.
     if (battle.IsRealTime()) return "battle/result/duelAdvice";
-    const BattleClearManager& goal = battle.battleClearMgr;
-    if (goal.BallsLeft() == 0) return "battle/result/noBalls";
-    const bool wasTooSlow = goal.Defeat(battle) && !battle.selfTeam.IsAllDead();
+    const BattleClearManager& clearMgr = battle.battleClearMgr;
+    if (clearMgr.RemainingBallCount() == 0) return "battle/result/noBalls";
+    const bool wasTooSlow = clearMgr.Defeat(battle) && !battle.selfTeam.IsAllDead();
     return wasTooSlow ? "battle/result/lastRound" : "battle/result/advice";
 }
 
 void SetX(host::Node& node, float x) {
-    Vector3 place = node.transform.Position();
-    place.x = x;
-    node.transform.SetPosition(place);
+    Vector3 position = node.transform.Position();
+    position.x = x;
+    node.transform.SetPosition(position);
 }
 
 }  // namespace
@@ -75,36 +75,36 @@ void SetX(host::Node& node, float x) {
 void BattleResultPopup::OnCreated() {
     HUD::OnCreated();
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
-    Listen(starAnimator->StateUpdated, [this](const host::Animator::StateEvent& report) {
-        const bool isEntry = report.kind == host::Animator::StateEvent::Kind::Entry;
-        if (isEntry && report.state.name == "Landed") OnRewardsShown();
+    Listen(starAnimator->StateUpdated, [this](const host::Animator::StateEvent& event) {
+        const bool isEntry = event.kind == host::Animator::StateEvent::Kind::Entry;
+        if (isEntry && event.state.name == "Landed") OnRewardsShown();
     });
     levelUpCover->SetActive(false);
     // Hides the tip while the tutorial's guide is visible, because both appear in the same place.
-    auto& guide = Service<TutorialMgr>();
-    Listen(guide.OnShowStep, [this] { nextTip->SetAlpha(0); });
-    Listen(guide.OnRelease, [this] { nextTip->SetAlpha(1); });
+    auto& tutorial = Service<TutorialMgr>();
+    Listen(tutorial.OnShowStep, [this] { nextTip->SetAlpha(0); });
+    Listen(tutorial.OnUnlockControls, [this] { nextTip->SetAlpha(1); });
 }
 
 void BattleResultPopup::PreloadAssets(const RuvoList& team) {
-    if (!env) {
-        auto& sets = EnvReplaceMgr::Instance();
-        sets.PushEnv("GameCharacterInfoLayer");
-        env = dynamic_cast<CharStutasReplaceEnv*>(sets.GetCurrent());
-        if (!env) return;
-        host::Camera& camera = env->ViewCamera();
-        camera.depth = 10;
-        camera.hasSky = false;
+    if (!environment) {
+        auto& environments = EnvReplaceMgr::Instance();
+        environments.PushEnv("GameCharacterInfoLayer");
+        environment = dynamic_cast<CharStutasReplaceEnv*>(environments.GetCurrent());
+        if (!environment) return;
+        host::Camera& camera = environment->ViewCamera();
+        camera.sortingOrder = 10;
+        camera.drawsSky = false;
         camera.background.reset();
-        // Fits the largest creatures, even when they jump for joy.
+        // Leaves room for the largest creatures, even when they jump in their victory animation.
         camera.fieldOfView = 47;
     }
-    env->PreloadRuvo(team);
-    env->Hide();
+    environment->PreloadRuvo(team);
+    environment->Hide();
     const auto* const effect = GetAssetsUtils::GetAsset<BattleResultLevelUpEffect>(
         "Prefab/effect/StaticEffect/eff_level_up");
     if (!effect || levelupEffect) return;
-    levelupEffect = &Clone(*effect, &env->CharLocator());
+    levelupEffect = &Clone(*effect, &environment->CharLocator());
     levelupEffect->GetNode().SetActive(false);
 }
 
@@ -114,12 +114,13 @@ void BattleResultPopup::setData(const Dictionary& datas) {
     data = std::move(*result);
     gridViewData = GenerateItemData(data);
     members.clear();
-    const auto& owned = Me().Ruvos();
+    const auto& ownedRuvos = Me().Ruvos();
     for (const RuvoExp& gain : data.ruvoExp) {
-        const auto ruvo = owned.getRuvo(gain.ruvoid);
+        const auto ruvo = ownedRuvos.getRuvo(gain.ruvoid);
         if (!ruvo) continue;
-        const int32_t before = ruvo->RuvoData().GetLevel(SaturatingSubtract(ruvo->Exp(), gain.exp));
-        if (before != ruvo->Level()) members.push_back({ruvo, gain.exp});
+        const int32_t previousLevel =
+            ruvo->RuvoData().GetLevel(SaturatingSubtract(ruvo->Exp(), gain.exp));
+        if (previousLevel != ruvo->Level()) members.push_back({ruvo, gain.exp});
     }
 }
 
@@ -141,7 +142,7 @@ std::vector<BattleResultPopup::ItemData> BattleResultPopup::GenerateItemData(
 }
 
 void BattleResultPopup::Init() {
-    // Places the result behind all other popups and the tutorial's guide.
+    // Draws the result below all other popups and the tutorial's guide.
     ChangeSortingOrder(0);
     RefreshPosition();
     displayRuvoIdx = 0;
@@ -154,19 +155,19 @@ void BattleResultPopup::RefreshPosition() {
          {&*pageHandle, &itemGroup->rectTran(), &ruvoGroup->rectTran()}) {
         rect->SetSize(size);
     }
-    host::RectTransform& second = ruvoGroup->rectTran();
-    second.SetAnchoredPosition({size.x, second.AnchoredPosition().y});
+    host::RectTransform& secondPage = ruvoGroup->rectTran();
+    secondPage.SetAnchoredPosition({size.x, secondPage.AnchoredPosition().y});
 }
 
-void BattleResultPopup::ChangeStep(int32_t s) {
+void BattleResultPopup::ChangeStep(int32_t newStep) {
     confirmBtnCooldown = true;
-    step = s;
+    step = newStep;
     nextTip->GetNode().SetActive(false);
-    if (s != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsShown();
-    switch (s) {
+    if (newStep != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsShown();
+    switch (newStep) {
         case Rewards:
             return ShowRewards();
-        case SlideToExperience:
+        case ExperienceTransition:
             // The window may have been resized.
             RefreshPosition();
             ruvoGroup->GetNode().SetActive(true);
@@ -174,7 +175,7 @@ void BattleResultPopup::ChangeStep(int32_t s) {
         case Experience:
             Start(DelayCallRuvoExp());
             return itemGroup->GetNode().SetActive(false);
-        case NewLevels:
+        case LevelUps:
             return ShowLevelUp();
         default:
             return EndDisplay();
@@ -185,14 +186,14 @@ void BattleResultPopup::ShowRewards() {
     pageHandle->GetNode().SetActive(data.isWin);
     rectTitle->SetActive(data.isWin);
     defeatPanel->SetActive(!data.isWin);
-    const auto letGoOn = [this] { Start(SetConfirmCooldown(shortCooldown)); };
+    const auto startCooldown = [this] { Start(SetConfirmCooldown(shortCooldown)); };
     if (!data.isWin) {
         ShowDefeat();
-        return letGoOn();
+        return startCooldown();
     }
-    if (Mode() == Def::GameBattleMode::PVPRescue) txtTitle->SetLangKey("battle/result/freed");
+    if (Mode() == Def::GameBattleMode::PVPRescue) txtTitle->SetTextKey("battle/result/freed");
     ShowTeamPortraits();
-    itemGroup->SetData(gridViewData, Mode(), data.rewardMask, letGoOn);
+    itemGroup->SetData(gridViewData, Mode(), data.rewardMask, startCooldown);
     itemGroup->GetNode().SetActive(true);
     ruvoGroup->SetData(data.ruvoExp);
     ruvoGroup->GetNode().SetActive(false);
@@ -201,45 +202,46 @@ void BattleResultPopup::ShowRewards() {
 
 void BattleResultPopup::ShowDefeat() {
     if (data.isDraw) {
-        txtDefeat->SetLangKey("battle/draw");
+        defeatText->SetTextKey("battle/draw");
     } else if (WasNarrowDefeat()) {
-        txtDefeat->SetLangKey("battle/result/lost");
+        defeatText->SetTextKey("battle/result/lost");
     }
-    txtAdvice->SetLangKey(GetResultHintKey(data.isDraw));
+    adviceText->SetTextKey(GetResultHintKey(data.isDraw));
     if (data.deltaTrophies < 0) {
         const std::string trophies = LanguageMgr::getText("battle/result/trophiesLost");
-        txtAdvice->SetText(Format(trophies, -data.deltaTrophies) + "\n" + txtAdvice->GetText());
+        adviceText->SetText(Format(trophies, -data.deltaTrophies) + "\n" + adviceText->GetText());
     }
 }
 
 void BattleResultPopup::ShowTeamPortraits() {
-    const auto& owned = Me().Ruvos();
-    float places = 0, seen = 0;
+    const auto& ownedRuvos = Me().Ruvos();
+    float totalX = 0, visibleCount = 0;
     for (std::size_t i = 0; i < teamPortraits.size(); ++i) {
-        const auto ruvo = i < data.ruvoExp.size() ? owned.getRuvo(data.ruvoExp[i].ruvoid) : nullptr;
-        host::Node& hero = teamPortraits[i]->GetNode();
-        hero.SetActive(ruvo != nullptr);
+        const auto ruvo =
+            i < data.ruvoExp.size() ? ownedRuvos.getRuvo(data.ruvoExp[i].ruvoid) : nullptr;
+        host::Node& portrait = teamPortraits[i]->GetNode();
+        portrait.SetActive(ruvo != nullptr);
         if (!ruvo) continue;
-        teamPortraits[i]->SetRuvo(ruvo->PID());
-        places += host::RectTransform::Of(hero.Parent())->AnchoredPosition().x;
-        ++seen;
+        teamPortraits[i]->SetRuvo(ruvo->SpeciesId());
+        totalX += host::RectTransform::Of(portrait.Parent())->AnchoredPosition().x;
+        ++visibleCount;
     }
     // Centres the team if it isn't complete.
-    team->SetAnchoredPosition({seen > 0 ? -places / seen : 0, 0});
+    team->SetAnchoredPosition({visibleCount > 0 ? -totalX / visibleCount : 0, 0});
 }
 
 void BattleResultPopup::ShowLevelUp() {
     if (displayRuvoIdx >= members.size()) return ChangeStep(step + 1);
     if (!ruvoExpHud) {
         ruvoExpHud = OpenPopup<BattleResultPopupCharHUD>();
-        if (env) env->Show();
+        if (environment) environment->Show();
         levelUpCover->SetActive(true);
     }
     ChangeRuvoDisplay(displayRuvoIdx++);
     Start(SetConfirmCooldown(BUTTON_COOLDOWN_TIME));
 }
 
-host::Routine BattleResultPopup::SetConfirmCooldown(float seconds) {
+host::Coroutine BattleResultPopup::SetConfirmCooldown(float seconds) {
     confirmBtnCooldown = true;
     co_await host::Seconds(seconds);
     confirmBtnCooldown = false;
@@ -247,13 +249,13 @@ host::Routine BattleResultPopup::SetConfirmCooldown(float seconds) {
 }
 
 void BattleResultPopup::MovePageHandle(int32_t page) {
-    const float x = static_cast<float>(-page) * pageHandle->Width();
-    host::Play(host::MoveX(*pageHandle, x, 0.3f).Ease(host::Ease::OutSine).Then([this] {
+    const float targetX = static_cast<float>(-page) * pageHandle->Width();
+    host::Play(host::MoveX(*pageHandle, targetX, 0.3f).Ease(host::Ease::OutSine).Then([this] {
         ChangeStep(step + 1);
     }));
 }
 
-host::Routine BattleResultPopup::DelayCallRuvoExp() {
+host::Coroutine BattleResultPopup::DelayCallRuvoExp() {
     co_await host::Seconds(0.3);
     ruvoGroup->StartExpAnimation([this] { Start(SetConfirmCooldown(shortCooldown)); });
 }
@@ -262,27 +264,27 @@ void BattleResultPopup::OnClickConfirm() {
     if (confirmBtnCooldown) return ruvoGroup->SkipExpAnimation();
     if (!data.isWin) return ChangeStep(-1);
     const bool isLevelUpNext = displayRuvoIdx < members.size() && step >= Experience;
-    ChangeStep(isLevelUpNext ? NewLevels : step + 1);
+    ChangeStep(isLevelUpNext ? LevelUps : step + 1);
 }
 
-void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
+void BattleResultPopup::ChangeRuvoDisplay(std::size_t index) {
     if (ruvoExpHud) ruvoExpHud->Clear();
-    const auto showDetails = [this, next = members[idx]] {
+    const auto showDetails = [this, next = members[index]] {
         if (!ruvoExpHud) return;
         ruvoExpHud->SetDisplay(next.ruvo, next.gainedExp,
                                [this](bool isEnd) { OnRuvoExpAnimationEnd(isEnd); });
     };
-    if (!env) return showDetails();
-    host::Node& camera = env->ViewCamera().GetNode();
+    if (!environment) return showDetails();
+    host::Node& camera = environment->ViewCamera().GetNode();
     SetX(camera, 0);
     const auto slideTo = [&camera](float x) {
-        Vector3 place = camera.transform.WorldPosition();
-        place.x = x;
-        return host::MoveToWorldPosition(camera, place, 0.2f);
+        Vector3 position = camera.transform.WorldPosition();
+        position.x = x;
+        return host::MoveToWorldPosition(camera, position, 0.2f);
     };
-    host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[idx].ruvo] {
-        env->SetDisplayRuvo(*ruvo, true, false);
-        environmentImage->SetTexture(env->ViewCamera().renderTarget);
+    host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[index].ruvo] {
+        environment->SetDisplayRuvo(*ruvo, true, false);
+        environmentImage->SetTexture(environment->ViewCamera().renderTarget);
         environmentImage->GetNode().SetActive(true);
         SetX(camera, -ENV_CAM_MOVE_DIS);
     }));
@@ -296,13 +298,13 @@ void BattleResultPopup::OnRuvoExpAnimationEnd(bool isEndAnimation) {
         levelupEffect->PlayEffect();
     }
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::EXP_fx);
-    if (env && env->CurrentRuvo()) {
-        env->CurrentRuvo()->PlayAnimation(Def::AnimatType::Win, true);
+    if (environment && environment->CurrentRuvo()) {
+        environment->CurrentRuvo()->PlayAnimation(Def::AnimatType::Win, true);
     }
 }
 
 void BattleResultPopup::EndDisplay() {
-    SceneManager::Instance().backScene({{WufScene::kPushUI, ScreenAfterBattle(Mode())}});
+    SceneManager::Instance().backScene({{WufScene::kPushUI, GetScreenAfterBattle(Mode())}});
 }
 
 }  // namespace ruvo

@@ -9,9 +9,8 @@
 
 namespace ruvo {
 
-/// The popup for the result of a battle. It shows the rewards, the team's experience, and every
-/// creature that has levelled up, one step at a time. A tap continues to the next step, or leaves
-/// the battle after the last one.
+/// The battle result popup. Presents the rewards, the team's experience and each level-up, one step
+/// at a time. A tap advances to the next step or, after the last one, leaves the battle.
 ///
 ///     popup.PreloadAssets(team);  // at the start of the battle
 ///     popup.setData({{BattleResultPopup::kResultData, result}});
@@ -25,35 +24,35 @@ public:
 
     void OnCreated() override;
 
-    /// Preloads the environment for the level-up display.
+    /// Preloads the 3D environment and the creature models for the level-up display.
     void PreloadAssets(const RuvoList& team);
     void setData(const Dictionary& datas) override;
-    /// Shows the first step.
+    /// Shows the first step: the rewards, or the defeat message.
     void Init();
 
     void OnClickConfirm();
 
-    /// Raised when the star animation has finished, or immediately if there are no stars. Also
-    /// raised at each later step.
+    /// Raised at the start of each step. If the first step shows stars, it is raised when their
+    /// animation has finished.
     Event<> OnRewardsShown;
 
 private:
-    /// The steps after a victory. After a defeat, only the first one is shown.
-    enum Step : int32_t { Rewards = 0, SlideToExperience = 1, Experience = 2, NewLevels = 3 };
+    /// The steps of the popup. After a defeat, only the first step is shown.
+    enum Step : int32_t { Rewards = 0, ExperienceTransition = 1, Experience = 2, LevelUps = 3 };
 
     static std::vector<ItemData> GenerateItemData(const BattleResultData& result);
-    /// Places the pages side by side, each as wide as the screen.
+    /// Lays out the pages side by side, each as wide as the screen.
     void RefreshPosition();
-    void ChangeStep(int32_t s);
+    void ChangeStep(int32_t newStep);
     void ShowRewards();
     void ShowDefeat();
     void ShowLevelUp();
     void ShowTeamPortraits();
-    /// Allows the player to continue after `seconds`.
-    host::Routine SetConfirmCooldown(float seconds);
+    /// Blocks input for `seconds`, then shows the prompt to continue.
+    host::Coroutine SetConfirmCooldown(float seconds);
     void MovePageHandle(int32_t page);
-    host::Routine DelayCallRuvoExp();
-    void ChangeRuvoDisplay(std::size_t idx);
+    host::Coroutine DelayCallRuvoExp();
+    void ChangeRuvoDisplay(std::size_t index);
     void OnRuvoExpAnimationEnd(bool isEndAnimation);
     void EndDisplay();
 
@@ -63,13 +62,13 @@ private:
         std::shared_ptr<Ruvo> ruvo;
         int32_t gainedExp;
     };
-    /// The creatures that have levelled up, and the index of the next one to show.
+    /// The creatures that have levelled up. `displayRuvoIdx` is the index of the next one to show.
     std::vector<LevelUp> members;
     std::size_t displayRuvoIdx = 0;
     std::vector<ItemData> gridViewData;
     bool confirmBtnCooldown = true;
 
-    host::Ref<CharStutasReplaceEnv> env;
+    host::Ref<CharStutasReplaceEnv> environment;
     host::Ref<BattleResultLevelUpEffect> levelupEffect;
     host::Ref<BattleResultPopupCharHUD> ruvoExpHud;
 
@@ -80,19 +79,19 @@ private:
     host::Part<host::Animator> starAnimator{this, "Content/PageHandle/ItemGroup/StarGroup"};
     host::Part<host::CanvasGroup> nextTip{this, "Content/Next"};
     host::Part<host::Node> levelUpCover{this, "Content/LevelUpCover"};
-    /// The image of the rendered environment.
+    /// Displays the 3D environment, which is rendered to a texture.
     host::Part<host::RawImage> environmentImage{this, "Content/LevelUpCover/Stage"};
     host::Part<host::Node> rectTitle{this, "Content/Title"};
     host::Part<UIText> txtTitle{this, "Content/Title/Text"};
-    /// The team's portraits above the title.
+    /// The team portraits above the title.
     std::array<host::Part<GameCharacterBigIcon>, Def::MaxTeamMemberCount> teamPortraits{
         {{this, "Content/Title/Team/Middle/Icon"},
          {this, "Content/Title/Team/Left/Icon"},
          {this, "Content/Title/Team/Right/Icon"}}};
     host::Part<host::RectTransform> team{this, "Content/Title/Team"};
     host::Part<host::Node> defeatPanel{this, "Content/Lost"};
-    host::Part<UIText> txtDefeat{this, "Content/Lost/Text"};
-    host::Part<UIText> txtAdvice{this, "Content/Lost/Advice"};
+    host::Part<UIText> defeatText{this, "Content/Lost/Text"};
+    host::Part<UIText> adviceText{this, "Content/Lost/Advice"};
 };
 
 }  // namespace ruvo

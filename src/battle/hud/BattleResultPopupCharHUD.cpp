@@ -17,21 +17,21 @@ void BattleResultPopupCharHUD::Clear() {
 }
 
 void BattleResultPopupCharHUD::SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp,
-                                          OnEnd onEnd) {
+                                          EndCallback onEnd) {
     animEndCallback = std::move(onEnd);
-    RuvoValues before = ruvo->Values();
-    before.exp -= gainedExp;
-    const Ruvo former(ruvo->UID(), std::move(before));
+    RuvoValues previousValues = ruvo->Values();
+    previousValues.exp -= gainedExp;
+    const Ruvo previousRuvo(ruvo->UID(), std::move(previousValues));
     charInfo->GetNode().SetActive(true);
     charInfo->setRuvo(ruvo);
-    charInfo->ShowGrowth(former);
+    charInfo->ShowGrowth(previousRuvo);
     txtLevel->GetNode().Parent()->SetActive(true);
     txtLevel->SetText(Format("{0} {1} > {0} {2}", LanguageMgr::getText("common/level"),
-                             former.Level(), ruvo->Level()));
+                             previousRuvo.Level(), ruvo->Level()));
     Start(PlayExpAnimation());
 }
 
-host::Routine BattleResultPopupCharHUD::PlayExpAnimation() {
+host::Coroutine BattleResultPopupCharHUD::PlayExpAnimation() {
     PlayLevelUpAnimation();
     co_await host::Seconds(0.2);
     OnExpAnimationEnd(true);

@@ -11,34 +11,32 @@
 
 namespace ruvo {
 
-/// The overlay that shows a creature's new level and attributes. Touches pass through to the result
-/// popup.
+/// The overlay that shows a creature's new level and attributes. It doesn't block touch input.
 class BattleResultPopupCharHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::BattleResultPopupCharHUD;
 
-    using OnEnd = std::function<void(bool isEndAnimation)>;
+    using EndCallback = std::function<void(bool isEndAnimation)>;
 
     void OnCreated() override;
 
-    /// Hides everything until the next `SetDisplay`.
+    /// Hides all content until the next call to `SetDisplay`.
     void Clear();
-    /// Shows how gaining `gainedExp` has changed the creature's level and attributes, then calls
-    /// `onEnd`.
-    void SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp, OnEnd onEnd);
+    /// Shows the level and attribute changes caused by `gainedExp`, then calls `onEnd`.
+    void SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp, EndCallback onEnd);
 
 private:
-    host::Routine PlayExpAnimation();
+    host::Coroutine PlayExpAnimation();
     void PlayLevelUpAnimation();
     void OnExpAnimationEnd(bool isAnimationEnd);
 
-    OnEnd animEndCallback;
+    EndCallback animEndCallback;
     host::Part<GameCharacterAttributeContent> charInfo{this, "RuvoDetail"};
     host::Part<host::Animator> levelUpAnimation{this, "LevelUp"};
     host::Part<UIText> txtLevel{this, "Level/Text"};
 };
 
-/// The particle effect for a level-up.
+/// The level-up particle effect.
 class BattleResultLevelUpEffect : public host::Component {
 public:
     void OnCreated() override;

@@ -25,7 +25,7 @@ void BattleResultPopupItemGroup::SetData(const std::vector<BattleResultItem>& it
             ->SetData(item.ItemID, item.Quantity);
     }
     itemLayout->GetNode().SetActive(!items.empty());
-    if (mode == Def::GameBattleMode::PVPAggression) EmitTrophies(items);
+    if (mode == Def::GameBattleMode::PVPAggression) EmitTrophyParticles(items);
 
     const bool isDungeon = mode == Def::GameBattleMode::PVE;
     rectStarGroup->SetActive(isDungeon);
@@ -34,8 +34,8 @@ void BattleResultPopupItemGroup::SetData(const std::vector<BattleResultItem>& it
     FitRewards(570 + top);
     if (isDungeon) {
         using enum Def::RewardMask;
-        starActive = {Has(mask, kFirstMissionClear), Has(mask, kSecondRewardClear),
-                      Has(mask, kThirdRewardClear)};
+        starActive = {HasFlag(mask, kFirstMissionClear), HasFlag(mask, kSecondRewardClear),
+                      HasFlag(mask, kThirdRewardClear)};
         RefreshStar();
     }
     onComplete();
@@ -52,7 +52,7 @@ void BattleResultPopupItemGroup::FitRewards(float maxHeight) {
     itemLayout->GetNode().transform.SetScale(Vector3(scale));
 }
 
-void BattleResultPopupItemGroup::EmitTrophies(const std::vector<BattleResultItem>& items) {
+void BattleResultPopupItemGroup::EmitTrophyParticles(const std::vector<BattleResultItem>& items) {
     if (!std::ranges::count(items, Def::TrophyItemId, &BattleResultItem::ItemID)) return;
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::PVP_Trophy);
     // Skips the particles if they would cover other rewards.

@@ -10,28 +10,28 @@
 
 namespace ruvo {
 
-/// A reward for a victory.
+/// A reward item and its quantity.
 struct BattleResultItem {
     int32_t ItemID = 0, Quantity = 0;
 
     bool operator==(const BattleResultItem&) const = default;
 };
 
-/// The first page of the result popup. It shows the rewards and, for dungeons, the stars.
+/// The first page of the result popup, which shows the rewards.
 class BattleResultPopupItemGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the rewards, and calls `onComplete` immediately.
+    /// Shows the rewards, then synchronously calls `onComplete`.
     void SetData(const std::vector<BattleResultItem>& items, Def::GameBattleMode mode,
                  Def::RewardMask mask, const std::function<void()>& onComplete);
 
     host::RectTransform& rectTran() const { return *host::RectTransform::Of(&GetNode()); }
 
 private:
-    /// Scales the rewards down to fit into `maxHeight`.
+    /// Scales the rewards down to fit within `maxHeight`.
     void FitRewards(float maxHeight);
-    void EmitTrophies(const std::vector<BattleResultItem>& items);
+    void EmitTrophyParticles(const std::vector<BattleResultItem>& items);
     void RefreshStar();
 
     std::array<bool, 3> starActive{};
@@ -46,7 +46,7 @@ public:
         Fields(Field("trophyEffect", &BattleResultPopupItemGroup::trophyEffect));
 };
 
-/// A grid cell for a reward and its amount.
+/// A grid cell that displays a reward and its quantity.
 class BattleResultPopupGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -54,7 +54,7 @@ public:
     void SetData(int32_t itemId, int32_t count);
 
 private:
-    /// Plays the reward's pop-up animation.
+    /// Plays the reward's bounce-in animation.
     void PlayAnimationTrophy(host::RectTransform& target);
 
     host::Part<UIText> txtCount{this, "Count/Text"};

@@ -16,18 +16,18 @@ void BattleResultPopupRuvoEXP::OnCreated() {
     expBar->OnBarUpdate = [this](float fill) { OnExpBarUpdate(fill); };
 }
 
-void BattleResultPopupRuvoEXP::SetData(std::shared_ptr<Ruvo> gainer, int32_t exp) {
-    ruvo = std::move(gainer);
-    txtExpAdd->SetText(Format("+{0}", exp));
-    const int32_t before = ruvo->Exp() - exp;
-    currentLevel = ruvo->RuvoData().GetLevel(before);
+void BattleResultPopupRuvoEXP::SetData(std::shared_ptr<Ruvo> newRuvo, int32_t gainedExp) {
+    ruvo = std::move(newRuvo);
+    txtExpAdd->SetText(Format("+{0}", gainedExp));
+    const int32_t previousExp = ruvo->Exp() - gainedExp;
+    currentLevel = ruvo->RuvoData().GetLevel(previousExp);
     if (charPreview) {
         charPreview->setRuvo(*ruvo);
         charPreview->SetClearOnDisable(false);
         charPreview->ChangeLv(currentLevel);
     }
-    ShowExp(before);
-    expBar->SetData(before, ruvo->Exp(), ruvo->RuvoData().exp, {},
+    ShowExp(previousExp);
+    expBar->SetData(previousExp, ruvo->Exp(), ruvo->RuvoData().expType, {},
                     [this](bool isEnd) { OnRuvoLevelUp(isEnd); });
 }
 
@@ -43,12 +43,12 @@ void BattleResultPopupRuvoEXP::OnExpBarUpdate(float fill) {
 
 void BattleResultPopupRuvoEXP::OnRuvoLevelUp(bool isEndAnimation) {
     const int32_t level = ruvo->RuvoData().GetLevel(ruvo->Exp());
-    const bool isHigher = currentLevel < level;
-    if (isHigher) SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PlayerLvUp);
+    const bool hasLevelledUp = currentLevel < level;
+    if (hasLevelledUp) SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PlayerLvUp);
     currentLevel = isEndAnimation ? level : currentLevel + 1;
     if (charPreview) {
         charPreview->ChangeLv(currentLevel);
-        if (isHigher) {
+        if (hasLevelledUp) {
             host::Node& card = charPreview->GetNode();
             host::Play(host::ScaleTo(card, Vector3(1.14f), 0.1f),
                        host::ScaleTo(card, Vector3(1), 0.3f).Ease(host::Ease::OutBack));
@@ -74,17 +74,17 @@ void BattleResultPopupRuvoEXP::ShowExp(int32_t total) {
 void BattleResultPopupRuvoGroup::OnCreated() {
     for (int i = 0; i < GetNode().ChildCount(); ++i) {
         const host::Node* const row = GetNode().Find(Format("Ruvo ({0})", i));
-        if (auto* const exp = row ? row->Get<BattleResultPopupRuvoEXP>() : nullptr) {
-            ruvos.emplace_back(exp);
+        if (auto* const expRow = row ? row->Get<BattleResultPopupRuvoEXP>() : nullptr) {
+            ruvos.emplace_back(expRow);
         }
     }
 }
 
 void BattleResultPopupRuvoGroup::SetData(const std::vector<RuvoExp>& list) {
-    const auto& owned = Me().Ruvos();
+    const auto& ownedRuvos = Me().Ruvos();
     visibleRowCount = 0;
     for (const RuvoExp& gain : list) {
-        auto ruvo = owned.getRuvo(gain.ruvoid);
+        auto ruvo = ownedRuvos.getRuvo(gain.ruvoid);
         if (ruvo && visibleRowCount < ruvos.size())
             ruvos[visibleRowCount++]->SetData(std::move(ruvo), gain.exp);
     }
@@ -94,7 +94,8 @@ void BattleResultPopupRuvoGroup::SetData(const std::vector<RuvoExp>& list) {
 
 void BattleResultPopupRuvoGroup::StartExpAnimation(std::function<void()> onComplete) {
     OnComplete = std::move(onComplete);
-    // Counts one extra, because rows without an animation complete within the loop.
+    // Counts one more than the number of rows, because rows without an animation complete
+    // synchronously.
     pendingAnimationCount = visibleRowCount + 1;
     for (std::size_t i = 0; i < visibleRowCount; ++i)
         ruvos[i]->StartAnimation([this] { CheckComplete(); });

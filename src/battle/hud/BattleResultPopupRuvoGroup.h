@@ -9,13 +9,13 @@
 
 namespace ruvo {
 
-/// A team member with an animated experience bar.
+/// Displays a team member with an animated experience bar.
 class BattleResultPopupRuvoEXP : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the creature as it was before it gained `exp`.
-    void SetData(std::shared_ptr<Ruvo> gainer, int32_t exp);
+    /// Shows the creature's previous level and experience, before it gained `gainedExp`.
+    void SetData(std::shared_ptr<Ruvo> newRuvo, int32_t gainedExp);
     void StartAnimation(std::function<void()> onComplete);
     void SkipAnimation() {
         if (expBar->IsAnimating()) expBar->SkipToEnd();
@@ -24,7 +24,8 @@ public:
 private:
     void OnExpBarUpdate(float fill);
     void OnRuvoLevelUp(bool isEndAnimation);
-    /// The experience range of a level.
+    /// The experience range of a level. `start` is the total experience at which the level begins.
+    /// `length` is the experience needed to complete it.
     struct Level {
         int32_t start, length;
     };
@@ -41,14 +42,14 @@ private:
     host::Part<ExpBar> expBar{this, "ExpGroup/bar"};
 };
 
-/// The second page of the result popup. It shows the team's experience, one row per creature.
+/// The second page of the result popup, which shows each creature's experience.
 class BattleResultPopupRuvoGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Skips creatures that the player no longer owns.
+    /// Shows an experience row for each creature. Skips creatures that the player no longer owns.
     void SetData(const std::vector<RuvoExp>& list);
-    /// Animates all rows, then calls `onComplete`.
+    /// Plays the animations of all rows, then calls `onComplete`.
     void StartExpAnimation(std::function<void()> onComplete);
     void SkipExpAnimation();
 
@@ -58,7 +59,6 @@ private:
     void CheckComplete();
 
     std::vector<host::Ref<BattleResultPopupRuvoEXP>> ruvos;
-    /// The number of visible rows, and the number of unfinished animations.
     std::size_t visibleRowCount = 0, pendingAnimationCount = 0;
     std::function<void()> OnComplete;
 };

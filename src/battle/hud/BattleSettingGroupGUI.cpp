@@ -10,16 +10,16 @@
 namespace ruvo {
 
 void BattleSettingGroupGUI::OnCreated() {
-    Listen(btnSetting->Clicked, OpenSettings);
+    Listen(btnSetting->Clicked, OpenPausePopup);
 }
 
 void BattleSettingGroupGUI::OnPaused(bool isPaused) {
     const auto* const battle = MainGameMgr::TryGetInstance();
     if (!isPaused || !battle || !battle->IsRunning() || battle->IsPause()) return;
-    if (!battle->GetBattle().IsRealTime()) OpenSettings();
+    if (!battle->GetBattle().IsRealTime()) OpenPausePopup();
 }
 
-void BattleSettingGroupGUI::OpenSettings() {
+void BattleSettingGroupGUI::OpenPausePopup() {
     auto* const battle = MainGameMgr::TryGetInstance();
     // The popup may already be open, because it doesn't pause duels.
     if (!battle || HUDController::Instance().findHUD<BattleSettingPopup>()) return;
@@ -34,8 +34,8 @@ void BattleSettingGroupGUI::ChangeCurrentRound(int32_t round) {
 }
 
 void BattleSettingGroupGUI::ChangeMaxRound(int32_t round) {
-    constexpr int32_t most = 99;
-    txtMaxRound->SetText(std::to_string(std::clamp(round, 0, most)));
+    constexpr int32_t maxDisplayedRound = 99;
+    txtMaxRound->SetText(std::to_string(std::clamp(round, 0, maxDisplayedRound)));
     // Only duels have a round limit.
     txtMaxRound->GetNode().SetActive(round != std::numeric_limits<int32_t>::max());
 }

@@ -4,11 +4,11 @@
 
 namespace ruvo {
 
-/// The panel that shows the round, the number of enemies and the pause button.
+/// The panel with the round counter, the number of enemies and the pause button.
 class BattleSettingGroupGUI final : public host::Component {
 public:
     void OnCreated() override;
-    /// Pauses the battle when the game is minimised, except in duels.
+    /// Pauses the battle when the application is minimised, except in duels.
     void OnPaused(bool isPaused) override;
 
     /// Enables or disables the pause button.
@@ -18,7 +18,7 @@ public:
     void ChangeMonsterCount(int32_t count);
 
 private:
-    static void OpenSettings();
+    static void OpenPausePopup();
 
     host::Part<host::Text> txtCurrentRound{this, "Round/currentRound"};
     host::Part<host::Text> txtMaxRound{this, "Round/MaxRound"};

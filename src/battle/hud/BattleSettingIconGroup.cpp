@@ -18,8 +18,8 @@ void BattleSettingIconGroup::Init(const std::array<ZeqCharacter*, 3>& list) {
     for (std::size_t i = 0; i < icons.size(); ++i) icons[i]->SetData(list[i]);
 }
 
-void BattleSettingIconGroup::ChangeSelecting(std::size_t idx) {
-    selecting->SetParent(&icons.at(idx)->GetNode());
+void BattleSettingIconGroup::ChangeSelecting(std::size_t index) {
+    selecting->SetParent(&icons.at(index)->GetNode());
     selecting->SetSiblingIndex(0);
 }
 

@@ -12,7 +12,7 @@ class BattleSettingIcon final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows a placeholder if `character` is null.
+    /// Shows the creature's icon, or a placeholder if `character` is null.
     void SetData(const ZeqCharacter* character);
 
 private:
@@ -20,12 +20,12 @@ private:
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
 };
 
-/// The icons of the player's creatures. The selected one is highlighted.
+/// Displays the icons of the player's creatures and highlights the selected one.
 class BattleSettingIconGroup final : public host::Component {
 public:
-    /// Sets the creatures from left to right. Null entries are empty slots.
+    /// Sets the creatures to show, from left to right. Null entries represent empty slots.
     void Init(const std::array<ZeqCharacter*, 3>& list);
-    void ChangeSelecting(std::size_t idx);
+    void ChangeSelecting(std::size_t index);
 
 private:
     host::Ref<host::Node> selecting;

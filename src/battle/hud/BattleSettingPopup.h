@@ -9,8 +9,7 @@
 
 namespace ruvo {
 
-/// The pause popup (template "Prefab/HUD/BattleSettingHUD"). It shows the battle's name, the earned
-/// stars and the creatures' skills.
+/// The pause popup. Shows the battle's name, the stars earned and the creatures' skills.
 class BattleSettingPopup final : public HUD {
 public:
     static constexpr auto kTemplate = Def::BattleSettingHUD;
@@ -20,17 +19,17 @@ public:
     void Init(MainGameMgr& battle);
 
 private:
-    /// The creatures from left to right. Null entries are empty slots.
+    /// The player's creatures, from left to right. Null entries represent empty slots.
     using Team = std::array<ZeqCharacter*, 3>;
 
     void ShowLeaveConfirmation();
     void ContinueBattle();
     void RefreshStar(const Battle& battle);
     void UpdateBestCommand() const;
-    void ChangeSelect(std::size_t idx);
+    void ChangeSelect(std::size_t index);
     void SetSubtitle(const Battle& battle);
 
-    host::Ref<MainGameMgr> game;
+    host::Ref<MainGameMgr> gameMgr;
     host::Ref<CommonBestCommandUI> bestCommand;
     Team ruvoList{};
     std::optional<std::size_t> selectingIdx;
@@ -38,7 +37,7 @@ private:
     host::Ref<UIButton> btnExit;
     host::Part<UIButton> btnBack{this, "bg/BtnBack"};
     host::Part<host::Text> txtSubtitle{this, "bg/Container/Name/UIText"};
-    host::Part<host::Node> unpausedNotice{this, "bg/Container/GoesOn"};
+    host::Part<host::Node> notPausedNotice{this, "bg/Container/GoesOn"};
     host::Part<host::Node> rectStarGroup{this, "bg/Container/StarGroup"};
     std::array<host::Part<host::Node>, 3> imgStars{{{this, "bg/Container/StarGroup/0/Image"},
                                                     {this, "bg/Container/StarGroup/1/Image"},

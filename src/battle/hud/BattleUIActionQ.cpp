@@ -20,32 +20,32 @@ constexpr int32_t minIconCount = 5;
 }  // namespace
 
 void BattleUIActionQ::OnCreated() {
-    for (int32_t i = 0; i < minIconCount; ++i) iconPool.Put(CreateIcon());
+    for (int32_t i = 0; i < minIconCount; ++i) iconPool.Release(CreateIcon());
 }
 
 BattleUIActionQ::Icon& BattleUIActionQ::CreateIcon() {
-    const Icon* const original =
+    const Icon* const iconTemplate =
         GetAssetsUtils::GetAsset<Icon>("Prefab/Cell/BattleActionQCharIcon");
-    if (!original) throw std::runtime_error("The icon template of the action queue is missing");
-    Icon& icon = host::Clone(*original, &container->GetNode());
+    if (!iconTemplate) throw std::runtime_error("The icon template of the action queue is missing");
+    Icon& icon = host::Clone(*iconTemplate, &container->GetNode());
     icon.rectTran().SetAnchors({0.5f, 1}, {0.5f, 1});
     return icon;
 }
 
-BattleUIActionQ::Icon& BattleUIActionQ::CreateCharAction(int32_t key) {
-    Icon* const spare = iconPool.Take();
-    Icon& icon = spare ? *spare : CreateIcon();
+BattleUIActionQ::Icon& BattleUIActionQ::CreateCharAction(int32_t queueIndex) {
+    Icon* const pooledIcon = iconPool.Acquire();
+    Icon& icon = pooledIcon ? *pooledIcon : CreateIcon();
     icon.GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
-    inUseIcon[key] = &icon;
+    inUseIcon[queueIndex] = &icon;
     return icon;
 }
 
-void BattleUIActionQ::ReturnPool(int32_t key) {
-    iconPool.Put(*inUseIcon.extract(key).mapped());
+void BattleUIActionQ::ReturnPool(int32_t queueIndex) {
+    iconPool.Release(*inUseIcon.extract(queueIndex).mapped());
 }
 
 void BattleUIActionQ::Reset() {
-    // Stops moving icons, which would otherwise return to the pool twice.
+    // Stops the merge animations, because they would return their icons to the pool a second time.
     for (host::TweenHandle& merge : mergeTweens) merge.Stop();
     mergeTweens.clear();
     combineAnimCount = 0;
@@ -54,10 +54,10 @@ void BattleUIActionQ::Reset() {
     lastActiveIconIndex = -1;
 }
 
-void BattleUIActionQ::CacheData(std::vector<BattleActionClipData> add,
-                                std::vector<std::vector<int32_t>> combine) {
-    addData = std::move(add);
-    combineData = std::move(combine);
+void BattleUIActionQ::CacheData(std::vector<BattleActionClipData> actions,
+                                std::vector<std::vector<int32_t>> mergeGroups) {
+    addData = std::move(actions);
+    combineData = std::move(mergeGroups);
 }
 
 void BattleUIActionQ::PlayAddAction() {
@@ -66,7 +66,7 @@ void BattleUIActionQ::PlayAddAction() {
     for (int32_t i = 0; i < count; ++i) {
         const BattleActionClipData& clip = addData[static_cast<std::size_t>(i)];
         Icon& icon = CreateCharAction(i);
-        icon.SetBorder(clip.side == Def::TeamSide::Enemy);
+        icon.SetIsEnemy(clip.side == Def::TeamSide::Enemy);
         const float fraction =
             static_cast<float>(i) / static_cast<float>(std::max(minIconCount, count) - 1);
         icon.rectTran().SetAnchoredPosition({-5, -height * (fraction * 0.95f + 0.025f)});
@@ -85,33 +85,33 @@ int32_t BattleUIActionQ::GetTeamLeaderPid(Def::TeamSide side) {
     const auto& team = battle.GetTeam(side);
     using enum Def::MainGameTeamLocator;
     for (const auto slot : {Mid, Left, Right}) {
-        const ZeqCharacter* const one = team.GetCharacterByPos(slot);
-        if (one && !one->IsDead()) return one->PetID();
+        const ZeqCharacter* const character = team.GetCharacterByPos(slot);
+        if (character && !character->IsDead()) return character->PetID();
     }
     return -1;
 }
 
 void BattleUIActionQ::PlayCombineAction() {
-    for (const std::vector<int32_t>& places : combineData) MoveCombineAction(places);
+    for (const std::vector<int32_t>& queueIndices : combineData) MoveCombineAction(queueIndices);
     OnCombineAnimEnd();
 }
 
-void BattleUIActionQ::MoveCombineAction(const std::vector<int32_t>& places) {
-    if (places.size() < 2) return;
-    Icon& first = *inUseIcon.at(places[0]);
-    const auto pulse = [&first](float scale) {
-        return host::ScaleTo(first.GetNode(), Vector3(scale), 0.1f).Ease(host::Ease::OutCirc);
+void BattleUIActionQ::MoveCombineAction(const std::vector<int32_t>& queueIndices) {
+    if (queueIndices.size() < 2) return;
+    Icon& firstIcon = *inUseIcon.at(queueIndices[0]);
+    const auto pulse = [&firstIcon](float scale) {
+        return host::ScaleTo(firstIcon.GetNode(), Vector3(scale), 0.1f).Ease(host::Ease::OutCirc);
     };
-    for (std::size_t i = 1; i < places.size(); ++i) {
-        const int32_t key = places[i];
-        Icon& icon = *inUseIcon.at(key);
+    for (std::size_t i = 1; i < queueIndices.size(); ++i) {
+        const int32_t queueIndex = queueIndices[i];
+        Icon& icon = *inUseIcon.at(queueIndex);
         icon.GetNode().SetSiblingIndex(0);
         ++combineAnimCount;
         mergeTweens.push_back(
             host::Play(host::Pause(icon, 1),
-                       host::MoveY(icon.rectTran(), first.rectTran().AnchoredPosition().y, 0.3f)
+                       host::MoveY(icon.rectTran(), firstIcon.rectTran().AnchoredPosition().y, 0.3f)
                            .Ease(host::Ease::InBack)
-                           .Then([this, key] { ReturnPool(key); }),
+                           .Then([this, queueIndex] { ReturnPool(queueIndex); }),
                        pulse(ActiveScale), pulse(NormalScale).Then([this] {
                            --combineAnimCount;
                            OnCombineAnimEnd();
@@ -129,16 +129,16 @@ void BattleUIActionQ::HighlightActions(const BattleActionGroupData& group) {
     ActiveIcon(1, group);
 }
 
-void BattleUIActionQ::ActiveIcon(int32_t idx, const BattleActionGroupData& group) {
-    int32_t& active = activingIcon.at(static_cast<std::size_t>(idx));
+void BattleUIActionQ::ActiveIcon(int32_t index, const BattleActionGroupData& group) {
+    int32_t& active = activingIcon.at(static_cast<std::size_t>(index));
     if (const auto last = inUseIcon.find(active); last != inUseIcon.end()) {
         last->second->ScaleChange(NormalScale);
     }
-    if (idx >= group.group.size()) return;
+    if (index >= group.group.size()) return;
     // Both sides may have acted at the same time, so the search starts after the last active icon.
     const auto next =
         std::find_if(inUseIcon.upper_bound(lastActiveIconIndex), inUseIcon.end(),
-                     [&, time = group.group[idx].time](const auto& entry) {
+                     [&, time = group.group[index].time](const auto& entry) {
                          return addData[static_cast<std::size_t>(entry.first)].time == time;
                      });
     if (next == inUseIcon.end()) return;

@@ -12,7 +12,7 @@
 
 namespace ruvo {
 
-/// A listener for the end of `BattleUIActionQ` animations.
+/// Receives notifications when `BattleUIActionQ` animations end.
 class IBattleUIActionQ {
 public:
     virtual ~IBattleUIActionQ() = default;
@@ -20,42 +20,41 @@ public:
     virtual void OnCombineActionEnd() = 0;
 };
 
-/// The display of a round's action queue. Consecutive actions of the same side are merged with an
-/// animation.
+/// Displays the queue of actions in a round.
 class BattleUIActionQ final : public host::Component {
 public:
     void OnCreated() override;
 
-    void SetHandler(IBattleUIActionQ* h) { handler = h; }
-    /// Sets the actions to show. Each list in `combine` contains the indices of consecutive actions
-    /// to merge.
-    void CacheData(std::vector<BattleActionClipData> add,
-                   std::vector<std::vector<int32_t>> combine);
+    void SetHandler(IBattleUIActionQ* value) { handler = value; }
+    /// Sets the actions to show. Each entry of `mergeGroups` contains the indices of consecutive
+    /// actions whose icons merge.
+    void CacheData(std::vector<BattleActionClipData> actions,
+                   std::vector<std::vector<int32_t>> mergeGroups);
     void PlayAddAction();
     void PlayCombineAction();
-    /// Highlights the actions that are being played.
+    /// Highlights the icons of all actions in a group.
     void HighlightActions(const BattleActionGroupData& group);
-    /// Highlights one action of a group: the first action if `idx` is 0, or the other side's
-    /// response if it is 1.
-    void ActiveIcon(int32_t idx, const BattleActionGroupData& group);
+    /// Highlights the icon of one action in a group. `index` is 0 for the first action and 1 for
+    /// the opposing team's response.
+    void ActiveIcon(int32_t index, const BattleActionGroupData& group);
     void Reset();
 
 private:
     using Icon = BattleUIActionQCharIcon;
 
     Icon& CreateIcon();
-    Icon& CreateCharAction(int32_t key);
-    void ReturnPool(int32_t key);
-    /// Returns the species ID of the side's first living creature, or -1 if there is none.
+    Icon& CreateCharAction(int32_t queueIndex);
+    void ReturnPool(int32_t queueIndex);
+    /// Returns the species ID of the first living creature on `side`, or -1 if there is none.
     static int32_t GetTeamLeaderPid(Def::TeamSide side);
-    void MoveCombineAction(const std::vector<int32_t>& places);
+    void MoveCombineAction(const std::vector<int32_t>& queueIndices);
     void OnCombineAnimEnd();
 
     host::Ref<IBattleUIActionQ> handler;
     std::vector<BattleActionClipData> addData;
     std::vector<std::vector<int32_t>> combineData;
 
-    /// Keyed by position in the queue.
+    /// The visible icons, keyed by queue index.
     std::map<int32_t, host::Ref<Icon>> inUseIcon;
     NodePool<Icon> iconPool;
     std::vector<host::TweenHandle> mergeTweens;

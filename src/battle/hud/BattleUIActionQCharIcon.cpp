@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-void BattleUIActionQCharIcon::SetRuvo(int32_t pid) {
-    icon->SetSprite(Def::GetBattleRuvoIcon(pid));
+void BattleUIActionQCharIcon::SetRuvo(int32_t speciesId) {
+    icon->SetSprite(Def::GetBattleRuvoIcon(speciesId));
     mask->SetActive(true);
     iconFever->GetNode().SetActive(false);
 }

@@ -5,11 +5,11 @@
 
 namespace ruvo {
 
-/// An icon in the action queue. It shows the team's leading creature, or a fever.
+/// An icon in the action queue.
 class BattleUIActionQCharIcon final : public host::Component {
 public:
-    void SetBorder(bool isEnemy) { border->SetColor(isEnemy ? enemyCol : playerCol); }
-    void SetRuvo(int32_t pid);
+    void SetIsEnemy(bool isEnemy) { border->SetColor(isEnemy ? enemyCol : playerCol); }
+    void SetRuvo(int32_t speciesId);
     void UseFeverIcon();
     void ScaleChange(float scale) { GetNode().transform.SetScale(Vector3(scale)); }
 

@@ -19,25 +19,25 @@ void BattleUIDisplayMgr::OnCreated() {
     actionQ->SetHandler(this);
     ballPoolPanel->SetListener(this);
     for (const host::Node* const node :
-         {&*dock, &ballPoolPanel->GetNode(), &uiBallPool->GetNode()}) {
+         {&*bottomBar, &ballPoolPanel->GetNode(), &uiBallPool->GetNode()}) {
         auto* const rect = host::RectTransform::Of(node);
         panels.push_back({rect, rect->AnchoredPosition().y});
     }
-    dock->SetActive(false);
+    bottomBar->SetActive(false);
     readyCounter->OnEndAnimation = [this] {
         ActiveToggleAuto(false);
         if (const Callback callback = readyCounterEnd) callback();
     };
 }
 
-void BattleUIDisplayMgr::ConnectTo(Battlefield& field) {
-    field.SetBanner(&*gameStartAnimation);
-    field.DisplayPlaybackMgr().SetCharGUI(&*charGUI);
+void BattleUIDisplayMgr::ConnectBattlefield(Battlefield& battlefield) {
+    battlefield.SetBanner(&*gameStartAnimation);
+    battlefield.DisplayPlaybackMgr().SetCharacterGui(&*characterGui);
 }
 
 void BattleUIDisplayMgr::Init(MainGameMgr& battle) {
-    mainMgr = &battle;
-    charGUI->Init(battle);
+    gameMgr = &battle;
+    characterGui->Init(battle);
     selectTargetMgr->Init(battle);
     InitToggles();
     InitBallPoolPanel();
@@ -47,25 +47,25 @@ void BattleUIDisplayMgr::Init(MainGameMgr& battle) {
 }
 
 void BattleUIDisplayMgr::InitToggles() {
-    // Sets the initial values before subscribing, because they aren't player input.
-    tgSpeedUp->SetIsOn(mainMgr->GetServices().ActiveBattleSpeedUp());
-    Listen(tgSpeedUp->ValueChanged, [this](bool isOn) { mainMgr->TriggerSpeedUp(isOn); });
-    tgAuto->SetIsOn(mainMgr->IsAuto());
-    Listen(tgAuto->ValueChanged, [this](bool isOn) { mainMgr->TriggerAuto(isOn); });
+    // Sets the initial values before subscribing, so that they aren't treated as player input.
+    tgSpeedUp->SetIsOn(gameMgr->GetServices().ActiveBattleSpeedUp());
+    Listen(tgSpeedUp->ValueChanged, [this](bool isOn) { gameMgr->TriggerSpeedUp(isOn); });
+    tgAuto->SetIsOn(gameMgr->IsAutoBattle());
+    Listen(tgAuto->ValueChanged, [this](bool isOn) { gameMgr->TriggerAuto(isOn); });
     ActiveToggleAuto(true);
 }
 
 void BattleUIDisplayMgr::InitBallPoolPanel() {
-    Listen(mainMgr->GetBattle().ballPoolManager.OnBallChanged,
+    Listen(gameMgr->GetBattle().ballPoolMgr.OnBallChanged,
            [this](BallPoolMgr::BallChangeType type, const BattleBalls& balls) {
                using enum BallPoolMgr::BallChangeType;
                if (type == add) ballPoolPanel->SpawnBall(balls);
                if (type == remove) ballPoolPanel->RemoveCurrentBall(balls);
                if (type == change) ballPoolPanel->ChangeCurrentBall(balls);
            });
-    auto& record = mainMgr->GetBattle().ballRecordMgr;
+    auto& record = gameMgr->GetBattle().ballRecordMgr;
     Listen(record.OnRecordChanged,
-           [this](int32_t idx, int32_t ballId) { uiBallPool->UiRecord().Add(idx, ballId); });
+           [this](int32_t idx, int32_t ballId) { uiBallPool->UiRecord().AddBall(idx, ballId); });
     Listen(record.OnRecordClear, [this] { uiBallPool->UiRecord().ClearCommand(); });
     Listen(record.OnMaxRecordChange,
            [this](int32_t count) { uiBallPool->OnMaxRecordChange(count); });
@@ -73,46 +73,46 @@ void BattleUIDisplayMgr::InitBallPoolPanel() {
 }
 
 void BattleUIDisplayMgr::InitFever() {
-    BattleFeverMgr& fever = mainMgr->GetBattle().feverMgr;
+    BattleFeverMgr& feverMgr = gameMgr->GetBattle().feverMgr;
     const auto show = [this](BattleFeverMgr::FeverState state, float value) {
         uiBallPool->ActiveFever(state == BattleFeverMgr::FeverState::Active);
         uiBallPool->OnFeverUpdate(value);
     };
-    Listen(fever.OnFeverValueChanged, show);
-    show(fever.State(), fever.FeverValue());
+    Listen(feverMgr.OnFeverValueChanged, show);
+    show(feverMgr.State(), feverMgr.FeverValue());
 }
 
 void BattleUIDisplayMgr::InitQTE() {
     qteGroup->GetNode().SetActive(false);
-    Listen(mainMgr->BattleQTEManager().OnQTEValueChanged,
+    Listen(gameMgr->BattleQTEManager().OnQTEValueChanged,
            [this](int32_t score) { OnQTEValueChanged(static_cast<float>(score)); });
 }
 
 void BattleUIDisplayMgr::OnQTEValueChanged(float score) {
-    const BattleQTEBaseHandler& qte = *mainMgr->BattleQTEManager().GetCurrentHandler();
-    uiBallPool->OnQTEUpdate(score, static_cast<float>(qte.MeetRequirementScore()));
-    uiBallPool->UiQTERequirement().RefreshProgress(qte);
-    ballPoolPanel->RefreshHint(qte.GetNextRequirementBall());
+    const BattleQTEBaseHandler& qteHandler = *gameMgr->BattleQTEManager().GetCurrentHandler();
+    uiBallPool->OnQTEUpdate(score, static_cast<float>(qteHandler.MeetRequirementScore()));
+    uiBallPool->UiQTERequirement().RefreshProgress(qteHandler);
+    ballPoolPanel->RefreshHint(qteHandler.GetNextRequirementBall());
 }
 
 // UI modes
 
 void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     currentMode = mode;
-    const bool hasBalls = mode == UIMode::Input || mode == UIMode::QTE;
-    if (hasBalls) {
-        dock->SetActive(true);
-        for (const auto& [rect, rest] : panels) SlideIn(*rect, rest);
+    const bool areBallsVisible = mode == UIMode::Input || mode == UIMode::QTE;
+    if (areBallsVisible) {
+        bottomBar->SetActive(true);
+        for (const auto& [rect, shownY] : panels) SlideIn(*rect, shownY);
     } else {
         ballPoolPanel->HideUI();
         uiBallPool->HideUI();
-        if (dock->IsActive()) SlideOutDock();
+        if (bottomBar->IsActive()) SlideOutBottomBar();
     }
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
-    PlaceButtons(hasBalls);
+    UpdateButtonPosition(areBallsVisible);
     // After a QTE, the camera may still show the winner's skill.
-    auto* const cameras = CameraMotionMgr::TryGetInstance();
-    if (cameras && hasBalls) cameras->ReturnToNormalClip();
+    auto* const cameraMgr = CameraMotionMgr::TryGetInstance();
+    if (cameraMgr && areBallsVisible) cameraMgr->ReturnToNormalClip();
     switch (mode) {
         case UIMode::Input:
             // A QTE may have defeated or revived creatures.
@@ -124,14 +124,14 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
             uiBallPool->ShowUI();
             break;
         case UIMode::QTE: {
-            const BattleQTEMgr& qte = mainMgr->BattleQTEManager();
-            const BattleQTEBaseHandler& count = *qte.GetCurrentHandler();
+            const BattleQTEMgr& qteMgr = gameMgr->BattleQTEManager();
+            const BattleQTEBaseHandler& count = *qteMgr.GetCurrentHandler();
             ShowBalls();
             ballPoolPanel->RefreshHint(count.GetNextRequirementBall());
             ballPoolPanel->ActiveFeverBall(false);
             uiBallPool->ChangeDisplay(UIBallPool::DisplayType::QTE);
             uiBallPool->ShowUI();
-            uiBallPool->ShowQTECondition(qte.CurrentBattleQTEID());
+            uiBallPool->ShowQTECondition(qteMgr.CurrentBattleQTEID());
             uiBallPool->OnQTEUpdate(0, static_cast<float>(count.MeetRequirementScore()));
             break;
         }
@@ -142,7 +142,7 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
             rectRightBotGroup->SetActive(false);
             isShowing = false;
             readyCounter->Hide();
-            rivalLeftNotice->SetActive(false);
+            opponentLeftNotice->SetActive(false);
             settingGroup->GetNode().SetActive(false);
             break;
         case UIMode::Start:
@@ -152,59 +152,63 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     }
 }
 
-void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
+void BattleUIDisplayMgr::UpdateButtonPosition(bool areBallsVisible) {
     using host::RectTransform;
     RectTransform& buttons = *RectTransform::Of(&*rectRightBotGroup);
     constexpr float gap = 20;
     const float height = buttons.Height();
     const float top =
         buttons.Parent()->Height() + RectTransform::Of(&actionQ->GetNode())->OffsetMax().y;
-    // The position just above the dock, once the dock has slid in.
-    const float aboveDock = panels.front().shownY + RectTransform::Of(&*dock)->Height() / 2 + gap;
+    // The position just above the bottom bar, once the bar has slid in.
+    const float aboveBottomBar =
+        panels.front().shownY + RectTransform::Of(&*bottomBar)->Height() / 2 + gap;
     host::StopTweens(buttons);
-    buttons.SetSpan(1, hasBalls ? aboveDock : top - height, height);
-    UpdateCameraArea(hasBalls);
-    if (hasBalls) SlideIn(buttons, buttons.AnchoredPosition().y);
+    buttons.SetSpan(1, areBallsVisible ? aboveBottomBar : top - height, height);
+    UpdateCameraSafeArea(areBallsVisible);
+    if (areBallsVisible) SlideIn(buttons, buttons.AnchoredPosition().y);
 }
 
-void BattleUIDisplayMgr::UpdateCameraArea(bool hasBalls) const {
-    auto* const cameras = CameraMotionMgr::TryGetInstance();
-    if (!cameras) return;
-    const auto edgesOf = [](const host::Node& node) {
+void BattleUIDisplayMgr::UpdateCameraSafeArea(bool areBallsVisible) const {
+    auto* const cameraMgr = CameraMotionMgr::TryGetInstance();
+    if (!cameraMgr) return;
+    const auto getNormalizedBounds = [](const host::Node& node) {
         const auto& rect = *host::RectTransform::Of(&node);
         const Vector2 screen = Service<host::Screen>().Size();
-        const auto seen = [&](Vector2 corner) {
-            return rect.ToScreen(corner) / screen * 2.0f - 1.0f;
+        const auto toNormalized = [&](Vector2 corner) {
+            return rect.LocalToScreen(corner) / screen * 2.0f - 1.0f;
         };
-        return Rect{seen(rect.GetRect().min), seen(rect.GetRect().max)};
+        return Rect{toNormalized(rect.GetRect().min), toNormalized(rect.GetRect().max)};
     };
-    const Rect buttons = edgesOf(*rectRightBotGroup), order = edgesOf(actionQ->GetNode());
-    const bool hasOrder = actionQ->GetNode().IsActive();
+    const Rect buttons = getNormalizedBounds(*rectRightBotGroup),
+               order = getNormalizedBounds(actionQ->GetNode());
+    const bool isQueueVisible = actionQ->GetNode().IsActive();
     const Rect clear{
-        {hasOrder ? order.max.x : -1, hasBalls ? buttons.max.y : edgesOf(*playerTeam).max.y},
-        {1, hasBalls ? edgesOf(uiEnemyTeam->GetNode()).min.y : buttons.min.y}};
-    constexpr float air = 0.03f;
-    cameras->clear = {clear.min + air, clear.max - air};
+        {isQueueVisible ? order.max.x : -1,
+         areBallsVisible ? buttons.max.y : getNormalizedBounds(*playerStatusGroup).max.y},
+        {1,
+         areBallsVisible ? getNormalizedBounds(enemyStatusGroup->GetNode()).min.y : buttons.min.y}};
+    constexpr float margin = 0.03f;
+    cameraMgr->clear = {clear.min + margin, clear.max - margin};
 }
 
 void BattleUIDisplayMgr::SlideIn(host::RectTransform& rect, float shownY) const {
-    const float height = host::RectTransform::Of(&*dock)->Height();
+    const float height = host::RectTransform::Of(&*bottomBar)->Height();
     host::StopTweens(rect);
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, shownY - height});
     host::Play(host::MoveY(rect, shownY, Duration));
 }
 
-void BattleUIDisplayMgr::SlideOutDock() {
-    const auto& [rect, rest] = panels.front();
+void BattleUIDisplayMgr::SlideOutBottomBar() {
+    const auto& [rect, shownY] = panels.front();
     host::StopTweens(*rect);
-    host::Play(host::MoveY(*rect, rest - rect->Height(), Duration).Then([this] {
-        dock->SetActive(false);
+    host::Play(host::MoveY(*rect, shownY - rect->Height(), Duration).Then([this] {
+        bottomBar->SetActive(false);
     }));
 }
 
 void BattleUIDisplayMgr::ShowBalls() {
     ballPoolPanel->ShowUI();
-    ballPoolPanel->SpawnBall(mainMgr->GetBattle().ballPoolManager.GetCurrentBallsList());
+    ballPoolPanel->SpawnBall(gameMgr->GetBattle().ballPoolMgr.GetCurrentBallsList());
 }
 
 void BattleUIDisplayMgr::ShowUI(UIMode mode, Callback onShown) {
@@ -223,8 +227,8 @@ void BattleUIDisplayMgr::HideUI(Callback onHidden) {
 }
 
 void BattleUIDisplayMgr::ActiveToggleAuto(bool active) {
-    tgAuto->GetNode().SetActive(active && mainMgr->GetServices().IsTutorialFinished() &&
-                                !mainMgr->GetBattle().IsRealTime());
+    tgAuto->GetNode().SetActive(active && gameMgr->GetServices().IsTutorialFinished() &&
+                                !gameMgr->GetBattle().IsRealTime());
 }
 
 // Rounds
@@ -236,7 +240,7 @@ void BattleUIDisplayMgr::UpdateRound(int32_t round, int32_t maxRound) {
 }
 
 void BattleUIDisplayMgr::UpdateMonsterCount() {
-    const auto enemies = mainMgr->GetBattle().enemyTeam.GetBothCharacters();
+    const auto enemies = gameMgr->GetBattle().enemyTeam.GetBothCharacters();
     settingGroup->ChangeMonsterCount(
         static_cast<int32_t>(std::ranges::count_if(enemies, std::not_fn(&ZeqCharacter::IsDead))));
 }
@@ -247,8 +251,8 @@ void BattleUIDisplayMgr::StartReadyCounter(Callback onEnd) {
     readyCounter->Show();
 }
 
-void BattleUIDisplayMgr::OnClickBall(int32_t uid, Vector2 screenPos) {
-    mainMgr->OnReceiveBallInput(uid, screenPos);
+void BattleUIDisplayMgr::OnClickBall(int32_t ballUid, Vector2 screenPos) {
+    gameMgr->OnReceiveBallInput(ballUid, screenPos);
 }
 
 void BattleUIDisplayMgr::OnBallEffect(const BattleBallData& ball, Vector2 screenPos) {
@@ -269,11 +273,11 @@ void BattleUIDisplayMgr::OnCountingDown(float current, float max) {
 }
 
 void BattleUIDisplayMgr::ShowAttackQueue(const std::vector<BattleActionClipData>& queue,
-                                         const std::vector<std::vector<int32_t>>& joined,
+                                         const std::vector<std::vector<int32_t>>& mergeGroups,
                                          Callback onEnd) {
     ChangeUIMode(UIMode::Attack);
     OnActionAnimationEnd = std::move(onEnd);
-    actionQ->CacheData(queue, joined);
+    actionQ->CacheData(queue, mergeGroups);
     actionQ->PlayAddAction();
 }
 
@@ -283,21 +287,21 @@ void BattleUIDisplayMgr::OnCombineActionEnd() {
 
 void BattleUIDisplayMgr::OnActionStart(int32_t group) {
     actionQ->HighlightActions(
-        mainMgr->BattleActionManager().GetActionGroupList().at(static_cast<std::size_t>(group)));
+        gameMgr->BattleActionManager().GetActionGroupList().at(static_cast<std::size_t>(group)));
 }
 
 // QTEs
 
 void BattleUIDisplayMgr::QTEGroup_PlayShowAnim(int32_t qteId, int32_t playerPetId,
                                                int32_t enemyPetId, Callback onEnd) {
-    uiEnemyTeam->SetAlpha(0);
+    enemyStatusGroup->SetAlpha(0);
     qteGroup->GetNode().SetActive(true);
     qteGroup->BlockRaycast(true);
     qteGroup->SetCallback([this, onEnd = std::move(onEnd)] {
         qteGroup->BlockRaycast(false);
         ShowUI(UIMode::QTE, onEnd);
     });
-    qteGroup->SetData(mainMgr->GetBattle().data.GetBattleQTEData()[qteId], playerPetId, enemyPetId);
+    qteGroup->SetData(gameMgr->GetBattle().data.GetBattleQTEData()[qteId], playerPetId, enemyPetId);
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::QTE_Start);
 }
 
@@ -305,7 +309,7 @@ void BattleUIDisplayMgr::QTEGroup_ShowResult(QTEResult result, int32_t resultId,
                                              Callback onEnd) {
     qteGroup->SetCallback([this, onEnd = std::move(onEnd)] {
         // The winner's skill is played next, and may change the enemies' HP.
-        uiEnemyTeam->SetAlpha(1);
+        enemyStatusGroup->SetAlpha(1);
         if (onEnd) onEnd();
     });
     qteGroup->SetResult(result, resultId, skillId);
@@ -313,7 +317,7 @@ void BattleUIDisplayMgr::QTEGroup_ShowResult(QTEResult result, int32_t resultId,
 
 void BattleUIDisplayMgr::QTEGroup_Hide() {
     ShowLogDetail(false);
-    uiEnemyTeam->SetAlpha(1);
+    enemyStatusGroup->SetAlpha(1);
     qteGroup->Hide();
 }
 
@@ -332,24 +336,24 @@ void BattleUIDisplayMgr::ShowLogDetail([[maybe_unused]] bool active) {
 // Status displays
 
 void BattleUIDisplayMgr::InitStateDisplay(ZeqCharacter& character, float hp) {
-    charGUI->InitStateDisplay(character, hp);
+    characterGui->InitStateDisplay(character, hp);
 }
 
 void BattleUIDisplayMgr::ShowAllCharState() {
-    charGUI->ShowAllCharState(true);
-    charGUI->SetActiveAllCharState();
+    characterGui->ShowAllCharState(true);
+    characterGui->SetActiveAllCharState();
 }
 
 void BattleUIDisplayMgr::ChangeHpBarValue(ZeqCharacter& character) {
-    charGUI->ChangeHpBarValue(character);
+    characterGui->ChangeHpBarValue(character);
 }
 
 void BattleUIDisplayMgr::RemoveCharState(ZeqCharacter& character) {
-    charGUI->RemoveCharState(character);
+    characterGui->RemoveCharState(character);
 }
 
 void BattleUIDisplayMgr::UpdateSelectTarget(ZeqCharacter* character) {
-    charGUI->UpdateSelectTarget(character);
+    characterGui->UpdateSelectTarget(character);
     selectTargetMgr->UpdateSelectTarget(character);
 }
 
@@ -380,7 +384,7 @@ void BattleUIDisplayMgr::OnGameEnd() {
     // The player may have left during a QTE, or while it was announced.
     qteGroup->SetCallback({});
     QTEGroup_Hide();
-    charGUI->OnGameEnd();
+    characterGui->OnGameEnd();
 }
 
 void BattleUIDisplayMgr::PreloadBattleResultTeam(const RuvoList& team) {
@@ -396,7 +400,7 @@ void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
     gameStartAnimation->GetNode().SetActive(false);
     resultPopup->setData({{BattleResultPopup::kResultData, result}});
     resultPopup->push(true);
-    Listen(resultPopup->OnRewardsShown, [this] { mainMgr->GetServices().OnResultShown(); });
+    Listen(resultPopup->OnRewardsShown, [this] { gameMgr->GetServices().OnResultShown(); });
     resultPopup->Init();
 }
 

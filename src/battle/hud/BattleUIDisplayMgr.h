@@ -17,8 +17,8 @@
 
 namespace ruvo {
 
-/// The battle HUD (template "UILayer/BattleHUD"). It switches between panels, updates them on
-/// battle events, and forwards the player's taps.
+/// The battle HUD. Updates its panels on battle events and forwards the player's input to the
+/// battle logic.
 class BattleUIDisplayMgr final : public UIHolder,
                                  public BattleUI,
                                  public IUiBallPoolInput,
@@ -35,31 +35,34 @@ public:
     };
 
     void OnCreated() override;
-    /// Lets `field` control the banner and the status displays.
-    void ConnectTo(Battlefield& field);
+    /// Gives the battlefield access to the HUD's banner and status displays.
+    void ConnectBattlefield(Battlefield& battlefield);
     void Init(MainGameMgr& battle) override;
-    /// Preloads the result popup to avoid a delay at the end of the battle. `team` is the player's
-    /// team.
+    /// Creates the result popup and preloads its assets for the player's team. Must be called
+    /// before `ShowResult`.
     void PreloadBattleResultTeam(const RuvoList& team);
 
     void ChangeUIMode(UIMode mode);
     UIMode CurrentMode() const { return currentMode; }
-    /// Shows the panels for `mode`, then calls `onShown`. Does nothing if panels are already shown.
+    /// Shows the panels for `mode`, then calls `onShown`. If panels are already shown, does nothing
+    /// and doesn't call `onShown`.
     void ShowUI(UIMode mode, Callback onShown);
-    /// Hides the panels, then calls `onHidden`. Does nothing if they are already hidden.
+    /// Hides the panels, then calls `onHidden`. If the panels are already hidden, does nothing and
+    /// doesn't call `onHidden`.
     void HideUI(Callback onHidden);
 
     // Battle events
 
     void UpdateRound(int32_t round, int32_t maxRound) override;
-    void ShowInput(Callback onShown) override { ShowUI(UIMode::Input, std::move(onShown)); }
+    void ShowInputPanel(Callback onShown) override { ShowUI(UIMode::Input, std::move(onShown)); }
     void HideUI() override { HideUI(Callback()); }
     void StartReadyCounter(Callback onEnd) override;
     void OnBallEffect(const BattleBallData& ball, Vector2 screenPos) override;
     void OnActionComboChange(int32_t combo) override;
     void OnBallPoolBuffAdd(const RuvoSkillData& skill) override;
     void ShowAttackQueue(const std::vector<BattleActionClipData>& queue,
-                         const std::vector<std::vector<int32_t>>& joined, Callback onEnd) override;
+                         const std::vector<std::vector<int32_t>>& mergeGroups,
+                         Callback onEnd) override;
     void OnActionStart(int32_t group) override;
     void OnCountingDown(float current, float max) override;
 
@@ -78,24 +81,23 @@ public:
     void ShowWaitingPopup() override;
     void ShowKeepWaitingConfirmation(std::function<void(bool)> onAnswer) override;
     void CloseWaitingPopups() override;
-    void ShowRivalLeft() override { rivalLeftNotice->SetActive(true); }
+    void ShowOpponentLeftNotice() override { opponentLeftNotice->SetActive(true); }
     void OnGameEnd() override;
     void ShowResult(const BattleResultData& result) override;
 
     // Panel events
 
-    void OnClickBall(int32_t uid, Vector2 screenPos) override;
+    void OnClickBall(int32_t ballUid, Vector2 screenPos) override;
     void OnAddActionEnd() override { actionQ->PlayCombineAction(); }
     void OnCombineActionEnd() override;
 
-    /// Shows or hides the battle log. Only available in developer builds.
+    /// Shows or hides the battle log. Does nothing outside developer builds.
     void ShowLogDetail(bool active);
 
-    /// Used by the tutorial to point at balls.
     UIBallPoolInputPanel& UiBallPoolPanel() const { return *ballPoolPanel; }
 
 private:
-    /// The duration of the panels' slide animation, in seconds.
+    /// The duration of panel slide animations, in seconds.
     static constexpr float Duration = 0.3f;
 
     void InitToggles();
@@ -103,28 +105,28 @@ private:
     void InitFever();
     void InitQTE();
     void UpdateMonsterCount();
-    /// Shows or hides the auto-play toggle. It stays hidden in duels and until the tutorial is
-    /// finished.
+    /// Shows or hides the auto-play toggle. The toggle stays hidden in duels and until the tutorial
+    /// is finished.
     void ActiveToggleAuto(bool active);
-    /// Places the buttons above the dock. If the dock is hidden, aligns them with the top of the
-    /// action queue.
-    void PlaceButtons(bool hasBalls);
-    /// Notifies the camera of the screen area that isn't covered by panels.
-    void UpdateCameraArea(bool hasBalls) const;
+    /// Positions the buttons above the bottom bar, or next to the action queue if the bar is
+    /// hidden.
+    void UpdateButtonPosition(bool areBallsVisible);
+    /// Updates the camera's safe area (the part of the screen not covered by panels).
+    void UpdateCameraSafeArea(bool areBallsVisible) const;
     void ShowBalls();
-    /// Slides a panel up to its final position `rest`.
+    /// Slides a panel in from below the screen. `shownY` is its final vertical position.
     void SlideIn(host::RectTransform& rect, float shownY) const;
-    /// Slides out the empty dock.
-    void SlideOutDock();
+    /// Slides the bottom bar off the screen, then deactivates it.
+    void SlideOutBottomBar();
     void OnQTEValueChanged(float score);
 
-    /// The dock or one of its panels. `rest` is its vertical position when shown.
+    /// A panel that slides in and out. `shownY` is its vertical position while visible.
     struct Panel {
         host::Ref<host::RectTransform> rect;
         float shownY;
     };
     std::vector<Panel> panels;
-    host::Ref<MainGameMgr> mainMgr;
+    host::Ref<MainGameMgr> gameMgr;
     UIMode currentMode = UIMode::Start;
     bool isShowing = false;
     Callback readyCounterEnd, OnActionAnimationEnd;
@@ -134,13 +136,13 @@ private:
     host::Ref<DebugLogDetail> logDetail;
 #endif
 
-    host::Part<CharacterGUI> charGUI{this, ""};
+    host::Part<CharacterGUI> characterGui{this, ""};
     host::Part<SelectTargetMgr> selectTargetMgr{this, ""};
     host::Part<GameStartAnimation> gameStartAnimation{this, "GameStartAnimation"};
     host::Part<BattleSettingGroupGUI> settingGroup{this, "SettingGroup"};
-    host::Part<host::CanvasGroup> uiEnemyTeam{this, "EnemyTeam"};
-    host::Part<host::Node> playerTeam{this, "PlayerTeam"};
-    host::Part<host::Node> dock{this, "Dock"};
+    host::Part<host::CanvasGroup> enemyStatusGroup{this, "EnemyTeam"};
+    host::Part<host::Node> playerStatusGroup{this, "PlayerTeam"};
+    host::Part<host::Node> bottomBar{this, "Dock"};
     host::Part<host::Node> rectRightBotGroup{this, "RightBottom"};
     host::Part<host::Toggle> tgSpeedUp{this, "RightBottom/tgSpeedUp"};
     host::Part<host::Toggle> tgAuto{this, "RightBottom/tgAuto"};
@@ -149,7 +151,7 @@ private:
     host::Part<BattleUIActionQ> actionQ{this, "ActionQ"};
     host::Part<UIBattleQTEGroup> qteGroup{this, "QTEGroup"};
     host::Part<BattleUIReadyCounter> readyCounter{this, "ReadyCounter"};
-    host::Part<host::Node> rivalLeftNotice{this, "RivalLeft"};
+    host::Part<host::Node> opponentLeftNotice{this, "RivalLeft"};
 };
 
 }  // namespace ruvo

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The countdown before the player can tap balls.
+/// The countdown shown before ball input is enabled.
 class BattleUIReadyCounter final : public host::Component {
 public:
     void OnCreated() override { Hide(); }
@@ -16,9 +16,9 @@ public:
 
     void Show();
     void Hide() { GetNode().SetActive(false); }
-    /// Sets whether the battle is darkened behind the countdown.
+    /// Shows or hides the overlay that dims the battle behind the countdown.
     void ActiveBG(bool active);
-    /// Called by the animation clip.
+    /// Called by an animation event at the end of the countdown.
     void OnAnimationEnd();
 
     std::function<void()> OnEndAnimation;

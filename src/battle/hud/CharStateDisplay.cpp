@@ -26,22 +26,22 @@ host::Color GetHpColor(float fraction) {
 void CharStateDisplay::OnCreated() {
     buffStatus->GetNode().SetActive(false);
     buff->GetNode().SetActive(false);
-    Listen(btn->Clicked, [this] {
+    Listen(button->Clicked, [this] {
         if (onClick) onClick(*this);
     });
 }
 
-void CharStateDisplay::Init(float max, bool active, int32_t pid) {
+void CharStateDisplay::Init(float fullHp, bool active, int32_t speciesId) {
     isLerping = false;
-    currentHP = targetHP = maxHP = max;
-    imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
-    const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(pid);
+    currentHP = targetHP = maxHP = fullHp;
+    imgIcon->SetSprite(Def::GetBattleRuvoIcon(speciesId));
+    const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(speciesId);
     const Def::Nature nature = species ? species->nature : Def::Nature();
-    portraitColor = Def::GetNatureColor(nature, false);
+    portraitBackgroundColor = Def::GetNatureColor(nature, false);
     imgNature->SetSprite(Def::GetNatureIcon(nature));
     SetActive(active);
-    ShowHp();
-    SetTargetActive(false);
+    UpdateHpDisplay();
+    SetTargeted(false);
 }
 
 void CharStateDisplay::SetActive(bool active) {
@@ -49,18 +49,18 @@ void CharStateDisplay::SetActive(bool active) {
     constexpr host::Color grey{0.3f, 0.3f, 0.3f, 1}, paleGrey{0.7f, 0.7f, 0.7f, 1};
     imgBg->SetColor(active ? black : grey);
     imgHpBarBG->SetColor(active ? black : grey);
-    imgIconBG->SetColor(active ? portraitColor : paleGrey);
+    imgIconBG->SetColor(active ? portraitBackgroundColor : paleGrey);
     // Hides the empty slots of incomplete teams.
     group->SetAlpha(active ? 1 : 0);
     GetNode().transform.SetScale(active ? Vector3(1) : Vector3(0.8f));
-    btn->SetInteractable(active);
+    button->SetInteractable(active);
     imgIcon->GetNode().SetActive(active);
     if (active) return;
     isLerping = false;
     imgHpBar->SetColor(black);
     imgHpBar->SetFillAmount(1);
     txtHp->SetText("--");
-    SetTargetActive(false);
+    SetTargeted(false);
 }
 
 void CharStateDisplay::ChangeHp_ByDamage(float damage) {
@@ -88,10 +88,10 @@ void CharStateDisplay::OnFrame() {
 void CharStateDisplay::SetCurrentHp(float hp) {
     if (!isActive) return;
     currentHP = hp;
-    ShowHp();
+    UpdateHpDisplay();
 }
 
-void CharStateDisplay::ShowHp() {
+void CharStateDisplay::UpdateHpDisplay() {
     if (!isActive) return;
     // A revived creature may have more HP than the maximum.
     const float fraction = maxHP > 0 ? std::clamp(currentHP / maxHP, 0.0f, 1.0f) : 1;
@@ -102,21 +102,22 @@ void CharStateDisplay::ShowHp() {
 }
 
 void CharStateDisplay::CharacterAddBuffOrUpdate(const BattleDisplayBuff& record) {
-    const SkillTypeData* const row = Service<StaticDataContainer>().GetSkillTypeData(record.buffID);
-    if (!isActive || !row || row->group == Def::SkillTypeGroup::DeathATK ||
-        row->group == Def::SkillTypeGroup::SuicideATK) {
+    const SkillTypeData* const skillType =
+        Service<StaticDataContainer>().GetSkillTypeData(record.skillTypeId);
+    if (!isActive || !skillType || skillType->group == Def::SkillTypeGroup::DeathATK ||
+        skillType->group == Def::SkillTypeGroup::SuicideATK) {
         return;
     }
-    UICharDisplayBuff& display = GetDisplayBuff(row->group);
-    if (record.level != 0 && record.round != 0) {
+    UICharDisplayBuff& display = GetBuffDisplay(skillType->group);
+    if (record.level != 0 && record.duration != 0) {
         display.GetNode().SetActive(true);
-        display.AddBuff(record, row->group);
+        display.AddBuff(record, skillType->group);
     } else {
         display.RemoveBuff(record);
     }
 }
 
-UICharDisplayBuff& CharStateDisplay::GetDisplayBuff(Def::SkillTypeGroup group) const {
+UICharDisplayBuff& CharStateDisplay::GetBuffDisplay(Def::SkillTypeGroup group) const {
     switch (group) {
         case Def::SkillTypeGroup::PoisonATK:
         case Def::SkillTypeGroup::ParalysisATK:

@@ -10,45 +10,46 @@ namespace ruvo {
 class CharStateDisplay;
 using OnClickBattleCharIcon = std::function<void(CharStateDisplay&)>;
 
-/// A creature's status display, with its portrait, HP and buffs.
+/// Displays a creature's portrait, HP bar and buffs.
 class CharStateDisplay final : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
     void SetOnClickListener(OnClickBattleCharIcon callback) { onClick = std::move(callback); }
-    void Init(float max, bool active, int32_t pid);
-    /// Shows or hides the display. A hidden display ignores all changes.
+    void Init(float fullHp, bool active, int32_t speciesId);
+    /// Shows or hides the display. A hidden display ignores all updates.
     void SetActive(bool active);
-    void SetTargetActive(bool value) { imgSelecting->SetActive(value); }
+    void SetTargeted(bool value) { imgSelecting->SetActive(value); }
 
-    /// Subtracts `damage` from the displayed HP with an animation. Repeated calls add up.
+    /// Subtracts `damage` from the displayed HP and animates the HP bar.
     void ChangeHp_ByDamage(float damage);
     void ChangeHp(float target);
     void SetCurrentHp(float hp);
 
     void CharacterAddBuffOrUpdate(const BattleDisplayBuff& record);
-    UICharDisplayBuff& GetDisplayBuff(Def::SkillTypeGroup group) const;
+    UICharDisplayBuff& GetBuffDisplay(Def::SkillTypeGroup group) const;
     void ClearAllBuff();
 
     bool IsActive() const { return isActive; }
     float CurrentHP() const { return currentHP; }
 
 private:
-    void ShowHp();
+    void UpdateHpDisplay();
 
-    /// The time in seconds to animate the HP bar from empty to full.
+    /// The time that the HP bar takes to fill from empty to full, in seconds.
     static constexpr float LERP_TIME = 1.5f;
 
     OnClickBattleCharIcon onClick;
-    /// The portrait's background colour, based on the creature's nature.
-    host::Color portraitColor;
-    /// `currentHP` is the displayed value, animated from `tempHP` to `targetHP`.
+    /// The portrait's background colour, determined by the creature's nature.
+    host::Color portraitBackgroundColor;
+    /// The values of the HP bar. It displays `currentHP`, which is interpolated from `tempHP` to
+    /// `targetHP`.
     float maxHP = 1, currentHP = 1, targetHP = 1, tempHP = 1;
     float lerpTime = 0, lerpDuration = 0;
     bool isLerping = false, isActive = true;
 
-    host::Part<UIButton> btn{this, ""};
+    host::Part<UIButton> button{this, ""};
     host::Part<host::Image> imgBg{this, ""};
     host::Part<host::CanvasGroup> group{this, ""};
     host::Part<host::Image> imgHpBarBG{this, "hpBG"};

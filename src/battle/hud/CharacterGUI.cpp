@@ -5,131 +5,139 @@ namespace ruvo {
 using Slot = Def::MainGameTeamLocator;
 
 void CharacterGUI::Init(MainGameMgr& value) {
-    battle = &value;
-    const auto onClick = [this](CharStateDisplay& bar) { OnClickIcon(bar); };
-    for (const Bars* const bars : {&charStateList, &charStateList_enemy}) {
-        for (const auto& bar : *bars) bar->SetOnClickListener(onClick);
+    gameMgr = &value;
+    const auto onClick = [this](CharStateDisplay& display) { OnClickIcon(display); };
+    for (const StatusDisplays* const displays : {&charStateList, &charStateList_enemy}) {
+        for (const auto& display : *displays) display->SetOnClickListener(onClick);
     }
     bossState_enemy->SetOnClickListener(onClick);
     ShowAllCharState(false);
 }
 
-void CharacterGUI::ShowAllCharState(bool isShow) {
+void CharacterGUI::ShowAllCharState(bool isVisible) {
     const bool isBossFight = IsBossFight();
-    for (const auto& bar : charStateList) bar->GetNode().SetActive(isShow);
-    for (const auto& bar : charStateList_enemy) bar->GetNode().SetActive(isShow && !isBossFight);
-    bossState_enemy->GetNode().SetActive(isShow && isBossFight);
+    for (const auto& display : charStateList) display->GetNode().SetActive(isVisible);
+    for (const auto& display : charStateList_enemy)
+        display->GetNode().SetActive(isVisible && !isBossFight);
+    bossState_enemy->GetNode().SetActive(isVisible && isBossFight);
 }
 
 void CharacterGUI::SetActiveAllCharState() {
-    Battle& rules = battle->GetBattle();
-    const auto show = [](const Bars& bars, const ZeqCharacterControlManager& team) {
-        for (std::size_t i = 0; i < bars.size(); ++i) {
-            bars[i]->SetActive(team.GetCharacterByPos(Slot(i)) != nullptr);
+    Battle& battleState = gameMgr->GetBattle();
+    const auto show = [](const StatusDisplays& displays, const ZeqCharacterControlManager& team) {
+        for (std::size_t i = 0; i < displays.size(); ++i) {
+            displays[i]->SetActive(team.GetCharacterByPos(Slot(i)) != nullptr);
         }
     };
-    show(charStateList, rules.selfTeam);
+    show(charStateList, battleState.selfTeam);
     if (IsBossFight()) {
         bossState_enemy->SetActive(GetCharacterBoss() != nullptr);
     } else {
-        show(charStateList_enemy, rules.enemyTeam);
+        show(charStateList_enemy, battleState.enemyTeam);
     }
     UpdateAllCharDisplayPos();
 }
 
 ZeqCharacter* CharacterGUI::GetCharacterBoss() const {
-    for (ZeqCharacter* const one : battle->GetBattle().enemyTeam.AllCharacters()) {
-        if (one->IsBoss()) return one;
+    for (ZeqCharacter* const character : gameMgr->GetBattle().enemyTeam.AllCharacters()) {
+        if (character->IsBoss()) return character;
     }
     return nullptr;
 }
 
-CharStateDisplay& CharacterGUI::GetDisplay(const ZeqCharacter& c) const {
-    return c.IsBoss() ? *bossState_enemy : GetDisplay(c.TeamSide(), c.CurrentLocator());
+CharStateDisplay& CharacterGUI::GetDisplay(const ZeqCharacter& character) const {
+    return character.IsBoss() ? *bossState_enemy
+                              : GetDisplay(character.TeamSide(), character.CurrentLocator());
 }
 
-CharStateDisplay& CharacterGUI::GetDisplay(Def::TeamSide side, Slot pos) const {
-    const Bars& bars = side == Def::TeamSide::Enemy ? charStateList_enemy : charStateList;
-    return *bars.at(static_cast<std::size_t>(pos));
+CharStateDisplay& CharacterGUI::GetDisplay(Def::TeamSide side, Slot slot) const {
+    const StatusDisplays& displays =
+        side == Def::TeamSide::Enemy ? charStateList_enemy : charStateList;
+    return *displays.at(static_cast<std::size_t>(slot));
 }
 
-void CharacterGUI::InitStateDisplay(const ZeqCharacter& c, float hp) {
-    CharStateDisplay& bar = GetDisplay(c);
-    bar.ClearAllBuff();
-    bar.Init(c.MaxHP(), true, c.PetID());
-    bar.SetCurrentHp(hp);
+void CharacterGUI::InitStateDisplay(const ZeqCharacter& character, float hp) {
+    CharStateDisplay& display = GetDisplay(character);
+    display.ClearAllBuff();
+    display.Init(character.MaxHP(), true, character.PetID());
+    display.SetCurrentHp(hp);
     // The display may have grown, because the displays of empty slots are smaller.
     UpdateAllCharDisplayPos();
 }
 
-void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c, float damage) {
-    CharStateDisplay& bar = GetDisplay(c);
-    bar.ChangeHp_ByDamage(damage);
-    if (c.IsDead()) bar.ClearAllBuff();
+void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& character, float damage) {
+    CharStateDisplay& display = GetDisplay(character);
+    display.ChangeHp_ByDamage(damage);
+    if (character.IsDead()) display.ClearAllBuff();
 }
 
-void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c) {
-    GetDisplay(c).ChangeHp(c.HP());
+void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& character) {
+    GetDisplay(character).ChangeHp(character.HP());
 }
 
-void CharacterGUI::AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff) {
-    // The same step may give a creature a buff and defeat it.
-    if (!c.IsDead()) GetDisplay(c).CharacterAddBuffOrUpdate(buff);
+void CharacterGUI::AddOrUpdateBuffDisplay(const ZeqCharacter& character,
+                                          const BattleDisplayBuff& buff) {
+    // The same step may both buff and defeat a creature.
+    if (!character.IsDead()) GetDisplay(character).CharacterAddBuffOrUpdate(buff);
 }
 
-void CharacterGUI::RemoveCharState(const ZeqCharacter& c) {
-    CharStateDisplay& bar = GetDisplay(c);
-    if (c.TeamSide() == Def::TeamSide::Enemy) bar.SetActive(false);
-    if (&bar == currentSelecting.Get()) currentSelecting = nullptr;
-    bar.ClearAllBuff();
+void CharacterGUI::RemoveCharState(const ZeqCharacter& character) {
+    CharStateDisplay& display = GetDisplay(character);
+    if (character.TeamSide() == Def::TeamSide::Enemy) display.SetActive(false);
+    if (&display == currentSelecting.Get()) currentSelecting = nullptr;
+    display.ClearAllBuff();
     UpdateAllCharDisplayPos();
 }
 
-void CharacterGUI::UpdateSelectTarget(const ZeqCharacter* c) {
-    if (currentSelecting) currentSelecting->SetTargetActive(false);
-    currentSelecting = c ? &GetDisplay(*c) : nullptr;
-    if (currentSelecting) currentSelecting->SetTargetActive(true);
+void CharacterGUI::UpdateSelectTarget(const ZeqCharacter* character) {
+    if (currentSelecting) currentSelecting->SetTargeted(false);
+    currentSelecting = character ? &GetDisplay(*character) : nullptr;
+    if (currentSelecting) currentSelecting->SetTargeted(true);
 }
 
-void CharacterGUI::OnClickIcon(CharStateDisplay& bar) {
-    if (battle->CurrentGameState() != MainGameMgr::GameState::Input) return;
-    ZeqCharacter* chosen = nullptr;
-    if (&bar == bossState_enemy.Get()) chosen = GetCharacterBoss();
+void CharacterGUI::OnClickIcon(CharStateDisplay& display) {
+    if (gameMgr->CurrentGameState() != MainGameMgr::GameState::Input) return;
+    ZeqCharacter* target = nullptr;
+    if (&display == bossState_enemy.Get()) target = GetCharacterBoss();
     for (std::size_t i = 0; i < charStateList_enemy.size(); ++i) {
-        if (&bar == charStateList_enemy[i].Get()) {
-            chosen = battle->GetBattle().enemyTeam.GetCharacterByPos(Slot(i));
+        if (&display == charStateList_enemy[i].Get()) {
+            target = gameMgr->GetBattle().enemyTeam.GetCharacterByPos(Slot(i));
         }
     }
-    if (chosen) DoSelectCharacter(*chosen);
+    if (target) DoSelectCharacter(*target);
 }
 
-void CharacterGUI::DoSelectCharacter(ZeqCharacter& c) {
-    battle->OnSelectTargetChange(c, &GetDisplay(c) != currentSelecting.Get());
+void CharacterGUI::DoSelectCharacter(ZeqCharacter& character) {
+    gameMgr->OnSelectTargetChange(character, &GetDisplay(character) != currentSelecting.Get());
 }
 
 void CharacterGUI::UpdateAllCharDisplayPos() {
-    const auto width = [](const host::RectTransform& rect) {
+    const auto getWidth = [](const host::RectTransform& rect) {
         return rect.Width() * rect.GetNode().transform.Scale().x;
     };
-    const auto line = [&](const Bars& bars, std::array<Slot, 3> order, float direction) {
-        const auto rectOf = [&](Slot slot) {
-            return host::RectTransform::Of(&bars[static_cast<std::size_t>(slot)]->GetNode());
+    const auto arrangeRow = [&](const StatusDisplays& displays, std::array<Slot, 3> order,
+                                float direction) {
+        const auto getRect = [&](Slot slot) {
+            return host::RectTransform::Of(&displays[static_cast<std::size_t>(slot)]->GetNode());
         };
-        host::RectTransform &first = *rectOf(order[0]), &middle = *rectOf(order[1]),
-                            &last = *rectOf(order[2]);
-        const auto standBeside = [&](const host::RectTransform& before, host::RectTransform& rect) {
-            rect.SetAnchoredPosition({before.AnchoredPosition().x + direction * width(before),
-                                      rect.AnchoredPosition().y});
+        host::RectTransform &first = *getRect(order[0]), &middle = *getRect(order[1]),
+                            &last = *getRect(order[2]);
+        const auto placeBeside = [&](const host::RectTransform& previous,
+                                     host::RectTransform& rect) {
+            rect.SetAnchoredPosition(
+                {previous.AnchoredPosition().x + direction * getWidth(previous),
+                 rect.AnchoredPosition().y});
         };
-        standBeside(first, middle);
-        standBeside(middle, last);
+        placeBeside(first, middle);
+        placeBeside(middle, last);
         // Keeps the middle display in place, even if another one is missing.
         auto& row = *host::RectTransform::Of(first.GetNode().Parent());
-        row.SetAnchoredPosition({direction * (row.Width() / 2 - width(first) - width(middle) / 2),
-                                 row.AnchoredPosition().y});
+        row.SetAnchoredPosition(
+            {direction * (row.Width() / 2 - getWidth(first) - getWidth(middle) / 2),
+             row.AnchoredPosition().y});
     };
-    line(charStateList, {Slot::Left, Slot::Mid, Slot::Right}, 1);
-    if (!IsBossFight()) line(charStateList_enemy, {Slot::Right, Slot::Mid, Slot::Left}, -1);
+    arrangeRow(charStateList, {Slot::Left, Slot::Mid, Slot::Right}, 1);
+    if (!IsBossFight()) arrangeRow(charStateList_enemy, {Slot::Right, Slot::Mid, Slot::Left}, -1);
 }
 
 }  // namespace ruvo

@@ -7,48 +7,49 @@
 
 namespace ruvo {
 
-/// The status displays of both teams.
+/// Manages the status displays of both teams' creatures.
 class CharacterGUI final : public host::Component {
 public:
-    /// Hides all displays until `ShowAllCharState` is called.
+    /// Connects the status displays to a battle. The displays stay hidden until
+    /// `ShowAllCharState(true)` is called.
     void Init(MainGameMgr& battle);
-    void ShowAllCharState(bool isShow);
-    /// Activates the displays of occupied slots, and deactivates the others.
+    void ShowAllCharState(bool isVisible);
+    /// Activates the status displays of occupied slots and deactivates the others.
     void SetActiveAllCharState();
-    /// Resets the creature's display, and sets its HP to `hp`.
-    void InitStateDisplay(const ZeqCharacter& c, float hp);
+    /// Resets the creature's status display and sets its HP bar to `hp`.
+    void InitStateDisplay(const ZeqCharacter& character, float hp);
 
-    CharStateDisplay& GetDisplay(const ZeqCharacter& c) const;
-    CharStateDisplay& GetDisplay(Def::TeamSide side, Def::MainGameTeamLocator pos) const;
+    CharStateDisplay& GetDisplay(const ZeqCharacter& character) const;
+    CharStateDisplay& GetDisplay(Def::TeamSide side, Def::MainGameTeamLocator slot) const;
 
-    /// Subtracts `damage` from the displayed HP. Negative damage heals.
-    void ChangeHpBarValue(const ZeqCharacter& c, float damage);
-    /// Updates the display to the creature's actual HP.
-    void ChangeHpBarValue(const ZeqCharacter& c);
-    void AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff);
-    void RemoveCharState(const ZeqCharacter& c);
-    /// Selects an enemy as the target, or deselects it if it is already selected.
-    void DoSelectCharacter(ZeqCharacter& c);
-    /// Highlights the targeted enemy. Null removes the highlight.
-    void UpdateSelectTarget(const ZeqCharacter* c);
+    /// Subtracts `damage` from the displayed HP. Negative values represent healing.
+    void ChangeHpBarValue(const ZeqCharacter& character, float damage);
+    /// Syncs the HP bar with the creature's actual HP.
+    void ChangeHpBarValue(const ZeqCharacter& character);
+    void AddOrUpdateBuffDisplay(const ZeqCharacter& character, const BattleDisplayBuff& buff);
+    void RemoveCharState(const ZeqCharacter& character);
+    /// Targets an enemy, or clears the target if the enemy is already targeted.
+    void DoSelectCharacter(ZeqCharacter& character);
+    /// Highlights the targeted enemy's status display. Pass null to clear the highlight.
+    void UpdateSelectTarget(const ZeqCharacter* character);
     void OnGameEnd() { ShowAllCharState(false); }
 
 private:
-    using Bars = std::array<host::Part<CharStateDisplay>, 3>;
+    using StatusDisplays = std::array<host::Part<CharStateDisplay>, 3>;
 
-    void OnClickIcon(CharStateDisplay& bar);
+    void OnClickIcon(CharStateDisplay& display);
     void UpdateAllCharDisplayPos();
     ZeqCharacter* GetCharacterBoss() const;
-    bool IsBossFight() const { return battle->GetBattle().isBossFight; }
+    bool IsBossFight() const { return gameMgr->GetBattle().isBossFight; }
 
-    host::Ref<MainGameMgr> battle;
+    host::Ref<MainGameMgr> gameMgr;
     host::Ref<CharStateDisplay> currentSelecting;
-    /// Indexed by `Def::MainGameTeamLocator`.
-    Bars charStateList{
+    /// The status displays of the player's team, indexed by `Def::MainGameTeamLocator`.
+    StatusDisplays charStateList{
         {{this, "PlayerTeam/Mid"}, {this, "PlayerTeam/Left"}, {this, "PlayerTeam/Right"}}};
-    Bars charStateList_enemy{
+    StatusDisplays charStateList_enemy{
         {{this, "EnemyTeam/Mid"}, {this, "EnemyTeam/Left"}, {this, "EnemyTeam/Right"}}};
-    /// Never visible, because no battle in the game has a boss.
+    /// The boss's status display. Currently unused because no battle has a boss.
     host::Part<CharStateDisplay> bossState_enemy{this, "EnemyTeam/Boss"};
 };
 

@@ -15,16 +15,16 @@ namespace {
 
 /// Returns the creature at a screen position, or null if there is none.
 CharacterControl* FindCreatureAt(Vector2 screenPoint) {
-    const auto* const cameras = CameraMotionMgr::TryGetInstance();
+    const auto* const cameraMgr = CameraMotionMgr::TryGetInstance();
     // Ignores taps below the visible part of the battlefield, such as taps on balls.
     const float height = 2 * screenPoint.y / Service<host::Screen>().Height() - 1;
-    if (!cameras || height < cameras->clear.min.y) return nullptr;
+    if (!cameraMgr || height < cameraMgr->clear.min.y) return nullptr;
     constexpr float length = 10000;
     std::array<host::RaycastHit, 8> buffer;
-    const Ray ray = cameras->MainCam().RayThrough(screenPoint);
+    const Ray ray = cameraMgr->MainCam().ScreenToRay(screenPoint);
     for (const host::RaycastHit& hit : Service<host::Physics>().Raycast(ray, buffer, length)) {
-        if (auto* const body = hit.collider->GetNode().GetInParents<CharacterControl>())
-            return body;
+        if (auto* const creature = hit.collider->GetNode().GetInParents<CharacterControl>())
+            return creature;
     }
     return nullptr;
 }
@@ -33,19 +33,19 @@ CharacterControl* FindCreatureAt(Vector2 screenPoint) {
 
 void SelectTargetMgr::HandleTouch() {
     using enum MainGameMgr::GameState;
-    if (!battle) return;
-    const auto state = battle->CurrentGameState();
+    if (!gameMgr) return;
+    const auto state = gameMgr->CurrentGameState();
     if (state != RoundStart && state != Input) return;
     const auto& touches = Service<host::Input>().Touches();
     if (touches.empty() || touches[0].phase != host::Touch::Phase::Began ||
-        host::EventSystem::Current().IsOverUi(touches[0].fingerId)) {
+        host::EventSystem::Current().IsPointerOverUi(touches[0].fingerId)) {
         return;
     }
-    const CharacterControl* const body = FindCreatureAt(touches[0].position);
-    if (!body) return;
-    for (ZeqCharacter* const enemy : battle->GetBattle().enemyTeam.GetNotDeadCharacters()) {
-        if (ZeqCharacter3DManager::Instance().GetCharacter(*enemy) == body) {
-            return charGUI->DoSelectCharacter(*enemy);
+    const CharacterControl* const creature = FindCreatureAt(touches[0].position);
+    if (!creature) return;
+    for (ZeqCharacter* const enemy : gameMgr->GetBattle().enemyTeam.GetNotDeadCharacters()) {
+        if (ZeqCharacter3DManager::Instance().GetCharacter(*enemy) == creature) {
+            return characterGui->DoSelectCharacter(*enemy);
         }
     }
 }

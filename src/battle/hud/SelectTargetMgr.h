@@ -5,23 +5,22 @@
 
 namespace ruvo {
 
-/// A component for selecting a target by tapping an enemy on the battlefield. Only active at the
-/// start of a round and while commands are being entered.
+/// Lets the player select a target by tapping an enemy on the battlefield.
 class SelectTargetMgr final : public host::Component {
 public:
-    void Init(MainGameMgr& value) { battle = &value; }
+    void Init(MainGameMgr& value) { gameMgr = &value; }
     void OnFrame() override { HandleTouch(); }
 
-    /// Highlights the targeted enemy. Null removes the highlight.
+    /// Highlights the targeted enemy. Pass null to clear the highlight.
     void UpdateSelectTarget(const ZeqCharacter* character);
     CharacterControl* GetTarget() const { return selected.Get(); }
 
 private:
     void HandleTouch();
 
-    host::Ref<MainGameMgr> battle;
+    host::Ref<MainGameMgr> gameMgr;
     host::Ref<CharacterControl> selected;
-    host::Part<CharacterGUI> charGUI{this, ""};
+    host::Part<CharacterGUI> characterGui{this, ""};
 };
 
 }  // namespace ruvo

@@ -14,21 +14,21 @@ namespace {
 
 /// Activates or deactivates the node. Returns true if its state has changed.
 bool SetNodeActive(host::Node& node, bool active) {
-    const bool changes = node.IsActive() != active;
+    const bool hasChanged = node.IsActive() != active;
     node.SetActive(active);
-    return changes;
+    return hasChanged;
 }
 
 }  // namespace
 
-void UIBallPool::ChangeDisplay(DisplayType t) {
-    const bool isFever = t == DisplayType::Fever;
+void UIBallPool::ChangeDisplay(DisplayType type) {
+    const bool isFever = type == DisplayType::Fever;
     for (host::Node* const node :
-         {&uiFireFever->GetNode(), &*uiFeverLabel, &*ballBg, &uiRecord->GetNode()}) {
+         {&feverMeter->GetNode(), &*feverLabel, &*slotBackground, &commandRecord->GetNode()}) {
         node->SetActive(isFever);
     }
-    for (host::Node* const node : {&uiFireQTE->GetNode(), &*uiQTELabel, &*uiQTEAnimationBack,
-                                   &*uiQTEAnimationFront, &uiQTERequirement->GetNode()}) {
+    for (host::Node* const node : {&qteMeter->GetNode(), &*qteLabel, &*qteBackgroundEffect,
+                                   &*qteForegroundEffect, &qteRequirement->GetNode()}) {
         node->SetActive(!isFever);
     }
 }
@@ -36,24 +36,24 @@ void UIBallPool::ChangeDisplay(DisplayType t) {
 void UIBallPool::OnMaxRecordChange(int32_t count) {
     // Only shows the fifth slot if the command needs it. All slots then shrink to fit into the
     // space of four.
-    constexpr int usual = 4;
-    const bool isLong = count > usual;
-    for (host::Node* const places : {&*ballBg, &uiRecord->GetNode()}) {
-        places->Child(usual).SetActive(isLong);
-        places->transform.SetScale(Vector3(isLong ? 0.8f : 1));
+    constexpr int defaultSlotCount = 4;
+    const bool hasExtraSlot = count > defaultSlotCount;
+    for (host::Node* const slotGroup : {&*slotBackground, &commandRecord->GetNode()}) {
+        slotGroup->Child(defaultSlotCount).SetActive(hasExtraSlot);
+        slotGroup->transform.SetScale(Vector3(hasExtraSlot ? 0.8f : 1));
     }
-    uiRecord->SetSlotActive(count);
+    commandRecord->SetSlotActive(count);
 }
 
 void UIBallPool::ShowUI() {
-    uiRecord->ClearCommand();
-    uiComboGroup->HideTotal();
-    uiBuffTip->ShowUI();
+    commandRecord->ClearCommand();
+    comboCounter->HideTotal();
+    skillNotifications->ShowUI();
     const float total = MainGameMgr::Instance().gameTimer.TotalTime();
-    uiTimeLine->ChangeValue(total, total);
-    uiFeverActiveGroup->GetNode().SetActive(false);
-    uiFeverActiveGlow->GetNode().SetActive(false);
-    ShowFeverFullGlow();
+    inputTimer->SetValue(total, total);
+    feverAnnouncement->GetNode().SetActive(false);
+    feverActiveGlow->GetNode().SetActive(false);
+    UpdateFeverFullGlow();
     GetNode().SetActive(true);
     ShowCommandGroup();
 }
@@ -61,27 +61,27 @@ void UIBallPool::ShowUI() {
 void UIBallPool::ShowCommandGroup() {
     constexpr float seconds = 0.2f;
     for (host::Node* const node :
-         {&*commandGroupBG, &*uiQTEAnimationBack, &*uiQTEAnimationFront, &*commandGroupFever}) {
+         {&*commandBackground, &*qteBackgroundEffect, &*qteForegroundEffect, &*meterGroup}) {
         host::StopTweens(*node);
         node->transform.SetScale(Vector3(0));
-        const bool isLate = node == &*commandGroupFever;
-        host::Play(host::Pause(*node, isLate ? 0.1f : 0),
+        const bool isDelayed = node == &*meterGroup;
+        host::Play(host::Pause(*node, isDelayed ? 0.1f : 0),
                    host::ScaleTo(*node, Vector3(1), seconds));
     }
 }
 
 void UIBallPool::HideUI() {
-    uiBuffTip->HideUI();
-    uiComboGroup->KillAll();
+    skillNotifications->HideUI();
+    comboCounter->KillAll();
     GetNode().SetActive(false);
 }
 
 void UIBallPool::ActiveFever(bool active) {
     if (active != isOverlayActive) SetOverlayActive(active);
-    if (SetNodeActive(uiFeverActiveGroup->GetNode(), active) && active) {
-        uiFeverActiveGroup->PlayAnimation();
+    if (SetNodeActive(feverAnnouncement->GetNode(), active) && active) {
+        feverAnnouncement->PlayAnimation();
     }
-    if (SetNodeActive(uiFeverActiveGlow->GetNode(), active) && active) uiFeverActiveGlow->Reset();
+    if (SetNodeActive(feverActiveGlow->GetNode(), active) && active) feverActiveGlow->Reset();
 }
 
 void UIBallPool::SetOverlayActive(bool active) {
@@ -108,29 +108,29 @@ void UIBallPool::FlashOverlay(float seconds) {
                        host::ColorTo(*feverOverlay, yellow, seconds)});
 }
 
-void UIBallPool::OnFeverUpdate(float v) {
+void UIBallPool::OnFeverUpdate(float value) {
     constexpr float max = BattleFeverMgr::MaxFeverValue;
-    uiFireFever->ChangeValue(v, max);
-    updateFeverEffectColor(v / max);
-    ShowFeverFullGlow();
+    feverMeter->SetValue(value, max);
+    updateFeverEffectColor(value / max);
+    UpdateFeverFullGlow();
 }
 
-void UIBallPool::updateFeverEffectColor(float v) {
-    if (v > 0.5f || !isEnmergency) return;
+void UIBallPool::updateFeverEffectColor(float fraction) {
+    if (fraction > 0.5f || !isEnmergency) return;
     isEnmergency = false;
     FlashOverlay(0.2f);
 }
 
-void UIBallPool::ShowFeverFullGlow() {
-    const bool isReady = MainGameMgr::Instance().GetBattle().feverMgr.IsReady();
-    uiFeverFullGlow->GetNode().SetActive(isReady);
+void UIBallPool::UpdateFeverFullGlow() {
+    const bool isReady = MainGameMgr::Instance().GetBattle().feverMgr.IsFeverReady();
+    feverFullGlow->GetNode().SetActive(isReady);
 }
 
 void UIBallPool::ShowQTECondition(int32_t qteID) {
-    const auto* const row = Service<StaticDataContainer>().GetBattleQTEData().Find(qteID);
-    txtQTECondition->SetText(row ? LanguageMgr::getText("qte/type/" + std::to_string(row->type))
-                                 : "");
-    uiQTERequirement->InitQTE(qteID);
+    const auto* const qteData = Service<StaticDataContainer>().GetBattleQTEData().Find(qteID);
+    qteConditionText->SetText(
+        qteData ? LanguageMgr::getText("qte/type/" + std::to_string(qteData->type)) : "");
+    qteRequirement->InitQTE(qteID);
 }
 
 }  // namespace ruvo

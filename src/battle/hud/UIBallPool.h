@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// The announcement of a fever.
+/// Plays the animation that announces a fever.
 class UIBattleFeverActiveGroup final : public host::Component {
 public:
     void PlayAnimation() { animator->SetTrigger("Play"); }
@@ -19,70 +19,70 @@ private:
     host::Part<host::Animator> animator{this, ""};
 };
 
-/// The panels around the ball board. They show the current command or QTE, the fever meter, the
-/// timer and the combo.
+/// The HUD around the ball board, including the fever meter, the timer and the combo counter.
 class UIBallPool final : public host::Component {
 public:
     enum class DisplayType { Fever = 0, QTE = 1 };
 
-    void ChangeDisplay(DisplayType t);
+    void ChangeDisplay(DisplayType type);
     void ShowUI();
     void HideUI();
 
     void ActiveFever(bool active);
-    void OnFeverUpdate(float v);
+    void OnFeverUpdate(float value);
     void ShowQTECondition(int32_t qteID);
-    void OnQTEUpdate(float v, float max) { uiFireQTE->ChangeValue(v, max); }
-    void OnTimeUpdate(float v, float max) { uiTimeLine->ChangeValue(v, max); }
-    /// Shows the name of a skill that has changed the board.
-    void OnBuffAdded(int32_t id) { uiBuffTip->AddBuff(id); }
+    void OnQTEUpdate(float value, float max) { qteMeter->SetValue(value, max); }
+    void OnTimeUpdate(float value, float max) { inputTimer->SetValue(value, max); }
+    /// Shows a notification with the name of the skill that changed the board.
+    void OnBuffAdded(int32_t id) { skillNotifications->AddBuff(id); }
     void OnBallEffect(Vector2 screenPos, int32_t ballID) {
-        uiBallClickEffect->ShowEffect(screenPos, ballID);
+        ballClickEffects->ShowEffect(screenPos, ballID);
     }
-    /// Sets the number of balls in a command.
+    /// Sets the maximum number of balls in a command.
     void OnMaxRecordChange(int32_t count);
-    void OnComboChange(int32_t current) { uiComboGroup->ShowValue(current); }
+    void OnComboChange(int32_t current) { comboCounter->ShowValue(current); }
 
-    UIBattleBallRecord& UiRecord() const { return *uiRecord; }
-    UIBattleFireFever& UiFireFever() const { return *uiFireFever; }
-    UIBattleFireQTE& UiFireQTE() const { return *uiFireQTE; }
-    UIBattleTimeLine& UiTimeLine() const { return *uiTimeLine; }
-    UIComboGroup& UiComboGroup() const { return *uiComboGroup; }
-    UIBattleQTERequirement& UiQTERequirement() const { return *uiQTERequirement; }
+    UIBattleBallRecord& UiRecord() const { return *commandRecord; }
+    UIBattleFireFever& UiFireFever() const { return *feverMeter; }
+    UIBattleFireQTE& UiFireQTE() const { return *qteMeter; }
+    UIBattleTimeLine& UiTimeLine() const { return *inputTimer; }
+    UIComboGroup& UiComboGroup() const { return *comboCounter; }
+    UIBattleQTERequirement& UiQTERequirement() const { return *qteRequirement; }
 
 private:
     void ShowCommandGroup();
     void SetOverlayActive(bool active);
     void FlashOverlay(float seconds);
-    /// Makes the overlay flash faster in the second half of a fever.
-    void updateFeverEffectColor(float v);
-    void ShowFeverFullGlow();
+    /// Updates the flashing of the fever overlay. `fraction` is the remaining fraction of the
+    /// fever's duration.
+    void updateFeverEffectColor(float fraction);
+    void UpdateFeverFullGlow();
 
     bool isOverlayActive = false;
-    /// True during the first half of a fever, before the overlay flashes faster.
+    /// True during the first half of a fever (despite the name), while the overlay flashes slowly.
     bool isEnmergency = false;
 
     host::Part<host::Image> feverOverlay{this, "FeverOverlay"};
-    host::Part<host::Node> commandGroupBG{this, "CommandGroup/BG"};
-    host::Part<host::Node> ballBg{this, "CommandGroup/BG/BallBg"};
-    host::Part<host::Node> commandGroupFever{this, "CommandGroup/FeverGroup"};
-    host::Part<host::Node> uiQTEAnimationBack{this, "CommandGroup/QTEAnimationBack"};
-    host::Part<host::Node> uiQTEAnimationFront{this, "CommandGroup/QTEAnimationBack (1)"};
-    host::Part<UIBattleQTERequirement> uiQTERequirement{this, "CommandGroup/QTERequirement"};
-    host::Part<UIBattleBallRecord> uiRecord{this, "CommandGroup/Record"};
-    host::Part<UIBattleFireFever> uiFireFever{this, "CommandGroup/FeverGroup/FireFever"};
-    host::Part<AutoFlash> uiFeverActiveGlow{this,
-                                            "CommandGroup/FeverGroup/FireFever/FeverActiveGlow"};
-    host::Part<AutoFlash> uiFeverFullGlow{this, "CommandGroup/FeverGroup/FireFever/FeverFullGlow"};
-    host::Part<UIBattleFireQTE> uiFireQTE{this, "CommandGroup/FeverGroup/FireQTE"};
-    host::Part<host::Node> uiFeverLabel{this, "CommandGroup/FeverGroup/LabelGroup/FeverCount"};
-    host::Part<host::Node> uiQTELabel{this, "CommandGroup/FeverGroup/LabelGroup/QTE"};
-    host::Part<host::Text> txtQTECondition{this, "CommandGroup/FeverGroup/LabelGroup/QTE/Label"};
-    host::Part<UIBattleTimeLine> uiTimeLine{this, "TimeLine"};
-    host::Part<UIBattleBuffTip> uiBuffTip{this, "BuffTip"};
-    host::Part<UIComboGroup> uiComboGroup{this, "ComboGroup"};
-    host::Part<UIBattleFeverActiveGroup> uiFeverActiveGroup{this, "FeverActiveGroup"};
-    host::Part<UIBattleBallClickEffect> uiBallClickEffect{this, "BallClickEffect"};
+    host::Part<host::Node> commandBackground{this, "CommandGroup/BG"};
+    host::Part<host::Node> slotBackground{this, "CommandGroup/BG/BallBg"};
+    host::Part<host::Node> meterGroup{this, "CommandGroup/FeverGroup"};
+    host::Part<host::Node> qteBackgroundEffect{this, "CommandGroup/QTEAnimationBack"};
+    host::Part<host::Node> qteForegroundEffect{this, "CommandGroup/QTEAnimationBack (1)"};
+    host::Part<UIBattleQTERequirement> qteRequirement{this, "CommandGroup/QTERequirement"};
+    host::Part<UIBattleBallRecord> commandRecord{this, "CommandGroup/Record"};
+    host::Part<UIBattleFireFever> feverMeter{this, "CommandGroup/FeverGroup/FireFever"};
+    host::Part<AutoFlash> feverActiveGlow{this,
+                                          "CommandGroup/FeverGroup/FireFever/FeverActiveGlow"};
+    host::Part<AutoFlash> feverFullGlow{this, "CommandGroup/FeverGroup/FireFever/FeverFullGlow"};
+    host::Part<UIBattleFireQTE> qteMeter{this, "CommandGroup/FeverGroup/FireQTE"};
+    host::Part<host::Node> feverLabel{this, "CommandGroup/FeverGroup/LabelGroup/FeverCount"};
+    host::Part<host::Node> qteLabel{this, "CommandGroup/FeverGroup/LabelGroup/QTE"};
+    host::Part<host::Text> qteConditionText{this, "CommandGroup/FeverGroup/LabelGroup/QTE/Label"};
+    host::Part<UIBattleTimeLine> inputTimer{this, "TimeLine"};
+    host::Part<UIBattleBuffTip> skillNotifications{this, "BuffTip"};
+    host::Part<UIComboGroup> comboCounter{this, "ComboGroup"};
+    host::Part<UIBattleFeverActiveGroup> feverAnnouncement{this, "FeverActiveGroup"};
+    host::Part<UIBattleBallClickEffect> ballClickEffects{this, "BallClickEffect"};
 };
 
 }  // namespace ruvo

@@ -8,7 +8,7 @@
 #include "host/Random.h"
 #include "host/device/Screen.h"
 #include "host/time/Clock.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 
 namespace ruvo {
 
@@ -21,7 +21,7 @@ constexpr float spawnSpacing = 100;
 constexpr float maxDiameter = 98;
 /// The fraction of the tray's area that the balls cover when they pile up to the rim.
 constexpr float filledFraction = 0.81f;
-/// The maximum change of the balls' diameter per second.
+/// The maximum change of the ball diameter per second.
 constexpr float maxDiameterChange = 60;
 
 constexpr float physicsTimeStep = 0.04f;
@@ -33,7 +33,7 @@ void UIBallPoolInputPanel::OnCreated() {
 }
 
 void UIBallPoolInputPanel::OnDestroyed() {
-    Service<host::Clock>().SetFixedDelta(host::Clock::defaultFixedDelta);
+    Service<host::Clock>().SetFixedDeltaTime(host::Clock::defaultFixedDeltaTime);
 }
 
 // Adding and removing balls
@@ -44,10 +44,10 @@ void UIBallPoolInputPanel::SpawnBall(const BattleBalls& balls) {
             std::ranges::find(spawnQ, ball.uid, &BattleBallData::uid) != spawnQ.end();
         if (!isQueued && !FindBall(ball.uid)) spawnQ.push_back(ball);
     }
-    if (!spawnQ.empty() && !spawnRoutine.IsRunning()) spawnRoutine = Start(SpawnQueuedBalls());
+    if (!spawnQ.empty() && !spawnCoroutine.IsRunning()) spawnCoroutine = Start(SpawnQueuedBalls());
 }
 
-host::Routine UIBallPoolInputPanel::SpawnQueuedBalls() {
+host::Coroutine UIBallPoolInputPanel::SpawnQueuedBalls() {
     while (!spawnQ.empty()) {
         DequeueSpawnBall(spawnBatchSize);
         co_await host::Seconds(SpawnCooldown);
@@ -59,8 +59,8 @@ void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
     for (int32_t i = 0; i < spawnCount && !spawnQ.empty(); ++i) {
         const BattleBallData ball = spawnQ.front();
         spawnQ.pop_front();
-        UIBattleBallCell* const spare = ballPool.Take();
-        UIBattleBallCell* const cell = spare ? spare : &InstantiateBall();
+        UIBattleBallCell* const pooledCell = ballPool.Acquire();
+        UIBattleBallCell* const cell = pooledCell ? pooledCell : &InstantiateBall();
         cell->GetNode().SetName(ball.IsFever() ? "fever" : std::to_string(ball.uid));
         cell->SetDiameter(diameter);
         cell->Drop(Vector2(Service<host::Random>().Range(-2, 2), 4 + i) * spawnSpacing);
@@ -88,7 +88,7 @@ void UIBallPoolInputPanel::RemoveCurrentBall(const BattleBalls& balls) {
 void UIBallPoolInputPanel::ReturnBall(const BattleBallData& ball) {
     if (UIBattleBallCell* const cell = FindBall(ball.uid)) {
         std::erase(ballList, cell);
-        ballPool.Put(*cell);
+        ballPool.Release(*cell);
     } else {
         std::erase_if(spawnQ, [&](const BattleBallData& queued) { return queued.uid == ball.uid; });
     }
@@ -102,8 +102,8 @@ void UIBallPoolInputPanel::ChangeCurrentBall(const BattleBalls& balls) {
     }
 }
 
-UIBattleBallCell* UIBallPoolInputPanel::FindBall(int32_t uid) const {
-    const auto found = std::ranges::find(ballList, uid, &UIBattleBallCell::BallUID);
+UIBattleBallCell* UIBallPoolInputPanel::FindBall(int32_t ballUid) const {
+    const auto found = std::ranges::find(ballList, ballUid, &UIBattleBallCell::BallUID);
     return found == ballList.end() ? nullptr : *found;
 }
 
@@ -127,9 +127,9 @@ void UIBallPoolInputPanel::RefreshHint(std::optional<std::vector<int32_t>> ballI
 }
 
 float UIBallPoolInputPanel::CalculateDiameter(std::size_t count) const {
-    const Vector2 tray = ballContainer->Size();
-    const float areaPerBall =
-        filledFraction * tray.x * tray.y / static_cast<float>(std::max<std::size_t>(count, 1));
+    const Vector2 traySize = ballContainer->Size();
+    const float areaPerBall = filledFraction * traySize.x * traySize.y /
+                              static_cast<float>(std::max<std::size_t>(count, 1));
     return std::min(maxDiameter, std::sqrt(areaPerBall));
 }
 
@@ -142,11 +142,12 @@ void UIBallPoolInputPanel::OnFrame() {
     // The panel moves while it slides in.
     AlignCamera();
     const std::size_t count = ballList.size() + spawnQ.size();
-    const float missing = CalculateDiameter(count) - diameter;
-    if (count == 0 || missing == 0) return;
-    const float most = maxDiameterChange * Service<host::Clock>().DeltaTime();
-    SetDiameter(std::abs(missing) <= most ? diameter + missing
-                                          : diameter + std::copysign(most, missing));
+    const float remainingChange = CalculateDiameter(count) - diameter;
+    if (count == 0 || remainingChange == 0) return;
+    const float maxChange = maxDiameterChange * Service<host::Clock>().DeltaTime();
+    SetDiameter(std::abs(remainingChange) <= maxChange
+                    ? diameter + remainingChange
+                    : diameter + std::copysign(maxChange, remainingChange));
 }
 
 // Showing and hiding
@@ -154,19 +155,19 @@ void UIBallPoolInputPanel::OnFrame() {
 void UIBallPoolInputPanel::ShowUI() {
     SetActive(true);
     AlignCamera();
-    Service<host::Clock>().SetFixedDelta(physicsTimeStep);
+    Service<host::Clock>().SetFixedDeltaTime(physicsTimeStep);
 }
 
 void UIBallPoolInputPanel::HideUI() {
     RefreshHint(std::nullopt);
     SetActive(false);
-    Service<host::Clock>().SetFixedDelta(host::Clock::defaultFixedDelta);
+    Service<host::Clock>().SetFixedDeltaTime(host::Clock::defaultFixedDeltaTime);
 }
 
 void UIBallPoolInputPanel::SetActive(bool active) {
     ballContainer->GetNode().SetActive(active);
     raycaster->GetNode().SetActive(active);
-    base->SetActive(active);
+    trayBackground->SetActive(active);
 }
 
 void UIBallPoolInputPanel::AlignCamera() {
@@ -187,26 +188,27 @@ TouchHandledState UIBallPoolInputPanel::HandleTouch(const host::RaycastHit2D& hi
     const auto& tray = *host::RectTransform::Of(&ballContainer->GetNode());
     auto* const cell = hit.collider->GetNode().Get<UIBattleBallCell>();
     if (cell != FindNearestBall(hit.point) ||
-        !tray.GetRect().Contains(tray.FromScreen(hit.point))) {
+        !tray.GetRect().Contains(tray.ScreenToLocal(hit.point))) {
         return TouchHandledState::NonBlocked;
     }
     if (listener) {
-        const Vector3 middle = cell->GetNode().transform.WorldPosition();
-        listener->OnClickBall(cell->BallUID(), Vector2(raycaster->GetCamera().ToScreen(middle)));
+        const Vector3 center = cell->GetNode().transform.WorldPosition();
+        listener->OnClickBall(cell->BallUID(),
+                              Vector2(raycaster->GetCamera().WorldToScreen(center)));
     }
     return TouchHandledState::Handled;
 }
 
 UIBattleBallCell* UIBallPoolInputPanel::FindNearestBall(Vector2 point) const {
     UIBattleBallCell* nearest = nullptr;
-    float least = 0;
+    float minDistance = 0;
     for (UIBattleBallCell* const cell : ballList) {
         if (!cell->GetNode().IsActive()) continue;
-        const Vector2 middle(cell->GetNode().transform.WorldPosition());
-        const float distance = glm::distance(middle, point);
-        if (nearest && distance >= least) continue;
+        const Vector2 center(cell->GetNode().transform.WorldPosition());
+        const float distance = glm::distance(center, point);
+        if (nearest && distance >= minDistance) continue;
         nearest = cell;
-        least = distance;
+        minDistance = distance;
     }
     return nearest;
 }

@@ -10,15 +10,15 @@
 
 namespace ruvo {
 
-/// A listener for taps on balls.
+/// Listener interface for ball taps.
 class IUiBallPoolInput {
 public:
     virtual ~IUiBallPoolInput() = default;
-    /// `screenPos` is the ball's centre.
-    virtual void OnClickBall(int32_t uid, Vector2 screenPos) = 0;
+    /// Called when the player taps a ball. `screenPos` is the screen position of the ball's centre.
+    virtual void OnClickBall(int32_t ballUid, Vector2 screenPos) = 0;
 };
 
-/// The tray that holds the board's balls. A tap registers as soon as a finger touches a ball.
+/// The tray that holds the balls. Taps are registered on touch-down, not on release.
 class UIBallPoolInputPanel : public host::Component {
 public:
     static constexpr float SpawnCooldown = 0.3f;
@@ -30,50 +30,50 @@ public:
     void SetListener(IUiBallPoolInput* value) { listener = value; }
     RaycastColliderCamera& RaycasterCamera() const { return *raycaster; }
 
-    /// Drops balls into the tray, a few at a time. Skips balls that are already in the tray.
+    /// Drops balls into the tray. Ignores balls that are already in the tray.
     void SpawnBall(const BattleBalls& balls);
     void RemoveCurrentBall(const BattleBalls& balls);
-    /// Updates the colours of `balls`.
+    /// Updates the colours of the given balls.
     void ChangeCurrentBall(const BattleBalls& balls);
 
     void ActiveFeverBall(bool active);
     /// Makes only the fever ball glow.
     void RefreshFeverBall();
-    /// Makes only the balls of these colours glow. `std::nullopt` turns off all glows.
+    /// Makes only balls of the given colours glow. Pass `std::nullopt` to turn off all glows.
     void RefreshHint(std::optional<std::vector<int32_t>> ballIds);
 
     void ShowUI();
-    /// Hides the tray. The balls keep their positions.
+    /// Hides the tray without removing the balls.
     void HideUI();
 
 private:
-    host::Routine SpawnQueuedBalls();
+    host::Coroutine SpawnQueuedBalls();
     void DequeueSpawnBall(int32_t spawnCount);
     UIBattleBallCell& InstantiateBall();
     void ReturnBall(const BattleBallData& ball);
-    UIBattleBallCell* FindBall(int32_t uid) const;
+    UIBattleBallCell* FindBall(int32_t ballUid) const;
 
     TouchHandledState HandleTouch(const host::RaycastHit2D& hit, TouchState state);
-    /// Returns the ball nearest to a screen position, or null if there are no balls.
+    /// Returns the visible ball nearest to a screen position, or null if there is none.
     UIBattleBallCell* FindNearestBall(Vector2 point) const;
     void SetActive(bool active);
-    /// Aligns the raycast camera with the screen.
+    /// Aligns the raycast camera so that its view exactly covers the screen.
     void AlignCamera();
 
-    /// Returns the diameter at which `count` balls fill the tray.
+    /// Returns the diameter at which `count` balls fill the tray, capped at the maximum diameter.
     float CalculateDiameter(std::size_t count) const;
     void SetDiameter(float value);
 
     host::Part<RaycastColliderCamera> raycaster{this, "RaycastCam"};
     host::Part<host::Room2D> ballContainer{this, "Container"};
-    host::Part<host::Node> base{this, "base"};
+    host::Part<host::Node> trayBackground{this, "base"};
     host::Ref<UIBattleBallCell> ballTemplate;
 
     IUiBallPoolInput* listener = nullptr;
     std::vector<UIBattleBallCell*> ballList;
     NodePool<UIBattleBallCell> ballPool;
     std::deque<BattleBallData> spawnQ;
-    host::RoutineHandle spawnRoutine;
+    host::CoroutineHandle spawnCoroutine;
     std::optional<std::vector<int32_t>> hintBallIds;
     float diameter = 0;
 

@@ -16,10 +16,10 @@ namespace {
 
 constexpr float pulsesPerSecond = 2;
 
-/// The minimum loss of speed for a visible impact.
+/// The minimum loss of speed that counts as an impact, in units per second.
 constexpr float minVisibleImpact = 500;
 
-/// The minimum radius of the touch area, because fingers are wider than small balls.
+/// The minimum radius of a ball's touch area. Fingers are wider than small balls.
 constexpr float minTouchRadius = 42;
 
 void SetAlpha(host::Node& node, float alpha) {
@@ -35,11 +35,11 @@ void SetAlpha(host::Node& node, float alpha) {
 void UIBattleBallCell::OnFrame() {
     const float seconds = Service<host::Clock>().DeltaTime();
     if (seconds <= 0) return;
-    if (glowing) Pulse(seconds);
-    Squash(seconds);
+    if (glowing) UpdateGlow(seconds);
+    SquashOnImpact(seconds);
 }
 
-void UIBattleBallCell::Pulse(float seconds) {
+void UIBattleBallCell::UpdateGlow(float seconds) {
     time += seconds * pulsesPerSecond;
     if (time >= 1) {
         time = 0;
@@ -48,12 +48,13 @@ void UIBattleBallCell::Pulse(float seconds) {
     SetAlpha(*glow, std::lerp(start, end, time));
 }
 
-void UIBattleBallCell::Squash(float seconds) {
+void UIBattleBallCell::SquashOnImpact(float seconds) {
     host::Node& node = GetNode();
-    const Vector2 now(node.transform.Position());
-    const float before = std::exchange(speed, glm::distance(now, lastPosition) / seconds);
-    lastPosition = now;
-    if (before - speed < minVisibleImpact) return;
+    const Vector2 position(node.transform.Position());
+    const float previousSpeed =
+        std::exchange(speed, glm::distance(position, previousPosition) / seconds);
+    previousPosition = position;
+    if (previousSpeed - speed < minVisibleImpact) return;
     host::StopTweens(node);
     host::Play(host::ScaleTo(node, {1.07f, 0.9f, 1}, 0.05f),
                host::ScaleTo(node, Vector3(1), 0.2f).Ease(host::Ease::OutBack));
@@ -61,7 +62,7 @@ void UIBattleBallCell::Squash(float seconds) {
 
 void UIBattleBallCell::Drop(Vector2 position) {
     body->Teleport(position);
-    lastPosition = position;
+    previousPosition = position;
     speed = 0;
 }
 
@@ -72,7 +73,7 @@ void UIBattleBallCell::InitData(const BattleBallData& ball) {
 
 void UIBattleBallCell::ChangeBall(const BattleBallData& ball) {
     currentBallId = ball.ballId;
-    spr->SetSprite(Def::GetQuellarIcon(Def::Command(currentBallId), false));
+    ballImage->SetSprite(Def::GetQuellarIcon(Def::Command(currentBallId), false));
     ActiveGlow(false);
 }
 

@@ -8,13 +8,13 @@
 
 namespace ruvo {
 
-/// An image that isn't snapped to pixels, so that it moves smoothly.
+/// An image that isn't snapped to whole pixels, so that it moves smoothly.
 class GlidingImage final : public host::Image {
 protected:
-    Snap GetSnap() const override { return Snap::None; }
+    PixelSnapping GetPixelSnapping() const override { return PixelSnapping::None; }
 };
 
-/// A ball in the tray. It can glow as a hint.
+/// A ball in the tray.
 class UIBattleBallCell : public host::Component {
 public:
     void OnCreated() override { glow->SetActive(false); }
@@ -29,17 +29,18 @@ public:
     int32_t CurrentBallId() const { return currentBallId; }
     bool IsFever() const { return currentBallId == static_cast<int32_t>(Def::Command::Fever); }
 
-    /// Drops the ball from `position`.
+    /// Drops the ball into the tray from `position`.
     void Drop(Vector2 position);
     void SetDiameter(float diameter);
     host::Collider2D& GetCollider() const { return *touchArea; }
 
 private:
-    void Pulse(float seconds);
-    /// Squashes the ball briefly on impact.
-    void Squash(float seconds);
+    void UpdateGlow(float seconds);
+    /// Briefly squashes the ball if it has slowed down abruptly. `seconds` is the time since the
+    /// last frame.
+    void SquashOnImpact(float seconds);
 
-    host::Part<host::Image> spr{this, ""};
+    host::Part<host::Image> ballImage{this, ""};
     host::Part<host::Body2D> body{this, ""};
     host::Part<host::CircleCollider2D> touchArea{this, ""};
     host::Part<host::Node> glow{this, "Glow"};
@@ -47,9 +48,10 @@ private:
 
     int32_t ballUid = 0, currentBallId = 0;
     bool glowing = false;
-    /// The glow's opacity alternates between `start` and `end`.
+    /// The state of the glow animation, which interpolates the opacity from `start` to `end`.
+    /// `time` is the interpolation factor, from 0 to 1.
     float start = 0, end = 1, time = 0;
-    Vector2 lastPosition{0};
+    Vector2 previousPosition{0};
     float speed = 0;
 };
 

@@ -9,14 +9,14 @@ namespace ruvo {
 
 class UIBattleBallClickEffectCell;
 
-/// A listener for the end of an effect.
+/// Listener interface that is notified when a ball's click effect ends.
 class IuiBattleBallClickEffectCell {
 public:
     virtual ~IuiBattleBallClickEffectCell() = default;
     virtual void OnEffectStop(UIBattleBallClickEffectCell& cell) = 0;
 };
 
-/// The pool of burst effects for tapped balls.
+/// Plays a burst effect when a ball is tapped.
 class UIBattleBallClickEffect : public host::Component, public IuiBattleBallClickEffectCell {
 public:
     void OnCreated() override { PreloadEffect(4); }
@@ -24,22 +24,21 @@ public:
     void PreloadEffect(int32_t count);
     void ShowEffect(Vector2 screenPos, int32_t ballId);
 
-    void OnEffectStop(UIBattleBallClickEffectCell& cell) override { cellPool.Put(cell); }
+    void OnEffectStop(UIBattleBallClickEffectCell& cell) override { cellPool.Release(cell); }
 
 private:
-    /// Returns null if the template doesn't exist.
+    /// Creates an effect from its template. Returns null if the template doesn't exist.
     UIBattleBallClickEffectCell* CreateCell();
 
-    host::Part<host::RectTransform> rectTrans{this, ""};
+    host::Part<host::RectTransform> rectTransform{this, ""};
     NodePool<UIBattleBallClickEffectCell> cellPool;
 };
 
-/// The burst effect for a tapped ball. The ball's icon grows and fades out, surrounded by
-/// particles.
+/// The burst effect for a tapped ball.
 class UIBattleBallClickEffectCell : public host::Component {
 public:
     void OnCreated() override;
-    /// Ends an effect that was interrupted when its object was hidden.
+    /// Ends any playback that was interrupted when the object was disabled.
     void OnEnabled() override { Stop(); }
     void OnFrame() override;
 
@@ -53,7 +52,7 @@ public:
 
 private:
     void PlayAnimation();
-    /// Notifies the handler, once per `Play`.
+    /// Ends the effect and notifies the handler. Does nothing if the effect isn't playing.
     void OnStop();
 
     host::Part<host::Image> icon{this, "Icon"};

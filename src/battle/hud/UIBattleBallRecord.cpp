@@ -5,16 +5,16 @@
 
 namespace ruvo {
 
-void UIBattleBallRecordSlot::ActiveIcon(bool on) {
-    icon->GetNode().SetActive(on);
-    particle->GetNode().SetActive(on);
+void UIBattleBallRecordSlot::ActiveIcon(bool isVisible) {
+    icon->GetNode().SetActive(isVisible);
+    particle->GetNode().SetActive(isVisible);
 }
 
-void UIBattleBallRecordSlot::SetIcon(host::SpritePtr spr) {
+void UIBattleBallRecordSlot::SetIcon(host::SpritePtr sprite) {
     particle->StopEmitting();
     host::Node& node = icon->GetNode();
     host::StopTweens(node);
-    icon->SetSprite(std::move(spr));
+    icon->SetSprite(std::move(sprite));
     icon->SetColor(host::white.WithAlpha(0));
     node.transform.SetScale(Vector3(2));
     constexpr float seconds = 0.3f;
@@ -24,24 +24,24 @@ void UIBattleBallRecordSlot::SetIcon(host::SpritePtr spr) {
     }));
 }
 
-std::vector<UIBattleBallRecordSlot*> UIBattleBallRecord::Slots() const {
+std::vector<UIBattleBallRecordSlot*> UIBattleBallRecord::GetSlots() const {
     return GetNode().GetAllInChildren<UIBattleBallRecordSlot>();
 }
 
 void UIBattleBallRecord::SetSlotActive(int32_t count) {
-    for (UIBattleBallRecordSlot* const slot : Slots()) slot->SetCross(count-- <= 0);
+    for (UIBattleBallRecordSlot* const slot : GetSlots()) slot->SetCross(count-- <= 0);
 }
 
-void UIBattleBallRecord::Add(int32_t idx, int32_t ballid) {
-    const auto slots = Slots();
-    if (idx < 0 || idx >= std::ssize(slots)) return;
-    UIBattleBallRecordSlot& slot = *slots[static_cast<std::size_t>(idx)];
-    slot.SetIcon(Def::GetQuellarIcon(Def::Command(ballid), false));
+void UIBattleBallRecord::AddBall(int32_t index, int32_t ballId) {
+    const auto slots = GetSlots();
+    if (index < 0 || index >= std::ssize(slots)) return;
+    UIBattleBallRecordSlot& slot = *slots[static_cast<std::size_t>(index)];
+    slot.SetIcon(Def::GetQuellarIcon(Def::Command(ballId), false));
     slot.ActiveIcon(true);
 }
 
 void UIBattleBallRecord::ClearCommand() {
-    for (UIBattleBallRecordSlot* const slot : Slots()) slot->ActiveIcon(false);
+    for (UIBattleBallRecordSlot* const slot : GetSlots()) slot->ActiveIcon(false);
 }
 
 }  // namespace ruvo

@@ -8,13 +8,13 @@
 
 namespace ruvo {
 
-/// A slot for a ball in the current command.
+/// A slot that displays one ball of the current command.
 class UIBattleBallRecordSlot final : public host::Component {
 public:
-    void SetCross(bool on) { cross->SetActive(on); }
-    void ActiveIcon(bool on);
-    /// Sets the ball's icon, and drops it into the slot.
-    void SetIcon(host::SpritePtr spr);
+    void SetCross(bool isVisible) { cross->SetActive(isVisible); }
+    void ActiveIcon(bool isVisible);
+    /// Sets the ball's icon and animates it dropping into the slot.
+    void SetIcon(host::SpritePtr sprite);
 
 private:
     host::Part<host::Image> icon{this, "icon"};
@@ -22,16 +22,16 @@ private:
     host::Part<host::Particles> particle{this, "RippleEffect"};
 };
 
-/// The display of the command that is being entered.
+/// Displays the command being entered.
 class UIBattleBallRecord final : public host::Component {
 public:
-    /// Sets the number of balls in a command. The remaining slots are crossed out.
+    /// Sets the maximum number of balls in a command. Slots beyond the maximum are crossed out.
     void SetSlotActive(int32_t count);
-    void Add(int32_t idx, int32_t ballid);
+    void AddBall(int32_t index, int32_t ballId);
     void ClearCommand();
 
 private:
-    std::vector<UIBattleBallRecordSlot*> Slots() const;
+    std::vector<UIBattleBallRecordSlot*> GetSlots() const;
 };
 
 }  // namespace ruvo

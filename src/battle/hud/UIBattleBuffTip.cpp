@@ -30,11 +30,11 @@ void UIBattleBuffTip::PlayAnimation() {
     host::RectTransform& rect = cell.rectTransform();
     cell.slideTween = host::Play(
         host::MoveX(rect, FinalPosX, AnimateTime), host::Pause(rect, WaitTime),
-        host::MoveX(rect, OffscreenX(), AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
-    next = Start(ShowNext());
+        host::MoveX(rect, GetOffscreenX(), AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
+    next = Start(ShowNextAfterDelay());
 }
 
-host::Routine UIBattleBuffTip::ShowNext() {
+host::Coroutine UIBattleBuffTip::ShowNextAfterDelay() {
     co_await host::Seconds(1);
     if (skillIdQ.empty()) {
         isAnimating = false;
@@ -43,24 +43,24 @@ host::Routine UIBattleBuffTip::ShowNext() {
     }
 }
 
-float UIBattleBuffTip::OffscreenX() const {
+float UIBattleBuffTip::GetOffscreenX() const {
     const host::RectTransform& cell = cellTemplate->rectTransform();
     return (cell.GetCanvas()->ScreenSize().x + cell.Width()) / 2;
 }
 
 UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
-    UIBattleBuffTipCell& cell = cellPool.Take(*cellTemplate, GetNode());
+    UIBattleBuffTipCell& cell = cellPool.Acquire(*cellTemplate, GetNode());
     cellList.push_back(&cell);
     host::Node& node = cell.GetNode();
     node.SetName(std::to_string(cellList.size()));
-    cell.rectTransform().SetAnchoredPosition({OffscreenX(), 182});
+    cell.rectTransform().SetAnchoredPosition({GetOffscreenX(), 182});
     node.SetSiblingIndex(GetNode().ChildCount() - 1);
     return cell;
 }
 
 void UIBattleBuffTip::ReturnPool(UIBattleBuffTipCell& cell) {
     std::erase(cellList, &cell);
-    cellPool.Put(cell);
+    cellPool.Release(cell);
 }
 
 void UIBattleBuffTip::HideUI() {

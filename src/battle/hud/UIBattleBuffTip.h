@@ -13,7 +13,7 @@ namespace ruvo {
 
 class UIBattleBuffTipCell final : public host::Component {
 public:
-    void SetText(std::string_view s) { txtLabel->SetText(s); }
+    void SetText(std::string_view text) { txtLabel->SetText(text); }
     host::RectTransform& rectTransform() const { return *rect; }
 
 private:
@@ -24,12 +24,12 @@ private:
     host::Part<host::RectTransform> rect{this, ""};
 };
 
-/// Notifications for skills that have changed the board. They slide in one per second.
+/// Displays a notification for each skill that changes the board.
 class UIBattleBuffTip final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Queues a notification with the skill's name. Notifications aren't shown while the board is
+    /// Queues a notification with the skill's name. Notifications stay queued while the board is
     /// hidden.
     void AddBuff(int32_t skillId);
     void ShowUI() { isCanPlay = true; }
@@ -39,9 +39,9 @@ private:
     static constexpr float FinalPosX = -16, AnimateTime = 0.2f, WaitTime = 2;
 
     void PlayAnimation();
-    host::Routine ShowNext();
-    /// Returns the x position of a cell just outside the screen.
-    float OffscreenX() const;
+    host::Coroutine ShowNextAfterDelay();
+    /// Returns the x position that places a cell just off-screen.
+    float GetOffscreenX() const;
     UIBattleBuffTipCell& GetCell();
     void ReturnPool(UIBattleBuffTipCell& cell);
 
@@ -49,7 +49,7 @@ private:
     std::deque<int32_t> skillIdQ;
     NodePool<UIBattleBuffTipCell> cellPool;
     std::vector<UIBattleBuffTipCell*> cellList;
-    host::RoutineHandle next;
+    host::CoroutineHandle next;
     bool isCanPlay = false, isAnimating = false;
 
 public:

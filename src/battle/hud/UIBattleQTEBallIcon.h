@@ -5,10 +5,11 @@
 
 namespace ruvo {
 
-/// The icon for a ball required by a QTE.
+/// Displays a ball required by a QTE (quick-time event).
 class UIBattleQTEBallIcon final : public host::Component {
 public:
-    /// A `ballID` of -1 means any ball. Its icon is never grey.
+    /// Shows a ball's icon, greyed out if `isGray` is true. If `ballID` is -1, shows the icon for
+    /// any ball and ignores `isGray`.
     void SetBall(int32_t ballID, bool isGray);
 
 private:

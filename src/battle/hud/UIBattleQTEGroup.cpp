@@ -28,8 +28,8 @@ std::string GetTargetTextKey(int32_t resultType, bool isWon, const RuvoSkillData
     const std::string key = "qte/qteresult/";
     if (resultType < 0 || resultType > 3) return key;
     const bool helpsWinner = resultType == 1 || resultType == 3;
-    const bool isTeam = skill.SkillType().targetCount == Def::SkillTargetCount::AOE;
-    return key + (helpsWinner == isWon ? "self" : "enemy") + (isTeam ? "team" : "");
+    const bool targetsTeam = skill.SkillType().targetCount == Def::SkillTargetCount::AOE;
+    return key + (helpsWinner == isWon ? "self" : "enemy") + (targetsTeam ? "team" : "");
 }
 
 /// Returns the argument of an animation event, or null for other messages.
@@ -40,23 +40,23 @@ const std::string* GetAnimationEvent(std::string_view message, const std::any& a
 }  // namespace
 
 void UIBattleQTEGroup::OnCreated() {
-    rectResult->GetNode().SetActive(false);
+    resultGroup->GetNode().SetActive(false);
 }
 
 void UIBattleQTEGroup::SetData(const BattleQTEData& qteData, int32_t pidL, int32_t pidR) {
     fadeOutTween.Stop();
     group->SetAlpha(1);
-    rectResult->GetNode().SetActive(false);
+    resultGroup->GetNode().SetActive(false);
     animator->SetEnabled(true);
     SetCondition(qteData.type);
-    vsIconL->SetIcon(pidL);
-    vsIconR->SetIcon(pidR);
+    playerPortrait->SetIcon(pidL);
+    enemyPortrait->SetIcon(pidR);
     animator->SetTrigger("Play");
 }
 
 void UIBattleQTEGroup::SetCondition(int32_t qteType) {
     condition->SetActive(true);
-    txtCondition->SetText(LanguageMgr::getText(Format("qte/type/{0}", qteType)));
+    conditionText->SetText(LanguageMgr::getText(Format("qte/type/{0}", qteType)));
 }
 
 void UIBattleQTEGroup::OnMessage(std::string_view name, const std::any& argument) {
@@ -70,15 +70,15 @@ void UIBattleQTEGroupResult::OnMessage(std::string_view name, const std::any& ar
     }
 }
 
-void UIBattleQTEGroup::OnAnimationEvent(std::string_view s) {
-    if (s == "VsIconShake_On") {
-        vsIconL->ActiveShake(true);
-        vsIconR->ActiveShake(true);
-    } else if (s == "AnimationEnd") {
+void UIBattleQTEGroup::OnAnimationEvent(std::string_view event) {
+    if (event == "VsIconShake_On") {
+        playerPortrait->ActiveShake(true);
+        enemyPortrait->ActiveShake(true);
+    } else if (event == "AnimationEnd") {
         OnShowAnimationEnd();
-    } else if (s == "ResultAnimationEnd") {
-        vsIconL->ActiveShake(false);
-        vsIconR->ActiveShake(false);
+    } else if (event == "ResultAnimationEnd") {
+        playerPortrait->ActiveShake(false);
+        enemyPortrait->ActiveShake(false);
         // Clears the view for the winner's skill, which is played next.
         Hide();
         OnShowAnimationEnd();
@@ -92,49 +92,51 @@ void UIBattleQTEGroup::OnShowAnimationEnd() {
 
 void UIBattleQTEGroup::SetResult(QTEResult result, int32_t qteResultID, int32_t skillID) {
     condition->SetActive(false);
-    rectWin->SetActive(result == QTEResult::Win);
-    rectLose->SetActive(result == QTEResult::Lose);
-    rectDraw->SetActive(result == QTEResult::Draw);
-    rectResult->GetNode().SetActive(true);
-    rectResult->SetAlpha(1);
-    txtResultTitle->SetText("");
-    txtResultDes->SetText("");
-    rectSkillTextGroup->SetActive(false);
+    winLabel->SetActive(result == QTEResult::Win);
+    loseLabel->SetActive(result == QTEResult::Lose);
+    drawLabel->SetActive(result == QTEResult::Draw);
+    resultGroup->GetNode().SetActive(true);
+    resultGroup->SetAlpha(1);
+    resultTitleText->SetText("");
+    resultDescriptionText->SetText("");
+    skillTextGroup->SetActive(false);
     if (result == QTEResult::Draw) return resultAnimator->SetTrigger("PlayerQTEDraw");
 
     const bool isWon = result == QTEResult::Win;
     const auto& data = Service<StaticDataContainer>();
-    const BattleQTEResultData* const row = data.GetBattleQTEResultData().Find(qteResultID);
+    const BattleQTEResultData* const resultData = data.GetBattleQTEResultData().Find(qteResultID);
     const RuvoSkillData* const skill = data.SkillData().Find(skillID);
-    rectSkillTextGroup->SetActive(skill != nullptr);
-    if (row) {
-        txtResultTitle->SetText(LanguageMgr::getText(Format("qte/qteresult/type/{0}", row->type)));
+    skillTextGroup->SetActive(skill != nullptr);
+    if (resultData) {
+        resultTitleText->SetText(
+            LanguageMgr::getText(Format("qte/qteresult/type/{0}", resultData->type)));
     }
-    if (row && skill) {
-        txtResultDes->SetText(LanguageMgr::getText(GetTargetTextKey(row->type, isWon, *skill)) +
-                              LanguageMgr::getText(Format("qte/qteresult/skill/{0}", skillID)));
+    if (resultData && skill) {
+        resultDescriptionText->SetText(
+            LanguageMgr::getText(GetTargetTextKey(resultData->type, isWon, *skill)) +
+            LanguageMgr::getText(Format("qte/qteresult/skill/{0}", skillID)));
     }
     resultAnimator->SetTrigger(isWon ? "PlayerQTEWin" : "PlayQTELose");
-    SlideIconsToResult(isWon);
+    SlidePortraitsToResult(isWon);
     SoundManager::Instance().PlaySoundEffect(isWon ? Def::SoundID::QTE_Win
                                                    : Def::SoundID::QTE_Lose);
 }
 
-void UIBattleQTEGroup::SlideIconsToResult(bool win) {
-    const IconPositions& places = win ? winPositions : lossPositions;
-    host::Play(host::MoveX(vsIconL->rectTransform(), places.left, slideSeconds));
-    host::Play(host::MoveX(*rectVS, places.versus, slideSeconds));
-    host::Play(host::MoveX(vsIconR->rectTransform(), places.right, slideSeconds));
+void UIBattleQTEGroup::SlidePortraitsToResult(bool hasWon) {
+    const IconPositions& positions = hasWon ? winPositions : lossPositions;
+    host::Play(host::MoveX(playerPortrait->rectTransform(), positions.left, slideSeconds));
+    host::Play(host::MoveX(*versusLabel, positions.versus, slideSeconds));
+    host::Play(host::MoveX(enemyPortrait->rectTransform(), positions.right, slideSeconds));
 }
 
 void UIBattleQTEGroup::Hide() {
-    constexpr float aboveTheScreen = 860;
+    constexpr float offscreenY = 860;
     if (!GetNode().IsActive()) return;
     fadeOutTween.Stop();
-    rectResult->GetNode().SetActive(false);
+    resultGroup->GetNode().SetActive(false);
     for (host::RectTransform* const rect :
-         {&vsIconL->rectTransform(), rectVS.Get(), &vsIconR->rectTransform()}) {
-        host::Play(host::MoveY(*rect, aboveTheScreen, slideSeconds));
+         {&playerPortrait->rectTransform(), versusLabel.Get(), &enemyPortrait->rectTransform()}) {
+        host::Play(host::MoveY(*rect, offscreenY, slideSeconds));
     }
     fadeOutTween = host::Play(
         host::FadeTo(*group, 0, slideSeconds).Then([this] { GetNode().SetActive(false); }));

@@ -15,27 +15,28 @@ void UIBattleQTEGroup_VsIcon::OnCreated() {
                     transform.Scale()};
 }
 
-void UIBattleQTEGroup_VsIcon::SetIcon(int32_t pid) {
-    icon->SetRuvo(pid);
+void UIBattleQTEGroup_VsIcon::SetIcon(int32_t speciesId) {
+    icon->SetRuvo(speciesId);
     const RuvoUiDisplay& pose =
-        Service<StaticDataContainer>().GetRuvoData()[std::max(pid, 1)].teamEditDisplay;
-    const Vector3 position = pose.CalculatePosition(originalIcon.pos);
+        Service<StaticDataContainer>().GetRuvoData()[std::max(speciesId, 1)].teamEditDisplay;
+    const Vector3 position = pose.CalculatePosition(originalIcon.position);
     host::RectTransform& portrait = icon->rectTransform();
     portrait.SetAnchoredPosition(Vector2(position));
     portrait.SetDepth(position.z);
     host::Transform& transform = portrait.GetNode().transform;
-    transform.SetRotation(pose.CalculateRotation(originalIcon.rotate));
+    transform.SetRotation(pose.CalculateRotation(originalIcon.rotation));
     transform.SetScale(pose.CalculateScale(originalIcon.scale));
 }
 
-void UIBattleQTEGroup_VsIcon::ActiveShake(bool b) {
-    host::Node& shaken = content->GetNode();
-    host::StopTweens(shaken);
+void UIBattleQTEGroup_VsIcon::ActiveShake(bool isActive) {
+    host::Node& contentNode = content->GetNode();
+    host::StopTweens(contentNode);
     content->SetAnchoredPosition(Vector2(0));
-    if (b) host::PlayForever({host::ShakePosition(shaken, 10, 3, host::Fading::None)});
+    if (isActive)
+        host::PlayForever({host::ShakePosition(contentNode, 10, 3, host::ShakeFade::None)});
 }
 
-void UIBattleQTEGroup_VsIcon::SetIconPos(bool isOrigin) {
+void UIBattleQTEGroup_VsIcon::UpdateIconPosition(bool isOrigin) {
     if (isOrigin) {
         iconLocator->SetAnchoredPosition(iconOriginalPos);
     } else {

@@ -5,23 +5,23 @@
 
 namespace ruvo {
 
-/// The portrait of one side in `UIBattleQTEGroup`.
+/// Displays one side's portrait in `UIBattleQTEGroup`.
 class UIBattleQTEGroup_VsIcon final : public host::Component {
 public:
     void OnCreated() override;
 
-    void SetIcon(int32_t pid);
-    void ActiveShake(bool b);
-    /// Moves the portrait to its original position if `isOrigin` is true. Otherwise, slides it to
+    void SetIcon(int32_t speciesId);
+    void ActiveShake(bool isActive);
+    /// Moves the portrait to its original position if `isOrigin` is true, otherwise slides it to
     /// `iconEndPos`.
-    void SetIconPos(bool isOrigin);
+    void UpdateIconPosition(bool isOrigin);
 
     host::RectTransform& rectTransform() const { return *rect; }
 
 private:
     Vector2 iconEndPos{0};
     Vector2 iconOriginalPos{0};
-    /// The portrait's original transform. Each species applies its own adjustments to it.
+    /// The portrait's original transform, before species-specific adjustments.
     RuvoUiDisplay originalIcon;
 
     host::Part<host::RectTransform> rect{this, ""};

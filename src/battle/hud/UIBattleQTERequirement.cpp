@@ -18,12 +18,12 @@ void UIBattleQTERequirement_BallCount::InitView(const BattleQTEData& data) {
     Clear();
     condition = data.condition;
     if (data.type == 0 && !condition.empty()) {
-        // Any ball counts.
+        // Balls of any colour count, which is represented by the key -1.
         condition.resize(1);
         condition[0].key = -1;
     }
     for (const auto& [key, amount] : condition) {
-        list.push_back(&cellPool.Take(*cellTemplate, containner->GetNode()));
+        list.push_back(&cellPool.Acquire(*cellTemplate, containner->GetNode()));
         list.back()->Refresh(key, amount);
     }
     // Shrinks the row if there are too many colours to fit.
@@ -40,7 +40,7 @@ void UIBattleQTERequirement_BallCount::RefreshProgress(
 }
 
 void UIBattleQTERequirement_BallCount::Clear() {
-    for (UIBattleQTERequirement_BallCountCell* const cell : list) cellPool.Put(*cell);
+    for (UIBattleQTERequirement_BallCountCell* const cell : list) cellPool.Release(*cell);
     list.clear();
 }
 
@@ -51,24 +51,24 @@ void UIBattleQTERequirement_CommandCountCell::SetBall(int32_t ballID, bool isGra
 }
 
 void UIBattleQTERequirement_CommandCount::InitView(const BattleQTEData& data) {
-    constexpr int32_t commandCount = 2;
-    command.assign(4, anyBall);
-    if (data.type == commandCount) {
-        const auto& rows = Service<StaticDataContainer>().GetCommandData();
-        const CommandData* const row =
-            data.condition.empty() ? nullptr : rows.Find(data.condition[0].key);
-        command = row ? row->command : std::vector<int32_t>();
+    constexpr int32_t commandQteType = 2;
+    command.assign(4, anyBallId);
+    if (data.type == commandQteType) {
+        const auto& commandTable = Service<StaticDataContainer>().GetCommandData();
+        const CommandData* const commandData =
+            data.condition.empty() ? nullptr : commandTable.Find(data.condition[0].key);
+        command = commandData ? commandData->command : std::vector<int32_t>();
     }
     RefreshProgress({});
 }
 
-void UIBattleQTERequirement_CommandCount::RefreshProgress(const std::vector<int32_t>& taps) {
+void UIBattleQTERequirement_CommandCount::RefreshProgress(const std::vector<int32_t>& tappedBalls) {
     std::size_t i = 0;
     for (auto* const cell : GetNode().GetAllInChildren<UIBattleQTERequirement_CommandCountCell>()) {
         cell->GetNode().SetActive(i < command.size());
-        if (i < std::min(taps.size(), command.size())) {
-            const bool isDone = command[i] == taps[i];
-            cell->SetBall(taps[i], isDone, command[i] != anyBall && !isDone);
+        if (i < std::min(tappedBalls.size(), command.size())) {
+            const bool isCorrect = command[i] == tappedBalls[i];
+            cell->SetBall(tappedBalls[i], isCorrect, command[i] != anyBallId && !isCorrect);
         } else if (i < command.size()) {
             cell->SetBall(command[i], false, false);
         }
@@ -77,15 +77,15 @@ void UIBattleQTERequirement_CommandCount::RefreshProgress(const std::vector<int3
 }
 
 void UIBattleQTERequirement::InitQTE(int32_t qteID) {
-    const auto* const row = Service<StaticDataContainer>().GetBattleQTEData().Find(qteID);
-    InitQTE(row ? *row : BattleQTEData());
+    const auto* const qteData = Service<StaticDataContainer>().GetBattleQTEData().Find(qteID);
+    InitQTE(qteData ? *qteData : BattleQTEData());
 }
 
 void UIBattleQTERequirement::InitQTE(const BattleQTEData& qteData) {
-    const bool countsBalls = qteData.type == 0 || qteData.type == 1;
-    ballCountGroup->GetNode().SetActive(countsBalls);
-    commandCountGroup->GetNode().SetActive(!countsBalls);
-    if (countsBalls) {
+    const bool requiresBallCount = qteData.type == 0 || qteData.type == 1;
+    ballCountGroup->GetNode().SetActive(requiresBallCount);
+    commandCountGroup->GetNode().SetActive(!requiresBallCount);
+    if (requiresBallCount) {
         ballCountGroup->InitView(qteData);
     } else {
         commandCountGroup->InitView(qteData);
@@ -93,8 +93,8 @@ void UIBattleQTERequirement::InitQTE(const BattleQTEData& qteData) {
 }
 
 void UIBattleQTERequirement::RefreshProgress(const BattleQTEBaseHandler& qte) {
-    if (const auto* const groups = dynamic_cast<const BattleQTEGroupHandler*>(&qte)) {
-        commandCountGroup->RefreshProgress(groups->BallInputList());
+    if (const auto* const groupHandler = dynamic_cast<const BattleQTEGroupHandler*>(&qte)) {
+        commandCountGroup->RefreshProgress(groupHandler->BallInputList());
     } else {
         ballCountGroup->RefreshProgress(qte.GetCurrentProgress());
     }

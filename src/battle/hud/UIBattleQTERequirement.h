@@ -9,7 +9,7 @@
 #include "host/ui/LayoutGroup.h"
 #include "host/ui/Text.h"
 
-// The remaining requirements of a QTE.
+// Displays for the remaining requirements of a QTE (quick-time event).
 
 namespace ruvo {
 
@@ -22,11 +22,12 @@ private:
     host::Part<host::Text> txtCount{this, "Count/UIText"};
 };
 
-/// The number of balls that are still required, either per colour or in total.
+/// Displays the number of balls still required, either per colour or in total.
 class UIBattleQTERequirement_BallCount final : public host::Component {
 public:
     void InitView(const BattleQTEData& data);
-    /// `progress` contains the amount reached for each condition, in the same order.
+    /// Updates the remaining ball counts. `progress` contains the number of balls tapped for each
+    /// condition, in the same order as `condition`.
     void RefreshProgress(const std::vector<BattleQTEDataConditiion>& progress);
 
 private:
@@ -34,7 +35,7 @@ private:
 
     host::Ref<UIBattleQTERequirement_BallCountCell> cellTemplate;
     NodePool<UIBattleQTERequirement_BallCountCell> cellPool;
-    /// One cell per condition.
+    /// The visible cells, one per condition.
     std::vector<UIBattleQTERequirement_BallCountCell*> list;
     std::vector<BattleQTEDataConditiion> condition;
     host::Part<host::HorizontalGroup> containner{this, "Containner"};
@@ -53,14 +54,14 @@ private:
     host::Part<host::Node> imgCross{this, "Cross"};
 };
 
-/// The command to enter, with the balls tapped so far.
+/// Displays the required command and the balls tapped so far.
 class UIBattleQTERequirement_CommandCount final : public host::Component {
 public:
     void InitView(const BattleQTEData& data);
-    void RefreshProgress(const std::vector<int32_t>& taps);
+    void RefreshProgress(const std::vector<int32_t>& tappedBalls);
 
 private:
-    static constexpr int32_t anyBall = -1;
+    static constexpr int32_t anyBallId = -1;
 
     std::vector<int32_t> command;
 };

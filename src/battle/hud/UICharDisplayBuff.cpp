@@ -26,7 +26,7 @@ int32_t GetDisplayValue(const BattleDisplayBuff& buff, Def::SkillTypeGroup group
         case Shield:
         case NatureProtect:
         case Taunt:
-            return buff.round;
+            return buff.duration;
         default:
             return 1;
     }
@@ -35,18 +35,18 @@ int32_t GetDisplayValue(const BattleDisplayBuff& buff, Def::SkillTypeGroup group
 }  // namespace
 
 void UICharDisplayBuff::AddBuff(const BattleDisplayBuff& buff, Def::SkillTypeGroup group) {
-    if (!data.contains(buff.buffID)) displayOrder.push_back(buff.buffID);
-    data[buff.buffID] = GetDisplayValue(buff, group);
-    DisplayBuff(currentDisplayIdx);
+    if (!data.contains(buff.skillTypeId)) displayOrder.push_back(buff.skillTypeId);
+    data[buff.skillTypeId] = GetDisplayValue(buff, group);
+    DisplayBuff(currentDisplayIndex);
     isPlayingAnim = true;
 }
 
 void UICharDisplayBuff::RemoveBuff(const BattleDisplayBuff& buff) {
-    data.erase(buff.buffID);
-    std::erase(displayOrder, buff.buffID);
+    data.erase(buff.skillTypeId);
+    std::erase(displayOrder, buff.skillTypeId);
     if (displayOrder.empty()) return Clear();
-    if (currentDisplayIdx >= displayOrder.size()) currentDisplayIdx = 0;
-    DisplayBuff(currentDisplayIdx);
+    if (currentDisplayIndex >= displayOrder.size()) currentDisplayIndex = 0;
+    DisplayBuff(currentDisplayIndex);
 }
 
 void UICharDisplayBuff::Clear() {
@@ -57,37 +57,38 @@ void UICharDisplayBuff::Clear() {
 }
 
 void UICharDisplayBuff::Reset() {
-    currentDisplayIdx = 0;
+    currentDisplayIndex = 0;
     currentTime = 0;
     canvasGroup->SetAlpha(0);
     isPlayingAnim = reverse = false;
 }
 
-void UICharDisplayBuff::DisplayBuff(std::size_t idx) {
-    const int32_t id = displayOrder.at(idx);
+void UICharDisplayBuff::DisplayBuff(std::size_t index) {
+    const int32_t id = displayOrder.at(index);
     const int32_t value = data.at(id);
     imgIcon->SetSprite(GetBuffIcon(id));
     txtValue->SetText(std::to_string(std::abs(value)));
     // Debuffs have their number at the bottom.
     auto& rect = *host::RectTransform::Of(&txtValue->GetNode());
-    const float edge = value < 0 ? 0 : 1;
-    rect.SetAnchors({rect.AnchorMin().x, edge}, {rect.AnchorMax().x, edge});
-    rect.SetPivot({rect.Pivot().x, edge});
+    const float anchorY = value < 0 ? 0 : 1;
+    rect.SetAnchors({rect.AnchorMin().x, anchorY}, {rect.AnchorMax().x, anchorY});
+    rect.SetPivot({rect.Pivot().x, anchorY});
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, 0});
 }
 
 const host::SpritePtr& UICharDisplayBuff::GetBuffIcon(int32_t id) {
     const auto [cached, isNew] = cacheSprite.try_emplace(id);
     if (isNew) {
-        const SkillTypeData* const row = Service<StaticDataContainer>().GetSkillTypeData(id);
-        if (row) cached->second = Service<CCSpriteController>().getSpriteByName(row->icon);
+        const SkillTypeData* const skillType = Service<StaticDataContainer>().GetSkillTypeData(id);
+        if (skillType)
+            cached->second = Service<CCSpriteController>().getSpriteByName(skillType->icon);
     }
     return cached->second;
 }
 
 void UICharDisplayBuff::DisplayNextBuff() {
-    currentDisplayIdx = (currentDisplayIdx + 1) % displayOrder.size();
-    DisplayBuff(currentDisplayIdx);
+    currentDisplayIndex = (currentDisplayIndex + 1) % displayOrder.size();
+    DisplayBuff(currentDisplayIndex);
 }
 
 void UICharDisplayBuff::OnFrame() {

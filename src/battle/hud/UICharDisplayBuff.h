@@ -12,7 +12,7 @@
 
 namespace ruvo {
 
-/// A creature's buffs, shown one at a time.
+/// A creature's buff indicator, which cycles through the active buffs.
 class UICharDisplayBuff final : public host::Component {
 public:
     void OnFrame() override;
@@ -25,16 +25,16 @@ private:
     static constexpr float Duration = 1;
 
     void Reset();
-    void DisplayBuff(std::size_t idx);
+    void DisplayBuff(std::size_t index);
     void DisplayNextBuff();
     const host::SpritePtr& GetBuffIcon(int32_t id);
 
-    /// The number to show with each buff, keyed by buff ID.
+    /// The number displayed for each buff, keyed by buff ID.
     std::unordered_map<int32_t, int32_t> data;
     std::vector<int32_t> displayOrder;
     std::unordered_map<int32_t, host::SpritePtr> cacheSprite;
-    std::size_t currentDisplayIdx = 0;
-    /// The opacity curve for fading in a buff. It is reversed for fading out.
+    std::size_t currentDisplayIndex = 0;
+    /// The opacity curve for fading in a buff icon. It is reversed for fading out.
     host::Curve curve{{{0, 0}, {1, 1}}};
     float currentTime = 0;
     bool reverse = false, isPlayingAnim = false;

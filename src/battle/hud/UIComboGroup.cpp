@@ -26,7 +26,7 @@ void UIComboGroup::ShowValue(int32_t current) {
 }
 
 UIComboGroupCell& UIComboGroup::CreateCell() {
-    UIComboGroupCell& cell = cellPool.Take(*cellTemplate, GetNode());
+    UIComboGroupCell& cell = cellPool.Acquire(*cellTemplate, GetNode());
     cell.recttran().SetAnchoredPosition(cellTemplate->recttran().AnchoredPosition());
     return cell;
 }
@@ -42,12 +42,12 @@ void UIComboGroup::SetTotalVisible(bool value) {
 }
 
 void UIComboGroup::OnArrived(UIComboGroupCell& cell) {
-    targetTotal = MainGameMgr::Instance().GetBattle().combos.TotalMaxCombo();
+    targetTotal = MainGameMgr::Instance().GetBattle().comboCounter.TotalMaxCombo();
     startTotal = currentTotal;
     currentTime = 0;
     Shake(txtTotal->GetRectTransform());
     Shake(*bg);
-    cellPool.Put(cell);
+    cellPool.Release(cell);
 }
 
 void UIComboGroup::Shake(host::RectTransform& rect) {

@@ -7,19 +7,18 @@
 
 namespace ruvo {
 
-/// A combo count that flies towards the total.
+/// Displays the combo count of a single command while it flies towards the total.
 class UIComboGroupCell final : public host::Component {
 public:
-    void SetCount(int32_t c) { txt->SetText(std::to_string(c)); }
+    void SetCount(int32_t count) { countText->SetText(std::to_string(count)); }
     host::RectTransform& recttran() const { return *rect; }
 
 private:
     host::Part<host::RectTransform> rect{this, ""};
-    host::Part<host::Text> txt{this, "txtCurrent"};
+    host::Part<host::Text> countText{this, "txtCurrent"};
 };
 
-/// The combo counter. It shows the total number of skills that the player has triggered in the
-/// battle.
+/// The combo counter, which shows how many skills the player has triggered in the battle.
 class UIComboGroup final : public host::Component {
 public:
     void OnCreated() override { SetTotalVisible(false); }
@@ -27,9 +26,9 @@ public:
 
     /// Shows a command's combo count, then updates the total.
     void ShowValue(int32_t current);
-    /// Hides the total until the next skill.
+    /// Hides the total until the next combo.
     void HideTotal();
-    /// Hides all counts that are still flying. The total includes them anyway.
+    /// Hides the combo counts that are moving towards the total. Doesn't change the total.
     void KillAll();
 
 private:

@@ -8,11 +8,11 @@
 /// Camera clips for attacks.
 namespace ruvo {
 
-/// The participants in an attack, used to frame the shot.
+/// The participants in an attack, used to frame the camera shot.
 struct AttackParticipants {
     struct Attacker {
         host::Ref<CharacterBody> body;
-        /// The position from which the attacker strikes, or `std::nullopt` if it stays in place.
+        /// The attacker's position when it strikes, or `std::nullopt` if it attacks without moving.
         std::optional<Vector3> strikePosition;
         host::Ref<CharacterBody> target = nullptr;
         bool hasStruck = false;
@@ -21,67 +21,67 @@ struct AttackParticipants {
     std::vector<host::Ref<CharacterBody>> targets;
     /// True if the attackers are casting buffs or debuffs instead of striking.
     bool isSpell = false;
-    /// True if more skills follow immediately, in a shot of their own.
+    /// True if another attack with its own camera shot follows immediately.
     bool hasFollowUp = false;
 
-    /// Returns null if `body` isn't an attacker.
+    /// Returns the attacker represented by `body`, or null if there is none.
     const Attacker* FindAttacker(const CharacterBody& body) const;
     bool IsHit(const CharacterBody& body) const;
 };
 
-/// The camera clip for attacks. It shows the attackers and targets from a fixed angle, and moves in
-/// for the hit.
+/// The camera clip for attacks. Keeps the attackers and their targets in view.
 class BattleAttackCamClip final : public BaseCameraClip {
 public:
-    void OnAwake() override { camPosition = camPos.Get(); }
+    void OnAwake() override { camPosition = cameraAnchor.Get(); }
     void Clear() override;
     void OnStop() override;
     void Play() override;
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    /// Sets the participants, then selects and returns the best camera setting. `views` contains
-    /// the IDs to choose from.
+    /// Sets the participants and returns the camera setting from `settingIds` that frames them
+    /// best.
     const CameraSettingData& SetParticipants(AttackParticipants value,
-                                             const std::vector<int32_t>& views);
-    /// Removes an attacker from the shot after its strike. A ranged attacker stays if it would
-    /// otherwise be partly off-screen, unless removing it brings the camera much closer to the
-    /// target.
+                                             const std::vector<int32_t>& settingIds);
+    /// Stops keeping an attacker in view after its strike. A ranged attacker may stay in view if it
+    /// would otherwise be cut off.
     void Dismiss(const CharacterBody& attacker);
-    /// True if all attackers have struck and the camera would have to move far back to keep the
-    /// targets in view.
-    bool MustMoveFarBack() const;
+    /// Returns true if all attackers have struck and the camera would have to pull back a long way
+    /// to keep the remaining participants in view.
+    bool MustPullBackFar() const;
     bool HasFollowUp() const { return participants.hasFollowUp; }
 
 private:
-    /// A predicted snapshot of all fighters. Those in `subjects` must be visible; those in `others`
-    /// may block the view.
-    struct Moment {
-        std::vector<BodyShape> subjects, others;
-        /// The attackers after returning to their original positions.
+    /// The predicted shapes of all fighters at a given moment. `subjects` must stay in view.
+    /// `occluders` may block the view of them.
+    struct Snapshot {
+        std::vector<BodyShape> subjects, occluders;
+        /// The attackers' shapes after they have returned to their original positions.
         std::vector<BodyShape> back;
-        /// The facing directions of the participants in each hit, keyed by target.
-        OrderedMap<const CharacterBody*, std::vector<Vector3>> facings;
+        /// The facing directions of each target and its attackers, keyed by target. The length of a
+        /// vector is its weight.
+        OrderedMap<const CharacterBody*, std::vector<Vector3>> facingDirections;
         View GetView(host::Quaternion rotation) const;
-        /// Returns the cost of the view with this rotation. Lower is better.
-        float GetCost(host::Quaternion rotation) const;
-        /// Returns a penalty for participants that face away from the camera. It is 0 if at least
-        /// one face is visible in each hit.
-        float FacingPenalty(host::Quaternion rotation) const;
+        /// Returns the cost of a view with this camera rotation. Lower is better.
+        float GetViewCost(host::Quaternion rotation) const;
+        /// Returns the total penalty for hits in which neither the target nor an attacker
+        /// faces the camera.
+        float GetFacingPenalty(host::Quaternion rotation) const;
     };
 
-    /// Predicts the fighters' positions at the start of the attack or, if `atHit` is true, at the
-    /// moment of the hit.
-    Moment PredictMoment(bool atHit) const;
+    /// Predicts the fighters' shapes at the start of the attack or, if `atHit` is true, at the
+    /// moment of impact.
+    Snapshot PredictSnapshot(bool atHit) const;
     host::Quaternion GetCameraRotation(const CameraSettingData& data) const;
-    /// Returns the bounds to keep in view. A spell initially shows only the casters.
-    std::vector<ObjectBounds> CurrentBounds() const;
-    /// True if the camera would be much closer to the target in a shot of `next`.
-    bool WouldBeMuchCloser(const AttackParticipants& next) const;
-    /// True if a shot of `next` would cut off part of `body`.
+    /// Returns the bounds that the camera must keep in view.
+    std::vector<ObjectBounds> GetBoundsToFrame() const;
+    /// Returns true if framing `next` instead of the current participants would bring the camera
+    /// much closer to the target.
+    bool WouldMoveMuchCloser(const AttackParticipants& next) const;
+    /// Returns true if framing `next` would cut off part of `body`.
     bool WouldBeCutOff(const CharacterBody& body, const AttackParticipants& next) const;
     /// Moves the camera towards the best position for the remaining participants.
-    void MoveCamera();
+    void UpdateCamera();
 
     AttackParticipants participants;
     const CameraSettingData* setting = nullptr;
@@ -90,7 +90,7 @@ private:
     /// The game time at which the shot started.
     double start = 0;
     UnobstructedView view;
-    host::Part<host::Node> camPos{this, "CamPos"};
+    host::Part<host::Node> cameraAnchor{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};
 };
 
@@ -103,8 +103,8 @@ public:
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    void SetAttacker(const CharacterBody& body, const CharacterBody& rival) {
-        attacker = &body;
+    void SetParticipants(const CharacterBody& attackerBody, const CharacterBody& rival) {
+        attacker = &attackerBody;
         target = &rival;
     }
 

@@ -13,18 +13,18 @@ using Def::SkillSoundEffectType;
 
 void BaseAttackAnimHandlerAbstract::Play() {
     isPlaying = true;
-    ++attackNumber;
+    ++attackSequenceNumber;
     isSendHitCallback = false;
     originalPos = GetTransform().WorldPosition();
-    originalPosition = GetTransform().Position();
+    originalLocalPosition = GetTransform().Position();
     originalRotation = GetTransform().Rotation();
 }
 
 void BaseAttackAnimHandlerAbstract::Stop() {
     if (!std::exchange(isPlaying, false)) return;
-    CharacterAnim().CurrentAnimator().SetParameter(Def::AnimatorAttackSpeedParam, 1);
-    CharacterAnim().PlayAnimation(AnimatType::Idle, true);
-    GetTransform().SetPosition(originalPosition);
+    GetAnimatControl().CurrentAnimator().SetParameter(Def::AnimatorAttackSpeedParam, 1);
+    GetAnimatControl().PlayAnimation(AnimatType::Idle, true);
+    GetTransform().SetPosition(originalLocalPosition);
     GetTransform().SetRotation(originalRotation);
     if (listener) listener->OnAttackAnimEnd();
 }
@@ -34,10 +34,10 @@ void BaseAttackAnimHandlerAbstract::ReportHit() {
     listener->EventAnim_OnHit();
 }
 
-bool BaseAttackAnimHandler::Reset(CharacterControl& attacker, const RuvoAnimStaticData& row,
+bool BaseAttackAnimHandler::Reset(CharacterControl& attacker, const RuvoAnimStaticData& animData,
                                   CharacterControl& target) {
     character = &attacker;
-    charAnimData = &row;
+    charAnimData = &animData;
     targetChar = &target;
     return true;
 }
@@ -46,10 +46,10 @@ void BaseAttackAnimHandler::Play() {
     BaseAttackAnimHandlerAbstract::Play();
     currentAnimLoopIdx = 0;
     actionState = currentActionState::Idle;
-    CharacterAnim().CurrentAnimator().SetParameter(Def::AnimatorAttackSpeedParam,
-                                                   charAnimData->animSpeed);
-    const auto* const worlds = MainGameBackgroundMgr::TryGetInstance();
-    if (!worlds || !worlds->GetUltraEnv()) return OnLookAtEnd();
+    GetAnimatControl().CurrentAnimator().SetParameter(Def::AnimatorAttackSpeedParam,
+                                                      charAnimData->animSpeed);
+    const auto* const backgroundMgr = MainGameBackgroundMgr::TryGetInstance();
+    if (!backgroundMgr || !backgroundMgr->GetUltraEnv()) return OnLookAtEnd();
     actionState = currentActionState::ReadyUltra;
     character->OnReadyStart();
 }
@@ -67,20 +67,20 @@ void BaseAttackAnimHandler::OnFrame() {
     GetTransform().LookAlong(direction);
 }
 
-void BaseAttackAnimHandler::OnReceiveAnimEvent(const std::string& msg) {
-    const bool isStart = msg == Def::AnimatorEventKeyStartAttack;
-    if (!isStart && msg != Def::AnimatorEventKeyEndAttack) return;
-    SpawnParticles(msg);
+void BaseAttackAnimHandler::OnReceiveAnimEvent(const std::string& eventName) {
+    const bool isStart = eventName == Def::AnimatorEventKeyStartAttack;
+    if (!isStart && eventName != Def::AnimatorEventKeyEndAttack) return;
+    SpawnParticles(eventName);
     if (auto* const camera = CameraMotionMgr::TryGetInstance()) {
-        camera->PlayShakeCam(charAnimData->GetObjectPair(msg).shakeCamType);
+        camera->PlayShakeCam(charAnimData->GetObjectPair(eventName).shakeCamType);
     }
     PlaySound(isStart ? SkillSoundEffectType::StartAttack : SkillSoundEffectType::EndAttack);
 }
 
 void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
-                                                  const host::Animator::StateEvent& stateInfo) {
+                                                  const host::Animator::StateEvent& stateEvent) {
     if (actionState != currentActionState::ReadyUltra) {
-        return OnAttackStateChange(state, animation, stateInfo);
+        return OnAttackStateChange(state, animation, stateEvent);
     }
     if (state != AnimatorState::OnStateExit || animation != AnimatType::Ready) return;
     actionState = currentActionState::Idle;
@@ -88,14 +88,14 @@ void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatTyp
 }
 
 void BaseAttackAnimHandler::OnAttackStateChange(AnimatorState state, AnimatType animation,
-                                                const host::Animator::StateEvent& stateInfo) {
-    // Loops don't apply if the report comes from the previous attack, or if the animation has ended
+                                                const host::Animator::StateEvent& stateEvent) {
+    // Ignores loops if the event belongs to the previous attack, or if the animation has ended
     // early.
-    const bool isOver = state == AnimatorState::OnStateExit && !stateInfo.isRestart;
-    const bool hasWindow = actionState != currentActionState::Idle && !isOver &&
-                           currentAnimLoopIdx < charAnimData->loopData.size();
-    if (animation == charAnimData->charAnim && hasWindow) {
-        ReplaySkillAnimation(state, stateInfo);
+    const bool hasEnded = state == AnimatorState::OnStateExit && !stateEvent.isRestart;
+    const bool hasLoop = actionState != currentActionState::Idle && !hasEnded &&
+                         currentAnimLoopIdx < charAnimData->loopData.size();
+    if (animation == charAnimData->charAnim && hasLoop) {
+        ReplaySkillAnimation(state, stateEvent);
     } else if (state == AnimatorState::OnStateUpdate) {
         OnAnimatorStateUpdate(animation);
     } else if (state == AnimatorState::OnStateExit) {
@@ -104,34 +104,33 @@ void BaseAttackAnimHandler::OnAttackStateChange(AnimatorState state, AnimatType 
 }
 
 void BaseAttackAnimHandler::ReplaySkillAnimation(AnimatorState state,
-                                                 const host::Animator::StateEvent& stateInfo) {
-    const AnimLoopData& window = charAnimData->loopData[currentAnimLoopIdx];
+                                                 const host::Animator::StateEvent& stateEvent) {
+    const AnimLoopData& loop = charAnimData->loopData[currentAnimLoopIdx];
     if (state == AnimatorState::OnStateExit) {
         ++currentAnimLoopIdx;
-    } else if (state == AnimatorState::OnStateUpdate &&
-               stateInfo.normalizedTime >= window.endLoop) {
-        SeekAttackAnimation(window.startLoop);
+    } else if (state == AnimatorState::OnStateUpdate && stateEvent.normalizedTime >= loop.endLoop) {
+        SeekAttackAnimation(loop.startLoop);
     }
 }
 
 void BaseAttackAnimHandler::SeekAttackAnimation(float normalizedTime) const {
     const auto kind = static_cast<std::size_t>(charAnimData->charAnim);
     if (kind == 0 || kind >= Def::AttackAnimationName.size()) return;
-    CharacterAnim().AnimationFrameJumping(Def::AttackAnimationName[kind], normalizedTime);
+    GetAnimatControl().AnimationFrameJumping(Def::AttackAnimationName[kind], normalizedTime);
 }
 
 void BaseAttackAnimHandler::LaunchHitEffect(std::function<void()> onHit) {
     if (!targetChar) return onHit();
     BattleSkillEffectMgr::Instance().ReceiveAttackAnimEvent(
         *charAnimData, *character, *targetChar,
-        [self = host::Ref(this), number = attackNumber, onHit = std::move(onHit)] {
-            if (self && self->IsPlaying() && self->attackNumber == number) onHit();
+        [self = host::Ref(this), number = attackSequenceNumber, onHit = std::move(onHit)] {
+            if (self && self->IsPlaying() && self->attackSequenceNumber == number) onHit();
         });
 }
 
-void BaseAttackAnimHandler::ReleaseCamera() const {
+void BaseAttackAnimHandler::StopCameraFraming() const {
     if (auto* const camera = CameraMotionMgr::TryGetInstance())
-        camera->OnAttackerStruck(*character);
+        camera->StopFramingAttacker(*character);
 }
 
 std::vector<ParticleHandle> BaseAttackAnimHandler::SpawnParticles(std::string_view eventKey) const {

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A listener for the events of an attack animation.
+/// Listener interface for attack animation events.
 class IBattleAttackAnimHandler {
 public:
     virtual ~IBattleAttackAnimHandler() = default;
@@ -15,8 +15,7 @@ public:
     virtual void EventAnim_OnHit() = 0;
 };
 
-/// The base class for attack animations. `Stop` ends an attack and returns the attacker to its
-/// original position.
+/// The base class for attack animations.
 class BaseAttackAnimHandlerAbstract : public host::Component {
 public:
     /// Prepares an attack. Returns false if this type of target isn't supported.
@@ -32,15 +31,15 @@ public:
 
     void SetListener(IBattleAttackAnimHandler& value) { listener = &value; }
     bool IsPlaying() const { return isPlaying; }
-    /// Returns the position from which the attacker strikes, or `std::nullopt` if it stays in
-    /// place.
+    /// Returns the attacker's position when it strikes, or `std::nullopt` if it attacks without
+    /// moving.
     virtual std::optional<Vector3> StrikePosition() const { return std::nullopt; }
-    /// Returns null for attacks without static data, such as fevers.
+    /// Returns the attack's static data, or null for fever attacks, which have none.
     const RuvoAnimStaticData* CachedAnimData() const { return charAnimData; }
 
 protected:
     host::Transform& GetTransform() const { return GetNode().transform; }
-    AnimatControl& CharacterAnim() const { return character->AnimatControl(); }
+    AnimatControl& GetAnimatControl() const { return character->AnimatControl(); }
     /// Notifies the listener of a hit, at most once per attack.
     void ReportHit();
 
@@ -48,21 +47,19 @@ protected:
     const RuvoAnimStaticData* charAnimData = nullptr;
     /// The attacker's original position in world coordinates.
     Vector3 originalPos{0};
-    /// The number of the current attack, used to ignore late hits from previous attacks.
-    uint32_t attackNumber = 0;
+    /// The sequence number of the current attack, used to ignore late hits from previous attacks.
+    uint32_t attackSequenceNumber = 0;
 
 private:
     host::Ref<IBattleAttackAnimHandler> listener;
-    /// The attacker's original position and rotation relative to its slot. `Stop` restores them
-    /// exactly.
-    Vector3 originalPosition{0};
+    /// The attacker's original position and rotation, relative to its slot. `Stop` restores them.
+    Vector3 originalLocalPosition{0};
     host::Quaternion originalRotation{1, 0, 0, 0};
     bool isPlaying = false;
     bool isSendHitCallback = false;
 };
 
-/// The base class for attacks on a creature. The attacker keeps facing its target. In an ultra
-/// environment, it strikes a pose first.
+/// The base class for animations of attacks that target a creature.
 class BaseAttackAnimHandler : public BaseAttackAnimHandlerAbstract {
 public:
     enum class currentActionState {
@@ -74,11 +71,11 @@ public:
     };
 
     using BaseAttackAnimHandlerAbstract::Reset;
-    bool Reset(CharacterControl& attacker, const RuvoAnimStaticData& row,
+    bool Reset(CharacterControl& attacker, const RuvoAnimStaticData& animData,
                CharacterControl& target) override;
-    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnReceiveAnimEvent(const std::string& eventName) override;
     void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
-                               const host::Animator::StateEvent& stateInfo) final;
+                               const host::Animator::StateEvent& stateEvent) final;
     void Stop() override;
     void Play() override;
     void OnFrame() override;
@@ -86,33 +83,34 @@ public:
     currentActionState ActionState() const { return actionState; }
 
 protected:
-    /// Handles the animator's state changes after the ready pose. While the attack animation is
-    /// looping, its state changes only control the loops.
+    /// Forwards animator state changes to `OnAnimatorStateUpdate` and `OnAnimatorStateExit`, except
+    /// those caused by looping the attack animation.
     virtual void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
-                                     const host::Animator::StateEvent& stateInfo);
+                                     const host::Animator::StateEvent& stateEvent);
     virtual void OnAnimatorStateExit(Def::AnimatType) {}
     virtual void OnAnimatorStateUpdate(Def::AnimatType) {}
-    /// Starts the first animation. Called when the attacker is ready.
+    /// Called when the attacker is ready to begin. Implementations start the first animation.
     virtual void OnLookAtEnd() {}
 
     /// Plays the hit effects, such as projectiles, and calls `onHit` for every hit. If the target
     /// no longer exists, calls `onHit` immediately.
     void LaunchHitEffect(std::function<void()> onHit);
-    /// Lets the camera stop following the attacker.
-    void ReleaseCamera() const;
+    /// Notifies the camera that the attacker no longer has to be kept in view.
+    void StopCameraFraming() const;
     std::vector<ParticleHandle> SpawnParticles(std::string_view eventKey) const;
     void PlaySound(Def::SkillSoundEffectType type) const;
     void PlayAnimation(Def::AnimatType animation) const {
-        CharacterAnim().PlayAnimation(animation, true);
+        GetAnimatControl().PlayAnimation(animation, true);
     }
-    /// Jumps to a point in the attack animation, from 0 (start) to 1 (end).
+    /// Seeks to a position in the attack animation. `normalizedTime` ranges from 0 (start) to 1
+    /// (end).
     void SeekAttackAnimation(float normalizedTime) const;
 
     host::Ref<CharacterControl> targetChar;
     currentActionState actionState = currentActionState::Idle;
 
 private:
-    void ReplaySkillAnimation(AnimatorState state, const host::Animator::StateEvent& stateInfo);
+    void ReplaySkillAnimation(AnimatorState state, const host::Animator::StateEvent& stateEvent);
 
     std::size_t currentAnimLoopIdx = 0;
 };

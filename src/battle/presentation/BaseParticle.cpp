@@ -16,24 +16,25 @@ void BaseParticle::OnFrame() {
 }
 
 void BaseParticle::Play() {
-    for (host::Particles* const one : particleSystems) one->Play();
+    for (host::Particles* const particles : particleSystems) particles->Play();
 }
 
 void BaseParticle::Stop() {
     if (stopChecked) return;
-    for (host::Particles* const one : particleSystems) one->StopEmitting();
+    for (host::Particles* const particles : particleSystems) particles->StopEmitting();
     OnStop();
 }
 
 void BaseParticle::OnStop() {
     if (stopChecked) return;
     stopChecked = true;
-    if (onParticleReturnHandler) onParticleReturnHandler->OnParticleStop(*this);
-    if (ParticleMgr* const mgr = ParticleMgr::TryGetInstance()) mgr->ReturnToPool(*this);
+    if (stopListener) stopListener->OnParticleStop(*this);
+    if (ParticleMgr* const particleMgr = ParticleMgr::TryGetInstance())
+        particleMgr->ReturnToPool(*this);
 }
 
 void BaseParticle::Reset() {
-    onParticleReturnHandler = nullptr;
+    stopListener = nullptr;
     GetNode().transform.SetEulerAngles(oldRotation);
 }
 

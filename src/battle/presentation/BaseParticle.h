@@ -9,7 +9,7 @@ namespace ruvo {
 
 class BaseParticle;
 
-/// A listener for the end of an effect, called before the effect returns to the pool.
+/// Listener interface that is notified when an effect ends, before the effect returns to the pool.
 class IOnParticleStop {
 public:
     virtual ~IOnParticleStop() = default;
@@ -27,32 +27,32 @@ public:
     void Stop();
     /// Notifies the listener and returns the effect to the pool.
     virtual void OnStop();
-    /// Prepares the effect for reuse.
+    /// Resets the effect for reuse.
     void Reset();
     bool IsAllParticleStop() const;
 
-    /// Sets the listener for the current effect. It is cleared when the effect ends.
-    void SetListener(IOnParticleStop* listener) { onParticleReturnHandler = listener; }
+    /// Sets the listener for the current playback. The listener is removed when the effect ends.
+    void SetListener(IOnParticleStop* listener) { stopListener = listener; }
     /// Returns the effect's ID in `EffectData`.
-    int32_t Key() const { return key; }
+    int32_t GetEffectId() const { return effectId; }
 
 private:
     friend class ParticleMgr;
     friend class ParticleHandle;
 
-    int32_t key = 0;
+    int32_t effectId = 0;
     std::vector<host::Particles*> particleSystems;
     bool stopChecked = true;
-    /// Incremented each time the effect returns to the pool, to invalidate old handles.
+    /// Incremented when the effect returns to the pool, which invalidates existing handles.
     uint32_t generation = 0;
     Vector3 oldRotation{0};
-    host::Ref<IOnParticleStop> onParticleReturnHandler;
+    host::Ref<IOnParticleStop> stopListener;
 };
 
 /// The shield effect of a guarding creature.
 class GuardParticle final : public BaseParticle {
 public:
-    /// Called when the guard blocks an attack.
+    /// Called when the guard blocks an attack. Currently does nothing.
     void OnHit() {}
 };
 

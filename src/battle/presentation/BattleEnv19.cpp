@@ -18,7 +18,7 @@ float GetX(const host::Component& component) {
 }  // namespace
 
 void BattleEnv19Side::OnCreated() {
-    dir = endPoint->transform.Position().x < 0 ? -1 : 1;
+    directionSign = endPoint->transform.Position().x < 0 ? -1 : 1;
 }
 
 void BattleEnv19Side::OnFrame() {
@@ -32,30 +32,32 @@ void BattleEnv19Side::InsertObj(BattleEnv19Template& prop) {
     node.transform.SetPosition({x, 0, 0});
     node.transform.SetRotation({1, 0, 0, 0});
     node.SetActive(true);
-    objList.push_back(&prop);
+    driftingObjects.push_back(&prop);
 }
 
 float BattleEnv19Side::GetPosX() const {
-    if (!objList.empty()) return GetX(*objList.back()) - objDistance * dir;
+    if (!driftingObjects.empty())
+        return GetX(*driftingObjects.back()) - objDistance * directionSign;
     return std::floor(endPoint->transform.Position().x / objDistance) * objDistance;
 }
 
 void BattleEnv19Side::MoveObjs() {
-    const float end = endPoint->transform.Position().x;
-    const float distance = speed * Service<host::Clock>().DeltaTime() * dir;
-    std::erase_if(objList, [&](BattleEnv19Template* prop) {
+    const float endX = endPoint->transform.Position().x;
+    const float distance = speed * Service<host::Clock>().DeltaTime() * directionSign;
+    std::erase_if(driftingObjects, [&](BattleEnv19Template* prop) {
         host::Transform& transform = prop->GetNode().transform;
         transform.SetPosition(transform.Position() + Vector3(distance, 0, 0));
-        if (transform.Position().x > end) return false;
-        mgr->PushPool(*prop);
+        if (transform.Position().x > endX) return false;
+        environment->PushPool(*prop);
         return true;
     });
-    if (!objList.empty() && GetX(*objList.back()) < 0) mgr->PlaceTemplateInstance(*this);
+    if (!driftingObjects.empty() && GetX(*driftingObjects.back()) < 0)
+        environment->PlaceTemplateInstance(*this);
 }
 
 void BattleEnv19::OnCreated() {
     poolList.resize(templates.size());
-    for (const auto& one : templates) one->GetNode().SetActive(false);
+    for (const auto& objectTemplate : templates) objectTemplate->GetNode().SetActive(false);
     for (const auto& side : {riverSideL, riverSideR}) {
         if (!side || templates.empty()) continue;
         side->SetManager(*this);
@@ -75,8 +77,8 @@ void BattleEnv19::PlaceTemplateInstance(BattleEnv19Side& side) {
     side.InsertObj(PopPool(Service<host::Random>().Index(count)));
 }
 
-BattleEnv19Template& BattleEnv19::PopPool(int32_t idx) {
-    const auto index = static_cast<std::size_t>(idx);
+BattleEnv19Template& BattleEnv19::PopPool(int32_t templateIndex) {
+    const auto index = static_cast<std::size_t>(templateIndex);
     auto& pool = poolList[index];
     if (!pool.empty()) {
         BattleEnv19Template& prop = *pool.back();
@@ -84,8 +86,8 @@ BattleEnv19Template& BattleEnv19::PopPool(int32_t idx) {
         return prop;
     }
     BattleEnv19Template& prop = host::Clone(*templates[index]);
-    prop.GetNode().SetName(std::to_string(idx));
-    prop.templateIdx = idx;
+    prop.GetNode().SetName(std::to_string(templateIndex));
+    prop.templateIdx = templateIndex;
     return prop;
 }
 

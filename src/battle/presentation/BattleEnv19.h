@@ -8,38 +8,38 @@ namespace ruvo {
 
 class BattleEnv19;
 
-/// An object that drifts past the battlefield.
+/// A background object that drifts past the battlefield.
 class BattleEnv19Template final : public host::Component {
 public:
     int32_t templateIdx = 0;
 };
 
-/// A stream of objects that drift towards `EndPoint` and disappear there. The x coordinate of
-/// `EndPoint` must be negative.
+/// A stream of objects that drift towards `EndPoint` and disappear there. `EndPoint` must have a
+/// negative x coordinate.
 class BattleEnv19Side final : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
-    void SetManager(BattleEnv19& manager) { mgr = &manager; }
+    void SetManager(BattleEnv19& manager) { environment = &manager; }
     host::Node& EndPoint() const { return *endPoint; }
     float ObjDistance() const { return objDistance; }
     bool Playing() const { return playing; }
     void SetPlaying(bool value) { playing = value; }
 
     void InsertObj(BattleEnv19Template& prop);
-    const std::vector<BattleEnv19Template*>& Objects() const { return objList; }
+    const std::vector<BattleEnv19Template*>& Objects() const { return driftingObjects; }
 
 private:
     float GetPosX() const;
     void MoveObjs();
 
-    float objDistance = 24.86f, speed = 1, dir = 1;
+    float objDistance = 24.86f, speed = 1, directionSign = 1;
     bool playing = false;
     host::Part<host::Node> endPoint{this, "EndPoint"};
-    /// Oldest first.
-    std::vector<BattleEnv19Template*> objList;
-    host::Ref<BattleEnv19> mgr;
+    /// The drifting objects, oldest first.
+    std::vector<BattleEnv19Template*> driftingObjects;
+    host::Ref<BattleEnv19> environment;
 
 public:
     static constexpr auto fields = Fields(Field("objDistance", &BattleEnv19Side::objDistance),
@@ -56,11 +56,11 @@ public:
 
 private:
     void InitEnv(BattleEnv19Side& side);
-    BattleEnv19Template& PopPool(int32_t idx);
+    BattleEnv19Template& PopPool(int32_t templateIndex);
 
     host::Ref<BattleEnv19Side> riverSideL, riverSideR;
     std::vector<host::Ref<BattleEnv19Template>> templates;
-    /// Indexed by `templateIdx`.
+    /// The object pools, indexed by `templateIdx`.
     std::vector<std::vector<BattleEnv19Template*>> poolList;
 
 public:

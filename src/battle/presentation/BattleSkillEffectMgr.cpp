@@ -13,8 +13,8 @@ using enum Def::SkillAnimType;
 
 namespace {
 
-void PlaySound(const RuvoAnimStaticData& row, Def::SkillSoundEffectType type) {
-    const SkillSoundEffect& sound = row.GetSkillSoundEffect(type);
+void PlaySound(const RuvoAnimStaticData& animData, Def::SkillSoundEffectType type) {
+    const SkillSoundEffect& sound = animData.GetSkillSoundEffect(type);
     if (sound.soundID != -1) {
         SoundManager::Instance().PlaySoundEffect(sound.soundID, sound.soundDelay);
     }
@@ -31,76 +31,79 @@ int32_t GetBattleUid(const CharacterBody& body) {
 
 }  // namespace
 
-void BattleSkillEffectMgr::ReceiveAttackAnimEvent(const RuvoAnimStaticData& row,
+void BattleSkillEffectMgr::ReceiveAttackAnimEvent(const RuvoAnimStaticData& animData,
                                                   CharacterBody& attacker, CharacterBody& target,
                                                   OnBattleSkillEffectHit callback) {
     callbackPair[GetBattleUid(attacker)] = std::move(callback);
-    switch (row.skillAnimType) {
+    switch (animData.skillAnimType) {
         case RangedAOE:
-            PlaySound(row, Def::SkillSoundEffectType::OnHit);
-            AOEAttack(row, attacker, target);
+            PlaySound(animData, Def::SkillSoundEffectType::OnHit);
+            AOEAttack(animData, attacker, target);
             break;
         case Melee:
         case Ranged:
         case Rush:
         case RushThrough:
-            AttackSingleCharater(row, attacker, target);
+            AttackSingleCharater(animData, attacker, target);
             break;
         case Fever:
             break;
     }
 }
 
-void BattleSkillEffectMgr::AOEAttack(const RuvoAnimStaticData& row, CharacterBody& attacker,
+void BattleSkillEffectMgr::AOEAttack(const RuvoAnimStaticData& animData, CharacterBody& attacker,
                                      CharacterBody& target) {
-    const ZeqCharacter* const aimedAt = target.CharacterModelData();
-    if (!aimedAt || !bodies) return AttackSingleCharater(row, attacker, target);
-    if (row.skillEffectTargetType == Def::SkillEffectTargetType::AllInOne) {
-        return AttackSingleCharater(row, attacker, bodies->GetTeamMidPoint(aimedAt->TeamSide()));
+    const ZeqCharacter* const targetCharacter = target.CharacterModelData();
+    if (!targetCharacter || !bodyRegistry) return AttackSingleCharater(animData, attacker, target);
+    if (animData.skillEffectTargetType == Def::SkillEffectTargetType::AllInOne) {
+        return AttackSingleCharater(animData, attacker,
+                                    bodyRegistry->GetTeamMidPoint(targetCharacter->TeamSide()));
     }
-    for (const ZeqCharacter* const member : aimedAt->Team().AllCharacters()) {
+    for (const ZeqCharacter* const member : targetCharacter->Team().AllCharacters()) {
         // The bodies of defeated creatures may have been removed.
-        if (CharacterBody* const body = bodies->GetBody(*member)) {
-            AttackSingleCharater(row, attacker, *body);
+        if (CharacterBody* const body = bodyRegistry->GetBody(*member)) {
+            AttackSingleCharater(animData, attacker, *body);
         }
     }
 }
 
-void BattleSkillEffectMgr::AttackSingleCharater(const RuvoAnimStaticData& row,
+void BattleSkillEffectMgr::AttackSingleCharater(const RuvoAnimStaticData& animData,
                                                 CharacterBody& attacker, CharacterBody& target) {
-    const LocatorObjectPair& pair = row.GetObjectPair(Def::AnimatorEventKeyOnHit);
-    const bool isRanged = row.IsRanged();
+    const LocatorObjectPair& pair = animData.GetObjectPair(Def::AnimatorEventKeyOnHit);
+    const bool isRanged = animData.IsRanged();
     // Launched objects, such as projectiles, report their own hits. All other attacks hit in the
     // next frame.
-    if (isRanged && DisplayOnHitEffect(pair, attacker, target, row)) return;
-    Start(NonRangedDamageDelay(row, &attacker, &target, !isRanged && HasObject(pair),
+    if (isRanged && DisplayOnHitEffect(pair, attacker, target, animData)) return;
+    Start(NonRangedDamageDelay(animData, &attacker, &target, !isRanged && HasObject(pair),
                                GetBattleUid(attacker)));
 }
 
-host::Routine BattleSkillEffectMgr::NonRangedDamageDelay(const RuvoAnimStaticData& row,
-                                                         host::Ref<CharacterBody> attacker,
-                                                         host::Ref<CharacterBody> target,
-                                                         bool showsEffect, int32_t attackerUid) {
+host::Coroutine BattleSkillEffectMgr::NonRangedDamageDelay(const RuvoAnimStaticData& animData,
+                                                           host::Ref<CharacterBody> attacker,
+                                                           host::Ref<CharacterBody> target,
+                                                           bool shouldPlayEffect,
+                                                           int32_t attackerUid) {
     co_await host::NextFrame();
-    if (showsEffect && attacker && target) {
-        DisplayOnHitEffect(row.GetObjectPair(Def::AnimatorEventKeyOnHit), *attacker, *target, row);
+    if (shouldPlayEffect && attacker && target) {
+        DisplayOnHitEffect(animData.GetObjectPair(Def::AnimatorEventKeyOnHit), *attacker, *target,
+                           animData);
     }
-    DamageTarget(row, attackerUid);
+    DamageTarget(animData, attackerUid);
 }
 
 bool BattleSkillEffectMgr::DisplayOnHitEffect(const LocatorObjectPair& pair,
                                               CharacterBody& attacker, CharacterBody& target,
-                                              const RuvoAnimStaticData& row) {
+                                              const RuvoAnimStaticData& animData) {
     const EffectData* const effect =
         Service<StaticDataContainer>().GetEffectData().Find(pair.objectId);
     const bool isLaser = effect && effect->type == Def::RangedAttackType::Laser;
     if (!HasObject(pair) && !isLaser) return false;
-    if (row.skillAnimType != RangedAOE) PlaySound(row, Def::SkillSoundEffectType::OnHit);
+    if (animData.skillAnimType != RangedAOE) PlaySound(animData, Def::SkillSoundEffectType::OnHit);
     if (pair.objType == Def::SkillObjectType::KillableObject) {
-        const auto onHit = [this, &row, uid = GetBattleUid(attacker)](baseRangedAttackObject&) {
-            DamageTarget(row, uid);
-        };
-        return RangedObjectMgr::Instance().FireRangedObject(row, pair, attacker, target, onHit, 0);
+        const auto onHit = [this, &animData, uid = GetBattleUid(attacker)](
+                               baseRangedAttackObject&) { DamageTarget(animData, uid); };
+        return RangedObjectMgr::Instance().FireRangedObject(animData, pair, attacker, target, onHit,
+                                                            0);
     }
     if (pair.objType == Def::SkillObjectType::Effect) {
         const bool atTarget = pair.objStartPoint == Def::SkillTargetPosition::Target;
@@ -111,8 +114,8 @@ bool BattleSkillEffectMgr::DisplayOnHitEffect(const LocatorObjectPair& pair,
     return false;
 }
 
-void BattleSkillEffectMgr::DamageTarget(const RuvoAnimStaticData& row, int32_t attackerUid) {
-    PlaySound(row, Def::SkillSoundEffectType::GetHurt);
+void BattleSkillEffectMgr::DamageTarget(const RuvoAnimStaticData& animData, int32_t attackerUid) {
+    PlaySound(animData, Def::SkillSoundEffectType::GetHurt);
     const auto found = callbackPair.find(attackerUid);
     if (found == callbackPair.end()) return;
     // Copies the callback, because it may start the next attack and overwrite the map entry.

@@ -11,32 +11,33 @@ namespace ruvo {
 
 using OnBattleSkillEffectHit = std::function<void()>;
 
-/// The manager for hit effects and sounds. It also notifies attacks of their hits.
+/// Plays hit effects and hit sounds, and notifies each attack of its hits.
 class BattleSkillEffectMgr : public SingletonBehaviour<BattleSkillEffectMgr> {
 public:
-    /// Must be called before the first attack.
-    void Init(IBattleBodies& value) { bodies = &value; }
+    /// Sets the registry of fighter bodies. Must be called before the first attack.
+    void Init(IBodyRegistry& value) { bodyRegistry = &value; }
 
-    /// Plays an attack's hit effects. `callback` is called for every hit, in the next frame at the
-    /// earliest. The attacker's next attack replaces it.
-    void ReceiveAttackAnimEvent(const RuvoAnimStaticData& row, CharacterBody& attacker,
+    /// Plays an attack's hit effects. Calls `callback` asynchronously for every hit. The callback
+    /// stays registered until the attacker's next attack.
+    void ReceiveAttackAnimEvent(const RuvoAnimStaticData& animData, CharacterBody& attacker,
                                 CharacterBody& target, OnBattleSkillEffectHit callback);
 
 private:
-    void AOEAttack(const RuvoAnimStaticData& row, CharacterBody& attacker, CharacterBody& target);
-    void AttackSingleCharater(const RuvoAnimStaticData& row, CharacterBody& attacker,
+    void AOEAttack(const RuvoAnimStaticData& animData, CharacterBody& attacker,
+                   CharacterBody& target);
+    void AttackSingleCharater(const RuvoAnimStaticData& animData, CharacterBody& attacker,
                               CharacterBody& target);
-    host::Routine NonRangedDamageDelay(const RuvoAnimStaticData& row,
-                                       host::Ref<CharacterBody> attacker,
-                                       host::Ref<CharacterBody> target, bool showsEffect,
-                                       int32_t attackerUid);
-    /// Returns true if the effect is an object that reports its own hits, such as a projectile.
+    host::Coroutine NonRangedDamageDelay(const RuvoAnimStaticData& animData,
+                                         host::Ref<CharacterBody> attacker,
+                                         host::Ref<CharacterBody> target, bool shouldPlayEffect,
+                                         int32_t attackerUid);
+    /// Plays a hit effect. Returns true if the effect reports its own hits, as projectiles do.
     bool DisplayOnHitEffect(const LocatorObjectPair& pair, CharacterBody& attacker,
-                            CharacterBody& target, const RuvoAnimStaticData& row);
-    void DamageTarget(const RuvoAnimStaticData& row, int32_t attackerUid);
+                            CharacterBody& target, const RuvoAnimStaticData& animData);
+    void DamageTarget(const RuvoAnimStaticData& animData, int32_t attackerUid);
 
-    host::Ref<IBattleBodies> bodies;
-    /// Keyed by the attacker's `BattleUID`.
+    host::Ref<IBodyRegistry> bodyRegistry;
+    /// The hit callbacks, keyed by the attacker's `BattleUID`.
     std::unordered_map<int32_t, OnBattleSkillEffectHit> callbackPair;
 };
 

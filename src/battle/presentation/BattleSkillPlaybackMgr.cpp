@@ -26,15 +26,15 @@ BattleSkillPlaybackMgr::BattleSkillPlaybackMgr() {
     add(std::type_identity<SkillDisplayRoundEndHandler>(), DisplayType::RoundEnd);
 }
 
-void BattleSkillPlaybackMgr::Init(Battle& value, MainGameRuvoPositionHandler& places) {
+void BattleSkillPlaybackMgr::Init(Battle& value, MainGameRuvoPositionHandler& formation) {
     battle = &value;
-    positions = &places;
+    positionHandler = &formation;
 }
 
 void BattleSkillPlaybackMgr::PlaySkillAnimation(BattleDisplayDetailData detail, Callback onEnd) {
-    if (onDisplayEnd) throw std::logic_error("Another step of the battle is still playing");
+    if (onStepEnd) throw std::logic_error("Another step of the battle is still playing");
     if (detail.type == DisplayType::Normal_Total) return onEnd();
-    onDisplayEnd = std::move(onEnd);
+    onStepEnd = std::move(onEnd);
     currentDisplay = detail.type;
     seconds = 0;
     SetLogDetail(Format("<color=#00ffffff>[BattleSkillPlaybackMgr] PlaySkillAnimation:{0}</color>",
@@ -43,20 +43,20 @@ void BattleSkillPlaybackMgr::PlaySkillAnimation(BattleDisplayDetailData detail, 
 }
 
 void BattleSkillPlaybackMgr::OnDisplayHandleFinish() {
-    if (onDisplayEnd) std::exchange(onDisplayEnd, nullptr)();
+    if (onStepEnd) std::exchange(onStepEnd, nullptr)();
 }
 
 void BattleSkillPlaybackMgr::OnFrame() {
-    constexpr float longest = 30;
-    if (!onDisplayEnd || (seconds += Service<host::Clock>().DeltaTime()) < longest) return;
+    constexpr float timeoutSeconds = 30;
+    if (!onStepEnd || (seconds += Service<host::Clock>().DeltaTime()) < timeoutSeconds) return;
     ++timedOutStepCount;
     Log::Warning(Format("The battle step {0} has timed out",
                         displayNames[static_cast<std::size_t>(currentDisplay)]));
-    GetHandler(currentDisplay).End();
+    GetHandler(currentDisplay).SkipToEnd();
 }
 
 void BattleSkillPlaybackMgr::Stop() {
-    if (std::exchange(onDisplayEnd, nullptr)) GetHandler(currentDisplay).End();
+    if (std::exchange(onStepEnd, nullptr)) GetHandler(currentDisplay).SkipToEnd();
 }
 
 }  // namespace ruvo

@@ -7,49 +7,48 @@
 
 namespace ruvo {
 
-/// The playback manager for a battle's steps. It plays one step at a time, and ends steps that get
-/// stuck after a timeout.
+/// Plays back the steps of a battle, one at a time. Aborts steps that exceed the timeout.
 class BattleSkillPlaybackMgr : public host::Component {
 public:
     BattleSkillPlaybackMgr();
 
-    void Init(Battle& value, MainGameRuvoPositionHandler& places);
-    /// Sets the status displays to update during playback. May be null.
-    void SetCharGUI(CharacterGUI* value) { charGUI = value; }
+    void Init(Battle& value, MainGameRuvoPositionHandler& formation);
+    /// Sets the GUI that shows the fighters' status during playback. May be null.
+    void SetCharacterGui(CharacterGUI* value) { characterGui = value; }
 
-    /// Plays a step, then calls `onDisplayEnd`. Throws `std::logic_error` if another step is still
+    /// Plays a step, then calls `onEnd`. Throws `std::logic_error` if another step is still
     /// playing.
-    void PlaySkillAnimation(BattleDisplayDetailData detail, Callback onDisplayEnd);
+    void PlaySkillAnimation(BattleDisplayDetailData detail, Callback onEnd);
     /// Ends the current step without calling its callback.
     void Stop();
     void OnFrame() override;
 
     /// Raised for each line of the playback log.
     Event<const std::string&> SetLogDetail;
-    /// Returns the number of steps that timed out. A timeout indicates a bug or invalid data.
+    /// Returns the number of steps that have timed out. A timeout indicates a bug or invalid data.
     int32_t TimedOutStepCount() const { return timedOutStepCount; }
 
-    // Used by the handlers
+    // Called by the step handlers
 
     void OnDisplayHandleFinish();
     Battle& GetBattle() const { return *battle; }
-    host::Node& FeverCenterPoint() const { return positions->FeverCenterPoint(); }
-    CharacterGUI* MgrCharGUI() const { return charGUI.Get(); }
+    host::Node& FeverCenterPoint() const { return positionHandler->FeverCenterPoint(); }
+    CharacterGUI* MgrCharGUI() const { return characterGui.Get(); }
 
 private:
     SkillDisplayBaseHandler& GetHandler(DisplayType type) const {
         return *handler.at(static_cast<std::size_t>(type));
     }
 
-    /// Indexed by `DisplayType`.
+    /// The step handlers, indexed by `DisplayType`.
     std::array<std::unique_ptr<SkillDisplayBaseHandler>, 8> handler;
     Battle* battle = nullptr;
-    host::Ref<MainGameRuvoPositionHandler> positions;
-    host::Ref<CharacterGUI> charGUI;
+    host::Ref<MainGameRuvoPositionHandler> positionHandler;
+    host::Ref<CharacterGUI> characterGui;
     DisplayType currentDisplay{};
-    /// Empty while no step is playing.
-    Callback onDisplayEnd;
-    /// The game time since the step began.
+    /// Called when the current step ends. Empty if no step is playing.
+    Callback onStepEnd;
+    /// The game time elapsed since the current step started, in seconds.
     float seconds = 0;
     int32_t timedOutStepCount = 0;
 };

@@ -30,8 +30,8 @@ float GetFormationScale(const Battle& battle) {
             largest = std::max(largest, static_cast<int32_t>(character->BodySize()));
         }
     }
-    constexpr float least = 0.76f, more = 0.08f;
-    return least + more * static_cast<float>(largest);
+    constexpr float minScale = 0.76f, scalePerSize = 0.08f;
+    return minScale + scalePerSize * static_cast<float>(largest);
 }
 
 }  // namespace
@@ -44,21 +44,21 @@ void Battlefield::OnCreated() {
     node.Add<RangedObjectMgr>();
     node.Add<BezierCurveMgr>();
     node.Add<BattleSkillEffectMgr>();
-    playback = &node.Add<BattleSkillPlaybackMgr>();
+    playbackMgr = &node.Add<BattleSkillPlaybackMgr>();
     host::CreateFromTemplate("Prefab/Battle/BattleCamera", &node);
 }
 
 void Battlefield::Init(Battle& value, int32_t backgroundId) {
     battle = &value;
     auto& bodies = ZeqCharacter3DManager::Instance();
-    positions->ScaleFormation(GetFormationScale(value));
-    bodies.Init(*positions);
-    playback->Init(value, *positions);
+    positionHandler->ScaleFormation(GetFormationScale(value));
+    bodies.Init(*positionHandler);
+    playbackMgr->Init(value, *positionHandler);
     MainGameBackgroundMgr::Instance().Init(backgroundId);
     BattleSkillEffectMgr::Instance().Init(bodies);
     for (const auto* team : battle->Teams()) {
         for (ZeqCharacter* character : team->AllCharacters()) {
-            bodies.CreateCharacter3D(character->Src(), *character);
+            bodies.CreateCharacter3D(character->ModelName(), *character);
         }
     }
     PreloadAllRuvoSkillAssets();
@@ -84,18 +84,18 @@ void Battlefield::PreloadAllRuvoSkillAssets() const {
 
 void Battlefield::PreloadRuvoSkillAssets(const ZeqCharacter& character) const {
     constexpr int32_t count = 3;
-    auto& particles = ParticleMgr::Instance();
+    auto& particleMgr = ParticleMgr::Instance();
     for (const RuvoSkillData* skill : character.GetSkills()) {
         const int32_t effect = skill->SkillType().effectID;
-        if (effect > 0) particles.PreloadParticle(effect, count);
+        if (effect > 0) particleMgr.PreloadParticle(effect, count);
         if (skill->isUltra) {
             MainGameBackgroundMgr::Instance().PreloadUltraBackground(skill->ultraBgID);
         }
     }
-    for (const RuvoAnimStaticData* row : battle->data.GetRuvoAnimData(character.PetID())) {
-        for (const auto& [eventKey, object] : row->effectList) {
+    for (const RuvoAnimStaticData* animData : battle->data.GetRuvoAnimData(character.PetID())) {
+        for (const auto& [eventKey, object] : animData->effectList) {
             if (object.objType == Def::SkillObjectType::Effect) {
-                particles.PreloadParticle(object.objectId, count);
+                particleMgr.PreloadParticle(object.objectId, count);
             } else if (object.objType == Def::SkillObjectType::KillableObject) {
                 RangedObjectMgr::Instance().PreloadObject(object.objectId);
             }
@@ -128,16 +128,16 @@ void Battlefield::PlayBanner(BattleBanner type, Callback onEnd) {
 // Steps and creatures
 
 void Battlefield::Play(BattleDisplayDetailData record, Callback onEnd) {
-    playback->PlaySkillAnimation(std::move(record), std::move(onEnd));
+    playbackMgr->PlaySkillAnimation(std::move(record), std::move(onEnd));
 }
 
-void Battlefield::ShowReserveEntry(ZeqCharacter& character) {
+void Battlefield::PlayReserveEntrance(ZeqCharacter& character) {
     auto* const body =
-        ZeqCharacter3DManager::Instance().CreateCharacter3D(character.Src(), character);
+        ZeqCharacter3DManager::Instance().CreateCharacter3D(character.ModelName(), character);
     if (!body) return;
-    const host::Node& ground = body->GetLocator(Def::CharacterLocator::Ground);
-    ParticleMgr::Instance().PlaceParticle(Def::SpawnParticleID, ground.transform.WorldPosition(),
-                                          nullptr, 0);
+    const host::Node& groundLocator = body->GetLocator(Def::CharacterLocator::Ground);
+    ParticleMgr::Instance().PlaceParticle(Def::SpawnParticleID,
+                                          groundLocator.transform.WorldPosition(), nullptr, 0);
 }
 
 void Battlefield::PlayDead(ZeqCharacter& character) {
@@ -156,17 +156,17 @@ void Battlefield::FadeOut(ZeqCharacter& character, Callback onEnd) {
 
 void Battlefield::Resurrect(ZeqCharacter& character) {
     CharacterControl* const body = GetBody(character);
-    body ? body->OnResurrect() : ShowReserveEntry(character);
+    body ? body->OnResurrect() : PlayReserveEntrance(character);
 }
 
-void Battlefield::PlayWin(ZeqCharacter& character) {
+void Battlefield::PlayWinAnimation(ZeqCharacter& character) {
     CharacterControl* const body = GetBody(character);
     if (!body || body->AnimatControl().PlayingAnimation() == Def::AnimatType::Win) return;
     body->AnimatControl().PlayAnimation(Def::AnimatType::Win, true);
 }
 
 void Battlefield::OnGameEnd() {
-    playback->Stop();
+    playbackMgr->Stop();
     RangedObjectMgr::Instance().ClearOnSceneObject();
 }
 

@@ -5,15 +5,14 @@
 
 namespace ruvo {
 
-/// The 3D scene of a battle (template "Prefab/Battle/Battlefield"). It owns the camera, the
-/// creatures and all effects.
+/// The 3D battle scene. Owns the camera, the creatures and all effects.
 class Battlefield final : public host::Component, public BattleStage {
 public:
     void OnCreated() override;
 
-    /// Sets the HUD's banner for announcements. If null, announcements are skipped.
+    /// Sets the HUD banner for announcements. Pass null to skip announcements.
     void SetBanner(GameStartAnimation* value) { banner = value; }
-    BattleSkillPlaybackMgr& DisplayPlaybackMgr() const { return *playback; }
+    BattleSkillPlaybackMgr& DisplayPlaybackMgr() const { return *playbackMgr; }
 
     void Init(Battle& value, int32_t backgroundId) override;
     void PlayGameStartClip(Callback onEnd) override;
@@ -21,21 +20,22 @@ public:
     void PlayGameEndClip(Callback onEnd) override;
     void PlayBanner(BattleBanner type, Callback onEnd) override;
     void Play(BattleDisplayDetailData record, Callback onEnd) override;
-    void ShowReserveEntry(ZeqCharacter& character) override;
+    void PlayReserveEntrance(ZeqCharacter& character) override;
     void PlayDead(ZeqCharacter& character) override;
     void FadeOut(ZeqCharacter& character, Callback onEnd) override;
     void Resurrect(ZeqCharacter& character) override;
-    void PlayWin(ZeqCharacter& character) override;
+    void PlayWinAnimation(ZeqCharacter& character) override;
     void OnGameEnd() override;
 
 private:
-    /// Preloads the effects and environments of all skills to avoid stutter during the battle.
+    /// Preloads the effects and environments used by all skills, to avoid stuttering during the
+    /// battle.
     void PreloadAllRuvoSkillAssets() const;
     void PreloadRuvoSkillAssets(const ZeqCharacter& character) const;
 
     Battle* battle = nullptr;
-    host::Part<MainGameRuvoPositionHandler> positions{this, ""};
-    host::Ref<BattleSkillPlaybackMgr> playback;
+    host::Part<MainGameRuvoPositionHandler> positionHandler{this, ""};
+    host::Ref<BattleSkillPlaybackMgr> playbackMgr;
     host::Ref<GameStartAnimation> banner;
 };
 

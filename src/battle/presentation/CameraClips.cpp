@@ -26,21 +26,23 @@ std::vector<const CharacterBody*> GetTeamBodies(Def::TeamSide side) {
 }
 
 std::vector<ObjectBounds> GetSlotBounds(const std::vector<const CharacterBody*>& bodies) {
-    std::vector<ObjectBounds> homes;
+    std::vector<ObjectBounds> slotBounds;
     for (const CharacterBody* const body : bodies) {
-        homes.push_back(GetBounds(*body, GetSlotPosition(*body)));
+        slotBounds.push_back(GetBounds(*body, GetSlotPosition(*body)));
     }
-    return homes;
+    return slotBounds;
 }
 
-/// Moves the camera as close to `shown` as possible without rotating it, and hides obstacles.
-void Show(host::Node& eye, UnobstructedView& view, const std::vector<const CharacterBody*>& shown) {
-    if (shown.empty()) return;
+/// Moves the camera as close to `subjects` as possible without rotating it, and hides obstacles.
+void Show(host::Node& cameraNode, UnobstructedView& view,
+          const std::vector<const CharacterBody*>& subjects) {
+    if (subjects.empty()) return;
     constexpr Rect area{{-0.86f, -0.6f}, {0.86f, 0.5f}};
-    host::Transform& place = eye.transform;
-    const View best = FindClosestView(place.WorldRotation(), GetSlotBounds(shown), area, 0.4f);
-    place.SetWorldPosition(best.eye);
-    view.HideObstacles({best}, shown, UnobstructedView::OtherFighters::Visible);
+    host::Transform& cameraTransform = cameraNode.transform;
+    const View best =
+        FindClosestView(cameraTransform.WorldRotation(), GetSlotBounds(subjects), area, 0.4f);
+    cameraTransform.SetWorldPosition(best.position);
+    view.HideObstacles({best}, subjects, UnobstructedView::OtherFighterVisibility::Visible);
 }
 
 }  // namespace
@@ -80,59 +82,61 @@ void NormalCamClip::Clear() {
 }
 
 void NormalCamClip::UpdatePitch() {
-    visibleBounds.clear();
-    std::vector<BodyShape> own, rivals;
+    requiredBounds.clear();
+    std::vector<BodyShape> playerShapes, enemyShapes;
     for (const CharacterBody* const body : GetVisibleBodies()) {
-        const bool isOwn = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
-        (isOwn ? own : rivals).push_back(GetBodyShape(*body, GetSlotPosition(*body)));
-        visibleBounds.push_back((isOwn ? own : rivals).back().bounds);
+        const bool isPlayer = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
+        (isPlayer ? playerShapes : enemyShapes)
+            .push_back(GetBodyShape(*body, GetSlotPosition(*body)));
+        requiredBounds.push_back((isPlayer ? playerShapes : enemyShapes).back().bounds);
         // Includes the current position, since the fighter may still be on its way back.
-        Vector3 place = body->GetNode().transform.WorldPosition();
-        place.y = GetSlotPosition(*body).y;
-        visibleBounds.push_back(GetBounds(*body, place));
+        Vector3 position = body->GetNode().transform.WorldPosition();
+        position.y = GetSlotPosition(*body).y;
+        requiredBounds.push_back(GetBounds(*body, position));
     }
-    if (extraBounds) visibleBounds.push_back(*extraBounds);
+    if (extraBounds) requiredBounds.push_back(*extraBounds);
 
     // Aligns the fighters with the lower edge, so that the scenery fills the space above them.
     const Rect& clear = CameraMotionMgr::Instance().clear;
     constexpr float minPitch = 18, step = 2, maxHidden = 0.1f;
     for (height = minPitch; height < maxPitch; height += step) {
         const host::Quaternion rotation = originalRotation * host::FromEuler({height, 0, 0});
-        const View from = FindClosestView(rotation, visibleBounds, clear, 0);
-        const auto isSeen = [&](const BodyShape& one) {
-            return HiddenFraction(from, one, own, clear) < maxHidden;
+        const View from = FindClosestView(rotation, requiredBounds, clear, 0);
+        const auto isVisible = [&](const BodyShape& shape) {
+            return GetHiddenFraction(from, shape, playerShapes, clear) < maxHidden;
         };
-        if (std::ranges::all_of(rivals, isSeen)) break;
+        if (std::ranges::all_of(enemyShapes, isVisible)) break;
     }
 }
 
 void NormalCamClip::MoveTowardsBestView(float fraction) {
-    if (fraction == 1) visibilityCheck.Reset();
-    if (visibilityCheck.IsDue(0.2)) UpdatePitch();
-    if (visibleBounds.empty()) return;
-    host::Transform& eye = defaultPos->transform;
+    if (fraction == 1) pitchUpdateLimiter.Reset();
+    if (pitchUpdateLimiter.TryAcquire(0.2)) UpdatePitch();
+    if (requiredBounds.empty()) return;
+    host::Transform& cameraTransform = defaultPos->transform;
     const Vector3 angles(std::min(height, maxPitch), 0, 0);
     const host::Quaternion rotation = GetNode().transform.WorldRotation() * host::FromEuler(angles);
-    const Vector3 goal =
-        FindClosestView(rotation, visibleBounds, CameraMotionMgr::Instance().clear, 0).eye;
-    eye.SetEulerAngles(glm::mix(eye.EulerAngles(), angles, fraction));
-    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, fraction));
+    const Vector3 targetPosition =
+        FindClosestView(rotation, requiredBounds, CameraMotionMgr::Instance().clear, 0).position;
+    cameraTransform.SetEulerAngles(glm::mix(cameraTransform.EulerAngles(), angles, fraction));
+    cameraTransform.SetWorldPosition(
+        glm::mix(cameraTransform.WorldPosition(), targetPosition, fraction));
 }
 
 void NormalCamClip::OnUpdate() {
     if (!isPlaying) return;
-    constexpr float middle = 90, swing = 6, most = 5;
+    constexpr float centerAngle = 90, swingAngle = 6, maxDeviation = 5;
     const float seconds = Service<host::Clock>().DeltaTime();
     time += speed * seconds;
     Vector3 angles = GetNode().transform.EulerAngles();
-    // `time` is the interpolation factor per 1/60 s. Converts it to the actual frame time, to make
-    // the speed independent of the frame rate.
+    // `time` is the interpolation factor for a frame of 1/60 s. Converts it to the actual frame
+    // time, so that the speed is independent of the frame rate.
     const float fraction = 1 - std::pow(1 - std::min(time, 1.0f), seconds * 60);
-    angles.y = glm::mix(angles.y, direction * swing + middle, fraction);
-    if (std::abs(angles.y - middle) > most) {
+    angles.y = glm::mix(angles.y, direction * swingAngle + centerAngle, fraction);
+    if (std::abs(angles.y - centerAngle) > maxDeviation) {
         direction = -direction;
         time = 0;
-        angles.y = std::clamp(angles.y, middle - most, middle + most);
+        angles.y = std::clamp(angles.y, centerAngle - maxDeviation, centerAngle + maxDeviation);
     }
     GetNode().transform.SetEulerAngles(angles);
     // The fighters or the visible area may have changed.
@@ -142,10 +146,10 @@ void NormalCamClip::OnUpdate() {
 // Start of the battle
 
 void GameStartCamClip::OnAwake() {
-    Listen(animator->StateUpdated, [this](const host::Animator::StateEvent& report) {
-        if (report.kind != host::Animator::StateEvent::Kind::Entry || !isPlaying) return;
-        if (report.state.name == "Still") return CameraMotionMgr::Instance().OnOpeningEnd();
-        side = report.state.name == "Fly" ? Def::TeamSide::Enemy : Def::TeamSide::Player;
+    Listen(animator->StateUpdated, [this](const host::Animator::StateEvent& event) {
+        if (event.kind != host::Animator::StateEvent::Kind::Entry || !isPlaying) return;
+        if (event.state.name == "Still") return CameraMotionMgr::Instance().OnOpeningEnd();
+        side = event.state.name == "Fly" ? Def::TeamSide::Enemy : Def::TeamSide::Player;
         // The next shot may need fighters that were hidden in this one.
         view.ShowAll();
         CameraMotionMgr::Instance().SnapToClip();
@@ -185,25 +189,26 @@ void GameStartCamClip::OnAnimationEvent(int32_t side) {
 void GameEndCamClip::OnAwake() {
     // Sets the position only once the animation has started. Before that, the camera would look
     // past the team.
-    Listen(animator->StateUpdated, [this](const host::Animator::StateEvent& report) {
-        const bool isEntry = report.kind == host::Animator::StateEvent::Kind::Entry;
+    Listen(animator->StateUpdated, [this](const host::Animator::StateEvent& event) {
+        const bool isEntry = event.kind == host::Animator::StateEvent::Kind::Entry;
         if (isEntry && isPlaying) camPosition = defaultPos;
     });
 }
 
 void GameEndCamClip::Play() {
-    enum Mode { Survivor = 0, WholeTeam = 1, Beaten = 2 };
+    enum Mode { Survivor = 0, WholeTeam = 1, Defeat = 2 };
 
     const Battle& battle = MainGameMgr::Instance().GetBattle();
-    const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
-    Mode mode = Beaten;
+    const IBodyRegistry* const registry = CameraMotionMgr::Instance().BodyRegistry();
+    Mode mode = Defeat;
     survivor = nullptr;
     if (battle.Result() == Battle::ResultState::Victory) {
-        const FieldCharacters living = battle.selfTeam.GetNotDeadCharacters();
-        const auto count = static_cast<int32_t>(living.size());
+        const FieldCharacters survivors = battle.selfTeam.GetNotDeadCharacters();
+        const auto count = static_cast<int32_t>(survivors.size());
         mode = count == 3 || count == 0 ? WholeTeam : Survivor;
-        if (mode == Survivor && bodies) {
-            survivor = bodies->GetBody(*living[std::size_t(Service<host::Random>().Index(count))]);
+        if (mode == Survivor && registry) {
+            survivor =
+                registry->GetBody(*survivors[std::size_t(Service<host::Random>().Index(count))]);
         }
     }
     animator->SetParameter("CamMode", static_cast<float>(mode));

@@ -13,8 +13,7 @@ class BaseCameraClip;
 
 using OnCameraAnimEnd = std::function<void(BaseCameraClip&)>;
 
-/// The base class for battle camera clips. A clip provides the camera's position and direction, and
-/// `CameraMotionMgr` applies them.
+/// The base class for battle camera clips. A clip controls the camera's position and direction.
 class BaseCameraClip : public host::Component {
 public:
     void OnCreated() override { OnAwake(); }
@@ -25,14 +24,15 @@ public:
     virtual void OnStop();
     virtual void Play() { isPlaying = true; }
     virtual void OnUpdate() {}
-    /// Moves the position target so that everything is in view, without rotating it.
+    /// Repositions the camera so that all subjects are in view. Doesn't change its rotation.
     virtual void FrameSubjects() {}
 
     void Stop();
     void SetEndCallback(OnCameraAnimEnd callback) { endCallback = std::move(callback); }
     virtual Def::CameraMotionType ClipType() const = 0;
     host::Node* CameraPositionTarget() const { return camPosition.Get(); }
-    /// Returns null if the position target also determines the camera's rotation.
+    /// Returns the node that the camera looks at. If null, the camera copies the rotation of its
+    /// position target.
     host::Node* CameraLookAtTarget() const { return camLookAt.Get(); }
     bool IsPlaying() const { return isPlaying; }
     void SetPlaying(bool value) { isPlaying = value; }
@@ -43,8 +43,7 @@ protected:
     OnCameraAnimEnd endCallback;
 };
 
-/// The camera clip for the time between attacks. It sways slightly, and looks down from the lowest
-/// angle at which the player's creatures don't hide an enemy.
+/// The camera clip used between attacks.
 class NormalCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
@@ -52,14 +51,14 @@ public:
     void Play() override;
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
-    /// Keeps additional bounds in view besides the fighters. `std::nullopt` clears them.
+    /// Sets bounds to keep in view in addition to the fighters. Pass `std::nullopt` to clear them.
     void SetExtraBounds(std::optional<ObjectBounds> value) {
         extraBounds = value;
-        visibilityCheck.Reset();
+        pitchUpdateLimiter.Reset();
     }
 
 private:
-    /// Finds the lowest pitch at which no enemy's head is hidden.
+    /// Sets the camera's pitch to the lowest angle at which no enemy's head is hidden.
     void UpdatePitch();
     /// Moves the camera towards the best angle and position. `fraction` is the interpolation
     /// factor, from 0 to 1.
@@ -68,10 +67,10 @@ private:
     float speed = 0.05f;
     float height = 0;
     /// The bounds of everything that must be in view.
-    std::vector<ObjectBounds> visibleBounds;
+    std::vector<ObjectBounds> requiredBounds;
     std::optional<ObjectBounds> extraBounds;
-    RateLimiter visibilityCheck;
-    /// The position target. Its pitch in the template is the maximum.
+    RateLimiter pitchUpdateLimiter;
+    /// The node that determines the camera's position. Its initial pitch is the maximum pitch.
     host::Ref<host::Node> defaultPos;
     float maxPitch = 0;
     host::Quaternion originalRotation{1, 0, 0, 0};
@@ -94,7 +93,7 @@ public:
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameStart; }
 
-    /// Called by the animation when the creatures on `side` should get ready.
+    /// Called by the animation clip when the creatures on `side` should play their ready animation.
     void OnAnimationEvent(int32_t side);
 
 private:
@@ -108,8 +107,7 @@ public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
 };
 
-/// The camera clip for the end of a battle. It shows the player's team or, after a victory with
-/// only one or two survivors, one of them.
+/// The camera clip for the end of a battle.
 class GameEndCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
@@ -123,7 +121,7 @@ public:
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
-    /// Null if the whole team is shown.
+    /// The surviving creature to show, or null to show the whole team.
     host::Ref<CharacterBody> survivor;
     UnobstructedView view;
 

@@ -10,8 +10,8 @@
 
 namespace ruvo {
 
-void CameraMotionMgr::Init(IBattleBodies& value) {
-    bodies = &value;
+void CameraMotionMgr::Init(IBodyRegistry& value) {
+    bodyRegistry = &value;
     PlayCameraMotion(*gameStartClip, false);
 }
 
@@ -20,8 +20,8 @@ void CameraMotionMgr::OnFrame() {
     if (battle && battle->IsPause()) return;
 
     host::Transform& rig = camGroup->transform;
-    const Vector3 before = rig.WorldPosition();
-    const host::Quaternion turnBefore = rig.WorldRotation();
+    const Vector3 previousPosition = rig.WorldPosition();
+    const host::Quaternion previousRotation = rig.WorldRotation();
     SnapToClip();
     if (!lerpCam) return;
     constexpr float LERP_SPEED = 1.5f;
@@ -32,8 +32,8 @@ void CameraMotionMgr::OnFrame() {
     // Interpolates over the remaining distance, so that the camera arrives exactly when the
     // transition ends.
     const float fraction = step / (1 - lerpTime + step);
-    rig.SetWorldPosition(glm::mix(before, rig.WorldPosition(), fraction));
-    rig.SetWorldRotation(glm::slerp(turnBefore, rig.WorldRotation(), fraction));
+    rig.SetWorldPosition(glm::mix(previousPosition, rig.WorldPosition(), fraction));
+    rig.SetWorldRotation(glm::slerp(previousRotation, rig.WorldRotation(), fraction));
 }
 
 void CameraMotionMgr::SnapToClip() {
@@ -42,10 +42,10 @@ void CameraMotionMgr::SnapToClip() {
     if (!position) return;
     currentCamClip->FrameSubjects();
     host::Transform& rig = camGroup->transform;
-    const Vector3 goal = position->transform.WorldPosition();
-    rig.SetWorldPosition(goal);
+    const Vector3 targetPosition = position->transform.WorldPosition();
+    rig.SetWorldPosition(targetPosition);
     if (const host::Node* const lookAt = currentCamClip->CameraLookAtTarget()) {
-        rig.LookAlong(lookAt->transform.WorldPosition() - goal);
+        rig.LookAlong(lookAt->transform.WorldPosition() - targetPosition);
     } else {
         rig.SetWorldRotation(position->transform.WorldRotation());
     }
@@ -85,11 +85,11 @@ void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
 }
 
 void CameraMotionMgr::PlayAttackClip(AttackParticipants participants) {
-    const BattleCameraStaticData* const cameras =
+    const BattleCameraStaticData* const cameraData =
         Service<StaticDataContainer>().GetBattleCameraData(
             static_cast<int32_t>(participants.attackers.size()));
     const CameraSettingData& view = gameAttackClip->SetParticipants(
-        std::move(participants), cameras ? cameras->camIDs : std::vector<int32_t>());
+        std::move(participants), cameraData ? cameraData->camIDs : std::vector<int32_t>());
     PlayCameraMotion(*gameAttackClip, view.isLerpCam);
     // Cuts immediately, because the clip has already hidden fighters that are visible in the
     // previous shot.
@@ -99,16 +99,16 @@ void CameraMotionMgr::PlayAttackClip(AttackParticipants participants) {
 void CameraMotionMgr::PlayUltraClip(const CharacterBody& attacker,
                                     AttackParticipants participants) {
     if (participants.targets.empty()) return PlayAttackClip(std::move(participants));
-    gameUltraClip->SetAttacker(attacker, *participants.targets.front());
+    gameUltraClip->SetParticipants(attacker, *participants.targets.front());
     nextParticipants = std::move(participants);
     PlayCameraMotion(*gameUltraClip, false);
 }
 
-void CameraMotionMgr::OnAttackerStruck(const CharacterBody& attacker) {
+void CameraMotionMgr::StopFramingAttacker(const CharacterBody& attacker) {
     gameAttackClip->Dismiss(attacker);
     // Avoids a cut if another attack follows, because three shots within a second would be
     // confusing.
-    if (gameAttackClip->MustMoveFarBack() && !gameAttackClip->HasFollowUp()) ReturnToNormalClip();
+    if (gameAttackClip->MustPullBackFar() && !gameAttackClip->HasFollowUp()) ReturnToNormalClip();
 }
 
 void CameraMotionMgr::OnUltraClipEnd() {
@@ -121,9 +121,9 @@ int32_t CameraMotionMgr::RandomCamID(const std::vector<int32_t>& ids) {
 }
 
 void CameraMotionMgr::PlayShakeCam(int32_t id) {
-    const ShakeCameraData* const row =
+    const ShakeCameraData* const shakeData =
         id > 0 ? Service<StaticDataContainer>().ShakeCamData().Find(id) : nullptr;
-    if (row) shakeCam->ShakeCamera(row->type, row->amount, row->duration);
+    if (shakeData) shakeCam->ShakeCamera(shakeData->type, shakeData->amount, shakeData->duration);
 }
 
 void CameraMotionMgr::PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side) {

@@ -9,11 +9,11 @@
 
 namespace ruvo {
 
-/// The battle camera (template "Prefab/Battle/BattleCamera"). It plays one clip at a time.
+/// Controls the battle camera. Plays one camera clip at a time.
 class CameraMotionMgr : public SingletonBehaviour<CameraMotionMgr> {
 public:
-    /// Sets the lookup for the fighters' bodies, and moves the camera to the start of the fly-over.
-    void Init(IBattleBodies& bodies);
+    /// Sets the registry of fighter bodies and moves the camera to the start of the fly-over.
+    void Init(IBodyRegistry& registry);
     void OnFrame() override;
 
     /// Plays the fly-over, switches to the normal clip, then calls `onEnd`.
@@ -21,31 +21,32 @@ public:
     void PlayGameNormalClip();
     /// Switches to the normal clip, unless it is already playing.
     void ReturnToNormalClip();
-    /// Keeps additional bounds in view during the normal clip. `std::nullopt` clears them.
+    /// Sets additional bounds to keep in view during the normal clip. Pass `std::nullopt` to clear
+    /// them.
     void SetExtraBounds(std::optional<ObjectBounds> bounds) { normalClip->SetExtraBounds(bounds); }
     void PlayGameEndClip(OnCameraAnimEnd callback);
-    /// Plays the attack clip from the angle that shows the participants best.
+    /// Plays the attack clip from the angle that best shows the participants.
     void PlayAttackClip(AttackParticipants participants);
-    /// Plays a close-up of `attacker` using an ultra skill, then the attack clip.
+    /// Plays the ultra skill close-up of `attacker`, followed by the attack clip.
     void PlayUltraClip(const CharacterBody& attacker, AttackParticipants participants);
-    /// Stops following an attacker that has struck. After the last strike, may switch to the normal
-    /// clip.
-    void OnAttackerStruck(const CharacterBody& attacker);
-    /// Shakes the camera as specified in `ShakeCameraData`. Does nothing if the ID doesn't exist.
+    /// Stops keeping an attacker in view after its strike. May switch to the normal clip after the
+    /// last strike.
+    void StopFramingAttacker(const CharacterBody& attacker);
+    /// Plays the camera shake with the given `ShakeCameraData` ID. Does nothing if the ID doesn't
+    /// exist.
     void PlayShakeCam(int32_t id);
-    /// Plays a camera animation picked at random from `ids`. If `ids` is empty, stops the current
-    /// one.
+    /// Plays a random camera animation from `ids`. If `ids` is empty, stops the current animation.
     void PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side);
     void OnEndGame();
 
     const BaseCameraClip* CurrentCamClip() const { return currentCamClip.Get(); }
-    host::Camera& MainCam() const { return *mainCam; }
-    IBattleBodies* Bodies() const { return bodies.Get(); }
+    host::Camera& MainCam() const { return *mainCamera; }
+    IBodyRegistry* BodyRegistry() const { return bodyRegistry.Get(); }
 
-    /// The area of the screen that isn't covered by panels, in coordinates from -1 to 1.
+    /// The screen area not covered by panels, in normalised device coordinates (-1 to 1).
     Rect clear{{-0.94f, -0.72f}, {0.94f, 0.66f}};
 
-    /// Raised during the fly-over when the creatures on a side should get ready.
+    /// Raised during the fly-over when the creatures on one side should play their ready animation.
     Event<Def::TeamSide> OnGameInReadyStatus;
 
 private:
@@ -54,9 +55,9 @@ private:
     friend void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
-    /// Moves the camera directly to the current clip's position.
+    /// Moves the camera to the current clip's position immediately, without interpolation.
     void SnapToClip();
-    /// Returns 0 if `ids` is empty.
+    /// Returns a random element of `ids`, or 0 if `ids` is empty.
     static int32_t RandomCamID(const std::vector<int32_t>& ids);
     void OnOpeningEnd();
     void OnUltraClipEnd();
@@ -68,10 +69,10 @@ private:
     host::Ref<UltraCamClip> gameUltraClip;
     host::Ref<ShakeHandle> shakeCam;
     host::Ref<host::Animator> mainCamAnimator;
-    host::Ref<host::Camera> mainCam;
+    host::Ref<host::Camera> mainCamera;
     host::Ref<host::Node> camGroup;
 
-    host::Ref<IBattleBodies> bodies;
+    host::Ref<IBodyRegistry> bodyRegistry;
     host::Ref<BaseCameraClip> currentCamClip;
     std::function<void()> onOpeningEnd;
     /// The participants in the attack clip that follows the ultra clip.
@@ -80,15 +81,16 @@ private:
     float lerpTime = 0;
 
 public:
-    static constexpr auto fields = Fields(
-        Field("gameStartClip", &CameraMotionMgr::gameStartClip),
-        Field("normalClip", &CameraMotionMgr::normalClip),
-        Field("gameEndClip", &CameraMotionMgr::gameEndClip),
-        Field("gameAttackClip", &CameraMotionMgr::gameAttackClip),
-        Field("gameUltraClip", &CameraMotionMgr::gameUltraClip),
-        Field("shakeCam", &CameraMotionMgr::shakeCam),
-        Field("mainCamAnimator", &CameraMotionMgr::mainCamAnimator),
-        Field("mainCam", &CameraMotionMgr::mainCam), Field("camGroup", &CameraMotionMgr::camGroup));
+    static constexpr auto fields =
+        Fields(Field("gameStartClip", &CameraMotionMgr::gameStartClip),
+               Field("normalClip", &CameraMotionMgr::normalClip),
+               Field("gameEndClip", &CameraMotionMgr::gameEndClip),
+               Field("gameAttackClip", &CameraMotionMgr::gameAttackClip),
+               Field("gameUltraClip", &CameraMotionMgr::gameUltraClip),
+               Field("shakeCam", &CameraMotionMgr::shakeCam),
+               Field("mainCamAnimator", &CameraMotionMgr::mainCamAnimator),
+               Field("mainCam", &CameraMotionMgr::mainCamera),
+               Field("camGroup", &CameraMotionMgr::camGroup));
 };
 
 }  // namespace ruvo

@@ -8,37 +8,38 @@
 
 namespace ruvo {
 
-/// A target on the battlefield for effects, projectiles and cameras. Creatures use the subclass
-/// `CharacterControl`. Each side also has a plain body at its centre, for attacks on the whole
-/// team.
+/// A target for effects, projectiles and cameras on the battlefield. Represents either a creature
+/// or the centre of a team.
 class CharacterBody : public host::Component {
 public:
-    /// Returns the body's own node if the model doesn't have the locator.
+    /// Returns the node of an attachment point, such as the head. If the model doesn't have that
+    /// attachment point, returns the body's own node.
     host::Node& GetLocator(Def::CharacterLocator locator) const;
-    /// Returns the collider for beams and rushing attackers, or null if there is none.
+    /// Returns the collider that detects hits by beams and rushing attackers, or null if there is
+    /// none.
     host::CapsuleCollider* OnHitCollider() const { return GetNode().Get<host::CapsuleCollider>(); }
-    /// Returns null for the centre of a side.
+    /// Returns the creature that the body represents, or null if the body is the centre of a side.
     ZeqCharacter* CharacterModelData() const { return mModelData; }
 
 protected:
     ZeqCharacter* mModelData = nullptr;
 
 private:
-    using Place = host::Part<host::Node>;
+    using NodePart = host::Part<host::Node>;
 
-    Place bodyLocator{this, "LocatorBody", host::Need::Optional};
-    Place headLocator{this, "LocatorHead", host::Need::Optional};
-    Place groundLocator{this, "LocatorGround", host::Need::Optional};
-    Place rangedLocator{this, "LocatorRange", host::Need::Optional};
-    Place cameraLocator{this, "CameraLocator", host::Need::Optional};
-    Place cameraLookAt{this, "LookAtTarget", host::Need::Optional};
+    NodePart bodyLocator{this, "LocatorBody", host::Presence::Optional};
+    NodePart headLocator{this, "LocatorHead", host::Presence::Optional};
+    NodePart groundLocator{this, "LocatorGround", host::Presence::Optional};
+    NodePart rangedLocator{this, "LocatorRange", host::Presence::Optional};
+    NodePart cameraLocator{this, "CameraLocator", host::Presence::Optional};
+    NodePart cameraLookAt{this, "LookAtTarget", host::Presence::Optional};
 };
 
-/// The interface for looking up bodies on the battlefield, implemented by `ZeqCharacter3DManager`.
-class IBattleBodies {
+/// Interface for looking up the bodies on the battlefield.
+class IBodyRegistry {
 public:
-    virtual ~IBattleBodies() = default;
-    /// Returns null if the creature has no body.
+    virtual ~IBodyRegistry() = default;
+    /// Returns the creature's body, or null if it has none.
     virtual CharacterBody* GetBody(const ZeqCharacter& character) const = 0;
     virtual CharacterBody& GetTeamMidPoint(Def::TeamSide side) const = 0;
     /// Returns all visible bodies.

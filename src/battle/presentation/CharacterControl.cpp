@@ -4,7 +4,7 @@
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/presentation/EffectParts.h"
-#include "battle/presentation/Gaze.h"
+#include "battle/presentation/GazeController.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/ZeqCharacterAnimManager.h"
 #include "definitions/rows/Skills.h"
@@ -26,8 +26,8 @@ void CharacterControl::Init(ZeqCharacter& model) {
     animatControl->SetAnimationMode(Def::AnimationMode::Battle);
     if (model.TeamSide() == Def::TeamSide::Enemy) AddEnemyLabel();
     AddReadyParticle();
-    animMgr = &GetNode().Add<ZeqCharacterAnimManager>();
-    GetNode().Add<Gaze>();
+    attackAnimMgr = &GetNode().Add<ZeqCharacterAnimManager>();
+    GetNode().Add<GazeController>();
 }
 
 void CharacterControl::AddEnemyLabel() {
@@ -39,7 +39,7 @@ void CharacterControl::AddEnemyLabel() {
 }
 
 void CharacterControl::AddReadyParticle() {
-    const std::string path = Format("Prefab/effect/{0}_ready_fx", mModelData->Src());
+    const std::string path = Format("Prefab/effect/{0}_ready_fx", mModelData->ModelName());
     if (!Service<host::Templates>().Exists(path)) return;
     readyParticle = &host::CreateFromTemplate(path, &GetNode());
     readyParticle->SetActive(false);
@@ -54,25 +54,26 @@ void CharacterControl::OnFrame() {
 void CharacterControl::KeepLabelHeight() {
     if (!enemyLabel) return;
     host::Transform& label = enemyLabel->GetNode().transform;
-    const Vector3 at = label.WorldPosition();
-    label.SetWorldPosition({at.x, labelWorldY, at.z});
+    const Vector3 position = label.WorldPosition();
+    label.SetWorldPosition({position.x, labelWorldY, position.z});
 }
 
 void CharacterControl::UpdateDamageUI() {
     if (currentDamageUiCD > 0) currentDamageUiCD -= Service<host::Clock>().DeltaTime();
     if (damageDataQ.empty() || currentDamageUiCD > 0) return;
-    const DamageData hit = damageDataQ.front();
+    const DamageData damageData = damageDataQ.front();
     damageDataQ.pop_front();
-    if (auto* const numbers = BattleDamageGUI::TryGetInstance()) {
-        numbers->ShowDamage(hit, GetLocator(CharacterLocator::Body).transform.WorldPosition(),
-                            GetNode().Get<host::ModelRenderer>());
+    if (auto* const damageLayer = BattleDamageGUI::TryGetInstance()) {
+        damageLayer->ShowDamage(damageData,
+                                GetLocator(CharacterLocator::Body).transform.WorldPosition(),
+                                GetNode().Get<host::ModelRenderer>());
     }
     currentDamageUiCD = DamageCooldown;
 }
 
 ParticleHandle CharacterControl::PlaceParticle(int32_t id, CharacterLocator locator) {
-    const Vector3 place = GetLocator(locator).transform.WorldPosition();
-    return ParticleMgr::Instance().PlaceParticle(id, place, nullptr, 0);
+    const Vector3 position = GetLocator(locator).transform.WorldPosition();
+    return ParticleMgr::Instance().PlaceParticle(id, position, nullptr, 0);
 }
 
 // Reactions
@@ -84,7 +85,7 @@ void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHi
         return;
     }
     EndGuardAnimation();
-    Flash();
+    FlashWhite();
     if (attackerAnim) {
         ParticleMgr::Instance().PlaceSkillParticle(*this, *attackerAnim, Def::SkillEvenKeyOnHurt);
     }
@@ -93,12 +94,12 @@ void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHi
     }
 }
 
-void CharacterControl::Flash() {
-    for (auto* const body : GetNode().GetAllInChildren<host::ModelRenderer>()) {
-        float& flash = body->material.flash;
+void CharacterControl::FlashWhite() {
+    for (auto* const renderer : GetNode().GetAllInChildren<host::ModelRenderer>()) {
+        float& flash = renderer->material.flashAmount;
         flash = 0.8f;
         Play(host::Change(
-            *body, [&flash] { return flash; }, [&flash](float value) { flash = value; }, 0.0f,
+            *renderer, [&flash] { return flash; }, [&flash](float value) { flash = value; }, 0.0f,
             0.3f));
     }
 }
@@ -116,7 +117,7 @@ void CharacterControl::OnReadyStart() {
 }
 
 void CharacterControl::OnMiss() {
-    if (isDead || animMgr->CurrentAnimHandler()) return;
+    if (isDead || attackAnimMgr->CurrentAnimHandler()) return;
     EndGuardAnimation();
     animatControl->PlayAnimation(AnimatType::Guard, false);
     guardParticle = PlaceParticle(Def::GuardParticleID, CharacterLocator::Body);
@@ -138,30 +139,30 @@ void CharacterControl::ActiveEnemySelect(bool active) {
 
 // Defeat and revival
 
-void CharacterControl::SetDefeated(bool value) {
-    enum Rest { Stance = 1, Dazed = 2 };
-    animatControl->CurrentAnimator().SetParameter("idleType", value ? Dazed : Stance);
+void CharacterControl::SetDazed(bool value) {
+    enum IdleType { Normal = 1, Dazed = 2 };
+    animatControl->CurrentAnimator().SetParameter("idleType", value ? Dazed : Normal);
     const host::Color color = value ? host::Color{0.86f, 0.82f, 0.96f, 1} : host::Color();
-    for (auto* const body : GetNode().GetAllInChildren<host::ModelRenderer>()) {
-        body->material.color = color;
+    for (auto* const renderer : GetNode().GetAllInChildren<host::ModelRenderer>()) {
+        renderer->material.color = color;
     }
 }
 
 void CharacterControl::Dead() {
     if (std::exchange(isDead, true)) return;
-    SetDefeated(true);
+    SetDazed(true);
     isDeadAnimEnd = false;
     animatControl->PlayAnimation(AnimatType::Dead, true);
     PlaceParticle(Def::DeadParticleID, CharacterLocator::Ground);
     ClearBuff();
-    if (auto* const shape = OnHitCollider()) shape->SetEnabled(false);
+    if (auto* const collider = OnHitCollider()) collider->SetEnabled(false);
 }
 
 void CharacterControl::Resurrect() {
     isDead = false;
-    SetDefeated(false);
+    SetDazed(false);
     animatControl->PlayAnimation(AnimatType::Idle, true);
-    if (auto* const shape = OnHitCollider()) shape->SetEnabled(true);
+    if (auto* const collider = OnHitCollider()) collider->SetEnabled(true);
 }
 
 void CharacterControl::OnResurrect() {
@@ -169,21 +170,21 @@ void CharacterControl::OnResurrect() {
     PlaceParticle(Def::SpawnParticleID, CharacterLocator::Ground);
 }
 
-void CharacterControl::SetAllowDestroy(std::function<void(CharacterControl&)> onDead) {
+void CharacterControl::SetAllowDestroy(std::function<void(CharacterControl&)> onFadedOut) {
     allowDestroy = true;
-    onDeadCallback = std::move(onDead);
+    onDeadCallback = std::move(onFadedOut);
     ExecuteDestroy();
 }
 
 void CharacterControl::ExecuteDestroy() {
-    const bool isFallenEnemy =
+    const bool isDefeatedEnemy =
         mModelData->TeamSide() == Def::TeamSide::Enemy && mModelData->IsDead();
-    if (!isFallenEnemy || isDisappear || !isDeadAnimEnd || !allowDestroy) return;
+    if (!isDefeatedEnemy || isDisappear || !isDeadAnimEnd || !allowDestroy) return;
     isDisappear = true;
     constexpr float seconds = 0.5f;
-    for (auto* body : GetNode().GetAllInChildren<host::ModelRenderer>()) {
-        body->material.shader = host::Material::Shader::Transparent;
-        Play(FadeTo(*body, 0, seconds));
+    for (auto* renderer : GetNode().GetAllInChildren<host::ModelRenderer>()) {
+        renderer->material.shader = host::Material::Shader::Transparent;
+        Play(FadeTo(*renderer, 0, seconds));
     }
     for (auto* shadow : GetNode().GetAllInChildren<host::Shadow>()) {
         float& strength = shadow->strength;
@@ -202,21 +203,23 @@ void CharacterControl::ExecuteDestroy() {
 
 void CharacterControl::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
                                              host::Animator&,
-                                             const host::Animator::StateEvent& stateInfo, int32_t) {
+                                             const host::Animator::StateEvent& stateEvent,
+                                             int32_t) {
     // A hit reaction requested at the same time must not interrupt the new state.
     if (state == AnimatorState::OnStateEnter) animatControl->StopAnimation(AnimatType::Hit);
-    if (auto* const attack = animMgr->CurrentAnimHandler()) {
-        attack->OnAnimatorStateChange(state, animation, stateInfo);
+    if (auto* const attackHandler = attackAnimMgr->CurrentAnimHandler()) {
+        attackHandler->OnAnimatorStateChange(state, animation, stateEvent);
     }
     NotifyOnceCallback(state, animation);
-    if (animation == AnimatType::Dead && stateInfo.normalizedTime >= 1) {
+    if (animation == AnimatType::Dead && stateEvent.normalizedTime >= 1) {
         isDeadAnimEnd = true;
         ExecuteDestroy();
     }
 }
 
-void CharacterControl::OnAnimEvent(const std::string& msg) {
-    if (auto* const attack = animMgr->CurrentAnimHandler()) attack->OnReceiveAnimEvent(msg);
+void CharacterControl::OnAnimEvent(const std::string& eventName) {
+    if (auto* const attackHandler = attackAnimMgr->CurrentAnimHandler())
+        attackHandler->OnReceiveAnimEvent(eventName);
 }
 
 void CharacterControl::PlayOnceAnimationWithCallback(AnimatType anim, OnceCallback callback) {
@@ -227,22 +230,23 @@ void CharacterControl::PlayOnceAnimationWithCallback(AnimatType anim, OnceCallba
 void CharacterControl::NotifyOnceCallback(AnimatorState state, AnimatType animation) {
     if (onceAnim.empty()) return;
     OnceAnimationData& oldest = onceAnim.front();
-    const bool isOwn = animation == oldest.anim;
-    if (isOwn && state == AnimatorState::OnStateEnter) oldest.hasAnimationStarted = true;
-    if (isOwn && !oldest.hasAnimationStarted) return;
+    const bool isSameAnimation = animation == oldest.anim;
+    if (isSameAnimation && state == AnimatorState::OnStateEnter) oldest.hasAnimationStarted = true;
+    if (isSameAnimation && !oldest.hasAnimationStarted) return;
     const OnceCallback callback = oldest.onceCallback;
     // Removes the entry before the call, because the callback may start the next animation.
-    if (isOwn && state == AnimatorState::OnStateExit) onceAnim.pop_front();
+    if (isSameAnimation && state == AnimatorState::OnStateExit) onceAnim.pop_front();
     callback(*this, state, animation);
 }
 
 // Buffs
 
 void CharacterControl::DisplayBuffParticle(const BattleDisplayBuff& buff) {
-    const SkillTypeData* const type = Service<StaticDataContainer>().GetSkillTypeData(buff.buffID);
+    const SkillTypeData* const type =
+        Service<StaticDataContainer>().GetSkillTypeData(buff.skillTypeId);
     if (!type || type->effectID <= 0) return;
-    const auto shown = buffParticleMapper.find(type->effectID);
-    if (shown != buffParticleMapper.end() && shown->second) return;
+    const auto activeEffect = buffParticleMapper.find(type->effectID);
+    if (activeEffect != buffParticleMapper.end() && activeEffect->second) return;
     host::Node& locator = GetLocator(type->effectLocator);
     const ParticleHandle effect = ParticleMgr::Instance().PlaceParticle(
         type->effectID, locator.transform.WorldPosition(), type->isFollow ? &locator : nullptr, 0);
@@ -252,17 +256,19 @@ void CharacterControl::DisplayBuffParticle(const BattleDisplayBuff& buff) {
 }
 
 void CharacterControl::OnParticleStop(BaseParticle& particle) {
-    const auto shown = buffParticleMapper.find(particle.Key());
-    if (shown == buffParticleMapper.end()) return;
+    const auto activeEffect = buffParticleMapper.find(particle.GetEffectId());
+    if (activeEffect == buffParticleMapper.end()) return;
     // An effect that doesn't follow the creature may have the same ID.
-    if (!shown->second || shown->second.Get() == &particle) buffParticleMapper.erase(shown);
+    if (!activeEffect->second || activeEffect->second.Get() == &particle)
+        buffParticleMapper.erase(activeEffect);
 }
 
 void CharacterControl::StopBuffParticle(const BattleDisplayBuff& buff) {
-    const SkillTypeData* const type = Service<StaticDataContainer>().GetSkillTypeData(buff.buffID);
-    const auto shown = buffParticleMapper.find(type ? type->effectID : 0);
-    if (shown == buffParticleMapper.end()) return;
-    const ParticleHandle effect = shown->second;
+    const SkillTypeData* const type =
+        Service<StaticDataContainer>().GetSkillTypeData(buff.skillTypeId);
+    const auto activeEffect = buffParticleMapper.find(type ? type->effectID : 0);
+    if (activeEffect == buffParticleMapper.end()) return;
+    const ParticleHandle effect = activeEffect->second;
     if (effect) effect->Stop();
 }
 

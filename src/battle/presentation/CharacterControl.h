@@ -15,8 +15,7 @@ namespace ruvo {
 class BattleEnemyLabel;
 class ZeqCharacterAnimManager;
 
-/// The visual representation of a `ZeqCharacter` on the battlefield. It plays animations and
-/// effects, but doesn't affect the outcome of the battle.
+/// The visual representation of a `ZeqCharacter` on the battlefield.
 class CharacterControl final : public CharacterBody,
                                public IAnimationControl,
                                public IOnParticleStop {
@@ -25,18 +24,18 @@ public:
     void OnFrame() override;
 
     class AnimatControl& AnimatControl() const { return *animatControl; }
-    ZeqCharacterAnimManager& AttackAnimMgr() const { return *animMgr; }
+    ZeqCharacterAnimManager& AttackAnimMgr() const { return *attackAnimMgr; }
 
-    /// Queues a damage or healing number to show above the creature. Ignores heals of 0.
+    /// Queues a damage or healing number for display above the creature. Ignores heals of 0 HP.
     void ShowDamage(const DamageData& damageResult) {
         if (damageResult.healedAmount != 0.0f) damageDataQ.push_back(damageResult);
     }
-    /// Discards the queued numbers, for example when the view switches to an ultra environment.
+    /// Discards the queued damage numbers.
     void ClearDamageQueue() { damageDataQ.clear(); }
     /// Plays the reaction to an attack. `isHit` is false if the attack was blocked.
     void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
     void OnReadyStart();
-    /// Plays the guard animation briefly, unless the creature is attacking.
+    /// Briefly plays the guard animation, unless the creature is attacking.
     void OnMiss();
     void EndGuardAnimation();
     /// Sets whether this enemy is highlighted as the player's target.
@@ -44,17 +43,17 @@ public:
 
     // Defeat and revival
 
-    /// Makes the creature look dazed after the final hit. `Dead` is called later, because the
-    /// creature may still be attacking.
-    void OnDefeated() { SetDefeated(true); }
+    /// Makes the creature look dazed after a lethal hit. `Dead` must be called separately to play
+    /// the death animation.
+    void OnDefeated() { SetDazed(true); }
     /// Plays the death animation. Does nothing if the creature is already dead.
     void Dead();
     bool IsDead() const { return isDead; }
     void Resurrect();
-    /// Like `Resurrect`, but also plays the spawn effect.
+    /// Revives the creature and plays the spawn effect.
     void OnResurrect();
-    /// Lets a defeated enemy fade out after its death animation, then calls `onDead`.
-    void SetAllowDestroy(std::function<void(CharacterControl&)> onDead);
+    /// Lets a defeated enemy fade out after its death animation, then calls `onFadedOut`.
+    void SetAllowDestroy(std::function<void(CharacterControl&)> onFadedOut);
     bool IsHidden() const { return isHide; }
 
     // Buff effects
@@ -66,15 +65,15 @@ public:
     void ClearBuff();
 
     using OnceCallback = std::function<void(CharacterControl&, AnimatorState, Def::AnimatType)>;
-    /// Plays an animation. `callback` receives all of the animator's state changes until the
-    /// animation ends.
+    /// Plays an animation once. `callback` receives all animator state changes until the animation
+    /// ends.
     void PlayOnceAnimationWithCallback(Def::AnimatType anim, OnceCallback callback);
 
     void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
                                host::Animator& animator,
-                               const host::Animator::StateEvent& stateInfo,
+                               const host::Animator::StateEvent& stateEvent,
                                int32_t layerIndex) override;
-    void OnAnimEvent(const std::string& msg) override;
+    void OnAnimEvent(const std::string& eventName) override;
     void OnParticleStop(BaseParticle& particle) override;
 
 private:
@@ -83,8 +82,7 @@ private:
     struct OnceAnimationData {
         Def::AnimatType anim;
         OnceCallback onceCallback;
-        /// Whether the animation has started. Earlier events belong to a previous animation of the
-        /// same type.
+        /// Whether the animation has started. State changes before the start are ignored.
         bool hasAnimationStarted = false;
     };
 
@@ -93,14 +91,14 @@ private:
     void AddReadyParticle();
     void NotifyOnceCallback(AnimatorState state, Def::AnimatType animation);
     void ExecuteDestroy();
-    void SetDefeated(bool value);
+    void SetDazed(bool value);
     /// Makes the creature flash white after a hit.
-    void Flash();
+    void FlashWhite();
     void KeepLabelHeight();
     void UpdateDamageUI();
 
     host::Ref<class AnimatControl> animatControl;
-    host::Ref<ZeqCharacterAnimManager> animMgr;
+    host::Ref<ZeqCharacterAnimManager> attackAnimMgr;
     std::deque<OnceAnimationData> onceAnim;
     std::deque<DamageData> damageDataQ;
     float currentDamageUiCD = 0;
@@ -108,7 +106,7 @@ private:
     ParticleHandle guardParticle;
     host::TweenHandle guardTween;
     host::Ref<host::Node> readyParticle;
-    /// The buff effects that follow the creature, keyed by effect ID.
+    /// The buff effects attached to the creature, keyed by effect ID.
     std::map<int32_t, ParticleHandle> buffParticleMapper;
     host::Ref<BattleEnemyLabel> enemyLabel;
     float labelWorldY = 0;

@@ -15,8 +15,8 @@ void ParticleCollisionReceiver::OnCreated() {
 }
 
 void ColliderTriggerReceiver::OnStarted() {
-    col->isTrigger = true;
-    Listen(col->OverlapStarted, [this](host::Collider& other) {
+    triggerCollider->isTrigger = true;
+    Listen(triggerCollider->OverlapStarted, [this](host::Collider& other) {
         if (listener) listener->OnColliderTriggerEnter(other);
     });
 }

@@ -8,10 +8,10 @@
 #include "host/objects/Node.h"
 #include "host/objects/Part.h"
 
-/// Small components for effects and creatures.
+/// Helper components for particle effects and collisions.
 namespace ruvo {
 
-/// A component that destroys its object when all particles are gone.
+/// Destroys its object once all of the object's particle systems have stopped.
 class ParticlePlayDestroy final : public host::Component {
 public:
     void OnCreated() override { ps = GetNode().GetAllInChildren<host::Particles>(); }
@@ -23,7 +23,7 @@ private:
 
 using OnParticleCollisionCallback = std::function<void(host::Node&)>;
 
-/// A component that reports particle collisions.
+/// Forwards particle collisions to a callback.
 class ParticleCollisionReceiver final : public host::Component {
 public:
     void OnCreated() override;
@@ -40,7 +40,7 @@ public:
     virtual void OnColliderTriggerEnter(host::Collider& collider) = 0;
 };
 
-/// A component that reports when another collider enters its object's collider.
+/// Notifies its listener when another collider enters its trigger.
 class ColliderTriggerReceiver final : public host::Component {
 public:
     void OnStarted() override;
@@ -48,7 +48,7 @@ public:
 
 private:
     host::Ref<IOnColliderTrigger> listener;
-    host::Part<host::SphereCollider> col{this, ""};
+    host::Part<host::SphereCollider> triggerCollider{this, ""};
 };
 
 }  // namespace ruvo

@@ -18,22 +18,23 @@ void FeverAnim::Play() {
     const Vector3 center = tranTarget->transform.WorldPosition();
     constexpr float WaitBackTime = 2;
     host::Node& node = GetNode();
-    tweener =
-        host::Play(host::RotateTowards(node, center, 0.3f),
-                   host::MoveToWorldPosition(node, center, 0.5f)
-                       .Ease(Ease::InSine)
-                       .OnStart([this] { CharacterAnim().PlayAnimation(AnimatType::Move, true); })
-                       .Then([this] { Active3DModel(false); }),
-                   host::Pause(node, WaitBackTime).Then([this] { BackToOriginal(); }));
+    tweener = host::Play(
+        host::RotateTowards(node, center, 0.3f),
+        host::MoveToWorldPosition(node, center, 0.5f)
+            .Ease(Ease::InSine)
+            .OnStart([this] { GetAnimatControl().PlayAnimation(AnimatType::Move, true); })
+            .Then([this] { Active3DModel(false); }),
+        host::Pause(node, WaitBackTime).Then([this] { BackToOriginal(); }));
 }
 
 void FeverAnim::Active3DModel(bool active) const {
-    for (auto* part : GetNode().GetAllInChildren<host::Renderable>()) part->SetEnabled(active);
+    for (auto* renderable : GetNode().GetAllInChildren<host::Renderable>())
+        renderable->SetEnabled(active);
 }
 
 void FeverAnim::BackToOriginal() {
     Active3DModel(true);
-    CharacterAnim().PlayAnimation(AnimatType::Backward, true);
+    GetAnimatControl().PlayAnimation(AnimatType::Backward, true);
     moveCurve = BezierCurveMgr::Instance().GetMoveCurve(Def::BattleBackwardJumpCurveId);
     if (moveCurve) moveCurve->Reset(GetTransform().WorldPosition(), originalPos);
     tweener =

@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// The attack animation for fevers. The creature runs to the centre of the battlefield, disappears
-/// into the fight, and jumps back.
+/// Animates fever attacks.
 class FeverAnim final : public BaseAttackAnimHandlerAbstract {
 public:
     using BaseAttackAnimHandlerAbstract::Reset;

@@ -13,7 +13,7 @@ void GameStartAnimation::OnCreated() {
 void GameStartAnimation::reset() {
     canvasgp->SetAlpha(0);
     canvasgp->SetBlocksRaycasts(false);
-    for (const auto& one : animObj) one->SetActive(false);
+    for (const auto& banner : animObj) banner->SetActive(false);
     animator->SetParameter("Index", -1);
 }
 
@@ -47,16 +47,16 @@ void GameStartAnimation::OnMessage(std::string_view message, const std::any& arg
 
 void GameStartAnimation::OnFrame() {
     if (!isPlaying || !WasScreenTapped()) return;
-    const bool isRound = animObj[static_cast<std::size_t>(AnimType::Start)]->IsActive();
-    if (isRound) animator->Play("Still");
-    OnAnimationEvent(isRound ? 0 : 1);
+    const bool isStartBanner = animObj[static_cast<std::size_t>(AnimType::Start)]->IsActive();
+    if (isStartBanner) animator->Play("Still");
+    OnAnimationEvent(isStartBanner ? 0 : 1);
 }
 
-void GameStartAnimation::OnAnimationEvent(int32_t idx) {
+void GameStartAnimation::OnAnimationEvent(int32_t eventId) {
     isPlaying = false;
     const auto callback = std::exchange(endCallback, nullptr);
     // Must come before the callback, which may start the next banner immediately.
-    if (idx == 0) reset();
+    if (eventId == 0) reset();
     if (callback) callback();
 }
 

@@ -23,25 +23,25 @@ public:
     void OnFrame() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
 
-    /// Shows a banner, and calls `callback` when the battle can continue. Only the start banner
-    /// shows `round`.
+    /// Shows a banner and calls `callback` when the battle can continue. `round` is only used by
+    /// the start banner.
     void PlayAnimation(AnimType type, int32_t round, std::function<void()> callback);
-    /// Called by the animation clips when the battle can continue. An `idx` of 0 also hides the
-    /// banner.
-    void OnAnimationEvent(int32_t idx);
+    /// Called by the animation clips when the battle can continue. If `eventId` is 0, also hides
+    /// the banner.
+    void OnAnimationEvent(int32_t eventId);
 
 private:
     void reset();
     void PlaySoundEffect(AnimType type);
 
     std::function<void()> endCallback;
-    /// True from the start of a clip until its event.
+    /// True while a banner's animation blocks the battle.
     bool isPlaying = false;
     host::Part<host::CanvasGroup> canvasgp{this, ""};
     host::Part<host::Image> BG{this, ""};
     host::Part<host::Animator> animator{this, ""};
     host::Part<host::Text> txtRound{this, "Start/Text"};
-    /// Indexed by `AnimType`.
+    /// The banners, indexed by `AnimType`.
     std::array<host::Part<host::Node>, 4> animObj{
         {{this, "Start"}, {this, "Draw"}, {this, "Victory"}, {this, "Lose"}}};
 };

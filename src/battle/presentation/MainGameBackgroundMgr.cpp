@@ -18,9 +18,9 @@ Background& Create(const std::string& path, host::Node& parent) {
 
 void MainGameBackgroundMgr::Init(int32_t envID) {
     const std::string path = Format("Prefab/BattleENV/battleenv_{0}", envID);
-    const bool isThere = Service<host::Templates>().Exists(path);
-    currentEnv =
-        &Create<baseBackgroundObject>(isThere ? path : "Prefab/BattleENV/battleenv_1", GetNode());
+    const bool hasTemplate = Service<host::Templates>().Exists(path);
+    currentEnv = &Create<baseBackgroundObject>(hasTemplate ? path : "Prefab/BattleENV/battleenv_1",
+                                               GetNode());
 }
 
 UltraENVBackground* MainGameBackgroundMgr::CreateUltraEnv(int32_t id) {
@@ -37,14 +37,14 @@ void MainGameBackgroundMgr::PreloadUltraBackground(int32_t id) {
     }
 }
 
-void MainGameBackgroundMgr::ActiveUltraEnv(int32_t id, Vector3 place) {
+void MainGameBackgroundMgr::ActiveUltraEnv(int32_t id, Vector3 attackerPosition) {
     PreloadUltraBackground(id);
     const auto found = ultraEnv.find(id);
     if (found == ultraEnv.end() || currentUltraEnv == id) return;
     if (currentUltraEnvObj) currentUltraEnvObj->ToHide(true);
     currentUltraEnv = id;
     currentUltraEnvObj = found->second;
-    currentUltraEnvObj->init(place);
+    currentUltraEnvObj->init(attackerPosition);
     currentUltraEnvObj->ToShow(true);
     if (currentEnv) currentEnv->ToHide(true);
 }

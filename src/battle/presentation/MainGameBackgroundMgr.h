@@ -7,20 +7,18 @@
 
 namespace ruvo {
 
-/// The manager for a battle's environments. An ultra skill can temporarily replace the normal
-/// environment with its own.
+/// Manages the battle environments: the default one and those shown during ultra skills.
 class MainGameBackgroundMgr : public SingletonBehaviour<MainGameBackgroundMgr> {
 public:
-    /// Creates the normal environment. Falls back to environment 1 if `envID` doesn't exist.
+    /// Creates the default environment. If `envID` doesn't exist, environment 1 is used.
     void Init(int32_t envID);
     void PreloadUltraBackground(int32_t id);
-    /// Switches to an ultra skill's environment. `place` is the attacker's position. Does nothing
-    /// if the ID doesn't exist.
-    void ActiveUltraEnv(int32_t id, Vector3 place);
+    /// Switches to an ultra skill's environment. Does nothing if the ID doesn't exist.
+    void ActiveUltraEnv(int32_t id, Vector3 attackerPosition);
     void DeactiveCurrentUltraEnv();
 
     baseBackgroundObject* GetCurrentEnv() const { return currentEnv.Get(); }
-    /// Returns null if no ultra environment is active.
+    /// Returns the active ultra environment, or null if there is none.
     UltraENVBackground* GetUltraEnv() const { return currentUltraEnvObj.Get(); }
 
 private:

@@ -4,32 +4,33 @@
 
 namespace ruvo {
 
-/// The formation of both teams on the battlefield.
+/// Defines the formation of both teams on the battlefield.
 class MainGameRuvoPositionHandler final : public host::Component {
 public:
-    /// Returns null for `Total`.
-    host::Node* GetTeamPositionLocator(Def::TeamSide side, Def::MainGameTeamLocator pos) const;
+    /// Returns the node at a team slot's position, or null if `slot` is `Total`.
+    host::Node* GetTeamPositionLocator(Def::TeamSide side, Def::MainGameTeamLocator slot) const;
     void PutCharacterToLocator(CharacterBody& body, Def::TeamSide side,
-                               Def::MainGameTeamLocator pos) const;
+                               Def::MainGameTeamLocator slot) const;
     CharacterBody& GetTeamMidPoint(Def::TeamSide side) const {
         return side == Def::TeamSide::Enemy ? *enemyMid : *playerMid;
     }
-    /// Scales the distances between the creatures.
+    /// Scales the distances between the fighters' slots.
     void ScaleFormation(float scale) const;
     /// Returns the point where the creatures meet during a fever.
     host::Node& FeverCenterPoint() const { return *feverCenterPoint; }
 
 private:
-    using Place = host::Part<host::Node>;
+    using NodePart = host::Part<host::Node>;
 
-    /// Indexed by `Def::MainGameTeamLocator`.
-    std::array<Place, 3> playerTeamLocator{Place{this, "Player/Mid"}, Place{this, "Player/Left"},
-                                           Place{this, "Player/Right"}};
-    std::array<Place, 3> enemyTeamLocator{Place{this, "Enemy/Mid"}, Place{this, "Enemy/Left"},
-                                          Place{this, "Enemy/Right"}};
+    /// The nodes that mark the player's slots, indexed by `Def::MainGameTeamLocator`.
+    std::array<NodePart, 3> playerTeamLocator{NodePart{this, "Player/Mid"},
+                                              NodePart{this, "Player/Left"},
+                                              NodePart{this, "Player/Right"}};
+    std::array<NodePart, 3> enemyTeamLocator{
+        NodePart{this, "Enemy/Mid"}, NodePart{this, "Enemy/Left"}, NodePart{this, "Enemy/Right"}};
     host::Part<CharacterBody> playerMid{this, "Player"};
     host::Part<CharacterBody> enemyMid{this, "Enemy"};
-    Place feverCenterPoint{this, "FeverCenterPoint"};
+    NodePart feverCenterPoint{this, "FeverCenterPoint"};
 };
 
 }  // namespace ruvo

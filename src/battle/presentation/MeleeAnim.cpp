@@ -18,11 +18,11 @@ void MeleeAnimTypeMid::Play() {
     SelectCurve(charAnimData->GetRandomCurveID(), targetPos);
 }
 
-void MeleeAnimTypeMid::SelectCurve(int32_t id, Vector3 end) {
+void MeleeAnimTypeMid::SelectCurve(int32_t id, Vector3 destination) {
     BezierCurveMgr& curves = BezierCurveMgr::Instance();
     curves.ReturnMoveCurve(moveCurve.Get());
     moveCurve = curves.GetMoveCurve(id);
-    if (moveCurve) moveCurve->Reset(GetTransform().WorldPosition(), end);
+    if (moveCurve) moveCurve->Reset(GetTransform().WorldPosition(), destination);
 }
 
 void MeleeAnimTypeMid::Stop() {
@@ -44,7 +44,7 @@ float MeleeAnimTypeMid::AngleToTarget() const {
     return offset.x == 0 && offset.z == 0 ? 0 : std::atan(offset.z / offset.x);
 }
 
-float MeleeAnimTypeMid::TargetFacing() const {
+float MeleeAnimTypeMid::TargetFacingSign() const {
     const bool isEnemy = targetChar->CharacterModelData()->TeamSide() == Def::TeamSide::Enemy;
     return isEnemy ? -1.0f : 1.0f;
 }
@@ -52,21 +52,21 @@ float MeleeAnimTypeMid::TargetFacing() const {
 Vector3 MeleeAnimTypeMid::CalculateTargetPos() const {
     if (!targetChar) return originalPos;
     // Limits the angle, because an attacker behind the target would be hidden.
-    constexpr float aside = 1.4f;
-    const float angle = std::clamp(4 * AngleToTarget(), -aside, aside);
+    constexpr float maxAngle = 1.4f;
+    const float angle = std::clamp(4 * AngleToTarget(), -maxAngle, maxAngle);
     const Vector3 target = targetChar->GetNode().transform.WorldPosition();
-    const auto wayOut = [&](float turned) {
-        return Vector3(std::cos(turned), 0, std::sin(turned)) * TargetFacing();
+    const auto getDirection = [&](float directionAngle) {
+        return Vector3(std::cos(directionAngle), 0, std::sin(directionAngle)) * TargetFacingSign();
     };
     // Moves to one side if another attacker already strikes from there.
-    for (const float turned : {0.0f, 0.6f, -0.6f, 1.2f, -1.2f, 1.8f, -1.8f, 2.4f, -2.4f}) {
-        const float other = angle + turned;
-        if (std::abs(other) <= aside + 0.4f &&
-            IsStrikePositionFree(target + wayOut(other) * ContactDistance())) {
-            return target + wayOut(other) * (ContactDistance() + LungeDistance());
+    for (const float angleOffset : {0.0f, 0.6f, -0.6f, 1.2f, -1.2f, 1.8f, -1.8f, 2.4f, -2.4f}) {
+        const float other = angle + angleOffset;
+        if (std::abs(other) <= maxAngle + 0.4f &&
+            IsStrikePositionFree(target + getDirection(other) * ContactDistance())) {
+            return target + getDirection(other) * (ContactDistance() + LungeDistance());
         }
     }
-    return target + wayOut(angle) * (ContactDistance() + LungeDistance());
+    return target + getDirection(angle) * (ContactDistance() + LungeDistance());
 }
 
 float MeleeAnimTypeMid::ContactDistance() const {
@@ -74,10 +74,10 @@ float MeleeAnimTypeMid::ContactDistance() const {
 }
 
 float MeleeAnimTypeMid::LungeDistance() const {
-    // How much further the head moves forward than the feet, as a fraction of the attacker's size.
+    // The distance that the head moves relative to the feet, as a fraction of the attacker's size.
     constexpr float fraction = 0.8f;
-    const auto* const shape = character->GetNode().Get<host::ModelRenderer>();
-    return shape && shape->HasModel() ? fraction * shape->GetModel().Size() : 0;
+    const auto* const renderer = character->GetNode().Get<host::ModelRenderer>();
+    return renderer && renderer->HasModel() ? fraction * renderer->GetModel().Scale() : 0;
 }
 
 std::optional<Vector3> MeleeAnimTypeMid::StrikePosition() const {
@@ -87,12 +87,14 @@ std::optional<Vector3> MeleeAnimTypeMid::StrikePosition() const {
 }
 
 bool MeleeAnimTypeMid::IsStrikePositionFree(Vector3 position) const {
-    const float width = GetBounds(*character).halfSize.x;
+    const float halfWidth = GetBounds(*character).halfSize.x;
     return std::ranges::none_of(GetVisibleBodies(), [&](const CharacterBody* other) {
         const auto* const rival = other->GetNode().Get<ZeqCharacterAnimManager>();
-        const auto* const attack = rival ? rival->CurrentAnimHandler() : nullptr;
-        const auto taken = attack && attack != this ? attack->StrikePosition() : std::nullopt;
-        return taken && glm::distance(*taken, position) < width + GetBounds(*other).halfSize.x;
+        const auto* const attackHandler = rival ? rival->CurrentAnimHandler() : nullptr;
+        const auto occupiedPosition =
+            attackHandler && attackHandler != this ? attackHandler->StrikePosition() : std::nullopt;
+        return occupiedPosition && glm::distance(*occupiedPosition, position) <
+                                       halfWidth + GetBounds(*other).halfSize.x;
     });
 }
 
@@ -108,17 +110,18 @@ void MeleeAnimTypeMid::ArrivedTarget() {
 }
 
 void MeleeAnimTypeMid::BackToOriginal() {
-    ReleaseCamera();
+    StopCameraFraming();
     SelectCurve(GetBackwardJumpPathID(), originalPos);
     constexpr float seconds = 0.5f;
     Move(originalPos, seconds, [this] { OnBack(); });
 }
 
-void MeleeAnimTypeMid::Move(Vector3 end, float seconds, std::function<void()> onEnd) {
+void MeleeAnimTypeMid::Move(Vector3 destination, float seconds, std::function<void()> onEnd) {
     tweener.Stop();
-    const auto begin = [this, end] {
-        return [this, end, start = GetTransform().WorldPosition()](float progress) {
-            if (!moveCurve) return GetTransform().SetWorldPosition(glm::mix(start, end, progress));
+    const auto begin = [this, destination] {
+        return [this, destination, start = GetTransform().WorldPosition()](float progress) {
+            if (!moveCurve)
+                return GetTransform().SetWorldPosition(glm::mix(start, destination, progress));
             if (charAnimData->applyDirection)
                 GetTransform().LookAlong(moveCurve->GetDirection(progress));
             GetTransform().SetWorldPosition(moveCurve->GetPoint(progress));
@@ -133,14 +136,14 @@ void MeleeAnimTypeMid::OnBack() {
     Stop();
 }
 
-void MeleeAnimTypeMid::OnReceiveAnimEvent(const std::string& msg) {
-    BaseAttackAnimHandler::OnReceiveAnimEvent(msg);
-    if (actionState == currentActionState::back && msg == Def::AnimatorEventKeyOnJump) {
+void MeleeAnimTypeMid::OnReceiveAnimEvent(const std::string& eventName) {
+    BaseAttackAnimHandler::OnReceiveAnimEvent(eventName);
+    if (actionState == currentActionState::back && eventName == Def::AnimatorEventKeyOnJump) {
         BackToOriginal();
     }
 }
 
-// Striking at the target
+// Melee attacks
 
 void MeleeAnim::OnLookAtEnd() {
     switch (charAnimData->meleeStartAnim) {
@@ -160,7 +163,7 @@ void MeleeAnim::OnAnimatorStateExit(AnimatType animation) {
         MoveToTarget();
     } else if (actionState == currentActionState::Attack && animation == charAnimData->charAnim) {
         actionState = currentActionState::back;
-        CharacterAnim().ImmediateTriggerOn();
+        GetAnimatControl().ImmediateTriggerOn();
         PlayAnimation(AnimatType::Backward);
     }
 }
@@ -171,10 +174,10 @@ void MeleeAnim::ArrivedTarget() {
     PlayAnimation(charAnimData->charAnim);
 }
 
-void MeleeAnim::OnReceiveAnimEvent(const std::string& msg) {
+void MeleeAnim::OnReceiveAnimEvent(const std::string& eventName) {
     if (!IsPlaying()) return;
-    MeleeAnimTypeMid::OnReceiveAnimEvent(msg);
-    if (actionState == currentActionState::Attack && msg == Def::AnimatorEventKeyOnHit) {
+    MeleeAnimTypeMid::OnReceiveAnimEvent(eventName);
+    if (actionState == currentActionState::Attack && eventName == Def::AnimatorEventKeyOnHit) {
         LaunchHitEffect([this] { ReportHit(); });
     }
 }

@@ -6,42 +6,42 @@
 
 namespace ruvo {
 
-/// The base class for attacks in which the creature moves to its target and jumps back afterwards.
+/// The base class for attack animations in which the creature moves to its target and then jumps
+/// back.
 class MeleeAnimTypeMid : public BaseAttackAnimHandler {
 public:
-    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnReceiveAnimEvent(const std::string& eventName) override;
     void Stop() override;
     void Play() override;
     std::optional<Vector3> StrikePosition() const override;
 
 protected:
-    /// Resets the approach and releases its movement curve.
+    /// Resets `isArriveTarget` and returns the movement curve to its pool.
     virtual void ResetApproach();
-    /// Returns the destination of the approach.
+    /// Returns the position that the attacker moves to.
     virtual Vector3 CalculateTargetPos() const;
     virtual int32_t GetBackwardJumpPathID() const { return Def::BattleBackwardJumpCurveId; }
     virtual void ArrivedTarget();
 
     void MoveToTarget();
     void BackToOriginal();
-    /// Returns the distance at which the attacker and the target touch.
+    /// Returns the distance between the centres of the attacker and its target when they touch.
     float ContactDistance() const;
-    /// Returns the angle between the x axis and the direction to the target, in radians.
+    /// Returns the angle between the x axis and the line to the target, in radians.
     float AngleToTarget() const;
-    /// Returns the direction that the target's team faces along the x axis, 1 or -1. Ignores the
-    /// target's current rotation.
-    float TargetFacing() const;
+    /// Returns 1 if the target's team faces the positive x direction, otherwise -1.
+    float TargetFacingSign() const;
 
     bool isArriveTarget = false;
 
 private:
     /// Returns how far the attacker lunges forward when it strikes.
     float LungeDistance() const;
-    /// True if no other attacker strikes from `position`.
+    /// Returns true if no other attacker strikes from `position`.
     bool IsStrikePositionFree(Vector3 position) const;
-    /// Selects a movement curve from the current position to `end`.
-    void SelectCurve(int32_t id, Vector3 end);
-    void Move(Vector3 end, float seconds, std::function<void()> onEnd);
+    /// Replaces the movement curve with one from the current position to `destination`.
+    void SelectCurve(int32_t id, Vector3 destination);
+    void Move(Vector3 destination, float seconds, std::function<void()> onEnd);
     void OnBack();
 
     host::Ref<MovementCurve> moveCurve;
@@ -50,10 +50,10 @@ private:
     bool isMoving = false;
 };
 
-/// An attack in which the creature runs or jumps to its target and strikes it.
+/// Animates attacks in which the creature runs or jumps to its target and strikes it.
 class MeleeAnim final : public MeleeAnimTypeMid {
 public:
-    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnReceiveAnimEvent(const std::string& eventName) override;
 
 protected:
     void OnAnimatorStateExit(Def::AnimatType animation) override;

@@ -26,9 +26,10 @@ std::pair<std::span<const Vector3, 4>, float> FindSegment(std::span<const Vector
                                                           float t) {
     if (t >= 1) return {points.last<4>(), 1.0f};
     const auto count = static_cast<float>((points.size() - 1) / 3);
-    const float along = std::max(t, 0.0f) * count;
-    const float piece = std::floor(along);
-    return {points.subspan(static_cast<std::size_t>(piece) * 3).first<4>(), along - piece};
+    const float curvePosition = std::max(t, 0.0f) * count;
+    const float curveIndex = std::floor(curvePosition);
+    return {points.subspan(static_cast<std::size_t>(curveIndex) * 3).first<4>(),
+            curvePosition - curveIndex};
 }
 
 }  // namespace
@@ -54,8 +55,8 @@ void MovementCurve::Reset(Vector3 start, Vector3 end) {
     }
     const float length = glm::length(Vector2(end.x - start.x, end.z - start.z));
     points.clear();
-    for (const BezierPointData& one : bezierData) {
-        points.emplace_back(one.point.x, one.point.y, length * one.percent);
+    for (const BezierPointData& pointData : bezierData) {
+        points.emplace_back(pointData.point.x, pointData.point.y, length * pointData.percent);
     }
     points.front().z = bezierData.front().point.z;
     points.back().z = length + points.front().z;
@@ -78,9 +79,9 @@ Vector3 MovementCurve::GetDirection(float t) const {
 
 MovementCurve* BezierCurveMgr::GetMoveCurve(int32_t id) {
     if (id < 1) return nullptr;
-    const auto free = std::find_if(moveCurvePool.rbegin(), moveCurvePool.rend(),
-                                   [](const auto& curve) { return curve && !curve->inUse; });
-    MovementCurve& curve = free == moveCurvePool.rend() ? CreateMoveCurve() : **free;
+    const auto unusedCurve = std::find_if(moveCurvePool.rbegin(), moveCurvePool.rend(),
+                                          [](const auto& curve) { return curve && !curve->inUse; });
+    MovementCurve& curve = unusedCurve == moveCurvePool.rend() ? CreateMoveCurve() : **unusedCurve;
     curve.SetData(Service<StaticDataContainer>().GetMotionPath(id));
     curve.inUse = true;
     return &curve;

@@ -7,21 +7,21 @@
 
 namespace ruvo {
 
-/// Functions for cubic Bézier curves. `t` is clamped to the range from 0 to 1.
+/// Functions that evaluate cubic Bézier curves. `t` is clamped to [0, 1].
 namespace Bezier {
 Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
 Vector3 GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
-/// Overloads for n connected curves, given by 3n + 1 points.
+/// Overloads for a spline of n joined curves, defined by 3n + 1 control points.
 Vector3 GetPoint(std::span<const Vector3> points, float t);
 Vector3 GetFirstDerivative(std::span<const Vector3> points, float t);
 }  // namespace Bezier
 
-/// A path between two points in the world. It is a straight line if its data has fewer than four
-/// points.
+/// A path between two points in world space. If it has fewer than four control points, it is a
+/// straight line.
 class MovementCurve final : public host::Component {
 public:
     void SetData(std::vector<BezierPointData> path) { bezierData = std::move(path); }
-    /// Fits the path between two points.
+    /// Moves the ends of the path to new positions.
     void Reset(Vector3 start, Vector3 end);
 
     Vector3 GetPoint(float t) const;
@@ -40,11 +40,11 @@ private:
     std::vector<BezierPointData> bezierData;
 };
 
-/// The pool of movement curves.
+/// A pool of movement curves.
 class BezierCurveMgr : public SingletonBehaviour<BezierCurveMgr> {
 public:
-    /// Takes a curve from the pool. The caller must return it with `ReturnMoveCurve`. Returns null
-    /// if `id` is below 1.
+    /// Acquires a curve from the pool. Returns null if `id` is below 1. The caller must return the
+    /// curve with `ReturnMoveCurve`.
     MovementCurve* GetMoveCurve(int32_t id);
     void ReturnMoveCurve(MovementCurve* curve);
 

@@ -24,7 +24,7 @@ BaseParticle* ParticleMgr::CreateNewParticle(int32_t id) {
     host::Node& node = host::CreateFromTemplate(path, &GetNode());
     node.SetActive(false);
     auto& particle = node.GetOrAdd<BaseParticle>();
-    particle.key = id;
+    particle.effectId = id;
     return &particle;
 }
 
@@ -44,7 +44,7 @@ BaseParticle* ParticleMgr::GetParticle(int32_t id) {
 }
 
 void ParticleMgr::ReturnToPool(BaseParticle& particle) {
-    auto& pool = particlePool[particle.key];
+    auto& pool = particlePool[particle.effectId];
     if (std::ranges::find(pool, &particle) != pool.end()) return;
     particle.stopChecked = true;
     ++particle.generation;
@@ -64,8 +64,8 @@ ParticleHandle ParticleMgr::PlaceParticle(int32_t id, Vector3 position, host::No
     return handle;
 }
 
-host::Routine ParticleMgr::PlayParticle(Vector3 position, host::Ref<host::Node> parent,
-                                        bool hasParent, float delay, ParticleHandle particle) {
+host::Coroutine ParticleMgr::PlayParticle(Vector3 position, host::Ref<host::Node> parent,
+                                          bool hasParent, float delay, ParticleHandle particle) {
     co_await host::Seconds(delay);
     if (!particle) co_return;
     if (hasParent && !parent) {
@@ -83,11 +83,11 @@ host::Routine ParticleMgr::PlayParticle(Vector3 position, host::Ref<host::Node> 
 }
 
 std::vector<ParticleHandle> ParticleMgr::PlaceSkillParticle(const CharacterBody& character,
-                                                            const RuvoAnimStaticData& row,
+                                                            const RuvoAnimStaticData& animData,
                                                             std::string_view eventKey) {
-    std::vector<ParticleHandle> placed;
-    const LocatorObjectPair& pair = row.GetObjectPair(eventKey);
-    if (pair.objType != Def::SkillObjectType::Effect) return placed;
+    std::vector<ParticleHandle> particles;
+    const LocatorObjectPair& pair = animData.GetObjectPair(eventKey);
+    if (pair.objType != Def::SkillObjectType::Effect) return particles;
     host::Node& locator = character.GetLocator(pair.locatorType);
     for (int32_t i = 0; i <= pair.loopCount; ++i) {
         const ParticleHandle particle =
@@ -95,12 +95,12 @@ std::vector<ParticleHandle> ParticleMgr::PlaceSkillParticle(const CharacterBody&
                           pair.setParent ? &locator : nullptr, static_cast<float>(i) * pair.delay);
         if (!particle) break;
         particle->GetNode().transform.SetWorldRotation(locator.transform.WorldRotation());
-        placed.push_back(particle);
+        particles.push_back(particle);
     }
-    return placed;
+    return particles;
 }
 
-void ParticleMgr::StopAllBelow(const host::Node& node) {
+void ParticleMgr::StopAllInChildren(const host::Node& node) {
     for (BaseParticle* const particle : node.GetAllInChildren<BaseParticle>()) particle->Stop();
 }
 

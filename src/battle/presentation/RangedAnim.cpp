@@ -23,17 +23,17 @@ void RangedAnim::OnAnimatorStateUpdate(Def::AnimatType) {
     if (IsPlaying() && effectHit && canStop) Stop();
 }
 
-void RangedAnim::OnReceiveAnimEvent(const std::string& msg) {
+void RangedAnim::OnReceiveAnimEvent(const std::string& eventName) {
     if (!IsPlaying()) return;
-    BaseAttackAnimHandler::OnReceiveAnimEvent(msg);
+    BaseAttackAnimHandler::OnReceiveAnimEvent(eventName);
     if (actionState != currentActionState::Attack) return;
-    if (msg == Def::AnimatorEventKeyOnHit) {
-        ReleaseCamera();
+    if (eventName == Def::AnimatorEventKeyOnHit) {
+        StopCameraFraming();
         LaunchHitEffect([this] {
             effectHit = true;
             ReportHit();
         });
-    } else if (msg == Def::AnimatorEventKeyEndAttack) {
+    } else if (eventName == Def::AnimatorEventKeyEndAttack) {
         canStop = true;
     }
 }

@@ -4,10 +4,10 @@
 
 namespace ruvo {
 
-/// An attack in which the creature shoots without leaving its position.
+/// Animates attacks in which the creature shoots from where it stands.
 class RangedAnim final : public BaseAttackAnimHandler {
 public:
-    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnReceiveAnimEvent(const std::string& eventName) override;
     void Stop() override;
     void Play() override;
 

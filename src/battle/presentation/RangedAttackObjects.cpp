@@ -13,9 +13,10 @@ void baseRangedAttackObject::OnCreated() {
 }
 
 void baseRangedAttackObject::SetData(const RuvoAnimStaticData&, CharacterBody& attacker,
-                                     CharacterBody& aimedAt, OnRangedObjectHitCallback callback) {
+                                     CharacterBody& targetBody,
+                                     OnRangedObjectHitCallback callback) {
     from = &attacker;
-    target = &aimedAt;
+    target = &targetBody;
     onHitCallback = std::move(callback);
 }
 
@@ -32,15 +33,15 @@ void baseRangedAttackObject::OnHit() {
 
 void baseRangedAttackObject::ReturnPool() {
     Reset();
-    RangedObjectMgr::Instance().Return(key, *this);
+    RangedObjectMgr::Instance().Return(effectId, *this);
 }
 
 void baseRangedAttackObject::PlayParticles() const {
-    for (host::Particles* const one : ps) one->Play();
+    for (host::Particles* const particles : ps) particles->Play();
 }
 
 void baseRangedAttackObject::StopParticles() const {
-    for (host::Particles* const one : ps) one->StopEmitting();
+    for (host::Particles* const particles : ps) particles->StopEmitting();
 }
 
 bool baseRangedAttackObject::IsAnyParticlePlaying() const {
@@ -70,8 +71,8 @@ void baseFlyingObject::OnUpdate() {
     if (!bHit) Move();
     // A hit may have ended the battle, which resets this object.
     if (!bStart || IsAnyParticlePlaying()) return;
-    // Counts as a hit if the particles end before the target is reached, so that the attack can
-    // continue.
+    // Triggers the hit if the particles end before the projectile reaches its target, so that the
+    // attack can continue.
     if (!bHit) OnHit();
     if (bStart) ReturnPool();
 }
@@ -79,13 +80,13 @@ void baseFlyingObject::OnUpdate() {
 void baseFlyingObject::Move() {
     if (!target) return OnHit();
     host::Transform& transform = GetNode().transform;
-    const Vector3 goal = target->GetLocator(tranTarget).transform.WorldPosition();
-    const Vector3 offset = goal - transform.WorldPosition();
+    const Vector3 targetPosition = target->GetLocator(tranTarget).transform.WorldPosition();
+    const Vector3 offset = targetPosition - transform.WorldPosition();
     const float distance = glm::length(offset);
     const float step = speed * Service<host::Clock>().DeltaTime();
     transform.LookAlong(offset);
     if (distance > 0)
-        transform.SetWorldPosition(goal - offset * std::max(1 - step / distance, 0.0f));
+        transform.SetWorldPosition(targetPosition - offset * std::max(1 - step / distance, 0.0f));
     if (distance - step < hitDistance) OnHit();
 }
 
@@ -102,50 +103,51 @@ void baseFlyingObject::Reset() {
     bStart = bHit = false;
 }
 
-// Strikes
+// Delayed strikes
 
 void TeleportRangedObject::Play() {
     playing = true;
     PlayParticles();
-    Start(Strike());
+    Start(StrikeAfterDelay());
 }
 
-host::Routine TeleportRangedObject::Strike() {
+host::Coroutine TeleportRangedObject::StrikeAfterDelay() {
     co_await host::Seconds(delayHitTime);
     OnHit();
 }
 
 void TeleportRangedObject::OnHit() {
-    hit = true;
+    hasHit = true;
     baseRangedAttackObject::OnHit();
 }
 
 void TeleportRangedObject::OnUpdate() {
-    if (playing && hit && !IsAnyParticlePlaying()) ReturnPool();
+    if (playing && hasHit && !IsAnyParticlePlaying()) ReturnPool();
 }
 
 void TeleportRangedObject::Reset() {
     baseRangedAttackObject::Reset();
-    playing = hit = false;
+    playing = hasHit = false;
 }
 
 // Beams
 
 void LaserRangedObject::OnCreated() {
     baseRangedAttackObject::OnCreated();
-    hasLoop = std::ranges::any_of(ps, &host::Particles::Loops);
+    hasLoop = std::ranges::any_of(ps, &host::Particles::IsLooping);
 }
 
-void LaserRangedObject::SetData(const RuvoAnimStaticData& row, CharacterBody& attacker,
-                                CharacterBody& aimedAt, OnRangedObjectHitCallback callback) {
-    baseRangedAttackObject::SetData(row, attacker, aimedAt, std::move(callback));
+void LaserRangedObject::SetData(const RuvoAnimStaticData& animData, CharacterBody& attacker,
+                                CharacterBody& targetBody, OnRangedObjectHitCallback callback) {
+    baseRangedAttackObject::SetData(animData, attacker, targetBody, std::move(callback));
     if (collisionReceiver) {
         collisionReceiver->SetCallback([this](host::Node& other) { OnReceiverCollision(other); });
     }
-    const LocatorObjectPair& pair = row.GetObjectPair(Def::AnimatorEventKeyOnHit);
+    const LocatorObjectPair& pair = animData.GetObjectPair(Def::AnimatorEventKeyOnHit);
     delay = pair.delay;
     onHitTotal = pair.loopCount + 1;
-    if (host::Collider* const own = attacker.OnHitCollider()) own->SetEnabled(false);
+    if (host::Collider* const attackerCollider = attacker.OnHitCollider())
+        attackerCollider->SetEnabled(false);
 }
 
 void LaserRangedObject::OnReceiverCollision(host::Node& other) {
@@ -189,9 +191,9 @@ void LaserRangedObject::OnHit() {
 
 void LaserRangedObject::Reset() {
     const ZeqCharacter* const attacker = from ? from->CharacterModelData() : nullptr;
-    host::Collider* const own = from ? from->OnHitCollider() : nullptr;
+    host::Collider* const attackerCollider = from ? from->OnHitCollider() : nullptr;
     // The collider of a defeated creature stays disabled.
-    if (own && !(attacker && attacker->IsDead())) own->SetEnabled(true);
+    if (attackerCollider && !(attacker && attacker->IsDead())) attackerCollider->SetEnabled(true);
     baseRangedAttackObject::Reset();
     playing = onParticleHit = false;
     delay = currentTime = currentWaitParticleTime = 0;

@@ -17,7 +17,8 @@ class RangedObjectMgr;
 
 using OnRangedObjectHitCallback = std::function<void(baseRangedAttackObject&)>;
 
-/// The base class for projectiles and other ranged attack objects, pooled by `RangedObjectMgr`.
+/// The base class for projectiles and other ranged attack objects. Instances are pooled by
+/// `RangedObjectMgr`.
 class baseRangedAttackObject : public host::Component {
 public:
     void OnCreated() override;
@@ -25,10 +26,10 @@ public:
 
     virtual void Play() = 0;
     virtual void OnUpdate() = 0;
-    /// Prepares the object for reuse.
+    /// Resets the object for reuse.
     virtual void Reset();
-    virtual void SetData(const RuvoAnimStaticData& row, CharacterBody& from, CharacterBody& target,
-                         OnRangedObjectHitCallback callback);
+    virtual void SetData(const RuvoAnimStaticData& animData, CharacterBody& from,
+                         CharacterBody& target, OnRangedObjectHitCallback callback);
     virtual void OnHit();
 
     void ReturnPool();
@@ -43,7 +44,7 @@ protected:
     void StopParticles() const;
     bool IsAnyParticlePlaying() const;
 
-    int32_t key = 0;
+    int32_t effectId = 0;
     OnRangedObjectHitCallback onHitCallback;
     host::Ref<CharacterBody> target, from;
     std::vector<host::Particles*> ps;
@@ -63,7 +64,7 @@ protected:
     void StartFlight(Def::CharacterLocator locator);
 
 private:
-    /// Moves towards the target, and triggers the hit on arrival.
+    /// Moves towards the target and triggers the hit on arrival.
     void Move();
 
     float hitDistance = 0.4f;
@@ -88,10 +89,10 @@ protected:
     void Apply(const EffectData& effect) override { delayHitTime = effect.damageDelay; }
 
 private:
-    host::Routine Strike();
+    host::Coroutine StrikeAfterDelay();
 
     float delayHitTime = 0;
-    bool playing = false, hit = false;
+    bool playing = false, hasHit = false;
 };
 
 /// A beam that can hit its target several times.
@@ -101,7 +102,7 @@ public:
     void Play() override;
     void OnUpdate() override;
     void Reset() override;
-    void SetData(const RuvoAnimStaticData& row, CharacterBody& from, CharacterBody& target,
+    void SetData(const RuvoAnimStaticData& animData, CharacterBody& from, CharacterBody& target,
                  OnRangedObjectHitCallback callback) override;
     void OnHit() override;
 
@@ -113,11 +114,12 @@ private:
     void OnReceiverCollision(host::Node& other);
 
     bool playing = false, onParticleHit = false, hasLoop = false;
-    /// The time between hits, in seconds.
+    /// The interval between hits, in seconds.
     float delay = 0;
     float currentTime = 0, currentWaitParticleTime = 0;
     int32_t onHitTotal = 0, onHitCount = 0;
-    /// A timeout in seconds, after which the beam hits even if it hasn't reached the target.
+    /// The maximum time to wait for the beam to reach the target, in seconds. After that, the hits
+    /// are triggered anyway.
     float hitTimeout = 5;
     host::Ref<ParticleCollisionReceiver> collisionReceiver;
 

@@ -48,7 +48,7 @@ baseRangedAttackObject& RangedObjectMgr::CreateObject(const EffectData& effect) 
     node.SetActive(false);
     auto* object = node.Get<baseRangedAttackObject>();
     if (!object) object = &AddRangedAttackComponent(node, effect.type);
-    object->key = effect.id;
+    object->effectId = effect.id;
     object->Apply(effect);
     return *object;
 }
@@ -63,20 +63,20 @@ baseRangedAttackObject* RangedObjectMgr::GetObject(int32_t id) {
 }
 
 baseRangedAttackObject* RangedObjectMgr::FireRangedObject(
-    const RuvoAnimStaticData& row, const LocatorObjectPair& pair, CharacterBody& attacker,
+    const RuvoAnimStaticData& animData, const LocatorObjectPair& pair, CharacterBody& attacker,
     CharacterBody& target, OnRangedObjectHitCallback callback, float delay) {
     baseRangedAttackObject* const object = GetObject(pair.objectId);
     if (!object) return nullptr;
-    object->SetData(row, attacker, target, std::move(callback));
+    object->SetData(animData, attacker, target, std::move(callback));
     const bool atTarget = pair.objStartPoint == Def::SkillTargetPosition::Target;
     const host::Node& locator = (atTarget ? target : attacker).GetLocator(pair.locatorType);
-    onSceneObjectList.push_back(object);
+    activeObjects.push_back(object);
     Start(PlayRangedObject(object, locator.transform.WorldPosition(), delay));
     return object;
 }
 
-host::Routine RangedObjectMgr::PlayRangedObject(host::Ref<baseRangedAttackObject> object,
-                                                Vector3 position, float delay) {
+host::Coroutine RangedObjectMgr::PlayRangedObject(host::Ref<baseRangedAttackObject> object,
+                                                  Vector3 position, float delay) {
     co_await host::Seconds(delay);
     if (!object) co_return;
     host::Node& node = object->GetNode();
@@ -86,14 +86,14 @@ host::Routine RangedObjectMgr::PlayRangedObject(host::Ref<baseRangedAttackObject
 }
 
 void RangedObjectMgr::Return(int32_t id, baseRangedAttackObject& object) {
-    std::erase(onSceneObjectList, &object);
+    std::erase(activeObjects, &object);
     auto& pool = poolList[id];
     if (std::ranges::find(pool, &object) == pool.end()) pool.push_back(&object);
     object.GetNode().SetActive(false);
 }
 
 void RangedObjectMgr::ClearOnSceneObject() {
-    for (const auto& object : std::exchange(onSceneObjectList, {})) {
+    for (const auto& object : std::exchange(activeObjects, {})) {
         if (!object) continue;
         object->Reset();
         object->GetNode().DestroyImmediate();

@@ -8,14 +8,14 @@
 
 namespace ruvo {
 
-/// The pool of projectiles and other ranged attack objects.
+/// Launches and pools projectiles and other ranged attack objects.
 class RangedObjectMgr : public SingletonBehaviour<RangedObjectMgr> {
 public:
     void PreloadObject(int32_t id);
-    /// Launches an object after `delay` seconds, in the next frame at the earliest. `callback` is
-    /// called for every hit. An object that expires before reaching its target also counts as a
-    /// hit. Returns null if the object doesn't exist.
-    baseRangedAttackObject* FireRangedObject(const RuvoAnimStaticData& row,
+    /// Launches an object after `delay` seconds. Returns null if the object doesn't exist.
+    ///
+    /// Calls `callback` for every hit, and also if the object expires before it reaches its target.
+    baseRangedAttackObject* FireRangedObject(const RuvoAnimStaticData& animData,
                                              const LocatorObjectPair& pair, CharacterBody& attacker,
                                              CharacterBody& target,
                                              OnRangedObjectHitCallback callback, float delay);
@@ -25,7 +25,7 @@ public:
     void ClearPoolObject();
 
     const std::vector<host::Ref<baseRangedAttackObject>>& OnSceneObjectList() const {
-        return onSceneObjectList;
+        return activeObjects;
     }
 
     void OnInstanceDestroyed() override;
@@ -33,10 +33,10 @@ public:
 private:
     baseRangedAttackObject& CreateObject(const EffectData& effect);
     baseRangedAttackObject* GetObject(int32_t id);
-    host::Routine PlayRangedObject(host::Ref<baseRangedAttackObject> object, Vector3 position,
-                                   float delay);
+    host::Coroutine PlayRangedObject(host::Ref<baseRangedAttackObject> object, Vector3 position,
+                                     float delay);
 
-    std::vector<host::Ref<baseRangedAttackObject>> onSceneObjectList;
+    std::vector<host::Ref<baseRangedAttackObject>> activeObjects;
     std::unordered_map<int32_t, std::vector<host::Ref<baseRangedAttackObject>>> poolList;
 };
 

@@ -13,31 +13,31 @@ using Def::SkillSoundEffectType;
 namespace {
 
 /// Returns the run-up loop. Without one, the attacker charges immediately.
-AnimLoopData GetRunUpLoop(const RuvoAnimStaticData& row) {
-    return row.loopData.empty() ? AnimLoopData() : row.loopData.front();
+AnimLoopData GetRunUpLoop(const RuvoAnimStaticData& animData) {
+    return animData.loopData.empty() ? AnimLoopData() : animData.loopData.front();
 }
 
 }  // namespace
 
 void RushAnim::OnAttackStateChange(AnimatorState state, AnimatType animation,
-                                   const host::Animator::StateEvent& stateInfo) {
+                                   const host::Animator::StateEvent& stateEvent) {
     if (!IsPlaying()) return;
-    if (IsEndOfState(state, stateInfo)) return OnAnimatorStateExit(animation);
+    if (HasAnimationEnded(state, stateEvent)) return OnAnimatorStateExit(animation);
     if (state != AnimatorState::OnStateUpdate || animation != charAnimData->charAnim) return;
     if (isHit) return PlayAnimation(AnimatType::Idle);
-    if (!isArriveTarget && UpdateRunUp(stateInfo)) MoveToTarget();
+    if (!isArriveTarget && UpdateRunUp(stateEvent)) MoveToTarget();
 }
 
-bool RushAnim::IsEndOfState(AnimatorState state,
-                            const host::Animator::StateEvent& stateInfo) const {
-    const bool isOwnJump = stateInfo.isRestart && actionState == currentActionState::Attack;
-    return state == AnimatorState::OnStateExit && !isOwnJump;
+bool RushAnim::HasAnimationEnded(AnimatorState state,
+                                 const host::Animator::StateEvent& stateEvent) const {
+    const bool isSeek = stateEvent.isRestart && actionState == currentActionState::Attack;
+    return state == AnimatorState::OnStateExit && !isSeek;
 }
 
-bool RushAnim::UpdateRunUp(const host::Animator::StateEvent& stateInfo) const {
+bool RushAnim::UpdateRunUp(const host::Animator::StateEvent& stateEvent) const {
     const auto [start, end] = GetRunUpLoop(*charAnimData);
-    if (end > start && stateInfo.normalizedTime >= end) SeekAttackAnimation(start);
-    return actionState == currentActionState::GotoTarget && stateInfo.normalizedTime >= start;
+    if (end > start && stateEvent.normalizedTime >= end) SeekAttackAnimation(start);
+    return actionState == currentActionState::GotoTarget && stateEvent.normalizedTime >= start;
 }
 
 void RushAnim::OnAnimatorStateExit(AnimatType animation) {
@@ -70,21 +70,22 @@ void RushAnim::TurnBack() {
     PlayAnimation(AnimatType::Backward);
 }
 
-void RushAnim::OnReceiveAnimEvent(const std::string& msg) {
+void RushAnim::OnReceiveAnimEvent(const std::string& eventName) {
     if (!IsPlaying()) return;
-    if (msg == Def::AnimatorEventKeyStartAttack) {
+    if (eventName == Def::AnimatorEventKeyStartAttack) {
         if (!startParticle.empty()) return;
         SpawnStartParticles();
         PlaySound(SkillSoundEffectType::StartAttack);
     } else if (actionState == currentActionState::Attack) {
-        if (msg == Def::AnimatorEventKeyOnHit) {
+        if (eventName == Def::AnimatorEventKeyOnHit) {
             LaunchHitEffect([this] { OnSkillEffectHit(); });
             StopAllStartParticle();
-        } else if (msg == Def::AnimatorEventKeyEndAttack) {
-            SpawnParticles(msg);
+        } else if (eventName == Def::AnimatorEventKeyEndAttack) {
+            SpawnParticles(eventName);
             PlaySound(SkillSoundEffectType::EndAttack);
         }
-    } else if (actionState == currentActionState::back && msg == Def::AnimatorEventKeyOnJump) {
+    } else if (actionState == currentActionState::back &&
+               eventName == Def::AnimatorEventKeyOnJump) {
         BackToOriginal();
     }
 }
@@ -127,14 +128,14 @@ Vector3 RushThroughAnim::CalculateTargetPos() const {
     if (!targetChar) return originalPos;
     const float angle = AngleToTarget();
     return targetChar->GetNode().transform.WorldPosition() -
-           2.0f * Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacing();
+           2.0f * Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacingSign();
 }
 
 void RushThroughAnim::CreateReceiver() {
     RemoveReceiver();
-    host::Node& probe = host::CreateNode<host::SphereCollider, ColliderTriggerReceiver>(
+    host::Node& receiverNode = host::CreateNode<host::SphereCollider, ColliderTriggerReceiver>(
         "colliderReceiver", &character->GetLocator(Def::CharacterLocator::Ground));
-    colliderReceiver = probe.Get<ColliderTriggerReceiver>();
+    colliderReceiver = receiverNode.Get<ColliderTriggerReceiver>();
     colliderReceiver->SetCallbackListener(this);
 }
 
@@ -144,11 +145,11 @@ void RushThroughAnim::RemoveReceiver() {
 }
 
 void RushThroughAnim::OnAttackStateChange(AnimatorState state, AnimatType animation,
-                                          const host::Animator::StateEvent& stateInfo) {
+                                          const host::Animator::StateEvent& stateEvent) {
     if (!IsPlaying()) return;
-    if (IsEndOfState(state, stateInfo)) return OnAnimatorStateExit(animation);
+    if (HasAnimationEnded(state, stateEvent)) return OnAnimatorStateExit(animation);
     if (state != AnimatorState::OnStateUpdate || animation != charAnimData->charAnim) return;
-    if (!isArriveTarget && UpdateRunUp(stateInfo)) {
+    if (!isArriveTarget && UpdateRunUp(stateEvent)) {
         MoveToTarget();
         actionState = currentActionState::Attack;
     }
@@ -180,16 +181,17 @@ void RushThroughAnim::ArrivedTarget() {
     RemoveReceiver();
 }
 
-void RushThroughAnim::OnReceiveAnimEvent(const std::string& msg) {
-    Log::Info("RushThrounghAnim OnReceiveAnimEvent:" + msg + " " + GetNode().Name());
+void RushThroughAnim::OnReceiveAnimEvent(const std::string& eventName) {
+    Log::Info("RushThrounghAnim OnReceiveAnimEvent:" + eventName + " " + GetNode().Name());
     if (!IsPlaying()) return;
-    if (msg == Def::AnimatorEventKeyStartAttack) {
+    if (eventName == Def::AnimatorEventKeyStartAttack) {
         if (startParticle.empty()) SpawnStartParticles();
         PlaySound(SkillSoundEffectType::StartAttack);
-    } else if (msg == Def::AnimatorEventKeyEndAttack) {
-        SpawnParticles(msg);
+    } else if (eventName == Def::AnimatorEventKeyEndAttack) {
+        SpawnParticles(eventName);
         PlaySound(SkillSoundEffectType::EndAttack);
-    } else if (msg == Def::AnimatorEventKeyOnJump && actionState == currentActionState::back) {
+    } else if (eventName == Def::AnimatorEventKeyOnJump &&
+               actionState == currentActionState::back) {
         BackToOriginal();
     }
 }

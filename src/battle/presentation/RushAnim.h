@@ -5,29 +5,28 @@
 
 namespace ruvo {
 
-/// An attack in which the creature charges at its target and jumps back after the hit. The first
-/// loop of the attack animation is the run-up.
+/// Animates attacks in which the creature charges at its target and jumps back after the hit.
 class RushAnim : public MeleeAnimTypeMid {
 public:
-    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnReceiveAnimEvent(const std::string& eventName) override;
     void Stop() override;
 
 protected:
     void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
-                             const host::Animator::StateEvent& stateInfo) override;
+                             const host::Animator::StateEvent& stateEvent) override;
     void OnAnimatorStateExit(Def::AnimatType animation) override;
     void OnLookAtEnd() override { PlayAnimation(charAnimData->charAnim); }
     void ArrivedTarget() override;
 
-    /// True if an animation has ended. Ignores jumps within the attack animation.
-    bool IsEndOfState(AnimatorState state, const host::Animator::StateEvent& stateInfo) const;
-    /// Loops the run-up animation. Returns true when it is time to charge.
-    bool UpdateRunUp(const host::Animator::StateEvent& stateInfo) const;
+    /// Returns true if the event marks the end of an animation, not a seek within it.
+    bool HasAnimationEnded(AnimatorState state, const host::Animator::StateEvent& stateEvent) const;
+    /// Loops the run-up animation. Returns true once the creature can charge.
+    bool UpdateRunUp(const host::Animator::StateEvent& stateEvent) const;
     void TurnBack();
     void SpawnStartParticles();
     void StopAllStartParticle();
 
-    /// True once the hit has landed or, in `RushThroughAnim`, once it has been triggered.
+    /// True once the hit has landed. In `RushThroughAnim`, true as soon as the hit is triggered.
     bool isHit = false;
 
     std::vector<ParticleHandle> startParticle;
@@ -36,25 +35,24 @@ private:
     void OnSkillEffectHit();
     void ScheduleTurnBack();
 
-    /// True if the attack animation ended before the hit was reported.
+    /// True if the attack animation ended before the hit landed.
     bool isHitOverdue = false;
     host::TweenHandle turnBackTween;
 };
 
-/// An attack in which the creature runs through its target and hits it on contact.
+/// Animates attacks in which the creature runs through its target and hits it on contact.
 class RushThroughAnim final : public RushAnim, public IOnColliderTrigger {
 public:
-    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnReceiveAnimEvent(const std::string& eventName) override;
     void Play() override;
     void Stop() override;
     void OnColliderTriggerEnter(host::Collider& other) override;
-    /// Returns a position behind the target. The attacker has reached it by the time the hit is
-    /// shown.
+    /// Returns a position behind the target, which the attacker reaches before the hit is shown.
     std::optional<Vector3> StrikePosition() const override { return CalculateTargetPos(); }
 
 protected:
     void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
-                             const host::Animator::StateEvent& stateInfo) override;
+                             const host::Animator::StateEvent& stateEvent) override;
     void OnAnimatorStateExit(Def::AnimatType animation) override;
     void ResetApproach() override;
     Vector3 CalculateTargetPos() const override;

@@ -7,8 +7,7 @@
 
 namespace ruvo {
 
-/// Returns true if the player has just tapped the screen. Used to skip purely decorative
-/// animations.
+/// Returns true if a touch began in this frame.
 inline bool WasScreenTapped() {
     const auto& touches = Service<host::Input>().Touches();
     return std::ranges::find(touches, host::Touch::Phase::Began, &host::Touch::phase) !=

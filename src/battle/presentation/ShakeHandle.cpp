@@ -25,25 +25,25 @@ void ShakeHandle::ShakeCamera(Def::CameraShakeType type, float amount, float dur
     currentShakeType = type;
     startAmount = shakeAmount = amount;
     startDuration = shakeDuration = duration;
-    if (!shakeRoutine.IsRunning()) shakeRoutine = Start(Shake());
+    if (!shakeCoroutine.IsRunning()) shakeCoroutine = Start(Shake());
 }
 
-host::Routine ShakeHandle::Shake() {
+host::Coroutine ShakeHandle::Shake() {
     host::Transform& transform = GetNode().transform;
     while (shakeDuration > 0.01f) {
         const float seconds = Service<host::Clock>().DeltaTime();
-        // Pauses together with the game.
+        // Skips frames in which the game is paused.
         if (seconds > 0) {
             const Vector3 direction = RandomPointInUnitSphere();
-            const host::Quaternion tilt =
+            const host::Quaternion shakeRotation =
                 host::FromEuler({direction.x * shakeAmount, direction.y * shakeAmount, 0});
             const float left = shakeDuration / startDuration;
-            const bool grows = currentShakeType == Def::CameraShakeType::Reverse;
-            shakeAmount = startAmount * (grows ? 1 - left : left);
+            const bool isGrowing = currentShakeType == Def::CameraShakeType::Reverse;
+            shakeAmount = startAmount * (isGrowing ? 1 - left : left);
             shakeDuration -= seconds;
-            transform.SetRotation(smooth ? glm::slerp(transform.Rotation(), tilt,
+            transform.SetRotation(smooth ? glm::slerp(transform.Rotation(), shakeRotation,
                                                       std::min(seconds * smoothAmount, 1.0f))
-                                         : tilt);
+                                         : shakeRotation);
         }
         co_await host::NextFrame();
     }

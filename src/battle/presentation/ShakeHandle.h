@@ -5,22 +5,23 @@
 
 namespace ruvo {
 
-/// A component that shakes its object with random rotations.
+/// Shakes its node by rotating it randomly.
 class ShakeHandle final : public host::Component {
 public:
-    /// Starts a shake, or updates the current one. `amount` is in degrees, `duration` in seconds.
+    /// Starts a shake, or restarts the current one with new values. `amount` is in degrees,
+    /// `duration` in seconds.
     void ShakeCamera(Def::CameraShakeType type, float amount = 5, float duration = 1);
 
-    bool IsRunning() const { return shakeRoutine.IsRunning(); }
+    bool IsRunning() const { return shakeCoroutine.IsRunning(); }
 
 private:
-    host::Routine Shake();
+    host::Coroutine Shake();
 
     float shakeAmount = 0, shakeDuration = 0;
     float startAmount = 0, startDuration = 0;
-    host::RoutineHandle shakeRoutine;
+    host::CoroutineHandle shakeCoroutine;
     Def::CameraShakeType currentShakeType{};
-    /// Whether to interpolate between the rotations.
+    /// Whether to interpolate between the random rotations.
     bool smooth = false;
     float smoothAmount = 5;
 

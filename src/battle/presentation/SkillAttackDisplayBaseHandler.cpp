@@ -34,14 +34,15 @@ void SkillAttackDisplayBaseHandler::StartWithParticipants(
 
 void SkillAttackDisplayBaseHandler::FinishIfDone() {
     if (isStarting || !animatingChar.empty()) return;
-    const double left = earliestEnd - Service<host::Clock>().Time();
+    const double left = earliestEndTime - Service<host::Clock>().Time();
     if (left <= 0) return Finish();
-    endDelay = host::Play(host::Pause(*this, static_cast<float>(left)).Then([this] { Finish(); }));
+    endDelayTween =
+        host::Play(host::Pause(*this, static_cast<float>(left)).Then([this] { Finish(); }));
 }
 
 void SkillAttackDisplayBaseHandler::DelayEndForHit() {
     constexpr double seconds = 0.6;
-    if (!isStarting) earliestEnd = Service<host::Clock>().Time() + seconds;
+    if (!isStarting) earliestEndTime = Service<host::Clock>().Time() + seconds;
 }
 
 void SkillAttackDisplayBaseHandler::OnAnimationEnd(CharacterControl& charControl) {
@@ -53,7 +54,7 @@ void SkillAttackDisplayBaseHandler::OnAnimationEnd(CharacterControl& charControl
     FinishIfDone();
 }
 
-void SkillAttackDisplayBaseHandler::End() {
+void SkillAttackDisplayBaseHandler::SkipToEnd() {
     isStarting = true;
     for (const auto& body : std::exchange(animatingChar, {})) {
         if (body) body->AttackAnimMgr().ResetAnim();
@@ -64,12 +65,12 @@ void SkillAttackDisplayBaseHandler::End() {
 }
 
 void SkillAttackDisplayBaseHandler::Finish() {
-    endDelay.Stop();
+    endDelayTween.Stop();
     animatingChar.clear();
-    pendingHits.clear();
+    pendingAttackerUids.clear();
     attackerAnimData = nullptr;
-    if (auto* const worlds = MainGameBackgroundMgr::TryGetInstance()) {
-        worlds->DeactiveCurrentUltraEnv();
+    if (auto* const backgroundMgr = MainGameBackgroundMgr::TryGetInstance()) {
+        backgroundMgr->DeactiveCurrentUltraEnv();
     }
     SkillDisplayBaseHandler::Finish();
 }
@@ -79,25 +80,25 @@ void SkillAttackDisplayBaseHandler::Finish() {
 void SkillAttackDisplayBaseHandler::StartAttacks() {
     std::vector<CharacterControl*> bodies;
     for (const BattleDisplayATKDescript& attack : currentData.attacks) {
-        pendingHits.push_back(attack.from->BattleUID());
+        pendingAttackerUids.push_back(attack.from->BattleUID());
         if (CharacterControl* const body = GetBody(attack.from)) bodies.push_back(body);
     }
     StartWithParticipants(bodies, [this] {
         const CharacterControl* const ultraAttacker = EnterUltraEnvironment();
         AttackParticipants participants;
-        participants.hasFollowUp = currentData.hasFollowUp;
+        participants.hasFollowUp = currentData.hasFollowUpSkills;
         for (const BattleDisplayATKDescript& attack : currentData.attacks) {
             playbackMgr.SetLogDetail(DebugLogBattleDisplayATKDescript(attack));
             CharacterControl* const body = GetBody(attack.from);
-            const bool hasTarget = !attack.atkList.empty() && !attack.atkList[0].to.empty();
+            const bool hasTarget = !attack.attacks.empty() && !attack.attacks[0].targets.empty();
             if (hasTarget && body && StartPlayAnim(attack)) {
                 const auto* const handler = body->AttackAnimMgr().CurrentAnimHandler();
                 participants.attackers.push_back(
-                    {body, handler->StrikePosition(), GetBody(attack.atkList[0].to[0].ruvo)});
-                for (const BattleDisplayATK& one : attack.atkList) {
-                    for (const BattleDisplayATKChar& target : one.to) {
-                        if (auto* const hit = GetBody(target.ruvo))
-                            participants.targets.push_back(hit);
+                    {body, handler->StrikePosition(), GetBody(attack.attacks[0].targets[0].ruvo)});
+                for (const BattleDisplayATK& skillAttack : attack.attacks) {
+                    for (const BattleDisplayATKChar& target : skillAttack.targets) {
+                        if (auto* const targetBody = GetBody(target.ruvo))
+                            participants.targets.push_back(targetBody);
                     }
                 }
                 continue;
@@ -113,16 +114,17 @@ void SkillAttackDisplayBaseHandler::StartAttacks() {
 }
 
 const CharacterControl* SkillAttackDisplayBaseHandler::EnterUltraEnvironment() const {
-    auto& worlds = MainGameBackgroundMgr::Instance();
+    auto& backgroundMgr = MainGameBackgroundMgr::Instance();
     for (const BattleDisplayATKDescript& attack : currentData.attacks) {
         CharacterControl* const body = GetBody(attack.from);
         if (!body || !body->AttackAnimMgr().CanAnimateAttacks()) continue;
-        for (const BattleDisplayATK& one : attack.atkList) {
-            if (!one.skill->isUltra) continue;
-            worlds.ActiveUltraEnv(one.skill->ultraBgID, body->GetNode().transform.WorldPosition());
-            if (!worlds.GetUltraEnv()) continue;
+        for (const BattleDisplayATK& skillAttack : attack.attacks) {
+            if (!skillAttack.skill->isUltra) continue;
+            backgroundMgr.ActiveUltraEnv(skillAttack.skill->ultraBgID,
+                                         body->GetNode().transform.WorldPosition());
+            if (!backgroundMgr.GetUltraEnv()) continue;
             body->ClearDamageQueue();
-            const SkillSoundEffect& sound = one.skill->ultraSE;
+            const SkillSoundEffect& sound = skillAttack.skill->ultraSE;
             SoundManager::Instance().PlaySoundEffect(sound.soundID, sound.soundDelay);
             return body;
         }
@@ -137,15 +139,15 @@ void SkillAttackDisplayBaseHandler::AnimEvent_OnHit(CharacterControl& charContro
 }
 
 void SkillAttackDisplayBaseHandler::Show(const BattleDisplayATKDescript& attack) {
-    if (std::erase(pendingHits, attack.from->BattleUID()) == 0) return;
+    if (std::erase(pendingAttackerUids, attack.from->BattleUID()) == 0) return;
     DelayEndForHit();
-    for (const BattleDisplayATK& atk : attack.atkList) {
-        for (const BattleDisplayATKChar& target : atk.to) {
+    for (const BattleDisplayATK& skillAttack : attack.attacks) {
+        for (const BattleDisplayATKChar& target : skillAttack.targets) {
             ShowDamageDisplay(target.ruvo, target.change, true);
             ShowBuffDisplay(target.ruvo, target.change);
         }
-        ShowDamageDisplay(attack.from, atk.fromAttr, false);
-        ShowBuffDisplay(attack.from, atk.fromAttr);
+        ShowDamageDisplay(attack.from, skillAttack.attackerChange, false);
+        ShowBuffDisplay(attack.from, skillAttack.attackerChange);
     }
 }
 
@@ -159,16 +161,16 @@ void SkillAttackDisplayBaseHandler::ShowDamageDisplay(ZeqCharacter* character,
                                                       const BattleDisplayATKChange& change,
                                                       bool playHurtAnim) {
     if (!character) return;
-    if (CharacterGUI* const bars = playbackMgr.MgrCharGUI()) {
-        bars->ChangeHpBarValue(*character, change.oldHP - change.newHP);
+    if (CharacterGUI* const characterGui = playbackMgr.MgrCharGUI()) {
+        characterGui->ChangeHpBarValue(*character, change.oldHP - change.newHP);
     }
     CharacterControl* const body = GetBody(character);
     if (!body) return;
     if (change.newHP <= 0 && character->IsDead()) body->OnDefeated();
     if (change.damage.empty()) return;
-    for (const DamageData& hit : change.damage) body->ShowDamage(hit);
+    for (const DamageData& damageData : change.damage) body->ShowDamage(damageData);
     if (!playHurtAnim) return;
-    const bool isHit = !change.damage[0].IsGuarded();
+    const bool isHit = !change.damage[0].IsMiss();
     if (!isHit) body->OnMiss();
     if (attackerAnimData) body->GetHurt(attackerAnimData, isHit);
 }
@@ -177,14 +179,14 @@ void SkillAttackDisplayBaseHandler::ShowBuffDisplay(ZeqCharacter* character,
                                                     const BattleDisplayATKChange& change) {
     if (!character) return;
     for (const BattleDisplayBuff& buff : change.buffList) {
-        if (CharacterGUI* const bars = playbackMgr.MgrCharGUI()) {
-            bars->AddOrUpdateBuffDisplay(*character, buff);
+        if (CharacterGUI* const characterGui = playbackMgr.MgrCharGUI()) {
+            characterGui->AddOrUpdateBuffDisplay(*character, buff);
         }
-        ZeqCharacter3DManager::Instance().OnBuffChange(*character, buff);
+        ZeqCharacter3DManager::Instance().UpdateBuffEffect(*character, buff);
     }
 }
 
-void SkillAttackDisplayBaseHandler::ShowChange(const BattleDisplayATKChar& changed) {
+void SkillAttackDisplayBaseHandler::ShowCharacterChange(const BattleDisplayATKChar& changed) {
     ShowBuffDisplay(changed.ruvo, changed.change);
     ShowDamageDisplay(changed.ruvo, changed.change, false);
 }

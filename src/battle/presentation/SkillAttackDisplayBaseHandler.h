@@ -8,7 +8,7 @@ namespace ruvo {
 
 class BattleSkillPlaybackMgr;
 
-/// The base class for the handlers of battle steps. Each handler plays one type of step.
+/// The base class for battle step handlers. Each handler plays one type of step.
 class SkillDisplayBaseHandler : public host::Object {
 public:
     SkillDisplayBaseHandler(BattleSkillPlaybackMgr& playbackMgr, DisplayType type)
@@ -16,12 +16,12 @@ public:
 
     DisplayType Type() const { return type; }
     virtual void Play(BattleDisplayDetailData data);
-    /// Ends the step immediately, after showing all remaining results.
-    virtual void End() { Finish(); }
+    /// Shows all remaining results and ends the step immediately.
+    virtual void SkipToEnd() { Finish(); }
 
 protected:
-    /// Reports the end of the step, once per `Play`. May start the next step, so it must be the
-    /// last call in a function.
+    /// Ends the step, if it hasn't ended yet. This may start the next step, so callers must return
+    /// immediately afterwards.
     virtual void Finish();
 
     BattleDisplayDetailData currentData;
@@ -33,53 +33,53 @@ private:
 };
 
 /// The base class for handlers that animate creatures. A step ends when all creatures are idle
-/// again and the last hit has been visible for a moment.
+/// again.
 class SkillAttackDisplayBaseHandler : public SkillDisplayBaseHandler,
                                       public IZeqCharacterAnimHandler {
 public:
     using SkillDisplayBaseHandler::SkillDisplayBaseHandler;
 
-    void End() override;
+    void SkipToEnd() override;
     void AnimEvent_OnHit(CharacterControl& charControl) override;
     void OnAnimationEnd(CharacterControl& charControl) override;
 
 protected:
     void Finish() override;
 
-    /// Registers all participants, then calls `start`. The step can't end before `start` returns.
+    /// Registers the participants that the step must wait for, then invokes `start`. The step can't
+    /// end before `start` returns.
     void StartWithParticipants(const std::vector<CharacterControl*>& participants,
                                const std::function<void()>& start);
-    /// Starts the camera clip and all attacks, in their recorded order. The first ultra skill, if
-    /// any, determines the environment for the whole step.
+    /// Starts the camera clip and all attacks.
     void StartAttacks();
-    /// Starts an attack animation. Returns false if only the result can be shown.
+    /// Starts an attack animation. Returns false if the attack can't be animated.
     virtual bool StartPlayAnim(const BattleDisplayATKDescript&) { return false; }
 
     static CharacterControl* GetBody(const ZeqCharacter* character);
     void ShowDamageDisplay(ZeqCharacter* character, const BattleDisplayATKChange& change,
                            bool playHurtAnim);
     void ShowBuffDisplay(ZeqCharacter* character, const BattleDisplayATKChange& change);
-    void ShowChange(const BattleDisplayATKChar& changed);
-    /// Delays the end of the step to give the player time to see the hit.
+    void ShowCharacterChange(const BattleDisplayATKChar& changed);
+    /// Delays the end of the step so that the player has time to see the hit.
     void DelayEndForHit();
 
-    /// The participants whose animations haven't finished yet. The step waits for them.
+    /// The participants that are still being animated. The step can't end until this list is empty.
     std::vector<host::Ref<CharacterControl>> animatingChar;
     const RuvoAnimStaticData* attackerAnimData = nullptr;
 
 private:
-    /// Switches to the environment of the first ultra skill. Returns the creature using that skill,
-    /// or null if there is none.
+    /// Switches to the environment of the step's first ultra skill. Returns the creature that uses
+    /// the skill, or null if there is no ultra skill.
     const CharacterControl* EnterUltraEnvironment() const;
     void Show(const BattleDisplayATKDescript& attack);
     void FinishIfDone();
 
     /// The `BattleUID`s of attackers whose hits haven't been shown yet.
-    std::vector<int32_t> pendingHits;
+    std::vector<int32_t> pendingAttackerUids;
     bool isStarting = false;
     /// The earliest game time at which the step can end.
-    double earliestEnd = 0;
-    host::TweenHandle endDelay;
+    double earliestEndTime = 0;
+    host::TweenHandle endDelayTween;
 };
 
 }  // namespace ruvo

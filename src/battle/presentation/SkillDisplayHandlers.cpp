@@ -38,28 +38,32 @@ void SkillDisplaySingleHandler::Play(BattleDisplayDetailData data) {
 
 bool SkillDisplaySingleHandler::StartPlayAnim(const BattleDisplayATKDescript& attack) {
     CharacterControl& from = *GetBody(attack.from);
-    const ZeqCharacter& to = *attack.atkList[0].to[0].ruvo;
-    attackerAnimData = SelectAnimation(from, to, static_cast<int32_t>(attack.atkList.size()));
-    return attackerAnimData && from.AttackAnimMgr().PlayAttackAnim(*attackerAnimData, to, *this);
+    const ZeqCharacter& target = *attack.attacks[0].targets[0].ruvo;
+    attackerAnimData = SelectAnimation(from, target, static_cast<int32_t>(attack.attacks.size()));
+    return attackerAnimData &&
+           from.AttackAnimMgr().PlayAttackAnim(*attackerAnimData, target, *this);
 }
 
 const RuvoAnimStaticData* SkillDisplaySingleHandler::SelectAnimation(const CharacterControl& from,
-                                                                     const ZeqCharacter& to,
+                                                                     const ZeqCharacter& target,
                                                                      int32_t skillCount) const {
     const int32_t species = from.CharacterModelData()->PetID();
-    const RuvoAnimStaticData* const row = Data().GetRuvoAnimDataBySkillCount(species, skillCount);
-    if (!row || row->IsRanged() || !MustUseRangedAttack(from, to)) return row;
+    const RuvoAnimStaticData* const animData =
+        Data().GetRuvoAnimDataBySkillCount(species, skillCount);
+    if (!animData || animData->IsRanged() || !MustUseRangedAttack(from, target)) return animData;
     return Data().GetRuvoAnimDataAnimType(species, SkillAnimType::Ranged);
 }
 
 bool SkillDisplaySingleHandler::MustUseRangedAttack(const CharacterControl& from,
-                                                    const ZeqCharacter& to) const {
+                                                    const ZeqCharacter& target) const {
     return std::ranges::any_of(animatingChar, [&](const host::Ref<CharacterControl>& other) {
-        const auto* const attack = other ? other->AttackAnimMgr().CurrentAnimHandler() : nullptr;
-        const auto* const row = attack ? attack->CachedAnimData() : nullptr;
-        if (!row || row->IsRanged()) return false;
-        const ZeqCharacter* const runner = other->CharacterModelData();
-        return runner == &to || runner->targetManager.GetTarget() == from.CharacterModelData();
+        const auto* const attackHandler =
+            other ? other->AttackAnimMgr().CurrentAnimHandler() : nullptr;
+        const auto* const animData = attackHandler ? attackHandler->CachedAnimData() : nullptr;
+        if (!animData || animData->IsRanged()) return false;
+        const ZeqCharacter* const attacker = other->CharacterModelData();
+        return attacker == &target ||
+               attacker->targetManager.GetTarget() == from.CharacterModelData();
     });
 }
 
@@ -76,7 +80,7 @@ bool SkillDisplayAOEHandler::StartPlayAnim(const BattleDisplayATKDescript& attac
     return attackerAnimData &&
            GetBody(attack.from)
                ->AttackAnimMgr()
-               .PlayAttackAnim(*attackerAnimData, *attack.atkList[0].to[0].ruvo, *this);
+               .PlayAttackAnim(*attackerAnimData, *attack.attacks[0].targets[0].ruvo, *this);
 }
 
 // Buffs
@@ -100,7 +104,8 @@ void SkillDisplayBuffHandler::Play(BattleDisplayDetailData data) {
         }
         for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
             for (const BattleDisplayBuffInfo& info : buff.record) {
-                if (auto* const body = GetBody(info.to.ruvo)) participants.targets.push_back(body);
+                if (auto* const body = GetBody(info.target.ruvo))
+                    participants.targets.push_back(body);
             }
         }
         participants.isSpell = !casters.empty();
@@ -112,13 +117,13 @@ void SkillDisplayBuffHandler::PlayAnimation(CharacterControl& caster) {
     caster.PlayOnceAnimationWithCallback(
         useBuffAnim, [self = host::Ref(this)](CharacterControl& charControl, AnimatorState state,
                                               Def::AnimatType anim) {
-            const bool isOver = state == AnimatorState::OnStateExit && anim == useBuffAnim;
-            if (self && isOver) self->OnAnimationEnd(charControl);
+            const bool hasEnded = state == AnimatorState::OnStateExit && anim == useBuffAnim;
+            if (self && hasEnded) self->OnAnimationEnd(charControl);
         });
 }
 
 void SkillDisplayBuffHandler::ChangeBuffDisplay(const BattleDisplayBuffDescript& record) {
-    for (const BattleDisplayBuffInfo& info : record.record) ShowChange(info.to);
+    for (const BattleDisplayBuffInfo& info : record.record) ShowCharacterChange(info.target);
 }
 
 // Fevers
@@ -145,18 +150,19 @@ void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
         // A close-up would show nothing but smoke.
         if (auto* const camera = CameraMotionMgr::TryGetInstance()) {
             // The cloud is taller than most of the creatures in it.
-            constexpr Vector3 middle{0, 2, 0};
-            constexpr Vector2 cloud{2.6f, 2.2f};
-            camera->SetExtraBounds(ObjectBounds{center.transform.WorldPosition() + middle, cloud});
+            constexpr Vector3 cloudOffset{0, 2, 0};
+            constexpr Vector2 cloudHalfSize{2.6f, 2.2f};
+            camera->SetExtraBounds(
+                ObjectBounds{center.transform.WorldPosition() + cloudOffset, cloudHalfSize});
             camera->ReturnToNormalClip();
         }
         if (animatingChar.empty()) ShowAllDamage();
     });
 }
 
-void SkillDisplayFeverHandler::End() {
+void SkillDisplayFeverHandler::SkipToEnd() {
     ShowAllDamage();
-    SkillAttackDisplayBaseHandler::End();
+    SkillAttackDisplayBaseHandler::SkipToEnd();
 }
 
 void SkillDisplayFeverHandler::AnimEvent_OnHit(CharacterControl&) {
@@ -168,7 +174,7 @@ void SkillDisplayFeverHandler::ShowAllDamage() {
     DelayEndForHit();
     for (const BattleDisplayATKChar& changed : currentData.changes) {
         playbackMgr.SetLogDetail(DebugLogBattleDisplayFeverDescript(changed));
-        ShowChange(changed);
+        ShowCharacterChange(changed);
     }
     StopSmokeEffect();
 }
@@ -180,7 +186,7 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
                        .Get<host::Animator>();
     }
     // Shows the faces of two fighters, one from each side, looking out of the cloud.
-    const auto cast = [&](const char* path, const CharacterControl& fighter) {
+    const auto setFace = [&](const char* path, const CharacterControl& fighter) {
         // The faces are optional in the template.
         const host::Node* const face = effSmoke->GetNode().Find(path);
         if (!face) return;
@@ -188,8 +194,8 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
             Def::GetBattleRuvoIcon(fighter.CharacterModelData()->PetID()));
     };
     if (!fighters.empty()) {
-        cast("Cloud/Front/Fighter0/It", *fighters.front());
-        cast("Cloud/Front/Fighter1/It", *fighters.back());
+        setFace("Cloud/Front/Fighter0/It", *fighters.front());
+        setFace("Cloud/Front/Fighter1/It", *fighters.back());
     }
     effSmoke->SetTrigger("Fight");
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::Fever_Fight);
@@ -206,7 +212,7 @@ void SkillDisplayActionEndHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
     for (const BattleDisplayATKChar& changed : currentData.changes) {
         playbackMgr.SetLogDetail(DebugLogBattleDisplayATKChar(changed));
-        ShowChange(changed);
+        ShowCharacterChange(changed);
     }
     playbackMgr.SetLogDetail("<color=#8822ffff>~~~~~~~~~~~ Action End ~~~~~~~~~~</color>");
     SyncCharDisplay();
@@ -214,11 +220,11 @@ void SkillDisplayActionEndHandler::Play(BattleDisplayDetailData data) {
 }
 
 void SkillDisplayActionEndHandler::SyncCharDisplay() {
-    CharacterGUI* const bars = playbackMgr.MgrCharGUI();
-    if (!bars) return;
+    CharacterGUI* const characterGui = playbackMgr.MgrCharGUI();
+    if (!characterGui) return;
     for (const auto* team : playbackMgr.GetBattle().Teams()) {
         for (const ZeqCharacter* character : team->AllCharacters()) {
-            bars->ChangeHpBarValue(*character);
+            characterGui->ChangeHpBarValue(*character);
         }
     }
 }
@@ -227,7 +233,7 @@ void SkillDisplayRoundEndHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
     for (const BattleDisplayATKChar& changed : currentData.changes) {
         playbackMgr.SetLogDetail(DebugLogBattleDisplayRoundEndDescript(changed));
-        ShowChange(changed);
+        ShowCharacterChange(changed);
     }
     playbackMgr.SetLogDetail("<color=#8888ffff>~~~~~~~~~~~ Round End ~~~~~~~~~~</color>");
     Finish();

@@ -7,7 +7,7 @@
 /// Handlers for the different types of battle steps.
 namespace ruvo {
 
-/// The handler for single-target attacks. All attacks are played at the same time.
+/// Plays all single-target attacks of a step simultaneously.
 class SkillDisplaySingleHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -15,14 +15,14 @@ public:
 
 private:
     bool StartPlayAnim(const BattleDisplayATKDescript& attack) override;
-    const RuvoAnimStaticData* SelectAnimation(const CharacterControl& from, const ZeqCharacter& to,
-                                              int32_t skillCount) const;
-    /// True if `from` must use its ranged attack, because the target has left its position or
-    /// another creature is approaching `from`.
-    bool MustUseRangedAttack(const CharacterControl& from, const ZeqCharacter& to) const;
+    const RuvoAnimStaticData* SelectAnimation(const CharacterControl& from,
+                                              const ZeqCharacter& target, int32_t skillCount) const;
+    /// Returns true if `from` must use its ranged attack because the target has moved or another
+    /// creature is approaching `from`.
+    bool MustUseRangedAttack(const CharacterControl& from, const ZeqCharacter& target) const;
 };
 
-/// The handler for attacks on a whole team.
+/// Plays attacks that hit a whole team.
 class SkillDisplayAOEHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -32,7 +32,7 @@ private:
     bool StartPlayAnim(const BattleDisplayATKDescript& attack) override;
 };
 
-/// The handler for buffs and debuffs. The casters strike a pose while the effects appear.
+/// Plays buffs and debuffs.
 class SkillDisplayBuffHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -45,13 +45,12 @@ private:
     static constexpr Def::AnimatType useBuffAnim = Def::AnimatType::Ready;
 };
 
-/// The handler for fevers. All creatures run into a cloud of smoke. The damage is shown when the
-/// first one comes out.
+/// Plays fever attacks.
 class SkillDisplayFeverHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
     void Play(BattleDisplayDetailData data) override;
-    void End() override;
+    void SkipToEnd() override;
     void AnimEvent_OnHit(CharacterControl& charControl) override;
 
 private:
@@ -63,7 +62,7 @@ private:
     bool isShowedDamage = false;
 };
 
-/// The handler for effects at the end of an action. It also syncs all HP bars with the actual HP.
+/// Plays the effects at the end of an action and updates all HP bars.
 class SkillDisplayActionEndHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;

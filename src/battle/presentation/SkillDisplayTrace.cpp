@@ -9,7 +9,7 @@ namespace ruvo {
 namespace {
 
 std::string DebugLogBattleDisplayBuff(const BattleDisplayBuff& buff) {
-    return Format("[BattleDisplayBuff] BuffID:{0} r:{1} lv:{2}", buff.buffID, buff.round,
+    return Format("[BattleDisplayBuff] BuffID:{0} r:{1} lv:{2}", buff.skillTypeId, buff.duration,
                   buff.level);
 }
 
@@ -29,15 +29,15 @@ std::string DebugLogBattleDisplayATKChange(const BattleDisplayATKChange& change)
 
 std::string DebugLogBattleDisplayATK(const BattleDisplayATK& attack) {
     std::string lines = Format("[BattleDisplayATK] skill:{0}", attack.skill->id);
-    for (const BattleDisplayATKChar& target : attack.to) {
+    for (const BattleDisplayATKChar& target : attack.targets) {
         lines += "\n" + DebugLogBattleDisplayATKChar(target);
     }
-    return lines + "\n" + DebugLogBattleDisplayATKChange(attack.fromAttr);
+    return lines + "\n" + DebugLogBattleDisplayATKChange(attack.attackerChange);
 }
 
 std::string DebugLogBattleDisplayBuffInfo(const BattleDisplayBuffInfo& info) {
     return Format("[BattleDisplayBuffInfo] Skill:{0}\n", info.skill ? info.skill->id : -1) +
-           DebugLogBattleDisplayATKChar(info.to);
+           DebugLogBattleDisplayATKChar(info.target);
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ std::string DebugLogBattleDisplayATKChar(const BattleDisplayATKChar& record) {
 std::string DebugLogBattleDisplayATKDescript(const BattleDisplayATKDescript& record) {
     std::string lines = Format("<color=#ffff00ff>[BattleDisplayATKDescript] from:{0}</color>\n",
                                GetRuvoLog(record.from));
-    for (const BattleDisplayATK& attack : record.atkList) {
+    for (const BattleDisplayATK& attack : record.attacks) {
         lines += DebugLogBattleDisplayATK(attack) + "\n";
     }
     return lines + "<color=#ff0000ff>~~~~~~~~~~~ ATK End ~~~~~~~~~~~</color>";

@@ -7,7 +7,7 @@
 /// Functions that format battle records for the developer log.
 namespace ruvo {
 
-/// Returns the creature's side and slot, or an empty string for null.
+/// Returns the creature's side and slot as text, or an empty string if `character` is null.
 std::string GetRuvoLog(const ZeqCharacter* character);
 
 std::string DebugLogBattleDisplayATKDescript(const BattleDisplayATKDescript& record);

@@ -8,14 +8,15 @@ namespace ruvo {
 namespace {
 
 void Remove(CharacterControl& body) {
-    ParticleMgr::Instance().StopAllBelow(body.GetNode());
+    ParticleMgr::Instance().StopAllInChildren(body.GetNode());
     body.GetNode().Destroy();
 }
 
 }  // namespace
 
-CharacterControl* ZeqCharacter3DManager::Create(const std::string& src, ZeqCharacter& character) {
-    AnimatControl* const model = Def::GetRuvo3DModelInstance(src);
+CharacterControl* ZeqCharacter3DManager::Create(const std::string& modelName,
+                                                ZeqCharacter& character) {
+    AnimatControl* const model = Def::GetRuvo3DModelInstance(modelName);
     if (!model) return nullptr;
     host::Node& node = model->GetNode();
     auto& body = node.Add<CharacterControl>();
@@ -23,10 +24,10 @@ CharacterControl* ZeqCharacter3DManager::Create(const std::string& src, ZeqChara
     return &body;
 }
 
-CharacterControl* ZeqCharacter3DManager::CreateCharacter3D(const std::string& src,
+CharacterControl* ZeqCharacter3DManager::CreateCharacter3D(const std::string& modelName,
                                                            ZeqCharacter& character) {
-    if (CharacterControl* const former = GetCharacter(character)) Remove(*former);
-    CharacterControl* const body = Create(src, character);
+    if (CharacterControl* const previousBody = GetCharacter(character)) Remove(*previousBody);
+    CharacterControl* const body = Create(modelName, character);
     mCharacters[character.BattleUID()] = body;
     if (!body) return nullptr;
     positionHandler->PutCharacterToLocator(*body, character.TeamSide(), character.CurrentLocator());
@@ -46,11 +47,11 @@ std::vector<CharacterBody*> ZeqCharacter3DManager::GetBodies() const {
     return bodies;
 }
 
-void ZeqCharacter3DManager::OnBuffChange(const ZeqCharacter& character,
-                                         const BattleDisplayBuff& buff) {
+void ZeqCharacter3DManager::UpdateBuffEffect(const ZeqCharacter& character,
+                                             const BattleDisplayBuff& buff) {
     CharacterControl* const body = GetCharacter(character);
     if (!body) return;
-    if (buff.level != 0 && buff.round != 0) {
+    if (buff.level != 0 && buff.duration != 0) {
         body->DisplayBuffParticle(buff);
     } else {
         body->StopBuffParticle(buff);

@@ -6,19 +6,19 @@
 
 namespace ruvo {
 
-/// The factory and registry for the creatures' bodies on the battlefield.
+/// Creates and manages the creatures' bodies on the battlefield.
 class ZeqCharacter3DManager : public SingletonBehaviour<ZeqCharacter3DManager>,
-                              public IBattleBodies {
+                              public IBodyRegistry {
 public:
-    void Init(MainGameRuvoPositionHandler& places) { positionHandler = &places; }
+    void Init(MainGameRuvoPositionHandler& formation) { positionHandler = &formation; }
 
-    /// Creates the creature's body in its slot, replacing the previous one, if any. Returns null if
-    /// the model doesn't exist.
-    CharacterControl* CreateCharacter3D(const std::string& src, ZeqCharacter& character);
-    /// Returns null if the creature has no body.
+    /// Creates the creature's body in its slot, replacing any previous body. Returns null if the
+    /// model doesn't exist.
+    CharacterControl* CreateCharacter3D(const std::string& modelName, ZeqCharacter& character);
+    /// Returns the creature's body, or null if it has none.
     CharacterControl* GetCharacter(const ZeqCharacter& character) const;
-    void OnBuffChange(const ZeqCharacter& character, const BattleDisplayBuff& buff);
-    /// Removes the bodies that have faded out.
+    void UpdateBuffEffect(const ZeqCharacter& character, const BattleDisplayBuff& buff);
+    /// Destroys the bodies that have faded out.
     void CleanUpHideCharacter();
 
     CharacterBody* GetBody(const ZeqCharacter& character) const override {
@@ -30,10 +30,10 @@ public:
     std::vector<CharacterBody*> GetBodies() const override;
 
 private:
-    static CharacterControl* Create(const std::string& src, ZeqCharacter& character);
+    static CharacterControl* Create(const std::string& modelName, ZeqCharacter& character);
 
     host::Ref<MainGameRuvoPositionHandler> positionHandler;
-    /// Keyed by `BattleUID`.
+    /// The creatures' bodies, keyed by `BattleUID`.
     std::map<int32_t, host::Ref<CharacterControl>> mCharacters;
 };
 

@@ -31,18 +31,18 @@ BaseAttackAnimHandlerAbstract* ZeqCharacterAnimManager::GetHandler(SkillAnimType
 bool ZeqCharacterAnimManager::CanAnimateAttacks() const {
     // Without a battle, the creature is in a preview, where it can always attack.
     const auto* const battle = MainGameMgr::TryGetInstance();
-    const bool isTime =
+    const bool isAttackPhase =
         !battle || battle->CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart;
-    return isTime && !character->IsDead() && GetNode().IsActiveInHierarchy();
+    return isAttackPhase && !character->IsDead() && GetNode().IsActiveInHierarchy();
 }
 
 bool ZeqCharacterAnimManager::PlayAttackAnim(const RuvoAnimStaticData& charAnimData,
                                              const ZeqCharacter& target,
                                              IZeqCharacterAnimHandler& displayHandler) {
     BaseAttackAnimHandlerAbstract* const handler = GetHandler(charAnimData.skillAnimType);
-    CharacterControl* const aim = ZeqCharacter3DManager::Instance().GetCharacter(target);
-    if (!handler || !aim || !CanAnimateAttacks()) return false;
-    if (!handler->Reset(*character, charAnimData, *aim)) return false;
+    CharacterControl* const targetBody = ZeqCharacter3DManager::Instance().GetCharacter(target);
+    if (!handler || !targetBody || !CanAnimateAttacks()) return false;
+    if (!handler->Reset(*character, charAnimData, *targetBody)) return false;
     Play(*handler, displayHandler);
     return true;
 }

@@ -11,30 +11,31 @@ namespace ruvo {
 class IZeqCharacterAnimHandler {
 public:
     virtual ~IZeqCharacterAnimHandler() = default;
-    /// Called when the attack has hit.
+    /// Called when the attack hits.
     virtual void AnimEvent_OnHit(CharacterControl& charControl) = 0;
     /// Called when the attacker has returned to its original position.
     virtual void OnAnimationEnd(CharacterControl& charControl) = 0;
 };
 
-/// The manager for a creature's attack animations.
+/// Manages a creature's attack animations.
 class ZeqCharacterAnimManager final : public host::Component, public IBattleAttackAnimHandler {
 public:
     void OnCreated() override;
 
-    /// True if the creature's attacks can be animated. Otherwise, only the results are shown.
+    /// Returns true if the creature's attacks can be animated.
     bool CanAnimateAttacks() const;
-    /// Starts an attack, and reports its progress to `displayHandler`. Returns false if the
-    /// creature can't attack at the moment.
+    /// Starts an attack and reports its progress to `displayHandler`. Returns false if the creature
+    /// can't currently attack.
     bool PlayAttackAnim(const RuvoAnimStaticData& charAnimData, const ZeqCharacter& target,
                         IZeqCharacterAnimHandler& displayHandler);
-    /// Like `PlayAttackAnim`, but for a fever. The creature runs to `target`.
+    /// Starts a fever attack, in which the creature runs to `target`. Returns false if the creature
+    /// can't currently attack.
     bool PlayFeverAttackAnim(host::Node& target, IZeqCharacterAnimHandler& displayHandler);
-    /// Cancels the attack without notifying `displayHandler`, and returns the creature to its
-    /// original position.
+    /// Cancels the attack and returns the creature to its original position, without notifying the
+    /// display handler.
     void ResetAnim();
 
-    /// Returns null for an unknown type.
+    /// Returns the handler for an attack type, or null if the type is unknown.
     BaseAttackAnimHandlerAbstract* GetHandler(Def::SkillAnimType type) const;
     BaseAttackAnimHandlerAbstract* CurrentAnimHandler() const { return currentAnimHandler.Get(); }
 
@@ -45,7 +46,7 @@ private:
     void Play(BaseAttackAnimHandlerAbstract& handler, IZeqCharacterAnimHandler& displayHandler);
 
     host::Ref<CharacterControl> character;
-    /// Indexed by `Def::SkillAnimType`.
+    /// The attack handlers, indexed by `Def::SkillAnimType`.
     std::array<host::Ref<BaseAttackAnimHandlerAbstract>, 6> animHandlers;
     host::Ref<BaseAttackAnimHandlerAbstract> currentAnimHandler;
     host::Ref<IZeqCharacterAnimHandler> currentDisplayHandler;

@@ -6,11 +6,12 @@ namespace ruvo {
 
 void baseBackgroundObject::Init() {
     for (host::Renderable* const one : GetNode().GetAllInChildren<host::Renderable>()) {
-        // Skips hidden objects, because they may be cloned while everything is dark.
+        // Skips inactive templates. If these were darkened as well, objects cloned from them during
+        // a fade would stay dark.
         if (!one->GetNode().IsActiveInHierarchy()) continue;
         matMainColorOldA.push_back({one, one->material.color});
     }
-    if (const auto* const sky = GetNode().Get<host::Sky>()) skyLight = *sky;
+    if (const auto* const sky = GetNode().Get<host::Sky>()) originalSkyLight = *sky;
 }
 
 void baseBackgroundObject::SetBrightness(float brightness) const {
@@ -18,8 +19,8 @@ void baseBackgroundObject::SetBrightness(float brightness) const {
         visible->material.color = (normal * brightness).WithAlpha(normal.a);
     }
     if (auto* const sky = GetNode().Get<host::Sky>()) {
-        sky->top = (skyLight.top * brightness).WithAlpha(1);
-        sky->low = (skyLight.low * brightness).WithAlpha(1);
+        sky->topColor = (originalSkyLight.topColor * brightness).WithAlpha(1);
+        sky->horizonColor = (originalSkyLight.horizonColor * brightness).WithAlpha(1);
     }
 }
 
@@ -28,7 +29,7 @@ void baseBackgroundObject::ToHide(bool fade) {
     if (!fade) return GetNode().SetActive(false);
     host::Play(host::Pause(*this, FADE_TIME)
                    .Ease(host::Ease::Linear)
-                   .OnStep([this](float progress) { SetBrightness(1 - progress); })
+                   .OnUpdate([this](float progress) { SetBrightness(1 - progress); })
                    .Then([this] { GetNode().SetActive(false); }));
 }
 
@@ -42,9 +43,9 @@ void baseBackgroundObject::ToShow(bool fade) {
         SetBrightness(0);
         GetNode().SetActive(true);
     };
-    const auto light = [this](float brightness) { SetBrightness(brightness); };
+    const auto updateBrightness = [this](float brightness) { SetBrightness(brightness); };
     host::Play(host::Pause(*this, FADE_TIME).Then(appear),
-               host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnStep(light));
+               host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnUpdate(updateBrightness));
 }
 
 }  // namespace ruvo

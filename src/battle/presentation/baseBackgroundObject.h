@@ -10,16 +10,17 @@ namespace ruvo {
 /// A battle environment that can fade in and out.
 class baseBackgroundObject : public host::Component {
 public:
-    /// Stores the original colours for fading.
+    /// Stores the environment's original colours so that they can be restored after a fade.
     void Init();
     virtual void ToHide(bool fade);
-    /// Shows the environment. If `fade` is true, it fades in after the previous one has faded out.
+    /// Shows the environment. If `fade` is true, it fades in after the previous environment has
+    /// faded out.
     virtual void ToShow(bool fade);
 
 private:
     static constexpr float FADE_TIME = 0.15f;
 
-    /// Sets the brightness, from black (0) to the original colours (1).
+    /// Sets the brightness, from 0 (black) to 1 (original colours).
     void SetBrightness(float brightness) const;
 
     struct OriginalColor {
@@ -27,7 +28,7 @@ private:
         host::Color color;
     };
     std::vector<OriginalColor> matMainColorOldA;
-    host::SkyLight skyLight;
+    host::SkySettings originalSkyLight;
 };
 
 /// The environment of an ultra skill.

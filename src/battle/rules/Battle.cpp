@@ -25,12 +25,12 @@ Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
     if (gameMode < Def::GameBattleMode::PVE || gameMode > Def::GameBattleMode::PVPRescue) {
         throw MalformedDataError("Unknown battle mode");
     }
-    if (IsRealTime() && setup.rivalUuid < setup.playerUuid) std::swap(teams[0], teams[1]);
+    if (IsRealTime() && setup.opponentUuid < setup.playerUuid) std::swap(teams[0], teams[1]);
     selfTeam.Init(setup.playerData, Def::MainGameTeamTotalCost);
     enemyTeam.Init(setup.enemyData,
                    dungeonLevel ? dungeonLevel->maxCost : Def::MainGameTeamTotalCost);
     for (const NetBattleData& entry : setup.playerData) {
-        ++missions.natureCount[static_cast<std::size_t>(entry.enermy.nature)];
+        ++missionProgress.natureCount[static_cast<std::size_t>(entry.enermy.nature)];
     }
     isBossFight = setup.enemyData.front().isBoss;
     for (auto* team : teams) team->SetRandomTarget(random);
@@ -38,17 +38,17 @@ Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
 }
 
 void Battle::PrepareInput(const BattleSetup& setup) {
-    const auto amountOf = [&](Def::ItemCategory category) {
+    const auto getItemMultiplier = [&](Def::ItemCategory category) {
         const auto item = std::ranges::find(setup.useItems, category, &ItemInstance::category);
-        const bool counts = item != setup.useItems.end() && gameMode == Def::GameBattleMode::PVE;
-        return counts ? static_cast<float>(data.GetItemData()[item->id].amount) : 1;
+        const bool isUsed = item != setup.useItems.end() && gameMode == Def::GameBattleMode::PVE;
+        return isUsed ? static_cast<float>(data.GetItemData()[item->id].amount) : 1;
     };
-    feverMgr.Init(setup.playerData, amountOf(Def::ItemCategory::DoubleFever));
+    feverMgr.Init(setup.playerData, getItemMultiplier(Def::ItemCategory::DoubleFever));
 
     std::vector<float> ballRatio(6, 0.16f);
     if (dungeonLevel) ballRatio = dungeonLevel->ballRates;
-    const float favour = amountOf(Def::ItemCategory::FriendlyCommand);
-    if (favour != 1) {
+    const float commandMultiplier = getItemMultiplier(Def::ItemCategory::FriendlyCommand);
+    if (commandMultiplier != 1) {
         // The order must match the team screen's, so that both find the same best command.
         FieldCharacters team = selfTeam.AllCharacters();
         std::ranges::stable_sort(team, {}, &ZeqCharacter::PetID);
@@ -56,22 +56,22 @@ void Battle::PrepareInput(const BattleSetup& setup) {
         const auto balls = commands.empty() ? std::vector<int32_t>() : commands.front().value;
         for (const int32_t ball : balls) {
             const auto index = static_cast<std::size_t>(ball - 1);
-            if (index < ballRatio.size()) ballRatio[index] *= favour;
+            if (index < ballRatio.size()) ballRatio[index] *= commandMultiplier;
         }
     }
-    ballPoolManager.SetBallRatio(std::move(ballRatio));
+    ballPoolMgr.SetBallRatio(std::move(ballRatio));
 }
 
 bool Battle::CheckGameOver() {
     if (IsGameEnd()) return true;
-    const bool playersGone = selfTeam.IsAllDead(), enemiesGone = enemyTeam.IsAllDead();
-    if ((IsRealTime() && currentRound >= maxRound) || (playersGone && enemiesGone)) {
+    const bool isPlayerTeamDead = selfTeam.IsAllDead(), isEnemyTeamDead = enemyTeam.IsAllDead();
+    if ((IsRealTime() && currentRound >= maxRound) || (isPlayerTeamDead && isEnemyTeamDead)) {
         result = ResultState::Draw;
     } else if (battleClearMgr.Complete(*this)) {
         result = ResultState::Victory;
-    } else if (battleClearMgr.Defeat(*this) || playersGone) {
+    } else if (battleClearMgr.Defeat(*this) || isPlayerTeamDead) {
         result = ResultState::Defeat;
-    } else if (enemiesGone) {
+    } else if (isEnemyTeamDead) {
         result = ResultState::Victory;
     }
     return IsGameEnd();
@@ -79,15 +79,15 @@ bool Battle::CheckGameOver() {
 
 Def::RewardMask Battle::MissionRewardMask() const {
     if (gameMode != Def::GameBattleMode::PVE) return Def::RewardMask::kNotEnter;
-    auto earned = Def::RewardMask::kNoReward;
-    if (!dungeonLevel) return earned;
-    MissionRequirement values = missions;
+    auto rewardMask = Def::RewardMask::kNoReward;
+    if (!dungeonLevel) return rewardMask;
+    MissionRequirement values = missionProgress;
     values.isWin = result == ResultState::Victory;
     for (const ZeqCharacter* character : selfTeam.AllCharacters()) {
         values.diedCount += character->HP() <= 0 ? 1 : 0;
-        values.species.push_back(character->PetID());
+        values.speciesIds.push_back(character->PetID());
     }
-    return earned | MissionHelper::Check(*dungeonLevel, values);
+    return rewardMask | MissionHelper::Check(*dungeonLevel, values);
 }
 
 }  // namespace ruvo

@@ -17,9 +17,10 @@ namespace ruvo {
 /// Counts the skills that the player triggers manually.
 class ComboCounter {
 public:
-    /// Adds the number of skills triggered by a full command.
+    /// Adds the number of skills triggered by one full command.
     void AddActionCombo(int32_t combo) { totalMaxCombo += combo; }
-    /// Updates `RoundMaxCombo`. Must be called once per round, after the player's input.
+    /// Updates the value returned by `RoundMaxCombo`. Must be called exactly once per round, after
+    /// the player's input.
     void CalculateRoundCombo() {
         roundMaxCombo = totalMaxCombo - lastTotalMaxCombo;
         lastTotalMaxCombo = totalMaxCombo;
@@ -31,14 +32,13 @@ private:
     int32_t roundMaxCombo = 0, totalMaxCombo = 0, lastTotalMaxCombo = 0;
 };
 
-/// The game state of a battle, independent of timing and presentation. `MainGameMgr` controls the
-/// flow of the battle.
+/// The game state of a battle, independent of timing and presentation.
 class Battle {
 public:
     enum class ResultState { NotYet = 0, Defeat = 1, Victory = 2, Draw = 3 };
 
-    /// Places both teams on the field and picks their targets. Throws MalformedData if the setup is
-    /// invalid.
+    /// Places both teams on the field and picks their targets. Throws `MalformedDataError` if the
+    /// setup is invalid.
     Battle(const StaticDataContainer& data, const BattleSetup& setup);
     Battle(const Battle&) = delete;
     Battle& operator=(const Battle&) = delete;
@@ -49,14 +49,14 @@ public:
     const ZeqCharacterControlManager& GetTeam(Def::TeamSide side) const {
         return side == Def::TeamSide::Enemy ? enemyTeam : selfTeam;
     }
-    /// Returns both teams in processing order. Both clients of a real-time battle use the same
-    /// order.
+    /// Returns both teams in processing order. The order is the same on both clients of a real-time
+    /// battle.
     const std::array<ZeqCharacterControlManager*, 2>& Teams() const { return teams; }
     /// Returns a new ID that is unique within the battle.
     int32_t GetBattleUID() { return ++lastBattleUid; }
 
     bool IsRealTime() const { return gameMode == Def::GameBattleMode::PVPRealTime; }
-    /// Returns the generator for random choices that aren't synchronised with the rival's client.
+    /// Returns the random number generator for decisions made only on this client.
     RandomMgr& LocalRandom() { return IsRealTime() ? localRandom : random; }
 
     /// Checks the win and loss conditions. Returns true if the battle is over.
@@ -65,40 +65,43 @@ public:
     ResultState Result() const { return result; }
     /// Forfeits the battle.
     void Retire() { result = ResultState::Defeat; }
-    /// Returns the dungeon's completed star missions.
+    /// Returns a bitmask of the completed star missions, or `kNotEnter` outside dungeons.
     Def::RewardMask MissionRewardMask() const;
 
     const StaticDataContainer& data;
     const Def::GameBattleMode gameMode;
-    /// Null outside dungeons.
+    /// The dungeon level in which the battle takes place, or null outside dungeons.
     const DungeonLevelData* const dungeonLevel;
     RandomMgr random;
-    /// Used for random choices that only this client makes. `random` must stay in sync with the
-    /// rival's client.
+    /// The random number generator for decisions made only on this client. Using `random` for them
+    /// would desynchronise the clients in real-time battles.
     RandomMgr localRandom;
     int32_t currentRound = 1;
     int32_t maxRound;
 
     BattleBuffMgr buffMgr{*this};
-    /// Player input: the board, the current command and the fever gauge.
-    BallPoolMgr ballPoolManager;
+    /// The board of balls that the player taps.
+    BallPoolMgr ballPoolMgr;
+    /// The command that the player is entering.
     BattleBallRecordMgr ballRecordMgr;
+    /// The fever gauge, which fills as the player taps balls.
     BattleFeverMgr feverMgr{*this};
 
     ZeqCharacterControlManager selfTeam{*this, Def::TeamSide::Player};
     ZeqCharacterControlManager enemyTeam{*this, Def::TeamSide::Enemy};
 
     BattleClearManager battleClearMgr;
-    MissionRequirement missions;
-    ComboCounter combos;
+    MissionRequirement missionProgress;
+    ComboCounter comboCounter;
 
     /// True if the most recent enemy to enter the field is a boss.
     bool isBossFight = false;
-    /// The highest experience and coin bonuses of all skills used in the battle.
+    /// The highest experience and coin bonuses among the skills used in the battle.
     float extraExp = 0, extraCoin = 0;
 
 private:
-    /// Initialises the board and the fever gauge, including the effects of the player's items.
+    /// Initialises the ball ratios and the fever gauge, and applies the effects of the player's
+    /// items.
     void PrepareInput(const BattleSetup& setup);
 
     std::array<ZeqCharacterControlManager*, 2> teams{&selfTeam, &enemyTeam};

@@ -8,19 +8,19 @@ namespace ruvo {
 
 BattleClearManager::BattleClearManager(const DungeonLevelData* level) {
     if (!level || level->winCondition.empty()) return;
-    rule = static_cast<ClearType>(level->winCondition[0]);
+    winCondition = static_cast<ClearType>(level->winCondition[0]);
     if (level->winCondition.size() > 1) maxCount = level->winCondition[1];
 }
 
 bool BattleClearManager::Complete(const Battle& battle) const {
-    const bool enemiesGone = battle.enemyTeam.IsAllDead();
-    switch (rule) {
+    const bool isEnemyTeamDead = battle.enemyTeam.IsAllDead();
+    switch (winCondition) {
         case ClearType::kKillAll:
-            return enemiesGone;
+            return isEnemyTeamDead;
         case ClearType::kLimitRoundKillAll:
-            return enemiesGone && battle.currentRound <= maxCount;
+            return isEnemyTeamDead && battle.currentRound <= maxCount;
         case ClearType::kLimitBallKillAll:
-            return enemiesGone && curCount <= maxCount;
+            return isEnemyTeamDead && curCount <= maxCount;
         case ClearType::kSurvial:
             return battle.currentRound > maxCount && !battle.selfTeam.IsAllDead();
     }
@@ -28,21 +28,21 @@ bool BattleClearManager::Complete(const Battle& battle) const {
 }
 
 bool BattleClearManager::Defeat(const Battle& battle) const {
-    const bool playersGone = battle.selfTeam.IsAllDead();
-    switch (rule) {
+    const bool isPlayerTeamDead = battle.selfTeam.IsAllDead();
+    switch (winCondition) {
         case ClearType::kKillAll:
         case ClearType::kSurvial:
-            return playersGone;
+            return isPlayerTeamDead;
         case ClearType::kLimitRoundKillAll:
             return battle.currentRound > maxCount;
         case ClearType::kLimitBallKillAll:
-            return playersGone || curCount > maxCount;
+            return isPlayerTeamDead || curCount > maxCount;
     }
     return false;
 }
 
-std::optional<int32_t> BattleClearManager::BallsLeft() const {
-    if (rule != ClearType::kLimitBallKillAll) return {};
+std::optional<int32_t> BattleClearManager::RemainingBallCount() const {
+    if (winCondition != ClearType::kLimitBallKillAll) return {};
     return std::max(0, maxCount - curCount);
 }
 

@@ -24,31 +24,31 @@ DataKey<T> GetKey(const Field<BattleSceneData, T>& field) {
 
 }  // namespace
 
-Dictionary WriteBattleSceneData(const BattleSceneData& scene) {
+Dictionary ToDictionary(const BattleSceneData& sceneData) {
     Dictionary data;
     ForEachField<BattleSceneData>(
-        [&](const auto& field) { data.Set(GetKey(field), scene.*field.member); });
+        [&](const auto& field) { data.Set(GetKey(field), sceneData.*field.member); });
     return data;
 }
 
-std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data) {
-    constexpr DataKey<std::vector<NetBattleData>> fighters{"battleData"};
-    if (!data.Contains(fighters)) return std::nullopt;
-    BattleSceneData scene;
+std::optional<BattleSceneData> ParseBattleSceneData(const Dictionary& data) {
+    constexpr DataKey<std::vector<NetBattleData>> enemyDataKey{"battleData"};
+    if (!data.Contains(enemyDataKey)) return std::nullopt;
+    BattleSceneData sceneData;
     ForEachField<BattleSceneData>([&](const auto& field) {
-        if (auto value = data.Get(GetKey(field))) scene.*field.member = std::move(*value);
+        if (auto value = data.Get(GetKey(field))) sceneData.*field.member = std::move(*value);
     });
-    return scene;
+    return sceneData;
 }
 
 StatMultipliers GetAllianceMultipliers(const StaticDataContainer& data,
                                        const std::vector<AllianceSkill>& skills) {
     StatMultipliers multipliers{1, 1, 1, 1, 1};
-    constexpr auto first = static_cast<int32_t>(Def::AllianceSkillType::HP);
+    constexpr auto firstId = static_cast<int32_t>(Def::AllianceSkillType::HP);
     for (const AllianceSkill& skill : skills) {
-        if (skill.id < first || skill.id >= first + std::ssize(multipliers)) continue;
+        if (skill.id < firstId || skill.id >= firstId + std::ssize(multipliers)) continue;
         const auto type = static_cast<Def::AllianceSkillType>(skill.id);
-        multipliers[static_cast<std::size_t>(skill.id - first)] =
+        multipliers[static_cast<std::size_t>(skill.id - firstId)] =
             1 + data.GetAllianceSkillMultiFromExp(skill.exp, type);
     }
     return multipliers;
@@ -59,13 +59,14 @@ namespace {
 /// Returns the attribute bonuses that a challenge event grants to certain species. Empty if the
 /// player hasn't unlocked the event group.
 ExternalBuffMgr GetEventBonuses(const StaticDataContainer& data, int32_t dungeonId,
-                                const std::vector<UnlockedEvent>& unlocked) {
+                                const std::vector<UnlockedEvent>& unlockedEvents) {
     ExternalBuffMgr bonuses;
     const DungeonLevelData* level = data.GetDungeonLevelDataByID(dungeonId);
     const DungeonEventData* event = level ? data.GetDungeonEventData(level->chapter) : nullptr;
     if (!event || event->type != Def::DungeonEventType::Challenge) return bonuses;
-    const auto group = std::ranges::find(unlocked, event->eventgroup, &UnlockedEvent::eventgroup);
-    if (group == unlocked.end()) return bonuses;
+    const auto group =
+        std::ranges::find(unlockedEvents, event->eventgroup, &UnlockedEvent::eventgroup);
+    if (group == unlockedEvents.end()) return bonuses;
     for (const DungeonEventRewardData& reward : event->rewards) {
         for (const int32_t id : reward.rewardIds) {
             bonuses.Add(reward.dungeonId,
@@ -85,14 +86,14 @@ void ApplyBonuses(Character& creature, const ExternalBuffMgr& bonuses) {
 }
 
 /// Returns the player's team, without any bonuses applied.
-std::vector<NetBattleData> GetTeamData(const Player& me, int32_t teamIndex) {
-    const Team* const team = me.Teams().GetTeam(teamIndex);
+std::vector<NetBattleData> GetTeamData(const Player& player, int32_t teamIndex) {
+    const Team* const team = player.Teams().GetTeam(teamIndex);
     if (!team) throw MalformedDataError("the player has no team " + std::to_string(teamIndex));
     std::vector<NetBattleData> entries;
     for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
         const std::string& uid = team->GetMember(slot);
         if (uid.empty()) continue;
-        const auto ruvo = me.Ruvos().getRuvo(uid);
+        const auto ruvo = player.Ruvos().getRuvo(uid);
         if (!ruvo)
             throw MalformedDataError("the team contains a creature that the player doesn't own");
         entries.push_back(
@@ -101,14 +102,14 @@ std::vector<NetBattleData> GetTeamData(const Player& me, int32_t teamIndex) {
     return entries;
 }
 
-PlayerBonuses GetBonuses(Player& me) {
+PlayerBonuses GetBonuses(Player& player) {
     PlayerBonuses bonuses;
-    bonuses.allianceRole = me.Alliance().AllianceRole();
-    if (const auto alliance = me.Alliance().FullInfo()) {
+    bonuses.allianceRole = player.Alliance().AllianceRole();
+    if (const auto alliance = player.Alliance().GetFullInfo()) {
         for (const auto& [id, skill] : alliance->skills) bonuses.allianceSkills.push_back(skill);
     }
     for (const auto& event : Service<StaticDataContainer>().DungeonEventDataList()) {
-        const auto* const group = me.CompleteDungeon().GetUnlockEventData(event.eventgroup);
+        const auto* const group = player.CompleteDungeon().GetUnlockEventData(event.eventgroup);
         if (group) bonuses.unlockedEvents.push_back({group->eventId, group->droprate});
     }
     return bonuses;
@@ -116,38 +117,40 @@ PlayerBonuses GetBonuses(Player& me) {
 
 }  // namespace
 
-BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData& scene,
-                          std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses) {
+BattleSetup CreateBattleSetup(const StaticDataContainer& data, const BattleSceneData& sceneData,
+                              std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses) {
     BattleSetup setup;
-    setup.gameMode = scene.battleGameMode;
-    setup.dungeonId = scene.dungeonid;
-    setup.backgroundId = scene.battleBackgroundID;
-    setup.seed = scene.battleDataSeed;
+    setup.gameMode = sceneData.gameMode;
+    setup.dungeonId = sceneData.dungeonid;
+    setup.backgroundId = sceneData.backgroundId;
+    setup.seed = sceneData.seed;
     setup.playerData = std::move(playerData);
-    setup.enemyData = scene.battleData;
-    setup.ai = scene.aiSetting;
-    setup.useItems = scene.kUseItems;
+    setup.enemyData = sceneData.enemyData;
+    setup.ai = sceneData.aiSetting;
+    setup.useItems = sceneData.usedItems;
 
     if (bonuses.allianceRole > AllianceRole::kAInReivew) {
         const auto multipliers = GetAllianceMultipliers(data, bonuses.allianceSkills);
         for (auto& entry : setup.playerData) MultiplyStats(entry.enermy, multipliers);
     }
     if (setup.gameMode == Def::GameBattleMode::PVE) {
-        const auto events = GetEventBonuses(data, setup.dungeonId, bonuses.unlockedEvents);
-        for (auto& entry : setup.playerData) ApplyBonuses(entry.enermy, events);
+        const auto eventBonuses = GetEventBonuses(data, setup.dungeonId, bonuses.unlockedEvents);
+        for (auto& entry : setup.playerData) ApplyBonuses(entry.enermy, eventBonuses);
     }
 
-    const auto multipliers = GetAllianceMultipliers(data, scene.enemyAllianceSkill);
+    const auto multipliers = GetAllianceMultipliers(data, sceneData.enemyAllianceSkills);
     for (auto& entry : setup.enemyData) MultiplyStats(entry.enermy, multipliers);
     std::ranges::stable_sort(setup.enemyData, {}, &NetBattleData::order);
     return setup;
 }
 
-BattleSetup PrepareBattle(const BattleSceneData& scene, Player& me, const std::string& rivalUuid) {
-    BattleSetup setup = PrepareBattle(Service<StaticDataContainer>(), scene,
-                                      GetTeamData(me, scene.battleSelfTeamIdx), GetBonuses(me));
-    setup.playerUuid = me.UniqueIdentitifer();
-    setup.rivalUuid = rivalUuid;
+BattleSetup CreateBattleSetup(const BattleSceneData& sceneData, Player& player,
+                              const std::string& opponentUuid) {
+    BattleSetup setup =
+        CreateBattleSetup(Service<StaticDataContainer>(), sceneData,
+                          GetTeamData(player, sceneData.playerTeamIndex), GetBonuses(player));
+    setup.playerUuid = player.UniqueIdentitifer();
+    setup.opponentUuid = opponentUuid;
     return setup;
 }
 

@@ -16,47 +16,48 @@ namespace ruvo {
 
 class Player;
 
-/// The parameters of the battle scene. The field names are the keys in the scene's `Dictionary`.
+/// The parameters of the battle scene. `fields` lists their dictionary keys.
 struct BattleSceneData {
-    std::vector<NetBattleData> battleData;
-    int32_t battleDataSeed = 0;
+    std::vector<NetBattleData> enemyData;
+    int32_t seed = 0;
     /// The dungeon level's ID, or 0 outside dungeons.
     int32_t dungeonid = 0;
-    int32_t battleSelfTeamIdx = 0;
-    int32_t battleBackgroundID = 1;
-    Def::GameBattleMode battleGameMode{};
-    std::vector<AllianceSkill> enemyAllianceSkill;
+    int32_t playerTeamIndex = 0;
+    int32_t backgroundId = 1;
+    Def::GameBattleMode gameMode{};
+    std::vector<AllianceSkill> enemyAllianceSkills;
     /// The configuration of the enemy's AI.
     AIStageSetting aiSetting;
-    std::vector<ItemInstance> kUseItems;
+    std::vector<ItemInstance> usedItems;
 
     static constexpr auto fields =
-        Fields(Field("battleData", &BattleSceneData::battleData),
-               Field("battleDataSeed", &BattleSceneData::battleDataSeed),
+        Fields(Field("battleData", &BattleSceneData::enemyData),
+               Field("battleDataSeed", &BattleSceneData::seed),
                Field("dungeonid", &BattleSceneData::dungeonid),
-               Field("battleSelfTeamIdx", &BattleSceneData::battleSelfTeamIdx),
-               Field("battleBackgroundID", &BattleSceneData::battleBackgroundID),
-               Field("battleGameMode", &BattleSceneData::battleGameMode),
-               Field("enemyAllianceSkill", &BattleSceneData::enemyAllianceSkill),
+               Field("battleSelfTeamIdx", &BattleSceneData::playerTeamIndex),
+               Field("battleBackgroundID", &BattleSceneData::backgroundId),
+               Field("battleGameMode", &BattleSceneData::gameMode),
+               Field("enemyAllianceSkill", &BattleSceneData::enemyAllianceSkills),
                Field("aiSetting", &BattleSceneData::aiSetting),
-               Field("kUseItems", &BattleSceneData::kUseItems));
+               Field("kUseItems", &BattleSceneData::usedItems));
 };
 
-Dictionary WriteBattleSceneData(const BattleSceneData& scene);
-/// Returns `std::nullopt` if `data` doesn't describe a battle.
-std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data);
+Dictionary ToDictionary(const BattleSceneData& sceneData);
+/// Reads the battle parameters from the dictionary passed to the scene. Returns `std::nullopt` if
+/// `data` doesn't describe a battle.
+std::optional<BattleSceneData> ParseBattleSceneData(const Dictionary& data);
 
-/// An event group that the player has unlocked.
+/// A group of in-game events unlocked by the player.
 struct UnlockedEvent {
     int32_t eventgroup = 0;
-    /// The attribute bonus granted by the events. 0.1 means +10%.
+    /// The attribute bonus granted by these events, not a drop rate. 0.1 means +10%.
     float droprate = 0;
 
     static constexpr auto fields = Fields(Field("eventgroup", &UnlockedEvent::eventgroup),
                                           Field("Droprate", &UnlockedEvent::droprate));
 };
 
-/// Everything that grants bonuses to the player's creatures.
+/// The sources of attribute bonuses for the player's creatures.
 struct PlayerBonuses {
     AllianceRole allianceRole{};
     std::vector<AllianceSkill> allianceSkills;
@@ -67,30 +68,32 @@ struct PlayerBonuses {
                                           Field("unlockedEvents", &PlayerBonuses::unlockedEvents));
 };
 
-/// The initial state of a battle. Together with the players' input, it determines the outcome.
+/// The initial state of a battle. The outcome depends only on this state and the players' input.
 struct BattleSetup {
     Def::GameBattleMode gameMode{};
     int32_t dungeonId = 0;
     int32_t backgroundId = 1;
     int32_t seed = 0;
-    /// Both teams in order of entry, with all bonuses applied.
+    /// Both teams' creatures, in the order in which they enter the field. All bonuses are already
+    /// applied.
     std::vector<NetBattleData> playerData, enemyData;
     AIStageSetting ai;
     std::vector<ItemInstance> useItems;
     /// The players' account IDs. Only used in real-time battles.
-    std::string playerUuid, rivalUuid;
+    std::string playerUuid, opponentUuid;
 };
 
-/// Returns the attribute multipliers granted by an alliance's skills.
+/// Returns the attribute multipliers granted by alliance skills.
 StatMultipliers GetAllianceMultipliers(const StaticDataContainer& data,
                                        const std::vector<AllianceSkill>& skills);
 
-/// Builds the setup and applies both teams' bonuses. `playerData` is the player's team without
-/// bonuses.
-BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData& scene,
-                          std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses);
-/// Builds the setup for the signed-in player. Throws MalformedData if the selected team is missing
-/// or invalid.
-BattleSetup PrepareBattle(const BattleSceneData& scene, Player& me, const std::string& rivalUuid);
+/// Creates a battle setup and applies both teams' bonuses. `playerData` is the player's team
+/// without bonuses.
+BattleSetup CreateBattleSetup(const StaticDataContainer& data, const BattleSceneData& sceneData,
+                              std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses);
+/// Creates a battle setup for the signed-in player. Throws `MalformedDataError` if the selected
+/// team is missing or invalid.
+BattleSetup CreateBattleSetup(const BattleSceneData& sceneData, Player& player,
+                              const std::string& opponentUuid);
 
 }  // namespace ruvo

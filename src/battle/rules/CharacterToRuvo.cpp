@@ -12,9 +12,9 @@ std::shared_ptr<Ruvo> ZeqCharacterToRuvo(const ZeqCharacter& character) {
     RuvoValues values;
     values.id = character.PetID();
     values.exp = species.GetRequiredExp(character.Level());
-    values.firstOwnerAlias = character.Src();
-    for (const RuvoSkillData* skill : character.GetSkills()) values.skillIDs.push_back(skill->id);
-    values.attrShift = character.RuvoUV();
+    values.firstOwnerAlias = character.ModelName();
+    for (const RuvoSkillData* skill : character.GetSkills()) values.skillIds.push_back(skill->id);
+    values.attributeShifts = character.RuvoUV();
     values.lifePoint = values.maxLifePoint = 99;
     values.ClearHistory();
     return std::make_shared<Ruvo>(character.UID(), std::move(values));

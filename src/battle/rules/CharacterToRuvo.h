@@ -5,7 +5,7 @@
 
 namespace ruvo::Def {
 
-/// Converts a creature in battle to a `Ruvo` for display in widgets.
+/// Converts a creature in a battle to a `Ruvo` that widgets can display.
 std::shared_ptr<Ruvo> ZeqCharacterToRuvo(const ZeqCharacter& character);
 
 }  // namespace ruvo::Def

@@ -39,20 +39,21 @@ namespace {
 /// one of three attributes, picked at random.
 float GetExtraAttack(Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& from) {
     if (skill.SkillType().group != AttributeDamageATK) return 0;
-    const int32_t choice = battle.random.RandomRange(0, 3);
-    const int32_t candidates = AttributeDamageSkillHandler::GetAttrParam(skill);
-    if (candidates != 0 && candidates != 2) return 0;
-    if (choice == 0) return from.Defense();
-    if (choice == 2) return from.AbilityDefense();
-    return candidates == 2 ? from.Attack() : from.AbilityAttack();
+    const int32_t attributeIndex = battle.random.RandomRange(0, 3);
+    const int32_t attributeSet = AttributeDamageSkillHandler::GetAttrParam(skill);
+    if (attributeSet != 0 && attributeSet != 2) return 0;
+    if (attributeIndex == 0) return from.Defense();
+    if (attributeIndex == 2) return from.AbilityDefense();
+    return attributeSet == 2 ? from.Attack() : from.AbilityAttack();
 }
 
-/// Buffs apply twice, because `ZeqCharacter::Attack` and `AbilityAttack` already include them.
+/// Returns the attack value of a skill. Buffs are applied twice, because `ZeqCharacter::Attack` and
+/// `AbilityAttack` already include them.
 float GetAttack(const RuvoSkillData& skill, const ZeqCharacter& from,
                 std::optional<int32_t> actionSkillCount) {
     const float attack = skill.isTypeAP
-                             ? from.AbilityAttack() * from.buffMultipe.buffAbilityAtkRatio
-                             : from.Attack() * from.buffMultipe.buffAtkRatio;
+                             ? from.AbilityAttack() * from.buffMultipliers.buffAbilityAtkRatio
+                             : from.Attack() * from.buffMultipliers.buffAtkRatio;
     const bool isCombo =
         skill.SkillType().group == ComboHitATK && actionSkillCount &&
         static_cast<float>(*actionSkillCount) >= ComboHitSkillHandler::GetSkillCount(skill);
@@ -62,8 +63,8 @@ float GetAttack(const RuvoSkillData& skill, const ZeqCharacter& from,
 float GetDefense(const RuvoSkillData& skill, const ZeqCharacter& to) {
     const auto group = skill.SkillType().group;
     if (group == PerforationATK || group == SuicideATK) return 1;
-    return skill.isTypeAP ? to.AbilityDefense() * to.buffMultipe.buffAbilityDefRatio
-                          : to.Defense() * to.buffMultipe.buffDefRatio;
+    return skill.isTypeAP ? to.AbilityDefense() * to.buffMultipliers.buffAbilityDefRatio
+                          : to.Defense() * to.buffMultipliers.buffDefRatio;
 }
 
 float GetNatureDamage(const Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& to) {
@@ -72,22 +73,22 @@ float GetNatureDamage(const Battle& battle, const RuvoSkillData& skill, const Ze
         factor = factor * NatureATKSkillHandler::GetNatureParm(skill);
     }
     if (to.buffContainer.HasBuff(NatureProtect)) {
-        factor = factor * to.buffMultipe.buffedNatureProtect;
+        factor = factor * to.buffMultipliers.buffedNatureProtect;
     }
     return factor;
 }
 
-float GetBodyDamage(const Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& from,
-                    const ZeqCharacter& to) {
+float GetBodySizeFactor(const Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& from,
+                        const ZeqCharacter& to) {
     if (skill.SkillType().group == BodySizeATK) return BodySizeATKSkillHandler::GetSizeParm(skill);
     return battle.data.GetBodySizeDamage(from.BodySize(), to.BodySize(), !skill.isTypeAP);
 }
 
 float GetDamageModifier(const ZeqCharacter& from, const ZeqCharacter& to) {
-    const bool isWeak = to.IsStun() || to.buffContainer.HasBuff(PoisonATK) ||
-                        to.buffContainer.HasBuff(ConfusionATK);
-    const float factor = isWeak ? from.buffMultipe.buffedStateATK : 1;
-    return to.buffContainer.HasBuff(Shield) ? factor * to.buffMultipe.buffedShield : factor;
+    const bool hasStatusEffect = to.IsStun() || to.buffContainer.HasBuff(PoisonATK) ||
+                                 to.buffContainer.HasBuff(ConfusionATK);
+    const float factor = hasStatusEffect ? from.buffMultipliers.buffedStateATK : 1;
+    return to.buffContainer.HasBuff(Shield) ? factor * to.buffMultipliers.buffedShield : factor;
 }
 
 }  // namespace
@@ -102,13 +103,13 @@ float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skill,
     const float defence = GetDefense(skill, to);
     const auto level = static_cast<float>(from.Level());
     const float nature = GetNatureDamage(battle, skill, to);
-    const float body = GetBodyDamage(battle, skill, from, to);
-    const float critical = isCritical ? battle.data.GetGMSetting("CriticalPower") : 1;
+    const float bodySizeFactor = GetBodySizeFactor(battle, skill, from, to);
+    const float criticalFactor = isCritical ? battle.data.GetGMSetting("CriticalPower") : 1;
     const float skillAttack = CommonSkillHandler::GetSkillATK(skill);
     // Don't reorder these operations. That would change the rounding.
     const float base = std::max(extra + attack - defence, 1.0f) + (level * 5 + 5) / 10 + 5;
-    const float damage =
-        (skillAttack * GetDamageModifier(from, to)) * (critical * (body * (nature * base)));
+    const float damage = (skillAttack * GetDamageModifier(from, to)) *
+                         (criticalFactor * (bodySizeFactor * (nature * base)));
     return static_cast<float>(RoundHalfEven(damage));
 }
 

@@ -8,14 +8,15 @@ namespace ruvo {
 
 class Battle;
 
-/// Calculates the damage that a skill does to a single target.
+/// Calculates the damage dealt by skills.
 namespace DamageManager {
 
-/// Returns the damage, rounded to an integer. `actionSkillCount` is the number of skills played
-/// together, or `std::nullopt` for AI predictions.
+/// Returns the damage that a skill deals to a single target, rounded to an integer.
+/// `actionSkillCount` is the number of skills played together, or `std::nullopt` for AI
+/// predictions.
 ///
 /// `TrueDamageATK` skills ignore `isHit`. `AttributeDamageATK` skills advance the battle's random
-/// generator if they hit.
+/// number generator if they hit.
 float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skillData,
                                  const ZeqCharacter& from, const ZeqCharacter& to, bool isCritical,
                                  bool isHit, std::optional<int32_t> actionSkillCount = {});
@@ -34,7 +35,7 @@ float Execute(ZeqCharacter& character, const RuvoSkillData& skill);
 namespace ForceDamageRuntimeSkill {
 float Execute(ZeqCharacter& character, const RuvoSkillData& skill);
 }
-/// Direct damage. Depends only on the skill and the attacker's level.
+/// Calculates direct damage, which depends only on the skill and the attacker's level.
 namespace TrueDamageSkill {
 float Execute(const ZeqCharacter& from, const RuvoSkillData& skill);
 }

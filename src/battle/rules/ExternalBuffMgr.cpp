@@ -6,17 +6,17 @@
 
 namespace ruvo {
 
-void ExternalBuffMgr::Add(int32_t id, ExtBuffData buffdata) {
+void ExternalBuffMgr::Add(int32_t id, ExtBuffData bonus) {
     auto& buffs = buffDataList[id];
-    const auto same = std::ranges::find(buffs, buffdata.type, &ExtBuffData::type);
-    if (same == buffs.end()) {
-        buffs.push_back(buffdata);
+    const auto existing = std::ranges::find(buffs, bonus.type, &ExtBuffData::type);
+    if (existing == buffs.end()) {
+        buffs.push_back(bonus);
     } else {
-        *same = buffdata;
+        *existing = bonus;
     }
 }
 
-float ExternalBuffMgr::GetRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const {
+float ExternalBuffMgr::GetBonusRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const {
     const auto found = buffDataList.find(ruvoID);
     if (found == buffDataList.end()) return 0;
     float sum = 0;
@@ -26,7 +26,7 @@ float ExternalBuffMgr::GetRatio(int32_t ruvoID, Def::SkillBuffAttribute type) co
 
 void ExternalBuffMgr::executeBuff(int32_t& value, int32_t ruvoID,
                                   Def::SkillBuffAttribute type) const {
-    value = Ceil((1 + GetRatio(ruvoID, type)) * static_cast<float>(value));
+    value = Ceil((1 + GetBonusRatio(ruvoID, type)) * static_cast<float>(value));
 }
 
 }  // namespace ruvo

@@ -7,21 +7,21 @@
 
 namespace ruvo {
 
-/// An attribute bonus from outside the battle, e.g. from an event.
+/// An attribute bonus that a team brings into battle, such as an event bonus.
 struct ExtBuffData {
     Def::SkillBuffAttribute type{};
     /// The relative increase. 0.1 means +10%.
     float ratio = 1;
 };
 
-/// A team's bonuses from outside the battle, keyed by species.
+/// Stores a team's attribute bonuses from outside the battle, keyed by species.
 class ExternalBuffMgr {
 public:
-    /// Adds a bonus for a species, replacing any previous bonus on the same attribute.
-    void Add(int32_t id, ExtBuffData buffdata);
-    /// Returns the species' bonus on an attribute, or 0 if there is none.
-    float GetRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const;
-    /// Applies the species' bonus to `value`, rounding up.
+    /// Adds an attribute bonus for a species. Replaces any previous bonus for the same attribute.
+    void Add(int32_t id, ExtBuffData bonus);
+    /// Returns the species' bonus for an attribute, or 0 if there is none.
+    float GetBonusRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const;
+    /// Applies the species' attribute bonus to `value`, rounding up.
     void executeBuff(int32_t& value, int32_t ruvoID, Def::SkillBuffAttribute type) const;
 
 private:

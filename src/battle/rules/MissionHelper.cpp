@@ -10,7 +10,7 @@ bool IsFulfilled(const DungeonMission& mission, const MissionRequirement& values
     const auto filter = [&](std::size_t index) {
         return index < mission.filter.size() ? mission.filter[index] : 0;
     };
-    const auto hasSpecies = [&] { return std::ranges::count(values.species, filter(0)) > 0; };
+    const auto hasSpecies = [&] { return std::ranges::count(values.speciesIds, filter(0)) > 0; };
     using enum Def::DungeonStarRewardType;
     switch (mission.type) {
         case MissionVictory:
@@ -47,11 +47,12 @@ Def::RewardMask ClearMask(std::size_t index) {
 }  // namespace
 
 Def::RewardMask Check(const DungeonLevelData& level, const MissionRequirement& values) {
-    auto earned = Def::RewardMask::kNotEnter;
+    auto completedMissions = Def::RewardMask::kNotEnter;
     for (std::size_t i = 0; i < level.dungeonMissions.size(); ++i) {
-        if (IsFulfilled(level.dungeonMissions[i], values)) earned = earned | ClearMask(i);
+        if (IsFulfilled(level.dungeonMissions[i], values))
+            completedMissions = completedMissions | ClearMask(i);
     }
-    return earned;
+    return completedMissions;
 }
 
 }  // namespace ruvo::MissionHelper

@@ -8,24 +8,24 @@
 
 namespace ruvo {
 
-/// The battle statistics used to check a dungeon's star missions.
+/// The battle statistics that determine which of a dungeon's star missions are completed.
 struct MissionRequirement {
-    /// The number of creatures in the player's team, indexed by nature.
+    /// The number of creatures of each nature in the player's team, indexed by `Def::Nature`.
     std::array<int32_t, 5> natureCount{};
-    /// The last completed round.
+    /// The number of completed rounds.
     int32_t roundCount = 0;
-    /// The highest number of skills that the player triggered in one round, and the total for the
-    /// battle.
+    /// The number of skills triggered by the player: the maximum in a single round, and the total
+    /// for the battle.
     int32_t maxRoundCmdCount = 0, maxBattleCmdCount = 0;
     bool isWin = false;
     int32_t diedCount = 0;
     /// The species IDs of the player's creatures.
-    std::vector<int32_t> species;
+    std::vector<int32_t> speciesIds;
 };
 
 namespace MissionHelper {
 
-/// Returns the completed missions.
+/// Returns a bitmask of the star missions completed in a dungeon level.
 Def::RewardMask Check(const DungeonLevelData& level, const MissionRequirement& values);
 
 }  // namespace MissionHelper

@@ -26,32 +26,32 @@ int32_t SubtractInRange(int32_t a, int32_t b) {
 
 // Knuth's subtractive generator.
 void RandomMgr::Init(int32_t seed) {
-    seeds.fill(0);
+    state.fill(0);
     int32_t value = WrappingSubtract(161803398, seed < 0 ? WrappingSubtract(0, seed) : seed);
-    seeds[55] = value;
+    state[55] = value;
     int32_t following = 1;
     for (std::size_t i = 1; i < 55; ++i) {
         const std::size_t index = 21 * i % 55;
-        seeds[index] = following;
+        state[index] = following;
         following = SubtractInRange(value, following);
-        value = seeds[index];
+        value = state[index];
     }
     for (int round = 0; round < 4; ++round) {
         for (std::size_t i = 1; i < 56; ++i) {
-            seeds[i] = SubtractInRange(seeds[i], seeds[1 + (i + 30) % 55]);
+            state[i] = SubtractInRange(state[i], state[1 + (i + 30) % 55]);
         }
     }
     next = 0;
-    nextBehind = 31;
+    laggedIndex = 31;
     generatedCount = 0;
 }
 
 double RandomMgr::Sample() {
-    if (++next == seeds.size()) next = 1;
-    if (++nextBehind == seeds.size()) nextBehind = 1;
-    seeds[next] = SubtractInRange(seeds[next], seeds[nextBehind]);
+    if (++next == state.size()) next = 1;
+    if (++laggedIndex == state.size()) laggedIndex = 1;
+    state[next] = SubtractInRange(state[next], state[laggedIndex]);
     ++generatedCount;
-    return seeds[next] * (1.0 / modulus);
+    return state[next] * (1.0 / modulus);
 }
 
 int32_t RandomMgr::RandomRange(int32_t min, int32_t max) {

@@ -5,8 +5,7 @@
 #include "base/Numbers.h"
 #include "definitions/rows/Skills.h"
 
-/// Named accessors for skill parameters. The meaning of a parameter depends on the skill's group.
-/// Missing parameters default to 0.
+/// Named accessors for the parameters of each skill group. Missing parameters default to 0.
 namespace ruvo {
 
 namespace detail {
@@ -29,24 +28,24 @@ float GetSkillATK(const RuvoSkillData& skill);
 }  // namespace CommonSkillHandler
 
 namespace BodySizeATKSkillHandler {
-/// Overrides the damage factor in the body size table.
+/// Returns the damage factor that replaces the one from the body size table.
 inline constexpr auto GetSizeParm = detail::FloatParameter<1>;
 }  // namespace BodySizeATKSkillHandler
 
 namespace NatureATKSkillHandler {
-/// An additional damage factor, applied if the nature factor is above 1.
+/// Returns the extra damage factor against targets whose nature is weak to the skill's nature.
 inline constexpr auto GetNatureParm = detail::FloatParameter<1>;
 }  // namespace NatureATKSkillHandler
 
 namespace PoisonATKSkillHandler {
 inline constexpr auto GetProbability = detail::FloatParameter<1>;
-/// The damage per tick, as a fraction of the maximum HP.
+/// Returns the damage per tick, as a fraction of the target's maximum HP.
 inline constexpr auto GetPoisonDamage = detail::FloatParameter<2>;
 }  // namespace PoisonATKSkillHandler
 
 namespace ParalysisATKSkillHandler {
 inline constexpr auto GetProbability = detail::FloatParameter<1>;
-/// The paralysis level at which the target is stunned.
+/// Returns the paralysis level at which the target is stunned.
 inline constexpr auto GetParalysisMax = detail::IntParameter<2>;
 }  // namespace ParalysisATKSkillHandler
 
@@ -59,7 +58,7 @@ inline constexpr auto GetProbability = detail::FloatParameter<1>;
 }  // namespace DeathATKSkillHandler
 
 namespace TrueDamageATKSkillHandler {
-/// The damage per level of the attacker.
+/// Returns the damage per attacker level.
 inline constexpr auto GetDamage = detail::FloatParameter<0>;
 }  // namespace TrueDamageATKSkillHandler
 
@@ -68,12 +67,12 @@ inline constexpr auto GetProbability = detail::FloatParameter<2>;
 }  // namespace SuicideATKSkillHandler
 
 namespace VampireATKSkillHandler {
-/// The attacker's healing, as a fraction of the damage dealt.
+/// Returns the fraction of the damage dealt that the attacker regains as HP.
 inline constexpr auto GetHeal = detail::FloatParameter<1>;
 }  // namespace VampireATKSkillHandler
 
 namespace HealSkillHandler {
-/// The amount healed, as a fraction of the maximum HP.
+/// Returns the fraction of the maximum HP that is restored.
 inline constexpr auto GetHeal = detail::FloatParameter<0>;
 }  // namespace HealSkillHandler
 
@@ -83,11 +82,11 @@ inline constexpr auto GetMax = detail::IntParameter<1>;
 }  // namespace DamageReflectSkillHandler
 
 namespace UndeathSkillHandler {
-/// The HP left after a lethal hit.
+/// Returns the HP remaining after a lethal hit.
 inline constexpr auto GetHPLeft = detail::FloatParameter<0>;
 }  // namespace UndeathSkillHandler
 
-/// Also used for NatureProtect skills.
+/// Parameters of Shield and NatureProtect skills.
 namespace ShieldSkillHandler {
 inline constexpr auto GetDefParam = detail::FloatParameter<0>;
 inline constexpr auto GetMax = detail::IntParameter<1>;
@@ -103,7 +102,7 @@ inline constexpr auto GetDamageParam = detail::FloatParameter<0>;
 
 namespace ComboHitSkillHandler {
 inline constexpr auto GetDamageParam = detail::FloatParameter<0>;
-/// The minimum number of skills that must be played together for the damage bonus.
+/// Returns the minimum number of skills that must be played together to get the damage bonus.
 inline constexpr auto GetSkillCount = detail::FloatParameter<1>;
 }  // namespace ComboHitSkillHandler
 
@@ -112,7 +111,7 @@ inline constexpr auto GetMax = detail::IntParameter<0>;
 }  // namespace TauntSkillHandler
 
 namespace AttributeDamageSkillHandler {
-/// Selects the attributes from which the extra attack is picked at random.
+/// Returns the ID of the attribute set from which the extra attack value is picked at random.
 inline constexpr auto GetAttrParam = detail::IntParameter<1>;
 }  // namespace AttributeDamageSkillHandler
 
@@ -123,12 +122,12 @@ inline constexpr auto GetToColor = detail::IntParameter<1>;
 
 namespace ChangeBallColorOccurrenceRateSkillHandler {
 inline constexpr auto GetColor = detail::IntParameter<0>;
-/// The number of balls to add, or to remove if negative.
+/// Returns the number of balls to add. Negative values remove balls.
 inline constexpr auto GetAmount = detail::IntParameter<1>;
 }  // namespace ChangeBallColorOccurrenceRateSkillHandler
 
 namespace ChangeBallAmountSkillHandler {
-/// The number of balls to add, or to remove if negative.
+/// Returns the number of balls to add. Negative values remove balls.
 inline constexpr auto GetAmount = detail::IntParameter<0>;
 }  // namespace ChangeBallAmountSkillHandler
 
@@ -145,12 +144,12 @@ inline constexpr auto GetParam = detail::FloatParameter<0>;
 }  // namespace ExtraRewardSkillHandler
 
 namespace ForceDamageSkillHandler {
-/// The damage, as a fraction of the maximum HP.
+/// Returns the damage, as a fraction of the maximum HP.
 inline constexpr auto GetPercent = detail::FloatParameter<0>;
 }  // namespace ForceDamageSkillHandler
 
 namespace ResurrectSkillHandler {
-/// The HP after revival, as a fraction of the maximum.
+/// Returns the HP after revival, as a fraction of the maximum HP.
 inline constexpr auto GetPercent = detail::FloatParameter<0>;
 }  // namespace ResurrectSkillHandler
 

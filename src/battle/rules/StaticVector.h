@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// A fixed-capacity vector that never allocates memory. Adding to a full vector throws
-/// std::out_of_range.
+/// A fixed-capacity vector with inline storage. Throws `std::out_of_range` when an element is added
+/// to a full vector.
 template <std::size_t capacity, class Value>
 class StaticVector {
 public:

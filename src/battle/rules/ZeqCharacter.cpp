@@ -10,7 +10,7 @@ namespace ruvo {
 
 ZeqCharacter::ZeqCharacter(ZeqCharacterControlManager& team, int32_t battleUid,
                            const NetBattleData& data, int32_t cost,
-                           const StaticDataContainer& tables)
+                           const StaticDataContainer& staticData)
     : buffContainer(this),
       team(team),
       battleUid(battleUid),
@@ -18,21 +18,21 @@ ZeqCharacter::ZeqCharacter(ZeqCharacterControlManager& team, int32_t battleUid,
       level(data.enermy.level),
       cost(std::max(cost, 1)),
       uid(data.enermy.uid),
-      src(tables.GetRuvoData()[petId].src),
+      modelName(staticData.GetRuvoData()[petId].modelName),
       ruvoUV(data.enermy.ruvoUV),
       maxHp(static_cast<float>(data.enermy.hp)),
       hp(maxHp),
       attack(static_cast<float>(data.enermy.attack)),
-      defend(static_cast<float>(data.enermy.defense)),
-      abilityAtk(static_cast<float>(data.enermy.abilityAttack)),
-      abilityDef(static_cast<float>(data.enermy.abilityDefense)),
-      criticalRate(tables.GetGMSetting("DefaultCriticalRate")),
+      defense(static_cast<float>(data.enermy.defense)),
+      abilityAttack(static_cast<float>(data.enermy.abilityAttack)),
+      abilityDefense(static_cast<float>(data.enermy.abilityDefense)),
+      criticalRate(staticData.GetGMSetting("DefaultCriticalRate")),
       nature(data.enermy.nature),
       size(data.enermy.bodySize),
       locator(data.position),
       isBoss(data.isBoss) {
     for (const int32_t id : data.enermy.skillList) {
-        if (const RuvoSkillData* skill = tables.SkillData().Find(id)) skills.push_back(skill);
+        if (const RuvoSkillData* skill = staticData.SkillData().Find(id)) skills.push_back(skill);
     }
 }
 
@@ -57,7 +57,7 @@ void ZeqCharacter::OnDead() {
     isDead = true;
     deathRound = team.CurrentRound();
     buffContainer.Clear();
-    buffMultipe = {};
+    buffMultipliers = {};
     team.OnCharacterDead(*this);
 }
 

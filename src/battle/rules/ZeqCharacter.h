@@ -21,16 +21,17 @@ struct DamageData {
         : damage(damage), isCritical(isCritical && isHit), isHit(isHit) {
         if (damage < 0) healedAmount = -damage;
     }
-    /// Creates a heal. `amount` is the nominal value, and `healed` the HP actually gained.
-    static DamageData Heal(float amount, float healed) {
+    /// Creates the result of a heal. `gainedHP` is the HP actually gained, which may be less than
+    /// `amount`.
+    static DamageData Heal(float amount, float gainedHP) {
         DamageData heal(-amount, false, true);
-        heal.healedAmount = healed;
+        heal.healedAmount = gainedHP;
         return heal;
     }
-    /// True if the attack missed. Direct damage never misses.
-    bool IsGuarded() const { return !isHit && damage == 0; }
+    /// Returns true if the attack missed. Direct damage never misses.
+    bool IsMiss() const { return !isHit && damage == 0; }
 
-    /// Negative for heals.
+    /// The damage dealt. Negative for heals.
     float damage = 0;
     /// The HP actually gained by a heal, or `std::nullopt` for a hit.
     std::optional<float> healedAmount;
@@ -42,13 +43,14 @@ struct BuffMultiper {
     float buffAtkRatio = 1, buffDefRatio = 1, buffAbilityAtkRatio = 1, buffAbilityDefRatio = 1;
     float buffedAccuracyRatio = 1, buffedEvasionRatio = 1;
     float buffedCriticalRatio = 0;
-    /// Only valid while the creature has the corresponding buff.
+    /// The damage factors of Shield and NatureProtect buffs. Each factor is only valid while the
+    /// creature has the corresponding buff.
     float buffedShield = 0, buffedNatureProtect = 0;
-    /// The damage factor against poisoned, confused or stunned targets.
+    /// The damage factor for attacks on poisoned, confused or stunned targets.
     float buffedStateATK = 1;
 };
 
-/// Tracks the attack target of a creature or a team. `overrideAttackTarget`, if set, takes
+/// The attack target of a creature or a team. If `overrideAttackTarget` is set, it takes
 /// precedence.
 class ZeqCharacterTargetManager {
 public:
@@ -60,12 +62,12 @@ public:
     ZeqCharacter* overrideAttackTarget = nullptr;
 };
 
-/// A creature in a battle. Once dead, it stays at 0 HP until it is revived.
+/// A creature in a battle. A dead creature stays at 0 HP until it is revived.
 class ZeqCharacter {
 public:
-    /// Ignores skills that aren't in `tables`.
+    /// Creates a creature from its battle data. Ignores skills that aren't in `staticData`.
     ZeqCharacter(ZeqCharacterControlManager& team, int32_t battleUid, const NetBattleData& data,
-                 int32_t cost, const StaticDataContainer& tables);
+                 int32_t cost, const StaticDataContainer& staticData);
     ZeqCharacter(const ZeqCharacter&) = delete;
     ZeqCharacter& operator=(const ZeqCharacter&) = delete;
 
@@ -73,10 +75,10 @@ public:
 
     int32_t BattleUID() const { return battleUid; }
     const std::string& UID() const { return uid; }
-    /// The species ID.
+    /// Returns the species ID.
     int32_t PetID() const { return petId; }
     int32_t Level() const { return level; }
-    const std::string& Src() const { return src; }
+    const std::string& ModelName() const { return modelName; }
     const RuvoShiftValue& RuvoUV() const { return ruvoUV; }
     Def::Nature Nature() const { return nature; }
     Def::Bodysize BodySize() const { return size; }
@@ -88,40 +90,40 @@ public:
     void SetCurrentLocator(Def::MainGameTeamLocator value) { locator = value; }
 
     const std::vector<const RuvoSkillData*>& GetSkills() const { return skills; }
-    /// Returns null if the creature doesn't have the skill.
+    /// Returns the creature's skill with the given ID, or null if the creature doesn't have it.
     const RuvoSkillData* GetSkillByID(int32_t id) const;
     bool HasSkill(int32_t id) const { return GetSkillByID(id) != nullptr; }
 
     // Attributes, including buffs
 
-    float Attack() const { return attack * buffMultipe.buffAtkRatio; }
-    float Defense() const { return defend * buffMultipe.buffDefRatio; }
-    float AbilityAttack() const { return abilityAtk * buffMultipe.buffAbilityAtkRatio; }
-    float AbilityDefense() const { return abilityDef * buffMultipe.buffAbilityDefRatio; }
-    float Accuary() const { return buffMultipe.buffedAccuracyRatio; }
-    float Evasion() const { return buffMultipe.buffedEvasionRatio; }
-    float CriticalRate() const { return criticalRate + buffMultipe.buffedCriticalRatio; }
+    float Attack() const { return attack * buffMultipliers.buffAtkRatio; }
+    float Defense() const { return defense * buffMultipliers.buffDefRatio; }
+    float AbilityAttack() const { return abilityAttack * buffMultipliers.buffAbilityAtkRatio; }
+    float AbilityDefense() const { return abilityDefense * buffMultipliers.buffAbilityDefRatio; }
+    float Accuary() const { return buffMultipliers.buffedAccuracyRatio; }
+    float Evasion() const { return buffMultipliers.buffedEvasionRatio; }
+    float CriticalRate() const { return criticalRate + buffMultipliers.buffedCriticalRatio; }
     float NonBuffAttack() const { return attack; }
-    float NonBuffAbilityAttack() const { return abilityAtk; }
+    float NonBuffAbilityAttack() const { return abilityAttack; }
 
     // State
 
     float HP() const { return hp; }
     float MaxHP() const { return maxHp; }
     bool IsDead() const { return isDead; }
-    /// The round in which the creature last died.
+    /// Returns the round in which the creature last died.
     int32_t DeathRound() const { return deathRound; }
-    bool IsStun() const { return isStun; }
-    bool IsConfusion() const { return isConfusion; }
+    bool IsStun() const { return isStunned; }
+    bool IsConfusion() const { return isConfused; }
 
     void OnHurt(float damage) { ChangeHP(-damage); }
     void OnHeal(float value) { ChangeHP(value); }
-    /// Revives the creature with `value` HP, even if that exceeds the maximum.
+    /// Revives the creature with `value` HP, which may exceed its maximum.
     void OnResurrect(float value);
-    void OnStun(bool value) { isStun = value; }
-    void OnConfusion(bool value) { isConfusion = value; }
+    void OnStun(bool value) { isStunned = value; }
+    void OnConfusion(bool value) { isConfused = value; }
 
-    BuffMultiper buffMultipe;
+    BuffMultiper buffMultipliers;
     CharBuffContainer buffContainer;
     ZeqCharacterTargetManager targetManager;
 
@@ -131,15 +133,15 @@ private:
 
     ZeqCharacterControlManager& team;
     int32_t battleUid, petId, level, cost;
-    std::string uid, src;
+    std::string uid, modelName;
     RuvoShiftValue ruvoUV;
-    float maxHp, hp, attack, defend, abilityAtk, abilityDef, criticalRate;
+    float maxHp, hp, attack, defense, abilityAttack, abilityDefense, criticalRate;
     Def::Nature nature;
     Def::Bodysize size;
     Def::MainGameTeamLocator locator;
     std::vector<const RuvoSkillData*> skills;
     int32_t deathRound = 0;
-    bool isBoss, isDead = false, isStun = false, isConfusion = false;
+    bool isBoss, isDead = false, isStunned = false, isConfused = false;
 };
 
 }  // namespace ruvo

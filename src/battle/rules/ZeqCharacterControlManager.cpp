@@ -11,21 +11,21 @@ namespace ruvo {
 
 namespace {
 
-/// Throws MalformedData if the creature's data is invalid.
-void ValidateEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
+/// Throws `MalformedDataError` if the creature's data is invalid.
+void ValidateEntry(const NetBattleData& entry, const StaticDataContainer& staticData) {
     const Character& creature = entry.enermy;
-    const auto refuse = [&](std::string_view what, int32_t value) {
+    const auto throwInvalid = [&](std::string_view property, int32_t value) {
         throw MalformedDataError(
-            Format("A creature in the battle has an invalid {0}: {1}", what, value));
+            Format("A creature in the battle has an invalid {0}: {1}", property, value));
     };
     const auto nature = static_cast<int32_t>(creature.nature);
     const auto size = static_cast<int32_t>(creature.bodySize);
-    if (creature.id < 1 || creature.id >= tables.GetRuvoData().Count()) {
-        refuse("species", creature.id);
+    if (creature.id < 1 || creature.id >= staticData.GetRuvoData().Count()) {
+        throwInvalid("species", creature.id);
     }
-    if (nature < 1 || creature.nature >= Def::Nature::Total) refuse("nature", nature);
-    if (size < 0 || creature.bodySize > Def::Bodysize::LL) refuse("body size", size);
-    if (creature.hp < 1) refuse("HP", creature.hp);
+    if (nature < 1 || creature.nature >= Def::Nature::Total) throwInvalid("nature", nature);
+    if (size < 0 || creature.bodySize > Def::Bodysize::LL) throwInvalid("body size", size);
+    if (creature.hp < 1) throwInvalid("HP", creature.hp);
 }
 
 }  // namespace
@@ -38,34 +38,34 @@ void ZeqCharacterControlManager::Init(std::span<const NetBattleData> data, int32
         const int32_t cost = entry.isBoss ? maxCost : entry.cost;
         ZeqCharacter& character = *allCharacters.emplace_back(
             std::make_unique<ZeqCharacter>(*this, battle.GetBattleUID(), entry, cost, battle.data));
-        if (character.Cost() > maxCost - currentCost || !Field(character)) {
+        if (character.Cost() > maxCost - currentCost || !TryDeploy(character)) {
             backupCharacters.push_back(&character);
         }
     }
-    if (characters.empty()) FillEnermy();
+    if (fieldCharacters.empty()) FillEnermy();
 }
 
-bool ZeqCharacterControlManager::Field(ZeqCharacter& character) {
+bool ZeqCharacterControlManager::TryDeploy(ZeqCharacter& character) {
     const auto slot = GetAvailableLocator(character.CurrentLocator());
     if (slot == Def::MainGameTeamLocator::Total) return false;
     locatorMap[static_cast<std::size_t>(slot)] = &character;
     character.SetCurrentLocator(slot);
-    characters.push_back(&character);
+    fieldCharacters.push_back(&character);
     currentCost += character.Cost();
     return true;
 }
 
 Def::MainGameTeamLocator ZeqCharacterControlManager::GetAvailableLocator(
-    Def::MainGameTeamLocator preferred) const {
-    const auto wanted = static_cast<std::size_t>(preferred);
-    if (wanted < locatorMap.size() && !locatorMap[wanted]) return preferred;
-    const auto free = std::ranges::find(locatorMap, nullptr);
-    return static_cast<Def::MainGameTeamLocator>(free - locatorMap.begin());
+    Def::MainGameTeamLocator preferredSlot) const {
+    const auto preferredIndex = static_cast<std::size_t>(preferredSlot);
+    if (preferredIndex < locatorMap.size() && !locatorMap[preferredIndex]) return preferredSlot;
+    const auto freeSlot = std::ranges::find(locatorMap, nullptr);
+    return static_cast<Def::MainGameTeamLocator>(freeSlot - locatorMap.begin());
 }
 
 FieldCharacters ZeqCharacterControlManager::GetNotDeadCharacters() const {
     FieldCharacters living;
-    for (ZeqCharacter* character : characters) {
+    for (ZeqCharacter* character : fieldCharacters) {
         if (!character->IsDead()) living.push_back(character);
     }
     return living;
@@ -73,7 +73,7 @@ FieldCharacters ZeqCharacterControlManager::GetNotDeadCharacters() const {
 
 FieldCharacters ZeqCharacterControlManager::GetAllDeadCharacters() const {
     FieldCharacters dead;
-    for (ZeqCharacter* character : characters) {
+    for (ZeqCharacter* character : fieldCharacters) {
         if (character->IsDead()) dead.push_back(character);
     }
     return dead;
@@ -85,7 +85,7 @@ ZeqCharacter* ZeqCharacterControlManager::GetCharacterByPos(Def::MainGameTeamLoc
 }
 
 std::vector<ZeqCharacter*> ZeqCharacterControlManager::GetBothCharacters() const {
-    std::vector<ZeqCharacter*> both(characters.begin(), characters.end());
+    std::vector<ZeqCharacter*> both(fieldCharacters.begin(), fieldCharacters.end());
     both.insert(both.end(), backupCharacters.begin(), backupCharacters.end());
     return both;
 }
@@ -93,8 +93,8 @@ std::vector<ZeqCharacter*> ZeqCharacterControlManager::GetBothCharacters() const
 bool ZeqCharacterControlManager::FillEnermy() {
     if (backupCharacters.empty()) return false;
     ZeqCharacter& next = *backupCharacters.front();
-    const bool isAffordable = characters.empty() || next.Cost() <= maxCost - currentCost;
-    if (!isAffordable || !Field(next)) return false;
+    const bool isAffordable = fieldCharacters.empty() || next.Cost() <= maxCost - currentCost;
+    if (!isAffordable || !TryDeploy(next)) return false;
     backupCharacters.erase(backupCharacters.begin());
     OnCharacterFill(next);
     return true;
@@ -105,18 +105,18 @@ void ZeqCharacterControlManager::CleanDeadTeamCharacter() {
         currentCost -= character->Cost();
         std::ranges::replace(locatorMap, character, nullptr);
     }
-    characters = GetNotDeadCharacters();
+    fieldCharacters = GetNotDeadCharacters();
 }
 
 void ZeqCharacterControlManager::SetTeamTarget(ZeqCharacter* target) {
     targetMgr.originalAttackTarget = target;
-    for (ZeqCharacter* character : characters) {
+    for (ZeqCharacter* character : fieldCharacters) {
         character->targetManager.originalAttackTarget = GetTarget();
     }
 }
 
 void ZeqCharacterControlManager::SetTeamTarget(Def::MainGameTeamLocator slot) {
-    if (ZeqCharacter* target = Opponents().GetCharacterByPos(slot)) {
+    if (ZeqCharacter* target = OpposingTeam().GetCharacterByPos(slot)) {
         SetTeamTarget(target);
     } else {
         SetRandomTarget(battle.LocalRandom());
@@ -124,13 +124,13 @@ void ZeqCharacterControlManager::SetTeamTarget(Def::MainGameTeamLocator slot) {
 }
 
 void ZeqCharacterControlManager::SetRandomTarget(RandomMgr& random) {
-    const FieldCharacters living = Opponents().GetNotDeadCharacters();
+    const FieldCharacters living = OpposingTeam().GetNotDeadCharacters();
     if (!living.empty()) SetTeamTarget(living[random.RandomRange(0, living.size())]);
 }
 
 void ZeqCharacterControlManager::SetTeamOverrideTarget(ZeqCharacter* target) {
     targetMgr.overrideAttackTarget = target;
-    for (ZeqCharacter* character : characters) {
+    for (ZeqCharacter* character : fieldCharacters) {
         character->targetManager.overrideAttackTarget = target;
     }
 }
@@ -139,7 +139,7 @@ int32_t ZeqCharacterControlManager::CurrentRound() const {
     return battle.currentRound;
 }
 
-ZeqCharacterControlManager& ZeqCharacterControlManager::Opponents() const {
+ZeqCharacterControlManager& ZeqCharacterControlManager::OpposingTeam() const {
     return side == Def::TeamSide::Enemy ? battle.selfTeam : battle.enemyTeam;
 }
 

@@ -9,17 +9,17 @@ namespace {
 
 /// Returns the player's creatures that took part in the battle.
 std::vector<RuvoExpAnalyticsData> GetParticipants(const BattleResultData& result) {
-    std::vector<RuvoExpAnalyticsData> fighters;
+    std::vector<RuvoExpAnalyticsData> participants;
     for (const RuvoExp& gain : result.ruvoExp) {
         const auto ruvo = Me().Ruvos().getRuvo(gain.ruvoid);
-        if (ruvo) fighters.push_back({{gain.ruvoid, ruvo->PID()}, gain.exp});
+        if (ruvo) participants.push_back({{gain.ruvoid, ruvo->SpeciesId()}, gain.exp});
     }
-    return fighters;
+    return participants;
 }
 
 std::vector<RuvoAnalyticsData> GetTeam(const BattleResultData& result) {
-    const auto fighters = GetParticipants(result);
-    return {fighters.begin(), fighters.end()};
+    const auto participants = GetParticipants(result);
+    return {participants.begin(), participants.end()};
 }
 
 template <class Record>
@@ -31,37 +31,37 @@ void Push(const BattleResultData& result) {
 
 }  // namespace
 
-void DungeonAnalytics::SetData(int32_t stage, const BattleResultData& result) {
-    stageID = stage;
+void DungeonAnalytics::SetData(int32_t dungeonId, const BattleResultData& result) {
+    stageID = dungeonId;
     coin = result.deltaCoin;
     playerExp = result.deltaExp;
-    win = result.isWin;
-    stars = static_cast<int32_t>(result.rewardMask);
+    isWin = result.isWin;
+    starCount = static_cast<int32_t>(result.rewardMask);
     for (const ItemInstance& item : result.items) {
         if (item.category != Def::ItemCategory::Egg || !item.extra) continue;
-        egg.push_back({item.extra->UID(), item.extra->PID()});
+        eggs.push_back({item.extra->UID(), item.extra->SpeciesId()});
     }
-    hExp = GetParticipants(result);
+    ruvoExp = GetParticipants(result);
 }
 
 void PvpInvasionAnalytics::SetBattleResult(const BattleResultData& result) {
-    win = result.isWin;
+    isWin = result.isWin;
     trophies = result.deltaTrophies;
     team = GetTeam(result);
 }
 
 void PvpRealtimeAnalytics::SetBattleResult(const BattleResultData& result) {
-    win = result.isWin;
+    isWin = result.isWin;
     for (const ItemInstance& item : result.items) {
         if (item.category != Def::ItemCategory::RuvoSnapshot || !item.extra) continue;
-        kidnapUID = item.extra->UID();
-        kidnapPID = item.extra->PID();
+        capturedCreatureUid = item.extra->UID();
+        capturedSpeciesId = item.extra->SpeciesId();
     }
     team = GetTeam(result);
 }
 
 void PvpRescueAnalytics::SetBattleResult(const BattleResultData& result) {
-    win = result.isWin;
+    isWin = result.isWin;
     team = GetTeam(result);
 }
 

@@ -3,26 +3,25 @@
 #include "app/model/AnalyticsRecords.h"
 #include "battle/rules/flow/BattleResultData.h"
 
-/// Analytics records for battles. The record of a battle between players is created as soon as the
-/// rival is known.
+/// Analytics events for battles.
 namespace ruvo {
 
 struct DungeonAnalytics : BaseAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::Dungeon;
 
-    void SetData(int32_t stage, const BattleResultData& result);
+    void SetData(int32_t dungeonId, const BattleResultData& result);
 
     int32_t stageID = 0, coin = 0, playerExp = 0;
-    bool win = false;
-    int32_t stars = 0;
-    std::vector<RuvoAnalyticsData> egg;
-    std::vector<RuvoExpAnalyticsData> hExp;
+    bool isWin = false;
+    int32_t starCount = 0;
+    std::vector<RuvoAnalyticsData> eggs;
+    std::vector<RuvoExpAnalyticsData> ruvoExp;
 
     static constexpr auto fields =
         Fields(Field("StageID", &DungeonAnalytics::stageID), Field("Coin", &DungeonAnalytics::coin),
                Field("playerExp", &DungeonAnalytics::playerExp),
-               Field("win", &DungeonAnalytics::win), Field("stars", &DungeonAnalytics::stars),
-               Field("egg", &DungeonAnalytics::egg), Field("hExp", &DungeonAnalytics::hExp));
+               Field("win", &DungeonAnalytics::isWin), Field("stars", &DungeonAnalytics::starCount),
+               Field("egg", &DungeonAnalytics::eggs), Field("hExp", &DungeonAnalytics::ruvoExp));
 };
 
 struct PvpInvasionAnalytics : BaseAnalyticsData {
@@ -30,12 +29,12 @@ struct PvpInvasionAnalytics : BaseAnalyticsData {
 
     void SetBattleResult(const BattleResultData& result);
 
-    bool win = false;
+    bool isWin = false;
     int32_t trophies = 0;
     std::optional<std::string> rivalUID;
     std::vector<RuvoAnalyticsData> team;
 
-    static constexpr auto fields = Fields(Field("win", &PvpInvasionAnalytics::win),
+    static constexpr auto fields = Fields(Field("win", &PvpInvasionAnalytics::isWin),
                                           Field("trophies", &PvpInvasionAnalytics::trophies),
                                           Field("rivalUID", &PvpInvasionAnalytics::rivalUID),
                                           Field("team", &PvpInvasionAnalytics::team));
@@ -47,20 +46,20 @@ struct PvpRealtimeAnalytics : BaseDurationAnalyticsData {
     void SetBattleResult(const BattleResultData& result);
 
     std::optional<std::string> rivalUID;
-    bool win = false;
-    /// True if the rival is a friend.
+    bool isWin = false;
+    /// Whether the opponent is a friend.
     bool isFd = false;
-    /// The captured creature.
-    std::optional<std::string> kidnapUID;
-    int32_t kidnapPID = 0;
+    /// The UID and species ID of the creature captured in the battle, if any.
+    std::optional<std::string> capturedCreatureUid;
+    int32_t capturedSpeciesId = 0;
     std::vector<RuvoAnalyticsData> team;
 
-    static constexpr auto fields =
-        Fields(Field("rivalUID", &PvpRealtimeAnalytics::rivalUID),
-               Field("win", &PvpRealtimeAnalytics::win), Field("isFd", &PvpRealtimeAnalytics::isFd),
-               Field("kidnapUID", &PvpRealtimeAnalytics::kidnapUID),
-               Field("kidnapPID", &PvpRealtimeAnalytics::kidnapPID),
-               Field("team", &PvpRealtimeAnalytics::team), BaseDurationAnalyticsData::fields);
+    static constexpr auto fields = Fields(
+        Field("rivalUID", &PvpRealtimeAnalytics::rivalUID),
+        Field("win", &PvpRealtimeAnalytics::isWin), Field("isFd", &PvpRealtimeAnalytics::isFd),
+        Field("kidnapUID", &PvpRealtimeAnalytics::capturedCreatureUid),
+        Field("kidnapPID", &PvpRealtimeAnalytics::capturedSpeciesId),
+        Field("team", &PvpRealtimeAnalytics::team), BaseDurationAnalyticsData::fields);
 };
 
 struct PvpRescueAnalytics : BaseAnalyticsData {
@@ -68,16 +67,16 @@ struct PvpRescueAnalytics : BaseAnalyticsData {
 
     void SetBattleResult(const BattleResultData& result);
 
-    bool win = false;
+    bool isWin = false;
     std::optional<std::string> rivalUID;
     std::vector<RuvoAnalyticsData> team;
 
-    static constexpr auto fields = Fields(Field("win", &PvpRescueAnalytics::win),
+    static constexpr auto fields = Fields(Field("win", &PvpRescueAnalytics::isWin),
                                           Field("rivalUID", &PvpRescueAnalytics::rivalUID),
                                           Field("team", &PvpRescueAnalytics::team));
 };
 
-/// Records a finished battle. `dungeonId` is only used for dungeons.
+/// Submits the analytics event for a finished battle. `dungeonId` is only used for dungeon battles.
 void PushBattleAnalytics(Def::GameBattleMode mode, int32_t dungeonId,
                          const BattleResultData& result);
 

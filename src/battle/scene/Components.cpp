@@ -45,7 +45,7 @@
 #include "battle/presentation/ShakeHandle.h"
 #include "battle/presentation/baseBackgroundObject.h"
 #include "battle/scene/MainGameScene.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #ifdef RUVO_DEVELOPER
 #include "battle/hud/developer/Components.h"
 #endif
@@ -54,7 +54,7 @@ namespace ruvo {
 
 void RegisterBattleComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         CharacterBody,
         BaseParticle,
         Battlefield,

@@ -55,7 +55,7 @@ bool GameBattleServices::BattleAuto() const {
     return LocalDataMgr::Instance().BattleAuto;
 }
 
-void GameBattleServices::SetBattleAuto(bool value) {
+void GameBattleServices::SetAutoBattle(bool value) {
     LocalDataMgr::Instance().BattleAuto = value;
 }
 
@@ -63,11 +63,11 @@ bool GameBattleServices::ActiveBattleSpeedUp() const {
     return LocalDataMgr::Instance().ActiveBattleSpeedUp;
 }
 
-void GameBattleServices::SetActiveBattleSpeedUp(bool value) {
+void GameBattleServices::SetBattleSpeedUp(bool value) {
     LocalDataMgr::Instance().ActiveBattleSpeedUp = value;
 }
 
-float GameBattleServices::RandomStartOffset() {
+float GameBattleServices::GetRandomCommandDelay() {
     return Service<host::Random>().Range(0.1f, 1);
 }
 
@@ -80,7 +80,7 @@ bool GameBattleServices::CanPause() const {
     return tutorial.IsFinish() || tutorial.GetCurrentStep() != TutorialMgr::BattleTapPause;
 }
 
-void GameBattleServices::OnInputShown() {
+void GameBattleServices::OnInputPanelShown() {
     Service<TutorialMgr>().ResumeTutorial(TutorialMgr::StartBattle);
 }
 
@@ -94,12 +94,13 @@ std::optional<std::vector<int32_t>> GameBattleServices::GetInitBallPool() const 
 }
 
 bool GameBattleServices::IsClickCorrectBall(const BattleBallData& ball) {
-    auto* const rules = GetTutorialHandler();
-    return !rules || rules->IsClickCorrectBall(ball);
+    auto* const tutorialHandler = GetTutorialHandler();
+    return !tutorialHandler || tutorialHandler->IsClickCorrectBall(ball);
 }
 
 void GameBattleServices::HandleInput_CountDownStart(BattleTimer& timer) {
-    if (auto* const rules = GetTutorialHandler()) return rules->HandleInput_CountDownStart(timer);
+    if (auto* const tutorialHandler = GetTutorialHandler())
+        return tutorialHandler->HandleInput_CountDownStart(timer);
     timer.CountDownStart();
 }
 

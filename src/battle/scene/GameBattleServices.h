@@ -5,26 +5,27 @@
 
 namespace ruvo {
 
-/// Connects a battle to the server, the device settings and the player's progress.
+/// Implements `BattleServices` using the game server, the local settings and the player's progress.
 class GameBattleServices : public BattleServices {
 public:
-    /// `dungeonId` is only used for dungeons.
+    /// Creates the services for a battle and registers the tutorial battle's handler. `dungeonId`
+    /// is only used for dungeon battles.
     GameBattleServices(Def::GameBattleMode mode, int32_t dungeonId);
 
     bool Send(const BattleRequest& request) override;
     void Disconnect() override;
-    /// True if the player chose to leave rather than keep waiting.
+    /// Returns true if the player left the battle instead of continuing to wait for the server.
     bool HasPlayerLeft() const { return hasPlayerLeft; }
 
     bool BattleAuto() const override;
-    void SetBattleAuto(bool value) override;
+    void SetAutoBattle(bool value) override;
     bool ActiveBattleSpeedUp() const override;
-    void SetActiveBattleSpeedUp(bool value) override;
-    float RandomStartOffset() override;
+    void SetBattleSpeedUp(bool value) override;
+    float GetRandomCommandDelay() override;
 
     bool IsTutorialFinished() const override;
     bool CanPause() const override;
-    void OnInputShown() override;
+    void OnInputPanelShown() override;
     void OnInputEnd() override;
     std::optional<std::vector<int32_t>> GetInitBallPool() const override;
     bool IsClickCorrectBall(const BattleBallData& ball) override;
@@ -34,10 +35,9 @@ public:
     bool IsAIStopped() const override { return isAIStopped && isAIStopped(); }
     void OnGameEnd(const BattleResultData& result) override;
 
-    /// Called for each failed request.
+    /// Called when a request fails.
     std::function<void(const RequestFailure&)> onFailure;
-    /// Returns whether the debug panel has disabled the AI players. Null if there is no debug
-    /// panel.
+    /// Returns true if the AI is disabled in the debug panel. Empty if there is no debug panel.
     std::function<bool()> isAIStopped;
 
 private:

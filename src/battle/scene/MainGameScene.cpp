@@ -40,45 +40,46 @@ void MainGameScene::OnDestroyed() {
 }
 
 void MainGameScene::onSceneLoaded(const Dictionary& data) {
-    const auto scene = ReadBattleSceneData(data);
-    if (!scene) return;
-    if (scene->battleGameMode < Def::GameBattleMode::PVE) return ShowInvalidModeError();
+    const auto sceneData = ParseBattleSceneData(data);
+    if (!sceneData) return;
+    if (sceneData->gameMode < Def::GameBattleMode::PVE) return ShowInvalidModeError();
     try {
-        initBattle(*scene);
-    } catch (const MalformedDataError& problem) {
-        Log::Exception("Can't start the battle", problem);
+        initBattle(*sceneData);
+    } catch (const MalformedDataError& error) {
+        Log::Exception("Can't start the battle", error);
         ShowInvalidModeError();
     }
 }
 
-void MainGameScene::initBattle(const BattleSceneData& scene) {
-    Log::Info(Format("selfTeamIdx {0} backgroundid {1} seed {2}", scene.battleSelfTeamIdx,
-                     scene.battleBackgroundID, scene.battleDataSeed));
+void MainGameScene::initBattle(const BattleSceneData& sceneData) {
+    Log::Info(Format("selfTeamIdx {0} backgroundid {1} seed {2}", sceneData.playerTeamIndex,
+                     sceneData.backgroundId, sceneData.seed));
     Player& me = Me();
-    const BattleSetup setup = PrepareBattle(scene, me, Service<LobbyController>().RivalUuid());
-    services = std::make_unique<GameBattleServices>(scene.battleGameMode, scene.dungeonid);
+    const BattleSetup setup =
+        CreateBattleSetup(sceneData, me, Service<LobbyController>().OpponentUuid());
+    services = std::make_unique<GameBattleServices>(sceneData.gameMode, sceneData.dungeonid);
     services->onFailure = [self = host::Ref(this)](const RequestFailure& failure) {
         // After a disconnect, the game leaves the battle anyway.
         if (!self || failure.isDisconnected) return;
-        if (MainGameMgr::Instance().IsWaitingForServer()) self->Start(LeaveWithoutResult());
+        if (MainGameMgr::Instance().IsWaitingForServer()) self->Start(ReturnHomeAfterFailure());
     };
     ShowTapParticles(false);
-    displayUI->ConnectTo(*stage);
-    GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *services});
-    auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
-    if (gate && !services->IsTutorialFinished()) gate->ActiveAllUiSelectable(false);
+    battleUi->ConnectBattlefield(*battlefield);
+    GetNode().Add<MainGameMgr>().Init(setup, {*battlefield, *battleUi, *services});
+    auto* const tutorialGate = Service<host::Scenes>().FindComponent<TutorialGate>();
+    if (tutorialGate && !services->IsTutorialFinished()) tutorialGate->ActiveAllUiSelectable(false);
 #ifdef RUVO_DEVELOPER
     if (MainApplication::Instance().EnableDebugMode) TriggerDebugMode(true);
 #endif
-    ShowDisconnectReason();
+    SubscribeToDisconnects();
     RuvoList team;
     for (const NetBattleData& entry : setup.playerData) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
     }
-    displayUI->PreloadBattleResultTeam(team);
+    battleUi->PreloadBattleResultTeam(team);
 }
 
-void MainGameScene::ShowDisconnectReason() {
+void MainGameScene::SubscribeToDisconnects() {
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketDisconnected, [this] {
         const auto* const battle = MainGameMgr::TryGetInstance();
         // Only duels end with a disconnect. Other battles can be resumed.
@@ -92,28 +93,28 @@ void MainGameScene::ShowDisconnectReason() {
 #ifdef RUVO_DEVELOPER
 void MainGameScene::TriggerDebugMode(bool value) {
     if (!debugPanel) {
-        auto& made = host::CreateFromTemplate<DebugBattleMgr>("Prefab/Developer/DebugBattleMgr",
-                                                              &displayUI->GetNode());
-        made.Init(MainGameMgr::Instance());
-        services->isAIStopped = [panel = host::Ref(&made)] {
+        auto& newPanel = host::CreateFromTemplate<DebugBattleMgr>("Prefab/Developer/DebugBattleMgr",
+                                                                  &battleUi->GetNode());
+        newPanel.Init(MainGameMgr::Instance());
+        services->isAIStopped = [panel = host::Ref(&newPanel)] {
             return panel && panel->IsAIStopped();
         };
-        debugPanel = &made.GetNode();
+        debugPanel = &newPanel.GetNode();
     }
     debugPanel->Get<DebugBattleMgr>()->Active(value);
 }
 #endif
 
-host::Routine MainGameScene::LeaveWithoutResult() {
+host::Coroutine MainGameScene::ReturnHomeAfterFailure() {
     // Waits until the player has closed the server's error message. The loading popup must not
     // cover it in the meantime.
     co_await host::Until([] {
-        MainGameMgr::Instance().DisplayUI().CloseWaitingPopups();
+        MainGameMgr::Instance().GetUI().CloseWaitingPopups();
         return !HUDController::Instance().AnyAlert();
     });
     if (!MainGameMgr::Instance().IsWaitingForServer()) co_return;
     // Repeats the current tutorial step, if any, so that new players are guided to try again.
-    Def::RunInNextScene([] { Service<TutorialMgr>().RepeatStep(); });
+    Def::RunInNextScene([] { Service<TutorialMgr>().RetryStep(); });
     SceneManager::Instance().replaceScene(Def::SceneHome);
 }
 

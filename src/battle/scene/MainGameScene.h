@@ -7,29 +7,30 @@
 
 namespace ruvo {
 
-/// The battle scene, with the battlefield and the user interface.
+/// The battle scene, which contains the battlefield and the battle UI.
 class MainGameScene : public WufScene {
 public:
-    /// Starts the battle described by the `BattleSceneData` in `data`, if any.
+    /// Starts the battle described by `data`. Does nothing if `data` contains no `BattleSceneData`.
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;
     void OnDestroyed() override;
 
 private:
-    /// Throws MalformedData if either team is invalid.
-    void initBattle(const BattleSceneData& scene);
+    /// Sets up and starts a battle. Throws `MalformedDataError` if either team is invalid.
+    void initBattle(const BattleSceneData& sceneData);
     static void ShowInvalidModeError();
-    /// If a disconnect ends a duel, shows the reason in the next scene.
-    void ShowDisconnectReason();
+    /// Subscribes to disconnect events in order to report connection losses during duels.
+    void SubscribeToDisconnects();
     /// Shows or hides the debug panel.
     void TriggerDebugMode(bool value);
-    /// Leaves a battle that won't receive a result, and returns to the home scene.
-    static host::Routine LeaveWithoutResult();
+    /// Waits for the player to dismiss the error message for a failed request, then returns to the
+    /// home scene.
+    static host::Coroutine ReturnHomeAfterFailure();
 
     std::unique_ptr<GameBattleServices> services;
     host::Ref<host::Node> debugPanel;
-    host::Part<Battlefield> stage{this, "Stage"};
-    host::Part<BattleUIDisplayMgr> displayUI{this, "BattleHUD"};
+    host::Part<Battlefield> battlefield{this, "Stage"};
+    host::Part<BattleUIDisplayMgr> battleUi{this, "BattleHUD"};
 };
 
 }  // namespace ruvo

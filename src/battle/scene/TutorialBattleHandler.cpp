@@ -23,19 +23,19 @@ std::vector<int32_t> TutorialBattleHandler::GetInitBallPool() {
 bool TutorialBattleHandler::IsClickCorrectBall(const BattleBallData& ball) {
     auto& tutorial = Service<TutorialMgr>();
     const int32_t step = tutorial.GetCurrentStep();
-    const bool isFree =
+    const bool isAnyBallAllowed =
         step == TutorialMgr::BattleSelectIntro || step > TutorialMgr::BattleClickFeverBall;
-    if (isFree) {
+    if (isAnyBallAllowed) {
         tutorial.EndSpecialUi();
         return true;
     }
     if (step == TutorialMgr::BattleClickFeverBall) {
         if (!ball.IsFever()) return false;
     } else if (step < TutorialMgr::BattleStartTapBall || step > TutorialMgr::BattleSelectIntro ||
-               ball.uid != uid) {
+               ball.uid != nextBallUid) {
         return false;
     } else {
-        ++uid;
+        ++nextBallUid;
     }
     tutorial.NextStep();
     return true;
@@ -44,11 +44,11 @@ bool TutorialBattleHandler::IsClickCorrectBall(const BattleBallData& ball) {
 void TutorialBattleHandler::HandleInput_CountDownStart(BattleTimer& timer) {
     auto& tutorial = Service<TutorialMgr>();
     const int32_t step = tutorial.GetCurrentStep();
-    const bool explainsTargets = step == TutorialMgr::BattleSelectIntro &&
-                                 MainGameMgr::Instance().GetBattle().currentRound == 2;
-    if (explainsTargets) tutorial.ResumeTutorial(step);
+    const bool shouldExplainTargets = step == TutorialMgr::BattleSelectIntro &&
+                                      MainGameMgr::Instance().GetBattle().currentRound == 2;
+    if (shouldExplainTargets) tutorial.ResumeTutorial(step);
     timer.CountDownStart();
-    if (explainsTargets || step < TutorialMgr::BattleSelectIntro) timer.PauseCountDown(true);
+    if (shouldExplainTargets || step < TutorialMgr::BattleSelectIntro) timer.PauseCountDown(true);
 }
 
 void TutorialBattleHandler::OnTutorialStepChanged(int32_t step) {

@@ -7,20 +7,20 @@ namespace ruvo {
 
 class BattleTimer;
 
-/// The special rules of the tutorial battle. They determine the balls on the board and the order in
-/// which they must be tapped, and pause the countdown during explanations.
+/// Implements the special rules of the tutorial battle: predetermined balls, a fixed tapping order
+/// and pauses for explanations.
 class TutorialBattleHandler final : public TutorialBaseHandler {
 public:
     static std::vector<int32_t> GetInitBallPool();
-    /// Returns true if the ball may be tapped. Tapping the required ball advances the tutorial.
+    /// Returns true if the player may tap the ball. Advances the tutorial if this is the required
+    /// ball.
     bool IsClickCorrectBall(const BattleBallData& ball);
     void HandleInput_CountDownStart(BattleTimer& timer);
 
     void OnTutorialStepChanged(int32_t step) override;
 
 private:
-    /// The UID of the ball that must be tapped next.
-    int32_t uid = 1;
+    int32_t nextBallUid = 1;
 };
 
 }  // namespace ruvo

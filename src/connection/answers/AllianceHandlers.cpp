@@ -45,7 +45,7 @@ void onSocketAllianceUpdateInfo(const S2CAllianceInfoUpdate& message) {
 }
 
 void onSocketAllianceHatchUpdate(const S2CAllianceHatchUpdate& message) {
-    Me().Alliance().HatchUpdate(message.egg);
+    Me().Alliance().HatchUpdate(message.eggs);
 }
 
 void onSocketAllianceSkillDonateResponse(const S2CAllianceSkillDonateResponse& message) {

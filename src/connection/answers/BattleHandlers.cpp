@@ -6,7 +6,7 @@
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/MainGameMgr.h"
-#include "battle/rules/flow/RivalMonitor.h"
+#include "battle/rules/flow/OpponentMonitor.h"
 #include "connection/answers/Effects.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
@@ -26,23 +26,23 @@ namespace {
 
 BattleSceneData CreateSceneData(const NetBattleInitData& battle, Def::GameBattleMode mode) {
     BattleSceneData scene;
-    scene.battleData = battle.enermyData;
-    scene.battleDataSeed = battle.seed;
-    scene.battleSelfTeamIdx = Me().Teams().LastSelectedTeam();
-    scene.battleBackgroundID = battle.backgroundID;
-    scene.battleGameMode = mode;
-    scene.enemyAllianceSkill = battle.allianceSkills;
+    scene.enemyData = battle.enermyData;
+    scene.seed = battle.seed;
+    scene.playerTeamIndex = Me().Teams().LastSelectedTeam();
+    scene.backgroundId = battle.backgroundID;
+    scene.gameMode = mode;
+    scene.enemyAllianceSkills = battle.allianceSkills;
     scene.aiSetting = battle.aiSetting;
     return scene;
 }
 
 void EnterBattle(const BattleSceneData& scene) {
     // The player can't have requested a battle from a loading screen.
-    const WufScene* const now = SceneManager::Instance().getScene();
-    if (now && now->IsIntermediate()) {
+    const WufScene* const currentScene = SceneManager::Instance().getScene();
+    if (currentScene && currentScene->IsIntermediate()) {
         return Log::Warning("Ignoring a battle that started while the game was loading");
     }
-    SceneManager::Instance().replaceScene(Def::SceneMainGame2, WriteBattleSceneData(scene));
+    SceneManager::Instance().replaceScene(Def::SceneMainGame2, ToDictionary(scene));
 }
 
 // Battle results
@@ -55,13 +55,14 @@ bool IsReportedSeparately(const ItemInstance& item) {
 }
 
 /// Converts the new totals in a reward to the amounts gained. Creatures, invasions and items that
-/// satisfy `isGain` stay unchanged, because they already contain the amount gained.
+/// satisfy `isGain` are left unchanged, because they already contain the amount gained.
 ItemList CalculateGains(ItemList totals, bool (*isGain)(const ItemInstance&)) {
-    OrderedMap<int32_t, int32_t> held;
+    OrderedMap<int32_t, int32_t> previousQuantities;
     for (ItemInstance& item : totals) {
         if (item.extra || item.category == Def::ItemCategory::RecoverPvP || isGain(item)) continue;
-        held.Add(item.QuantityKey(), Me().GetTotalQuantity(item));
-        const int32_t before = std::exchange(held[item.QuantityKey()], item.quantity);
+        previousQuantities.Add(item.GetQuantityKey(), Me().GetTotalQuantity(item));
+        const int32_t before =
+            std::exchange(previousQuantities[item.GetQuantityKey()], item.quantity);
         item.quantity = SaturatingSubtract(item.quantity, before);
     }
     return totals;
@@ -77,7 +78,7 @@ ItemList ApplyReward(const ItemList& reward) {
 }
 
 /// Updates the creatures that fought. Returns the experience that they gained.
-std::vector<RuvoExp> ApplyExperience(const std::vector<RuvoAfterBattle>& creatures) {
+std::vector<RuvoExp> ApplyExperience(const std::vector<RuvoBattleResult>& creatures) {
     std::vector<RuvoExp> gains;
     RuvoManager& ruvos = Me().Ruvos();
     for (const auto& [uid, exp, lp] : creatures) {
@@ -101,7 +102,7 @@ void ShowBattleResult(const BattleReward& reward) {
 
 void onSocketReceivedBattleData(const S2CBattleInit& message) {
     Service<LobbyController>().ResetInLobbyStatus();
-    Service<RivalMonitor>().Reset();
+    Service<OpponentMonitor>().Reset();
     EnterBattle(CreateSceneData(message.response, Def::GameBattleMode::PVPRealTime));
 }
 
@@ -109,7 +110,7 @@ void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& message) {
     Me().UpdateItems(message.items);
     BattleSceneData scene = CreateSceneData(message.response, Def::GameBattleMode::PVE);
     scene.dungeonid = message.dungeonid;
-    scene.kUseItems = message.items;
+    scene.usedItems = message.items;
     EnterBattle(scene);
 }
 
@@ -118,7 +119,7 @@ void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& mes
     Me().SetAggressionCount(message.aggressionCount);
     BattleSceneData scene = CreateSceneData(message.response, mode);
     if (mode == Def::GameBattleMode::PVPAggression) {
-        scene.battleBackgroundID = LocalDataMgr::Instance().TempAggressionBattleBg;
+        scene.backgroundId = LocalDataMgr::Instance().TempAggressionBattleBg;
     }
     EnterBattle(scene);
 }
@@ -136,13 +137,13 @@ void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& message) {
     Player& me = Me();
     BattleReward reward;
     reward.money = SaturatingSubtract(message.money, me.Money());
-    reward.exp = SaturatingSubtract(message.kxp, me.KXP());
-    reward.gem = SaturatingSubtract(message.gem, me.Gems());
+    reward.exp = SaturatingSubtract(message.playerExp, me.Exp());
+    reward.gem = SaturatingSubtract(message.gems, me.Gems());
     me.SetMoney(message.money);
-    me.SetGems(message.gem);
-    me.SetExp(message.kxp);
+    me.SetGems(message.gems);
+    me.SetExp(message.playerExp);
     reward.ruvoExp = ApplyExperience(message.exps);
-    reward.firstItems = ApplyReward(message.firstReward);
+    reward.firstVictoryItems = ApplyReward(message.firstReward);
     reward.fixedItems = ApplyReward(message.fixReward);
     ShowBattleResult(reward);
 }
@@ -176,7 +177,7 @@ void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& message) 
                                             &ItemInstance::category);
     if (captured == message.rewards.end()) return;
     if (me.IsFirstWinCapture()) me.ChangeFirstWinTime();
-    Def::PushPrisonCutScene(captured->extra->PID(), false);
+    Def::PushPrisonCutScene(captured->extra->SpeciesId(), false);
 }
 
 }  // namespace ruvo

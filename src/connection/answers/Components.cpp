@@ -2,13 +2,13 @@
 
 #include "base/Services.h"
 #include "connection/answers/MainGameControl.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterConnectionComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         MainGameControl
     >();
     // clang-format on

@@ -26,7 +26,7 @@ void onSocketRuvoCoupleSuccess(const S2CRuvoCoupleResponse& message) {
     }
     me.Ruvos().updateRuvos({message.egg});
     me.SetMoney(message.money);
-    me.SetGems(message.gem);
+    me.SetGems(message.gems);
     me.UpdateItems(message.items);
     PostEvent(NotificationDef::kEventOnCoupleSuccess, message.egg->UID());
 }
@@ -44,7 +44,7 @@ void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& message) {
         } else if (before == kLocateGuild && now == kLocateUnknown) {
             me.Alliance().HatchPop({ruvo->UID()});
         } else if (before != kKidnapped && now == kKidnapped) {
-            Def::PushPrisonCutScene(owned->PID(), true);
+            Def::PushPrisonCutScene(owned->SpeciesId(), true);
         }
     }
     me.Ruvos().updateRuvos(message.ruvos);
@@ -57,12 +57,12 @@ void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& message) {
     me.SetMoney(message.money);
     ShowMessage("commom/quit/title", Format(LanguageMgr::getText("common/sellruvo/success"),
                                             LanguageMgr::GetNumberString(gain)));
-    PostEvent(NotificationDef::kEventOnRuvoSold);
+    PostEvent(NotificationDef::kEventOnRuvosReleased);
 }
 
 void onSocketHatchBoostRepsonse(const S2CHatchBoostResponse& message) {
     Me().Ruvos().updateRuvos({message.egg});
-    Me().SetGems(message.gem);
+    Me().SetGems(message.gems);
 }
 
 void onSocketReceivedReduceKidnapTime(const S2CReduceKidnapResponse& message) {

@@ -9,7 +9,7 @@
 #include "definitions/LanguageMgr.h"
 #include "ui/model/PopupPresenter.h"
 
-/// Helpers for message handlers.
+/// Helper functions for server message handlers.
 namespace ruvo {
 
 template <class Payload, class... Data>

@@ -2,9 +2,8 @@
 
 #include <cstdint>
 
-/// Handlers that update the player's data from server messages. Most messages contain new totals,
-/// so handling one twice is harmless. The exceptions are claimed items and trophies in invasion
-/// mails, which would be added twice.
+/// Server message handlers that update the player's data. Amounts in messages are new totals,
+/// except for claimed items and the trophies in invasion mails.
 namespace ruvo {
 
 namespace Def {
@@ -70,10 +69,10 @@ struct BattlePacket;
 
 void onSocketReceivedBattleData(const S2CBattleInit& message);
 void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& message);
-/// Starts an invasion or a rescue.
+/// Starts the invasion or rescue battle confirmed by the server.
 void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& message,
                                       Def::GameBattleMode mode);
-/// Passes a message to the current battle, if any.
+/// Forwards a real-time battle message to the current battle, if any.
 void onSocketReceivedBattlePVP(const BattlePacket& packet);
 inline void onSocketReceivedBattleRoundEnd(const S2CBattleRoundEnd&) {}
 void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& message);
@@ -128,8 +127,8 @@ void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangeP
 void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& message);
 void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& message);
 void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& message);
-/// Handles a duel invitation that was broadcast to all players. Ignores it if the player has turned
-/// off such invitations or has something else to finish first.
+/// Notifies the home scene of a duel invitation that was broadcast to all players. Does nothing if
+/// the player is busy or has disabled invitations.
 void onSocketBroadcastInvitation();
 void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& message);
 void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& message);

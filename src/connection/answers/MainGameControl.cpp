@@ -18,9 +18,9 @@
 #include "definitions/PlayerId.h"
 #include "economy/hatching/GameHatchScene.h"
 #include "host/device/SecretStore.h"
+#include "player/model/CreatureTransferManager.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
-#include "player/model/TransferPets.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
@@ -50,10 +50,10 @@ void ShowStorageError() {
 /// Checks whether this device can store a login. If not, informs the player and returns false.
 bool EnsureDeviceId() {
     try {
-        Service<ProfileManager>().DeviceId();
+        Service<ProfileManager>().GetDeviceId();
         return true;
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't save the device ID", problem);
+    } catch (const std::exception& error) {
+        Log::Exception("Can't save the device ID", error);
         ShowStorageError();
         return false;
     }
@@ -76,9 +76,9 @@ void ShowFailureReason(const RequestFailure& failure) {
 /// Sends a login request. Calls `onRejected` only if the server responds with an error code.
 void SendLoginRequest(const Login& login, const std::string& password,
                       std::function<void(const RequestFailure&)> onRejected) {
-    Service<ProfileManager>().requestedAccount = login.account;
+    Service<ProfileManager>().requestedAccountId = login.accountId;
     Service<ServerLink>().send(
-        C2SLoginAccount::Build(Def::Platform, login.device, login.account, password),
+        C2SLoginAccount::Build(Def::Platform, login.deviceId, login.accountId, password),
         [onRejected = std::move(onRejected)](const RequestFailure& failure) {
             failure.code ? onRejected(failure) : HandleLoginFailure(failure);
         });
@@ -86,9 +86,10 @@ void SendLoginRequest(const Login& login, const std::string& password,
 
 /// Signs in again after a disconnect, unless another device has signed in since.
 void Return(ProfileManager& profiles) {
-    const Login own = profiles.LastLogin();
-    profiles.requestedAccount = own.account;
-    const C2SLoginAgain login{Def::Platform, own.device, own.account, "", profiles.SignInTime()};
+    const Login lastLogin = profiles.GetLastLogin();
+    profiles.requestedAccountId = lastLogin.accountId;
+    const C2SLoginAgain login{Def::Platform, lastLogin.deviceId, lastLogin.accountId, "",
+                              profiles.SignInTime()};
     const auto onFailure = [](const RequestFailure& failure) {
         // Shown when the title screen opens.
         if (failure.code) Def::ShowMessageInNextScene("common/warning", GetFailureReason(failure));
@@ -100,7 +101,7 @@ void Return(ProfileManager& profiles) {
 void LoadProfile(const std::string& account, const std::string& password) {
     auto& profiles = Service<ProfileManager>();
     if (!profiles.AddUnconfirmedLogin(std::string(Trim(account)))) return ShowStorageError();
-    SendLoginRequest(profiles.Logins().at(0), std::string(Trim(password)),
+    SendLoginRequest(profiles.GetLogins().at(0), std::string(Trim(password)),
                      [](const RequestFailure& failure) {
                          Service<ProfileManager>().RemoveUnconfirmedLogin();
                          ShowFailureReason(failure);
@@ -109,15 +110,15 @@ void LoadProfile(const std::string& account, const std::string& password) {
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
-    if (!RequirmentChecker::CheckName(name)) return;
+    if (!RequirmentChecker::CheckPlayerName(name)) return;
     // If the connection was lost while the player was entering a name, the account is created after
     // reconnecting.
     auto& network = NetworkHelper::Instance();
     if (!network.isConnected()) return network.Reconnect();
     auto& profiles = Service<ProfileManager>();
-    profiles.requestedAccount.clear();
+    profiles.requestedAccountId.clear();
     Service<ServerLink>().send(
-        C2SCreateAccount::Build(profiles.DeviceId(), name, region, Def::Platform, inviteCode),
+        C2SCreateAccount::Build(profiles.GetDeviceId(), name, region, Def::Platform, inviteCode),
         HandleLoginFailure);
 }
 
@@ -160,7 +161,7 @@ void MainGameControl::SignIn() {
     } else if (profiles.IsSignedIn()) {
         Return(profiles);
     } else {
-        TryLogins(profiles.Logins());
+        TryLogins(profiles.GetLogins());
     }
 }
 
@@ -171,7 +172,7 @@ void MainGameControl::TryLogins(const std::vector<Login>& logins,
         const bool isUnknown = failure.code == unknownAccountCode;
         // If the player typed in the ID, tries the next login after any error. The ID may be
         // mistyped, and some servers use a different error code for that.
-        if (!isUnknown && !logins[0].isAwaited) return ShowFailureReason(failure);
+        if (!isUnknown && !logins[0].isUnconfirmed) return ShowFailureReason(failure);
         Service<ProfileManager>().MarkRejected(logins[0], isUnknown);
         TryLogins({logins.begin() + 1, logins.end()},
                   rejectionReason.empty() ? GetFailureReason(failure) : rejectionReason);
@@ -184,29 +185,29 @@ void MainGameControl::PromptForPassword() {
     if (!hud) return;
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
         const auto load = [values] { LoadProfile(values[0], values[1]); };
-        const std::string own = Service<ProfileManager>().UniqueIdentifier();
-        if (own.empty() || IsSamePlayer(values[0], own)) return load();
+        const std::string currentAccount = Service<ProfileManager>().UniqueIdentifier();
+        if (currentAccount.empty() || IsSamePlayer(values[0], currentAccount)) return load();
         // Warns the player that they would need a one-time password to recover the account on this
         // device.
-        ShowConfirmation("common/warning", Format(LanguageMgr::getText("login/replaced"), own),
-                         load,
+        ShowConfirmation("common/warning",
+                         Format(LanguageMgr::getText("login/replaced"), currentAccount), load,
                          {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
                           {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
-                          {PopupRequest::kIsDanger, true}});
+                          {PopupRequest::kIsDestructive, true}});
     });
 }
 
 void MainGameControl::OfferNewAccount(const std::string& rejectionReason) {
     const bool hadAccount = !Service<ProfileManager>().UniqueIdentifier().empty();
-    if (!hadAccount && !host::SecretStore::WasDamaged()) return PromptForName();
+    if (!hadAccount && !host::SecretStore::WasCorrupted()) return PromptForName();
     NotifyLoginFailed();
     const std::string reason = hadAccount ? rejectionReason : LanguageMgr::getText("login/damaged");
-    const std::string wayBack =
-        Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportMail);
-    ShowConfirmation("common/warning", reason + "\n\n" + wayBack, PromptForName,
+    const std::string recoveryHint =
+        Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportEmail);
+    ShowConfirmation("common/warning", reason + "\n\n" + recoveryHint, PromptForName,
                      {{CommonHUD::kYesText, LanguageMgr::getText("login/newGame")},
                       {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
-                      {PopupRequest::kIsDanger, true}});
+                      {PopupRequest::kIsDestructive, true}});
 }
 
 void MainGameControl::PromptForName() {
@@ -221,32 +222,36 @@ void MainGameControl::PromptForName() {
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     auto& profiles = Service<ProfileManager>();
-    const Login last = profiles.LastLogin();
-    const std::string& requested = profiles.requestedAccount;
+    const Login last = profiles.GetLastLogin();
+    const std::string& requested = profiles.requestedAccountId;
     // Only checks IDs that are stored on this device. If the player typed in the ID, the server may
     // spell it differently.
-    const bool isKnownHere = !requested.empty() && !profiles.requestOTP;
-    if (profile.uuid.empty() || (isKnownHere && !IsSamePlayer(profile.uuid, requested))) {
+    const bool isStoredOnDevice = !requested.empty() && !profiles.requestOTP;
+    if (profile.uuid.empty() || (isStoredOnDevice && !IsSamePlayer(profile.uuid, requested))) {
         throw MalformedDataError("The server has sent a different account than requested");
     }
-    const auto isAsked = [&](const Login& login) { return IsSamePlayer(login.account, requested); };
-    const auto wasAwaited = [&](const Login& login) { return login.isFirst && isAsked(login); };
+    const auto isRequested = [&](const Login& login) {
+        return IsSamePlayer(login.accountId, requested);
+    };
+    const auto wasAwaited = [&](const Login& login) {
+        return login.hasPriority && isRequested(login);
+    };
     // Informs the player if this isn't the most recently used account. That account was transferred
     // to another device, is on another server, or was temporarily rejected. No message is shown if
     // the player has just typed in the new account's ID.
-    if (isKnownHere && !last.account.empty() && !isAsked(last) &&
-        std::ranges::none_of(profiles.Logins(), wasAwaited)) {
-        const char* const reason = last.isFirst ? "login/notYet" : "login/earlier";
+    if (isStoredOnDevice && !last.accountId.empty() && !isRequested(last) &&
+        std::ranges::none_of(profiles.GetLogins(), wasAwaited)) {
+        const char* const reason = last.hasPriority ? "login/notYet" : "login/earlier";
         Def::ShowMessageInNextScene("common/warning",
-                                    Format(LanguageMgr::getText(reason), last.account));
+                                    Format(LanguageMgr::getText(reason), last.accountId));
     }
     profiles.createMe(profile);
-    if (!profiles.IsStored()) Def::RunInNextScene(PromptToFreeStorage);
+    if (!profiles.IsLoginStored()) Def::RunInNextScene(PromptToFreeStorage);
     SceneManager::Instance().replaceScene("Home");
 }
 
 void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& message) {
-    auto& transfers = Service<TransferPets>();
+    auto& transfers = Service<CreatureTransferManager>();
     if (message.ruvos.empty()) return transfers.ClearPendingTransfer();
     Me().Ruvos().updateRuvos(message.ruvos);
     transfers.RemoveTransferPet();
@@ -263,9 +268,10 @@ void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
         Format(LanguageMgr::getText("common/generateOpt/disc"), password.otppw.value_or("")));
     if (DateTimeHelper::minUnixTime <= password.expireTime &&
         password.expireTime <= DateTimeHelper::maxUnixTime) {
-        const auto expires = DateTimeHelper::FromUnixTime(password.expireTime).GetParts();
+        const auto expiryDate =
+            DateTimeHelper::FromUnixTime(password.expireTime).GetCalendarFields();
         const std::string date =
-            Format("{0:00}/{1:00}/{2:0000}", expires.day, expires.month, expires.year);
+            Format("{0:00}/{1:00}/{2:0000}", expiryDate.day, expiryDate.month, expiryDate.year);
         text += " \n " + Format(LanguageMgr::getText("mail/expireDate"), date);
     }
     ShowMessage("common/generateOpt/title", text);

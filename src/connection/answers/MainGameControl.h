@@ -14,8 +14,8 @@ struct NetProfile;
 struct S2CTransferPetResponse;
 class SimpleSocket;
 
-/// Signs the player in when a connection is established, and handles responses about the account.
-/// The component survives scene changes.
+/// Signs the player in when the client connects to the server, and handles account responses.
+/// Persists across scene changes.
 class MainGameControl : public host::Component {
 public:
     void OnCreated() override;
@@ -32,12 +32,12 @@ private:
     void onSocketConnected(const SimpleSocket& socket);
     static void SignIn();
     static void PromptForPassword();
-    /// Tries the logins in order until the server accepts one. `rejectionReason` is the reason for
-    /// the first rejection.
+    /// Tries the logins in order until the server accepts one. `rejectionReason` is the server's
+    /// reason for the first rejection, or empty if no login has been rejected yet.
     static void TryLogins(const std::vector<Login>& logins,
                           const std::string& rejectionReason = "");
-    /// Offers to create an account. If this device already had one, first explains how to recover
-    /// the old account.
+    /// Offers to create a new account. If an account has already been used on this device, first
+    /// explains how to recover it.
     static void OfferNewAccount(const std::string& rejectionReason);
     static void PromptForName();
 };

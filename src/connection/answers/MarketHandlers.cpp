@@ -32,7 +32,8 @@ void AddGainedItems(const ItemList& gained) {
 
 void ShowBoughtPartner(const std::shared_ptr<Ruvo>& partner) {
     constexpr auto category = Def::ItemCategory::RuvoSnapshot;
-    const int32_t item = Service<StaticDataContainer>().GetItemData(category, partner->PID()).id;
+    const int32_t item =
+        Service<StaticDataContainer>().GetItemData(category, partner->SpeciesId()).id;
     Def::PushGotItemHUD({{item, category, 1, partner}}, {}, "trade/bought");
 }
 
@@ -62,9 +63,9 @@ void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& message) {
     partners.Add(message.ruvo->UID(), message.ruvo);
     ShowBoughtPartner(message.ruvo);
     Service<AuctionManager>().ForceUpdateSellerList();
-    std::string held;
-    for (const auto& partner : partners.GetAll()) held += " " + partner->UID();
-    Log::Info("One-time breeding partners:" + held);
+    std::string partnerUids;
+    for (const auto& partner : partners.GetAll()) partnerUids += " " + partner->UID();
+    Log::Info("One-time breeding partners:" + partnerUids);
 }
 
 // Shop and items
@@ -97,15 +98,16 @@ void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& message) {
     if (Service<TutorialMgr>().IsFinish()) {
         ShowMessage("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
     }
-    const bool wasPresent = potion.quantity == Me().GetQuantity(potion.id);
+    const bool isFreePotion = potion.quantity == Me().GetQuantity(potion.id);
     Me().UpdateItems({potion});
-    constexpr auto lesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
-    auto& lessons = Service<PopupTutorialMgr>();
-    const bool isTaught = lessons.IsStartingTutorial() && !lessons.IsFinish(lesson);
+    constexpr auto tutorialType = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
+    auto& tutorials = Service<PopupTutorialMgr>();
+    const bool isTutorialActive =
+        tutorials.IsStartingTutorial() && !tutorials.IsFinish(tutorialType);
     // If the quantity is unchanged, this was the tutorial's free potion. It is only granted once,
     // so the tutorial counts as finished even if the player hasn't reached it yet.
-    if (wasPresent) Me().AddFinishPopupTutorial(static_cast<int32_t>(lesson));
-    if (isTaught) lessons.ShowCurrentTutorialUi(lesson);
+    if (isFreePotion) Me().AddFinishPopupTutorial(static_cast<int32_t>(tutorialType));
+    if (isTutorialActive) tutorials.ShowCurrentTutorialUi(tutorialType);
 }
 
 // Mails
@@ -114,7 +116,8 @@ void onSocketMailUpdate(const S2CMailListResponse& message) {
     Me().Mails().addMails(message.mails);
     for (const auto& mail : message.mails) {
         if (mail->title != MailsManager::MailInvadedTitle) continue;
-        if (const auto change = MailsManager::GetNumber(*mail, 0)) Me().updateTrophies(*change);
+        if (const auto change = MailsManager::GetIntParameter(*mail, 0))
+            Me().updateTrophies(*change);
     }
     Service<DailyRewardManager>().CheckDailyBonus(message.mails);
 }

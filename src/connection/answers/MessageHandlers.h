@@ -13,20 +13,20 @@ namespace ruvo {
 struct MessageHandler {
     InnerGamePacketType type;
     /// Decodes the message and returns a function that handles it. Throws if the message is
-    /// malformed. Only the returned function changes the game's state.
-    std::function<void()> (*convert)(std::span<const uint8_t> plainBody);
+    /// malformed.
+    std::function<void()> (*decode)(std::span<const uint8_t> plainBody);
 };
 
-/// Returns all handlers, sorted by message type.
+/// Returns all message handlers, sorted by message type.
 std::span<const MessageHandler> GetMessageHandlers();
-/// Returns null if the client ignores the message.
+/// Returns the handler for a message type, or null if the client ignores messages of that type.
 const MessageHandler* FindMessageHandler(InnerGamePacketType type);
 
 namespace detail {
 
 template <class Message>
-std::function<void()> Prepare(void (*handler)(const Message&), std::span<const uint8_t> plain) {
-    return [handler, read = ReadUncompressedMessage<Message>(plain)] { handler(read); };
+std::function<void()> Prepare(void (*handler)(const Message&), std::span<const uint8_t> plainBody) {
+    return [handler, read = ReadUncompressedMessage<Message>(plainBody)] { handler(read); };
 }
 inline std::function<void()> Prepare(void (*handler)(), std::span<const uint8_t>) {
     return handler;
@@ -34,8 +34,7 @@ inline std::function<void()> Prepare(void (*handler)(), std::span<const uint8_t>
 
 }  // namespace detail
 
-/// Returns a function that calls `handler` with the decoded message. If `handler` takes no
-/// argument, the message isn't decoded.
+/// Decodes a message and returns a function that passes it to `handler`.
 template <auto handler>
 std::function<void()> HandleWith(std::span<const uint8_t> plainBody) {
     return detail::Prepare(handler, plainBody);

@@ -37,8 +37,8 @@ void onSocketFriendStatusChange(const S2CFriendCommonResponse& message) {
 }
 
 void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& message) {
-    if (const auto known = Me().Friends().getFriendProfile(message.frienduuid)) {
-        known->SetIsOnline(message.isonline, Service<ServerTime>().NowTicks());
+    if (const auto profile = Me().Friends().getFriendProfile(message.frienduuid)) {
+        profile->SetIsOnline(message.isonline, Service<ServerTime>().NowTicks());
     }
     PostEvent(NotificationDef::kEventFriendOnlineStatusChange);
 }
@@ -61,9 +61,9 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     if (!message.response.rival) return;
     auto& lobby = Service<LobbyController>();
     const std::string& uuid = message.response.rival->UniqueIdentitifer();
-    const bool isWaiting = lobby.IsWaitingFor(uuid), isInvited = lobby.HasInvitation(uuid);
+    const bool isWaiting = lobby.IsWaitingForFriend(uuid), isInvited = lobby.HasInvitation(uuid);
     // The server also sends this message if a rival leaves after being found.
-    const bool isRival = lobby.IsInLobby() && lobby.isShowingRival && uuid == lobby.RivalUuid();
+    const bool isRival = lobby.IsInLobby() && lobby.isShowingRival && uuid == lobby.OpponentUuid();
     if (!IsFriend(message.response) && !isWaiting && !isInvited && !isRival) return;
     const bool isBusy = ((lobby.IsInLobby() || lobby.isShowingRival) && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
@@ -93,7 +93,7 @@ void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& message) {
 }
 
 void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& message) {
-    Me().SetGems(message.gem);
+    Me().SetGems(message.gems);
     PostEvent(NotificationDef::kEventReceivedLobbyAggressionData, message.response);
 }
 

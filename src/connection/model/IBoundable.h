@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A collection with a maximum size.
+/// An interface for collections with a maximum size.
 class IBoundable {
 public:
     virtual ~IBoundable() = default;

@@ -7,22 +7,21 @@
 
 namespace ruvo {
 
-/// Sends requests to the server, using callbacks that `NetworkHelper` sets at startup. A singleton.
+/// A singleton that sends requests to the server through callbacks set by `NetworkHelper`.
 ///
 ///     link.send(C2SRuvoLevelUp::Build(cost, uid), *this, [this] { RefreshView(); });
 class ServerLink {
 public:
-    /// Sends a request, and calls `onFailure` if it fails. Returns false if the request can't be
-    /// sent, because there is no connection or because a paid request of the same type is still
-    /// pending. In that case `onFailure` is never called.
+    /// Sends a request. Returns false if there is no connection or if a paid request of the same
+    /// type is still pending. Calls `onFailure` if the request is sent but fails.
     template <std::derived_from<OutComeRequest> Request>
     bool send(const Request& request,
               std::function<void(const RequestFailure&)> onFailure = nullptr) {
-        return SendEncoded({request.type, GetSubject(request), std::move(onFailure)},
+        return SendEncoded({request.type, GetTargetId(request), std::move(onFailure)},
                            EncodeRequest(request));
     }
-    /// Same, but calls `onFailure` only while `sender` exists. `onFailure` takes a `RequestFailure`
-    /// or no argument.
+    /// Sends a request. Calls `onFailure` if the request fails, unless `sender` has been destroyed
+    /// by then. `onFailure` takes a `RequestFailure` or no argument.
     template <std::derived_from<OutComeRequest> Request, class Action>
     bool send(const Request& request, const host::Object& sender, Action onFailure) {
         return send(request, [self = host::Ref(&sender),
@@ -35,7 +34,7 @@ public:
             }
         });
     }
-    /// Sends a request that the player didn't initiate. Shows no loading indicator.
+    /// Sends a request without showing the loading indicator.
     template <std::derived_from<OutComeRequest> Request>
     bool SendInBackground(const Request& request) {
         return SendEncoded({.type = request.type, .isPlayerWaiting = false},
@@ -47,17 +46,17 @@ public:
 
     std::function<bool()> isConnected = [] { return false; };
     /// Shows the loading indicator, or an error if there is no connection.
-    std::function<void()> showWaiting = [] {};
-    std::function<void(InnerGamePacketType, MessageBody)> deliver = [](InnerGamePacketType,
-                                                                       const MessageBody&) {
+    std::function<void()> showLoadingIndicator = [] {};
+    std::function<void(InnerGamePacketType, MessageBody)> sendMessage = [](InnerGamePacketType,
+                                                                           const MessageBody&) {
         Log::Error("Dropped a request, because this program has no connection to a server");
     };
 
 private:
     template <class Request>
-    static std::string GetSubject(const Request& request) {
-        if constexpr (requires { request.Subject(); }) {
-            return request.Subject().value_or("");
+    static std::string GetTargetId(const Request& request) {
+        if constexpr (requires { request.TargetId(); }) {
+            return request.TargetId().value_or("");
         } else {
             return "";
         }

@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// A demo match between two players. Each player has a status light that is green while they are
-/// connected. See DemoRecords.h for the match's messages.
+/// A demo match between two players. See DemoRecords.h for the messages.
 class DemoGame : public UIHolder {
 public:
     void OnCreated() override {}
@@ -20,11 +19,11 @@ public:
     void didReceiveReset(const AnyRef&) { reset(); }
     void reset();
 
-    /// Whether there is an opponent.
+    /// Whether an opponent has joined the match.
     bool isPair = false;
 
 private:
-    /// The status lights of the player and the opponent.
+    /// The connection status lights for the player and the opponent.
     host::Ref<host::Image> p1Status, p2Status;
 
 public:

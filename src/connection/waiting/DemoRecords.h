@@ -5,8 +5,7 @@
 #include "base/Json.h"
 #include "wire/messages/waiting/SimpleIncomePacket.h"
 
-/// The messages of the demo match. Unlike all others, they are BSON documents, sent with
-/// `NetworkHelper::send`.
+/// Messages for the demo match, sent as BSON documents with `NetworkHelper::send`.
 namespace ruvo {
 
 namespace DemoGameReady {

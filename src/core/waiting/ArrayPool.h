@@ -34,14 +34,14 @@ private:
 
     std::unique_ptr<T[]> elements;
     int length;
-    /// True while the array is rented from a pool.
+    /// Whether the array is currently rented from a pool.
     std::atomic<bool> isManaged = false;
 };
 
 /// A LIFO pool of arrays of the same length.
 ///
-/// Most callers only need the static functions, which choose the pool by length. Each rented array
-/// must be returned exactly once. Reused arrays keep their old elements unless `cleanup` is set.
+/// The static functions use a shared pool for each length. Each rented array must be returned
+/// exactly once. Reused arrays keep their old elements unless `cleanup` is true.
 template <class T>
 class ArrayPool : public WeakObjectPool<PooledArray<T>> {
     using Base = WeakObjectPool<PooledArray<T>>;
@@ -49,28 +49,28 @@ class ArrayPool : public WeakObjectPool<PooledArray<T>> {
 public:
     using Array = std::shared_ptr<PooledArray<T>>;
 
-    /// Rents an array of this length. If `cleanup` is true, resets its elements.
+    /// Rents an array of the given length. If `cleanup` is true, resets its elements to `T()`.
     static Array Rent(int length, bool cleanup);
-    /// Returns an array to the pool for its length. If `managedOnly` is true, only accepts rented
-    /// arrays.
+    /// Puts an array back into the shared pool for its length. Returns false if the pool rejects
+    /// it. If `managedOnly` is true, only arrays that are currently rented are accepted.
     static bool Return(Array array, bool cleanup, bool managedOnly);
 
     /// Rents an array and fills it with the arguments.
     template <class... Arguments>
     static Array CreateParams(Arguments&&... params);
-    /// Rents an array and fills it with the elements.
+    /// Rents an array and fills it with the elements of `sequence`.
     template <std::ranges::input_range Sequence>
     static Array RentHolder(Sequence&& sequence, bool clearWhileCreating = false);
-    /// Replaces `array` with one of length `newLength` and copies the elements that fit. `array`
-    /// may be null.
+    /// Replaces `array` with a rented array of the new length, copying as many elements as fit.
+    /// `array` may be null.
     static void TradeResize(Array& array, int newLength, bool clearOriginal);
 
-    /// Returns the shared pool for this length.
+    /// Returns the shared pool for arrays of the given length.
     static ArrayPool& Get(int length);
     static bool IsManaged(const Array& array) { return array && array->isManaged; }
 
-    /// Creates a private pool. Without a length, it accepts arrays of any length but doesn't create
-    /// new ones.
+    /// Creates a private pool. If `length` is -1, the pool accepts arrays of any length but doesn't
+    /// create new ones.
     explicit ArrayPool(int length = -1) : length(length) {}
 
     using Base::Rent;
@@ -82,7 +82,7 @@ private:
         std::mutex mutex;
         std::map<int, ArrayPool> pools;
         /// The shared empty array, which is never pooled.
-        const Array empty = std::make_shared<PooledArray<T>>(0);
+        const Array emptyArray = std::make_shared<PooledArray<T>>(0);
     };
 
     static void Reset(const Array& array) {
@@ -154,7 +154,7 @@ ArrayPool<T>& ArrayPool<T>::Get(int length) {
 
 template <class T>
 std::optional<typename ArrayPool<T>::Array> ArrayPool<T>::TryRent() {
-    if (length == 0) return Service<Registry>().empty;
+    if (length == 0) return Service<Registry>().emptyArray;
     std::optional<Array> array = Base::TryRent();
     if (!array && length > 0) array = std::make_shared<PooledArray<T>>(length);
     if (array) (*array)->isManaged = true;

@@ -21,13 +21,13 @@ class EngineObjectPool : public LIFOObjectPool<host::Ref<TObject>> {
     using Base = LIFOObjectPool<host::Ref<TObject>>;
 
 public:
-    /// Excludes destroyed objects.
+    /// Returns the number of pooled objects, excluding destroyed ones.
     int Count() const override {
         std::lock_guard guard(this->mutex);
         return static_cast<int>(std::ranges::count_if(
             this->store.entries, [](const auto& object) { return static_cast<bool>(object); }));
     }
-    /// Includes destroyed objects.
+    /// Returns the number of pooled objects, including destroyed ones.
     int StackCount() const { return Base::Count(); }
 
     std::optional<host::Ref<TObject>> TryRent() override {
@@ -38,15 +38,16 @@ public:
     bool Return(host::Ref<TObject> object) override {
         return object && Base::Return(std::move(object));
     }
-    /// Destroys the pooled objects. Calls from other threads are queued for the main thread.
+    /// Destroys the pooled objects. Calls from other threads are deferred to the main thread.
     void Clear() override {
         std::unique_lock guard(this->mutex);
-        auto dropped = std::exchange(this->store.entries, {});
+        auto removedObjects = std::exchange(this->store.entries, {});
         guard.unlock();
-        ThreadHelper::RunInMainThread(&DestroyAll, std::move(dropped));
+        ThreadHelper::RunInMainThread(&DestroyAll, std::move(removedObjects));
     }
 
-    /// Destroys the objects at the end of the frame, or immediately if the program is closing.
+    /// Destroys the objects at the end of the frame, or immediately if the application is shutting
+    /// down.
     static void DestroyAll(const std::vector<host::Ref<TObject>>& objects) {
         for (const auto& object : objects) {
             if (!object) continue;
@@ -59,8 +60,7 @@ public:
     }
 };
 
-/// A pool that clones its template, if any, when empty. Only the main thread may rent from an empty
-/// pool.
+/// A pool that clones its template when empty. Only the main thread may rent from an empty pool.
 template <std::derived_from<host::Object> TObject>
 class AutoInstantiateEngineObjectPool : public EngineObjectPool<TObject>, public host::Object {
     using Base = EngineObjectPool<TObject>;
@@ -74,13 +74,13 @@ public:
     std::optional<host::Ref<TObject>> TryRent() override {
         auto object = Base::TryRent();
         if (object || !template_) return object;
-        host::Ref<TObject> copy = Instaniate();
-        return copy ? std::optional(std::move(copy)) : std::nullopt;
+        host::Ref<TObject> clone = Instaniate();
+        return clone ? std::optional(std::move(clone)) : std::nullopt;
     }
 
     using Base::PreInitialize;
-    /// Adds `count` clones of the template to the pool. Calls from other threads are queued for the
-    /// main thread. Throws std::logic_error if there is no template.
+    /// Adds `count` clones of the template to the pool. Calls from other threads are deferred to
+    /// the main thread. Throws std::logic_error if there is no template.
     void PreInitialize(int count) {
         if (!template_) {
             throw std::logic_error("Template is not defined, unable to pre initialize");

@@ -31,34 +31,34 @@ bool GeoPoint::SetNormalizedLatitude(double value) {
     return true;
 }
 
-GeoPoint GeoPoint::GetOffset(double distance, double bearing, double radius) const {
+GeoPoint GeoPoint::GetDestination(double distance, double bearing, double radius) const {
     const double angle = distance / radius;
     const double from = latitude * radiansPerDegree;
     // Clamped because rounding errors near the poles may exceed the domain of `asin`.
     const double to = std::asin(std::clamp(
         std::sin(from) * std::cos(angle) + std::cos(from) * std::sin(angle) * std::cos(bearing),
         -1.0, 1.0));
-    const double turn = std::atan2(std::sin(bearing) * std::sin(angle) * std::cos(from),
-                                   std::cos(angle) - std::sin(from) * std::sin(to));
-    return {longitude + turn / radiansPerDegree, to / radiansPerDegree};
+    const double longitudeDelta = std::atan2(std::sin(bearing) * std::sin(angle) * std::cos(from),
+                                             std::cos(angle) - std::sin(from) * std::sin(to));
+    return {longitude + longitudeDelta / radiansPerDegree, to / radiansPerDegree};
 }
 
 double GeoPoint::GetBearingTo(const GeoPoint& toCoord) const {
     const double from = latitude * radiansPerDegree;
     const double to = toCoord.latitude * radiansPerDegree;
-    const double turn = (toCoord.longitude - longitude) * radiansPerDegree;
-    return std::atan2(
-               std::sin(turn) * std::cos(to),
-               std::cos(from) * std::sin(to) - std::sin(from) * std::cos(to) * std::cos(turn)) /
+    const double longitudeDelta = (toCoord.longitude - longitude) * radiansPerDegree;
+    return std::atan2(std::sin(longitudeDelta) * std::cos(to),
+                      std::cos(from) * std::sin(to) -
+                          std::sin(from) * std::cos(to) * std::cos(longitudeDelta)) /
            radiansPerDegree;
 }
 
 double GeoPoint::Distance(const GeoPoint& coord1, const GeoPoint& coord2, double radius) {
     const double from = coord1.latitude * radiansPerDegree;
     const double to = coord2.latitude * radiansPerDegree;
-    const double turn = (coord2.longitude - coord1.longitude) * radiansPerDegree;
+    const double longitudeDelta = (coord2.longitude - coord1.longitude) * radiansPerDegree;
     const double a = Square(std::sin((to - from) / 2)) +
-                     std::cos(from) * std::cos(to) * Square(std::sin(turn / 2));
+                     std::cos(from) * std::cos(to) * Square(std::sin(longitudeDelta / 2));
     // For antipodal points, rounding errors may make `a` greater than 1.
     return 2 * radius * std::atan2(std::sqrt(a), std::sqrt(std::max(1 - a, 0.0)));
 }

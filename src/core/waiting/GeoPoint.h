@@ -6,7 +6,7 @@
 namespace ruvo {
 
 /// Geographic coordinates in degrees. Longitudes are normalised to (-180, 180] and latitudes to
-/// [-90, 90]. A latitude beyond a pole continues on the opposite meridian.
+/// [-90, 90].
 class GeoPoint {
 public:
     GeoPoint() = default;
@@ -19,9 +19,9 @@ public:
     void SetLongitude(double value) { longitude = NormalizeAngle(value); }
     void SetLatitude(double value) { SetNormalizedLatitude(value); }
 
-    /// Returns the point at `distance` along a great circle. `bearing` is in radians, and `radius`
-    /// is the globe's radius.
-    GeoPoint GetOffset(double distance, double bearing, double radius) const;
+    /// Returns the destination after travelling `distance` from this point along a great circle.
+    /// `bearing` is the initial bearing in radians, and `radius` is the radius of the globe.
+    GeoPoint GetDestination(double distance, double bearing, double radius) const;
     /// Returns the initial bearing towards `toCoord`, in degrees.
     double GetBearingTo(const GeoPoint& toCoord) const;
     static double Distance(const GeoPoint& coord1, const GeoPoint& coord2, double radius);
@@ -40,7 +40,8 @@ public:
     GeoPoint operator+() const { return *this; }
 
 private:
-    /// Sets the latitude. Returns true if it crosses a pole, which also changes the longitude.
+    /// Sets and normalises the latitude. If `value` is beyond a pole, moves the point to the
+    /// opposite meridian and returns true.
     bool SetNormalizedLatitude(double value);
 
     double longitude = 0;

@@ -14,11 +14,11 @@
 
 namespace ruvo {
 
-/// An indirect view of a list: element i is `source[proxy[i]]`. Changing the view only changes
+/// An indirect view of a list: element i is `source[proxy[i]]`. Modifying the view only modifies
 /// `proxy`, except that new elements are also appended to `source`.
 ///
 /// Both lists must outlive the view. If `Positions` is `const`, the view is read-only. If `Source`
-/// is `const`, adding a new element throws std::logic_error.
+/// is `const`, adding an element that `source` doesn't contain throws std::logic_error.
 template <class Source, class Positions = std::vector<int32_t>>
 class ListProxy {
 public:
@@ -29,35 +29,36 @@ public:
 
     ListProxy(Source& source, Positions& proxy) : source(&source), proxy(&proxy) {}
 
-    Source& Map() const { return *source; }
+    Source& GetSource() const { return *source; }
     Positions& RemapProxy() const { return *proxy; }
 
     int Count() const { return static_cast<int>(proxy->size()); }
-    /// Throws std::out_of_range if `index` or `proxy[index]` is invalid.
+    /// Returns the element at `index` in the view. Throws std::out_of_range if `index` or
+    /// `proxy[index]` is invalid.
     const T& operator[](int index) const;
     Iterator begin() const { return {this, 0}; }
     Iterator end() const { return {this, Count()}; }
 
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
-    /// Returns the item's index in the view, or -1. If the source contains duplicates, only the
-    /// first one is found.
+    /// Returns the item's index in the view, or -1 if it isn't found. If the source contains
+    /// duplicates, only the first one is considered.
     int IndexOf(const T& item) const;
     void CopyTo(std::span<T> array, int arrayIndex = 0) const;
 
     void Set(int index, const T& item) {
         auto& position = proxy->at(static_cast<std::size_t>(index));
-        position = GetMapIndex(item, true);
+        position = GetSourceIndex(item, true);
     }
-    void Add(const T& item) { proxy->push_back(GetMapIndex(item, true)); }
+    void Add(const T& item) { proxy->push_back(GetSourceIndex(item, true)); }
     void Insert(int index, const T& item);
     bool Remove(const T& item);
     void RemoveAt(int index);
-    /// Empties the view without changing the source.
+    /// Clears the view without changing the source.
     void Clear() { proxy->clear(); }
 
-    /// Returns the index of the item's first occurrence in the source. If the item is missing,
-    /// appends it if `addIfNotExist` is true, otherwise returns -1.
-    int32_t GetMapIndex(const T& item, bool addIfNotExist) const;
+    /// Returns the index of the item's first occurrence in the source, or -1 if there is none. If
+    /// `addIfNotExist` is true, a missing item is first appended to the source.
+    int32_t GetSourceIndex(const T& item, bool addIfNotExist) const;
 
 private:
     Source* source;
@@ -88,17 +89,17 @@ private:
 
 template <class Source, class Positions>
 auto ListProxy<Source, Positions>::operator[](int index) const -> const T& {
-    const int32_t mapIndex = proxy->at(static_cast<std::size_t>(index));
-    if (mapIndex < 0 || mapIndex >= std::ranges::ssize(*source))
-        throw OutOfRange("position", mapIndex);
-    return std::ranges::begin(*source)[mapIndex];
+    const int32_t sourceIndex = proxy->at(static_cast<std::size_t>(index));
+    if (sourceIndex < 0 || sourceIndex >= std::ranges::ssize(*source))
+        throw OutOfRange("position", sourceIndex);
+    return std::ranges::begin(*source)[sourceIndex];
 }
 
 template <class Source, class Positions>
 int ListProxy<Source, Positions>::IndexOf(const T& item) const {
-    const int32_t mapIndex = GetMapIndex(item, false);
-    const auto found = std::find(proxy->begin(), proxy->end(), mapIndex);
-    return mapIndex < 0 || found == proxy->end() ? -1 : static_cast<int>(found - proxy->begin());
+    const int32_t sourceIndex = GetSourceIndex(item, false);
+    const auto found = std::find(proxy->begin(), proxy->end(), sourceIndex);
+    return sourceIndex < 0 || found == proxy->end() ? -1 : static_cast<int>(found - proxy->begin());
 }
 
 template <class Source, class Positions>
@@ -112,8 +113,8 @@ void ListProxy<Source, Positions>::CopyTo(std::span<T> array, int arrayIndex) co
 template <class Source, class Positions>
 void ListProxy<Source, Positions>::Insert(int index, const T& item) {
     if (index < 0 || index > Count()) throw OutOfRange("index", index);
-    const int32_t mapIndex = GetMapIndex(item, true);
-    proxy->insert(proxy->begin() + index, mapIndex);
+    const int32_t sourceIndex = GetSourceIndex(item, true);
+    proxy->insert(proxy->begin() + index, sourceIndex);
 }
 
 template <class Source, class Positions>
@@ -130,7 +131,7 @@ void ListProxy<Source, Positions>::RemoveAt(int index) {
 }
 
 template <class Source, class Positions>
-int32_t ListProxy<Source, Positions>::GetMapIndex(const T& item, bool addIfNotExist) const {
+int32_t ListProxy<Source, Positions>::GetSourceIndex(const T& item, bool addIfNotExist) const {
     const auto found = std::find_if(source->begin(), source->end(),
                                     [&](const T& element) { return AreEqual(element, item); });
     if (found != source->end()) return static_cast<int32_t>(found - source->begin());

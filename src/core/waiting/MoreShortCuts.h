@@ -11,17 +11,17 @@
 #include "core/ReadOnlyArray.h"
 #include "host/objects/Node.h"
 
-/// More helpers for lists, maps and components.
+/// Additional helper functions for lists, maps and components.
 namespace ruvo::ShortCut {
 
-/// Removes all elements equal to `entry`. Returns the number of removed elements.
+/// Removes all elements equal to `entry`. Returns the number of elements removed.
 template <class T>
 int RemoveAll(std::vector<T>& list, std::type_identity_t<T> entry) {
     return static_cast<int>(std::erase(list, entry));
 }
 
-/// Returns the elements from `startIndex` to `endIndex`, exclusive. An `endIndex` of 0 or less
-/// counts from the end of the list.
+/// Returns the elements from `startIndex` up to, but not including, `endIndex`. An `endIndex` of 0
+/// or less counts from the end of the list.
 template <class T>
 std::vector<T> Slice(const std::vector<T>& source, int startIndex, int endIndex = 0) {
     const int count = static_cast<int>(source.size());
@@ -67,15 +67,14 @@ auto* FindValue(Map& map, const typename Map::key_type& key) {
 
 }  // namespace detail
 
-/// Default-constructs a `T`. For a `std::shared_ptr`, creates a new object instead of returning
-/// null.
+/// Default-constructs a `T`. For `std::shared_ptr`, creates a new object instead of returning null.
 template <class T>
 T GenericConstruct() {
     return detail::Construct<T>::Make();
 }
 
-/// Returns the value of `key`, or a new value if the key is missing. Adds the new value to the map
-/// unless the map is `const`.
+/// Returns the value for `key`, or a newly constructed value if the key is missing. Adds the new
+/// value to the map unless the map is `const`.
 template <class Map>
 auto GetOrConstruct(Map& dictionary, const typename Map::key_type& key) ->
     typename Map::mapped_type& {
@@ -89,7 +88,7 @@ auto GetOrConstruct(const Map& dictionary, const typename Map::key_type& key) ->
     return GenericConstruct<typename Map::mapped_type>();
 }
 
-/// Returns the value of `key`, or `defaultValue` if the key is missing. Adds `defaultValue` to the
+/// Returns the value for `key`, or `defaultValue` if the key is missing. Adds `defaultValue` to the
 /// map unless the map is `const`.
 template <class Map>
 auto GetOrDefault(Map& dictionary, const typename Map::key_type& key,
@@ -104,16 +103,16 @@ auto GetOrDefault(const Map& dictionary, const typename Map::key_type& key,
     return defaultValue;
 }
 
-/// Converts each element and returns the results.
+/// Applies `converter` to each element and returns the results.
 template <std::ranges::input_range Sequence, class Converter>
 auto ConvertArray(Sequence&& source, Converter converter) {
-    std::vector<std::decay_t<decltype(converter(*std::ranges::begin(source)))>> converted;
-    if constexpr (std::ranges::sized_range<Sequence>) converted.reserve(std::ranges::size(source));
-    for (auto&& element : source) converted.push_back(converter(element));
-    return converted;
+    std::vector<std::decay_t<decltype(converter(*std::ranges::begin(source)))>> results;
+    if constexpr (std::ranges::sized_range<Sequence>) results.reserve(std::ranges::size(source));
+    for (auto&& element : source) results.push_back(converter(element));
+    return results;
 }
 
-/// Returns a read-only view of `source`. For other containers, use a `const` reference.
+/// Returns a read-only view of `source`.
 template <class T>
 ReadOnlyArray<T> AsReadOnly(const std::vector<T>& source) {
     return source;
@@ -121,14 +120,15 @@ ReadOnlyArray<T> AsReadOnly(const std::vector<T>& source) {
 template <class T>
 void AsReadOnly(std::vector<T>&& temporary) = delete;
 
-/// Returns the `T` components of the node at `path` below `tran` and of all its descendants.
+/// Returns all `T` components of the node at `path` and its descendants. `path` is relative to
+/// `tran`.
 template <class T>
 std::vector<T*> GetComps(const host::Node& tran, std::string_view path) {
     const host::Node* node = tran.Find(path);
     return node ? node->GetAllInChildren<T>() : std::vector<T*>();
 }
 
-/// Returns the `T` component of a node, adding it if necessary. Returns null if `object` is null.
+/// Returns the node's `T` component, adding one if necessary. Returns null if `object` is null.
 template <std::derived_from<host::Component> T>
 T* GetOrAddComponent(const host::Ref<host::Node>& object) {
     return object ? &object->GetOrAdd<T>() : nullptr;

@@ -11,8 +11,8 @@ namespace ruvo {
 
 /// Iterates over the descendants of `root` in pre-order.
 ///
-/// `T` is a node pointer or a node ID. `getChildren` returns a node's children as a range. There
-/// must not be any cycles.
+/// `T` is a node pointer or a node ID. `getChildren` returns a node's children as a range. The tree
+/// must not contain cycles.
 template <class T, class GetChildren>
 class NestedIterator {
 public:
@@ -22,7 +22,8 @@ public:
         : root(std::move(root)), getChildren(std::move(getChildren)) {}
 
     const T& Root() const { return root; }
-    /// Returns an enumerator whose current node is the root until `MoveNext` is called.
+    /// Returns an enumerator positioned at the root. Call `MoveNext` to advance to the first
+    /// descendant.
     Enumerator GetEnumerator() const { return Enumerator(*this); }
 
     Enumerator begin() const { return ++GetEnumerator(); }
@@ -42,41 +43,42 @@ public:
     /// Advances to the next node. Returns false if there are no more nodes.
     bool MoveNext() {
         while (!levels.empty()) {
-            Level& deepest = levels.back();
-            if (deepest.next != deepest.children.end()) {
-                Enter(*deepest.next++);
+            Level& currentLevel = levels.back();
+            if (currentLevel.next != currentLevel.children.end()) {
+                Visit(*currentLevel.next++);
                 return true;
             }
             levels.pop_back();
         }
         return false;
     }
-    /// Restarts at the root.
+    /// Resets the enumerator to the root.
     void Reset() {
         levels.clear();
-        Enter(handler->root);
+        Visit(handler->root);
     }
 
     const T& operator*() const { return current; }
     Enumerator&& operator++() {
-        isOver = !MoveNext();
+        isAtEnd = !MoveNext();
         return std::move(*this);
     }
-    bool operator==(std::default_sentinel_t) const { return isOver; }
+    bool operator==(std::default_sentinel_t) const { return isAtEnd; }
 
 private:
     using Children = std::views::all_t<std::invoke_result_t<const GetChildren&, const T&>>;
 
-    /// The children of a node on the current path, and the next child to visit.
+    /// An entry in the traversal stack: a node's children and an iterator to the next one to visit.
     struct Level {
-        explicit Level(Children all) : children(std::move(all)), next(children.begin()) {}
+        explicit Level(Children childNodes)
+            : children(std::move(childNodes)), next(children.begin()) {}
         Level(const Level&) = delete;
 
         Children children;
         std::ranges::iterator_t<Children> next;
     };
 
-    void Enter(T node) {
+    void Visit(T node) {
         current = std::move(node);
         levels.emplace_back(std::views::all(std::invoke(handler->getChildren, current)));
     }
@@ -84,10 +86,11 @@ private:
     const NestedIterator* handler;
     std::deque<Level> levels;
     T current{};
-    bool isOver = false;
+    bool isAtEnd = false;
 };
 
-/// Iterates over pointers to the descendants of `root`. Each node must be a range of its children.
+/// Creates an iterator that yields pointers to the descendants of `root`. Each node must be a range
+/// of its children.
 template <std::ranges::range Node>
 auto CreateNestedIterator(const Node& root) {
     return NestedIterator(&root, [](const Node* node) {

@@ -14,7 +14,7 @@
 /// Thread-safe object pools.
 namespace ruvo {
 
-/// Returns true if `object` is a null pointer. Always returns false for types that can't be null.
+/// Returns true if `object` is a null pointer. Always returns false for non-nullable types.
 template <class T>
 bool IsNull(const T& object) {
     if constexpr (requires { object == nullptr; }) {
@@ -34,13 +34,13 @@ public:
 
     /// Returns the number of available objects.
     virtual int Count() const = 0;
-    /// Throws std::logic_error if no object is available.
+    /// Rents an object. Throws std::logic_error if none is available.
     T Rent() {
         if (std::optional<T> object = TryRent()) return std::move(*object);
         throw std::logic_error(RentFailMessage);
     }
     virtual std::optional<T> TryRent() = 0;
-    /// Returns an object to the pool. Returns false if the pool rejects it.
+    /// Puts an object back into the pool. Returns false if the pool rejects it.
     virtual bool Return(T object) = 0;
     virtual void Clear() = 0;
 };
@@ -65,11 +65,12 @@ public:
         return true;
     }
     void Clear() override {
-        Store dropped;
+        Store removedObjects;
         std::lock_guard guard(mutex);
-        std::swap(store, dropped);
+        std::swap(store, removedObjects);
     }
-    /// Adds `count` objects created by `initializer`. Skips null results.
+    /// Adds `count` objects to the pool, each created by a call to `initializer`. Ignores null
+    /// objects.
     virtual void PreInitialize(int count, const std::function<T()>& initializer);
 
 protected:
@@ -96,18 +97,18 @@ struct LifoStack {
 template <class T>
 class FifoQueue {
 public:
-    int Count() const { return newer.Count() + older.Count(); }
-    void Push(T object) { newer.Push(std::move(object)); }
+    int Count() const { return pushStack.Count() + popStack.Count(); }
+    void Push(T object) { pushStack.Push(std::move(object)); }
     T Pop() {
-        if (older.Count() == 0) {
-            std::swap(newer, older);
-            std::ranges::reverse(older.entries);
+        if (popStack.Count() == 0) {
+            std::swap(pushStack, popStack);
+            std::ranges::reverse(popStack.entries);
         }
-        return older.Pop();
+        return popStack.Pop();
     }
 
 private:
-    LifoStack<T> newer, older;
+    LifoStack<T> pushStack, popStack;
 };
 
 template <class T>
@@ -115,7 +116,7 @@ using LIFOObjectPool = OwningObjectPool<T, LifoStack<T>>;
 template <class T>
 using FIFOObjectPool = OwningObjectPool<T, FifoQueue<T>>;
 
-/// Copies an object. For a `std::shared_ptr`, copies the object that it points to.
+/// Returns a copy of `object`. If it is a `std::shared_ptr`, copies the object it points to.
 template <class T>
 T CopyOf(const T& object) {
     return object;
@@ -146,7 +147,7 @@ public:
     }
 
 protected:
-    /// Creates the objects for `PreInitialize`.
+    /// Returns a copy of the template for `PreInitialize`.
     virtual T Clone() { return CopyOf(template_); }
 
 private:
@@ -174,7 +175,7 @@ public:
     }
 
 protected:
-    /// Creates the objects for `PreInitialize`.
+    /// Constructs an object for `PreInitialize`.
     virtual T Construct() { return ShortCut::GenericConstruct<T>(); }
 };
 

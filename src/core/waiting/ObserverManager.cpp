@@ -8,18 +8,18 @@ namespace ruvo {
 void ObserverManager::RegisterObserver(IObserver& observer) {
     if (std::ranges::count(observerList, &observer)) return;
     observerList.push_back(&observer);
-    ++changes;
+    ++version;
 }
 
 void ObserverManager::RemoveObserver(IObserver& observer) {
-    if (std::erase(observerList, &observer)) ++changes;
+    if (std::erase(observerList, &observer)) ++version;
 }
 
 void ObserverManager::notifyObservers(std::string_view, std::span<const std::any> extra) {
-    const int before = changes;
+    const int previousCount = version;
     for (std::size_t i = 0; i < observerList.size(); ++i) {
         observerList[i]->OnCallBack(extra);
-        if (changes != before) {
+        if (version != previousCount) {
             throw std::logic_error("Observers were added or removed during a notification");
         }
     }

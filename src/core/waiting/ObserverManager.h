@@ -21,7 +21,7 @@ public:
     virtual void notifyObservers(std::string_view key, std::span<const std::any> extra) = 0;
 };
 
-/// Notifies observers in registration order. The key isn't passed to them.
+/// Notifies all observers in registration order, ignoring `key`.
 ///
 /// Observers must be removed before they are destroyed. If an observer is added or removed during a
 /// notification, `notifyObservers` throws std::logic_error.
@@ -33,7 +33,7 @@ public:
 
 private:
     std::vector<IObserver*> observerList;
-    int changes = 0;
+    int version = 0;
 };
 
 }  // namespace ruvo

@@ -12,28 +12,28 @@
 
 namespace ruvo {
 
-/// A trie that maps patterns (sequences of keys) to values of type `THash`. `Detect` finds patterns
-/// that are prefixes of a longer sequence.
+/// A trie that maps patterns (sequences of keys) to values. A pattern matches any sequence that
+/// starts with it.
 template <class TKey, class THash>
 class PatternDetectionTree {
 public:
-    /// Adds a pattern or replaces its value. Ignores empty patterns.
+    /// Adds a pattern, or replaces its value if the pattern already exists. Ignores empty patterns.
     template <std::ranges::input_range Pattern>
     void Add(THash hash, Pattern&& pattern);
-    /// Returns the pattern's value. If the pattern is new, adds it with a value from `creater`. For
-    /// an empty pattern, returns `THash{}`.
+    /// Returns the pattern's value. If the pattern is new, adds it with the value returned by
+    /// `creater`. For an empty pattern, returns `THash{}`.
     template <std::ranges::forward_range Pattern, std::invocable Creater>
     THash GetOrAdd(Pattern&& pattern, Creater&& creater);
 
     template <std::ranges::input_range Pattern>
         requires(!std::convertible_to<Pattern, THash>)
     bool Remove(Pattern&& pattern);
-    /// Removes the first pattern with this value.
+    /// Removes the first pattern with this value. Returns false if there is none.
     bool Remove(const THash& hash);
     void Clear();
 
-    /// Returns the number of nodes, including the root, on the path to the first pattern with this
-    /// value, or -1 if there is no such pattern.
+    /// Returns the number of nodes on the path to the first pattern with this value, including the
+    /// root, or -1 if there is no such pattern.
     int GetPathLength(const THash& hash) const;
 
     /// Returns the value of the longest matching pattern, or `THash{}` if none matches.
@@ -43,7 +43,7 @@ public:
     template <std::ranges::input_range Sequence>
     std::vector<THash> DetectAll(Sequence&& sequence) const;
 
-    /// Returns the tree as text, for debugging.
+    /// Returns a text representation of the tree for debugging.
     std::string Debug() const;
 
 private:
@@ -65,7 +65,7 @@ template <class TKey, class THash>
 template <std::ranges::forward_range Pattern, std::invocable Creater>
 THash PatternDetectionTree<TKey, THash>::GetOrAdd(Pattern&& pattern, Creater&& creater) {
     if (std::ranges::empty(pattern)) return THash{};
-    if (const THash* known = tips.Find(root->FindDescendant(pattern))) return *known;
+    if (const THash* existingHash = tips.Find(root->FindDescendant(pattern))) return *existingHash;
     THash hash = creater();
     Add(hash, pattern);
     return hash;
@@ -105,21 +105,21 @@ int PatternDetectionTree<TKey, THash>::GetPathLength(const THash& hash) const {
 template <class TKey, class THash>
 template <std::ranges::input_range Sequence>
 THash PatternDetectionTree<TKey, THash>::Detect(Sequence&& sequence) const {
-    std::vector<THash> found = DetectAll(sequence);
-    return found.empty() ? THash{} : std::move(found.back());
+    std::vector<THash> matches = DetectAll(sequence);
+    return matches.empty() ? THash{} : std::move(matches.back());
 }
 
 template <class TKey, class THash>
 template <std::ranges::input_range Sequence>
 std::vector<THash> PatternDetectionTree<TKey, THash>::DetectAll(Sequence&& sequence) const {
-    std::vector<THash> found;
+    std::vector<THash> matches;
     Node* node = root.get();
     for (const auto& key : sequence) {
         node = (*node)[key];
         if (!node) break;
-        if (node->IsTip()) found.push_back(*tips.Find(node));
+        if (node->IsTip()) matches.push_back(*tips.Find(node));
     }
-    return found;
+    return matches;
 }
 
 template <class TKey, class THash>
@@ -130,30 +130,30 @@ std::string PatternDetectionTree<TKey, THash>::Debug() const {
     };
     std::string text;
     int level = 0;
-    const auto newLine = [&](int indent) { text += '\n' + std::string(2 * indent, ' '); };
-    const auto closeTo = [&](int depth) {
+    const auto appendNewLine = [&](int indent) { text += '\n' + std::string(2 * indent, ' '); };
+    const auto closeBracesDownTo = [&](int depth) {
         for (; level > depth; --level) {
-            newLine(level - 1);
+            appendNewLine(level - 1);
             text += '}';
         }
     };
-    std::vector<Layer> pending = {{root.get(), 0}};
-    while (!pending.empty()) {
-        const auto [node, depth] = pending.back();
-        pending.pop_back();
+    std::vector<Layer> pendingLayers = {{root.get(), 0}};
+    while (!pendingLayers.empty()) {
+        const auto [node, depth] = pendingLayers.back();
+        pendingLayers.pop_back();
         if (depth > level) {
             text += " {";
             level = depth;
         } else {
-            closeTo(depth);
+            closeBracesDownTo(depth);
             if (!node->IsRoot()) text += ',';
         }
-        newLine(level);
-        text += TextArgument(node->Key()).Show();
+        appendNewLine(level);
+        text += FormatArgument(node->Key()).Show();
         if (node->IsTip()) text += Format(" -> {0}", *tips.Find(node));
-        for (const TKey& key : node->ToArray()) pending.push_back({(*node)[key], depth + 1});
+        for (const TKey& key : node->ToArray()) pendingLayers.push_back({(*node)[key], depth + 1});
     }
-    closeTo(0);
+    closeBracesDownTo(0);
     return text;
 }
 

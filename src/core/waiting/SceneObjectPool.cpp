@@ -52,17 +52,17 @@ void SceneObjectPool::RemovePool(const Tag& tag) {
 void SceneObjectPool::ClearAllPools() {
     auto& registry = Service<Registry>();
     std::unique_lock guard(registry.mutex);
-    const auto present = registry.pools;
+    const auto currentPools = registry.pools;
     guard.unlock();
-    for (const auto& [tag, pool] : present) pool->Clear();
+    for (const auto& [tag, pool] : currentPools) pool->Clear();
 }
 
 void SceneObjectPool::RemoveAllPools() {
     auto& registry = Service<Registry>();
     std::unique_lock guard(registry.mutex);
-    const auto present = std::exchange(registry.pools, {});
+    const auto removedPools = std::exchange(registry.pools, {});
     guard.unlock();
-    for (const auto& [tag, pool] : present) pool->Clear();
+    for (const auto& [tag, pool] : removedPools) pool->Clear();
 }
 
 host::Ref<host::Node> SceneObjectPool::Instaniate() {

@@ -11,7 +11,8 @@
 
 namespace ruvo {
 
-/// An interface for components that are notified when their node is rented or returned.
+/// An interface for components that are notified when their node is rented from or returned to a
+/// pool.
 class IObjectPoolHandler {
 public:
     virtual ~IObjectPoolHandler() = default;
@@ -19,20 +20,20 @@ public:
     virtual void OnReturn() = 0;
 };
 
-/// A pool of nodes. A rented node is active if the template is. A returned node is deactivated and
-/// moved to the top level of its scene.
+/// A pool of nodes. Returning a node deactivates it and detaches it from its parent. Renting a node
+/// activates it if the template is active.
 class SceneObjectPool : public AutoInstantiateEngineObjectPool<host::Node> {
     using Base = AutoInstantiateEngineObjectPool<host::Node>;
 
 public:
     using Instantiater = std::function<void(host::Node&)>;
-    /// The key of a shared pool, often the pool's template.
+    /// A key that identifies a shared pool, often the pool's template.
     using Tag = std::variant<std::string, int32_t, host::Ref<host::Node>>;
 
     explicit SceneObjectPool(host::Ref<host::Node> template_, Instantiater instantiater = {})
         : Base(std::move(template_)), OnInstantiate(std::move(instantiater)) {}
 
-    /// Returns the shared pool with this tag, or null.
+    /// Returns the shared pool with this tag, or null if there is none.
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag);
     /// Returns the shared pool with this tag, creating it from the other arguments if necessary.
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag, host::Ref<host::Node> template_,
@@ -52,10 +53,11 @@ public:
     static void RemoveAllPools();
 
     std::optional<host::Ref<host::Node>> TryRent() override;
-    /// Returns a node to the pool. Calls from other threads are queued for the main thread.
+    /// Returns a node to the pool. Can be called from any thread, but takes effect on the main
+    /// thread.
     bool Return(host::Ref<host::Node> object) override;
 
-    /// Called with each new clone of the template.
+    /// Called for each new clone of the template.
     Instantiater OnInstantiate;
 
 protected:

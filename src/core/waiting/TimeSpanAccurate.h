@@ -5,24 +5,25 @@
 #include "base/DateTime.h"
 #include "base/Numbers.h"
 
-/// Conversion between numbers and time spans, e.g. `FromSecond(3)` and `ToAccurateDay(span)`.
+/// Functions for converting between numbers and time spans, e.g. `FromSecond(3)` and
+/// `ToAccurateDay(span)`.
 namespace ruvo::TimeSpanAccurate {
 
 inline constexpr int64_t TicksPerWeek = 6'048'000'000'000;
-/// A month is a twelfth of a year, which has 365.25 days.
+/// The number of ticks in an average month (a twelfth of 365.25 days).
 inline constexpr int64_t TicksPerMonth = 26'298'000'000'000;
 inline constexpr int64_t TicksPerYear = 315'576'000'000'000;
 inline constexpr int64_t TicksPerCentury = 31'557'600'000'000'000;
-/// Despite its name, the number of nanoseconds per tick.
+/// The number of nanoseconds per tick (not ticks per nanosecond, despite the name).
 inline constexpr int64_t TicksPerNanoSecond = 100;
 
-/// A unit of time. `ticks` ticks equal `count` units.
+/// A unit of time with a length of `ticks / count` ticks.
 struct Unit {
     int64_t ticks;
     int64_t count = 1;
 };
 
-/// Converts a number of units to a time span. Rounds to the nearest tick, with ties to even.
+/// Converts a number of units to a time span, rounded to the nearest tick.
 struct From : Unit {
     TimeSpan operator()(double value) const {
         return {RoundHalfEven<int64_t>(value * static_cast<double>(ticks) /

@@ -12,8 +12,8 @@
 
 namespace ruvo {
 
-/// A trie node. It owns its children, which are in insertion order. A tip is the last node of an
-/// added key sequence.
+/// A trie node that owns its children, in insertion order. A tip is a node that marks the end of a
+/// key sequence.
 template <class T>
 class TreeNode {
 public:
@@ -29,40 +29,42 @@ public:
     bool IsTip() const { return isTip; }
 
     const TreeNode& Root() const;
-    /// Returns the number of nodes on the path to the root, including both ends.
+    /// Returns the number of nodes on the path from the root to this node, including both.
     int Depth() const { return static_cast<int>(std::ranges::distance(GetVerticalIterator())); }
-    /// Returns the keys from the root to this node.
+    /// Returns the keys on the path from the root to this node.
     std::vector<T> GetPath(bool includeRoot) const;
     /// Returns a range over this node and its ancestors.
     VerticalUpIterator GetVerticalIterator() const { return VerticalUpIterator(this); }
 
     int Count() const { return static_cast<int>(children.Count()); }
     TreeNode* FirstChild() const { return Count() ? children.begin()->second.get() : nullptr; }
-    /// Returns the child with this key, or null.
+    /// Returns the child with this key, or null if there is none.
     TreeNode* operator[](const T& childKey) const;
     bool Contains(const T& childKey) const { return children.Contains(childKey); }
-    /// Returns the children's keys.
+    /// Returns the keys of all children.
     std::vector<T> ToArray() const;
 
-    /// Returns the child with this key, adding it if necessary. `markTip` only affects a new child.
+    /// Returns the child with this key, adding it if necessary. If `markTip` is true, a newly added
+    /// child is marked as a tip.
     TreeNode& GetOrAddChild(const T& childKey, bool markTip);
     void Add(const T& childKey) { GetOrAddChild(childKey, false); }
-    /// Throws std::invalid_argument if there is already a child with the same key.
+    /// Adds a child. Throws std::invalid_argument if a child with the same key already exists.
     void Add(std::unique_ptr<TreeNode> node);
-    /// Detaches and returns a child with its subtree. Returns null if there is no such child.
+    /// Detaches and returns a child with its subtree, or returns null if there is no such child.
     std::unique_ptr<TreeNode> Remove(const T& childKey);
     void Clear() { children.Clear(); }
 
-    /// Follows a sequence of keys. Returns the last node, or null if a key is missing.
+    /// Returns the node reached by following a sequence of keys, or null if a key is missing.
     template <std::ranges::input_range Keys>
     TreeNode* FindDescendant(Keys&& keys);
-    /// Adds a sequence of keys and returns its tip, or null if the sequence is empty.
+    /// Adds a sequence of keys below this node. Returns the last node, or null if the sequence is
+    /// empty.
     template <std::ranges::input_range Keys>
     TreeNode* AddStem(Keys&& keys);
-    /// Removes a sequence of keys. Returns false if it doesn't end at a tip.
+    /// Removes a sequence of keys. Returns false if the sequence hasn't been added.
     template <std::ranges::input_range Keys>
     bool RemoveStem(Keys&& keys);
-    /// Unmarks a tip and removes the nodes that only led to it.
+    /// Unmarks a tip and prunes the nodes that no longer lead to a tip.
     static void RemoveTip(TreeNode& tip);
 
     /// Nodes are equal if they have the same key and the same parent.
@@ -181,9 +183,9 @@ TreeNode<T>* TreeNode<T>::AddStem(Keys&& keys) {
 template <class T>
 template <std::ranges::input_range Keys>
 bool TreeNode<T>::RemoveStem(Keys&& keys) {
-    TreeNode* end = FindDescendant(keys);
-    if (!end || !end->isTip) return false;
-    RemoveTip(*end);
+    TreeNode* lastNode = FindDescendant(keys);
+    if (!lastNode || !lastNode->isTip) return false;
+    RemoveTip(*lastNode);
     return true;
 }
 
@@ -192,9 +194,9 @@ void TreeNode<T>::RemoveTip(TreeNode& tip) {
     tip.isTip = false;
     TreeNode* node = &tip;
     while (node->Count() == 0 && !node->isTip && node->parent) {
-        TreeNode* above = node->parent;
-        above->Remove(node->key);
-        node = above;
+        TreeNode* parentNode = node->parent;
+        parentNode->Remove(node->key);
+        node = parentNode;
     }
 }
 

@@ -16,7 +16,7 @@
 /// Object pools that hold weak references, so pooled objects may be destroyed at any time.
 namespace ruvo {
 
-/// A ring buffer that keeps the objects most recently returned to any weak pool alive.
+/// A ring buffer of strong references that keeps recently returned objects alive.
 class KeepAliveBuffer {
 public:
     void Add(std::shared_ptr<void> object);
@@ -28,21 +28,21 @@ private:
     std::size_t next = 0;
 };
 
-/// A LIFO pool of weak references. Skips destroyed objects.
+/// A LIFO pool that holds weak references to its objects.
 template <class T>
 class WeakObjectPool : public IObjectPool<std::shared_ptr<T>> {
 public:
     using Object = std::shared_ptr<T>;
 
-    /// Excludes destroyed objects.
+    /// Returns the number of pooled objects, excluding destroyed ones.
     int Count() const override;
-    /// Includes destroyed objects.
+    /// Returns the number of pooled objects, including destroyed ones.
     int StackCount() const;
     std::optional<Object> TryRent() override;
-    /// Returns false if `object` is null.
+    /// Puts an object back into the pool. Returns false if `object` is null.
     bool Return(Object object) override;
     void Clear() override;
-    /// Removes expired entries and reverses the order of the others.
+    /// Removes expired entries and reverses the order of the remaining ones.
     void Cleanup();
 
 private:
@@ -50,7 +50,7 @@ private:
     mutable std::mutex mutex;
 };
 
-/// A weak pool that creates a new object when empty.
+/// A weak pool that creates new objects when empty.
 template <class T>
 class AutoConstructableWeakPool : public WeakObjectPool<T> {
 public:
@@ -60,11 +60,11 @@ public:
     }
 };
 
-/// A weak pool of collections, which are cleared when they are returned.
+/// A weak pool of collections, which are cleared when returned to the pool.
 template <class TCollection>
 class GenericCollectionWeakPool : public AutoConstructableWeakPool<TCollection> {
 public:
-    /// Returns the shared pool.
+    /// Returns the shared pool for this collection type.
     static GenericCollectionWeakPool& Default() { return Service<GenericCollectionWeakPool>(); }
 
     bool Return(std::shared_ptr<TCollection> collection) override {

@@ -40,9 +40,9 @@ constexpr std::array<AnimatorParameters, 23> animatorParameters = {{{},
                                                                     {}}};
 
 AnimatType ParseAnimatType(std::string_view kind) {
-    const auto found = std::ranges::find(animatorParameters, kind, &AnimatorParameters::name);
-    const bool isKnown = !kind.empty() && found != animatorParameters.end();
-    return isKnown ? AnimatType(found - animatorParameters.begin()) : AnimatType::Idle;
+    const auto entry = std::ranges::find(animatorParameters, kind, &AnimatorParameters::name);
+    const bool isKnown = !kind.empty() && entry != animatorParameters.end();
+    return isKnown ? AnimatType(entry - animatorParameters.begin()) : AnimatType::Idle;
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ AnimatType ParseAnimatType(std::string_view kind) {
 void AnimatControl::OnCreated() {
     if (!animator) animator = GetNode().Get<host::Animator>();
     if (!animator) return;
-    Listen(animator->StateUpdated, [this](const auto& report) { OnReport(report); });
+    Listen(animator->StateUpdated, [this](const auto& event) { OnStateEvent(event); });
 }
 
 void AnimatControl::PlayAnimation(AnimatType anim, bool stopOthers) {
@@ -69,9 +69,9 @@ void AnimatControl::ChangeAnimParam(AnimatType anim, bool play) {
     if (index >= animatorParameters.size() || !animator) return;
     const auto& [name, flag, trigger] = animatorParameters[index];
     if (trigger == "tAttack") {
-        const auto first = static_cast<int32_t>(AnimatType::Attack01);
-        animator->SetParameter("attack",
-                               play ? static_cast<float>(static_cast<int32_t>(anim) - first) : 0);
+        const auto firstAttack = static_cast<int32_t>(AnimatType::Attack01);
+        animator->SetParameter(
+            "attack", play ? static_cast<float>(static_cast<int32_t>(anim) - firstAttack) : 0);
     }
     if (!flag.empty()) animator->SetParameter(flag, play ? 1 : 0);
     if (trigger.empty()) return;
@@ -84,19 +84,19 @@ void AnimatControl::SetAnimationMode(Def::AnimationMode mode) {
     }
 }
 
-void AnimatControl::OnReport(const host::Animator::StateEvent& report) {
+void AnimatControl::OnStateEvent(const host::Animator::StateEvent& event) {
     using Kind = host::Animator::StateEvent::Kind;
-    const AnimatorState state = report.kind == Kind::Entry  ? AnimatorState::OnStateEnter
-                                : report.kind == Kind::Exit ? AnimatorState::OnStateExit
-                                                            : AnimatorState::OnStateUpdate;
-    playingAnimation = ParseAnimatType(report.state.kind);
+    const AnimatorState state = event.kind == Kind::Entry  ? AnimatorState::OnStateEnter
+                                : event.kind == Kind::Exit ? AnimatorState::OnStateExit
+                                                           : AnimatorState::OnStateUpdate;
+    playingAnimation = ParseAnimatType(event.state.kind);
     if (callback) {
-        callback->OnAnimatorStateChange(state, playingAnimation, *animator, report, report.layer);
+        callback->OnAnimatorStateChange(state, playingAnimation, *animator, event, event.layer);
     }
 }
 
-void AnimatControl::OnAnimEvent(const std::string& msg) {
-    if (callback) callback->OnAnimEvent(msg);
+void AnimatControl::OnAnimEvent(const std::string& eventName) {
+    if (callback) callback->OnAnimEvent(eventName);
 }
 
 void AnimationEventReceiver::OnMessage(std::string_view message, const std::any& argument) {
@@ -104,9 +104,9 @@ void AnimationEventReceiver::OnMessage(std::string_view message, const std::any&
     if (message == "AnimEvent" && text) AnimEvent(*text);
 }
 
-void AnimationEventReceiver::AnimEvent(const std::string& msg) {
-    OnAnimEvent(msg);
-    if (animatControl) animatControl->OnAnimEvent(msg);
+void AnimationEventReceiver::AnimEvent(const std::string& eventName) {
+    OnAnimEvent(eventName);
+    if (animatControl) animatControl->OnAnimEvent(eventName);
 }
 
 }  // namespace ruvo

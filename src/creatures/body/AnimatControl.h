@@ -15,7 +15,7 @@ enum class AnimatorState : int32_t {
     OnStateIK = 4
 };
 
-/// A listener for state changes and events of a creature's animator.
+/// An interface for receiving state changes and events from a creature's animator.
 class IAnimationControl {
 public:
     virtual ~IAnimationControl() = default;
@@ -23,10 +23,10 @@ public:
                                        host::Animator& animator,
                                        const host::Animator::StateEvent& stateInfo,
                                        int32_t layerIndex) = 0;
-    virtual void OnAnimEvent(const std::string& msg) = 0;
+    virtual void OnAnimEvent(const std::string& eventName) = 0;
 };
 
-/// Plays animations by setting the parameters of a creature's animator.
+/// Plays a creature's animations by setting its animator's parameters.
 class AnimatControl final : public host::Component {
 public:
     void OnCreated() override;
@@ -37,7 +37,7 @@ public:
     void ChangeAnimParam(Def::AnimatType anim, bool play);
     void SetAnimationMode(Def::AnimationMode mode);
     void PauseAnimation(bool pause) { animator->SetSpeed(pause ? 0 : 1); }
-    /// Jumps to a position in a state, from 0 to 1.
+    /// Jumps to a point in an animation state. `normalizedTime` ranges from 0 (start) to 1 (end).
     void AnimationFrameJumping(std::string_view stateName, float normalizedTime) {
         animator->Play(stateName, normalizedTime);
     }
@@ -45,14 +45,13 @@ public:
 
     void SetCallback(IAnimationControl* listener) { callback = listener; }
     host::Animator& CurrentAnimator() const { return *animator; }
-    /// Returns the animation that the animator last reported. It can differ from the one requested
-    /// last.
+    /// Returns the animation that is playing, which may differ from the last one requested.
     Def::AnimatType PlayingAnimation() const { return playingAnimation; }
 
-    void OnAnimEvent(const std::string& msg);
+    void OnAnimEvent(const std::string& eventName);
 
 private:
-    void OnReport(const host::Animator::StateEvent& report);
+    void OnStateEvent(const host::Animator::StateEvent& event);
 
     host::Ref<host::Animator> animator;
     host::Ref<IAnimationControl> callback;
@@ -62,11 +61,11 @@ public:
     static constexpr auto fields = Fields(Field("animator", &AnimatControl::animator));
 };
 
-/// Receives the `AnimEvent` messages that animation clips send, and forwards them.
+/// Receives `AnimEvent` messages from animation clips and forwards them to listeners.
 class AnimationEventReceiver final : public host::Component {
 public:
     void OnMessage(std::string_view message, const std::any& argument) override;
-    void AnimEvent(const std::string& msg);
+    void AnimEvent(const std::string& eventName);
 
     Event<const std::string&> OnAnimEvent;
 

@@ -7,20 +7,20 @@
 
 namespace ruvo::Def {
 
-const AnimatControl* GetRuvo3DModel(std::string_view src) {
+const AnimatControl* GetRuvo3DModel(std::string_view modelName) {
     return Service<host::Templates>().Find<AnimatControl>(
-        Format("Prefab/character/{0}/{0}", std::string(src)));
+        Format("Prefab/character/{0}/{0}", std::string(modelName)));
 }
 
-AnimatControl* GetRuvo3DModelInstance(std::string_view src, host::Node* parent) {
-    const AnimatControl* const model = GetRuvo3DModel(src);
+AnimatControl* GetRuvo3DModelInstance(std::string_view modelName, host::Node* parent) {
+    const AnimatControl* const model = GetRuvo3DModel(modelName);
     if (!model) {
-        Log::Warning(Format("Can't find the creature model \"{0}\"", std::string(src)));
+        Log::Warning(Format("Can't find the creature model \"{0}\"", std::string(modelName)));
         return nullptr;
     }
-    AnimatControl& made = Clone(*model, parent);
-    host::CreateFromTemplate("Prefab/Prefab/Shadow", &made.GetNode());
-    return &made;
+    AnimatControl& instance = Clone(*model, parent);
+    host::CreateFromTemplate("Prefab/Prefab/Shadow", &instance.GetNode());
+    return &instance;
 }
 
 }  // namespace ruvo::Def

@@ -4,12 +4,13 @@
 
 #include "creatures/body/AnimatControl.h"
 
-/// Functions that find and create 3D models of creatures by name.
+/// Functions for finding and instantiating 3D creature models by name.
 namespace ruvo::Def {
 
-/// Returns the template of a model, or null if it doesn't exist.
-const AnimatControl* GetRuvo3DModel(std::string_view src);
-/// Creates a model with a shadow. Logs a warning and returns null if the model doesn't exist.
-AnimatControl* GetRuvo3DModelInstance(std::string_view src, host::Node* parent = nullptr);
+/// Returns a model's template, or null if the model doesn't exist.
+const AnimatControl* GetRuvo3DModel(std::string_view modelName);
+/// Instantiates a model and adds a shadow. Returns null and logs a warning if the model doesn't
+/// exist.
+AnimatControl* GetRuvo3DModelInstance(std::string_view modelName, host::Node* parent = nullptr);
 
 }  // namespace ruvo::Def

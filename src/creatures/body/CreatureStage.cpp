@@ -28,8 +28,8 @@ void CreatureStage::OnHide() {
     currentEnv = nullptr;
 }
 
-void CreatureStage::CreateRuvo(std::string_view src) {
-    AnimatControl* const next = GetRuvo(src);
+void CreatureStage::CreateRuvo(std::string_view modelName) {
+    AnimatControl* const next = GetRuvo(modelName);
     if (!next) return;
     if (currentRuvo) currentRuvo->GetNode().SetActive(false);
     currentRuvo = next;
@@ -44,10 +44,10 @@ void CreatureStage::CreateENV(Def::Nature nature) {
     next->SetActive(true);
 }
 
-AnimatControl* CreatureStage::GetRuvo(std::string_view src) {
-    host::Ref<AnimatControl>& ruvo = ruvoPool[std::string(src)];
+AnimatControl* CreatureStage::GetRuvo(std::string_view modelName) {
+    host::Ref<AnimatControl>& ruvo = ruvoPool[std::string(modelName)];
     if (!ruvo) {
-        ruvo = Def::GetRuvo3DModelInstance(src, charLocator.Get());
+        ruvo = Def::GetRuvo3DModelInstance(modelName, charLocator.Get());
         if (!ruvo) return nullptr;
         WufScene::SetLayer(ruvo->GetNode(), std::string(layer));
     }
@@ -87,42 +87,42 @@ host::Color CreatureStage::GetEnvColor(Def::Nature nature) {
 }
 
 void CreatureStage::HandleTouch(host::Touch::Phase phase, Vector2 position,
-                                const host::Camera* picking) {
+                                const host::Camera* hitTestCamera) {
     using enum host::Touch::Phase;
     const double now = Service<host::Clock>().Time();
     if (phase == Began) {
         startTouchTime = now;
         // Also ends the previous drag if its touch was cancelled.
-        moving = IsOnRuvo(position, picking);
+        moving = IsRuvoAt(position, hitTestCamera);
         lastFramePos = position;
     } else if (phase == Moved) {
         if (moving) OnRotating(position);
     } else if (phase == Ended) {
         constexpr double maxTapTime = 0.3;
         moving = false;
-        if (now - startTouchTime >= maxTapTime || !IsOnRuvo(position, picking)) return;
+        if (now - startTouchTime >= maxTapTime || !IsRuvoAt(position, hitTestCamera)) return;
         currentRuvo->PlayAnimation(Def::AnimatType::Ready, true);
     }
 }
 
-bool CreatureStage::IsOnRuvo(Vector2 position, const host::Camera* picking) const {
-    if (!picking || !currentRuvo) return false;
-    constexpr float reach = 100000;
+bool CreatureStage::IsRuvoAt(Vector2 position, const host::Camera* hitTestCamera) const {
+    if (!hitTestCamera || !currentRuvo) return false;
+    constexpr float maxDistance = 100000;
     host::RaycastHit hit;
-    const auto hits =
-        Service<host::Physics>().Raycast(picking->RayThrough(position), {&hit, 1}, reach, layer);
+    const auto hits = Service<host::Physics>().Raycast(hitTestCamera->ScreenToRay(position),
+                                                       {&hit, 1}, maxDistance, layer);
     return !hits.empty() && &hit.collider->GetNode() == &currentRuvo->GetNode();
 }
 
 void CreatureStage::OnRotating(Vector2 position) {
     if (!currentRuvo) return;
-    host::Transform& place = currentRuvo->GetNode().transform;
-    place.SetEulerAngles(place.EulerAngles() + Vector3(0, lastFramePos.x - position.x, 0));
+    host::Transform& transform = currentRuvo->GetNode().transform;
+    transform.SetEulerAngles(transform.EulerAngles() + Vector3(0, lastFramePos.x - position.x, 0));
     lastFramePos = position;
 }
 
 void CharStutasReplaceEnv::OnCreated() {
-    renderTexture = MakeRenderTexture();
+    renderTexture = CreateRenderTarget();
     if (camera3D) camera3D->GetNode().SetActive(false);
 }
 
@@ -134,22 +134,24 @@ void CharStutasReplaceEnv::OnFrame() {
 void CharStutasReplaceEnv::PreloadRuvo(const RuvoList& ruvos) {
     for (const auto& ruvo : ruvos) {
         if (!ruvo) continue;
-        if (auto* const model = GetRuvo(ruvo->RuvoData().src)) model->GetNode().SetActive(false);
+        if (auto* const model = GetRuvo(ruvo->RuvoData().modelName))
+            model->GetNode().SetActive(false);
         if (auto* const env = GetEnv(ruvo->RuvoData().nature)) env->SetActive(false);
     }
 }
 
 void CharStutasReplaceEnv::SetDisplayRuvo(const Ruvo& ruvo, bool showEnv, bool initRuvoPos) {
     if (initRuvoPos) OnViewScale(0);
-    CreateRuvo(ruvo.RuvoData().src);
+    CreateRuvo(ruvo.RuvoData().modelName);
     if (showEnv) CreateENV(ruvo.RuvoData().nature);
     mCamera->renderTarget = renderTexture;
 }
 
 void CharStutasReplaceEnv::OnViewScale(float zoomLevel) {
-    const Vector3 place = glm::mix(farPosModel, closePosModel, std::clamp(zoomLevel, 0.0f, 1.0f));
-    charLocator->transform.SetPosition(place);
-    envLocator->transform.SetPosition(place);
+    const Vector3 position =
+        glm::mix(farPosModel, closePosModel, std::clamp(zoomLevel, 0.0f, 1.0f));
+    charLocator->transform.SetPosition(position);
+    envLocator->transform.SetPosition(position);
 }
 
 void CharStutasReplaceEnv::setZoomableCamera(bool zoomable) {

@@ -10,42 +10,46 @@
 
 namespace ruvo {
 
-/// A 3D stage that shows a creature in an environment that matches its nature. Players can drag to
-/// rotate the creature, or tap it to play an animation. Models and environments are cached.
+/// A 3D stage that shows a creature in an environment matching its nature. Players can drag the
+/// creature to rotate it, or tap it to play an animation.
 class CreatureStage : public ReplaceableEnvObject {
 public:
     void OnHide() override;
 
-    /// Returns the visible creature, or null.
+    /// Returns the visible creature, or null if the stage is empty.
     AnimatControl* CurrentRuvo() const { return currentRuvo.Get(); }
     host::Camera& ViewCamera() const { return *mCamera; }
     host::Node& CharLocator() const { return *charLocator; }
     host::Node& EnvLocator() const { return *envLocator; }
-    void SetActiveBackground(bool b) { BG->SetActive(b); }
+    void SetActiveBackground(bool active) { BG->SetActive(active); }
 
-    /// Show a model or an environment. If its asset is missing, the current one stays visible.
-    void CreateRuvo(std::string_view src);
+    /// Shows the creature with the given model. If the model is missing, keeps the current
+    /// creature.
+    void CreateRuvo(std::string_view modelName);
+    /// Shows the environment for creatures of this nature. Keeps the current environment if there
+    /// is none.
     void CreateENV(Def::Nature nature);
-    /// Return a cached or new model or environment, or null if its asset is missing. `GetRuvo` also
-    /// resets the model's position and rotation.
-    AnimatControl* GetRuvo(std::string_view src);
+    /// Returns the model with this name, or null if it doesn't exist. Resets the model's position
+    /// and rotation.
+    AnimatControl* GetRuvo(std::string_view modelName);
+    /// Returns the environment for a nature, or null if it doesn't exist.
     host::Node* GetEnv(Def::Nature nature);
 
     static host::Color GetEnvColor(Def::Nature nature);
 
 protected:
-    /// `layer` is the layer of all objects on the stage. Only these objects react to touches.
+    /// Creates a stage whose objects are all on `layer`. Hit tests ignore other layers.
     explicit CreatureStage(std::string_view layer) : layer(layer) {}
 
-    /// Handles a touch. `picking` is the camera for hit tests on the creature. If null, touches are
-    /// ignored.
-    void HandleTouch(host::Touch::Phase phase, Vector2 position, const host::Camera* picking);
+    /// Handles a touch event. `hitTestCamera` is used to test whether the touch hits the creature.
+    /// If the camera is null, touches never hit the creature.
+    void HandleTouch(host::Touch::Phase phase, Vector2 position, const host::Camera* hitTestCamera);
 
     host::Ref<host::Node> charLocator, envLocator, BG;
     host::Ref<host::Camera> mCamera;
 
 private:
-    bool IsOnRuvo(Vector2 position, const host::Camera* picking) const;
+    bool IsRuvoAt(Vector2 position, const host::Camera* hitTestCamera) const;
     void OnRotating(Vector2 position);
 
     std::string_view layer;
@@ -54,7 +58,7 @@ private:
     host::Ref<AnimatControl> currentRuvo;
     host::Ref<host::Node> currentEnv;
 
-    /// True during a drag that started on the creature.
+    /// Whether the player is dragging the creature to rotate it.
     bool moving = false;
     Vector2 lastFramePos{0};
     double startTouchTime = 0;
@@ -66,31 +70,30 @@ public:
                Field("mCamera", &CreatureStage::mCamera), ReplaceableEnvObject::fields);
 };
 
-/// The stage for a creature's detail screen. It is rendered at screen size to
-/// `ViewCamera().renderTarget`.
+/// The creature stage for the detail screen, rendered to `ViewCamera().renderTarget`.
 class CharStutasReplaceEnv final : public CreatureStage {
 public:
     CharStutasReplaceEnv() : CreatureStage(Def::LayerCutScene) {}
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Preloads models and environments without showing them.
+    /// Preloads the creatures' models and environments without showing them.
     void PreloadRuvo(const RuvoList& ruvos);
-    /// Shows the creature. `showEnv` also switches to its environment, and `initRuvoPos` resets the
-    /// zoom.
+    /// Shows a creature. If `showEnv` is true, also shows its environment. If `initRuvoPos` is
+    /// true, resets the zoom.
     void SetDisplayRuvo(const Ruvo& ruvo, bool showEnv, bool initRuvoPos);
-    /// Sets the zoom, from 0 (far) to 1 (near).
+    /// Sets the zoom level, from 0 (zoomed out) to 1 (zoomed in).
     void OnViewScale(float zoomLevel);
     void setZoomableCamera(bool zoomable);
-    /// Handles a touch on an image that shows the stage. The stage component should be disabled in
-    /// this case, because it also reacts to touches on the whole screen.
-    void Touch(host::Touch::Phase phase, Vector2 point) {
+    /// Handles a touch event on an image that displays the stage. The stage component must be
+    /// disabled; otherwise, it also handles touches outside the image.
+    void HandleImageTouch(host::Touch::Phase phase, Vector2 point) {
         HandleTouch(phase, point, mCamera.Get());
     }
 
 private:
     host::TexturePtr renderTexture;
-    /// The camera for detecting touches on the whole screen.
+    /// The camera used to hit-test touches anywhere on the screen.
     host::Ref<host::Camera> camera3D;
 
 public:

@@ -4,12 +4,12 @@
 #include "creatures/developer/PreviewMgr.h"
 #include "creatures/developer/PreviewRotate.h"
 #include "creatures/developer/PreviewUI.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterPreviewComponents() {
-    Service<host::ComponentTypes>().Register<PreviewMgr, PreviewUI, PreviewRotate, PreviewKey>();
+    Service<host::ComponentRegistry>().Register<PreviewMgr, PreviewUI, PreviewRotate, PreviewKey>();
 }
 
 }  // namespace ruvo

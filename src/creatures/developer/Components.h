@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Registers the preview's components for use in templates.
+/// Registers the creature preview's components for use in templates.
 void RegisterPreviewComponents();
 
 }  // namespace ruvo

@@ -18,9 +18,9 @@ namespace {
 constexpr std::string_view effectGroup = "effect";
 
 /// Returns the names of all files in the same folder as a known asset.
-std::vector<std::string> GetSiblingNames(const std::filesystem::path& known) {
+std::vector<std::string> GetSiblingNames(const std::filesystem::path& knownFile) {
     std::vector<std::string> names;
-    for (const auto& entry : std::filesystem::directory_iterator(known.parent_path())) {
+    for (const auto& entry : std::filesystem::directory_iterator(knownFile.parent_path())) {
         names.push_back(entry.path().stem().string());
     }
     return names;
@@ -40,26 +40,26 @@ void PreviewMgr::OnCreated() {
 
 void PreviewMgr::OnFrame() {
     // The stage is created in the first frame.
-    if (stage->World() && !std::exchange(isReady, true)) Init();
+    if (stageImage->GetWorldRoot() && !std::exchange(isInitialized, true)) Init();
 }
 
 void PreviewMgr::Init() {
-    doDownload ? ListDownloadableAssets() : ListBuiltInAssets();
+    doDownload ? FetchAssetList() : CollectBuiltInAssets();
 }
 
-void PreviewMgr::ListBuiltInAssets() {
+void PreviewMgr::CollectBuiltInAssets() {
     const auto& assets = Service<host::Assets>();
-    const auto oneCreature = assets.Find("Prefab/character/cindle/cindle.json");
-    const auto oneEffect = assets.Find("Prefab/effect/hit.json");
-    if (!oneCreature.empty()) characters = GetSiblingNames(oneCreature.parent_path());
-    if (!oneEffect.empty()) effects = GetSiblingNames(oneEffect);
-    std::erase(effects, "StaticEffect");
-    std::ranges::sort(characters);
-    std::ranges::sort(effects);
-    OnListsLoaded();
+    const auto sampleCreature = assets.Find("Prefab/character/cindle/cindle.json");
+    const auto sampleEffect = assets.Find("Prefab/effect/hit.json");
+    if (!sampleCreature.empty()) characterNames = GetSiblingNames(sampleCreature.parent_path());
+    if (!sampleEffect.empty()) effectNames = GetSiblingNames(sampleEffect);
+    std::erase(effectNames, "StaticEffect");
+    std::ranges::sort(characterNames);
+    std::ranges::sort(effectNames);
+    OnAssetListsLoaded();
 }
 
-void PreviewMgr::ListDownloadableAssets() {
+void PreviewMgr::FetchAssetList() {
     // Saving the template during the download destroys this object.
     const host::Ref self(this);
     const auto onComplete = [self, this](DownloadOperation& list) {
@@ -67,65 +67,65 @@ void PreviewMgr::ListDownloadableAssets() {
         auto& bundles = AAssetBundleController::Instance();
         bundles.loadAssetList(list.Response().data, bundlePath);
         for (const auto& [key, source] : bundles.Sources()) {
-            Log::Info("RscPath:" + source.rscPath);
-            if (source.rscPath.find("Prefab/character") != std::string::npos) {
-                characters.push_back(key);
+            Log::Info("RscPath:" + source.assetPath);
+            if (source.assetPath.find("Prefab/character") != std::string::npos) {
+                characterNames.push_back(key);
             } else if (source.group == effectGroup) {
-                effects.push_back(key);
+                effectNames.push_back(key);
             }
         }
-        std::ranges::sort(characters);
-        std::ranges::sort(effects);
-        OnListsLoaded();
+        std::ranges::sort(characterNames);
+        std::ranges::sort(effectNames);
+        OnAssetListsLoaded();
     };
-    const auto tell = [self](const std::string& text) {
+    const auto reportProgress = [self](const std::string& text) {
         if (self) self->OnProgress(text);
     };
-    const auto onFail = [tell](DownloadOperation& list) {
-        tell(Format("Download Fail:{0}", list.Response().error));
+    const auto onFail = [reportProgress](DownloadOperation& list) {
+        reportProgress(Format("Download Fail:{0}", list.Response().error));
     };
-    const auto onProgress = [tell](DownloadOperation& list) {
-        tell(Format("Downloading:{0}...{1}", list.Link(), list.Response().progress));
+    const auto onProgress = [reportProgress](DownloadOperation& list) {
+        reportProgress(Format("Downloading:{0}...{1}", list.Url(), list.Response().progress));
     };
     DownloadHandler::Instance().QueueDownload({buildListPath, onComplete, onFail, onProgress});
 }
 
-AutoRotate& PreviewMgr::Turntable() const {
-    return *stage->World()->Find("Turntable")->Get<AutoRotate>();
+AutoRotate& PreviewMgr::GetTurntable() const {
+    return *stageImage->GetWorldRoot()->Find("Turntable")->Get<AutoRotate>();
 }
 
-host::Node* PreviewMgr::GetOrCreate(const std::string& bundle, const std::string& name) {
-    host::Ref<host::Node>& pooled = pool[bundle + name];
-    if (!pooled) {
+host::Node* PreviewMgr::GetOrCreateInstance(const std::string& bundle, const std::string& name) {
+    host::Ref<host::Node>& instance = pool[bundle + name];
+    if (!instance) {
         const bool isEffect = bundle == effectGroup;
-        host::Node& place = Turntable().GetNode();
+        host::Node& parent = GetTurntable().GetNode();
         if (!doDownload && !isEffect) {
-            const AnimatControl* const made = Def::GetRuvo3DModelInstance(name, &place);
-            pooled = made ? &made->GetNode() : nullptr;
+            const AnimatControl* const model = Def::GetRuvo3DModelInstance(name, &parent);
+            instance = model ? &model->GetNode() : nullptr;
         } else {
             const std::string path =
                 doDownload ? AAssetBundleController::Instance().GetBundleAsset(bundle, name)
                            : "Prefab/effect/" + name;
             const host::Node* const asset =
                 path.empty() ? nullptr : GetAssetsUtils::GetTemplate(path);
-            pooled = asset ? &Clone(*asset, &place) : nullptr;
+            instance = asset ? &Clone(*asset, &parent) : nullptr;
         }
     }
-    if (pooled) pooled->SetActive(true);
-    return pooled.Get();
+    if (instance) instance->SetActive(true);
+    return instance.Get();
 }
 
 void PreviewMgr::CreatePreviewChar(const std::string& name) {
     if (character) character->GetNode().SetActive(false);
     character = nullptr;
-    const host::Node* const shown = name.empty() ? nullptr : GetOrCreate(name, name);
-    if (shown) character = shown->Get<AnimatControl>();
+    const host::Node* const node = name.empty() ? nullptr : GetOrCreateInstance(name, name);
+    if (node) character = node->Get<AnimatControl>();
     if (character) character->PauseAnimation(isPause);
 }
 
 void PreviewMgr::CreateParticle(const std::string& name) {
     if (effect) effect->SetActive(false);
-    effect = name.empty() ? nullptr : GetOrCreate(std::string(effectGroup), name);
+    effect = name.empty() ? nullptr : GetOrCreateInstance(std::string(effectGroup), name);
 }
 
 void PreviewMgr::PlayCharAnimation(int32_t index) {
@@ -155,14 +155,14 @@ void PreviewMgr::PauseOrResume() {
 }
 
 void PreviewMgr::ChangeAutoRotateSpeed(float speed) {
-    AutoRotate& table = Turntable();
-    table.speed = {0, speed, 0};
-    table.play = speed > 0;
+    AutoRotate& turntable = GetTurntable();
+    turntable.speed = {0, speed, 0};
+    turntable.play = speed > 0;
 }
 
 void PreviewMgr::SetSkyVisible(bool value) {
-    auto& camera = *stage->World()->GetInChildren<host::Camera>();
-    camera.hasSky = value;
+    auto& camera = *stageImage->GetWorldRoot()->GetInChildren<host::Camera>();
+    camera.drawsSky = value;
     camera.background = value ? std::nullopt : std::optional(host::Color{0.2f, 0.2f, 0.25f, 1});
 }
 

@@ -18,23 +18,23 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    const std::vector<std::string>& Characters() const { return characters; }
-    const std::vector<std::string>& Effects() const { return effects; }
-    /// Raised when both lists are complete.
-    Event<> OnListsLoaded;
+    const std::vector<std::string>& CharacterNames() const { return characterNames; }
+    const std::vector<std::string>& EffectNames() const { return effectNames; }
+    /// Raised after the lists of creatures and effects have been loaded.
+    Event<> OnAssetListsLoaded;
     Event<const std::string&> OnProgress;
 
-    /// Replace the visible creature or effect. An empty name hides it. Creatures and effects are
-    /// cached.
+    /// Replaces the visible creature, or hides it if `name` is empty.
     void CreatePreviewChar(const std::string& name);
+    /// Replaces the visible effect, or hides it if `name` is empty.
     void CreateParticle(const std::string& name);
-    /// `index` is 0 for the first attack.
+    /// Plays the creature's animation with the given index. Index 0 is the first attack.
     void PlayCharAnimation(int32_t index);
     void ChangeAnimationMode(bool isBattle);
     void PlayParticle();
     void PauseOrResume();
     bool IsPause() const { return isPause; }
-    /// `speed` is in degrees per second.
+    /// Sets the turntable's rotation speed, in degrees per second.
     void ChangeAutoRotateSpeed(float speed);
     void SetSkyVisible(bool value);
 
@@ -43,23 +43,23 @@ public:
 
 private:
     void Init();
-    void ListBuiltInAssets();
-    void ListDownloadableAssets();
-    AutoRotate& Turntable() const;
-    /// Returns a cached or new object. Logs a message and returns null if the asset doesn't exist.
-    host::Node* GetOrCreate(const std::string& bundle, const std::string& name);
+    void CollectBuiltInAssets();
+    void FetchAssetList();
+    AutoRotate& GetTurntable() const;
+    /// Returns the instance of a creature or effect, or null if the asset doesn't exist.
+    host::Node* GetOrCreateInstance(const std::string& bundle, const std::string& name);
 
-    host::Part<WorldImage> stage{this, "Stage"};
-    std::vector<std::string> characters, effects;
+    host::Part<WorldImage> stageImage{this, "Stage"};
+    std::vector<std::string> characterNames, effectNames;
     std::map<std::string, host::Ref<host::Node>> pool;
     host::Ref<AnimatControl> character;
     host::Ref<host::Node> effect;
     bool isPause = false;
-    bool isReady = false;
+    bool isInitialized = false;
 
-    /// If true, lists the assets on a build server instead of the built-in ones.
+    /// Whether to preview a build server's assets instead of the built-in ones.
     bool doDownload = false;
-    /// The URLs of the server's asset list and bundles.
+    /// The URLs of the build server's asset list and bundles.
     std::string buildListPath, bundlePath;
 
 public:

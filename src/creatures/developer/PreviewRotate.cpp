@@ -15,23 +15,25 @@ void PreviewRotate::OnCreated() {
         std::from_chars(text.data(), text.data() + text.size(), zoomSpeed);
     });
     Listen(btnReset->Clicked, [this] {
-        if (stage->World()) {
-            stage->World()->Find("Pivot")->transform.SetEulerAngles({30, 180, 0});
+        if (stageImage->GetWorldRoot()) {
+            stageImage->GetWorldRoot()->Find("Pivot")->transform.SetEulerAngles({30, 180, 0});
         }
     });
 }
 
 void PreviewRotate::OnFrame() {
-    if (!stage->World()) return;
+    if (!stageImage->GetWorldRoot()) return;
     const float seconds = Service<host::Clock>().DeltaTime();
-    const auto pull = [this](std::size_t less, std::size_t more) {
-        return static_cast<float>(keys[more]->IsDown()) - static_cast<float>(keys[less]->IsDown());
+    const auto getAxis = [this](std::size_t negativeKey, std::size_t positiveKey) {
+        return static_cast<float>(keys[positiveKey]->IsDown()) -
+               static_cast<float>(keys[negativeKey]->IsDown());
     };
-    host::Transform& pivot = stage->World()->Find("Pivot")->transform;
-    const Vector3 turn(pull(3, 2) * speedVertical, pull(0, 1) * speedHorizontal, 0);
-    if (turn != Vector3(0)) pivot.SetEulerAngles(pivot.EulerAngles() + turn * seconds);
-    host::Transform& eye = stage->World()->Find("Pivot/Eye")->transform;
-    eye.SetPosition(eye.Position() + Vector3(0, 0, pull(5, 4) * zoomSpeed * seconds));
+    host::Transform& pivot = stageImage->GetWorldRoot()->Find("Pivot")->transform;
+    const Vector3 rotation(getAxis(3, 2) * speedVertical, getAxis(0, 1) * speedHorizontal, 0);
+    if (rotation != Vector3(0)) pivot.SetEulerAngles(pivot.EulerAngles() + rotation * seconds);
+    host::Transform& cameraTransform = stageImage->GetWorldRoot()->Find("Pivot/Eye")->transform;
+    cameraTransform.SetPosition(cameraTransform.Position() +
+                                Vector3(0, 0, getAxis(5, 4) * zoomSpeed * seconds));
 }
 
 }  // namespace ruvo

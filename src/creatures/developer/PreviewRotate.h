@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// A button that is active while it is held down.
+/// A button that tracks whether it is held down.
 class PreviewKey : public host::Component,
                    public host::PointerDownHandler,
                    public host::PointerUpHandler {
@@ -23,19 +23,19 @@ private:
     bool isDown = false;
 };
 
-/// Rotates and zooms the preview's camera.
+/// Rotates and zooms the preview camera.
 class PreviewRotate : public host::Component {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    /// Degrees per second.
+    /// The camera's rotation speeds, in degrees per second.
     float speedHorizontal = 60, speedVertical = 60;
-    /// Units per second.
+    /// The zoom speed, in units per second.
     float zoomSpeed = 2;
 
-    host::Part<WorldImage> stage{this, "Stage"};
+    host::Part<WorldImage> stageImage{this, "Stage"};
     host::Part<host::InputField> inputZoom{this, "Camera/Zoom"};
     host::Part<UIButton> btnReset{this, "Camera/Reset"};
     std::array<host::Part<PreviewKey>, 6> keys{{{this, "Camera/A"},

@@ -3,41 +3,43 @@
 namespace ruvo {
 
 void PreviewUI::OnCreated() {
-    animSelect->SetOptions({"Attack01", "Attack02", "Attack03", "Attack04", "Attack05", "Attack06",
-                            "Attack07", "Attack08", "Attack09", "Attack10", "Idle",     "Move",
-                            "Sick",     "Hit",      "Dead",     "Backward", "Dash",     "Guard",
-                            "Ready",    "Win",      "Jump"});
-    const auto playAnimation = [this] { mgr->PlayCharAnimation(animSelect->Value()); };
-    Listen(animPlay->Clicked, playAnimation);
-    Listen(psPlay->Clicked, [this] { mgr->PlayParticle(); });
-    Listen(playAll->Clicked, [=, this] {
+    animationDropdown->SetOptions(
+        {"Attack01", "Attack02", "Attack03", "Attack04", "Attack05", "Attack06", "Attack07",
+         "Attack08", "Attack09", "Attack10", "Idle",     "Move",     "Sick",     "Hit",
+         "Dead",     "Backward", "Dash",     "Guard",    "Ready",    "Win",      "Jump"});
+    const auto playAnimation = [this] { preview->PlayCharAnimation(animationDropdown->Value()); };
+    Listen(playAnimationButton->Clicked, playAnimation);
+    Listen(playEffectButton->Clicked, [this] { preview->PlayParticle(); });
+    Listen(playAllButton->Clicked, [=, this] {
         playAnimation();
-        mgr->PlayParticle();
+        preview->PlayParticle();
     });
-    Listen(charClean->Clicked, [this] { mgr->CreatePreviewChar(""); });
+    Listen(clearCreatureButton->Clicked, [this] { preview->CreatePreviewChar(""); });
     Listen(pause->Clicked, [this] {
-        mgr->PauseOrResume();
+        preview->PauseOrResume();
         RefreshPauseUI();
     });
-    Listen(animMode->ValueChanged, [this](bool isOn) { mgr->ChangeAnimationMode(isOn); });
-    Listen(bgOn->ValueChanged, [this](bool isOn) { mgr->SetSkyVisible(isOn); });
-    Listen(autoSpeed->ValueChanged, [this](float speed) { mgr->ChangeAutoRotateSpeed(speed); });
-    Listen(mgr->OnProgress, [this](const std::string& text) { progress->SetText(text); });
-    Listen(mgr->OnListsLoaded, [this] {
-        charSelect->SetOptions(mgr->Characters());
-        psSelect->SetOptions(mgr->Effects());
+    Listen(battleModeToggle->ValueChanged,
+           [this](bool isOn) { preview->ChangeAnimationMode(isOn); });
+    Listen(skyToggle->ValueChanged, [this](bool isOn) { preview->SetSkyVisible(isOn); });
+    Listen(rotationSpeedSlider->ValueChanged,
+           [this](float speed) { preview->ChangeAutoRotateSpeed(speed); });
+    Listen(preview->OnProgress, [this](const std::string& text) { progress->SetText(text); });
+    Listen(preview->OnAssetListsLoaded, [this] {
+        creatureDropdown->SetOptions(preview->CharacterNames());
+        effectDropdown->SetOptions(preview->EffectNames());
     });
-    Listen(charSelect->ValueChanged, [this](int32_t index) {
-        mgr->CreatePreviewChar(mgr->Characters().at(static_cast<std::size_t>(index)));
+    Listen(creatureDropdown->ValueChanged, [this](int32_t index) {
+        preview->CreatePreviewChar(preview->CharacterNames().at(static_cast<std::size_t>(index)));
     });
-    Listen(psSelect->ValueChanged, [this](int32_t index) {
-        mgr->CreateParticle(mgr->Effects().at(static_cast<std::size_t>(index)));
+    Listen(effectDropdown->ValueChanged, [this](int32_t index) {
+        preview->CreateParticle(preview->EffectNames().at(static_cast<std::size_t>(index)));
     });
     RefreshPauseUI();
 }
 
 void PreviewUI::RefreshPauseUI() {
-    pause->setText(mgr->IsPause() ? "Resume" : "Pause");
+    pause->setText(preview->IsPause() ? "Resume" : "Pause");
 }
 
 }  // namespace ruvo

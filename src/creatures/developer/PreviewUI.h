@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The preview's control panel.
+/// The control panel of the creature preview.
 class PreviewUI : public host::Component {
 public:
     void OnCreated() override;
@@ -14,18 +14,18 @@ public:
 private:
     void RefreshPauseUI();
 
-    host::Part<PreviewMgr> mgr{this, ""};
-    host::Part<host::Toggle> animMode{this, "Panel/Switches/Battle"};
-    host::Part<host::Toggle> bgOn{this, "Panel/Switches/Sky"};
-    host::Part<host::Slider> autoSpeed{this, "Panel/Speed"};
-    host::Part<host::Dropdown> animSelect{this, "Choices/Animation"};
-    host::Part<host::Dropdown> charSelect{this, "Choices/Creature"};
-    host::Part<host::Dropdown> psSelect{this, "Choices/Effect"};
-    host::Part<UIButton> animPlay{this, "Panel/Buttons/Play"};
-    host::Part<UIButton> psPlay{this, "Panel/Buttons/PlayEffect"};
-    host::Part<UIButton> playAll{this, "Panel/Buttons/PlayAll"};
+    host::Part<PreviewMgr> preview{this, ""};
+    host::Part<host::Toggle> battleModeToggle{this, "Panel/Switches/Battle"};
+    host::Part<host::Toggle> skyToggle{this, "Panel/Switches/Sky"};
+    host::Part<host::Slider> rotationSpeedSlider{this, "Panel/Speed"};
+    host::Part<host::Dropdown> animationDropdown{this, "Choices/Animation"};
+    host::Part<host::Dropdown> creatureDropdown{this, "Choices/Creature"};
+    host::Part<host::Dropdown> effectDropdown{this, "Choices/Effect"};
+    host::Part<UIButton> playAnimationButton{this, "Panel/Buttons/Play"};
+    host::Part<UIButton> playEffectButton{this, "Panel/Buttons/PlayEffect"};
+    host::Part<UIButton> playAllButton{this, "Panel/Buttons/PlayAll"};
     host::Part<UIButton> pause{this, "Panel/Buttons/Pause"};
-    host::Part<UIButton> charClean{this, "Panel/Buttons/Clean"};
+    host::Part<UIButton> clearCreatureButton{this, "Panel/Buttons/Clean"};
     host::Part<UIText> progress{this, "Progress"};
 };
 

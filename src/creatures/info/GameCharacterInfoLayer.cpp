@@ -41,18 +41,18 @@ void Def::PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current,
 
 void GameCharacterInfoLayer::OnCreated() {
     UIBaseView::OnCreated();
-    zoomedOutBottom = charPreview->OffsetMin().y;
-    narrowBarWidth = expBarTransform->Width();
-    Listen(btnLevelUp->Clicked, [this] { OnClickLevelUp(); });
-    Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
+    zoomedOutBottomOffset = charPreview->OffsetMin().y;
+    narrowExpBarWidth = expBarTransform->Width();
+    Listen(levelUpButton->Clicked, [this] { OnClickLevelUp(); });
+    Listen(previousButton->Clicked, [this] { ChangeCurrentRuvo(-1); });
     Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
-    Listen(btnZoom->Clicked, [this] { ZoomRuvo(); });
+    Listen(zoomButton->Clicked, [this] { ZoomRuvo(); });
     Listen(btnInfo->Clicked, [] { OpenPopup<AttributeInfoHUD>(); });
-    Listen(btnLp->Clicked, [this] {
+    Listen(lpButton->Clicked, [this] {
         if (selectedRuvo) Def::PushUseLpPotionHUD(*selectedRuvo);
     });
-    Listen(zoomSlide->OnMovingCallback, [this](float zoom) { OnZooming(zoom); });
-    Listen(zoomSlide->OnMoveEndCallback, [this] {
+    Listen(zoomAnimation->OnMovingCallback, [this](float zoom) { OnZoomChanged(zoom); });
+    Listen(zoomAnimation->OnMoveEndCallback, [this] {
         isZoomed = !isZoomed;
         RefreshZoomIcon();
         GetAlphaComponent().SetBlocksRaycasts(true);
@@ -99,17 +99,17 @@ void GameCharacterInfoLayer::setContent() {
     name->setRuvo(ruvo, isZoomable);
     skills->UpdateView(ruvo.IsHideDetail() ? std::vector<int32_t>() : ruvo.SkillList());
     previewBackground->SetColor(Def::GetNatureColor(ruvo.RuvoData().nature, false));
-    if (IsHatched(ruvo)) window->SetRuvo(selectedRuvo);
+    if (IsHatched(ruvo)) ruvoWindow->SetRuvo(selectedRuvo);
 
     isZoomed = false;
     RefreshZoomIcon();
-    zoomSlide->OnMoving(0);
-    OnZooming(0);
+    zoomAnimation->OnMoving(0);
+    OnZoomChanged(0);
     GetAlphaComponent().SetBlocksRaycasts(true);
     UpdateVisibleParts();
     RefreshView();
     RefreshLp();
-    RefreshPaging();
+    RefreshPagingButtons();
     StartPotionTutorial();
 }
 
@@ -117,83 +117,84 @@ void GameCharacterInfoLayer::StartPotionTutorial() const {
     // Players can still page through the creatures while the screen fades out. This must not start
     // a tutorial.
     if (Holder()->Current() != this) return;
-    const bool canHavePotion = !isZoomable && IsHatched(*selectedRuvo) && IsOwned();
-    if (canHavePotion && selectedRuvo->LP() == 0)
+    const bool canUsePotion = !isZoomable && IsHatched(*selectedRuvo) && IsCharacterOwned();
+    if (canUsePotion && selectedRuvo->LP() == 0)
         Service<PopupTutorialMgr>().StartLesson(potionTutorial);
 }
 
 void GameCharacterInfoLayer::UpdateVisibleParts() {
     const bool isHatched = IsHatched(*selectedRuvo);
-    world->SetActive(isHatched);
-    portrait->SetActive(!isHatched);
+    modelContainer->SetActive(isHatched);
+    portraitContainer->SetActive(!isHatched);
     if (!isHatched) {
         icon->ShowEgg(selectedRuvo->FindEggRate());
         // Moves the egg below its name.
-        icon->SetLayout({.pos = {0, -40, 0}, .scale = Vector3(0.8f)});
+        icon->SetLayout({.position = {0, -40, 0}, .scale = Vector3(0.8f)});
     }
 
     const bool hasLevel = isHatched && !isZoomable;
     for (host::Node* const part : {&*card, &*level, &txtExp->GetNode(), &expBar->GetNode()}) {
         part->SetActive(hasLevel);
     }
-    btnZoom->GetNode().SetActive(isHatched && isZoomable);
-    btnLp->GetNode().SetActive(!isZoomable);
-    btnLp->SetInteractable(isHatched && IsOwned());
+    zoomButton->GetNode().SetActive(isHatched && isZoomable);
+    lpButton->GetNode().SetActive(!isZoomable);
+    lpButton->SetInteractable(isHatched && IsCharacterOwned());
 }
 
 void GameCharacterInfoLayer::OnFrame() {
-    if (!window->IsEmpty() || portrait->IsActive()) return;
-    portrait->SetActive(true);
-    icon->SetRuvo(selectedRuvo->PID());
+    if (!ruvoWindow->IsModelMissing() || portraitContainer->IsActive()) return;
+    portraitContainer->SetActive(true);
+    icon->SetRuvo(selectedRuvo->SpeciesId());
     icon->SetLayout(selectedRuvo->RuvoData().infoDisplay);
 }
 
 void GameCharacterInfoLayer::RefreshView() {
     const Ruvo& ruvo = *selectedRuvo;
     const RuvoData& species = ruvo.RuvoData();
-    levelUp = LevelUp::None;
+    levelUpState = LevelUp::None;
     displayedExp = ruvo.Exp();
     const int32_t start = species.GetRequiredExp(ruvo.Level());
     expToNextLevel = species.GetRequiredExp(ruvo.Level() + 1) - start;
-    expBar->SetData(displayedExp, displayedExp, species.exp);
+    expBar->SetData(displayedExp, displayedExp, species.expType);
     txtLv->SetText(std::to_string(ruvo.Level()));
     txtExp->SetText(expToNextLevel > 0 ? Format("EXP {0}/{1}", displayedExp - start, expToNextLevel)
                                        : Format("EXP {0}", LanguageMgr::getText("common/max")));
     attributes->setRuvo(selectedRuvo);
-    RefreshLevelBtn();
+    RefreshLevelUpButton();
 }
 
-void GameCharacterInfoLayer::RefreshLevelBtn() {
+void GameCharacterInfoLayer::RefreshLevelUpButton() {
     levelUpCost = Def::FindLevelUpCost(selectedRuvo->RuvoData(), selectedRuvo->Exp()).value_or(0);
-    const bool canLevelUp = levelUpCost > 0 && !isZoomable && IsOwned() && IsHatched(*selectedRuvo);
-    btnLevelUp->GetNode().SetActive(canLevelUp);
+    const bool canLevelUp =
+        levelUpCost > 0 && !isZoomable && IsCharacterOwned() && IsHatched(*selectedRuvo);
+    levelUpButton->GetNode().SetActive(canLevelUp);
     // Without the button, the bar and its text take up the full width of the card.
-    constexpr float whole = 488;
-    for (host::RectTransform* const part : {&*expTransform, &*expBarTransform}) {
-        part->SetSize({canLevelUp ? narrowBarWidth : whole, part->Height()});
+    constexpr float fullWidth = 488;
+    for (host::RectTransform* const part : {&*expTextTransform, &*expBarTransform}) {
+        part->SetSize({canLevelUp ? narrowExpBarWidth : fullWidth, part->Height()});
     }
-    btnLevelUp->SetInteractable(true);
+    levelUpButton->SetInteractable(true);
 }
 
 void GameCharacterInfoLayer::RefreshLp() {
-    txtLp->SetText(std::to_string(selectedRuvo->LP()));
-    txtMaxLp->SetText(std::to_string(selectedRuvo->MaxLP()));
+    lpText->SetText(std::to_string(selectedRuvo->LP()));
+    maxLpText->SetText(std::to_string(selectedRuvo->MaxLP()));
 }
 
-void GameCharacterInfoLayer::RefreshPaging() {
-    const auto place = std::ranges::find(sortRuvo, selectedRuvo);
-    const bool isListed = place != sortRuvo.end();
-    btnPrevious->GetNode().SetActive(isListed && place != sortRuvo.begin());
-    btnNext->GetNode().SetActive(isListed && place + 1 != sortRuvo.end());
+void GameCharacterInfoLayer::RefreshPagingButtons() {
+    const auto current = std::ranges::find(sortRuvo, selectedRuvo);
+    const bool isListed = current != sortRuvo.end();
+    previousButton->GetNode().SetActive(isListed && current != sortRuvo.begin());
+    btnNext->GetNode().SetActive(isListed && current + 1 != sortRuvo.end());
 }
 
-bool GameCharacterInfoLayer::IsOwned() const {
+bool GameCharacterInfoLayer::IsCharacterOwned() const {
     return Me().Ruvos().hasRuvo(selectedRuvo->UID());
 }
 
 void GameCharacterInfoLayer::ChangeCurrentRuvo(int offset) {
-    const auto place = std::ranges::find(sortRuvo, selectedRuvo);
-    const auto next = (place == sortRuvo.end() ? -1 : place - sortRuvo.begin()) + offset;
+    const auto current = std::ranges::find(sortRuvo, selectedRuvo);
+    const auto next = (current == sortRuvo.end() ? -1 : current - sortRuvo.begin()) + offset;
     if (next < 0 || next >= std::ssize(sortRuvo)) return;
     selectedRuvo = sortRuvo[static_cast<std::size_t>(next)];
     setContent();
@@ -205,36 +206,36 @@ void GameCharacterInfoLayer::OnClickLevelUp() {
                                         LanguageMgr::GetNumberString(levelUpCost),
                                         Def::GetCurrencyName(Def::CurrencyType::Coins)) +
                                  "\n" + Def::GetBalanceText(Def::CurrencyType::Coins);
-    ShowConfirmation(*this, "charInfo/title", question, [this] { SendLevelUp(); });
+    ShowConfirmation(*this, "charInfo/title", question, [this] { SendLevelUpRequest(); });
 }
 
-void GameCharacterInfoLayer::SendLevelUp() {
+void GameCharacterInfoLayer::SendLevelUpRequest() {
     const Ruvo& ruvo = *selectedRuvo;
     const bool isSent = Service<ServerLink>().send(C2SRuvoLevelUp::Build(levelUpCost, ruvo.UID()),
                                                    *this, [this] { RefreshView(); });
     if (!isSent) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLvUpDataQ(
-        ruvo.UID(), ruvo.PID(), ruvo.Exp(), levelUpCost);
-    levelUp = LevelUp::Pending;
-    btnLevelUp->SetInteractable(false);
+        ruvo.UID(), ruvo.SpeciesId(), ruvo.Exp(), levelUpCost);
+    levelUpState = LevelUp::Pending;
+    levelUpButton->SetInteractable(false);
 }
 
 void GameCharacterInfoLayer::AnimateExpGain() {
     if (!selectedRuvo || selectedRuvo->Exp() <= displayedExp) return;
-    expBar->SetData(displayedExp, selectedRuvo->Exp(), selectedRuvo->RuvoData().exp, {},
+    expBar->SetData(displayedExp, selectedRuvo->Exp(), selectedRuvo->RuvoData().expType, {},
                     [this](bool isAnimationEnd) { OnExpBarEnd(isAnimationEnd); });
     displayedExp = selectedRuvo->Exp();
     expBar->PlayAnimation();
 }
 
 void GameCharacterInfoLayer::OnExpBarUpdate(float fill) {
-    const int32_t gained = Ceil(fill * static_cast<float>(expToNextLevel));
-    txtExp->SetText(Format("EXP {0}/{1}", gained, expToNextLevel));
+    const int32_t displayedProgress = Ceil(fill * static_cast<float>(expToNextLevel));
+    txtExp->SetText(Format("EXP {0}/{1}", displayedProgress, expToNextLevel));
 }
 
 void GameCharacterInfoLayer::OnExpBarEnd(bool isAnimationEnd) {
     if (!isAnimationEnd) return;
-    if (levelUp == LevelUp::Pending) {
+    if (levelUpState == LevelUp::Pending) {
         levelUpEffect->Play();
         SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PetLvUp, 0);
         LevelUpAttr();
@@ -256,20 +257,21 @@ void GameCharacterInfoLayer::LevelUpAttr() {
 
 void GameCharacterInfoLayer::ZoomRuvo() {
     GetAlphaComponent().SetBlocksRaycasts(false);
-    zoomSlide->Play(!isZoomed);
+    zoomAnimation->Play(!isZoomed);
 }
 
 void GameCharacterInfoLayer::RefreshZoomIcon() {
-    imgZoom->SetSprite(isZoomed ? sprZoomOut : sprZoomIn);
+    zoomIcon->SetSprite(isZoomed ? sprZoomOut : sprZoomIn);
 }
 
-void GameCharacterInfoLayer::OnZooming(float zoom) {
-    window->SetZoom(zoom);
+void GameCharacterInfoLayer::OnZoomChanged(float zoom) {
+    ruvoWindow->SetZoom(zoom);
     // When zoomed in, the window covers the whole screen, with a margin for notches and its round
     // corners.
-    constexpr float openEdge = -160;
-    charPreview->SetOffsets({charPreview->OffsetMin().x, glm::mix(zoomedOutBottom, openEdge, zoom)},
-                            charPreview->OffsetMax());
+    constexpr float zoomedInBottomOffset = -160;
+    charPreview->SetOffsets(
+        {charPreview->OffsetMin().x, glm::mix(zoomedOutBottomOffset, zoomedInBottomOffset, zoom)},
+        charPreview->OffsetMax());
 }
 
 }  // namespace ruvo

@@ -6,20 +6,20 @@
 
 namespace ruvo {
 
-CharStutasReplaceEnv* RuvoWindow::Stage() const {
-    const host::Node* const world = image->World();
+CharStutasReplaceEnv* RuvoWindow::GetStage() const {
+    const host::Node* const world = image->GetWorldRoot();
     return world ? world->Get<CharStutasReplaceEnv>() : nullptr;
 }
 
 void RuvoWindow::SetRuvo(std::shared_ptr<Ruvo> newRuvo) {
     ruvo = std::move(newRuvo);
     isRuvoPending = ruvo != nullptr;
-    isEmpty = false;
+    isModelMissing = false;
 }
 
 void RuvoWindow::OnFrame() {
     // The world is created in the first frame.
-    CharStutasReplaceEnv* const stage = isRuvoPending ? Stage() : nullptr;
+    CharStutasReplaceEnv* const stage = isRuvoPending ? GetStage() : nullptr;
     if (!stage) return;
     isRuvoPending = false;
     if (farView.fieldOfView == 0) {
@@ -32,34 +32,37 @@ void RuvoWindow::OnFrame() {
     stage->OnHide();
     stage->SetDisplayRuvo(*ruvo, true, true);
     stage->ViewCamera().renderTarget = image->GetTexture();
-    isEmpty = !stage->CurrentRuvo();
-    if (!isEmpty) FitBelowName(*stage);
+    isModelMissing = !stage->CurrentRuvo();
+    if (!isModelMissing) ScaleCreatureToFit(*stage);
 }
 
-void RuvoWindow::FitBelowName(const CharStutasReplaceEnv& stage) {
+void RuvoWindow::ScaleCreatureToFit(const CharStutasReplaceEnv& stage) {
     host::Node& creature = stage.CurrentRuvo()->GetNode();
-    const auto* const body = creature.Get<host::ModelRenderer>();
-    farScale = 1;
-    if (name && body && body->HasModel()) {
+    const auto* const renderer = creature.Get<host::ModelRenderer>();
+    zoomedOutScale = 1;
+    if (name && renderer && renderer->HasModel()) {
         // Converts a height above the creature's feet to a fraction of the image's height.
-        const auto seen = [&](float height) {
+        const auto toViewportHeight = [&](float height) {
             const Vector3 feet = creature.transform.WorldPosition();
-            return stage.ViewCamera().ToViewport(feet + Vector3(0, height, 0)).y;
+            return stage.ViewCamera().WorldToViewport(feet + Vector3(0, height, 0)).y;
         };
-        const host::Model& model = body->GetModel();
-        const float feet = seen(0);
-        const float eyes = seen(model.Joints()[host::Joint::Eyes].y * model.Size());
+        const host::Model& model = renderer->GetModel();
+        const float feet = toViewportHeight(0);
+        const float eyes =
+            toViewportHeight(model.JointPivots()[host::Joint::Eyes].y * model.Scale());
         const host::RectTransform& imageRect = image->GetRectTransform();
-        const float edge = imageRect.FromScreen(name->ToScreen({0, name->GetRect().min.y})).y;
-        constexpr float halfAnEye = 22;
-        const float highest = (edge - halfAnEye) / imageRect.Height() + imageRect.Pivot().y;
-        farScale = std::min((highest - feet) / (eyes - feet), 1.0f);
+        const float nameBottom =
+            imageRect.ScreenToLocal(name->LocalToScreen({0, name->GetRect().min.y})).y;
+        constexpr float eyeMargin = 22;
+        const float maxEyeHeight =
+            (nameBottom - eyeMargin) / imageRect.Height() + imageRect.Pivot().y;
+        zoomedOutScale = std::min((maxEyeHeight - feet) / (eyes - feet), 1.0f);
     }
-    creature.transform.SetScale(Vector3(farScale));
+    creature.transform.SetScale(Vector3(zoomedOutScale));
 }
 
 void RuvoWindow::SetZoom(float zoomLevel) {
-    auto* const stage = Stage();
+    auto* const stage = GetStage();
     if (!stage || farView.fieldOfView == 0) return;
     stage->OnViewScale(zoomLevel);
     host::Camera& camera = stage->ViewCamera();
@@ -67,17 +70,18 @@ void RuvoWindow::SetZoom(float zoomLevel) {
     const float pitch = glm::mix(farView.pitch, nearView.pitch, zoomLevel);
     camera.GetNode().transform.SetEulerAngles({pitch, 0, 0});
     if (AnimatControl* const creature = stage->CurrentRuvo()) {
-        creature->GetNode().transform.SetScale(Vector3(glm::mix(farScale, 1.0f, zoomLevel)));
+        creature->GetNode().transform.SetScale(Vector3(glm::mix(zoomedOutScale, 1.0f, zoomLevel)));
     }
 }
 
 void RuvoWindow::ForwardTouch(const host::Pointer& pointer, host::Touch::Phase phase) {
-    auto* const stage = Stage();
+    auto* const stage = GetStage();
     if (!stage) return;
     const host::RectTransform& rect = image->GetRectTransform();
     const Vector2 fraction =
-        rect.FromScreen(pointer.position, pointer.pressCamera.Get()) / rect.Size() + rect.Pivot();
-    stage->Touch(phase, fraction * stage->ViewCamera().PixelViewport().Size());
+        rect.ScreenToLocal(pointer.position, pointer.pressCamera.Get()) / rect.Size() +
+        rect.Pivot();
+    stage->HandleImageTouch(phase, fraction * stage->ViewCamera().PixelViewport().Size());
 }
 
 }  // namespace ruvo

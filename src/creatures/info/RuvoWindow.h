@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// A view of a creature in an environment that matches its nature. Players can drag to rotate the
-/// creature, or tap it to play an animation.
+/// Displays a creature in an environment matching its nature. Players can drag the creature to
+/// rotate it, or tap it to play an animation.
 class RuvoWindow : public host::Component,
                    public host::PointerDownHandler,
                    public host::PointerUpHandler,
@@ -17,43 +17,43 @@ public:
     void OnFrame() override;
 
     void SetRuvo(std::shared_ptr<Ruvo> newRuvo);
-    /// Sets the zoom, from 0 (far) to 1 (near).
+    /// Sets the zoom level, from 0 (zoomed out) to 1 (zoomed in).
     void SetZoom(float zoomLevel);
-    /// True if the creature has no 3D model.
-    bool IsEmpty() const { return isEmpty; }
-    /// Returns null before the first frame.
-    CharStutasReplaceEnv* Stage() const;
+    /// Returns true if the creature has no 3D model.
+    bool IsModelMissing() const { return isModelMissing; }
+    /// Returns the 3D stage, or null before the first frame.
+    CharStutasReplaceEnv* GetStage() const;
 
-    void OnPointerDown(const host::PointerPtr& at) override {
-        ForwardTouch(*at, host::Touch::Phase::Began);
+    void OnPointerDown(const host::PointerPtr& pointer) override {
+        ForwardTouch(*pointer, host::Touch::Phase::Began);
     }
-    void OnDrag(const host::PointerPtr& at) override {
-        ForwardTouch(*at, host::Touch::Phase::Moved);
+    void OnDrag(const host::PointerPtr& pointer) override {
+        ForwardTouch(*pointer, host::Touch::Phase::Moved);
     }
-    void OnPointerUp(const host::PointerPtr& at) override {
-        ForwardTouch(*at, host::Touch::Phase::Ended);
+    void OnPointerUp(const host::PointerPtr& pointer) override {
+        ForwardTouch(*pointer, host::Touch::Phase::Ended);
     }
     bool AcceptsDoubleTaps() const override { return true; }
 
 private:
     void ForwardTouch(const host::Pointer& pointer, host::Touch::Phase phase);
-    /// Scales tall creatures down, to prevent their names from covering their eyes.
-    void FitBelowName(const CharStutasReplaceEnv& stage);
+    /// Scales tall creatures down so that the name label doesn't cover their eyes.
+    void ScaleCreatureToFit(const CharStutasReplaceEnv& stage);
 
     host::Part<WorldImage> image{this, ""};
     std::shared_ptr<Ruvo> ruvo;
-    /// The camera settings at one end of the zoom range. `farView` is read from the world's
-    /// template.
+    /// The camera settings at one end of the zoom range.
     struct View {
         float fieldOfView = 0, pitch = 0;
     };
+    /// The camera settings when fully zoomed out (`farView`) and fully zoomed in (`nearView`).
     View farView, nearView{36, 16};
-    /// The label above the creature's head, or null.
+    /// An optional name label above the creature's head.
     host::Ref<host::RectTransform> name;
-    /// The creature's scale in the far view. In the near view, the scale is 1.
-    float farScale = 1;
+    /// The creature's scale when fully zoomed out. When fully zoomed in, the scale is 1.
+    float zoomedOutScale = 1;
     bool isRuvoPending = false;
-    bool isEmpty = false;
+    bool isModelMissing = false;
 
 public:
     static constexpr auto fields = Fields(Field("name", &RuvoWindow::name));

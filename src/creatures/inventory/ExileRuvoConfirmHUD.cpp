@@ -28,7 +28,7 @@ void ExileRuvoConfirmHUD::OnCreated() {
     btnYes->OverrideClickSound(Def::SoundID::UI_Sell);
     Listen(btnNo->Clicked, [this] { Dismiss(); });
     Listen(btnYes->Clicked, [this] {
-        SendRelease(currentRuvoUID);
+        SendReleaseRequest(currentRuvoUID);
         Dismiss();
     });
 }
@@ -49,16 +49,16 @@ void ExileRuvoConfirmHUD::Show() {
             cell.SetEggData(ruvo.get());
         } else {
             cell.setData(ruvo, Def::SortingOptions::Level, false);
-            cell.ShowGrade();
+            cell.ShowEggGrade();
         }
     }
     for (std::size_t i = 0; i < ruvoGroup.size(); ++i) {
         ruvoGroup[i]->GetNode().SetActive(currentRuvoUID.size() > i * cellsPerRow);
     }
-    txtCoin->SetText(LanguageMgr::GetNumberString(GetReleaseTotal(currentRuvoUID)));
+    txtCoin->SetText(LanguageMgr::GetNumberString(GetTotalReleaseValue(currentRuvoUID)));
 }
 
-int32_t GetReleaseTotal(const std::vector<std::string>& uids) {
+int32_t GetTotalReleaseValue(const std::vector<std::string>& uids) {
     const RuvoManager& owned = Me().Ruvos();
     int32_t total = 0;
     for (const std::string& uid : uids) {
@@ -67,7 +67,7 @@ int32_t GetReleaseTotal(const std::vector<std::string>& uids) {
     return total;
 }
 
-void SendRelease(const std::vector<std::string>& uids) {
+void SendReleaseRequest(const std::vector<std::string>& uids) {
     auto& analytics = EngineAnalyticsManager::Instance();
     analytics.GetRecordingEvent<PetExileAnalytics>().AddData(uids);
     analytics.PushRecordingEvent<PetExileAnalytics>();

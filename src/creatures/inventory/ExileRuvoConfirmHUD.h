@@ -6,12 +6,11 @@
 
 namespace ruvo {
 
-/// A confirmation popup for releasing creatures. Shows the number of coins that the player
-/// receives.
+/// A confirmation popup for releasing creatures in return for coins.
 class ExileRuvoConfirmHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::ExileRuvoConfirmHUD;
-    /// The UIDs of the creatures to release.
+    /// The `setData` key for the UIDs of the creatures to release.
     static constexpr DataKey<std::vector<std::string>> kRuvo{"ruvoList"};
 
     void OnCreated() override;
@@ -29,10 +28,10 @@ private:
     std::vector<std::string> currentRuvoUID;
 };
 
-/// Returns the number of coins for releasing these creatures. Ignores creatures that the player
-/// doesn't own.
-int32_t GetReleaseTotal(const std::vector<std::string>& uids);
-/// Releases the creatures permanently.
-void SendRelease(const std::vector<std::string>& uids);
+/// Returns the total number of coins received for releasing the creatures. Ignores creatures that
+/// the player doesn't own.
+int32_t GetTotalReleaseValue(const std::vector<std::string>& uids);
+/// Sends a request to release the creatures permanently.
+void SendReleaseRequest(const std::vector<std::string>& uids);
 
 }  // namespace ruvo

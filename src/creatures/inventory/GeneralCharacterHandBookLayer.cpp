@@ -18,15 +18,15 @@ std::shared_ptr<Ruvo> CreateMaxLevelRuvo(const RuvoData& species) {
     RuvoValues values;
     values.id = species.id;
     values.exp = 1'000'000;
-    values.skillIDs = species.skillList;
-    values.attrShift = {best(HP), best(AD), best(PR), best(AP), best(MR)};
+    values.skillIds = species.skillList;
+    values.attributeShifts = {best(HP), best(AD), best(PR), best(AP), best(MR)};
     values.lifePoint = values.maxLifePoint = 99;
     values.ClearHistory();
     return std::make_shared<Ruvo>("0", values);
 }
 
 bool IsDiscovered(const Ruvo& ruvo) {
-    return !Me().Ruvos().IsNew(ruvo.PID());
+    return !Me().Ruvos().IsNew(ruvo.SpeciesId());
 }
 
 }  // namespace
@@ -34,10 +34,10 @@ bool IsDiscovered(const Ruvo& ruvo) {
 void GeneralCharacterHandBookLayer::OnCreated() {
     UIBaseView::OnCreated();
     for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
-        if (species.albumNo > 0) datasources.push_back(CreateMaxLevelRuvo(species));
+        if (species.albumNumber > 0) datasources.push_back(CreateMaxLevelRuvo(species));
     }
     std::ranges::stable_sort(datasources, {},
-                             [](const auto& ruvo) { return ruvo->RuvoData().albumNo; });
+                             [](const auto& ruvo) { return ruvo->RuvoData().albumNumber; });
     uiGridview->SetDelegates(*this);
 }
 
@@ -47,13 +47,14 @@ void GeneralCharacterHandBookLayer::Show() {
 }
 
 GridViewItem& GeneralCharacterHandBookLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
+    auto& cell =
+        grid.AcquireCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
     cell.setData(ruvo, Def::SortingOptions::Level, false);
     cell.SetUnknownSelectedRuvo(!IsDiscovered(*ruvo));
-    // Shows the album number, even for species that the player hasn't met.
-    cell.ChangeTextMode(GameCharacterGridViewItemCell::TextMode::PID);
+    // Shows the album number, even for species that the player hasn't encountered.
+    cell.ChangeTextMode(GameCharacterGridViewItemCell::TextMode::AlbumNumber);
     return cell;
 }
 

@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// The album of all species. Players can view a fully grown example of every species that they have
-/// met.
+/// The album screen, which lists all species.
 class GeneralCharacterHandBookLayer : public UIBaseView,
                                       public IGridViewDataSourceDelegate,
                                       public IGridViewDelegate {
@@ -21,7 +20,7 @@ public:
 
 private:
     host::Part<GridView> uiGridview{this, "Bot/RuvoList/UI_GridView"};
-    /// One example creature for each species.
+    /// One example creature per species, at the maximum level.
     RuvoList datasources;
 };
 

@@ -32,35 +32,36 @@ void InventorySellPageBase::SetActiveExile(bool active) {
 }
 
 GridViewItem& InventorySellPageBase::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
+    auto& cell =
+        grid.AcquireCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
     // Clears the selection of a reused cell, because selected cells don't show whether their
     // creature is on a team.
     cell.SetSelected(false, 0);
     ShowRuvo(cell, ruvo);
-    ShowSelection(cell, *ruvo);
+    UpdateSelection(cell, *ruvo);
     return cell;
 }
 
 void InventorySellPageBase::gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) {
-    ShowSelection(dynamic_cast<GameCharacterGridViewItemCell&>(cell),
-                  *datasources.at(static_cast<std::size_t>(idx)));
+    UpdateSelection(dynamic_cast<GameCharacterGridViewItemCell&>(cell),
+                    *datasources.at(static_cast<std::size_t>(idx)));
 }
 
-void InventorySellPageBase::ShowSelection(GameCharacterGridViewItemCell& cell,
-                                          const Ruvo& ruvo) const {
-    const auto pick = std::ranges::find(exileRuvoUID, ruvo.UID());
-    const bool isPicked = pick != exileRuvoUID.end();
-    if (!isPicked && !cell.IsSelect()) return;
-    cell.SetSelected(isPicked, static_cast<int32_t>(pick - exileRuvoUID.begin()) + 1);
+void InventorySellPageBase::UpdateSelection(GameCharacterGridViewItemCell& cell,
+                                            const Ruvo& ruvo) const {
+    const auto selection = std::ranges::find(exileRuvoUID, ruvo.UID());
+    const bool isSelected = selection != exileRuvoUID.end();
+    if (!isSelected && !cell.IsSelect()) return;
+    cell.SetSelected(isSelected, static_cast<int32_t>(selection - exileRuvoUID.begin()) + 1);
 }
 
 void InventorySellPageBase::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
     if (idx >= numberOfItems(grid)) return;
     if (!isExileMode) return Open(idx);
     const Ruvo& ruvo = *datasources[static_cast<std::size_t>(idx)];
-    if (std::erase(exileRuvoUID, ruvo.UID()) == 0 && CanBeReleased(ruvo) &&
+    if (std::erase(exileRuvoUID, ruvo.UID()) == 0 && CanRelease(ruvo) &&
         std::ssize(exileRuvoUID) < sellMaxCount) {
         exileRuvoUID.push_back(ruvo.UID());
     }
@@ -82,14 +83,14 @@ void InventoryRuvoPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
                                  const std::shared_ptr<Ruvo>& ruvo) {
     cell.setData(ruvo, Service<RuvoSortingManager>().LastOption(), false);
     if (IsExileMode()) {
-        cell.SetActive(CanBeReleased(*ruvo));
-        cell.ShowGrade();
+        cell.SetActive(CanRelease(*ruvo));
+        cell.ShowEggGrade();
     }
     // A kidnapped creature can still be on a team, but its cell only shows that it is kidnapped.
     if (!cell.IsKidnap()) cell.SetOnTeam(Me().Ruvos().IsOnTeam(ruvo->UID()));
 }
 
-bool InventoryRuvoPage::CanBeReleased(const Ruvo& ruvo) const {
+bool InventoryRuvoPage::CanRelease(const Ruvo& ruvo) const {
     return Me().Ruvos().isEnable(ruvo.UID());
 }
 
@@ -99,7 +100,7 @@ void InventoryEggPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
     if (ruvo->Status() != RuvoStatus::kLocateHatch) return;
     cell.SetActive(false);
     cell.ChildEgg()->SetGray(true);
-    cell.ChildEgg()->SetStatus(true, LanguageMgr::getText("common/hatching"));
+    cell.ChildEgg()->SetStatusLabel(true, LanguageMgr::getText("common/hatching"));
 }
 
 }  // namespace ruvo

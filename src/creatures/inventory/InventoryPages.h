@@ -3,27 +3,27 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "ui/lists/GridView.h"
 
-/// Lists of creatures in the inventory and similar screens.
+/// Creature grids for the inventory and similar screens.
 namespace ruvo {
 
-/// A grid of creatures. Tapping or long-pressing a creature opens its details. In release mode,
-/// tapping selects it instead.
+/// Base class for creature grids. Tapping a creature opens its details or, in release mode, selects
+/// it for release.
 class InventorySellPageBase : public host::Component,
                               public IGridViewDataSourceDelegate,
                               public IGridViewDelegate {
 public:
     void OnCreated() override;
 
-    /// Replaces the creatures and clears the selection.
+    /// Replaces the creatures in the grid and clears the selection.
     void ChangeData(RuvoList list);
-    /// Starts or ends release mode, in which players select the creatures to release.
+    /// Enters or exits release mode, in which players select the creatures to release.
     void SetActiveExile(bool active);
-    /// Returns the UIDs of the selected creatures, in the order of selection.
+    /// Returns the UIDs of the selected creatures, in selection order.
     const std::vector<std::string>& GetExileRuvoUID() const { return exileRuvoUID; }
-    void SetSellMaxCount(int32_t value) { sellMaxCount = value; }
+    void SetMaxReleaseCount(int32_t value) { sellMaxCount = value; }
     const RuvoList& Data() const { return datasources; }
 
-    /// Raised when the selection may have changed.
+    /// Raised when the player changes which creatures are selected for release.
     Event<> OnExileChange;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
@@ -35,12 +35,12 @@ public:
 protected:
     virtual void ShowRuvo(GameCharacterGridViewItemCell& cell,
                           const std::shared_ptr<Ruvo>& ruvo) = 0;
-    virtual bool CanBeReleased(const Ruvo&) const { return false; }
+    virtual bool CanRelease(const Ruvo&) const { return false; }
     bool IsExileMode() const { return isExileMode; }
 
 private:
     void ClearSelection();
-    void ShowSelection(GameCharacterGridViewItemCell& cell, const Ruvo& ruvo) const;
+    void UpdateSelection(GameCharacterGridViewItemCell& cell, const Ruvo& ruvo) const;
     void Open(int idx) const;
 
     host::Part<GridView> uiGridview{this, "UI_GridView"};
@@ -50,17 +50,17 @@ private:
     bool isExileMode = false;
 };
 
-/// A grid of hatched creatures. Each cell displays the attribute that the grid is sorted by.
+/// A grid of hatched creatures.
 class InventoryRuvoPage : public InventorySellPageBase {
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override;
-    bool CanBeReleased(const Ruvo& ruvo) const override;
+    bool CanRelease(const Ruvo& ruvo) const override;
 };
 
 class InventoryEggPage : public InventorySellPageBase {
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override;
-    bool CanBeReleased(const Ruvo& ruvo) const override {
+    bool CanRelease(const Ruvo& ruvo) const override {
         return ruvo.Status() == RuvoStatus::kLocateEgg;
     }
 };

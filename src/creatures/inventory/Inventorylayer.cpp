@@ -45,11 +45,12 @@ void Inventorylayer::OnCreated() {
 }
 
 void Inventorylayer::OnEnabled() {
-    KeepWhileEnabled(NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] {
-        if (currentMode != ContentMode::Slaves) RefreshViewByMode();
-    }));
-    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
-                       [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    KeepWhileEnabled(
+        NotificationHelper::Instance().On(NotificationDef::kEventOnRuvosReleased, [this] {
+            if (currentMode != ContentMode::Slaves) RefreshViewByMode();
+        }));
+    ListenWhileEnabled(Service<RuvoSortingManager>().CreateSortedEvent(),
+                       [this](const RuvoList& sortedRuvos) { onSortingChanged(sortedRuvos); });
 }
 
 void Inventorylayer::Show() {
@@ -95,11 +96,11 @@ void Inventorylayer::RefreshViewByMode() {
     RefreshTotal();
 }
 
-void Inventorylayer::onSortingChanged(const RuvoList& sorted) {
+void Inventorylayer::onSortingChanged(const RuvoList& sortedRuvos) {
     if (currentMode != ContentMode::Ruvos) return;
-    RuvoList hatched = sorted;
-    std::erase_if(hatched, [](const auto& ruvo) { return !IsHatched(*ruvo); });
-    ruvoPage->ChangeData(std::move(hatched));
+    RuvoList hatchedRuvos = sortedRuvos;
+    std::erase_if(hatchedRuvos, [](const auto& ruvo) { return !IsHatched(*ruvo); });
+    ruvoPage->ChangeData(std::move(hatchedRuvos));
     sortBtnDisplay->Refresh();
     SetActiveSell(false);
     RefreshTotal();
@@ -119,9 +120,9 @@ void Inventorylayer::OnExileListChanged() {
 }
 
 void Inventorylayer::OnConfirmSell() {
-    const auto& picked = Page().GetExileRuvoUID();
-    if (picked.empty()) return SetActiveSell(false);
-    OpenPopup<ExileRuvoConfirmHUD>({{ExileRuvoConfirmHUD::kRuvo, picked}});
+    const auto& selectedUids = Page().GetExileRuvoUID();
+    if (selectedUids.empty()) return SetActiveSell(false);
+    OpenPopup<ExileRuvoConfirmHUD>({{ExileRuvoConfirmHUD::kRuvo, selectedUids}});
 }
 
 void Inventorylayer::RefreshTotal() {
@@ -131,13 +132,13 @@ void Inventorylayer::RefreshTotal() {
         return txtInventoryCount->SetText(Format("{0} {1}/{2}", text("home/bottom/house"),
                                                  me.OnceRuvos().Count(), me.MaxCoupleCapacity()));
     }
-    const int32_t all = me.Ruvos().GetCount();
+    const int32_t totalCount = me.Ruvos().GetCount();
     // All other creatures are eggs, including the one in the alliance's nest.
-    const auto hatched = static_cast<int32_t>(me.Ruvos().GetAllRuvo(IsHatched).size());
-    txtInventoryCount->SetText(Format("{0} {1}/{2}\n({3} {4} + {5} {6})",
-                                      text("home/bottom/castle"), all, me.MaxCharacterCapacity(),
-                                      text("inventory/ruvo"), hatched, text("inventory/egg"),
-                                      all - hatched));
+    const auto hatchedCount = static_cast<int32_t>(me.Ruvos().GetAllRuvo(IsHatched).size());
+    txtInventoryCount->SetText(
+        Format("{0} {1}/{2}\n({3} {4} + {5} {6})", text("home/bottom/castle"), totalCount,
+               me.MaxCharacterCapacity(), text("inventory/ruvo"), hatchedCount,
+               text("inventory/egg"), totalCount - hatchedCount));
 }
 
 }  // namespace ruvo

@@ -7,8 +7,7 @@
 
 namespace ruvo {
 
-/// The player's inventory of creatures, eggs and breeding partners. Creatures and eggs can be
-/// released.
+/// The inventory screen, which displays the player's creatures, eggs and breeding partners.
 class Inventorylayer : public UIBaseView {
 public:
     enum class ContentMode : int32_t { Ruvos = 0, Eggs = 1, Slaves = 2 };
@@ -18,13 +17,13 @@ public:
     void Show() override;
 
     void ChangeTab(ContentMode mode);
-    /// Starts or ends release mode, in which players select the creatures to release.
+    /// Enters or exits release mode, in which players select the creatures to release.
     void SetActiveSell(bool active);
 
 private:
     InventorySellPageBase& Page() const;
     void RefreshViewByMode();
-    void onSortingChanged(const RuvoList& sorted);
+    void onSortingChanged(const RuvoList& sortedRuvos);
     void OnExileListChanged();
     void OnConfirmSell();
     void RefreshTotal();

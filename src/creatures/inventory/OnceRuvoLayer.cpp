@@ -15,8 +15,8 @@ void OnceRuvoLayer::OnCreated() {
 }
 
 void OnceRuvoLayer::OnEnabled() {
-    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
-                       [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    ListenWhileEnabled(Service<RuvoSortingManager>().CreateSortedEvent(),
+                       [this](const RuvoList& sortedRuvos) { onSortingChanged(sortedRuvos); });
 }
 
 void OnceRuvoLayer::Show() {
@@ -24,11 +24,11 @@ void OnceRuvoLayer::Show() {
     Service<RuvoSortingManager>().Sort(Me().OnceRuvos());
 }
 
-void OnceRuvoLayer::onSortingChanged(const RuvoList& sorted) {
+void OnceRuvoLayer::onSortingChanged(const RuvoList& sortedRuvos) {
     sortBtnDisplay->Refresh();
-    ruvoPage->ChangeData(sorted);
+    ruvoPage->ChangeData(sortedRuvos);
     txtTotal->SetText(Format("{0}/{1}", Me().OnceRuvos().Count(), Me().MaxCoupleCapacity()));
-    rectNoItem->SetActive(sorted.empty());
+    rectNoItem->SetActive(sortedRuvos.empty());
 }
 
 }  // namespace ruvo

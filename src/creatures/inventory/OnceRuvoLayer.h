@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The list of single-use breeding partners.
+/// A screen that lists the player's single-use breeding partners.
 class OnceRuvoLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -14,7 +14,7 @@ public:
     void Show() override;
 
 private:
-    void onSortingChanged(const RuvoList& sorted);
+    void onSortingChanged(const RuvoList& sortedRuvos);
 
     host::Part<InventoryPartnerPage> ruvoPage{this, "Container/RuvoPage"};
     host::Part<host::Node> rectNoItem{this, "Container/NoItem"};

@@ -24,7 +24,7 @@ bool IsEgg(const Ruvo* ruvo) {
 /// Returns the name of the egg or creature, or the item's name if `ruvo` is null.
 std::string GetDisplayName(int32_t itemId, const Ruvo* ruvo) {
     if (!ruvo) return Def::GetItemName(itemId);
-    return IsEgg(ruvo) ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->PID());
+    return IsEgg(ruvo) ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->SpeciesId());
 }
 
 }  // namespace
@@ -68,17 +68,17 @@ void GotItemListContent::SetData(const ItemList& items) {
 std::vector<GotItemData> GotItemListContent::GroupList(const ItemList& items) {
     std::vector<GotItemData> rows;
     for (const ItemInstance& item : items) {
-        const auto isLike = [&](const GotItemData& row) {
+        const auto isSameKind = [&](const GotItemData& row) {
             if (row.Category != item.category || row.itemID != item.id) return false;
             if (!IsCreature(item.category)) return true;
             return IsEgg(item.extra.get()) && IsEgg(row.Ruvo.get()) &&
-                   row.Ruvo->PID() == item.extra->PID();
+                   row.Ruvo->SpeciesId() == item.extra->SpeciesId();
         };
-        const auto like = std::ranges::find_if(rows, isLike);
-        if (like == rows.end()) {
+        const auto existingRow = std::ranges::find_if(rows, isSameKind);
+        if (existingRow == rows.end()) {
             rows.push_back({item.id, item.category, item.quantity, item.extra});
         } else {
-            like->Count += item.quantity;
+            existingRow->Count += item.quantity;
         }
     }
     return rows;
@@ -89,7 +89,7 @@ std::string GotItemListContent::GetItemName(const GotItemData& row) {
 }
 
 GridViewItem& GotItemListContent::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<GotItemGridViewItem>("Prefab/Cell/GotItemListGridViewItem");
+    auto& cell = grid.AcquireCell<GotItemGridViewItem>("Prefab/Cell/GotItemListGridViewItem");
     const auto index = static_cast<std::size_t>(idx);
     if (index < dataList.size()) {
         const GotItemData& row = dataList[index];

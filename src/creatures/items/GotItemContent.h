@@ -4,7 +4,7 @@
 #include "player/model/ItemInstance.h"
 #include "ui/lists/GridView.h"
 
-/// The content of a `GotItemHUD`: a single large item, or a list.
+/// Components that display the contents of a `GotItemHUD`: either a single item or a list of items.
 namespace ruvo {
 
 class GotItemContent : public host::Component {
@@ -14,7 +14,7 @@ public:
     void SetData(const ItemInstance& item);
 
 private:
-    /// Shows the item in the cell and returns its name.
+    /// Displays the item's icon and returns the item's name.
     std::string Show(const ItemInstance& item);
 
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
@@ -22,12 +22,12 @@ private:
     host::Part<host::RectTransform> iconLocator{this, "iconLocator"};
 };
 
-/// A row in the list: an item and its quantity.
+/// A list entry, consisting of an item and its total quantity.
 struct GotItemData {
     int32_t itemID = 0;
     Def::ItemCategory Category{};
     int64_t Count = 0;
-    /// The egg or creature inside the item, or null.
+    /// The creature or egg, or null for other items.
     std::shared_ptr<ruvo::Ruvo> Ruvo;
 };
 
@@ -38,8 +38,8 @@ public:
     void OnCreated() override;
 
     void SetData(const ItemList& items);
-    /// Groups identical items, and eggs of the same species, into one row each. Hatched creatures
-    /// aren't grouped.
+    /// Combines identical items into one entry. Eggs of the same species are also combined, but
+    /// hatched creatures aren't.
     static std::vector<GotItemData> GroupList(const ItemList& items);
     static std::string GetItemName(const GotItemData& row);
 

@@ -6,11 +6,12 @@
 
 namespace ruvo {
 
-/// A popup that shows newly received items. Opened by `Def::PushGotItemHUD`.
+/// A popup that shows newly received items.
 class GotItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::GotItemHUD;
-    /// The button labels. If any label is specified, buttons without one are hidden.
+    /// The `setData` keys for the button labels. If any label is specified, buttons without one are
+    /// hidden.
     static constexpr DataKey<std::string> kRightBtn{"kRightBtn"}, kConfirmBtn{"kConfirmBtn"},
         kLeftBtn{"kLeftBtn"};
 

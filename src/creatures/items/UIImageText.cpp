@@ -14,12 +14,12 @@ void UIImageText::SetSprite(int32_t itemId, int32_t quantity) {
 }
 
 void UIImageText::ChangeDisplay(Display display) {
-    txtGot->SetActive(display == Display::GOT);
-    imgGet->SetActive(display == Display::GET);
+    txtGot->SetActive(display == Display::RECEIVED);
+    imgGet->SetActive(display == Display::JUST_RECEIVED);
     imgBg->GetNode().SetActive(display != Display::NOT_YET);
-    if (display == Display::GOT) imgBg->SetColor({0.1f, 0.1f, 0.1f, 1});
-    if (display == Display::GET) imgBg->SetColor(host::white);
-    iconAlpha->SetAlpha(display == Display::GOT ? 0.5f : 1);
+    if (display == Display::RECEIVED) imgBg->SetColor({0.1f, 0.1f, 0.1f, 1});
+    if (display == Display::JUST_RECEIVED) imgBg->SetColor(host::white);
+    iconAlpha->SetAlpha(display == Display::RECEIVED ? 0.5f : 1);
 }
 
 }  // namespace ruvo

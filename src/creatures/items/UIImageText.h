@@ -5,14 +5,14 @@
 
 namespace ruvo {
 
-/// A reward that the player has already received, receives now, or can receive later.
+/// Displays a reward and its status: already received, just received, or not yet available.
 class UIImageText : public UIObject {
 public:
-    enum class Display : int32_t { GOT = 0, GET = 1, NOT_YET = 2 };
+    enum class Display : int32_t { RECEIVED = 0, JUST_RECEIVED = 1, NOT_YET = 2 };
 
     void OnCreated() override;
 
-    /// A `quantity` of 0 isn't shown.
+    /// Shows an item and its quantity. A quantity of 0 is hidden.
     void SetSprite(int32_t itemId, int32_t quantity);
     void ChangeDisplay(Display display);
 

@@ -11,10 +11,10 @@
 namespace ruvo {
 
 void MultiplyStats(Character& creature, const StatMultipliers& multipliers) {
-    int32_t* const stats[] = {&creature.hp, &creature.attack, &creature.defense,
-                              &creature.abilityAttack, &creature.abilityDefense};
+    int32_t* const attributes[] = {&creature.hp, &creature.attack, &creature.defense,
+                                   &creature.abilityAttack, &creature.abilityDefense};
     for (std::size_t i = 0; i < multipliers.size(); ++i) {
-        *stats[i] = Ceil(multipliers[i] * static_cast<float>(*stats[i]));
+        *attributes[i] = Ceil(multipliers[i] * static_cast<float>(*attributes[i]));
     }
 }
 
@@ -22,7 +22,7 @@ namespace Def {
 
 namespace {
 
-bool HasNoLp(const std::shared_ptr<Ruvo>& ruvo) {
+bool HasZeroLp(const std::shared_ptr<Ruvo>& ruvo) {
     return ruvo && ruvo->LP() == 0;
 }
 
@@ -36,7 +36,7 @@ Character RuvoToCharacter(const Ruvo& ruvo, const StatMultipliers& allianceSkill
     Character character;
     character.level = ruvo.Level();
     character.uid = ruvo.UID();
-    character.id = ruvo.PID();
+    character.id = ruvo.SpeciesId();
     character.attack = ruvo.Attack();
     character.defense = ruvo.Defense();
     character.abilityAttack = ruvo.AbilityAttack();
@@ -67,34 +67,35 @@ int32_t GetBattleValue(const RuvoList& ruvos) {
     return sum;
 }
 
-RuvoList ToRuvos(const RuvoManager& owned, std::span<const std::string> uids) {
+RuvoList ToRuvos(const RuvoManager& ownedRuvos, std::span<const std::string> uids) {
     RuvoList ruvos;
-    for (const std::string& uid : uids) ruvos.push_back(owned.getRuvo(uid));
+    for (const std::string& uid : uids) ruvos.push_back(ownedRuvos.getRuvo(uid));
     return ruvos;
 }
 
-RuvoList GetSelectedRuvos(const Player& player) {
+RuvoList GetSelectedTeamMembers(const Player& player) {
     const Team* const team = player.Teams().GetSelectedTeam();
     return team ? ToRuvos(player.Ruvos(), team->GetMembers()) : RuvoList();
 }
 
 RuvoList GetZeroLpRuvos(const RuvoList& ruvos) {
-    RuvoList tired;
-    std::ranges::copy_if(ruvos, std::back_inserter(tired), HasNoLp);
-    return tired;
+    RuvoList zeroLpRuvos;
+    std::ranges::copy_if(ruvos, std::back_inserter(zeroLpRuvos), HasZeroLp);
+    return zeroLpRuvos;
 }
 
 bool IsAnyZeroLpRuvo(const RuvoList& ruvos) {
-    return std::ranges::any_of(ruvos, HasNoLp);
+    return std::ranges::any_of(ruvos, HasZeroLp);
 }
 
 bool IsAnyKidnappedRuvo(const RuvoList& ruvos) {
     return std::ranges::any_of(ruvos, IsKidnapped);
 }
 
-bool IsAllTeamHaveKidnap(const RuvoManager& owned, const TeamManager& teams) {
+bool IsAllTeamHaveKidnap(const RuvoManager& ownedRuvos, const TeamManager& teams) {
     return std::ranges::all_of(teams.GetAllTeam(), [&](const Team& team) {
-        return team.GetMembersCount() == 0 || IsAnyKidnappedRuvo(ToRuvos(owned, team.GetMembers()));
+        return team.GetMembersCount() == 0 ||
+               IsAnyKidnappedRuvo(ToRuvos(ownedRuvos, team.GetMembers()));
     });
 }
 

@@ -5,7 +5,7 @@
 
 #include "creatures/model/RuvoManager.h"
 
-/// Helpers for creatures and teams in battles.
+/// Battle-related helper functions for creatures and teams.
 namespace ruvo {
 
 class Player;
@@ -14,35 +14,36 @@ class Player;
 /// defence.
 using StatMultipliers = std::array<float, 5>;
 
-/// Multiplies the creature's attributes and rounds the results up.
+/// Multiplies the creature's attributes by `multipliers`, rounding the results up.
 void MultiplyStats(Character& creature, const StatMultipliers& multipliers);
 
 namespace Def {
 
 Character RuvoToCharacter(const Ruvo& ruvo, const StatMultipliers& allianceSkill = {1, 1, 1, 1, 1});
 
-/// Returns the attribute with the highest shift. If several are equal, returns the first.
+/// Returns the attribute with the highest shift (inherited bonus). In a tie, returns the first one
+/// in `RuvoAttributeType` order.
 RuvoAttributeType FindHighestUV(const Ruvo& ruvo);
 
-/// Return the power of a creature, or the total power of a list. The list may contain null.
+/// Returns a creature's battle power.
 int32_t GetBattleValue(const Ruvo& ruvo);
+/// Returns the creatures' total battle power. Null entries are ignored.
 int32_t GetBattleValue(const RuvoList& ruvos);
 
-/// Looks up the player's creatures by UID, e.g. the members of a team. The result contains null for
-/// UIDs that are empty or unknown.
-RuvoList ToRuvos(const RuvoManager& owned, std::span<const std::string> uids);
+/// Returns the player's creatures with the given UIDs. Entries for empty and unknown UIDs are null.
+RuvoList ToRuvos(const RuvoManager& ownedRuvos, std::span<const std::string> uids);
 
-/// Returns the members of the team that is selected for battles. Empty if there is no such team.
-RuvoList GetSelectedRuvos(const Player& player);
+/// Returns the members of the team selected for battle, or an empty list if there is no such team.
+RuvoList GetSelectedTeamMembers(const Player& player);
 
 // The following functions also accept lists that contain null.
 
-/// Returns the creatures without life points.
+/// Returns the creatures with no life points left.
 RuvoList GetZeroLpRuvos(const RuvoList& ruvos);
 bool IsAnyZeroLpRuvo(const RuvoList& ruvos);
 bool IsAnyKidnappedRuvo(const RuvoList& ruvos);
-/// True if no team can fight, because every team is empty or has a kidnapped member.
-bool IsAllTeamHaveKidnap(const RuvoManager& owned, const TeamManager& teams);
+/// Returns true if every team is empty or has a captured member.
+bool IsAllTeamHaveKidnap(const RuvoManager& ownedRuvos, const TeamManager& teams);
 
 }  // namespace Def
 }  // namespace ruvo

@@ -30,17 +30,17 @@ Ruvo::Ruvo(std::string uid, RuvoValues values) : uid(std::move(uid)) {
 }
 
 void Ruvo::UpdateRuvo(RuvoValues newValues) {
-    for (const int64_t time : {newValues.createTime, newValues.hatchTime, newValues.lastCoupingTime,
-                               newValues.lastInteractTime}) {
+    for (const int64_t time : {newValues.createTime, newValues.hatchTime,
+                               newValues.lastBreedingTime, newValues.lastInteractTime}) {
         ValidateUnixTime(time);
     }
     const auto* species = Service<StaticDataContainer>().GetRuvoData().Find(newValues.id);
     if (!species) throw std::out_of_range(Format("Unknown species: {0}", newValues.id));
-    std::ranges::sort(newValues.skillIDs);
+    std::ranges::sort(newValues.skillIds);
     values = std::move(newValues);
     values.exp = std::clamp(values.exp, 0, maxExp);
-    characterInfo = species;
-    level = characterInfo->GetLevel(values.exp);
+    speciesData = species;
+    level = speciesData->GetLevel(values.exp);
     UpdateData();
 }
 
@@ -49,32 +49,32 @@ void Ruvo::UpdateData() {
         hp = attack = defense = abilityAttack = abilityDefense = 1;
         return;
     }
-    const RuvoShiftValue& shift = values.attrShift;
-    hp = characterInfo->GetHP(values.exp, shift.fvHP);
-    attack = characterInfo->GetAD(values.exp, shift.fvAttack);
-    defense = characterInfo->GetPR(values.exp, shift.fvDefense);
-    abilityAttack = characterInfo->GetAP(values.exp, shift.fvAbilityAttack);
-    abilityDefense = characterInfo->GetMR(values.exp, shift.fvAbilityDefense);
+    const RuvoShiftValue& shift = values.attributeShifts;
+    hp = speciesData->GetHP(values.exp, shift.fvHP);
+    attack = speciesData->GetAD(values.exp, shift.fvAttack);
+    defense = speciesData->GetPR(values.exp, shift.fvDefense);
+    abilityAttack = speciesData->GetAP(values.exp, shift.fvAbilityAttack);
+    abilityDefense = speciesData->GetMR(values.exp, shift.fvAbilityDefense);
 }
 
 int32_t Ruvo::GetUVvalue(Def::RuvoAttributeType type) const {
     switch (type) {
         case Def::RuvoAttributeType::HP:
-            return values.attrShift.fvHP;
+            return values.attributeShifts.fvHP;
         case Def::RuvoAttributeType::AD:
-            return values.attrShift.fvAttack;
+            return values.attributeShifts.fvAttack;
         case Def::RuvoAttributeType::AP:
-            return values.attrShift.fvAbilityAttack;
+            return values.attributeShifts.fvAbilityAttack;
         case Def::RuvoAttributeType::PR:
-            return values.attrShift.fvDefense;
+            return values.attributeShifts.fvDefense;
         case Def::RuvoAttributeType::MR:
-            return values.attrShift.fvAbilityDefense;
+            return values.attributeShifts.fvAbilityDefense;
     }
     return 0;
 }
 
 int32_t Ruvo::FindEggRate() const {
-    const RuvoShiftValue& shift = values.attrShift;
+    const RuvoShiftValue& shift = values.attributeShifts;
     const int32_t shifts[] = {shift.fvHP, shift.fvAttack, shift.fvAbilityAttack, shift.fvDefense,
                               shift.fvAbilityDefense};
     return Def::FindEggRate(shifts, values.id);
@@ -82,9 +82,9 @@ int32_t Ruvo::FindEggRate() const {
 
 bool Ruvo::LevelUp(int32_t newExp) {
     values.exp = std::clamp(newExp, 0, maxExp);
-    const int32_t reached = characterInfo->GetLevel(values.exp);
-    if (reached <= level) return false;
-    level = reached;
+    const int32_t newLevel = speciesData->GetLevel(values.exp);
+    if (newLevel <= level) return false;
+    level = newLevel;
     UpdateData();
     return true;
 }
@@ -114,18 +114,18 @@ void Ruvo::SetLastInteractTimeStamp(int64_t unixTime) {
     values.lastInteractTime = ValidateUnixTime(unixTime);
 }
 
-DateTime Ruvo::GetPostingEnd(RuvoStatus inStatus) const {
-    if (values.status != inStatus) return {0, DateTime::Kind::Utc};
+DateTime Ruvo::GetPostingEndTime(RuvoStatus requiredStatus) const {
+    if (values.status != requiredStatus) return {0, DateTime::Kind::Utc};
     return DateTimeHelper::FromUnixTime(values.lastInteractTime) +
-           TimeSpan{Def::GetPostingSeconds() * TimeSpan::ticksPerSecond};
+           TimeSpan{Def::GetPostingDuration() * TimeSpan::ticksPerSecond};
 }
 
 DateTime Ruvo::GetPostingTimeStamp() const {
-    return GetPostingEnd(RuvoStatus::kLocateAuctions);
+    return GetPostingEndTime(RuvoStatus::kLocateAuctions);
 }
 
 DateTime Ruvo::GetPostingCooldownTimeStamp() const {
-    return GetPostingEnd(RuvoStatus::kLocateUnknown);
+    return GetPostingEndTime(RuvoStatus::kLocateUnknown);
 }
 
 }  // namespace ruvo

@@ -11,17 +11,17 @@ RuvoList RuvoManager::GetAllRuvo() const {
     return GetAllRuvo([](const Ruvo&) { return true; });
 }
 
-RuvoList RuvoManager::GetAllRuvo(const std::function<bool(const Ruvo&)>& accepts) const {
-    RuvoList accepted;
+RuvoList RuvoManager::GetAllRuvo(const std::function<bool(const Ruvo&)>& predicate) const {
+    RuvoList matches;
     for (const auto& [uid, ruvo] : mDict) {
-        if (accepts(*ruvo)) accepted.push_back(ruvo);
+        if (predicate(*ruvo)) matches.push_back(ruvo);
     }
-    return accepted;
+    return matches;
 }
 
 void RuvoManager::addRuvo(const std::shared_ptr<Ruvo>& ruvo) {
-    if (const auto known = getRuvo(ruvo->UID())) {
-        known->UpdateRuvo(ruvo->Values());
+    if (const auto existingRuvo = getRuvo(ruvo->UID())) {
+        existingRuvo->UpdateRuvo(ruvo->Values());
     } else {
         mDict.Add(ruvo->UID(), ruvo);
     }
@@ -33,7 +33,7 @@ void RuvoManager::updateRuvos(const RuvoList& ruvos) {
     bool isAnyNew = false;
     for (const auto& ruvo : ruvos) {
         const bool isHidden = !IsHatched(*ruvo) && !ruvo->Values().viewed;
-        if (!isHidden) isAnyNew |= ruvoHistoryCache.addHistory(ruvo->PID());
+        if (!isHidden) isAnyNew |= ruvoHistoryCache.addHistory(ruvo->SpeciesId());
     }
     if (isAnyNew) ruvoHistoryCache.save();
 }

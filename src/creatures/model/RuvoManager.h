@@ -9,43 +9,43 @@
 
 namespace ruvo {
 
-/// The creatures that the player owns, keyed by UID.
+/// Manages the player's creatures, keyed by UID.
 class RuvoManager : public IBoundable, public ISortingManagerDelegate<Ruvo> {
 public:
     explicit RuvoManager(const TeamManager& teams) : teams(teams) {}
 
-    /// Returns null if the player doesn't own the creature.
+    /// Returns the creature with this UID, or null if the player doesn't own it.
     std::shared_ptr<Ruvo> getRuvo(std::string_view uid) const;
     bool hasRuvo(std::string_view uid) const { return mDict.Contains(uid); }
-    /// Returns the creatures in insertion order.
+    /// Returns all creatures in insertion order.
     RuvoList GetAllRuvo() const;
-    RuvoList GetAllRuvo(const std::function<bool(const Ruvo&)>& accepts) const;
+    RuvoList GetAllRuvo(const std::function<bool(const Ruvo&)>& predicate) const;
 
     RuvoList sort(int32_t sortkey, bool isDescending, const std::any& = {}) override {
         return SortRuvos(GetAllRuvo(), sortkey, isDescending);
     }
 
-    /// Adds or updates creatures with data from the server. Updates modify the existing objects.
+    /// Adds new creatures and updates existing ones in place, using data from the server.
     void updateRuvos(const RuvoList& ruvos);
     bool removeRuvo(std::string_view uid) { return mDict.Remove(uid); }
     void clear() { mDict.Clear(); }
     void LevelUp(std::string_view uid, int32_t exp);
     void ChangeLP(std::string_view uid, int32_t lp);
 
-    /// True if the creature is available and not on a team.
+    /// Returns true if the creature is available and not on a team.
     bool isEnable(std::string_view uid) const;
     bool IsOnTeam(std::string_view uid) const { return hasRuvo(uid) && teams.HasMember(uid); }
     bool IsOnTrade(std::string_view uid) const;
-    /// True if the player hasn't met the species yet.
-    bool IsNew(int32_t species) const { return !ruvoHistoryCache.hasHistory(species); }
+    /// Returns true if the player hasn't encountered the species yet.
+    bool IsNew(int32_t speciesId) const { return !ruvoHistoryCache.hasHistory(speciesId); }
 
     /// Returns the maximum number of creatures that the player can own.
-    int32_t GetMax() const override { return maxCapacity; }
-    void SetMax(int32_t value) { maxCapacity = value; }
+    int32_t GetMax() const override { return capacity; }
+    void SetCapacity(int32_t value) { capacity = value; }
     int32_t GetCount() const override { return static_cast<int32_t>(mDict.Count()); }
 
-    /// Raised with the data from the server. For existing creatures, the list contains copies
-    /// instead of the player's own objects.
+    /// Raised when creature data arrives from the server. For existing creatures, the list contains
+    /// temporary copies, not the objects returned by `getRuvo`.
     Event<const RuvoList&> OnRuvoChanged;
 
 private:
@@ -54,7 +54,7 @@ private:
     const TeamManager& teams;
     OrderedMap<std::string, std::shared_ptr<Ruvo>> mDict;
     RuvoHistory ruvoHistoryCache;
-    int32_t maxCapacity = 0;
+    int32_t capacity = 0;
 };
 
 }  // namespace ruvo

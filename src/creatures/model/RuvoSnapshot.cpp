@@ -12,7 +12,7 @@ namespace ruvo {
 
 namespace {
 
-RuvoValues WithoutState(RuvoValues values) {
+RuvoValues ResetState(RuvoValues values) {
     values.ClearHistory();
     values.status = RuvoStatus::kLocateUnknown;
     values.viewed = false;
@@ -22,7 +22,7 @@ RuvoValues WithoutState(RuvoValues values) {
 }  // namespace
 
 RuvoSnapshot::RuvoSnapshot(std::string uid, RuvoValues values)
-    : Ruvo(std::move(uid), WithoutState(std::move(values))) {}
+    : Ruvo(std::move(uid), ResetState(std::move(values))) {}
 
 void RuvoHistory::save() {
     auto& preferences = Service<host::Preferences>();
@@ -35,10 +35,10 @@ void RuvoHistory::load() {
     if (text.empty()) return;
     for (const auto& part : text | std::views::split(':')) {
         const std::string_view digits(part.begin(), part.end());
-        int32_t species = 0;
-        const auto [end, error] = std::from_chars(digits.begin(), digits.end(), species);
+        int32_t speciesId = 0;
+        const auto [end, error] = std::from_chars(digits.begin(), digits.end(), speciesId);
         if (error == std::errc() && end == digits.end()) {
-            addHistory(species);
+            addHistory(speciesId);
         } else {
             Log::Warning("Ignoring an invalid species ID in the preferences");
         }

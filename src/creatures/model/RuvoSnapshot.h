@@ -5,14 +5,15 @@
 
 namespace ruvo {
 
-/// A snapshot of a creature, for breeding partners and market offers.
+/// A snapshot of a creature's data, used for breeding partners and market listings.
 class RuvoSnapshot : public Ruvo {
 public:
-    /// Resets the status and all times except the creation time.
+    /// Creates a snapshot of a creature's data. Resets the status and all timestamps except the
+    /// creation time.
     RuvoSnapshot(std::string uid, RuvoValues values);
 };
 
-/// The player's single-use breeding partners, keyed by UID.
+/// Stores the player's single-use breeding partners, keyed by UID.
 class RuvoSnapshotInventry : public ItemInventory<Ruvo>, public ISortingManagerDelegate<Ruvo> {
 public:
     bool hasRuvo(std::string_view uid) const { return datas.Contains(uid); }
@@ -21,13 +22,13 @@ public:
     }
 };
 
-/// The IDs of the species that the player has met.
+/// Records the IDs of all species that the player has encountered.
 class RuvoHistory : public HistoryCache<int32_t> {
 public:
     RuvoHistory() { RuvoHistory::load(); }
 
     void save() override;
-    /// Loads the IDs from the preferences. Skips invalid entries.
+    /// Loads the species IDs from the preferences, skipping invalid entries.
     void load() override;
 };
 

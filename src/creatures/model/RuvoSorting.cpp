@@ -14,15 +14,15 @@ int32_t Power(const Ruvo& ruvo) {
 
 /// Indexed by `Def::SortingOptions`.
 const std::array<const SortingRule<Ruvo>*, 9> rules = {
-    &sortedBy<Ruvo, &Ruvo::Level>,
-    &sortedBy<Ruvo, &Ruvo::CreateDateTime>,
-    &sortedBy<Ruvo, &Ruvo::HP>,
-    &sortedBy<Ruvo, &Ruvo::Attack>,
-    &sortedBy<Ruvo, &Ruvo::AbilityAttack>,
-    &sortedBy<Ruvo, &Ruvo::Defense>,
-    &sortedBy<Ruvo, &Ruvo::AbilityDefense>,
-    &sortedBy<Ruvo, &Ruvo::LP>,
-    &sortedBy<Ruvo, &Power>,
+    &keySortingRule<Ruvo, &Ruvo::Level>,
+    &keySortingRule<Ruvo, &Ruvo::CreateDateTime>,
+    &keySortingRule<Ruvo, &Ruvo::HP>,
+    &keySortingRule<Ruvo, &Ruvo::Attack>,
+    &keySortingRule<Ruvo, &Ruvo::AbilityAttack>,
+    &keySortingRule<Ruvo, &Ruvo::Defense>,
+    &keySortingRule<Ruvo, &Ruvo::AbilityDefense>,
+    &keySortingRule<Ruvo, &Ruvo::LP>,
+    &keySortingRule<Ruvo, &Power>,
 };
 
 }  // namespace

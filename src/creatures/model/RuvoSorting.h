@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Returns the creatures sorted by a `Def::SortingOptions`. The sort is stable.
+/// Returns a stably sorted copy of the list. `option` is a `Def::SortingOptions` value.
 RuvoList SortRuvos(const RuvoList& ruvos, int32_t option, bool isDescending);
 
 }  // namespace ruvo

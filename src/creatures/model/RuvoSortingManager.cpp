@@ -18,10 +18,10 @@ RuvoSortingManager::RuvoSortingManager() {
 }
 
 void RuvoSortingManager::SetSorting(Def::SortingOptions option, bool isDescending,
-                                    std::vector<Def::Nature> filterByNature) {
+                                    std::vector<Def::Nature> natureFilter) {
     lastOption = option;
     lastIsDescending = isDescending;
-    lastNatureFilter = std::move(filterByNature);
+    lastNatureFilter = std::move(natureFilter);
 
     RuvoList sorted;
     if (delegates) sorted = delegates->sort(static_cast<int32_t>(option), isDescending);
@@ -39,7 +39,7 @@ void RuvoSortingManager::Sort(ISortingManagerDelegate<Ruvo>& ruvos) {
     SetSorting(lastOption, lastIsDescending);
 }
 
-Event<const RuvoList&>& RuvoSortingManager::NewListener() {
+Event<const RuvoList&>& RuvoSortingManager::CreateSortedEvent() {
     listener = std::make_unique<Event<const RuvoList&>>();
     return *listener;
 }

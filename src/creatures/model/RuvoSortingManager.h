@@ -9,27 +9,27 @@
 
 namespace ruvo {
 
-/// A singleton that sorts and filters creatures for all screens. Defaults to the player's own
-/// creatures. The selected option and order are saved on the device.
+/// A singleton that sorts and filters creature lists. The sort option and direction are saved on
+/// the device.
 class RuvoSortingManager : public SortingManager<Ruvo> {
 public:
     RuvoSortingManager();
 
     Def::SortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// Returns the natures to show. Empty if there is no filter.
+    /// Returns the natures selected in the filter, or an empty list if no filter is set.
     const std::vector<Def::Nature>& LastNatureFilter() const { return lastNatureFilter; }
 
-    /// Sorts and filters the creatures, and passes them to the listener.
+    /// Sets the sort order and the filter, then passes the resulting list to the listener.
     void SetSorting(Def::SortingOptions option, bool isDescending,
-                    std::vector<Def::Nature> filterByNature = {});
-    /// Sorts other creatures by the last selected option, without a filter, and passes them to the
-    /// listener.
+                    std::vector<Def::Nature> natureFilter = {});
+    /// Switches to another list of creatures and clears the filter. Sorts the list by the current
+    /// option, then passes it to the listener.
     void Sort(ISortingManagerDelegate<Ruvo>& ruvos);
 
-    /// Returns a new event that is raised with the sorted creatures. Destroys the previously
-    /// returned event.
-    Event<const RuvoList&>& NewListener();
+    /// Returns a new event that is raised whenever the creatures are sorted. Destroys the event
+    /// returned by the previous call.
+    Event<const RuvoList&>& CreateSortedEvent();
 
     void save() override;
     void load() override;

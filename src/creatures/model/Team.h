@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// A team of up to three creatures. The UIDs of free slots are empty.
+/// A team of up to three creatures. Empty slots contain an empty UID.
 class Team {
 public:
     using Members = std::array<std::string, Def::MaxTeamMemberCount>;
@@ -30,8 +30,8 @@ public:
     void UpdateMember(int32_t slot, std::string uid) {
         members.at(static_cast<std::size_t>(slot)) = std::move(uid);
     }
-    /// Sets the members, starting with the first slot. Ignores surplus UIDs. If there are fewer
-    /// UIDs than slots, the remaining slots don't change.
+    /// Assigns the UIDs to the slots in order. If there are fewer UIDs than slots, the remaining
+    /// slots don't change. Extra UIDs are ignored.
     void UpdateMember(const std::vector<std::string>& uids);
 
 private:
@@ -40,23 +40,22 @@ private:
     Members members;
 };
 
-/// The player's teams. The first member of the first team is the leader.
+/// Manages the player's teams. The first member of the first team is the leader.
 class TeamManager {
 public:
-    /// Replaces all teams. Teams that are missing from the list are cleared, and surplus teams are
+    /// Replaces all teams. If `list` is too short, the remaining teams are cleared. Extra teams are
     /// ignored.
     void SetTeam(const std::vector<Team>& list);
-    /// Returns null if the index is out of range.
+    /// Returns the team at the given index, or null if the index is out of range.
     const Team* GetTeam(int32_t index) const;
     const std::vector<Team>& GetAllTeam() const { return teams; }
     void UpdateTeamMember(int32_t teamIndex, int32_t slot, std::string uid);
-    /// Like `UpdateTeamMember`, but doesn't raise `OnTeamsChanged`.
+    /// Sets a team member without raising `OnTeamsChanged`.
     void SetTeamMember(int32_t teamIndex, int32_t slot, std::string uid);
     bool HasMember(std::string_view uid) const;
     bool HasMember(int32_t teamIndex, std::string_view uid) const;
 
-    /// Returns the index of the team that is selected for battles. The selection is saved on the
-    /// device.
+    /// Returns the index of the team selected for battle.
     int32_t LastSelectedTeam() const;
     void SetLastSelectedTeam(int32_t index);
     const Team* GetSelectedTeam() const { return GetTeam(LastSelectedTeam()); }

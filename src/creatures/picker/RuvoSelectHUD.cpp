@@ -19,7 +19,7 @@ namespace ruvo {
 
 namespace {
 
-std::string TabName(RuvoSelectHUD::DisplayMode mode) {
+std::string GetTabName(RuvoSelectHUD::DisplayMode mode) {
     switch (mode) {
         case RuvoSelectHUD::DisplayMode::Ruvo:
             return LanguageMgr::getText("inventory/ruvo");
@@ -48,15 +48,16 @@ RuvoList GetTutorialParents() {
 
 std::string GetDisplayName(const Ruvo* ruvo, RuvoSelectHUD::DisplayMode mode) {
     if (!ruvo) return "?";
-    const bool isSurprise = mode == RuvoSelectHUD::DisplayMode::Egg && ruvo->IsHideDetail();
-    return isSurprise ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->PID());
+    const bool isUnrevealedEgg = mode == RuvoSelectHUD::DisplayMode::Egg && ruvo->IsHideDetail();
+    return isUnrevealedEgg ? Def::GetEggName(ruvo->FindEggRate())
+                           : Def::GetRuvoName(ruvo->SpeciesId());
 }
 
 void FillCell(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo,
-              RuvoSelectHUD::DisplayMode mode, Def::SortingOptions shownValue) {
+              RuvoSelectHUD::DisplayMode mode, Def::SortingOptions captionOption) {
     switch (mode) {
         case RuvoSelectHUD::DisplayMode::Ruvo:
-            return cell.setData(ruvo, shownValue, false);
+            return cell.setData(ruvo, captionOption, false);
         case RuvoSelectHUD::DisplayMode::Egg:
             return cell.SetEggData(ruvo.get());
         case RuvoSelectHUD::DisplayMode::Jail:
@@ -95,12 +96,13 @@ void RuvoSelectHUD::OnCreated() {
     });
 }
 
-AbstractTutorialMgr* RuvoSelectHUD::RunningTutorial() const {
+AbstractTutorialMgr* RuvoSelectHUD::GetActiveTutorial() const {
     if (auto& first = Service<TutorialMgr>(); !first.IsFinish()) return &first;
     auto& popups = Service<PopupTutorialMgr>();
-    const bool isTaught = tutorial == Tutorial::Couple &&
-                          !popups.IsFinish(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
-    return isTaught ? &popups : nullptr;
+    const bool isBreedingTutorial =
+        tutorial == Tutorial::Couple &&
+        !popups.IsFinish(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
+    return isBreedingTutorial ? &popups : nullptr;
 }
 
 void RuvoSelectHUD::setData(const Dictionary& datas) {
@@ -116,13 +118,13 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
         originalRuvo = FindPartnerOrRuvo(*uid);
         const bool isPartner = Me().OnceRuvos().hasRuvo(*uid);
         const auto tab = isPartner ? DisplayMode::Jail : DisplayMode::Ruvo;
-        selectedRuvos.at(static_cast<std::size_t>(tab)) = originalRuvo;
+        selectedRuvoPerTab.at(static_cast<std::size_t>(tab)) = originalRuvo;
     }
     if (const auto uids = datas.Get(kCurrentRuvoList)) {
         if (tutorial == Tutorial::Couple) {
             std::ranges::copy_if(
                 GetTutorialParents(), std::back_inserter(currentRuvos),
-                [&](const auto& lent) { return std::ranges::count(*uids, lent->UID()) > 0; });
+                [&](const auto& parent) { return std::ranges::count(*uids, parent->UID()) > 0; });
         } else {
             std::ranges::transform(*uids, std::back_inserter(currentRuvos), FindPartnerOrRuvo);
         }
@@ -131,16 +133,17 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
 }
 
 void RuvoSelectHUD::OnEnabled() {
-    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(), [this](const RuvoList& sorted) {
-        if (displayMode == DisplayMode::Ruvo) onSortingChanged(sorted);
-    });
+    ListenWhileEnabled(Service<RuvoSortingManager>().CreateSortedEvent(),
+                       [this](const RuvoList& sortedRuvos) {
+                           if (displayMode == DisplayMode::Ruvo) onSortingChanged(sortedRuvos);
+                       });
 }
 
 void RuvoSelectHUD::Show() {
     HUD::Show();
     std::vector<std::string> labels;
-    std::ranges::transform(totalDisplayPage, std::back_inserter(labels), TabName);
-    title->InitTitle(std::move(labels), *this);
+    std::ranges::transform(totalDisplayPage, std::back_inserter(labels), GetTabName);
+    title->InitTabs(std::move(labels), *this);
     Refresh();
 }
 
@@ -155,9 +158,9 @@ void RuvoSelectHUD::ChangeDisplayMode(DisplayMode mode) {
 
 void RuvoSelectHUD::Refresh() {
     RefreshSelectedRuvo();
-    txtEmpty->SetLangKey(displayMode == DisplayMode::Egg    ? "inventory/eggs/none"
-                         : displayMode == DisplayMode::Jail ? "inventory/partners/none"
-                                                            : "inventory/ruvo/none");
+    emptyListText->SetTextKey(displayMode == DisplayMode::Egg    ? "inventory/eggs/none"
+                              : displayMode == DisplayMode::Jail ? "inventory/partners/none"
+                                                                 : "inventory/ruvo/none");
     btnSort->GetNode().SetActive(displayMode == DisplayMode::Ruvo && tutorial == Tutorial::None);
     if (tutorial == Tutorial::Couple) {
         datasources = GetTutorialParents();
@@ -165,24 +168,27 @@ void RuvoSelectHUD::Refresh() {
     }
     Player& me = Me();
     if (displayMode == DisplayMode::Ruvo) return Service<RuvoSortingManager>().Sort(me.Ruvos());
-    const auto isFreeEgg = [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateEgg; };
-    const RuvoList shown = displayMode == DisplayMode::Egg ? me.Ruvos().GetAllRuvo(isFreeEgg)
-                                                           : me.OnceRuvos().GetAll();
-    datasources = SortRuvos(shown, static_cast<int32_t>(Def::SortingOptions::Time), true);
+    const auto isAvailableEgg = [](const Ruvo& ruvo) {
+        return ruvo.Status() == RuvoStatus::kLocateEgg;
+    };
+    const RuvoList unsortedRuvos = displayMode == DisplayMode::Egg
+                                       ? me.Ruvos().GetAllRuvo(isAvailableEgg)
+                                       : me.OnceRuvos().GetAll();
+    datasources = SortRuvos(unsortedRuvos, static_cast<int32_t>(Def::SortingOptions::Time), true);
     gridview->reloadData(false);
 }
 
-void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
+void RuvoSelectHUD::onSortingChanged(const RuvoList& sortedRuvos) {
     const RuvoManager& ruvos = Me().Ruvos();
     const auto isInTeam = [&](const auto& ruvo) { return ruvos.IsOnTeam(ruvo->UID()); };
-    datasources = sorted;
+    datasources = sortedRuvos;
     std::erase_if(datasources, [&](const auto& ruvo) {
         return !IsHatched(*ruvo) || (!isIncludeTeam && isInTeam(ruvo));
     });
     const RuvoList hatched = ruvos.GetAllRuvo(IsHatched);
     const bool areAllInTeams =
         !isIncludeTeam && !hatched.empty() && std::ranges::all_of(hatched, isInTeam);
-    txtEmpty->SetLangKey(areAllInTeams ? "trade/inTeams" : "inventory/ruvo/none");
+    emptyListText->SetTextKey(areAllInTeams ? "trade/inTeams" : "inventory/ruvo/none");
     std::ranges::stable_partition(datasources, [this](const std::shared_ptr<Ruvo>& ruvo) {
         return std::ranges::count(currentRuvos, ruvo) > 0;
     });
@@ -190,49 +196,50 @@ void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
     gridview->reloadData(false);
 }
 
-bool RuvoSelectHUD::IsPlacedElsewhere(const std::shared_ptr<Ruvo>& ruvo) const {
+bool RuvoSelectHUD::IsInAnotherSlot(const std::shared_ptr<Ruvo>& ruvo) const {
     return ruvo != originalRuvo && std::ranges::count(currentRuvos, ruvo) > 0;
 }
 
 GridViewItem& RuvoSelectHUD::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
+    auto& cell =
+        grid.AcquireCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
     FillCell(cell, ruvo, displayMode, Service<RuvoSortingManager>().LastOption());
     if (displayMode == DisplayMode::Ruvo) {
         cell.SetActive(!Me().Ruvos().IsOnTrade(ruvo->UID()));
     }
-    Highlight(cell, idx);
+    UpdateHighlight(cell, idx);
     return cell;
 }
 
 void RuvoSelectHUD::gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) {
-    Highlight(cell, idx);
+    UpdateHighlight(cell, idx);
 }
 
-void RuvoSelectHUD::Highlight(GridViewItem& cell, int idx) {
+void RuvoSelectHUD::UpdateHighlight(GridViewItem& cell, int idx) {
     const auto& ruvo = datasources.at(static_cast<std::size_t>(idx));
     dynamic_cast<GameCharacterGridViewItemCell&>(cell).SetSelected(
-        ruvo == SelectedRuvo() || IsPlacedElsewhere(ruvo), -1);
+        ruvo == SelectedRuvo() || IsInAnotherSlot(ruvo), -1);
 }
 
 void RuvoSelectHUD::gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2) {
     if (idx >= numberOfItems(grid)) return;
-    AbstractTutorialMgr* const running = RunningTutorial();
-    if (running && running->FindTargetObj() != &cell.GetNode()) return;
+    AbstractTutorialMgr* const activeTutorial = GetActiveTutorial();
+    if (activeTutorial && activeTutorial->FindTargetObj() != &cell.GetNode()) return;
     const auto& tapped = datasources[static_cast<std::size_t>(idx)];
     auto& selected = SelectedRuvo();
-    const bool isFree = tapped->Status() == RuvoStatus::kLocateUnknown ||
-                        tapped->Status() == RuvoStatus::kLocateEgg;
-    if (tapped != selected && !isFree) return;
+    const bool isAvailable = tapped->Status() == RuvoStatus::kLocateUnknown ||
+                             tapped->Status() == RuvoStatus::kLocateEgg;
+    if (tapped != selected && !isAvailable) return;
     // A second tap deselects the creature, unless it is also in another slot.
-    selected = tapped == selected && !IsPlacedElsewhere(tapped) ? nullptr : tapped;
+    selected = tapped == selected && !IsInAnotherSlot(tapped) ? nullptr : tapped;
     RefreshSelectedRuvo();
-    if (running) running->NextStep();
+    if (activeTutorial) activeTutorial->NextStep();
 }
 
 void RuvoSelectHUD::gridViewItemDidLongPress(GridView& grid, GridViewItem&, int idx) {
-    if (idx >= numberOfItems(grid) || RunningTutorial()) return;
+    if (idx >= numberOfItems(grid) || GetActiveTutorial()) return;
     if (OnRuvoSelectChangedCallback) {
         OnRuvoSelectChangedCallback->OnLongPressRuvo(datasources[static_cast<std::size_t>(idx)]);
     }
@@ -262,10 +269,10 @@ void RuvoSelectHUD::RefreshSkills() {
 RuvoSelectHUD* Def::PushRuvoSelectHUD(const std::vector<std::string>& list,
                                       std::string_view currentRuvo,
                                       RuvoSelectHUD::DisplayMode displayMode,
-                                      const RuvoSelectHUD::DisplayModes& totalDisplayMode,
-                                      bool isIncludeTeam, RuvoSelectHUD::Tutorial tutorial) {
+                                      const RuvoSelectHUD::DisplayModes& tabs, bool isIncludeTeam,
+                                      RuvoSelectHUD::Tutorial tutorial) {
     Dictionary data{{RuvoSelectHUD::kDisplayMode, displayMode},
-                    {RuvoSelectHUD::kTotalDisplayMode, totalDisplayMode},
+                    {RuvoSelectHUD::kTotalDisplayMode, tabs},
                     {RuvoSelectHUD::kRuvoIncludeTeam, isIncludeTeam},
                     {RuvoSelectHUD::kTutorial, tutorial}};
     if (!list.empty()) data.Set(RuvoSelectHUD::kCurrentRuvoList, list);

@@ -10,17 +10,18 @@
 
 namespace ruvo {
 
-/// A listener for the player's selection in a `RuvoSelectHUD`.
+/// A listener interface for selections made in a `RuvoSelectHUD`.
 class IRuvoSelect {
 public:
     virtual ~IRuvoSelect() = default;
-    /// `selectedRuvo` is null if the slot should be cleared.
+    /// Called when the player confirms the selection. `selectedRuvo` is null if the slot should be
+    /// cleared.
     virtual void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) = 0;
-    /// Called when the player long-presses a creature to see its details.
+    /// Called when the player long-presses a creature to view its details.
     virtual void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) = 0;
 };
 
-/// A popup for selecting a creature, an egg or a breeding partner. The opener has to listen for the
+/// A popup for selecting a creature, an egg or a breeding partner. The caller must listen for the
 /// selection and apply it:
 ///
 ///     auto* const picker = Def::PushRuvoSelectHUD(members, current);
@@ -31,7 +32,7 @@ class RuvoSelectHUD : public HUD,
                       public IRuvoSelectHUDTitle {
 public:
     enum class DisplayMode : int32_t { Ruvo = 0, Egg = 1, Jail = 2 };
-    /// Whether to offer the parents that the breeding tutorial lends to the player.
+    /// The tutorial in which the popup is used, if any. `Couple` is the breeding tutorial.
     enum class Tutorial : int32_t { None = 0, Couple = 1 };
     using DisplayModes = std::vector<DisplayMode>;
 
@@ -57,23 +58,23 @@ public:
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 
-    /// The listener for the player's selection. Set by the opener.
+    /// The listener for the player's selection. Must be set by the code that opens the popup.
     host::Ref<IRuvoSelect> OnRuvoSelectChangedCallback;
 
 private:
-    /// Returns the selected creature of the current tab. Each tab has its own selection.
+    /// Returns the creature selected on the current tab.
     std::shared_ptr<Ruvo>& SelectedRuvo() {
-        return selectedRuvos.at(static_cast<std::size_t>(displayMode));
+        return selectedRuvoPerTab.at(static_cast<std::size_t>(displayMode));
     }
-    /// Returns the tutorial that specifies which creature to select, or null.
-    AbstractTutorialMgr* RunningTutorial() const;
+    /// Returns the active tutorial, or null if there is none.
+    AbstractTutorialMgr* GetActiveTutorial() const;
     void Refresh();
-    void onSortingChanged(const RuvoList& sorted);
+    void onSortingChanged(const RuvoList& sortedRuvos);
     void RefreshSelectedRuvo();
     void RefreshSkills();
-    /// True if the creature is in one of the opener's other slots.
-    bool IsPlacedElsewhere(const std::shared_ptr<Ruvo>& ruvo) const;
-    void Highlight(GridViewItem& cell, int idx);
+    /// Returns true if the creature is already in another slot on the screen that opened the popup.
+    bool IsInAnotherSlot(const std::shared_ptr<Ruvo>& ruvo) const;
+    void UpdateHighlight(GridViewItem& cell, int idx);
 
     host::Part<RuvoSelectHUDTitle> title{this, "Bg/TitleGroup"};
     host::Part<UIText> selectedRuvoName{this, "Bg/Content/SelectedRuvo/RuvoName/TxtRuvoName"};
@@ -82,7 +83,7 @@ private:
                                                      "Bg/Content/SelectedRuvo/AttributeLocator"};
     host::Part<host::Node> skillGroup{this, "Bg/Content/SelectedRuvo/RuvoSkill"};
     host::Part<GridView> gridview{this, "Bg/Content/Container/UI_GridView"};
-    host::Part<UIText> txtEmpty{this, "Bg/Content/Container/Nobody/Text"};
+    host::Part<UIText> emptyListText{this, "Bg/Content/Container/Nobody/Text"};
     host::Part<UIButton> btnSort{this, "Bg/Content/BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "Bg/Content/BtnSort"};
     host::Part<UIButton> btnConfirm{this, "Bg/Content/BtnConfirm"};
@@ -91,11 +92,12 @@ private:
     host::Ref<RuvoAttributeCommonUI> selectedRuvoAttributes;
     std::vector<host::Ref<UIButton>> skillButtons;
 
-    /// The creatures in the opener's slots. Creatures that no longer exist are null.
+    /// The creatures already in slots on the screen that opened the popup. Creatures that no longer
+    /// exist are null.
     RuvoList currentRuvos;
-    /// The current creature in the slot to change.
+    /// The creature that the player's selection will replace.
     std::shared_ptr<Ruvo> originalRuvo;
-    std::array<std::shared_ptr<Ruvo>, 3> selectedRuvos;
+    std::array<std::shared_ptr<Ruvo>, 3> selectedRuvoPerTab;
     RuvoList datasources;
     std::vector<int32_t> skills;
     DisplayMode displayMode = DisplayMode::Ruvo;
@@ -106,13 +108,12 @@ private:
 
 namespace Def {
 
-/// Opens the picker. `list` contains the UIDs of the creatures in the opener's slots, and
-/// `currentRuvo` is the UID of the creature to replace. Both may be empty. The tabs are in the
-/// order of `totalDisplayMode`.
+/// Opens the creature picker. `list` contains the UIDs of the creatures already in slots.
+/// `currentRuvo` is the UID of the creature to replace, or empty if there is none.
 RuvoSelectHUD* PushRuvoSelectHUD(
     const std::vector<std::string>& list, std::string_view currentRuvo,
     RuvoSelectHUD::DisplayMode displayMode = RuvoSelectHUD::DisplayMode::Ruvo,
-    const RuvoSelectHUD::DisplayModes& totalDisplayMode = {RuvoSelectHUD::DisplayMode::Ruvo},
+    const RuvoSelectHUD::DisplayModes& tabs = {RuvoSelectHUD::DisplayMode::Ruvo},
     bool isIncludeTeam = true, RuvoSelectHUD::Tutorial tutorial = RuvoSelectHUD::Tutorial::None);
 
 }  // namespace Def

@@ -8,8 +8,8 @@ void RuvoSelectHUDTitle::OnCreated() {
     Listen(btnNext->Clicked, [this] { ChangeIdx(1); });
 }
 
-void RuvoSelectHUDTitle::InitTitle(std::vector<std::string> labels,
-                                   IRuvoSelectHUDTitle& newHandler) {
+void RuvoSelectHUDTitle::InitTabs(std::vector<std::string> labels,
+                                  IRuvoSelectHUDTitle& newHandler) {
     data = std::move(labels);
     handler = &newHandler;
     const bool hasOthers = data.size() > 1;
@@ -26,7 +26,7 @@ void RuvoSelectHUDTitle::ChangeIdx(int delta) {
 }
 
 LoopViewItem& RuvoSelectHUDTitle::OnCellCreate(LoopView& view, int dataIdx) {
-    auto& cell = view.TakeCell<RuvoSelectHUDTitleCell>("Prefab/Cell/RuvoSelectHUDTitleCell");
+    auto& cell = view.AcquireCell<RuvoSelectHUDTitleCell>("Prefab/Cell/RuvoSelectHUDTitleCell");
     cell.SetData(data.at(static_cast<std::size_t>(dataIdx)));
     return cell;
 }

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A listener for tab changes.
+/// A listener interface for tab changes.
 class IRuvoSelectHUDTitle {
 public:
     virtual ~IRuvoSelectHUDTitle() = default;
@@ -15,18 +15,18 @@ public:
 
 class RuvoSelectHUDTitleCell : public LoopViewItem {
 public:
-    void SetData(std::string_view label) { txt->SetText(label); }
+    void SetData(std::string_view label) { titleText->SetText(label); }
 
 private:
-    host::Part<UIText> txt{this, "Title"};
+    host::Part<UIText> titleText{this, "Title"};
 };
 
-/// A carousel of tabs that shows one tab at a time.
+/// A carousel of tab titles that shows one title at a time.
 class RuvoSelectHUDTitle : public host::Component, public ILoopViewDelegate {
 public:
     void OnCreated() override;
 
-    void InitTitle(std::vector<std::string> labels, IRuvoSelectHUDTitle& handler);
+    void InitTabs(std::vector<std::string> labels, IRuvoSelectHUDTitle& handler);
     /// Scrolls by `delta` tabs.
     void ChangeIdx(int delta);
 

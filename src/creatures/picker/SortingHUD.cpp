@@ -11,13 +11,13 @@ namespace ruvo {
 void SortingHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnApply->Clicked, [this] {
-        currentMode == Mode::Trade ? ApplySortingAuctionSeller() : ApplySortingRuvo();
+        currentMode == Mode::Trade ? ApplySortingAuctionSeller() : ApplyRuvoSorting();
         Dismiss();
     });
     // Selecting "newest" also selects descending order.
-    for (const OptionToggle& one : options) {
-        if (one.option != Def::SortingOptions::Time) continue;
-        Listen(one.toggle->ValueChanged, [this](bool isOn) {
+    for (const OptionToggle& optionToggle : options) {
+        if (optionToggle.option != Def::SortingOptions::Time) continue;
+        Listen(optionToggle.toggle->ValueChanged, [this](bool isOn) {
             if (isOn) descending->SetIsOn(true);
         });
     }
@@ -41,9 +41,9 @@ void SortingHUD::Show() {
 void SortingHUD::InitTeamSorting(Def::SortingOptions option, bool isDescending) {
     using enum Def::SortingOptions;
     Init(option, isDescending, {Level, Time, HP, AD, AP, AR, MR, LP});
-    const auto& shown = Service<RuvoSortingManager>().LastNatureFilter();
-    for (const auto& [toggle, nature] : natures) {
-        toggle->SetIsOn(shown.empty() || std::ranges::count(shown, nature) > 0);
+    const auto& visibleNatures = Service<RuvoSortingManager>().LastNatureFilter();
+    for (const auto& [toggle, nature] : natureToggles) {
+        toggle->SetIsOn(visibleNatures.empty() || std::ranges::count(visibleNatures, nature) > 0);
     }
 }
 
@@ -54,29 +54,30 @@ void SortingHUD::InitTradeSorting(Def::SortingOptions option, bool isDescending)
 }
 
 void SortingHUD::Init(Def::SortingOptions option, bool isDescending,
-                      std::initializer_list<Def::SortingOptions> offered) {
-    const auto isOffered = [&](Def::SortingOptions one) {
-        return std::ranges::count(offered, one) > 0;
+                      std::initializer_list<Def::SortingOptions> availableOptions) {
+    const auto isAvailable = [&](Def::SortingOptions candidate) {
+        return std::ranges::count(availableOptions, candidate) > 0;
     };
-    const Def::SortingOptions chosen = isOffered(option) ? option : *offered.begin();
+    const Def::SortingOptions selectedOption =
+        isAvailable(option) ? option : *availableOptions.begin();
     for (const auto& row : optionGroup) row->SetActive(false);
-    for (const OptionToggle& one : options) {
-        host::Node& node = one.toggle->GetNode();
-        node.SetActive(isOffered(one.option));
-        if (isOffered(one.option)) node.Parent()->SetActive(true);
-        if (one.option == chosen) one.toggle->SetIsOn(true);
+    for (const OptionToggle& optionToggle : options) {
+        host::Node& node = optionToggle.toggle->GetNode();
+        node.SetActive(isAvailable(optionToggle.option));
+        if (isAvailable(optionToggle.option)) node.Parent()->SetActive(true);
+        if (optionToggle.option == selectedOption) optionToggle.toggle->SetIsOn(true);
     }
-    (isDescending ? descending : ascending)->SetIsOn(true);
+    (isDescending ? descending : ascendingToggle)->SetIsOn(true);
 }
 
-void SortingHUD::ApplySortingRuvo() const {
-    std::vector<Def::Nature> shown;
-    for (const auto& [toggle, nature] : natures) {
-        if (toggle->IsOn()) shown.push_back(nature);
+void SortingHUD::ApplyRuvoSorting() const {
+    std::vector<Def::Nature> visibleNatures;
+    for (const auto& [toggle, nature] : natureToggles) {
+        if (toggle->IsOn()) visibleNatures.push_back(nature);
     }
     auto& manager = Service<RuvoSortingManager>();
     manager.SetSorting(GetSelectedOption(manager.LastOption()), descending->IsOn(),
-                       std::move(shown));
+                       std::move(visibleNatures));
 }
 
 void SortingHUD::ApplySortingAuctionSeller() const {
@@ -85,9 +86,9 @@ void SortingHUD::ApplySortingAuctionSeller() const {
 }
 
 Def::SortingOptions SortingHUD::GetSelectedOption(Def::SortingOptions last) const {
-    const auto isOn = [](const OptionToggle& one) { return one.toggle->IsOn(); };
-    const auto chosen = std::ranges::find_if(options, isOn);
-    return chosen == options.end() ? last : chosen->option;
+    const auto isOn = [](const OptionToggle& optionToggle) { return optionToggle.toggle->IsOn(); };
+    const auto selectedToggle = std::ranges::find_if(options, isOn);
+    return selectedToggle == options.end() ? last : selectedToggle->option;
 }
 
 }  // namespace ruvo

@@ -9,14 +9,13 @@
 
 namespace ruvo {
 
-/// A popup for sorting the player's own creatures or those on the market. The player's own
-/// creatures can also be filtered by nature. Initially shows the current settings.
+/// A popup for sorting creatures or market listings. Creatures can also be filtered by nature.
 class SortingHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SortingHUD;
 
     enum class Mode : int32_t { Team = 0, Trade = 1 };
-    /// The creatures to sort. Defaults to the player's own.
+    /// The `setData` key for what to sort: creatures (the default) or market listings.
     static constexpr DataKey<Mode> kMode{"kMode"};
 
     void OnCreated() override;
@@ -26,10 +25,11 @@ public:
 private:
     void InitTeamSorting(Def::SortingOptions option, bool isDescending);
     void InitTradeSorting(Def::SortingOptions option, bool isDescending);
-    /// Shows only the `offered` options. If `option` isn't one of them, selects the first.
+    /// Shows the available options and selects `option`. If `option` isn't available, selects the
+    /// first available one.
     void Init(Def::SortingOptions option, bool isDescending,
-              std::initializer_list<Def::SortingOptions> offered);
-    void ApplySortingRuvo() const;
+              std::initializer_list<Def::SortingOptions> availableOptions);
+    void ApplyRuvoSorting() const;
     void ApplySortingAuctionSeller() const;
     Def::SortingOptions GetSelectedOption(Def::SortingOptions last) const;
 
@@ -58,12 +58,12 @@ private:
                                                        {this, "bg/Layout/Options/Layout/1"},
                                                        {this, "bg/Layout/Options/Layout/2"}}};
     host::Part<host::Node> natureFilterGroup{this, "bg/Layout/NatureFilterGroup"};
-    std::array<NatureToggle, 4> natures{
+    std::array<NatureToggle, 4> natureToggles{
         {{{this, "bg/Layout/NatureFilterGroup/Toggles/0"}, Def::Nature::Fire},
          {{this, "bg/Layout/NatureFilterGroup/Toggles/1"}, Def::Nature::Wood},
          {{this, "bg/Layout/NatureFilterGroup/Toggles/2"}, Def::Nature::Ground},
          {{this, "bg/Layout/NatureFilterGroup/Toggles/3"}, Def::Nature::Water}}};
-    host::Part<host::Toggle> ascending{this, "bg/Layout/Order/Ascending"};
+    host::Part<host::Toggle> ascendingToggle{this, "bg/Layout/Order/Ascending"};
     host::Part<host::Toggle> descending{this, "bg/Layout/Order/Descending"};
 };
 

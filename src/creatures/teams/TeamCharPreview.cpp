@@ -21,10 +21,10 @@ void TeamCharPreview::OnCreated() {
 void TeamCharPreview::setRuvo(const Ruvo& ruvo) {
     const RuvoData& species = ruvo.RuvoData();
     ChangeView(species.nature, ruvo.Level());
-    imgIcon->SetRuvo(ruvo.PID());
+    imgIcon->SetRuvo(ruvo.SpeciesId());
     imgIcon->SetLayout(species.teamEditDisplay);
     SetNoLpChar(ruvo.LP() < 1);
-    lock->SetActive(ruvo.Status() == RuvoStatus::kKidnapped);
+    lockIcon->SetActive(ruvo.Status() == RuvoStatus::kKidnapped);
 }
 
 void TeamCharPreview::ChangeView(Def::Nature nature, int32_t lv) {
@@ -37,25 +37,25 @@ void TeamCharPreview::ChangeLv(int32_t lv) {
     txtLv->SetText(Format("{0} {1}", LanguageMgr::getText("common/level"), lv));
 }
 
-void TeamCharPreview::ShowWarning(std::string_view key, host::Color color) {
+void TeamCharPreview::ShowWarning(std::string_view textKey, host::Color color) {
     txtWarning->GetNode().SetActive(true);
-    txtWarning->SetText(LanguageMgr::getText(key));
+    txtWarning->SetText(LanguageMgr::getText(textKey));
     txtWarning->SetColor(color);
     canvasGroupIcon->SetAlpha(fadedOpacity);
 }
 
-void TeamCharPreview::SetNoLpChar(bool b) {
-    if (b) return ShowWarning("teamedit/warning/notEnoughLp", Def::shortageColor);
+void TeamCharPreview::SetNoLpChar(bool hasNoLp) {
+    if (hasNoLp) return ShowWarning("teamedit/warning/notEnoughLp", Def::insufficientFundsColor);
     txtWarning->GetNode().SetActive(false);
     canvasGroupIcon->SetAlpha(1);
 }
 
 void TeamCharPreview::SetActive(bool active) {
-    freeSlot->SetActive(!active);
-    lvBg->SetActive(active);
+    emptySlotBackground->SetActive(!active);
+    levelBackground->SetActive(active);
     imgNature->GetNode().SetActive(active);
     imgIcon->GetNode().SetActive(active);
-    lock->SetActive(false);
+    lockIcon->SetActive(false);
     if (active) return txtWarning->GetNode().SetActive(false);
     ShowWarning("teamedit/warning/emptySlot", host::white);
     skewRawImage->SetColor(host::white);

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A team member's card, with a portrait, the level and the nature.
+/// A card that shows a team member's portrait, level and nature.
 class TeamCharPreview : public host::Component {
 public:
     void OnCreated() override;
@@ -16,24 +16,23 @@ public:
     void setRuvo(const Ruvo& ruvo);
     void ChangeView(Def::Nature nature, int32_t lv);
     void ChangeLv(int32_t lv);
-    /// If true, shows a warning that the creature has no life points.
-    void SetNoLpChar(bool b);
-    /// If false, shows a free slot.
+    /// Shows or hides the warning that the creature has no life points left.
+    void SetNoLpChar(bool hasNoLp);
+    /// Shows the team member if `active` is true, or an empty slot if it is false.
     void SetActive(bool active);
-    /// See `GameCharacterBigIcon::ClearOnDisable`.
-    void SetClearOnDisable(bool b) { imgIcon->SetClearOnDisable(b); }
+    /// Sets whether the portrait is unloaded when the card is disabled.
+    void SetClearOnDisable(bool value) { imgIcon->SetClearOnDisable(value); }
 
     UIButton& BtnChange() const { return *btnChange; }
 
 private:
-    void ShowWarning(std::string_view key, host::Color color);
+    void ShowWarning(std::string_view textKey, host::Color color);
 
     host::Part<UIButton> btnChange{this, ""};
     host::Part<UIText> txtWarning{this, "Border/TxtWarning"};
-    /// The background of a free slot.
-    host::Part<host::Node> freeSlot{this, "Border/Free"};
-    host::Part<host::Node> lock{this, "Border/Lock"};
-    host::Part<host::Node> lvBg{this, "LvBg"};
+    host::Part<host::Node> emptySlotBackground{this, "Border/Free"};
+    host::Part<host::Node> lockIcon{this, "Border/Lock"};
+    host::Part<host::Node> levelBackground{this, "LvBg"};
     host::Part<UIText> txtLv{this, "LvBg/TxtLv"};
     host::Part<host::Image> imgNature{this, "Border/NatureBg/Icon"};
     host::Part<GameCharacterBigIcon> imgIcon{this, "Border/Thumbnail/Icon"};

@@ -28,10 +28,10 @@ void TeamEditMemberDetail::SetData(const Ruvo* ruvo) {
 }
 
 void TeamEditMemberDetail::SetAttributeGroup(const Ruvo& ruvo) {
-    constexpr host::Color yellow{1, 0.92f, 0.016f, 1};
+    constexpr host::Color attributeColor{1, 0.92f, 0.016f, 1};
     for (const Value& value : values) {
         value.text->SetText(std::to_string(Def::GetAttribute(ruvo, value.type)));
-        value.text->SetColor(ruvo.LP() == 0 ? Def::shortageColor : yellow);
+        value.text->SetColor(ruvo.LP() == 0 ? Def::insufficientFundsColor : attributeColor);
     }
 }
 

@@ -10,12 +10,12 @@
 
 namespace ruvo {
 
-/// The attributes and skills of a team member. Tapping a skill shows its description.
+/// Displays a team member's attributes and skills.
 class TeamEditMemberDetail : public host::Component {
 public:
     void OnCreated() override;
 
-    /// `ruvo` is null for a free slot.
+    /// Shows a creature's attributes and skills, or an empty slot if `ruvo` is null.
     void SetData(const Ruvo* ruvo);
 
 private:

@@ -7,11 +7,11 @@
 namespace ruvo {
 
 void TeamEditMemberInfo::OnCreated() {
-    const host::Node* const made = Def::CreateGameCell("Prefab/Cell/TeamCharPreview", *locator);
-    charPreview = made ? made->Get<TeamCharPreview>() : nullptr;
+    const host::Node* const node = Def::CreateGameCell("Prefab/Cell/TeamCharPreview", *locator);
+    charPreview = node ? node->Get<TeamCharPreview>() : nullptr;
     if (!charPreview) throw std::logic_error("The team member template is missing");
     Listen(charPreview->BtnChange().Clicked, [this] {
-        if (iISelectedCallback) iISelectedCallback->select(idx);
+        if (iISelectedCallback) iISelectedCallback->select(slotIndex);
     });
 }
 
@@ -33,7 +33,7 @@ void TeamEditMemberGroup::Init(TeamViewBaseLayer& newManager, const RuvoList& li
 void TeamEditMemberGroup::UpdateMember(const RuvoList& list) {
     for (std::size_t i = 0; i < members.size(); ++i) {
         const Ruvo* const ruvo = i < list.size() ? list[i].get() : nullptr;
-        members[i]->SetSelectedCallback(manager.Get());
+        members[i]->SetTapListener(manager.Get());
         members[i]->SetActive(ruvo);
         if (ruvo) members[i]->setRuvo(*ruvo);
     }

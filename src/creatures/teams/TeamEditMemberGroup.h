@@ -8,35 +8,34 @@
 
 namespace ruvo {
 
-/// A team slot with its member's card. Some templates also include the member's details.
+/// Displays a team member's card and, if the template supports it, the member's details.
 class TeamEditMemberInfo : public host::Component {
 public:
     void OnCreated() override;
 
     void setRuvo(const Ruvo& ruvo);
-    /// If false, shows a free slot.
+    /// Shows the team member if `active` is true, or an empty slot if it is false.
     void SetActive(bool active);
-    /// Sets the tap listener.
-    void SetSelectedCallback(ISelectedTeamMember* callback) { iISelectedCallback = callback; }
-    TeamCharPreview& CharPreview() const { return *charPreview; }
+    void SetTapListener(ISelectedTeamMember* callback) { iISelectedCallback = callback; }
+    TeamCharPreview& PreviewCard() const { return *charPreview; }
 
 private:
     host::Part<host::RectTransform> locator{this, "CharPreviewLocator"};
     host::Part<TeamEditMemberDetail> attributes{this, "CharAttribute/Bg/RuvoDetail",
-                                                host::Need::Optional};
+                                                host::Presence::Optional};
     host::Ref<TeamCharPreview> charPreview;
     host::Ref<ISelectedTeamMember> iISelectedCallback;
-    int32_t idx = 0;
+    int32_t slotIndex = 0;
 
 public:
-    static constexpr auto fields = Fields(Field("idx", &TeamEditMemberInfo::idx));
+    static constexpr auto fields = Fields(Field("idx", &TeamEditMemberInfo::slotIndex));
 };
 
-/// The three slots of a team.
+/// Displays the three slots of a team.
 class TeamEditMemberGroup : public host::Component {
 public:
     void Init(TeamViewBaseLayer& manager, const RuvoList& list);
-    /// Shows the members of a team in slot order. Null clears a slot.
+    /// Shows the given team members in slot order. Null entries clear their slots.
     void UpdateMember(const RuvoList& list);
 
 private:

@@ -17,18 +17,18 @@ void TeamEditChar3D::OnCreated() {
     animateControl = GetNode().Get<ruvo::AnimatControl>();
 }
 
-void TeamEditChar3D::ChangeRimValue(float f) {
+void TeamEditChar3D::ChangeRimValue(float rimPower) {
     for (const auto& mesh : meshs) {
-        if (mesh) mesh->material.rimPower = f;
+        if (mesh) mesh->material.rimPower = rimPower;
     }
 }
 
 void TeamEditReplaceEnv::OnCreated() {
-    camera->renderTarget = MakeRenderTexture();
+    camera->renderTarget = CreateRenderTarget();
 }
 
-void TeamEditReplaceEnv::Init(std::span<const std::string> ruvoUIDs, Vector3 posOffset) {
-    Init(Def::ToRuvos(Me().Ruvos(), ruvoUIDs), posOffset);
+void TeamEditReplaceEnv::Init(std::span<const std::string> ruvoUids, Vector3 posOffset) {
+    Init(Def::ToRuvos(Me().Ruvos(), ruvoUids), posOffset);
 }
 
 void TeamEditReplaceEnv::Init(const RuvoList& ruvoList, Vector3 posOffset) {
@@ -42,10 +42,11 @@ void TeamEditReplaceEnv::ChangeRuvo(int32_t pos, const Ruvo* ruvo) {
     Slot& slot = slots.at(index);
     Clear(slot);
     if (!ruvo) return;
-    const std::array charLocators = {&charLocatorM, &charLocatorL, &charLocatorR};
-    const std::array envLocators = {&envLocatorM, &envLocatorL, &envLocatorR};
+    const std::array ruvoAnchors = {&middleRuvoAnchor, &leftRuvoAnchor, &rightRuvoAnchor};
+    const std::array environmentAnchors = {&middleEnvironmentAnchor, &leftEnvironmentAnchor,
+                                           &rightEnvironmentAnchor};
 
-    slot.ruvo = modelPool.Take(ruvo->RuvoData().src, **charLocators[index]);
+    slot.ruvo = modelPool.Acquire(ruvo->RuvoData().modelName, **ruvoAnchors[index]);
     if (slot.ruvo) {
         slot.ruvo->ChangeRimValue(4);
         host::Transform& transform = slot.ruvo->GetNode().transform;
@@ -54,30 +55,30 @@ void TeamEditReplaceEnv::ChangeRuvo(int32_t pos, const Ruvo* ruvo) {
         transform.SetScale(Vector3(1));
     }
     slot.nature = ruvo->RuvoData().nature;
-    slot.env = TakeEnv(slot.nature, **envLocators[index]);
-    if (slot.env) slot.env->transform.SetPosition(offset);
+    slot.environment = AcquireEnvironment(slot.nature, **environmentAnchors[index]);
+    if (slot.environment) slot.environment->transform.SetPosition(offset);
 }
 
 void TeamEditReplaceEnv::Clear(Slot& slot) {
-    if (slot.ruvo) modelPool.Put(*slot.ruvo);
-    if (slot.env) envPools[slot.nature].Put(*slot.env);
+    if (slot.ruvo) modelPool.Release(*slot.ruvo);
+    if (slot.environment) environmentPools[slot.nature].Release(*slot.environment);
     slot = {};
 }
 
-TeamEditChar3D* CreatureModelPool::Take(const std::string& src, host::Node& parent) {
-    if (TeamEditChar3D* const spare = pools[src].Take()) {
-        spare->GetNode().SetParent(&parent);
-        return spare;
+TeamEditChar3D* CreatureModelPool::Acquire(const std::string& modelName, host::Node& parent) {
+    if (TeamEditChar3D* const pooledModel = pools[modelName].Acquire()) {
+        pooledModel->GetNode().SetParent(&parent);
+        return pooledModel;
     }
-    const auto* const made = Def::GetRuvo3DModelInstance(src, &parent);
-    if (!made) return nullptr;
-    made->GetNode().SetName(src);
-    return &made->GetNode().Add<TeamEditChar3D>();
+    const auto* const model = Def::GetRuvo3DModelInstance(modelName, &parent);
+    if (!model) return nullptr;
+    model->GetNode().SetName(modelName);
+    return &model->GetNode().Add<TeamEditChar3D>();
 }
 
-host::Node* TeamEditReplaceEnv::TakeEnv(Def::Nature nature, host::Node& parent) {
+host::Node* TeamEditReplaceEnv::AcquireEnvironment(Def::Nature nature, host::Node& parent) {
     const host::Node* const asset = GetAssetsUtils::GetTemplate(Def::GetEnvPath(nature));
-    return asset ? &envPools[nature].Take(*asset, parent) : nullptr;
+    return asset ? &environmentPools[nature].Acquire(*asset, parent) : nullptr;
 }
 
 }  // namespace ruvo

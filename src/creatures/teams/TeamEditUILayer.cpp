@@ -23,9 +23,9 @@ void Def::PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool 
 
 void TeamEditUILayer::OnCreated() {
     TeamViewBaseLayer::OnCreated();
-    if (auto* const made =
+    if (auto* const node =
             Def::CreateGameCell("Prefab/Cell/BestCommandCommon", *bestCommandLocator)) {
-        bestCommand = made->Get<CommonBestCommandUI>();
+        bestCommand = node->Get<CommonBestCommandUI>();
     }
     Listen(btnClose->Clicked, [this] {
         if (!OnBackPressed()) Holder()->Back();
@@ -65,16 +65,16 @@ void TeamEditUILayer::OnTeamIdxChanged(int32_t idx) {
 
 void TeamEditUILayer::RefreshMembers() {
     memberGroup->UpdateMember(currentRuvos);
-    const bool isAnybodyThere =
+    const bool hasMembers =
         std::ranges::any_of(currentRuvos, [](const auto& ruvo) { return ruvo != nullptr; });
-    bestCommandLocator->GetNode().SetActive(isAnybodyThere);
+    bestCommandLocator->GetNode().SetActive(hasMembers);
     if (bestCommand) bestCommand->updateBestCommand(currentRuvos);
     needsStageInit = true;
 }
 
 void TeamEditUILayer::OnFrame() {
     // The stage is created in the first frame.
-    host::Node* const world = stage->World();
+    host::Node* const world = stageImage->GetWorldRoot();
     if (!world || !std::exchange(needsStageInit, false)) return;
     world->Get<TeamEditReplaceEnv>()->Init(currentRuvos, Vector3(0));
 }
@@ -93,7 +93,7 @@ void TeamEditUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedR
     Player& me = Me();
     const auto slot = static_cast<std::size_t>(currentTeamMemberIdx);
     const bool isMember = selectedRuvo && std::ranges::count(currentRuvos, selectedRuvo) > 0;
-    if (isMember && selectedRuvo != currentRuvos[slot]) OnSwitchPos(slot, selectedRuvo);
+    if (isMember && selectedRuvo != currentRuvos[slot]) SwapMembers(slot, selectedRuvo);
 
     const auto& leader = slot == 0 ? selectedRuvo : currentRuvos[0];
     if (currentTeamIdx == 0 && !leader) {
@@ -110,9 +110,9 @@ void TeamEditUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedR
     if (CheckLeader()) me.SendTeams();
 }
 
-void TeamEditUILayer::OnSwitchPos(std::size_t pos, const std::shared_ptr<Ruvo>& newRuvo) {
+void TeamEditUILayer::SwapMembers(std::size_t slot, const std::shared_ptr<Ruvo>& ruvo) {
     isMemberChanged = true;
-    std::swap(*std::ranges::find(currentRuvos, newRuvo), currentRuvos[pos]);
+    std::swap(*std::ranges::find(currentRuvos, ruvo), currentRuvos[slot]);
 }
 
 void TeamEditUILayer::RefreshPlayerTeamData() const {
@@ -130,8 +130,8 @@ void TeamEditUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 }
 
 bool TeamEditUILayer::CheckLeader() {
-    const Team* const first = Me().Teams().GetTeam(0);
-    return first && !first->GetMember(0).empty();
+    const Team* const firstTeam = Me().Teams().GetTeam(0);
+    return firstTeam && !firstTeam->GetMember(0).empty();
 }
 
 void TeamEditUILayer::ShowNoLeaderWarning() {

@@ -7,8 +7,7 @@
 
 namespace ruvo {
 
-/// The screen for editing the player's five teams. The first slot of the first team contains the
-/// leader and can't be left empty.
+/// The screen for editing the player's teams.
 class TeamEditUILayer : public TeamViewBaseLayer, public IRuvoSelect {
 public:
     static constexpr DataKey<int32_t> kTeamIdx{"kTeamIdx"};
@@ -28,8 +27,8 @@ public:
 
 private:
     void RefreshMembers();
-    /// Swaps `newRuvo`, which is already on the team, with the member at `pos`.
-    void OnSwitchPos(std::size_t pos, const std::shared_ptr<Ruvo>& newRuvo);
+    /// Swaps `ruvo` with the member in `slot`. `ruvo` must already be on the team.
+    void SwapMembers(std::size_t slot, const std::shared_ptr<Ruvo>& ruvo);
     void RefreshPlayerTeamData() const;
     static bool CheckLeader();
     static void ShowNoLeaderWarning();
@@ -38,12 +37,12 @@ private:
     host::Part<TeamEditMemberGroup> memberGroup{this, "Container/MemberGroup"};
     host::Part<host::RectTransform> bestCommandLocator{this, "Container/BestCommandLocator"};
     host::Part<UIButton> btnClose{this, "BtnCloseLayer"};
-    host::Part<WorldImage> stage{this, "Picture/World/Stage"};
+    host::Part<WorldImage> stageImage{this, "Picture/World/Stage"};
     host::Ref<CommonBestCommandUI> bestCommand;
 
     int32_t currentTeamMemberIdx = 0;
     bool isMemberChanged = false;
-    /// True while the player views a creature's details. The picker reopens afterwards.
+    /// Whether to reopen the picker when the player returns from a creature's details.
     bool isWatchDetail = false;
     bool needsStageInit = false;
 };

@@ -20,14 +20,14 @@ void TeamViewBaseLayer::OnTeamIdxChanged(int32_t idx) {
 }
 
 void TeamEditTeamIdx::OnCreated() {
-    constexpr host::Color arrow{0.9647059f, 0.84705883f, 0.39215687f, 1};
-    imgPre->SetColor(arrow);
-    imgNext->SetColor(arrow);
+    constexpr host::Color arrowColor{0.9647059f, 0.84705883f, 0.39215687f, 1};
+    previousArrow->SetColor(arrowColor);
+    nextArrow->SetColor(arrowColor);
     Listen(btnPre->Clicked, [this] { ChangeTeamIdx(-1); });
     Listen(btnNext->Clicked, [this] { ChangeTeamIdx(1); });
     for (int32_t i = 0; i < Def::MaxTeamCount; ++i) {
         Listen(toggles[static_cast<std::size_t>(i)]->ValueChanged,
-               [this, i](bool isOn) { OnToggleChange(isOn, i); });
+               [this, i](bool isOn) { OnToggleChanged(isOn, i); });
     }
 }
 
@@ -46,7 +46,7 @@ void TeamEditTeamIdx::ChangeTeamIdx(int32_t count) {
     toggles[static_cast<std::size_t>(next)]->SetIsOn(true);
 }
 
-void TeamEditTeamIdx::OnToggleChange(bool isOn, int32_t idx) {
+void TeamEditTeamIdx::OnToggleChanged(bool isOn, int32_t idx) {
     if (isOn && manager) manager->OnTeamIdxChanged(idx);
 }
 

@@ -11,21 +11,21 @@
 
 namespace ruvo {
 
-/// A listener for taps on team slots.
+/// A listener interface for taps on team slots.
 class ISelectedTeamMember {
 public:
     virtual ~ISelectedTeamMember() = default;
     virtual void select(int32_t idx) = 0;
 };
 
-/// The base class of screens that show one of the player's teams.
+/// Base class for screens that show one of the player's teams.
 ///
-/// Derived classes must call `InitCurrentRuvo` or `OnTeamIdxChanged`, and then pass themselves to
-/// `TeamEditTeamIdx::Init`. Their `OnTeamIdxChanged` must pass `currentRuvos` to the
+/// Derived classes must call `InitCurrentRuvo` or `OnTeamIdxChanged` before
+/// `TeamEditTeamIdx::Init`. Overrides of `OnTeamIdxChanged` must pass `currentRuvos` to the
 /// `TeamEditMemberGroup`.
 class TeamViewBaseLayer : public UIBaseView, public ISelectedTeamMember {
 public:
-    /// Loads the members of the current team.
+    /// Loads the members of the current team into `currentRuvos`.
     void InitCurrentRuvo();
     virtual void OnTeamIdxChanged(int32_t idx);
     void select(int32_t) override {}
@@ -33,29 +33,30 @@ public:
     int32_t CurrentTeamIdx() const { return currentTeamIdx; }
 
 protected:
-    /// The members in slot order. Null for free slots and for creatures that no longer exist.
+    /// The current team's members in slot order. Empty slots are null.
     RuvoList currentRuvos = RuvoList(Def::MaxTeamMemberCount);
     int32_t currentTeamIdx = 0;
 };
 
-/// A control for paging through the teams.
+/// A control for switching between the player's teams.
 class TeamEditTeamIdx : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Selects a team. Notifies `manager` if the visible team changes.
+    /// Selects a team. `manager` is notified of this change and of all later ones.
     void Init(TeamViewBaseLayer& manager, int32_t teamIdx);
-    /// Moves by `count` teams and wraps around at either end.
+    /// Moves the selection forward by `count` teams, or backward if `count` is negative. Wraps
+    /// around at either end.
     void ChangeTeamIdx(int32_t count);
 
 private:
-    void OnToggleChange(bool isOn, int32_t idx);
+    void OnToggleChanged(bool isOn, int32_t idx);
 
     host::Ref<TeamViewBaseLayer> manager;
     host::Part<UIButton> btnPre{this, "btnPre"};
     host::Part<UIButton> btnNext{this, "btnNext"};
-    host::Part<host::Image> imgPre{this, "btnPre/Image"};
-    host::Part<host::Image> imgNext{this, "btnNext/Image"};
+    host::Part<host::Image> previousArrow{this, "btnPre/Image"};
+    host::Part<host::Image> nextArrow{this, "btnNext/Image"};
     std::array<host::Part<host::Toggle>, Def::MaxTeamCount> toggles{{{this, "IdxGroup/idx (0)"},
                                                                      {this, "IdxGroup/idx (1)"},
                                                                      {this, "IdxGroup/idx (2)"},

@@ -15,21 +15,21 @@ namespace ruvo {
 
 namespace {
 
-std::string BodySizeText(Def::Bodysize size) {
+std::string GetBodySizeText(Def::Bodysize size) {
     return LanguageMgr::getText(Format("common/bodysize/{0}", static_cast<int32_t>(size)));
 }
 
 }  // namespace
 
 void GameCharacterAttributeInfoCell::SetAttribute(std::string_view value, int32_t delta,
-                                                  bool isNormal) {
-    if (isNormal) {
+                                                  bool isShift) {
+    if (isShift) {
         ShowCrown(*imgCrown, delta, defaultMaxShift);
     } else {
         imgCrown->GetNode().SetActive(false);
     }
     if (txtDelta) {
-        txtDelta->GetNode().SetActive(!isNormal && delta >= 0);
+        txtDelta->GetNode().SetActive(!isShift && delta >= 0);
         txtDelta->SetText(Format("+{0}", delta));
     }
     txtValue->SetText(value);
@@ -43,30 +43,30 @@ void GameCharacterAttributeInfoGroup::OnCreated() {
 }
 
 void GameCharacterAttributeInfoGroup::SetCell(std::size_t index, std::string_view value,
-                                              int32_t delta, bool isNormal) {
-    if (index < cells.size()) cells[index]->SetAttribute(value, delta, isNormal);
+                                              int32_t delta, bool isShift) {
+    if (index < cells.size()) cells[index]->SetAttribute(value, delta, isShift);
 }
 
 void GameCharacterAttributeInfoGroup::setAttribute(const Ruvo& ruvo) {
-    SetCell(0, BodySizeText(ruvo.RuvoData().bodySize), 0, true);
+    SetCell(0, GetBodySizeText(ruvo.RuvoData().bodySize), 0, true);
     for (std::size_t i = 0; i < AttributeOrder::List.size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
         SetCell(i + 1, std::to_string(Def::GetAttribute(ruvo, type)), ruvo.GetUVvalue(type), true);
     }
 }
 
-void GameCharacterAttributeInfoGroup::SetLevelUpAttribute(const Ruvo& ruvo,
-                                                          std::span<const int32_t> delta) {
+void GameCharacterAttributeInfoGroup::SetLevelUpAttributes(const Ruvo& ruvo,
+                                                           std::span<const int32_t> delta) {
     std::array<int32_t, AttributeOrder::List.size()> values{};
     std::ranges::transform(AttributeOrder::List, values.begin(),
                            [&](auto type) { return Def::GetAttribute(ruvo, type); });
-    SetLevelUpAttribute(ruvo.RuvoData().bodySize, values, delta);
+    SetLevelUpAttributes(ruvo.RuvoData().bodySize, values, delta);
 }
 
-void GameCharacterAttributeInfoGroup::SetLevelUpAttribute(Def::Bodysize bodySize,
-                                                          std::span<const int32_t> attr,
-                                                          std::span<const int32_t> delta) {
-    SetCell(0, BodySizeText(bodySize), -1, false);
+void GameCharacterAttributeInfoGroup::SetLevelUpAttributes(Def::Bodysize bodySize,
+                                                           std::span<const int32_t> attr,
+                                                           std::span<const int32_t> delta) {
+    SetCell(0, GetBodySizeText(bodySize), -1, false);
     for (std::size_t i = 0; i < attr.size(); ++i) {
         SetCell(i + 1, std::to_string(attr[i]), i < delta.size() ? delta[i] : -1, false);
     }
@@ -83,8 +83,8 @@ void HandBookAttrGroup::SetRuvo(const Ruvo& ruvo) {
         attrRank[i]->SetSprite(GetAttrRankIcon(rank));
         corners.push_back(std::clamp(static_cast<float>(rank) / bestRank, 0.0f, 1.0f));
     }
-    polygon->SetCorners(std::move(corners));
-    txtSize->SetText(BodySizeText(ruvo.RuvoData().bodySize));
+    polygon->SetCornerDistances(std::move(corners));
+    txtSize->SetText(GetBodySizeText(ruvo.RuvoData().bodySize));
 }
 
 host::SpritePtr HandBookAttrGroup::GetAttrRankIcon(int32_t rank) {
@@ -102,7 +102,7 @@ void RuvoDetailNewCharacter::SetAttribute(const Ruvo& ruvo) {
 }
 
 void RuvoDetailWithIcon::SetRuvo(const Ruvo* ruvo) {
-    icon->SetIcon(ruvo ? ruvo->PID() : -1);
+    icon->SetIcon(ruvo ? ruvo->SpeciesId() : -1);
     imgNature->GetNode().SetActive(ruvo);
     txtLv->SetText(ruvo ? std::to_string(ruvo->Level()) : "--");
     if (ruvo) {

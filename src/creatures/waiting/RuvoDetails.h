@@ -9,42 +9,43 @@
 #include "ui/effects/ExpBar.h"
 #include "ui/widgets/PlayerCards.h"
 
-/// Small panels with information about a creature.
+/// Components that display the details of creatures and species.
 namespace ruvo {
 
-/// An attribute with its title.
+/// A cell that shows one of a creature's attributes.
 class GameCharacterAttributeInfoCell : public UIBaseView {
 public:
-    /// `delta` is the shift if `isNormal` is true, otherwise the growth. Negative growth is hidden.
-    void SetAttribute(std::string_view value, int32_t delta, bool isNormal);
+    /// Shows an attribute's value. If `isShift` is true, `delta` is the attribute's shift
+    /// (inherited bonus). If `isShift` is false, `delta` is the increase from levelling up.
+    void SetAttribute(std::string_view value, int32_t delta, bool isShift);
 
 private:
     host::Part<UIText> txtValue{this, "TxtValue"};
     host::Part<host::Image> imgCrown{this, "ImgCrown"};
-    host::Part<UIText> txtDelta{this, "txtDelta", host::Need::Optional};
+    host::Part<UIText> txtDelta{this, "txtDelta", host::Presence::Optional};
 };
 
-/// The body size, followed by the attributes in the order of `AttributeOrder::List`.
+/// Displays a creature's body size, followed by its attributes in `AttributeOrder::List` order.
 class GameCharacterAttributeInfoGroup : public UIBaseView {
 public:
     void OnCreated() override;
 
     void setAttribute(const Ruvo& ruvo);
-    void SetLevelUpAttribute(const Ruvo& ruvo, std::span<const int32_t> delta);
-    void SetLevelUpAttribute(Def::Bodysize bodySize, std::span<const int32_t> attr,
-                             std::span<const int32_t> delta);
+    void SetLevelUpAttributes(const Ruvo& ruvo, std::span<const int32_t> delta);
+    void SetLevelUpAttributes(Def::Bodysize bodySize, std::span<const int32_t> attr,
+                              std::span<const int32_t> delta);
 
 private:
-    void SetCell(std::size_t index, std::string_view value, int32_t delta, bool isNormal);
+    void SetCell(std::size_t index, std::string_view value, int32_t delta, bool isShift);
 
     std::vector<host::Ref<GameCharacterAttributeInfoCell>> cells;
 };
 
-/// A chart of a species' attribute ranks.
+/// Displays a species' attribute ranks as a chart.
 class HandBookAttrGroup : public host::Component {
 public:
     void SetRuvo(const Ruvo& ruvo);
-    /// Returns the icon for a rank, from 1 (D) to 5 (S).
+    /// Returns the icon for an attribute rank, from 1 (D) to 5 (S).
     static host::SpritePtr GetAttrRankIcon(int32_t rank);
 
 private:
@@ -57,7 +58,7 @@ private:
     host::Part<UIText> txtSize{this, "SIZE/Image/UIText"};
 };
 
-/// The details of a newly hatched creature.
+/// Displays the details of a newly hatched creature.
 class RuvoDetailNewCharacter : public host::Component {
 public:
     void SetAttribute(const Ruvo& ruvo);
@@ -71,7 +72,7 @@ private:
 
 class RuvoDetailWithIcon : public host::Component {
 public:
-    /// Shows no values if `ruvo` is null.
+    /// Shows a creature's details, or placeholders if `ruvo` is null.
     void SetRuvo(const Ruvo* ruvo);
 
 private:

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-/// Battles, dungeons and their events.
+/// Enumerations and constants for battles, dungeons and tutorials.
 namespace ruvo::Def {
 
 enum class GameBattleMode : int32_t {
@@ -15,19 +15,18 @@ enum class GameBattleMode : int32_t {
     PVPRescue = 4
 };
 
-/// The interrupted battle to resume. Positive values are dungeon IDs.
+/// Identifies an interrupted battle that can be resumed. Positive values are dungeon IDs.
 enum class ResumeDungeonMode : int32_t { Resque = -2, Aggression = -1, normal = 0 };
 
 enum class TeamSide : int32_t { Player = 0, Enemy = 1, Total = 2 };
 
-/// The positions on the battlefield.
+/// A creature's position on the battlefield.
 enum class MainGameTeamLocator : int32_t { Mid = 0, Left = 1, Right = 2, Total = 3 };
 
 enum class CameraMotionType : int32_t { GameStart = 0, Normal = 1, GameEnd = 2, Attack = 3 };
 
 enum class CameraShakeType : int32_t { None = 0, Normal = 1, Reverse = 2 };
 
-/// The tabs of the dungeon list.
 enum class DungeonType : int32_t {
     kDungeonUnknow = -1,
     kDungeonEvent = 0,
@@ -37,8 +36,9 @@ enum class DungeonType : int32_t {
 
 enum class DungeonEventType : int32_t { Collect = 0, Challenge = 1, SportsDay = 2 };
 
-/// A condition for entering a dungeon. `kSize` and `kNature` must apply to all members of the team,
-/// and `kPetId` to at least one. The `kNOR` conditions must not apply to any member.
+/// The type of a dungeon entry condition. `kSize` and `kNature` conditions apply to all team
+/// members. A `kPetId` condition requires at least one matching member. The `kNOR` conditions
+/// exclude matching members.
 enum class EnterDungeonConditionType : int32_t {
     kSize = 1,
     kNature = 2,
@@ -61,7 +61,7 @@ enum class DungeonStarRewardType : int32_t {
     MissionNorContainsSPRuvo = 9
 };
 
-/// Bit flags for the cleared star missions of a dungeon.
+/// Bit flags for a dungeon's completed star missions.
 enum class RewardMask : int32_t {
     kNotEnter = 0,
     kNoReward = 1,
@@ -72,7 +72,7 @@ enum class RewardMask : int32_t {
 constexpr RewardMask operator|(RewardMask a, RewardMask b) {
     return static_cast<RewardMask>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
-constexpr bool Has(RewardMask set, RewardMask member) {
+constexpr bool HasFlag(RewardMask set, RewardMask member) {
     return (static_cast<int32_t>(set) & static_cast<int32_t>(member)) != 0;
 }
 
@@ -93,7 +93,7 @@ enum class TutorialType : int32_t {
     Button3D = 5
 };
 
-/// Animation, parameter and event names in the animators of creature models.
+/// The names of the animations, parameters and events used by creature animators.
 inline constexpr std::array<std::string_view, 11> AttackAnimationName = {
     "",         "attack01", "attack02", "attack03", "attack04", "attack05",
     "attack06", "attack07", "attack08", "attack09", "attack10"};
@@ -104,13 +104,13 @@ inline constexpr std::string_view SkillEvenKeyOnHurt = "GetHurt";
 inline constexpr std::string_view AnimatorEventKeyEndAttack = "EndAttack";
 inline constexpr std::string_view AnimatorEventKeyOnJump = "OnJump";
 
-/// The default limit for the total cost of a side's creatures. Dungeon levels can override it.
+/// The default cost limit for each side's creatures in battle.
 inline constexpr int32_t MainGameTeamTotalCost = 3;
 
-/// The time scale for attacks in fast mode.
+/// The playback speed multiplier for attacks in fast mode.
 inline constexpr float BattlePlaybackSpeedUp = 1.5f;
 
-/// Motion path and effect IDs.
+/// IDs of the motion curves and particle effects used in battle.
 inline constexpr int32_t BattleBackwardJumpCurveId = 12;
 inline constexpr int32_t BattleRushThroughBackwardCurveId = 2;
 inline constexpr int32_t SpawnParticleID = 6;

@@ -3,17 +3,17 @@
 #include <cstdint>
 #include <string_view>
 
-/// Creatures, hatching and creature models.
+/// Enumerations and constants for creatures, their models and hatching.
 namespace ruvo::Def {
 
 enum class Nature : int32_t { Fire = 1, Wood = 2, Ground = 3, Water = 4, Total = 5 };
 
-/// Bit flags for searching creatures by nature.
+/// Bit flags for filtering creatures by nature.
 enum class NatureFlags : int32_t { Fire = 1, Wood = 2, Ground = 4, Water = 8 };
 constexpr NatureFlags operator|(NatureFlags a, NatureFlags b) {
     return static_cast<NatureFlags>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
-constexpr bool Has(NatureFlags set, NatureFlags member) {
+constexpr bool HasFlag(NatureFlags set, NatureFlags member) {
     return (static_cast<int32_t>(set) & static_cast<int32_t>(member)) != 0;
 }
 
@@ -36,10 +36,11 @@ enum class SortingOptions : int32_t {
     Power = 8
 };
 
-/// The player's own creatures, or captured creatures for breeding.
+/// The player's creature inventories. `Ruvo` holds the player's own creatures, and `Couple` holds
+/// single-use breeding partners.
 enum class InventoryType : int32_t { Ruvo = 0, Couple = 1 };
 
-/// The table that converts experience to levels.
+/// Identifies a table that maps experience to levels.
 enum class ExpType : int32_t { Player = -1, Ruvo1 = 1, Ruvo2 = 2, Alliance = 3, AllianceSkill = 4 };
 
 enum class HatchBoostType : int32_t { Gem = 0, Video = 1, Tutorial = 2 };
@@ -91,8 +92,9 @@ inline constexpr int32_t MaxTeamMemberCount = 3;
 
 /// The tag of the attachment points on creature models.
 inline constexpr std::string_view LocatorTag = "Locator";
-/// The `rimPower` of normal and selected models. Lower values make the rim light wider.
+/// The default `rimPower` of creature models. Lower values make the rim light wider.
 inline constexpr float NORMAL_RIM_VALUE = 4.0f;
+/// The `rimPower` of selected creature models.
 inline constexpr float SELECT_RIM_VALUE = 0.5f;
 
 }  // namespace ruvo::Def

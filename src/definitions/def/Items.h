@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// Items, money and the shop.
+/// Enumerations and constants for items, currencies and the shop.
 namespace ruvo::Def {
 
 enum class ItemCategory : int32_t {
@@ -32,7 +32,7 @@ enum class ItemCategory : int32_t {
 
 enum class CurrencyType : int32_t { Coins = 1, Gem = 2 };
 
-/// The type of a shop offer. Each type has its own tab.
+/// The type of a shop offer.
 enum class ShopContentType : int32_t { Package = 0, Coins = 1, Gem = 2, Item = 3 };
 
 /// IDs of items with special rules.

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-/// The names of scenes, screens and popups, and shared colours and sounds.
+/// Names of scenes, screens and popups, and identifiers for colours and sounds.
 namespace ruvo::Def {
 
 /// Scene names.
@@ -58,7 +58,7 @@ inline constexpr std::string_view AllianceManageHUD = "AllianceManageHUD";
 inline constexpr std::string_view AllianceCreateConfirmHUD = "AllianceCreateConfirmHUD";
 inline constexpr std::string_view AllianceInfoEditHUD = "AllianceInfoEditHUD";
 
-/// Popups that can open before the player has signed in.
+/// Popups that can open before the player signs in.
 inline constexpr std::array<std::string_view, 4> ExcludeHud = {TroviHUD, LoadingHUD,
                                                                CreateProfileHUD, AppUpdateHUD};
 
@@ -117,11 +117,11 @@ inline constexpr std::string_view ShopLayer = "ShopLayer";
 inline constexpr std::string_view NoticeAllianceInnerPageChange = "AllianceInnerPageChange";
 inline constexpr std::string_view kAllianceSkillUpdate = "AllianceSkillUpdateData";
 
-/// Scene layers.
+/// Values for `Node::layer`.
 inline constexpr std::string_view LayerRuvo = "Ruvo";
 inline constexpr std::string_view LayerCutScene = "CutScene";
 
-/// The buildings in the home scene that can be tapped.
+/// The tappable buildings in the home scene.
 enum class HomeBuilding : int32_t {
     townhall = 0,
     lab = 1,
@@ -134,7 +134,7 @@ enum class HomeBuilding : int32_t {
 inline constexpr std::array<std::string_view, 6> HomeBuildingName = {"townhall", "lab",   "dungeon",
                                                                      "castle",   "arena", "prison"};
 
-/// The named colours. The suffixes `_l` and `_1` mark light variants.
+/// Named UI colours. The suffixes `_l` and `_1` denote light variants.
 enum class UiColorCode : int32_t {
     commonLightBack = 0,
     commonLightFront = 1,

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 
-/// The effects, timing and targets of skills.
+/// Enumerations for skill effects, timing and targets.
 namespace ruvo::Def {
 
 enum class SkillType : int32_t { Attack = 1, Buff = 2, Debuff = 3, BallPool = 4, Special = 5 };
 
-/// The effect of a skill. Each effect has its own rule in battle.
+/// The type of effect that a skill has in battle.
 enum class SkillTypeGroup : int32_t {
     ATK = 1,
     AOE = 2,
@@ -81,7 +81,7 @@ enum class SkillBuffTarget : int32_t { Self = 0, Target = 1, LessHP_self = 2, Le
 
 enum class SkillBuffType : int32_t { Attack = 0, Defence = 1, Special = 2 };
 
-/// The values are row indexes in the table of buff levels.
+/// The attribute or status changed by a buff. The values are row indices in the buff level table.
 enum class SkillBuffAttribute : int32_t {
     AD = 0,
     AR = 1,
@@ -102,10 +102,10 @@ enum class SkillTargetPosition : int32_t { Self = 0, Target = 1 };
 
 enum class SkillObjectType : int32_t { none = 0, Effect = 1, KillableObject = 2 };
 
-/// Whether each target gets its own effect, or all targets share one.
+/// Whether a skill's visual effect plays once per target or once for all targets.
 enum class SkillEffectTargetType : int32_t { Each = 0, AllInOne = 1 };
 
-/// How an attacker moves.
+/// How a creature moves during an attack.
 enum class SkillAnimType : int32_t {
     Melee = 0,
     Ranged = 1,
@@ -115,7 +115,7 @@ enum class SkillAnimType : int32_t {
     Fever = 5
 };
 
-/// How a ranged effect travels.
+/// How a ranged attack reaches its target.
 enum class RangedAttackType : int32_t { none = 0, FlyingObj = 1, Teleport = 2, Laser = 3 };
 
 /// The animation event that plays a sound. The value is the sound's index in

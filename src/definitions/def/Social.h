@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <string_view>
 
-/// Alliances, friends, mail, chat and rankings.
+/// Enumerations and constants for alliances, friends, mail, chat and rankings.
 namespace ruvo::Def {
 
-/// The values are alliance skill IDs.
+/// The type of bonus provided by an alliance skill. The values are alliance skill IDs.
 enum class AllianceSkillType : int32_t {
     Exp = 1,
     Coins = 2,
@@ -28,13 +28,13 @@ enum class AllianceMemeberSortingOptions : int32_t {
     kMemberDonate = 4
 };
 
-/// The fields of the request that updates an alliance's description. The values are field indexes.
+/// The fields of an alliance profile update request. The values are field indices.
 enum class AllianceInfoUpdateFlags : int32_t { intro = 1, icon = 3, inviteMode = 4, Total = 5 };
 
 /// The parts of a coat of arms.
 enum class CoatType : int32_t { BG = 0, Pattern = 1, Icon = 2, Total = 3 };
 
-/// The indexes of the array that describes a coat of arms.
+/// Indices into the array that describes a coat of arms.
 enum class CoatIndex : int32_t {
     BG = 0,
     BG_Color = 1,
@@ -57,7 +57,7 @@ enum class MailPage : int32_t { SystemMailPage = 0, MailPage = 1, CachePage = 2 
 /// The reward status of a monthly ranking.
 enum class SPRankingStatus : int32_t { NotClaim = 0, Claimed = 1, NoReward = 2, Calculating = 3 };
 
-/// The achievement that a monthly ranking counts.
+/// The type of achievement counted by a monthly ranking.
 enum class SPRankingType : int32_t {
     RealtimeCapture = 1,
     RealtimeWin = 2,
@@ -68,7 +68,7 @@ enum class SPRankingType : int32_t {
 
 enum class PlatformType : int32_t { Unknonw = 0, Android = 1, IOS = 2 };
 
-/// The sticker codes for chat messages, in the order of the sticker picker.
+/// The sticker codes for chat messages, in the order shown in the sticker picker.
 inline constexpr std::array<std::string_view, 60> EmojiCode = {
     "🙋",   "😊",   "💪",   "👍",   "👎",   "👏",   "👋",   "🙆",   "🙅",   "🙇",   "🙏",   "🙌",
     "😂",   "😍",   "😱",   "😠",   "😭",   "😎",   "[!]",  "[?]",  "[21]", "[22]", "[23]", "[24]",

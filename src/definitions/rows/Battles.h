@@ -43,7 +43,8 @@ struct CameraSettingData {
                                           Field("animId", &CameraSettingData::animId));
 };
 
-/// The camera settings for attacks by `ruvoCount` creatures. One of them is picked at random.
+/// Camera settings for simultaneous attacks by `ruvoCount` creatures. One of the cameras in
+/// `camIDs` is picked at random.
 struct BattleCameraStaticData {
     int32_t id = 0, ruvoCount = 0;
     std::vector<int32_t> camIDs;
@@ -84,7 +85,7 @@ struct SoundData {
 };
 
 struct BattleQTEDataConditiion {
-    /// The ball colour or command to count, and the required count.
+    /// The ball colour or command to count (`key`) and the required count (`amount`).
     int32_t key = 0, amount = 0;
 
     static constexpr auto fields = Fields(Field("key", &BattleQTEDataConditiion::key),
@@ -108,9 +109,9 @@ struct BattleQTEData {
 
 struct BattleQTEResultData {
     int32_t id = 0, type = 0;
-    /// The possible rewards. One of these skills is picked at random and triggered for the winner.
+    /// IDs of the possible reward skills. One is picked at random and triggered for the winner.
     std::vector<int32_t> skillid;
-    /// If 1, the event only starts after a creature has fallen.
+    /// If 1, the event only starts after a creature has been defeated.
     int32_t condition = 0;
 
     static constexpr auto fields =
@@ -136,7 +137,7 @@ struct AIActionSequence {
                Field("actionDurationOffset", &AIActionSequence::actionDurationOffset));
 };
 
-/// The settings for a team's AI.
+/// AI settings for a team.
 struct AIStageSetting {
     int32_t maxNumOfAction = 6, maxNumOfAttacker = 4, numCharTriggerCommand = 2;
     std::vector<AIActionSequence> aiActionSequence = {{}};

@@ -26,7 +26,7 @@ int32_t CalculateAttribute(int64_t level, int64_t base, int64_t shift) {
 }  // namespace
 
 host::Quaternion RuvoUiDisplay::CalculateRotation(Vector3 offset) const {
-    return host::FromEuler(rotate + offset);
+    return host::FromEuler(rotation + offset);
 }
 
 int32_t RuvoData::GetLevel(int32_t experience) const {
@@ -96,7 +96,7 @@ int32_t RuvoData::GetRankAttr(Def::RuvoAttributeType type) const {
     return 0;
 }
 
-void RuvoData::Link(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable) {
+void RuvoData::LinkTables(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable) {
     levels = &levelTable;
     skills = &skillTable;
 }

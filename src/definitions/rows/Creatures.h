@@ -15,8 +15,7 @@
 /// Static data for species: attributes, appearance and animations.
 namespace ruvo {
 
-/// A species of creature. A creature's attributes depend on its species, its experience and its
-/// shifts, which are bonuses inherited through breeding.
+/// A creature species.
 class RuvoData {
 public:
     int32_t GetLevel(int32_t experience) const;
@@ -28,26 +27,26 @@ public:
     int32_t GetPR(int32_t experience, int32_t shift) const;
     int32_t GetMR(int32_t experience, int32_t shift) const;
     int32_t GetAttr(Def::RuvoAttributeType type, int32_t experience, int32_t shift) const;
-    /// Returns the attribute at level 50.
+    /// Returns the attribute's value at level 50 for a creature with the given shift.
     int32_t GetMaxAttr(Def::RuvoAttributeType type, int32_t shift) const;
-    /// Returns the maximum shift of the attribute.
+    /// Returns the species' maximum shift for an attribute.
     int32_t GetRankAttr(Def::RuvoAttributeType type) const;
 
-    /// Returns the skills in `skillList`, in the same order.
+    /// Returns the static data for the skills in `skillList`, in the same order.
     auto SkillData() const {
         return std::views::transform(
             skillList,
             [table = skills](int32_t id) -> const RuvoSkillData& { return (*table)[id]; });
     }
 
-    /// Sets the tables that the species refers to. Must be called after all tables have been
-    /// loaded.
-    void Link(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable);
+    /// Resolves the references to the level and skill tables. Must be called after all tables have
+    /// been loaded.
+    void LinkTables(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable);
 
     int32_t id = 0;
-    /// The model's name, which is also used in its sprite paths.
-    std::string src;
-    Def::ExpType exp{};
+    /// The name of the 3D model, which is also used in the species' sprite paths.
+    std::string modelName;
+    Def::ExpType expType{};
     Def::Nature nature{};
     Def::Bodysize bodySize{};
     int32_t rarity = 0;
@@ -55,23 +54,24 @@ public:
     std::vector<int32_t> skillList;
     /// The maximum shift of each attribute.
     int32_t rankHp = 0, rankAd = 0, rankPr = 0, rankAp = 0, rankMr = 0;
-    int32_t albumNo = 0;
+    int32_t albumNumber = 0;
     RuvoUiDisplay teamEditDisplay;
     RuvoUiDisplay coupleDisplay;
     RuvoUiDisplay infoDisplay;
 
-    static constexpr auto fields = Fields(
-        Field("id", &RuvoData::id), Field("src", &RuvoData::src), Field("exp", &RuvoData::exp),
-        Field("nature", &RuvoData::nature), Field("bodySize", &RuvoData::bodySize),
-        Field("rarity", &RuvoData::rarity), Field("baseHp", &RuvoData::baseHp),
-        Field("baseAd", &RuvoData::baseAd), Field("basePr", &RuvoData::basePr),
-        Field("baseAp", &RuvoData::baseAp), Field("baseMr", &RuvoData::baseMr),
-        Field("skillList", &RuvoData::skillList), Field("rankHp", &RuvoData::rankHp),
-        Field("rankAd", &RuvoData::rankAd), Field("rankPr", &RuvoData::rankPr),
-        Field("rankAp", &RuvoData::rankAp), Field("rankMr", &RuvoData::rankMr),
-        Field("album_no", &RuvoData::albumNo), Field("teamEditDisplay", &RuvoData::teamEditDisplay),
-        Field("coupleDisplay", &RuvoData::coupleDisplay),
-        Field("infoDisplay", &RuvoData::infoDisplay));
+    static constexpr auto fields =
+        Fields(Field("id", &RuvoData::id), Field("src", &RuvoData::modelName),
+               Field("exp", &RuvoData::expType), Field("nature", &RuvoData::nature),
+               Field("bodySize", &RuvoData::bodySize), Field("rarity", &RuvoData::rarity),
+               Field("baseHp", &RuvoData::baseHp), Field("baseAd", &RuvoData::baseAd),
+               Field("basePr", &RuvoData::basePr), Field("baseAp", &RuvoData::baseAp),
+               Field("baseMr", &RuvoData::baseMr), Field("skillList", &RuvoData::skillList),
+               Field("rankHp", &RuvoData::rankHp), Field("rankAd", &RuvoData::rankAd),
+               Field("rankPr", &RuvoData::rankPr), Field("rankAp", &RuvoData::rankAp),
+               Field("rankMr", &RuvoData::rankMr), Field("album_no", &RuvoData::albumNumber),
+               Field("teamEditDisplay", &RuvoData::teamEditDisplay),
+               Field("coupleDisplay", &RuvoData::coupleDisplay),
+               Field("infoDisplay", &RuvoData::infoDisplay));
 
 private:
     const LevelTable* levels = &DefaultRow<LevelTable>();
@@ -85,7 +85,7 @@ struct AnimLoopData {
                                           Field("endLoop", &AnimLoopData::endLoop));
 };
 
-/// An object that an animation event creates.
+/// An object created by an animation event.
 struct LocatorObjectPair {
     Def::SkillObjectType objType{};
     Def::CharacterLocator locatorType{};
@@ -119,25 +119,25 @@ struct RuvoAnimStaticData {
     int32_t id = 0, ruvoId = 0;
     /// How melee attackers approach their target: 1 for jumping, 3 for walking, otherwise dashing.
     int32_t meleeStartAnim = 0;
-    /// The minimum number of simultaneously triggered skills for this animation.
+    /// The minimum number of skills that must be triggered at once for this animation to be used.
     int32_t triggerSkillCount = 0;
     float animSpeed = 1.0f, moveTime = 0.0f;
     std::vector<int32_t> curveId;
-    /// True if the attacker turns in the direction of the curve while moving.
+    /// True if the attacker faces its direction of movement while following a curve.
     bool applyDirection = false;
     std::vector<AnimLoopData> loopData;
     std::vector<SkillObjectData> effectList;
-    /// Indexed by `Def::SkillSoundEffectType`.
+    /// The sound effects, indexed by `Def::SkillSoundEffectType`.
     std::vector<SkillSoundEffect> soundEffect;
     Def::AnimatType charAnim{};
     Def::SkillAnimType skillAnimType{};
     Def::SkillEffectTargetType skillEffectTargetType{};
 
     const SkillSoundEffect& GetSkillSoundEffect(Def::SkillSoundEffectType type) const;
-    /// Returns the object that the animation event creates, or a default object if there is none.
+    /// Returns the object created by the animation event, or a default object if there is none.
     const LocatorObjectPair& GetObjectPair(std::string_view eventKey) const;
-    /// Returns the ID of a random curve, or 0 if there are none. Doesn't use the battle's random
-    /// number generator.
+    /// Returns a random element of `curveId`, or 0 if it is empty. Doesn't affect the battle's
+    /// random number generator.
     int32_t GetRandomCurveID() const;
 
     bool IsRanged() const {

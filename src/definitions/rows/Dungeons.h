@@ -9,7 +9,7 @@
 /// Static data for dungeons, dungeon events, missions and quests.
 namespace ruvo {
 
-/// A mission that earns a star.
+/// A dungeon mission that earns a star.
 struct DungeonMission {
     Def::DungeonStarRewardType type{};
     std::vector<int32_t> filter;
@@ -20,7 +20,6 @@ struct DungeonMission {
 
 struct EnterDungeonConditionSetting {
     int32_t id = 0;
-    /// Also determines the warning text.
     Def::EnterDungeonConditionType type{};
     int32_t param = 0;
 
@@ -33,19 +32,19 @@ struct DungeonLevelData {
     int32_t id = 0, chapter = 0;
     int32_t backgroundId = 0, rewardExp = 0, rewardCoin = 0, rewardGem = 0;
     int32_t recommendPower = 0, bossStage = 0;
-    /// The maximum total cost of the enemies on the field.
+    /// The maximum total cost of the enemies on the battlefield at any one time.
     int32_t maxCost = 0;
     int32_t qteMax = 0;
     int32_t nameType = 0, bgImgIdx = 1;
-    /// The reward IDs for the first victory and for every victory.
+    /// Reward IDs: `firstReward` for the first victory, `rewardItems` for every victory.
     std::vector<int32_t> firstReward, rewardItems;
     int32_t enemyLevel = 0;
     std::vector<int32_t> enemies;
     std::vector<int32_t> winCondition;
-    /// IDs of `DungeonQTEData`. One is picked at random.
-    std::vector<int32_t> qtes;
+    /// IDs of `DungeonQTEData` rows. One of them is picked at random.
+    std::vector<int32_t> qteIds;
     std::vector<DungeonMission> dungeonMissions;
-    /// The conditions for entering the dungeon. All of them must be met.
+    /// The dungeon's entry conditions, all of which must be met.
     std::vector<EnterDungeonConditionSetting> enterDungeonSettings;
     std::vector<float> ballRates;
     float qteRate = 0.0f;
@@ -66,7 +65,7 @@ struct DungeonLevelData {
         Field("enemyLevel", &DungeonLevelData::enemyLevel),
         Field("enemies", &DungeonLevelData::enemies),
         Field("winCondition", &DungeonLevelData::winCondition),
-        Field("QTEs", &DungeonLevelData::qtes),
+        Field("QTEs", &DungeonLevelData::qteIds),
         Field("dungeonMissions", &DungeonLevelData::dungeonMissions),
         Field("enterDungeonSettings", &DungeonLevelData::enterDungeonSettings),
         Field("ballRates", &DungeonLevelData::ballRates),
@@ -76,7 +75,8 @@ struct DungeonLevelData {
 struct DungeonChapterData {
     int32_t chapterId = 0;
     std::vector<DungeonLevelData> levels;
-    /// Unix seconds. `endTime` is exclusive.
+    /// The period during which an event chapter is open, as Unix timestamps in seconds. `endTime`
+    /// is exclusive.
     int64_t startTime = 0, endTime = 0;
     bool uiShowTime = false;
 
@@ -87,9 +87,9 @@ struct DungeonChapterData {
                                           Field("uiShowTime", &DungeonChapterData::uiShowTime));
 };
 
-/// The additional rewards for a level in an event. In challenge events, the fields have different
-/// meanings: `dungeonId` is a species ID, and `rewardIds` are the attributes to boost for this
-/// species, as `Def::SkillBuffAttribute`.
+/// Additional rewards for an event level. In challenge events, the fields define a creature bonus
+/// instead: `dungeonId` is a species ID, and `rewardIds` contains the attributes to boost, as
+/// `Def::SkillBuffAttribute` values.
 struct DungeonEventRewardData {
     int32_t dungeonId = 0;
     std::vector<int32_t> rewardIds;
@@ -98,7 +98,7 @@ struct DungeonEventRewardData {
                                           Field("rewardIds", &DungeonEventRewardData::rewardIds));
 };
 
-/// Assigns a chapter to an event.
+/// An event chapter and its rewards.
 struct DungeonEventData {
     int32_t id = 0, eventgroup = 0, chapter = 0;
     Def::DungeonEventType type{};
@@ -112,7 +112,8 @@ struct DungeonEventData {
         Field("rewards", &DungeonEventData::rewards));
 };
 
-/// The quick-time events of a level. If there is no fixed event, one is picked at random by weight.
+/// The quick-time events of a dungeon level. If there is no fixed event, one is picked at random,
+/// using the weights in `randomQTERate`.
 struct DungeonQTEData {
     int32_t id = 0, enforceQTEid = 0, enforeQTEResultid = 0;
     std::vector<int32_t> randomQTE;
@@ -129,7 +130,7 @@ struct DungeonQTEData {
 
 struct QuestData {
     int32_t id = 0;
-    /// 0 for a daily quest, otherwise the event group.
+    /// The ID of the quest's event group, or 0 for daily quests.
     int32_t catagroy = 0;
     int32_t type = 0, criteriaTarget = 0, criteriaValue = 0;
     std::vector<int32_t> rewardId;

@@ -13,7 +13,7 @@ namespace ruvo {
 /// A type of item.
 struct ItemData {
     int32_t id = 0;
-    /// The ID of the object that the item represents, e.g. a species.
+    /// The ID of the object that the item represents, such as a species.
     int32_t refId = 0;
     int32_t amount = 0;
     Def::ItemCategory category{};
@@ -26,7 +26,8 @@ struct ItemData {
 struct RewardData {
     int32_t id = 0;
     ItemData items;
-    /// Only for creatures: the shifts, in the server's order, and the skill IDs.
+    /// The shifts (inherited attribute bonuses) and skill IDs of a creature reward. The shifts are
+    /// in the server's order.
     std::vector<int32_t> uv, skillIds;
     int32_t maxLP = 0;
 
@@ -52,12 +53,12 @@ struct ShopData {
     Def::CurrencyType costType{};
     int32_t iapProductType = 0;
     std::string iapKey;
-    /// The sprite name for the icon and the banner.
-    std::string src;
-    /// The part of the amount that is shown as a bonus.
+    /// The name of the sprite used for the icon and the banner.
+    std::string spriteName;
+    /// The portion of the quantity that is displayed as a bonus.
     int32_t discountContent = 0;
     float discountCost = 0.0f;
-    /// The badge: "shop/popular" or "shop/specialoffer".
+    /// The localisation key for the badge: "shop/popular" or "shop/specialoffer".
     std::string special;
     bool removeAds = false;
 
@@ -65,7 +66,7 @@ struct ShopData {
         Field("id", &ShopData::id), Field("itemType", &ShopData::itemType),
         Field("items", &ShopData::items), Field("cost", &ShopData::cost),
         Field("costType", &ShopData::costType), Field("iapProductType", &ShopData::iapProductType),
-        Field("iapKey", &ShopData::iapKey), Field("src", &ShopData::src),
+        Field("iapKey", &ShopData::iapKey), Field("src", &ShopData::spriteName),
         Field("discountContent", &ShopData::discountContent),
         Field("discountCost", &ShopData::discountCost), Field("special", &ShopData::special),
         Field("removeAds", &ShopData::removeAds));

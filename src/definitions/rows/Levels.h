@@ -5,14 +5,14 @@
 
 namespace ruvo {
 
-/// The total experience required for each level, starting with level 1, in ascending order.
+/// The total experience required for each level, starting with level 1.
 using LevelTable = std::vector<int32_t>;
 
-/// Returns the level for a total experience. Returns 0 below the first entry, and the highest level
-/// above the last entry.
+/// Returns the level reached with the given total experience, or 0 if the experience is below the
+/// first entry.
 int32_t LevelForExp(int32_t experience, const LevelTable& table);
-/// Returns the total experience required for a level. Levels outside the table are clamped. Returns
-/// 0 if the table is empty.
+/// Returns the total experience required for a level, or 0 if the table is empty. `level` is
+/// clamped to the table's range.
 int32_t RequiredExp(int32_t level, const LevelTable& table);
 
 }  // namespace ruvo

@@ -6,20 +6,22 @@
 
 namespace ruvo {
 
-/// The position, rotation and scale of a species' portrait, relative to the template.
+/// The layout of a species' portrait: its position, rotation and scale relative to the UI template.
 struct RuvoUiDisplay {
-    Vector3 pos{0.0f};
-    /// Euler angles in degrees.
-    Vector3 rotate{0.0f};
+    Vector3 position{0.0f};
+    /// The rotation as Euler angles in degrees.
+    Vector3 rotation{0.0f};
     Vector3 scale{1.0f};
 
-    /// These functions apply the values to the template's own, passed as `offset`.
-    Vector3 CalculatePosition(Vector3 offset) const { return pos + offset; }
+    /// Returns the portrait's final position. `offset` is the template's position.
+    Vector3 CalculatePosition(Vector3 offset) const { return position + offset; }
+    /// Returns the portrait's final rotation. `offset` contains the template's Euler angles.
     host::Quaternion CalculateRotation(Vector3 offset) const;
+    /// Returns the portrait's final scale. `offset` is the template's scale.
     Vector3 CalculateScale(Vector3 offset) const { return offset * scale; }
 
     static constexpr auto fields =
-        Fields(Field("_pos", &RuvoUiDisplay::pos), Field("_rotate", &RuvoUiDisplay::rotate),
+        Fields(Field("_pos", &RuvoUiDisplay::position), Field("_rotate", &RuvoUiDisplay::rotation),
                Field("_scale", &RuvoUiDisplay::scale));
 };
 

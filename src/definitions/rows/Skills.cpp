@@ -72,8 +72,8 @@ std::string RuvoSkillData::GetSkillLang() const {
     return "";
 }
 
-void RuvoSkillData::Link(const RowTable<SkillTypeData>& types,
-                         const RowTable<CommandData>& commands) {
+void RuvoSkillData::LinkTables(const RowTable<SkillTypeData>& types,
+                               const RowTable<CommandData>& commands) {
     type = &types[skillType];
     balls = &commands[commandId].command;
 }

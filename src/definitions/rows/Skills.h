@@ -13,7 +13,7 @@
 /// Static data for skills.
 namespace ruvo {
 
-/// The sequence of balls that triggers a skill.
+/// A command: the sequence of balls that triggers a skill.
 struct CommandData {
     int32_t commandId = 0;
     std::vector<int32_t> command;
@@ -22,7 +22,7 @@ struct CommandData {
                                           Field("command", &CommandData::command));
 };
 
-/// A type of skill. Defines the effect, targets and duration of all skills of this type.
+/// The effect, targets and duration shared by all skills of one type.
 struct SkillTypeData {
     int32_t id = 0;
     Def::SkillType type{};
@@ -35,7 +35,7 @@ struct SkillTypeData {
     Def::SkillActiveTime activeTime{};
     Def::SkillExecuteTime executeTime{};
     Def::SkillDecreaseTime decreaseTime{};
-    /// The parameters of the effect. Their meaning depends on `group`.
+    /// The effect parameters. Their meaning depends on `group`.
     std::vector<float> param;
     std::string icon;
     int32_t effectID = 0;
@@ -70,15 +70,15 @@ public:
     const SkillTypeData& SkillType() const { return *type; }
     /// Returns the sequence of balls that triggers the skill.
     const std::vector<int32_t>& Command() const { return *balls; }
-    /// Returns a parameter of the effect. The skill's own parameters override those of its type.
-    /// Defaults to 0.
+    /// Returns an effect parameter, or 0 if it isn't set. The skill's own parameters override those
+    /// of its type.
     float GetSkillTypeParam(int32_t index) const;
     /// Returns the skill's description in the current language.
     std::string GetSkillLang() const;
 
-    /// Sets the table rows that the skill refers to. Must be called after all tables have been
-    /// loaded.
-    void Link(const RowTable<SkillTypeData>& types, const RowTable<CommandData>& commands);
+    /// Resolves the references to the skill's type and command. Must be called after all tables
+    /// have been loaded.
+    void LinkTables(const RowTable<SkillTypeData>& types, const RowTable<CommandData>& commands);
 
     int32_t id = 0;
     Def::Nature nature{};

@@ -25,8 +25,9 @@ struct AllianceData {
 
 struct AllianceSkillData {
     Def::AllianceSkillType type{};
-    /// The bonus multiplier and the required experience for each level, starting with level 0.
+    /// The bonus multiplier for each level, starting with level 0.
     std::vector<float> multiplier;
+    /// The total experience required for each level, starting with level 0.
     std::vector<int32_t> xp;
 
     static constexpr auto fields = Fields(Field("type", &AllianceSkillData::type),
@@ -37,16 +38,16 @@ struct AllianceSkillData {
 /// A location on the invasion map.
 struct PvpMapLocData {
     int32_t id = 0;
-    /// The 1-based index of the rival that can appear at this location.
+    /// The 1-based index of the opponent that can appear at this location.
     int32_t group = 0;
-    /// The offset from the map's centre, as a fraction of half the map's size. The y axis points
-    /// down.
-    Vector2 loc{};
+    /// The position in normalised map coordinates: (0, 0) is the centre, (1, 1) the bottom-right
+    /// corner.
+    Vector2 position{};
     int32_t battleBg = 0;
 
     static constexpr auto fields =
         Fields(Field("id", &PvpMapLocData::id), Field("group", &PvpMapLocData::group),
-               Field("loc", &PvpMapLocData::loc), Field("battleBg", &PvpMapLocData::battleBg));
+               Field("loc", &PvpMapLocData::position), Field("battleBg", &PvpMapLocData::battleBg));
 };
 
 struct PvpKidnapRate {
@@ -68,7 +69,8 @@ struct ExecutorEvent {
 
 struct NewsStaticData {
     int32_t id = 0;
-    /// Unix seconds, both inclusive.
+    /// The period during which the news is shown, as Unix timestamps in seconds. Both bounds are
+    /// inclusive.
     int64_t startDate = 0, endDate = 0;
     std::string fileName;
     ExecutorEvent executeEvent;
@@ -81,7 +83,7 @@ struct NewsStaticData {
 
 struct SPRankingRewardItem {
     int32_t id = 0, amount = 0;
-    /// The species if the item is a creature, otherwise -1.
+    /// The species ID if the item is a creature, otherwise -1.
     int32_t ruvoPID = -1;
 
     static constexpr auto fields =
@@ -92,9 +94,9 @@ struct SPRankingRewardItem {
 /// The rewards for all ranks from `minRange` to `maxRange`.
 struct SPRankingRewardStaticData {
     int32_t id = 0, minRange = 0, maxRange = 0;
-    /// The reward's tier. The best tiers, 0 to 3, are shown with a medal.
+    /// The reward tier, where 0 is the best.
     int32_t rewardOrder = 0;
-    /// The name of a sprite that shows the reward, if any.
+    /// The name of the reward sprite, or empty if there is none.
     std::string rewardImage;
     std::vector<SPRankingRewardItem> reward;
 
@@ -107,8 +109,8 @@ struct SPRankingRewardStaticData {
                Field("reward", &SPRankingRewardStaticData::reward));
 };
 
-/// A monthly ranking. Times are in Unix seconds. Rewards can be claimed from `endDate` to
-/// `rewardEndDate`.
+/// The schedule of a monthly ranking. Dates are Unix timestamps in seconds. Rewards can be claimed
+/// from `endDate` to `rewardEndDate`.
 struct SPRankingScheduleData {
     int32_t id = 0;
     Def::SPRankingType type{};
@@ -129,9 +131,10 @@ struct SPRankingScheduleData {
 struct TutorialExtraData {
     std::vector<std::string> key, value;
 
-    /// Returns an empty string if there is no such key.
-    std::string GetValue(std::string_view wanted) const {
-        const auto index = static_cast<std::size_t>(std::ranges::find(key, wanted) - key.begin());
+    /// Returns the value for a key, or an empty string if the key is missing.
+    std::string GetValue(std::string_view searchKey) const {
+        const auto index =
+            static_cast<std::size_t>(std::ranges::find(key, searchKey) - key.begin());
         return index < std::min(key.size(), value.size()) ? value[index] : "";
     }
 

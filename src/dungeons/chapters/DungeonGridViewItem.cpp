@@ -64,14 +64,14 @@ void SubDungeonGridViewItem::SetData(std::string_view title, State state, int32_
     const bool isLocked = state == State::Lock;
     clear->SetActive(state == State::Clear || state == State::onceClear);
     imgLock->GetNode().SetActive(isLocked);
-    const auto show = [&](host::Node& star, Def::RewardMask bit) {
-        star.SetActive(!isLocked && Has(static_cast<Def::RewardMask>(mask), bit));
+    const auto show = [&](host::Node& star, Def::RewardMask flag) {
+        star.SetActive(!isLocked && HasFlag(static_cast<Def::RewardMask>(mask), flag));
     };
     show(*star1, Def::RewardMask::kFirstMissionClear);
     show(*star2, Def::RewardMask::kSecondRewardClear);
     show(*star3, Def::RewardMask::kThirdRewardClear);
     const bool isOpen = state == State::Unclear || state == State::Clear;
-    imgBar->SetSprite(Service<CCSpriteController>().getSpriteByName(
+    background->SetSprite(Service<CCSpriteController>().getSpriteByName(
         isOpen ? "UI_DungeonSelect_Bar_Yellow" : "UI_DungeonSelect_Bar_Gray"));
 }
 
@@ -91,16 +91,16 @@ void DungeonGridViewItem::reset() {
 }
 
 SubDungeonGridViewItem& DungeonGridViewItem::Level(int levelIndex) {
-    if (levelIndex < std::ssize(levels)) return *levels[levelIndex];
+    if (levelIndex < std::ssize(levelItems)) return *levelItems[levelIndex];
     auto& level =
-        *host::CreateFromTemplate("Prefab/Cell/SubDungeonGridViewItem", &levelArea->GetNode())
+        *host::CreateFromTemplate("Prefab/Cell/SubDungeonGridViewItem", &levelContainer->GetNode())
              .Get<SubDungeonGridViewItem>();
     level.GetNode().SetName(Format("SubDungeonGridViewItem{0}", levelIndex));
     level.SetIndex(levelIndex);
     Listen(level.Button().Clicked, [this, levelIndex] {
-        if (Controller()) Controller()->OnClickExpandable(*this, idx(), levelIndex);
+        if (Controller()) Controller()->OnClickExpandable(*this, GetIndex(), levelIndex);
     });
-    levels.push_back(&level);
+    levelItems.push_back(&level);
     return level;
 }
 
@@ -109,9 +109,9 @@ void DungeonGridViewItem::setData(const DungeonChapterData& chapter) {
     rectTimeRemain->SetActive(chapter.uiShowTime);
     targetTimeStamp = chapter.uiShowTime ? chapter.endTime : -1;
     if (!chapter.levels.empty()) {
-        const DungeonLevelData& first = chapter.levels.front();
+        const DungeonLevelData& firstLevel = chapter.levels.front();
         const auto sprite = Service<CCSpriteController>().getSpriteByName(
-            Format("UI_DungeonSelect_D_{0}_{1}", first.backgroundId, first.bgImgIdx));
+            Format("UI_DungeonSelect_D_{0}_{1}", firstLevel.backgroundId, firstLevel.bgImgIdx));
         if (sprite) imgBg->SetSprite(sprite);
     }
 
@@ -123,14 +123,14 @@ void DungeonGridViewItem::setData(const DungeonChapterData& chapter) {
         level.SetData(GetLevelTitle(data, i, state), state, Progress().GetResult(story, data.id));
         level.GetNode().SetActive(true);
     }
-    for (int i = count; i < std::ssize(levels); ++i) levels[i]->GetNode().SetActive(false);
+    for (int i = count; i < std::ssize(levelItems); ++i) levelItems[i]->GetNode().SetActive(false);
     levelLayout->SetPreferredHeight(GetContentHeight(chapter));
-    levelArea->SetSizeDelta({levelArea->SizeDelta().x, GetContentHeight(chapter)});
+    levelContainer->SetSizeDelta({levelContainer->SizeDelta().x, GetContentHeight(chapter)});
     ResetLevelPositions();
 }
 
 void DungeonGridViewItem::OnShow(float delay) {
-    for (host::Node* const part : {&*edge, &*content}) {
+    for (host::Node* const part : {&*border, &*content}) {
         StopTweens(*part);
         part->transform.SetScale(Vector3(0));
         Play(host::Pause(*part, delay), ScaleTo(*part, Vector3(1), 0.3f));
@@ -139,7 +139,7 @@ void DungeonGridViewItem::OnShow(float delay) {
 
 void DungeonGridViewItem::ResetLevelPositions() {
     for (int i = 0; i < count; ++i) {
-        host::RectTransform& rect = levels[i]->Trans2D();
+        host::RectTransform& rect = levelItems[i]->Trans2D();
         StopTweens(rect);
         rect.SetAnchoredPosition(
             {slideInStart, -static_cast<float>(i) * levelSpacing - firstLevelOffset});
@@ -156,7 +156,7 @@ void DungeonGridViewItem::OnContentOpenComplete() {
     // here.
     if (count == 0) return OnContentOpenCompleteCallback();
     for (int i = 0; i < count; ++i) {
-        host::RectTransform& rect = levels[i]->Trans2D();
+        host::RectTransform& rect = levelItems[i]->Trans2D();
         host::Tween slide = MoveX(rect, 0, static_cast<float>(i) * 0.1f + 0.1f);
         if (i + 1 == count) slide.Then([this] { OnContentOpenCompleteCallback(); });
         Play(host::Pause(rect, 0.05f).InRealTime(), slide.InRealTime());
@@ -165,7 +165,7 @@ void DungeonGridViewItem::OnContentOpenComplete() {
 
 void DungeonGridViewItem::OnContentCloseStart() {
     for (int i = 0; i < count; ++i) {
-        host::RectTransform& rect = levels[i]->Trans2D();
+        host::RectTransform& rect = levelItems[i]->Trans2D();
         StopTweens(rect);
         Play(MoveX(rect, slideOutEnd, static_cast<float>(count - i) * 0.1f + 0.1f).InRealTime());
     }

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// A list item for a level, with the stars that the player has earned.
+/// A list item that displays a dungeon level and the stars earned in it.
 class SubDungeonGridViewItem : public UIBaseView {
 public:
     /// The player's progress in the level.
@@ -17,7 +17,7 @@ public:
 
     void SetIndex(int value) { index = value; }
     using UIBaseView::SetData;
-    /// `mask` contains the earned stars as `Def::RewardMask` flags.
+    /// Sets the displayed level. `mask` contains the earned stars as `Def::RewardMask` flags.
     void SetData(std::string_view title, State state, int32_t mask);
     UIButton& Button() const { return *button; }
 
@@ -25,7 +25,7 @@ private:
     int index = -1;
 
     host::Part<UIButton> button{this, ""};
-    host::Part<host::Image> imgBar{this, ""};
+    host::Part<host::Image> background{this, ""};
     host::Part<UIText> txtNumber{this, "Number"};
     host::Part<UIText> txtTitle{this, "Title"};
     host::Part<host::Node> star1{this, "Score/ImgStar/Image"};
@@ -37,16 +37,17 @@ private:
 
 namespace Def {
 
-/// Returns the player's progress in the level. The player can enter it unless the state is `Lock`.
+/// Returns the player's progress in a level. `State::Lock` means that the player can't enter the
+/// level yet.
 SubDungeonGridViewItem::State GetLevelState(const DungeonChapterData& chapter,
                                             const DungeonLevelData& level);
 
 }  // namespace Def
 
-/// An expandable list item for a chapter. Its levels slide in when it is expanded.
+/// A list item for a chapter, which expands to show the chapter's levels.
 class DungeonGridViewItem : public VExpandableCell {
 public:
-    /// Returns the height of the chapter's level list when expanded.
+    /// Returns the height of a chapter's expanded level list.
     static float GetContentHeight(const DungeonChapterData& chapter);
 
     void OnFrame() override;
@@ -57,23 +58,22 @@ public:
     void OnContentCloseStart() override;
 
     void setData(const DungeonChapterData& chapter);
-    /// Scales the item up from zero after `delay` seconds.
+    /// Plays the entrance animation after `delay` seconds.
     void OnShow(float delay);
 
 private:
     SubDungeonGridViewItem& Level(int levelIndex);
     void ResetLevelPositions();
 
-    /// The level items, reused when the cell shows another chapter. Items from index `count` on are
-    /// hidden.
-    std::vector<host::Ref<SubDungeonGridViewItem>> levels;
+    /// The reusable list items for the chapter's levels. Only the first `count` items are visible.
+    std::vector<host::Ref<SubDungeonGridViewItem>> levelItems;
     int count = 0;
-    /// The end time of the chapter in Unix seconds, or -1 if no countdown is shown.
+    /// The chapter's closing time as a Unix timestamp in seconds, or -1 if no countdown is shown.
     int64_t targetTimeStamp = -1;
 
-    host::Part<host::RectTransform> levelArea{this, "SubContent/Container"};
+    host::Part<host::RectTransform> levelContainer{this, "SubContent/Container"};
     host::Part<host::LayoutElement> levelLayout{this, "SubContent"};
-    host::Part<host::Node> edge{this, "Edge"};
+    host::Part<host::Node> border{this, "Edge"};
     host::Part<host::Node> content{this, "Content"};
     host::Part<host::Image> imgBg{this, "Content"};
     host::Part<UIText> textTitle{this, "Content/Title/Label"};

@@ -52,10 +52,10 @@ void DungeonSelectLayer::OnCreated() {
 }
 
 void DungeonSelectLayer::OnEnabled() {
-    Start(WatchEvents());
+    Start(WatchChapterSchedule());
 }
 
-host::Routine DungeonSelectLayer::WatchEvents() {
+host::Coroutine DungeonSelectLayer::WatchChapterSchedule() {
     while (true) {
         const int64_t nextChange = FindNextEventChange();
         co_await host::Until(
@@ -104,7 +104,7 @@ void DungeonSelectLayer::ReloadChapters() {
 
 void DungeonSelectLayer::OnViewDidShow() {
     if (!Service<TutorialMgr>().IsFinish()) {
-        Start([]() -> host::Routine {
+        Start([]() -> host::Coroutine {
             co_await host::EndOfFrame();
             Service<TutorialMgr>().ResumeTutorial(TutorialMgr::FinishBattleResult);
         }());
@@ -118,17 +118,17 @@ void DungeonSelectLayer::ExpandSpacificDungeon() {
     const int idx = found == chapters.end() ? 0 : static_cast<int>(found - chapters.begin());
     openDungeonId = -1;
     list->ScrollToIdx(idx);
-    Start([](VExpandGridView& list, int idx) -> host::Routine {
+    Start([](VExpandGridView& list, int idx) -> host::Coroutine {
         // Cells outside the visible area don't exist until the list has scrolled to them.
         co_await host::Until([&list, idx] { return list.GetCell(idx) != nullptr; });
         if (!list.IsExpanded(idx)) list.OnClickExpandable(*list.GetCell(idx), idx, -1);
     }(*list, idx));
 }
 
-void DungeonSelectLayer::OnClickExpandView(VExpandGridView&, int idx, int inneridx) {
-    if (inneridx == -1) return list->ScrollToIdx(idx);
+void DungeonSelectLayer::OnClickExpandView(VExpandGridView&, int idx, int levelIndex) {
+    if (levelIndex == -1) return list->ScrollToIdx(idx);
     const DungeonChapterData& chapter = *chapters.at(static_cast<std::size_t>(idx));
-    OpenLevel(chapter, chapter.levels.at(static_cast<std::size_t>(inneridx)));
+    OpenLevel(chapter, chapter.levels.at(static_cast<std::size_t>(levelIndex)));
 }
 
 float DungeonSelectLayer::ExpandViewInnerContentHeight(VExpandGridView&, int idx) {
@@ -140,7 +140,7 @@ int DungeonSelectLayer::ExpandViewInnerContentCount(VExpandGridView&, int idx) {
 }
 
 VExpandableCell& DungeonSelectLayer::ExepandViewDidCreateItem(VExpandGridView&, int idx) {
-    auto& cell = list->TakeCell<DungeonGridViewItem>("Prefab/Cell/DungeonGridViewItem");
+    auto& cell = list->AcquireCell<DungeonGridViewItem>("Prefab/Cell/DungeonGridViewItem");
     if (idx >= numberOfItems(*list)) return cell;
     cell.setData(*chapters[static_cast<std::size_t>(idx)]);
     if (showed.insert(idx).second) cell.OnShow(static_cast<float>(idx % 6) * 0.1f + 0.3f);
@@ -153,7 +153,7 @@ void DungeonSelectLayer::OpenLevel(const DungeonChapterData& chapter,
     auto& local = LocalDataMgr::Instance();
     local.SetLastSelectedDungeonChapter(level.chapter);
     local.LastSelectDungeonId = level.id;
-    Holder()->Push(Def::TeamSelectLayer, {{TeamSelectLayer::kSelectedDungeon, &level}});
+    Holder()->Push(Def::TeamSelectLayer, {{TeamSelectLayer::kSelectedLevel, &level}});
 }
 
 }  // namespace ruvo

@@ -8,11 +8,10 @@
 
 namespace ruvo {
 
-/// The level selection screen. Lists the chapters that are currently open. Choosing a level opens
-/// `TeamSelectLayer`.
+/// The level selection screen, which lists the currently open chapters.
 class DungeonSelectLayer : public UIBaseView, public VExpandGridViewDelegate {
 public:
-    /// The ID of the chapter to expand when the screen opens.
+    /// Key for the ID of the chapter to expand when the screen opens.
     static constexpr DataKey<int32_t> kOpenDungeon{"kOpenDungeon"};
 
     void OnCreated() override;
@@ -22,23 +21,23 @@ public:
     void Show() override;
     void OnViewDidShow() override;
 
-    void OnClickExpandView(VExpandGridView&, int idx, int inneridx) override;
+    void OnClickExpandView(VExpandGridView&, int idx, int levelIndex) override;
     float ExpandViewInnerContentHeight(VExpandGridView&, int idx) override;
     int ExpandViewInnerContentCount(VExpandGridView&, int idx) override;
     int numberOfItems(VExpandGridView&) override { return static_cast<int>(chapters.size()); }
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView&, int idx) override;
 
 private:
-    /// Updates the list whenever a chapter starts or ends.
-    host::Routine WatchEvents();
+    /// Reloads the chapter list whenever a chapter opens or closes.
+    host::Coroutine WatchChapterSchedule();
     void ReloadChapters();
     void ExpandSpacificDungeon();
     void OpenLevel(const DungeonChapterData& chapter, const DungeonLevelData& level);
 
     std::vector<const DungeonChapterData*> chapters;
-    /// The indices of the chapters whose entrance animation has been played.
+    /// The indices of the chapters whose entrance animation has already played.
     std::set<int> showed;
-    /// The ID of the chapter to expand, or -1.
+    /// The ID of the chapter to expand, or -1 for none.
     int32_t openDungeonId = -1;
 
     Subscription back;

@@ -33,8 +33,8 @@ void HUDDungeonRewardInfo::Show() {
     RefreshFixReward();
     RefreshRandomReward();
     // Limits the list to the height of the screen minus a margin. Longer lists scroll.
-    constexpr float around = 540;
-    const float maxHeight = host::RectTransform::Of(&GetNode())->Height() - around;
+    constexpr float verticalMargin = 540;
+    const float maxHeight = host::RectTransform::Of(&GetNode())->Height() - verticalMargin;
     view->SetSizeDelta({view->SizeDelta().x, std::min(content->Height(), maxHeight)});
 }
 
@@ -44,7 +44,7 @@ void HUDDungeonRewardInfo::RefreshFirstReward() {
             .Get<BattleResultPopupGridViewItem>()
             ->SetData(GetRewardItem(id).id, GetRewardItem(id).amount);
     }
-    firstGroup->SetActive(!level->firstReward.empty());
+    firstRewardGroup->SetActive(!level->firstReward.empty());
 }
 
 void HUDDungeonRewardInfo::RefreshFixReward() {
@@ -56,20 +56,20 @@ void HUDDungeonRewardInfo::RefreshFixReward() {
 }
 
 void HUDDungeonRewardInfo::RefreshRandomReward() {
-    std::set<int32_t> shown;
+    std::set<int32_t> displayedItemIds;
     for (const int32_t id : level->rewardItems) {
         const ItemData& item = GetRewardItem(id);
         const bool isOther =
             item.category != None && item.category != Coins && item.category != Gems;
-        if (!isOther || !shown.insert(item.id).second) continue;
-        auto& cell = Def::CreateGameCharacterGridViewItemCell(*randomReward);
+        if (!isOther || !displayedItemIds.insert(item.id).second) continue;
+        auto& cell = Def::CreateGameCharacterGridViewItemCell(*randomRewardContainer);
         if (item.category == Def::ItemCategory::Ruvo) {
             cell.setRuvoStaticData(item.refId);
         } else {
             cell.SetItemData(item.id, true);
         }
     }
-    randomGroup->SetActive(!shown.empty());
+    randomRewardGroup->SetActive(!displayedItemIds.empty());
 }
 
 }  // namespace ruvo

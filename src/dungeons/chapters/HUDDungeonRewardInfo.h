@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// The popup that lists a level's rewards: for the first victory, for every victory, and random
-/// drops.
+/// The popup that lists the rewards of a dungeon level: first-clear rewards, fixed rewards and
+/// random drops.
 class HUDDungeonRewardInfo : public HUD {
 public:
     static constexpr auto kTemplate = Def::DungeonRewardInfoHUD;
@@ -24,12 +24,13 @@ private:
 
     host::Part<host::RectTransform> view{this, "bg/View"};
     host::Part<host::RectTransform> content{this, "bg/View/Content"};
-    host::Part<host::Node> firstGroup{this, "bg/View/Content/FirstRewardGroup"};
+    host::Part<host::Node> firstRewardGroup{this, "bg/View/Content/FirstRewardGroup"};
     host::Part<host::Node> firstReward{this, "bg/View/Content/FirstRewardGroup/Container"};
     host::Part<UIText> txtExp{this, "bg/View/Content/FixRewardGroup/Exp/content"};
     host::Part<UIText> txtCoin{this, "bg/View/Content/FixRewardGroup/Coin/content"};
-    host::Part<host::Node> randomGroup{this, "bg/View/Content/RandomRewardGroup"};
-    host::Part<host::RectTransform> randomReward{this, "bg/View/Content/RandomRewardGroup/Items"};
+    host::Part<host::Node> randomRewardGroup{this, "bg/View/Content/RandomRewardGroup"};
+    host::Part<host::RectTransform> randomRewardContainer{
+        this, "bg/View/Content/RandomRewardGroup/Items"};
 };
 
 }  // namespace ruvo

@@ -72,7 +72,7 @@ void TeamSelectLayer::OnEnabled() {
 }
 
 void TeamSelectLayer::SetData(const Dictionary& data) {
-    _dungeonLvData = data.Get(kSelectedDungeon).value_or(_dungeonLvData);
+    _dungeonLvData = data.Get(kSelectedLevel).value_or(_dungeonLvData);
 }
 
 void TeamSelectLayer::Show() {
@@ -126,40 +126,42 @@ void TeamSelectLayer::UpdateContent() {
     txtDungeonID->SetText(Format("{0}.", level.id));
     ShowTeamPower();
     txtWinCondition->SetText(GetWinConditionText(level));
-    ShowFavouredCreatures(level.chapter);
-    const auto texts = missions->GetAllInChildren<UIText>();
+    ShowBonusCreatures(level.chapter);
+    const auto texts = missionList->GetAllInChildren<UIText>();
     for (std::size_t i = 0; i < texts.size(); ++i) {
-        const bool isThere = i < level.dungeonMissions.size();
-        texts[i]->GetNode().SetActive(isThere);
-        if (isThere) texts[i]->SetText(Def::GetDungeonWinConditionText(level.dungeonMissions[i]));
+        const bool hasMission = i < level.dungeonMissions.size();
+        texts[i]->GetNode().SetActive(hasMission);
+        if (hasMission)
+            texts[i]->SetText(Def::GetDungeonWinConditionText(level.dungeonMissions[i]));
     }
-    const auto place = Service<CCSpriteController>().getSpriteByName(
+    const auto environmentSprite = Service<CCSpriteController>().getSpriteByName(
         Format("UI_DungeonSelect_D_{0}_{1}", level.backgroundId, level.bgImgIdx));
-    if (place) imgEnvironment->SetSprite(place);
-    ShowStars();
+    if (environmentSprite) environmentImage->SetSprite(environmentSprite);
+    ShowEarnedStars();
 }
 
-void TeamSelectLayer::ShowFavouredCreatures(int32_t chapter) {
+void TeamSelectLayer::ShowBonusCreatures(int32_t chapter) {
     const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(chapter);
     const bool isChallenge = event && event->type == Def::DungeonEventType::Challenge;
     const auto* const group =
         isChallenge ? Me().CompleteDungeon().GetUnlockEventData(event->eventgroup) : nullptr;
-    favouredGroup->SetActive(group != nullptr);
+    bonusGroup->SetActive(group != nullptr);
     if (!group) return;
-    txtFavoured->SetText(Format(LanguageMgr::getText("dungeon/favoured"), group->droprate * 100));
-    for (std::size_t i = 0; i < imgFavoured.size(); ++i) {
-        const bool isThere = i < event->rewards.size();
-        imgFavoured[i]->GetNode().SetActive(isThere);
-        if (isThere) imgFavoured[i]->SetSprite(Def::GetBattleRuvoIcon(event->rewards[i].dungeonId));
+    bonusText->SetText(Format(LanguageMgr::getText("dungeon/favoured"), group->droprate * 100));
+    for (std::size_t i = 0; i < bonusCreatureIcons.size(); ++i) {
+        const bool hasCreature = i < event->rewards.size();
+        bonusCreatureIcons[i]->GetNode().SetActive(hasCreature);
+        if (hasCreature)
+            bonusCreatureIcons[i]->SetSprite(Def::GetBattleRuvoIcon(event->rewards[i].dungeonId));
     }
 }
 
-void TeamSelectLayer::ShowStars() {
-    const int32_t earned =
+void TeamSelectLayer::ShowEarnedStars() {
+    const int32_t earnedStars =
         Me().CompleteDungeon().GetResult(Def::DungeonType::kDungeonStory, _dungeonLvData->id);
     for (std::size_t i = 0; i < imgStar.size(); ++i) {
         // Bit 0 is the victory itself. The stars start at bit 1.
-        imgStar[i]->SetActive((earned >> (i + 1) & 1) != 0);
+        imgStar[i]->SetActive((earnedStars >> (i + 1) & 1) != 0);
     }
 }
 
@@ -189,18 +191,18 @@ void TeamSelectLayer::SaveDoubleItem() const {
 }
 
 void TeamSelectLayer::OnClickItemBtn(int32_t itemId) {
-    const auto place =
+    const auto boostIndex =
         static_cast<std::size_t>(std::ranges::find(boostItems, itemId) - boostItems.begin());
-    if (_inUseItem.at(place)) {
-        _inUseItem[place] = false;
+    if (_inUseItem.at(boostIndex)) {
+        _inUseItem[boostIndex] = false;
         return RefreshItemGroupView();
     }
     auto* const hud = OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, itemId}});
     if (!hud) return;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [this, place](HUD&, int32_t button) {
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [this, boostIndex](HUD&, int32_t button) {
         if (button == UseItemHUD::Shop) return Def::OpenShop(Def::ShopContentType::Item);
         if (button != UseItemHUD::Use) return;
-        _inUseItem[place] = true;
+        _inUseItem[boostIndex] = true;
         RefreshItemGroupView();
     });
 }
@@ -211,31 +213,31 @@ void TeamSelectLayer::TryStartBattle() {
     if (!_dungeonLvData) return;
     Player& me = Me();
     me.Teams().SetLastSelectedTeam(currentTeamIdx);
-    const RuvoList team = Def::GetSelectedRuvos(me);
+    const RuvoList team = Def::GetSelectedTeamMembers(me);
     if (!IsTeamReady(team)) {
         // The tutorial also handles this tap and advances to the next step. Since no battle starts,
         // the previous step is repeated in the next frame.
-        Start([]() -> host::Routine {
+        Start([]() -> host::Coroutine {
             co_await host::NextFrame();
-            Service<TutorialMgr>().RepeatStep();
+            Service<TutorialMgr>().RetryStep();
         }());
         return;
     }
     if (!Def::IsAnyZeroLpRuvo(team)) return DoFight();
     Def::PushHaveZeroLpRuvo([this] { DoFight(); }, [this] { DoViewZeroLpDetail(); });
     // Repeats the tutorial step if the player cancels the battle.
-    Start([]() -> host::Routine {
+    Start([]() -> host::Coroutine {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
         const auto& pendingRequests = Service<ServerLink>().pendingRequests;
         const bool isFighting =
             pendingRequests.Contains(InnerGamePacketType::kGameEnterDungeonRequest) ||
             SceneManager::Instance().IsLoading();
-        if (!isFighting) Service<TutorialMgr>().RepeatStep();
+        if (!isFighting) Service<TutorialMgr>().RetryStep();
     }());
 }
 
 bool TeamSelectLayer::IsTeamReady(const RuvoList& team) const {
-    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return false;
+    if (!DungeonManager::CanEnterDungeon(*_dungeonLvData, team)) return false;
     const Team* const selected = Me().Teams().GetSelectedTeam();
     if (!selected || selected->GetMembersCount() == 0) {
         ShowMessage("common/warning", LanguageMgr::getText("battleReady/noMember"));
@@ -256,16 +258,17 @@ void TeamSelectLayer::DoFight() const {
     }
     // The player may have selected another team for a duel while a popup was open.
     Me().Teams().SetLastSelectedTeam(currentTeamIdx);
-    const RuvoList team = Def::GetSelectedRuvos(Me());
-    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
+    const RuvoList team = Def::GetSelectedTeamMembers(Me());
+    if (!DungeonManager::CanEnterDungeon(*_dungeonLvData, team)) return;
     Service<ServerLink>().send(C2SEnterDungeonRequest::Build(_dungeonLvData->id, useitems,
                                                              Me().Teams().LastSelectedTeam()),
-                               *this, [] { Service<TutorialMgr>().RepeatStep(); });
+                               *this, [] { Service<TutorialMgr>().RetryStep(); });
 }
 
 void TeamSelectLayer::DoViewZeroLpDetail() const {
-    const RuvoList tired = Def::GetZeroLpRuvos(currentRuvos);
-    if (!tired.empty()) Def::PushCharacterInfoLayer(*Holder(), tired.front(), tired, false);
+    const RuvoList zeroLpRuvos = Def::GetZeroLpRuvos(currentRuvos);
+    if (!zeroLpRuvos.empty())
+        Def::PushCharacterInfoLayer(*Holder(), zeroLpRuvos.front(), zeroLpRuvos, false);
 }
 
 }  // namespace ruvo

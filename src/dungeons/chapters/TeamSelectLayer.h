@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-/// The pre-battle screen, with the level's goals, the team and the boosts.
+/// The screen for preparing a dungeon battle.
 class TeamSelectLayer : public TeamViewBaseLayer, public ITeamSelectUiItemGroupLocator {
 public:
-    static constexpr DataKey<const DungeonLevelData*> kSelectedDungeon{"selectedDungeon"};
+    static constexpr DataKey<const DungeonLevelData*> kSelectedLevel{"selectedDungeon"};
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -27,43 +27,45 @@ private:
     void UpdateContent();
     /// Shows the team's power and the level's recommended power.
     void ShowTeamPower();
-    /// In challenge events, shows the creatures that get a bonus in the chapter.
-    void ShowFavouredCreatures(int32_t chapter);
-    void ShowStars();
+    /// Lists the creatures that receive a bonus in the chapter. Hides the list if the chapter
+    /// doesn't belong to a challenge event.
+    void ShowBonusCreatures(int32_t chapter);
+    void ShowEarnedStars();
 
     void InitItemGroup();
     void RefreshItemGroupView();
     void SaveDoubleItem() const;
 
-    /// Checks the team and starts the battle. Asks for confirmation if creatures have no LP left.
+    /// Starts the battle if the team is ready. If any team member has no life points left, asks for
+    /// confirmation first.
     void TryStartBattle();
-    /// Returns whether the team can fight. If not, shows the reason.
+    /// Returns true if the team can fight. If it can't, shows a message that explains why.
     bool IsTeamReady(const RuvoList& team) const;
     void DoFight() const;
     void DoViewZeroLpDetail() const;
     void DoShowDungeonReward() const;
 
     const DungeonLevelData* _dungeonLvData = nullptr;
-    /// Whether each boost is active, in the order of the buttons.
+    /// Whether each boost is active, in button order.
     std::array<bool, 3> _inUseItem{};
 
     host::Part<TeamSelectUiItemGroup> _itemGroup{this, "Container/ItemGroup"};
     host::Part<TeamEditTeamIdx> teamIdx{this, "Container/TeamIdx"};
     host::Part<TeamEditMemberGroup> memberGroup{this, "Container/MemberGroup"};
-    host::Part<host::Image> imgEnvironment{this, "Picture/World/Place"};
+    host::Part<host::Image> environmentImage{this, "Picture/World/Place"};
     host::Part<UIText> txtDungeonname{this, "Container/DungeonTitle/Name"};
     host::Part<UIText> txtDungeonID{this, "Container/DungeonTitle/ID"};
     host::Part<UIText> txtDungeonLv{this, "Container/DungeonTitle/RecommendLV"};
-    host::Part<host::Node> favouredGroup{this, "Container/DungeonTitle/Favoured"};
-    host::Part<UIText> txtFavoured{this, "Container/DungeonTitle/Favoured/UIText"};
-    std::array<host::Part<host::Image>, 4> imgFavoured{
+    host::Part<host::Node> bonusGroup{this, "Container/DungeonTitle/Favoured"};
+    host::Part<UIText> bonusText{this, "Container/DungeonTitle/Favoured/UIText"};
+    std::array<host::Part<host::Image>, 4> bonusCreatureIcons{
         {{this, "Container/DungeonTitle/Favoured/0"},
          {this, "Container/DungeonTitle/Favoured/1"},
          {this, "Container/DungeonTitle/Favoured/2"},
          {this, "Container/DungeonTitle/Favoured/3"}}};
     host::Part<UIText> txtWinCondition{this, "Container/WinConditionGroup/Bg/txtWinCondition"};
-    host::Part<host::Node> missions{this,
-                                    "Container/Content/Container/Details/Mission/MissionTarget"};
+    host::Part<host::Node> missionList{this,
+                                       "Container/Content/Container/Details/Mission/MissionTarget"};
     std::array<host::Part<host::Node>, 3> imgStar{
         {{this, "Container/Content/Container/Details/Mission/MissionTarget/Title/Label/Star/Image"},
          {this,

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 void TeamSelectUiItemGroupLocator::OnCreated() {
-    Listen(btn->Clicked, [this] {
+    Listen(toggleButton->Clicked, [this] {
         if (handler) handler->OnClickItemBtn(itemId);
     });
 }
@@ -20,15 +20,15 @@ void TeamSelectUiItemGroupLocator::InitView(int32_t itemID) {
         icon->GetNode().SetSiblingIndex(0);
     }
     icon->SetItemData(itemId, true);
-    const int32_t owned = Me().GetQuantity(itemId);
-    txtCount->SetText(Format("x{0}", owned));
-    constexpr float missing = 0.45f;
-    icon->GetNode().Get<host::CanvasGroup>()->SetAlpha(owned > 0 ? 1 : missing);
+    const int32_t quantity = Me().GetQuantity(itemId);
+    txtCount->SetText(Format("x{0}", quantity));
+    constexpr float unavailableOpacity = 0.45f;
+    icon->GetNode().Get<host::CanvasGroup>()->SetAlpha(quantity > 0 ? 1 : unavailableOpacity);
 }
 
-void TeamSelectUiItemGroupLocator::SetActive(bool on) {
-    if (icon) icon->SetActive(on);
-    imgOn->SetActive(on);
+void TeamSelectUiItemGroupLocator::SetActive(bool active) {
+    if (icon) icon->SetActive(active);
+    checkmark->SetActive(active);
 }
 
 void TeamSelectUiItemGroup::OnCreated() {
@@ -48,8 +48,8 @@ void TeamSelectUiItemGroup::InitView(std::span<const int32_t> items,
     }
 }
 
-void TeamSelectUiItemGroup::SetActive(std::size_t idx, bool on) {
-    if (idx < locatorList.size()) locatorList[idx]->SetActive(on);
+void TeamSelectUiItemGroup::SetActive(std::size_t idx, bool active) {
+    if (idx < locatorList.size()) locatorList[idx]->SetActive(active);
 }
 
 }  // namespace ruvo

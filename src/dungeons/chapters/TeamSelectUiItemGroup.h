@@ -7,20 +7,20 @@
 
 namespace ruvo {
 
-/// Listens for taps on boosts.
+/// A listener interface for taps on boost buttons.
 class ITeamSelectUiItemGroupLocator {
 public:
     virtual ~ITeamSelectUiItemGroupLocator() = default;
     virtual void OnClickItemBtn(int32_t itemId) = 0;
 };
 
-/// A toggle button for a boost. It is ticked when the boost is active, otherwise grey.
+/// A toggle button for a boost.
 class TeamSelectUiItemGroupLocator : public host::Component {
 public:
     void OnCreated() override;
 
     void InitView(int32_t itemID);
-    void SetActive(bool on);
+    void SetActive(bool active);
     void SetHandler(ITeamSelectUiItemGroupLocator* value) { handler = value; }
 
 private:
@@ -29,18 +29,18 @@ private:
     host::Ref<ITeamSelectUiItemGroupLocator> handler;
 
     host::Part<host::RectTransform> locator{this, ""};
-    host::Part<host::Node> imgOn{this, "On"};
+    host::Part<host::Node> checkmark{this, "On"};
     host::Part<UIText> txtCount{this, "txtCount"};
-    host::Part<UIButton> btn{this, "UIButton"};
+    host::Part<UIButton> toggleButton{this, "UIButton"};
 };
 
 class TeamSelectUiItemGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Assigns an item to each slot, and hides unused slots.
+    /// Assigns the boost items to the buttons and hides unused buttons.
     void InitView(std::span<const int32_t> items, ITeamSelectUiItemGroupLocator* handler);
-    void SetActive(std::size_t idx, bool on);
+    void SetActive(std::size_t idx, bool active);
 
 private:
     std::vector<host::Ref<TeamSelectUiItemGroupLocator>> locatorList;

@@ -21,7 +21,8 @@ namespace ruvo {
 
 namespace {
 
-/// Returns the egg's grade. `egg.uv` contains the attribute bonuses in the server's order.
+/// Returns the egg's grade. `egg.uv` contains the inherited attribute bonuses in the server's
+/// order.
 int32_t GetEggGrade(const RewardData& egg) {
     std::array<int32_t, 5> shifts{};
     for (std::size_t i = 0; i < std::min(shifts.size(), egg.uv.size()); ++i) {
@@ -35,8 +36,8 @@ int32_t GetEggGrade(const RewardData& egg) {
 /// others are sorted by progress.
 bool IsListedBefore(const std::shared_ptr<Quest>& a, const std::shared_ptr<Quest>& b) {
     const auto rank = [](const Quest& quest) {
-        const float fraction =
-            static_cast<float>(quest.Current()) / static_cast<float>(std::max(1, quest.Max()));
+        const float fraction = static_cast<float>(quest.Current()) /
+                               static_cast<float>(std::max(1, quest.RequiredProgress()));
         return std::tuple(quest.State() != QuestState::kClear,
                           quest.State() == QuestState::kRewarded, -fraction);
     };
@@ -51,35 +52,35 @@ bool HasClaimableReward(const QuestList& quests) {
 
 void UIGameMissionGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
-    reward = &Def::CreateGameCharacterGridViewItemCell(*itemLocator);
+    reward = &Def::CreateGameCharacterGridViewItemCell(*rewardAnchor);
     reward->GetNode().SetSiblingIndex(0);
-    Listen(btnAction->Clicked, [this] {
+    Listen(actionButton->Clicked, [this] {
         if (onClick) onClick(*quest);
     });
-    Listen(btnDetail->Clicked, [this] { ShowRewardDescription(); });
+    Listen(rewardButton->Clicked, [this] { ShowRewardDescription(); });
 }
 
 void UIGameMissionGridViewItem::SetData(const std::shared_ptr<Quest>& value) {
     quest = value;
     txtTitle->SetText(quest->GetLangTitle());
-    txtMission->SetText(quest->GetLangDescription());
-    progress->SetRange(0, static_cast<float>(quest->Max()));
+    descriptionText->SetText(quest->GetLangDescription());
+    progress->SetRange(0, static_cast<float>(quest->RequiredProgress()));
     progress->SetValue(static_cast<float>(quest->Current()));
-    txtProgress->SetText(Format("{0} / {1}", quest->Current(), quest->Max()));
+    progressText->SetText(Format("{0} / {1}", quest->Current(), quest->RequiredProgress()));
     ShowReward();
-    ShowState();
+    ShowQuestState();
 }
 
 void UIGameMissionGridViewItem::ShowReward() {
     const RewardData* const data = quest->Reward();
     const bool hasReward = data && data->items.category != Def::ItemCategory::None;
-    itemLocator->GetNode().SetActive(hasReward);
-    for (host::RectTransform* const text : {&*titleArea, &txtMission->GetRectTransform(),
+    rewardAnchor->GetNode().SetActive(hasReward);
+    for (host::RectTransform* const text : {&*titleArea, &descriptionText->GetRectTransform(),
                                             host::RectTransform::Of(&progress->GetNode())}) {
         text->SetOffsets({hasReward ? 146 : 32, text->OffsetMin().y}, text->OffsetMax());
     }
     if (!hasReward) return;
-    txtAmount->SetText(Format("x{0:N0}", data->items.amount));
+    amountText->SetText(Format("x{0:N0}", data->items.amount));
     switch (data->items.category) {
         case Def::ItemCategory::Egg:
             reward->SetEggData(GetEggGrade(*data));
@@ -93,7 +94,7 @@ void UIGameMissionGridViewItem::ShowReward() {
     }
 }
 
-void UIGameMissionGridViewItem::ShowState() {
+void UIGameMissionGridViewItem::ShowQuestState() {
     const QuestState state = quest->State();
     const bool isClear = state == QuestState::kClear;
     const bool isOpen = isClear || state == QuestState::kPending;
@@ -101,30 +102,30 @@ void UIGameMissionGridViewItem::ShowState() {
     const auto& colors = Service<UIExtraData>();
     using enum Def::UiColorCode;
     background->SetColor(colors.GetUiColorCode(isOpen ? commonLightBack : commondarkBack));
-    front->SetColor(colors.GetUiColorCode(isOpen ? commonLightFront : commondarkFront));
+    foreground->SetColor(colors.GetUiColorCode(isOpen ? commonLightFront : commondarkFront));
     reward->GetNode().SetActive(!isRewarded);
-    txtAmount->GetNode().SetActive(!isRewarded);
-    txtClaimed->SetActive(isRewarded);
-    txtComplete->SetActive(isRewarded);
-    btnDetail->SetInteractable(isOpen);
-    btnAction->GetNode().SetActive(isOpen);
-    imgAction->SetSprite(Service<CCSpriteController>().getSpriteByName(
+    amountText->GetNode().SetActive(!isRewarded);
+    claimedLabel->SetActive(isRewarded);
+    completedLabel->SetActive(isRewarded);
+    rewardButton->SetInteractable(isOpen);
+    actionButton->GetNode().SetActive(isOpen);
+    actionButtonImage->SetSprite(Service<CCSpriteController>().getSpriteByName(
         isClear ? "Common_Btn_ConfirmPay" : "Common_Btn_Cancel"));
-    txtAction->SetLangKey(isClear ? "mission/claim" : "mission/challenge");
+    actionButtonText->SetTextKey(isClear ? "mission/claim" : "mission/challenge");
     claimAnimator->SetParameter("IsPlay", isClear);
 }
 
 void UIGameMissionGridViewItem::ShowRewardDescription() {
     const ItemData& item = quest->Reward()->items;
     Def::PushSkillDetailHud(
-        itemLocator->GetNode(),
+        rewardAnchor->GetNode(),
         Format("{0} × {1:N0}\n{2}", Def::GetItemName(item.id), item.amount,
                LanguageMgr::getText(Format("quest/reward_desc/{0}", quest->Id()))));
 }
 
 void UIGameMissionLayer::OnCreated() {
     UIBaseView::OnCreated();
-    grid->SetDelegates(*this);
+    questGrid->SetDelegates(*this);
     for (host::Toggle* const tab : {&*tgDaily, &*tgChallenge}) {
         Listen(tab->ValueChanged, [this](bool isOn) {
             if (isOn) RefreshView(true);
@@ -143,28 +144,28 @@ void UIGameMissionLayer::Show() {
 }
 
 GridViewItem& UIGameMissionLayer::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell =
-        grid->TakeCell<UIGameMissionGridViewItem>("Prefab/Cell/GameMissionLayerGridViewItem");
+    auto& cell = questGrid->AcquireCell<UIGameMissionGridViewItem>(
+        "Prefab/Cell/GameMissionLayerGridViewItem");
     cell.onClick = [this](const Quest& quest) { OnQuestClicked(quest); };
-    if (idx < numberOfItems(*grid)) cell.SetData(quests[static_cast<std::size_t>(idx)]);
+    if (idx < numberOfItems(*questGrid)) cell.SetData(quests[static_cast<std::size_t>(idx)]);
     return cell;
 }
 
 void UIGameMissionLayer::RefreshView(bool resetPos) {
-    const QuestManager& book = Me().Quests();
-    const QuestList daily = book.getDailyQuests();
+    const QuestManager& questManager = Me().Quests();
+    const QuestList daily = questManager.getDailyQuests();
     QuestList event;
-    for (const QuestGroup& group : book.getEventQuests()) {
+    for (const QuestGroup& group : questManager.getEventQuests()) {
         event.insert(event.end(), group.quests.begin(), group.quests.end());
     }
-    SetBadgeVisible(dailyNotice, HasClaimableReward(daily));
-    SetBadgeVisible(eventNotice, HasClaimableReward(event));
+    SetBadgeVisible(dailyBadge, HasClaimableReward(daily));
+    SetBadgeVisible(eventBadge, HasClaimableReward(event));
     quests = tgDaily->IsOn() ? daily : event;
     std::erase_if(quests, [](const auto& quest) {
         return quest->isExpire() && quest->State() != QuestState::kClear;
     });
     std::ranges::stable_sort(quests, IsListedBefore);
-    grid->reloadData(resetPos);
+    questGrid->reloadData(resetPos);
 }
 
 void UIGameMissionLayer::OnQuestClicked(const Quest& quest) {

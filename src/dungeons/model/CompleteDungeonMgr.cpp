@@ -24,8 +24,8 @@ void RecordResult(std::map<int32_t, int32_t>& results, int32_t dungeonId, int32_
 
 }  // namespace
 
-void CompleteDungeonMgr::SetCompleteDungeon(const std::vector<MPDungeonFormat>& completed) {
-    for (const auto& [offset, dungeons] : completed) {
+void CompleteDungeonMgr::SetCompleteDungeon(const std::vector<MPDungeonFormat>& completedDungeons) {
+    for (const auto& [offset, dungeons] : completedDungeons) {
         if (!dungeons) continue;
         int64_t id = offset;
         for (const int32_t bitmask : *dungeons) AddStoryResult(static_cast<int32_t>(id++), bitmask);
@@ -57,7 +57,7 @@ void CompleteDungeonMgr::AddStoryResult(int32_t dungeonId, int32_t bitmask) {
     RecordResult(storyResults, dungeonId, bitmask);
     const auto* level = Service<StaticDataContainer>().GetDungeonLevelDataByID(dungeonId);
     if (!level) return;
-    int32_t& last = lastCompletedLevels.try_emplace(level->chapter, dungeonId).first->second;
+    int32_t& last = lastCompletedLevelIds.try_emplace(level->chapter, dungeonId).first->second;
     last = std::max(last, dungeonId);
 }
 
@@ -84,8 +84,8 @@ int32_t CompleteDungeonMgr::GetResult(Def::DungeonType type, int32_t dungeonId) 
 
 int32_t CompleteDungeonMgr::LastDungeonId(Def::DungeonType type, int32_t chapter) const {
     if (type != Def::DungeonType::kDungeonStory) return 0;
-    const auto last = lastCompletedLevels.find(chapter);
-    return last == lastCompletedLevels.end() ? 0 : last->second;
+    const auto last = lastCompletedLevelIds.find(chapter);
+    return last == lastCompletedLevelIds.end() ? 0 : last->second;
 }
 
 int32_t CompleteDungeonMgr::CountDungeonMissionComplete(int32_t chapter) const {

@@ -10,39 +10,39 @@ namespace ruvo {
 struct MPConditionalDungeonData;
 struct MPDungeonFormat;
 
-/// The state of an event group that is available to the player.
+/// An event group available to the player, with its bonus and open chapters.
 struct ConditionalDungeonData {
     int32_t eventId = 0;
-    /// The drop rate of the event's egg or, in a challenge, the bonus for favoured creatures. From
-    /// 0 to 1.
+    /// The drop rate of the event's egg, from 0 to 1. In challenge events, this is the attribute
+    /// bonus for boosted species instead.
     float droprate = 0;
     std::vector<int32_t> openChapterIdList, onceClearedChapterID;
 };
 
-/// The player's dungeon results, stored as a `Def::RewardMask` for each level.
+/// Stores the player's result for each dungeon level as a `Def::RewardMask`.
 class CompleteDungeonMgr {
 public:
-    /// Adds the results that the server sends at login.
-    void SetCompleteDungeon(const std::vector<MPDungeonFormat>& completed);
-    /// Adds or updates the given event groups. Other groups are unchanged.
+    /// Adds the completed levels received from the server at login.
+    void SetCompleteDungeon(const std::vector<MPDungeonFormat>& completedDungeons);
+    /// Adds or updates the given event groups.
     void UpdateConditionalDungeonData(const std::vector<MPConditionalDungeonData>& groups);
 
-    /// Records a victory. Previously earned stars are kept.
+    /// Records a victory, keeping previously earned stars.
     void AddResult(int32_t dungeonId, int32_t bitmask);
     bool Contain(Def::DungeonType type, int32_t dungeonId) const;
-    /// Returns the level's result, or 0 if there is none.
+    /// Returns the level's `Def::RewardMask`, or 0 if the player hasn't completed it.
     int32_t GetResult(Def::DungeonType type, int32_t dungeonId) const;
-    /// Returns the ID of the last completed level in a story chapter, or 0 if there is none. Always
-    /// returns 0 for other dungeon types, because their levels have no fixed order.
+    /// Returns the ID of the last completed level in a story chapter, or 0 if there is none. For
+    /// other dungeon types, always returns 0.
     int32_t LastDungeonId(Def::DungeonType type, int32_t chapter) const;
     /// Returns the number of completed levels in a story chapter.
     int32_t CountDungeonMissionComplete(int32_t chapter) const;
 
-    /// Returns null if the event group isn't available.
+    /// Returns the event group, or null if it isn't available to the player.
     const ConditionalDungeonData* GetUnlockEventData(int32_t eventId) const;
     bool ContainEvent(int32_t eventId) const { return GetUnlockEventData(eventId) != nullptr; }
     bool IsEventChapterOpen(int32_t eventId, int32_t chapter) const;
-    /// Returns whether the player has completed the chapter at least once.
+    /// Returns true if the player has completed the chapter at least once.
     bool WasEventChapterCompleted(int32_t eventId, int32_t chapter) const;
 
 private:
@@ -52,8 +52,8 @@ private:
     void AddStoryResult(int32_t dungeonId, int32_t bitmask);
 
     Results storyResults, otherResults;
-    /// The highest ID of a completed level, keyed by chapter.
-    std::map<int32_t, int32_t> lastCompletedLevels;
+    /// The highest completed level ID in each chapter, keyed by chapter ID.
+    std::map<int32_t, int32_t> lastCompletedLevelIds;
     std::map<int32_t, ConditionalDungeonData> unlockedEvent;
 };
 

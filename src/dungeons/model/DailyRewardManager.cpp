@@ -14,7 +14,7 @@ namespace ruvo {
 
 DailyRewardManager::DailyRewardManager() {
     signOutSubscription =
-        Service<ProfileManager>().OnSignedOut.Subscribe([this] { pendingDay.reset(); });
+        Service<ProfileManager>().OnSignedOut.Subscribe([this] { pendingRewardDay.reset(); });
 }
 
 void DailyRewardManager::CheckDailyBonus(const MailList& mails) {
@@ -22,20 +22,20 @@ void DailyRewardManager::CheckDailyBonus(const MailList& mails) {
         std::ranges::find(mails, MailsManager::MailDailyRewardTitle,
                           [](const auto& mail) { return std::string_view(mail->title); });
     if (bonus == mails.end() || (*bonus)->parameters.empty()) return;
-    if (const auto day = MailsManager::GetNumber(**bonus, 0)) {
-        pendingDay = day;
+    if (const auto day = MailsManager::GetIntParameter(**bonus, 0)) {
+        pendingRewardDay = day;
     } else {
         Log::Warning("The mail with the daily reward doesn't specify the day");
     }
 }
 
 bool DailyRewardManager::Trigger() {
-    if (!pendingDay || !Service<TutorialMgr>().IsFinish()) return false;
+    if (!pendingRewardDay || !Service<TutorialMgr>().IsFinish()) return false;
     Log::Info("[Daily reward] Trigger");
-    const int32_t day = *std::exchange(pendingDay, std::nullopt);
+    const int32_t day = *std::exchange(pendingRewardDay, std::nullopt);
     Service<PopupPresenter>().show({.kind = PopupRequest::Kind::Custom,
                                     .title = LanguageMgr::getText("commom/quit/title"),
-                                    .rsc = "DailyLoginBonus",
+                                    .templateName = "DailyLoginBonus",
                                     .data = {{kDay, day}}});
     return true;
 }

@@ -8,23 +8,23 @@
 
 namespace ruvo {
 
-/// Manages the daily login reward. The server announces it by mail, and the home screen triggers
-/// its popup. A singleton.
+/// A singleton that manages the daily login reward.
 class DailyRewardManager {
 public:
-    /// The day within the login week, starting at 1.
+    /// Key for the 1-based day of the reward within the seven-day cycle.
     static constexpr DataKey<int32_t> kDay{"days"};
 
     DailyRewardManager();
 
-    /// Checks new mails for a daily reward, and stores it until it can be shown.
+    /// Looks for a daily reward in new mail and stores it for `Trigger`.
     void CheckDailyBonus(const MailList& mails);
-    /// Shows the pending reward. Returns false if there is none or the tutorial isn't finished yet.
+    /// Shows the popup for the pending reward. Returns false if no reward is pending or the
+    /// tutorial isn't finished yet.
     bool Trigger();
 
 private:
-    /// The day of the reward that hasn't been shown yet, if any.
-    std::optional<int32_t> pendingDay;
+    /// The day of the pending reward, or `std::nullopt` if there is none.
+    std::optional<int32_t> pendingRewardDay;
     Subscription signOutSubscription;
 };
 

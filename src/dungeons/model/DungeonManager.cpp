@@ -25,7 +25,7 @@ std::string GetAdmittedSpeciesNames(const DungeonLevelData& level) {
     for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
         const auto admits = [&](const EnterDungeonConditionSetting& setting) {
             return setting.type == kPetId ||
-                   Def::FulfillsCondition(setting, std::array{species.id});
+                   Def::MeetsEntryCondition(setting, std::array{species.id});
         };
         if (species.id < 1 || !std::ranges::all_of(level.enterDungeonSettings, admits)) continue;
         const std::string name = Def::GetRuvoName(species.id);
@@ -62,12 +62,12 @@ void PushConditionHUD(const EnterDungeonConditionSetting& setting, const Dungeon
 bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const RuvoList& members) {
     std::vector<int32_t> species;
     for (const auto& ruvo : members) {
-        if (ruvo) species.push_back(ruvo->PID());
+        if (ruvo) species.push_back(ruvo->SpeciesId());
     }
-    return Def::FulfillsCondition(setting, species);
+    return Def::MeetsEntryCondition(setting, species);
 }
 
-bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
+bool CanEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
     const auto& data = Service<StaticDataContainer>();
     const auto* const chapter = data.GetDungeonChapterData().Find(level.chapter);
     if (chapter && !data.DungeonFilter(**chapter)) {

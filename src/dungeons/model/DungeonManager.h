@@ -3,13 +3,12 @@
 #include "creatures/model/Ruvo.h"
 #include "definitions/rows/Dungeons.h"
 
-/// Checks whether a team may enter a dungeon. `members` contains the team's three slots. Empty
-/// slots are null.
+/// Functions that check whether a team can enter a dungeon. `members` has one entry per team slot,
+/// which is null if the slot is empty.
 namespace ruvo::DungeonManager {
 
 bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const RuvoList& members);
-/// Returns whether the team may enter. If not, shows the reason, such as an unfulfilled condition
-/// or the end of the event.
-bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
+/// Returns true if the team can enter the level. If not, shows a message with the reason.
+bool CanEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
 
 }  // namespace ruvo::DungeonManager

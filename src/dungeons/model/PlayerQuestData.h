@@ -11,7 +11,7 @@ namespace ruvo {
 struct PlayerQuestData {
     /// The ID of the quest in the static data.
     int32_t id = 0;
-    /// The event group, or 0 for a daily quest.
+    /// The ID of the event group, or 0 for a daily quest.
     int32_t catagroy = 0;
     int32_t type = 0, current = 0;
     QuestState state{};

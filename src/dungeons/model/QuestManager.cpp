@@ -14,8 +14,8 @@
 
 namespace ruvo {
 
-Quest::Quest(const PlayerQuestData& record, const QuestData& row)
-    : staticData(row), type{record.type}, state(record.state), expireDate(record.endTime) {}
+Quest::Quest(const PlayerQuestData& record, const QuestData& questData)
+    : staticData(questData), type{record.type}, state(record.state), expireDate(record.endTime) {}
 
 bool Quest::isExpire() const {
     return DateTimeHelper::ToUnixTime(expireDate) < Service<ServerTime>().NowTicks();
@@ -35,9 +35,9 @@ std::string Quest::GetLangDescription() const {
     const std::string text =
         LanguageMgr::getText(Format("mission/type/{0}", static_cast<int32_t>(type)));
     if (type == QuestType::sumLevelUp || type == QuestType::sumKillEnemy) {
-        return Format(text, Def::GetRuvoName(staticData.criteriaTarget), Max());
+        return Format(text, Def::GetRuvoName(staticData.criteriaTarget), RequiredProgress());
     }
-    return Format(text, Max());
+    return Format(text, RequiredProgress());
 }
 
 void Quest::Update(const PlayerQuestData& record) {
@@ -50,8 +50,8 @@ void Quest::Update(const PlayerQuestData& record) {
 }
 
 void Quest::meetTask(int32_t newValue) {
-    current = std::min(std::max(current, newValue), Max());
-    if (current == Max() && !Claimed() && !isExpire()) state = QuestState::kClear;
+    current = std::min(std::max(current, newValue), RequiredProgress());
+    if (current == RequiredProgress() && !Claimed() && !isExpire()) state = QuestState::kClear;
 }
 
 void Quest::Claim() const {
@@ -66,12 +66,12 @@ QuestGroup& QuestManager::GetOrAddGroup(int32_t chapter) {
 QuestList QuestManager::Apply(const std::vector<PlayerQuestData>& records) {
     QuestList changed;
     for (const PlayerQuestData& record : records) {
-        const QuestData* row = Service<StaticDataContainer>().Quests().Find(record.id);
-        if (!row) continue;
+        const QuestData* questData = Service<StaticDataContainer>().Quests().Find(record.id);
+        if (!questData) continue;
         QuestList& quests = GetOrAddGroup(record.catagroy).quests;
         auto quest = std::ranges::find(quests, record.id, &Quest::Id);
         if (quest == quests.end()) {
-            quest = quests.insert(quest, std::make_shared<Quest>(record, *row));
+            quest = quests.insert(quest, std::make_shared<Quest>(record, *questData));
         }
         (*quest)->Update(record);
         changed.push_back(*quest);

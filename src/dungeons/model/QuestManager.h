@@ -14,30 +14,31 @@ namespace ruvo {
 /// A daily or event quest, with the player's progress as reported by the server.
 class Quest {
 public:
-    Quest(const PlayerQuestData& record, const QuestData& row);
+    Quest(const PlayerQuestData& record, const QuestData& questData);
 
     int32_t Id() const { return staticData.id; }
     QuestType Type() const { return type; }
     int32_t Current() const { return current; }
-    int32_t Max() const { return staticData.criteriaValue; }
+    int32_t RequiredProgress() const { return staticData.criteriaValue; }
     QuestState State() const { return state; }
     bool Claimed() const { return state == QuestState::kRewarded; }
-    /// Returns whether the quest has expired according to the server time.
+    /// Returns true if the quest has expired according to the server clock.
     bool isExpire() const;
 
     const QuestData& StaticData() const { return staticData; }
-    /// Returns null if the quest has no reward.
+    /// Returns the quest's reward, or null if it has none.
     const RewardData* Reward() const;
     std::string GetLangTitle() const;
     std::string GetLangDescription() const;
 
-    /// Applies the server's data. Resets the progress if the end time has changed.
+    /// Updates the quest with data from the server. Resets the progress if the end time has
+    /// changed.
     void Update(const PlayerQuestData& record);
-    /// Requests the reward from the server. The state changes when the server responds.
+    /// Sends a request to claim the reward. The quest's state changes once the server responds.
     void Claim() const;
 
 private:
-    /// Raises the progress. The reward becomes claimable if the goal is reached in time.
+    /// Raises the progress to `newValue`. Does nothing if the progress is already higher.
     void meetTask(int32_t newValue);
 
     const QuestData& staticData;
@@ -49,27 +50,27 @@ private:
 
 using QuestList = std::vector<std::shared_ptr<Quest>>;
 
-/// The quests of one event group, or the daily quests.
+/// The quests of an event group, or all daily quests.
 struct QuestGroup {
     int32_t chapter = 0;
     QuestList quests;
 };
 
-/// The player's daily and event quests.
+/// Manages the player's daily and event quests.
 class QuestManager {
 public:
     static constexpr int32_t Daily_Chapter_ID = 0;
 
-    /// Adds or updates quests with the server's data. Existing `Quest` objects are reused. Quests
-    /// that aren't in the static data are ignored.
+    /// Adds or updates quests with data from the server. Ignores quests that aren't in the static
+    /// data.
     void InitQuest(const std::vector<PlayerQuestData>& records);
-    /// Like `InitQuest`, but also raises `OnQuestStateChanged`.
+    /// Adds or updates quests with data from the server, then raises `OnQuestStateChanged`.
     void UpdateQuestList(const std::vector<PlayerQuestData>& records);
 
     const std::vector<QuestGroup>& GetQuests() const { return groups; }
     QuestList getDailyQuests() const;
     std::vector<QuestGroup> getEventQuests() const;
-    /// Returns the number of claimable rewards.
+    /// Returns the number of completed quests with unclaimed rewards.
     int32_t GetCompletedQuestCount() const;
 
     Event<const QuestList&> OnQuestStateChanged;

@@ -5,13 +5,13 @@
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/breeding/RerollEggUILayer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterBreedingComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         GameCoupleCutScene,
         CoupleUIFrame,
         CoupleUIEggGroupAttr,

@@ -25,111 +25,114 @@ Def::RuvoAttributeType FindBestAttribute(const Ruvo& ruvo) {
 
 }  // namespace
 
-void CoupleUIFrame::Show(CoupleMode mode) {
-    image->SetColor(colors.at(static_cast<std::size_t>(mode)));
+void CoupleUIFrame::Show(TraitOrigin mode) {
+    image->SetColor(colorsByOrigin.at(static_cast<std::size_t>(mode)));
 }
 
 void CoupleUIEggGroupAttr::ShowUnknown() {
-    Show(CoupleMode::Unknown, &*imgQuestion);
+    Show(TraitOrigin::Unknown, &*imgQuestion);
 }
 
-void CoupleUIEggGroupAttr::ShowCrown(CoupleMode mode, int32_t shift, int32_t maxShift) {
+void CoupleUIEggGroupAttr::ShowCrown(TraitOrigin mode, int32_t shift, int32_t maxShift) {
     const host::SpritePtr crown = Def::GetAttributeCrown(shift, maxShift);
     if (crown) imgCrown->SetSprite(crown);
     Show(mode, crown ? &imgCrown->GetNode() : nullptr);
 }
 
-void CoupleUIEggGroupAttr::ShowValue(CoupleMode mode, int32_t value) {
+void CoupleUIEggGroupAttr::ShowValue(TraitOrigin mode, int32_t value) {
     txtUV->SetText(std::to_string(value));
     Show(mode, &txtUV->GetNode());
 }
 
-void CoupleUIEggGroupAttr::Show(CoupleMode mode, const host::Node* content) {
+void CoupleUIEggGroupAttr::Show(TraitOrigin mode, const host::Node* content) {
     frame->Show(mode);
-    checkmark->SetActive(mode == CoupleMode::Locked);
+    checkmark->SetActive(mode == TraitOrigin::Locked);
     for (host::Node* const one : {&imgCrown->GetNode(), &*imgQuestion, &txtUV->GetNode()}) {
         one->SetActive(one == content);
     }
 }
 
 void CoupleUISkillGroupCell::ShowUnknown() {
-    Show(CoupleMode::Unknown, Service<CCSpriteController>().getSpriteByName("Common_Element_qsm"),
+    Show(TraitOrigin::Unknown, Service<CCSpriteController>().getSpriteByName("Common_Element_qsm"),
          false);
 }
 
 void CoupleUISkillGroupCell::ShowEmpty() {
-    Show(CoupleMode::Unknown, nullptr, false);
+    Show(TraitOrigin::Unknown, nullptr, false);
 }
 
-void CoupleUISkillGroupCell::ShowSkill(CoupleMode mode, int32_t skillId) {
+void CoupleUISkillGroupCell::ShowSkill(TraitOrigin mode, int32_t skillId) {
     Show(mode, Def::GetSkillIcon(skillId), true);
 }
 
-void CoupleUISkillGroupCell::Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched) {
-    btn->SetInteractable(canBeTouched);
+void CoupleUISkillGroupCell::Show(TraitOrigin mode, const host::SpritePtr& icon,
+                                  bool isInteractable) {
+    slotButton->SetInteractable(isInteractable);
     frame->Show(mode);
-    checkmark->SetActive(mode == CoupleMode::Locked);
+    checkmark->SetActive(mode == TraitOrigin::Locked);
     imgIcon->GetNode().SetActive(icon != nullptr);
     if (icon) imgIcon->SetSprite(icon);
 }
 
-void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr) {
+void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo,
+                                  std::optional<Def::RuvoAttributeType> displayedAttribute) {
     imgIcon->GetNode().SetActive(ruvo);
-    maxUV->SetActive(ruvo);
-    lifePoints->SetActive(ruvo);
-    tapTip->SetActive(!ruvo);
+    attributePanel->SetActive(ruvo);
+    lpPanel->SetActive(ruvo);
+    tapPrompt->SetActive(!ruvo);
     if (!ruvo) return;
 
-    imgIcon->SetRuvo(ruvo->PID());
+    imgIcon->SetRuvo(ruvo->SpeciesId());
     imgIcon->SetLayout(ruvo->RuvoData().coupleDisplay);
 
-    const Def::RuvoAttributeType attr = topAttr.value_or(FindBestAttribute(*ruvo));
+    const Def::RuvoAttributeType attr = displayedAttribute.value_or(FindBestAttribute(*ruvo));
     const host::SpritePtr crown =
         Def::GetAttributeCrown(ruvo->GetUVvalue(attr), ruvo->RuvoData().GetRankAttr(attr));
     imgCrown->GetNode().SetActive(crown != nullptr);
     if (crown) imgCrown->SetSprite(crown);
-    txtAttr->SetText(Def::GetAttributeLabel(attr));
-    txtLP->SetText(Format("{0} / {1}", ruvo->LP(), ruvo->MaxLP()));
+    attributeText->SetText(Def::GetAttributeLabel(attr));
+    lpText->SetText(Format("{0} / {1}", ruvo->LP(), ruvo->MaxLP()));
 }
 
-void CoupleUIChooseType::SetDNA(float v) {
-    txtPrecent->SetText(Format("{0:0}%", std::abs(v - 50) * 2));
-    txtMeaning->SetLangKey(v == 50  ? "couple/luck"
-                           : v < 50 ? "couple/leftParent"
-                                    : "couple/rightParent");
+void CoupleUIChooseType::SetDNA(float dialValue) {
+    txtPrecent->SetText(Format("{0:0}%", std::abs(dialValue - 50) * 2));
+    descriptionText->SetTextKey(dialValue == 50  ? "couple/luck"
+                                : dialValue < 50 ? "couple/leftParent"
+                                                 : "couple/rightParent");
     host::StopTweens(*this);
     host::Play(host::Change(
                    *this, [this] { return displayedValue; },
-                   [this](float value) { RotateDial(value); }, v, 0.3f)
+                   [this](float value) { RotateDial(value); }, dialValue, 0.3f)
                    .Ease(host::Ease::OutBack));
 }
 
-void CoupleUIChooseType::RotateDial(float v) {
+void CoupleUIChooseType::RotateDial(float dialValue) {
     constexpr float MinPointer = 53, MaxPointer = -53, MinPrecent = 20, MaxPrecent = 160;
-    displayedValue = v;
-    imgPointer->transform.SetEulerAngles({0, 0, std::lerp(MinPointer, MaxPointer, v / 100)});
-    imgPrecent->transform.SetEulerAngles({0, 0, std::lerp(MinPrecent, MaxPrecent, v / 100)});
+    displayedValue = dialValue;
+    pointer->transform.SetEulerAngles({0, 0, std::lerp(MinPointer, MaxPointer, dialValue / 100)});
+    percentLabel->transform.SetEulerAngles(
+        {0, 0, std::lerp(MinPrecent, MaxPrecent, dialValue / 100)});
 }
 
 void CoupleUIChooseType::ActiveAnimation(bool active) {
     animator->SetParameter("IsPlay", active);
 }
 
-host::Color PriceColor(bool canAfford) {
-    return canAfford ? host::white : Def::shortageColor;
+host::Color GetPriceColor(bool canAfford) {
+    return canAfford ? host::white : Def::insufficientFundsColor;
 }
 
 void CoupleUICostGroupCurrency::SetText(std::string_view text, host::Color color) {
-    txtCurrency->SetText(text);
-    txtCurrency->SetColor(color);
+    amountText->SetText(text);
+    amountText->SetColor(color);
 }
 
 void CoupleUICostGroup::OnStarted() {
-    imgCoin->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
-    gem->SetIcon(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
-    dna->SetIcon(Def::GetItemIcon(Def::DNAStone));
-    skillLock->SetIcon(Def::GetItemIcon(Def::SkillStone));
-    attrLock->SetIcon(Def::GetItemIcon(Def::AttrStone));
+    coinIcon->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
+    gemCost->SetIcon(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
+    dnaStoneCost->SetIcon(Def::GetItemIcon(Def::DNAStone));
+    skillStoneCost->SetIcon(Def::GetItemIcon(Def::SkillStone));
+    attributeStoneCost->SetIcon(Def::GetItemIcon(Def::AttrStone));
 }
 
 void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
@@ -138,14 +141,15 @@ void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
         return me.CanPay(static_cast<float>(price), currency);
     };
     txtCoin->SetText(LanguageMgr::GetNumberString(cost.coins));
-    txtCoin->SetColor(PriceColor(canPay(cost.coins, Def::CurrencyType::Coins)));
-    gem->SetText(std::to_string(cost.gems), PriceColor(canPay(cost.gems, Def::CurrencyType::Gem)));
-    const auto showStones = [&](CoupleUICostGroupCurrency& place, int32_t item, int32_t count) {
-        place.SetText(std::to_string(count), PriceColor(me.CheckItemQuantity(item, count)));
+    txtCoin->SetColor(GetPriceColor(canPay(cost.coins, Def::CurrencyType::Coins)));
+    gemCost->SetText(std::to_string(cost.gems),
+                     GetPriceColor(canPay(cost.gems, Def::CurrencyType::Gem)));
+    const auto showStones = [&](CoupleUICostGroupCurrency& view, int32_t item, int32_t count) {
+        view.SetText(std::to_string(count), GetPriceColor(me.CheckItemQuantity(item, count)));
     };
-    showStones(*dna, Def::DNAStone, cost.dnaStones);
-    showStones(*skillLock, Def::SkillStone, cost.skillStones);
-    showStones(*attrLock, Def::AttrStone, cost.attrStones);
+    showStones(*dnaStoneCost, Def::DNAStone, cost.dnaStones);
+    showStones(*skillStoneCost, Def::SkillStone, cost.skillStones);
+    showStones(*attributeStoneCost, Def::AttrStone, cost.attributeStones);
 }
 
 }  // namespace ruvo

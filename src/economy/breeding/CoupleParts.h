@@ -13,38 +13,39 @@ namespace ruvo {
 
 class Ruvo;
 
-/// The origin of an egg's attribute or skill.
-enum class CoupleMode : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
+/// The origin of an egg's attribute or skill: unknown, inherited from the left or right parent, or
+/// locked by the player.
+enum class TraitOrigin : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
 
-/// The frame around an egg's attribute or skill. Its colour indicates the origin.
+/// The frame around an egg's attribute or skill, coloured by origin.
 class CoupleUIFrame final : public host::Component {
 public:
-    void Show(CoupleMode mode);
+    void Show(TraitOrigin mode);
 
 private:
-    /// Indexed by `CoupleMode`.
-    std::vector<host::Color> colors;
+    /// The frame colours, indexed by `TraitOrigin`.
+    std::vector<host::Color> colorsByOrigin;
     host::Part<host::Image> image{this, ""};
 
 public:
-    static constexpr auto fields = Fields(Field("colors", &CoupleUIFrame::colors));
+    static constexpr auto fields = Fields(Field("colors", &CoupleUIFrame::colorsByOrigin));
 };
 
-/// One of an egg's attributes.
+/// Displays one of an egg's attributes.
 class CoupleUIEggGroupAttr final : public host::Component {
 public:
     void ShowUnknown();
-    /// Shows the attribute's quality as a crown.
-    void ShowCrown(CoupleMode mode, int32_t shift, int32_t maxShift);
-    void ShowValue(CoupleMode mode, int32_t value);
+    /// Shows the crown icon for the attribute's shift (inherited bonus).
+    void ShowCrown(TraitOrigin mode, int32_t shift, int32_t maxShift);
+    void ShowValue(TraitOrigin mode, int32_t value);
 
-    /// Returns null if the attribute can't be locked here.
-    UIButton* Button() const { return btn.Get(); }
+    /// Returns the button that locks the attribute, or null if the screen doesn't support locking.
+    UIButton* Button() const { return lockButton.Get(); }
 
 private:
-    void Show(CoupleMode mode, const host::Node* content);
+    void Show(TraitOrigin mode, const host::Node* content);
 
-    host::Part<UIButton> btn{this, "", host::Need::Optional};
+    host::Part<UIButton> lockButton{this, "", host::Presence::Optional};
     host::Part<CoupleUIFrame> frame{this, "Bg"};
     host::Part<host::Image> imgCrown{this, "Content/Image"};
     host::Part<host::Node> imgQuestion{this, "Content/Question"};
@@ -52,19 +53,19 @@ private:
     host::Part<host::Node> checkmark{this, "Kept"};
 };
 
-/// One of an egg's skill slots.
+/// Displays one of an egg's skill slots.
 class CoupleUISkillGroupCell final : public host::Component {
 public:
     void ShowUnknown();
     void ShowEmpty();
-    void ShowSkill(CoupleMode mode, int32_t skillId);
+    void ShowSkill(TraitOrigin mode, int32_t skillId);
 
-    UIButton& Button() const { return *btn; }
+    UIButton& Button() const { return *slotButton; }
 
 private:
-    void Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched);
+    void Show(TraitOrigin mode, const host::SpritePtr& icon, bool isInteractable);
 
-    host::Part<UIButton> btn{this, ""};
+    host::Part<UIButton> slotButton{this, ""};
     host::Part<host::Image> imgIcon{this, "SkillIcon/imgIcon"};
     host::Part<CoupleUIFrame> frame{this, "Bg"};
     host::Part<host::Node> checkmark{this, "Kept"};
@@ -74,13 +75,13 @@ private:
 class CoupleUIEggPanel final : public host::Component {
 public:
     host::Image& EggImage() const { return *imgEgg; }
-    /// In the order of `AttributeOrder::List`.
-    const auto& Attributes() const { return eggAttr; }
+    /// Returns the attribute views in `AttributeOrder::List` order.
+    const auto& AttributeViews() const { return attributes; }
     const auto& Skills() const { return skillGroup; }
 
 private:
     host::Part<host::Image> imgEgg{this, "EggGroup/imgEgg"};
-    std::array<host::Part<CoupleUIEggGroupAttr>, 5> eggAttr{
+    std::array<host::Part<CoupleUIEggGroupAttr>, 5> attributes{
         {{this, "EggGroup/RuvoDetail/Basic/Attribute/HP"},
          {this, "EggGroup/RuvoDetail/Basic/Attribute/ATK"},
          {this, "EggGroup/RuvoDetail/Basic/Attribute/AP"},
@@ -92,53 +93,53 @@ private:
                                                                   {this, "SkillGroup/3"}}};
 };
 
-/// A slot for one of the parents.
+/// The slot for the left or right parent.
 class CoupleUIParentGroup final : public host::Component {
 public:
-    /// Shows a parent, or an empty slot if `ruvo` is null. `topAttr` is the attribute to display,
-    /// and defaults to the creature's best one.
-    void SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr = {});
+    /// Shows a parent, or an empty slot if `ruvo` is null. `displayedAttribute` defaults to the
+    /// creature's best attribute.
+    void SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> displayedAttribute = {});
 
-    UIButton& Button() const { return *btn; }
+    UIButton& Button() const { return *slotButton; }
 
 private:
-    host::Part<UIButton> btn{this, "UIButton"};
+    host::Part<UIButton> slotButton{this, "UIButton"};
     host::Part<GameCharacterBigIcon> imgIcon{this, "IconMask/Icon"};
-    host::Part<host::Node> maxUV{this, "MaxUV"};
+    host::Part<host::Node> attributePanel{this, "MaxUV"};
     host::Part<host::Image> imgCrown{this, "MaxUV/imgCrown"};
-    host::Part<UIText> txtAttr{this, "MaxUV/UIText"};
-    host::Part<host::Node> lifePoints{this, "LP"};
-    host::Part<UIText> txtLP{this, "LP/txtValue"};
-    host::Part<host::Node> tapTip{this, "TapTip"};
+    host::Part<UIText> attributeText{this, "MaxUV/UIText"};
+    host::Part<host::Node> lpPanel{this, "LP"};
+    host::Part<UIText> lpText{this, "LP/txtValue"};
+    host::Part<host::Node> tapPrompt{this, "TapTip"};
 };
 
-/// The dial that sets which parent the egg takes after.
+/// The dial for selecting the parent that the egg takes after.
 class CoupleUIChooseType final : public host::Component {
 public:
-    /// `v` ranges from 0 for the left parent to 100 for the right one. At 50, the parent is chosen
-    /// at random.
-    void SetDNA(float v);
+    /// Rotates the dial to a value from 0 (left parent) to 100 (right parent). 50 means that the
+    /// parent is picked at random.
+    void SetDNA(float dialValue);
     /// Plays or stops an animation that prompts the player to turn the dial.
     void ActiveAnimation(bool active);
 
-    UIButton& Button() const { return *btn; }
+    UIButton& Button() const { return *dialButton; }
 
 private:
-    void RotateDial(float v);
+    void RotateDial(float dialValue);
 
     float displayedValue = 50;
     host::Part<host::Animator> animator{this, ""};
-    host::Part<UIButton> btn{this, "UIButton"};
+    host::Part<UIButton> dialButton{this, "UIButton"};
     host::Part<UIText> txtPrecent{this, "txtPrecent"};
-    host::Part<UIText> txtMeaning{this, "Meaning/Text"};
-    host::Part<host::Node> imgPointer{this, "imgPointer"};
-    host::Part<host::Node> imgPrecent{this, "imgPrecent"};
+    host::Part<UIText> descriptionText{this, "Meaning/Text"};
+    host::Part<host::Node> pointer{this, "imgPointer"};
+    host::Part<host::Node> percentLabel{this, "imgPrecent"};
 };
 
-/// Returns the text colour of a price: white if the player can pay it, otherwise red.
-host::Color PriceColor(bool canAfford);
+/// Returns the text colour for a price: white if the player can afford it, otherwise red.
+host::Color GetPriceColor(bool canAfford);
 
-/// One currency or item in the breeding cost.
+/// Displays the amount of one currency or item needed for breeding.
 class CoupleUICostGroupCurrency final : public host::Component {
 public:
     void SetIcon(host::SpritePtr sprite) { imgCurrency->SetSprite(std::move(sprite)); }
@@ -146,33 +147,33 @@ public:
 
 private:
     host::Part<host::Image> imgCurrency{this, "imgCurrency"};
-    host::Part<UIText> txtCurrency{this, "txtCurrency"};
+    host::Part<UIText> amountText{this, "txtCurrency"};
 };
 
 /// The cost of breeding an egg.
 struct CoupleCost {
     int32_t coins = 0, gems = 0;
-    int32_t skillStones = 0, attrStones = 0, dnaStones = 0;
+    int32_t skillStones = 0, attributeStones = 0, dnaStones = 0;
 };
 
 class CoupleUICostGroup final : public host::Component {
 public:
     void OnStarted() override;
 
-    /// Shows the cost. Amounts that the player can't pay are red.
+    /// Shows the cost, in red if the player can't afford it.
     void SetCurrency(const CoupleCost& cost);
 
     UIButton& BtnConfirm() const { return *btnConfirm; }
-    UIButton& BtnCancel() const { return *btnCancel; }
+    UIButton& CancelButton() const { return *btnCancel; }
 
 private:
-    host::Part<CoupleUICostGroupCurrency> dna{this, "DNA"};
-    host::Part<CoupleUICostGroupCurrency> gem{this, "Gem"};
-    host::Part<CoupleUICostGroupCurrency> skillLock{this, "SkillLock"};
-    host::Part<CoupleUICostGroupCurrency> attrLock{this, "AttrLock"};
+    host::Part<CoupleUICostGroupCurrency> dnaStoneCost{this, "DNA"};
+    host::Part<CoupleUICostGroupCurrency> gemCost{this, "Gem"};
+    host::Part<CoupleUICostGroupCurrency> skillStoneCost{this, "SkillLock"};
+    host::Part<CoupleUICostGroupCurrency> attributeStoneCost{this, "AttrLock"};
     host::Part<UIButton> btnConfirm{this, "btnConfirm"};
     host::Part<UIText> txtCoin{this, "btnConfirm/Label"};
-    host::Part<host::Image> imgCoin{this, "btnConfirm/Image"};
+    host::Part<host::Image> coinIcon{this, "btnConfirm/Image"};
     host::Part<UIButton> btnCancel{this, "btnCancel"};
 };
 

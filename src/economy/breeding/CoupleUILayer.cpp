@@ -29,7 +29,7 @@ bool IsPartner(const Ruvo& ruvo) {
     return Me().OnceRuvos().hasRuvo(ruvo.UID());
 }
 
-/// Returns the creature's attribute shifts in the order of `AttributeOrder::List`.
+/// Returns the creature's inherited attribute bonuses in the order of `AttributeOrder::List`.
 std::array<int32_t, 5> GetAttributeShifts(const Ruvo& ruvo) {
     std::array<int32_t, 5> shifts{};
     std::ranges::transform(AttributeOrder::List, shifts.begin(),
@@ -62,17 +62,17 @@ void CoupleUILayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(parentDial->Button().Clicked, [this] { OnClickChangeDna(); });
     for (int32_t i = 0; i < 2; ++i) {
-        Listen(parentGroup[static_cast<std::size_t>(i)]->Button().Clicked,
+        Listen(parentSlots[static_cast<std::size_t>(i)]->Button().Clicked,
                [this, i] { OnClickIcon(i); });
     }
-    for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
-        Listen(eggPanel->Attributes()[i]->Button()->Clicked, [this, i] { OnClickLockAttr(i); });
+    for (std::size_t i = 0; i < eggPanel->AttributeViews().size(); ++i) {
+        Listen(eggPanel->AttributeViews()[i]->Button()->Clicked, [this, i] { OnClickLockAttr(i); });
     }
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         Listen(eggPanel->Skills()[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
     }
     Listen(costGroup->BtnConfirm().Clicked, [this] { OnConfirm(); });
-    Listen(costGroup->BtnCancel().Clicked, [this] {
+    Listen(costGroup->CancelButton().Clicked, [this] {
         Clear();
         RefreshView();
     });
@@ -92,10 +92,10 @@ void CoupleUILayer::OnEnabled() {
 void CoupleUILayer::Show() {
     UIBaseView::Show();
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>();
-    const bool goesOn = std::exchange(isViewingRuvoDetails, false);
-    if (!goesOn) Clear();
+    const bool isReturning = std::exchange(isViewingRuvoDetails, false);
+    if (!isReturning) Clear();
     RefreshView();
-    if (goesOn) OnClickIcon(editingParentIdx);
+    if (isReturning) OnClickIcon(editedParentIndex);
     Service<PopupTutorialMgr>().StartLesson(breedingTutorial);
 }
 
@@ -104,9 +104,9 @@ void CoupleUILayer::OnViewDidHide() {
 }
 
 void CoupleUILayer::Clear() {
-    currentParent = {};
-    editingParentIdx = 0;
-    trend = Trend::None;
+    currentParents = {};
+    editedParentIndex = 0;
+    trend = DominantParent::None;
     ClearLocks();
 }
 
@@ -117,8 +117,8 @@ void CoupleUILayer::ClearLocks() {
 
 void CoupleUILayer::RefreshView() {
     constexpr float middle = 50;
-    parentDial->SetDNA(middle + static_cast<float>(TrendValue()));
-    parentDial->ActiveAnimation(trend == Trend::None && IsParentFill());
+    parentDial->SetDNA(middle + static_cast<float>(GetTrendValue()));
+    parentDial->ActiveAnimation(trend == DominantParent::None && IsParentFill());
     RefreshParentGroup();
     RefreshEgg();
     RefreshSkillGroup();
@@ -126,42 +126,46 @@ void CoupleUILayer::RefreshView() {
 }
 
 void CoupleUILayer::RefreshParentGroup() {
-    using Top = std::optional<Def::RuvoAttributeType>;
+    using OptionalAttribute = std::optional<Def::RuvoAttributeType>;
     const bool isFull = IsParentFill();
-    parentGroup[0]->SetRuvo(currentParent[0].get(), isFull ? Top(topAttr.left) : Top());
-    parentGroup[1]->SetRuvo(currentParent[1].get(), isFull ? Top(topAttr.right) : Top());
+    parentSlots[0]->SetRuvo(
+        currentParents[0].get(),
+        isFull ? OptionalAttribute(inheritedAttributes.left) : OptionalAttribute());
+    parentSlots[1]->SetRuvo(
+        currentParents[1].get(),
+        isFull ? OptionalAttribute(inheritedAttributes.right) : OptionalAttribute());
 }
 
 void CoupleUILayer::RefreshEgg() {
     eggPanel->EggImage().GetNode().SetActive(IsParentFill());
-    for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
+    for (std::size_t i = 0; i < eggPanel->AttributeViews().size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
-        const auto showFrom = [&](const Ruvo& parent, CoupleMode side) {
-            eggPanel->Attributes()[i]->ShowCrown(side, parent.GetUVvalue(type),
-                                                 parent.RuvoData().GetRankAttr(type));
+        const auto showInherited = [&](const Ruvo& parent, TraitOrigin side) {
+            eggPanel->AttributeViews()[i]->ShowCrown(side, parent.GetUVvalue(type),
+                                                     parent.RuvoData().GetRankAttr(type));
         };
-        if (IsParentFill() && type == topAttr.left) {
-            showFrom(*currentParent[0], CoupleMode::Left);
-        } else if (IsParentFill() && type == topAttr.right) {
-            showFrom(*currentParent[1], CoupleMode::Right);
+        if (IsParentFill() && type == inheritedAttributes.left) {
+            showInherited(*currentParents[0], TraitOrigin::Left);
+        } else if (IsParentFill() && type == inheritedAttributes.right) {
+            showInherited(*currentParents[1], TraitOrigin::Right);
         } else if (attributeLocks[i]) {
             // A locked attribute gets the best possible shift.
-            eggPanel->Attributes()[i]->ShowCrown(CoupleMode::Locked, 100, 100);
+            eggPanel->AttributeViews()[i]->ShowCrown(TraitOrigin::Locked, 100, 100);
         } else {
-            eggPanel->Attributes()[i]->ShowUnknown();
+            eggPanel->AttributeViews()[i]->ShowUnknown();
         }
-        eggPanel->Attributes()[i]->Button()->SetInteractable(!IsInherited(type));
+        eggPanel->AttributeViews()[i]->Button()->SetInteractable(!IsInherited(type));
     }
 }
 
 void CoupleUILayer::RefreshSkillGroup() {
-    const Ruvo* const parent = TrendParent();
-    const CoupleMode side = trend == Trend::Left ? CoupleMode::Left : CoupleMode::Right;
+    const Ruvo* const parent = GetDominantParent();
+    const TraitOrigin side = trend == DominantParent::Left ? TraitOrigin::Left : TraitOrigin::Right;
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         if (!parent) {
             eggPanel->Skills()[i]->ShowUnknown();
         } else if (i < parent->SkillList().size()) {
-            eggPanel->Skills()[i]->ShowSkill(skillLocks[i] ? CoupleMode::Locked : side,
+            eggPanel->Skills()[i]->ShowSkill(skillLocks[i] ? TraitOrigin::Locked : side,
                                              parent->SkillList()[i]);
         } else {
             eggPanel->Skills()[i]->ShowEmpty();
@@ -178,37 +182,38 @@ void CoupleUILayer::RefreshCostGroup() {
 void CoupleUILayer::OnClickIcon(int32_t idx) {
     if (IsBreeding()) return;
     using enum RuvoSelectHUD::DisplayMode;
-    editingParentIdx = idx;
-    std::vector<std::string> chosen;
-    for (const auto& parent : currentParent) {
-        if (parent) chosen.push_back(parent->UID());
+    editedParentIndex = idx;
+    std::vector<std::string> parentUids;
+    for (const auto& parent : currentParents) {
+        if (parent) parentUids.push_back(parent->UID());
     }
-    const auto& current = currentParent[static_cast<std::size_t>(idx)];
+    const auto& current = currentParents[static_cast<std::size_t>(idx)];
     const bool isPartner = current && IsPartner(*current);
-    const auto first = isPartner ? Jail : RuvoSelectHUD::DisplayMode::Ruvo;
-    const auto second = isPartner ? RuvoSelectHUD::DisplayMode::Ruvo : Jail;
+    const auto firstTab = isPartner ? Jail : RuvoSelectHUD::DisplayMode::Ruvo;
+    const auto secondTab = isPartner ? RuvoSelectHUD::DisplayMode::Ruvo : Jail;
     const std::string uid = current ? current->UID() : "";
-    auto* const picker = IsInBreedingTutorial()
-                             ? Def::PushRuvoSelectHUD(chosen, uid, RuvoSelectHUD::DisplayMode::Ruvo,
-                                                      {RuvoSelectHUD::DisplayMode::Ruvo}, true,
-                                                      RuvoSelectHUD::Tutorial::Couple)
-                             : Def::PushRuvoSelectHUD(chosen, uid, first, {first, second});
+    auto* const picker =
+        IsInBreedingTutorial()
+            ? Def::PushRuvoSelectHUD(parentUids, uid, RuvoSelectHUD::DisplayMode::Ruvo,
+                                     {RuvoSelectHUD::DisplayMode::Ruvo}, true,
+                                     RuvoSelectHUD::Tutorial::Couple)
+            : Def::PushRuvoSelectHUD(parentUids, uid, firstTab, {firstTab, secondTab});
     if (picker) picker->OnRuvoSelectChangedCallback = this;
 }
 
 void CoupleUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selected) {
-    const auto index = static_cast<std::size_t>(editingParentIdx);
+    const auto index = static_cast<std::size_t>(editedParentIndex);
     // Keeps the locks if the selection hasn't changed.
-    if (selected == currentParent[index]) return;
-    auto& other = currentParent[1 - index];
+    if (selected == currentParents[index]) return;
+    auto& other = currentParents[1 - index];
     if (other == selected) other = nullptr;
-    currentParent[index] = selected;
+    currentParents[index] = selected;
     ClearLocks();
     if (IsParentFill()) {
-        topAttr = Def::FindInheritedAttributes(GetAttributeShifts(*currentParent[0]),
-                                               GetAttributeShifts(*currentParent[1]));
+        inheritedAttributes = Def::FindInheritedAttributes(GetAttributeShifts(*currentParents[0]),
+                                                           GetAttributeShifts(*currentParents[1]));
     } else {
-        trend = Trend::None;
+        trend = DominantParent::None;
     }
     RefreshView();
 }
@@ -220,8 +225,8 @@ void CoupleUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 
 void CoupleUILayer::OnClickChangeDna() {
     if (!IsParentFill()) return;
-    constexpr int32_t choices = 3;
-    trend = Trend{(static_cast<int32_t>(trend) + 1) % choices};
+    constexpr int32_t trendCount = 3;
+    trend = DominantParent{(static_cast<int32_t>(trend) + 1) % trendCount};
     ClearLocks();
     RefreshView();
 }
@@ -241,7 +246,7 @@ void CoupleUILayer::OnClickSkill(std::size_t idx) {
 }
 
 bool CoupleUILayer::CanLock() const {
-    if (TrendParent()) return true;
+    if (GetDominantParent()) return true;
     ShowMessage("common/warning",
                 LanguageMgr::getText(IsParentFill() ? "popup/couple/lock/dnaWarning"
                                                     : "popup/couple/lock/parentWarning"));
@@ -253,10 +258,10 @@ void CoupleUILayer::OnConfirm() {
     if (IsBreeding() || !IsParentFill() || (!isTutorial && !CanBreed())) return;
     const auto isPartner = [](const auto& parent) { return IsPartner(*parent); };
     std::string question = LanguageMgr::getText("couple/confirm");
-    if (!isTutorial && !std::ranges::all_of(currentParent, isPartner)) {
+    if (!isTutorial && !std::ranges::all_of(currentParents, isPartner)) {
         question += "\n" + LanguageMgr::getText("couple/costsLife");
     }
-    if (std::ranges::any_of(currentParent, isPartner)) {
+    if (std::ranges::any_of(currentParents, isPartner)) {
         question += "\n" + LanguageMgr::getText("couple/partnerLeaves");
     }
     ShowConfirmation(*this, "couple/title", question,
@@ -264,7 +269,7 @@ void CoupleUILayer::OnConfirm() {
 }
 
 bool CoupleUILayer::CanBreed() const {
-    for (const auto& parent : currentParent) {
+    for (const auto& parent : currentParents) {
         // Breeding permanently costs a parent one life point, unless it is a partner.
         if (IsPartner(*parent) || parent->MaxLP() >= 2) continue;
         ShowMessage("common/warning", LanguageMgr::getText("popup/couple/LP/zero"));
@@ -277,7 +282,7 @@ bool CoupleUILayer::CanBreed() const {
     }
     const std::pair<int32_t, int32_t> stones[] = {{Def::SkillStone, cost.skillStones},
                                                   {Def::DNAStone, cost.dnaStones},
-                                                  {Def::AttrStone, cost.attrStones}};
+                                                  {Def::AttrStone, cost.attributeStones}};
     for (const auto& [item, count] : stones) {
         if (Me().CheckItemQuantity(item, count)) continue;
         Def::PushNotEnoughItem(item, count);
@@ -288,24 +293,24 @@ bool CoupleUILayer::CanBreed() const {
 
 void CoupleUILayer::SendBreedingRequest(bool isTutorial) {
     if (!IsParentFill()) return;
-    const Ruvo &left = *currentParent[0], &right = *currentParent[1];
-    Breeding next{{left.PID(), right.PID()}, {}};
-    next.egg.inheritedAttributes = topAttr;
+    const Ruvo &left = *currentParents[0], &right = *currentParents[1];
+    Breeding next{{left.SpeciesId(), right.SpeciesId()}, {}};
+    next.egg.inheritedAttributes = inheritedAttributes;
     next.egg.keepSkills = GetSkillIDs();
     next.egg.keepUVs = GetAttr();
-    next.egg.trend = TrendValue();
-    if (isTutorial ? SendTutorialBreeding() : SendRegularBreeding(next.egg))
+    next.egg.trend = GetTrendValue();
+    if (isTutorial ? SendTutorialBreedingRequest() : SendRegularBreedingRequest(next.egg))
         pendingBreeding = std::move(next);
 }
 
-bool CoupleUILayer::SendTutorialBreeding() {
+bool CoupleUILayer::SendTutorialBreedingRequest() {
     return Service<ServerLink>().send(
         C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingTutorial)), *this,
         [this] { AbortTutorial(); });
 }
 
-bool CoupleUILayer::SendRegularBreeding(const UnfinishedEgg& egg) const {
-    const Ruvo &left = *currentParent[0], &right = *currentParent[1];
+bool CoupleUILayer::SendRegularBreedingRequest(const UnfinishedEgg& egg) const {
+    const Ruvo &left = *currentParents[0], &right = *currentParents[1];
     std::vector<int32_t> serverAttrs;
     std::ranges::transform(egg.keepUVs, std::back_inserter(serverAttrs), Def::ConvertToServerAttr);
     const bool isSent = Service<ServerLink>().send(
@@ -329,51 +334,52 @@ void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
     auto [species, egg] = *std::exchange(pendingBreeding, std::nullopt);
     egg.uid = eggUid;
     Me().SetLastCoupleRecord(std::move(egg));
-    const Dictionary film{{GameCoupleCutScene::kLeft, species[0]},
-                          {GameCoupleCutScene::kRight, species[1]},
-                          {GameCoupleCutScene::kNewEgg, eggUid}};
+    const Dictionary cutsceneData{{GameCoupleCutScene::kLeft, species[0]},
+                                  {GameCoupleCutScene::kRight, species[1]},
+                                  {GameCoupleCutScene::kNewEgg, eggUid}};
     // The egg's screen opens behind the cutscene.
     const auto showEgg = [holder = host::Ref(Holder())](bool isOpen) {
-        if (holder) RerollEggUILayer::PushUnfinishedEgg(*holder, !isOpen);
+        if (holder) RerollEggUILayer::OpenForUnfinishedEgg(*holder, !isOpen);
     };
-    SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene, film, showEgg);
+    SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene, cutsceneData, showEgg);
 }
 
 bool CoupleUILayer::IsInherited(Def::RuvoAttributeType type) const {
-    return IsParentFill() && (type == topAttr.left || type == topAttr.right);
+    return IsParentFill() &&
+           (type == inheritedAttributes.left || type == inheritedAttributes.right);
 }
 
-const Ruvo* CoupleUILayer::TrendParent() const {
-    if (trend == Trend::None || !IsParentFill()) return nullptr;
-    return currentParent[trend == Trend::Left ? 0 : 1].get();
+const Ruvo* CoupleUILayer::GetDominantParent() const {
+    if (trend == DominantParent::None || !IsParentFill()) return nullptr;
+    return currentParents[trend == DominantParent::Left ? 0 : 1].get();
 }
 
-int32_t CoupleUILayer::TrendValue() const {
+int32_t CoupleUILayer::GetTrendValue() const {
     constexpr int32_t values[] = {0, -50, 50};
     return values[static_cast<std::size_t>(trend)];
 }
 
 std::vector<int32_t> CoupleUILayer::GetSkillIDs() const {
-    std::vector<int32_t> kept;
-    const Ruvo* const parent = TrendParent();
+    std::vector<int32_t> lockedSkills;
+    const Ruvo* const parent = GetDominantParent();
     for (std::size_t i = 0; parent && i < skillLocks.size(); ++i) {
-        if (skillLocks[i]) kept.push_back(parent->SkillList().at(i));
+        if (skillLocks[i]) lockedSkills.push_back(parent->SkillList().at(i));
     }
-    return kept;
+    return lockedSkills;
 }
 
 std::vector<Def::RuvoAttributeType> CoupleUILayer::GetAttr() const {
-    std::vector<Def::RuvoAttributeType> kept;
+    std::vector<Def::RuvoAttributeType> lockedAttributes;
     for (std::size_t i = 0; i < attributeLocks.size(); ++i) {
-        if (attributeLocks[i]) kept.push_back(AttributeOrder::List[i]);
+        if (attributeLocks[i]) lockedAttributes.push_back(AttributeOrder::List[i]);
     }
-    return kept;
+    return lockedAttributes;
 }
 
 CoupleCost CoupleUILayer::GetCost() const {
     if (IsInBreedingTutorial()) return {0, 0};
     const int32_t skills = CountLocked(skillLocks), attrs = CountLocked(attributeLocks);
-    const int32_t hasTrend = trend != Trend::None;
+    const int32_t hasTrend = trend != DominantParent::None;
     return {CoupleCostCalculator::GetCoupleCostCoin(hasTrend, skills, attrs),
             CoupleCostCalculator::GetCoupleCostGem(0, skills, attrs), skills, attrs, hasTrend};
 }

@@ -10,8 +10,7 @@
 
 namespace ruvo {
 
-/// The breeding screen, where two creatures produce an egg. Once the player has selected which
-/// parent the egg takes after, skills and attributes can be locked.
+/// The breeding screen, where two creatures produce an egg.
 class CoupleUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
@@ -24,10 +23,10 @@ public:
 
 private:
     /// The parent that the egg takes after.
-    enum class Trend : int32_t { None = 0, Left = 1, Right = 2 };
-    /// A breeding request, with the data for the cutscene and the reroll screen.
+    enum class DominantParent : int32_t { None = 0, Left = 1, Right = 2 };
+    /// A breeding request, with the data needed by the cutscene and the reroll screen.
     struct Breeding {
-        std::array<int32_t, 2> species{};
+        std::array<int32_t, 2> parentSpeciesIds{};
         UnfinishedEgg egg;
     };
 
@@ -43,46 +42,48 @@ private:
     void OnClickChangeDna();
     void OnClickLockAttr(std::size_t idx);
     void OnClickSkill(std::size_t idx);
-    /// Returns false and shows a message if the egg doesn't take after either parent.
+    /// Returns true if skills and attributes can be locked. If not, shows a message with the
+    /// reason.
     bool CanLock() const;
 
     void OnConfirm();
-    /// Returns false and shows the reason if a parent lacks life points, the inventory is full or
-    /// the player can't pay.
+    /// Returns true if the player can breed the selected parents. If not, shows a message with the
+    /// reason.
     bool CanBreed() const;
     void SendBreedingRequest(bool isTutorial);
-    /// Requests the free tutorial breeding, which uses borrowed parents.
-    bool SendTutorialBreeding();
-    bool SendRegularBreeding(const UnfinishedEgg& egg) const;
-    /// Cancels the tutorial after an error, and clears the borrowed parents.
+    /// Sends the tutorial's breeding request, which is free and uses borrowed creatures as parents.
+    bool SendTutorialBreedingRequest();
+    bool SendRegularBreedingRequest(const UnfinishedEgg& egg) const;
+    /// Cancels the tutorial after an error and clears the selected parents.
     void AbortTutorial();
     void OnCoupleSuccess(const std::string& eggUid);
 
-    bool IsParentFill() const { return currentParent[0] && currentParent[1]; }
+    bool IsParentFill() const { return currentParents[0] && currentParents[1]; }
     bool IsInherited(Def::RuvoAttributeType type) const;
-    /// Returns the parent that the egg takes after, or null.
-    const Ruvo* TrendParent() const;
-    /// Returns the value for `UnfinishedEgg::trend`.
-    int32_t TrendValue() const;
+    /// Returns the parent that the egg takes after, or null if none is selected.
+    const Ruvo* GetDominantParent() const;
+    /// Returns the dominant parent as a value for `UnfinishedEgg::trend`.
+    int32_t GetTrendValue() const;
     std::vector<int32_t> GetSkillIDs() const;
     std::vector<Def::RuvoAttributeType> GetAttr() const;
     CoupleCost GetCost() const;
 
-    std::array<std::shared_ptr<Ruvo>, 2> currentParent;
-    Def::InheritedAttributes topAttr;
-    Trend trend = Trend::None;
+    std::array<std::shared_ptr<Ruvo>, 2> currentParents;
+    Def::InheritedAttributes inheritedAttributes;
+    DominantParent trend = DominantParent::None;
     std::array<bool, 4> skillLocks{};
     std::array<bool, 5> attributeLocks{};
-    /// The index of the parent that the player is choosing.
-    int32_t editingParentIdx = 0;
-    /// True while a creature's details cover this screen. `Show` then keeps the current state.
+    /// The index of the parent slot for which the player is selecting a creature.
+    int32_t editedParentIndex = 0;
+    /// True while the creature details screen covers this one. If true, `Show` keeps the current
+    /// selection.
     bool isViewingRuvoDetails = false;
-    /// The last breeding request, until its egg arrives.
+    /// The breeding request whose egg hasn't arrived yet, if any.
     std::optional<Breeding> pendingBreeding;
 
     host::Part<CoupleUIChooseType> parentDial{this, "Container/PetChooseType"};
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
-    std::array<host::Part<CoupleUIParentGroup>, 2> parentGroup{
+    std::array<host::Part<CoupleUIParentGroup>, 2> parentSlots{
         {{this, "Container/ParentL"}, {this, "Container/ParentR"}}};
     host::Part<CoupleUICostGroup> costGroup{this, "Container/CostGroup"};
 };

@@ -21,23 +21,23 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view stageName = "code_control_animation";
+constexpr std::string_view animationRootName = "code_control_animation";
 constexpr host::Color silhouetteColor{0, 0, 0, 1}, normalColor{1, 1, 1, 1};
 
 /// Returns null if the species has no model.
-AnimatControl* CreateParentModel(int32_t species) {
-    const RuvoData* const data = Service<StaticDataContainer>().GetRuvoData().Find(species);
-    if (!data || data->src.empty() || data->rarity > 0) return nullptr;
-    return Def::GetRuvo3DModelInstance(data->src);
+AnimatControl* CreateParentModel(int32_t speciesId) {
+    const RuvoData* const data = Service<StaticDataContainer>().GetRuvoData().Find(speciesId);
+    if (!data || data->modelName.empty() || data->rarity > 0) return nullptr;
+    return Def::GetRuvo3DModelInstance(data->modelName);
 }
 
 /// Scales down tall creatures, so that their heads stay in view.
 void LimitHeight(AnimatControl& ruvo) {
-    constexpr float tallest = 1.6f;
-    const auto* const body = ruvo.GetNode().GetInChildren<host::ModelRenderer>();
-    if (!body || !body->HasModel()) return;
-    const float height = body->GetModel().BoundsMax().y * body->GetModel().Size();
-    if (height > tallest) ruvo.GetNode().transform.SetScale(Vector3(tallest / height));
+    constexpr float maxHeight = 1.6f;
+    const auto* const renderer = ruvo.GetNode().GetInChildren<host::ModelRenderer>();
+    if (!renderer || !renderer->HasModel()) return;
+    const float height = renderer->GetModel().BoundsMax().y * renderer->GetModel().Scale();
+    if (height > maxHeight) ruvo.GetNode().transform.SetScale(Vector3(maxHeight / height));
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ void LimitHeight(AnimatControl& ruvo) {
 void GameCoupleCutScene::OnCreated() {
     WufScene::OnCreated();
     Service<AnimateEventManager>().RegisterEventCallback(*this);
-    if (auto* const set = EnvReplaceMgr::Instance().GetCurrent()) set->Hide();
+    if (auto* const environment = EnvReplaceMgr::Instance().GetCurrent()) environment->Hide();
 }
 
 void GameCoupleCutScene::onSceneLoaded(const Dictionary& data) {
@@ -54,15 +54,15 @@ void GameCoupleCutScene::onSceneLoaded(const Dictionary& data) {
                   egg ? egg->FindEggRate() : 1));
 }
 
-host::Routine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t eggGrade) {
+host::Coroutine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t eggGrade) {
     // Waits until the `WorldImage` has started and created its world.
     co_await host::NextFrame();
     const auto* const worldImage = GetNode().GetInChildren<WorldImage>();
-    host::Node* const world = worldImage ? worldImage->World() : nullptr;
-    stage = world ? world->Find(stageName) : nullptr;
-    if (!stage) co_return EndCutscene();
+    host::Node* const world = worldImage ? worldImage->GetWorldRoot() : nullptr;
+    animationRoot = world ? world->Find(animationRootName) : nullptr;
+    if (!animationRoot) co_return EndCutscene();
 
-    if (auto* const egg = stage->GetInChildren<EggSkin>()) egg->SetGrade(eggGrade);
+    if (auto* const egg = animationRoot->GetInChildren<EggSkin>()) egg->SetGrade(eggGrade);
     leftRuvo = CreateParentModel(left);
     rightRuvo = CreateParentModel(right);
     // If one parent is missing, neither is shown.
@@ -76,7 +76,7 @@ host::Routine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t e
         {*leftRuvo, "orignalblackLeftRuvo"}, {*rightRuvo, "orignalblackRightRuvo"}};
     for (const auto& [ruvo, place] : parents) {
         LimitHeight(ruvo);
-        ruvo.GetNode().SetParent(stage->Find(place));
+        ruvo.GetNode().SetParent(animationRoot->Find(place));
         ruvo.GetNode().transform.SetPosition(Vector3(0));
         ruvo.SetAnimationMode(Def::AnimationMode::Normal);
     }
@@ -84,7 +84,7 @@ host::Routine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t e
 }
 
 void GameCoupleCutScene::OnTriggerCallback(host::Node& node, const std::string& value) {
-    if (!stage || &node != stage.Get() || !leftRuvo || !rightRuvo) return;
+    if (!animationRoot || &node != animationRoot.Get() || !leftRuvo || !rightRuvo) return;
     if (value == "met") {
         leftRuvo->PlayAnimation(Def::AnimatType::Idle, true);
     } else if (value == "step1") {
@@ -96,24 +96,25 @@ void GameCoupleCutScene::OnTriggerCallback(host::Node& node, const std::string& 
     }
 }
 
-void GameCoupleCutScene::Show(AnimatControl& ruvo, std::string_view place, host::Color color,
+void GameCoupleCutScene::Show(AnimatControl& ruvo, std::string_view anchorPath, host::Color color,
                               Def::AnimatType animation) const {
     host::Node& node = ruvo.GetNode();
-    node.SetParent(stage->Find(place));
+    node.SetParent(animationRoot->Find(anchorPath));
     node.transform.SetPosition(Vector3(0));
-    if (auto* const body = node.GetInChildren<host::ModelRenderer>()) body->material.color = color;
+    if (auto* const renderer = node.GetInChildren<host::ModelRenderer>())
+        renderer->material.color = color;
     host::Play(host::Pause(ruvo, 0.1f).InRealTime().Then([&ruvo, animation] {
         ruvo.PlayAnimation(animation, true);
     }));
 }
 
 void GameCoupleCutScene::OnCompleteCallback(host::Node& node) {
-    if (node.Name() == stageName) EndCutscene();
+    if (node.Name() == animationRootName) EndCutscene();
 }
 
 void GameCoupleCutScene::EndCutscene() {
     NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleCutSceneEnd);
-    if (auto* const set = EnvReplaceMgr::Instance().GetCurrent()) set->Show();
+    if (auto* const environment = EnvReplaceMgr::Instance().GetCurrent()) environment->Show();
     SceneManager::Instance().UnloadScene(Def::GameCoupleCutScene);
 }
 

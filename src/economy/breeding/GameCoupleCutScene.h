@@ -6,13 +6,12 @@
 
 namespace ruvo {
 
-/// The breeding cutscene, in which the parents meet, dance and receive their egg. Animation events
-/// trigger each step.
+/// The breeding cutscene, in which the parents meet, dance and receive their egg.
 class GameCoupleCutScene final : public WufScene, public IAnimateEventCallback {
 public:
-    /// The parents' species.
+    /// Keys for the species IDs of the left and right parents.
     static constexpr DataKey<int32_t> kLeft{"kLeft"}, kRight{"kRight"};
-    /// The egg's UID.
+    /// Key for the egg's UID.
     static constexpr DataKey<std::string> kNewEgg{"kNewEgg"};
 
     void OnCreated() override;
@@ -23,13 +22,13 @@ public:
     void OnCompleteCallback(host::Node& node) override;
 
 private:
-    host::Routine Prepare(int32_t left, int32_t right, int32_t eggGrade);
-    void Show(AnimatControl& ruvo, std::string_view place, host::Color color,
+    host::Coroutine Prepare(int32_t left, int32_t right, int32_t eggGrade);
+    void Show(AnimatControl& ruvo, std::string_view anchorPath, host::Color color,
               Def::AnimatType animation) const;
     void EndCutscene();
 
-    /// The animation's root node. Null until the scene is ready.
-    host::Ref<host::Node> stage;
+    /// The root node of the cutscene's animation. Null until the scene is ready.
+    host::Ref<host::Node> animationRoot;
     host::Ref<AnimatControl> leftRuvo, rightRuvo;
 };
 

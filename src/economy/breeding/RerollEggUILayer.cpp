@@ -36,22 +36,20 @@ namespace ruvo {
 namespace {
 
 constexpr auto rerollTutorial = PopupTutorialMgr::PopupTutorialType::RerollTutorail;
-constexpr float initialInputDelay = 0.5f, longestInputDelay = 1;
+constexpr float initialInputLock = 0.5f, longestInputLock = 1;
 
 }  // namespace
 
-void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
-                                            const Def::InheritedAttributes& parentAttr,
-                                            const std::string& ruvoUID, int32_t rerollCount,
-                                            const std::vector<int32_t>& skillLock,
-                                            const std::vector<Def::RuvoAttributeType>& attrLock,
-                                            UIHolder& holder, bool setActive) {
-    holder.PushWhenIdle(Def::GameRerollEggLayer, {{kParentAttr, parentAttr},
-                                                  {kShowDetail, isDetail},
+void RerollEggUILayer::PushRerollEggUILayer(
+    bool isRevealed, int32_t trend, const Def::InheritedAttributes& parentAttributes,
+    const std::string& ruvoUID, int32_t rerollCount, const std::vector<int32_t>& skillLocks,
+    const std::vector<Def::RuvoAttributeType>& attributeLocks, UIHolder& holder, bool setActive) {
+    holder.PushWhenIdle(Def::GameRerollEggLayer, {{kParentAttr, parentAttributes},
+                                                  {kShowDetail, isRevealed},
                                                   {kCurrentRuvo, ruvoUID},
                                                   {kRerollCount, rerollCount},
-                                                  {kSkillLock, skillLock},
-                                                  {kAttrLock, attrLock},
+                                                  {kSkillLock, skillLocks},
+                                                  {kAttrLock, attributeLocks},
                                                   {kTrend, trend},
                                                   {kSetActive, setActive}});
 }
@@ -64,7 +62,7 @@ void RerollEggUILayer::DiscardMissingEgg() {
     me.SetLastCoupleRecord({});
 }
 
-void RerollEggUILayer::PushUnfinishedEgg(UIHolder& holder, bool setActive) {
+void RerollEggUILayer::OpenForUnfinishedEgg(UIHolder& holder, bool setActive) {
     DiscardMissingEgg();
     const auto& egg = Me().LastCoupleRecord();
     if (!egg) return;
@@ -72,19 +70,19 @@ void RerollEggUILayer::PushUnfinishedEgg(UIHolder& holder, bool setActive) {
                          egg->rerollCount, egg->keepSkills, egg->keepUVs, holder, setActive);
 }
 
-bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
+bool RerollEggUILayer::ShowResumePrompt(UIHolder& holder) {
     if (!Me().LastCoupleRecord()) return false;
     ShowMessage("popup/reroll/resume/title", LanguageMgr::getText("popup/reroll/resume/text"),
                 [screens = host::Ref(&holder)] {
-                    if (screens) PushUnfinishedEgg(*screens, true);
+                    if (screens) OpenForUnfinishedEgg(*screens, true);
                 });
     return true;
 }
 
 void RerollEggUILayer::OnCreated() {
     UIBaseView::OnCreated();
-    Listen(btnReroll->Clicked, [this] { OnClickReroll(); });
-    Listen(btnShowDetail->Clicked, [this] { OnClickShowDetail(); });
+    Listen(rerollButton->Clicked, [this] { OnClickReroll(); });
+    Listen(revealButton->Clicked, [this] { OnClickShowDetail(); });
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         Listen(eggPanel->Skills()[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
@@ -109,7 +107,7 @@ void RerollEggUILayer::OnEnabled() {
 
 void RerollEggUILayer::SetData(const Dictionary& data) {
     currentRuvo = Me().Ruvos().getRuvo(data.Get(kCurrentRuvo).value_or(""));
-    parentAttr = data.Get(kParentAttr).value_or(Def::InheritedAttributes());
+    inheritedAttributes = data.Get(kParentAttr).value_or(Def::InheritedAttributes());
     showDetail = data.Get(kShowDetail).value_or(false) &&
                  Service<PopupTutorialMgr>().IsFinish(rerollTutorial);
     rerollCount = data.Get(kRerollCount).value_or(Def::maxRerolls);
@@ -118,9 +116,9 @@ void RerollEggUILayer::SetData(const Dictionary& data) {
     lockedAttributes = data.Get(kAttrLock).value_or(std::vector<Def::RuvoAttributeType>());
     const bool hasCutscene = !data.Get(kSetActive).value_or(true);
     // The cutscene may have ended before this screen opened.
-    setActive = !hasCutscene || !SceneManager::Instance().HasCutScene();
-    inputDelay = hasCutscene ? initialInputDelay : 0;
-    maxInputDelay = longestInputDelay;
+    setActive = !hasCutscene || !SceneManager::Instance().IsCutSceneOpen();
+    inputLockSeconds = hasCutscene ? initialInputLock : 0;
+    maxInputLockSeconds = longestInputLock;
 }
 
 void RerollEggUILayer::Show() {
@@ -134,14 +132,16 @@ void RerollEggUILayer::Show() {
 }
 
 void RerollEggUILayer::OnFrame() {
-    if (!setActive || inputDelay <= 0) return;
+    if (!setActive || inputLockSeconds <= 0) return;
     // Players who tapped through the cutscene may continue tapping for a moment. Ignores these taps
-    // until they stop, but for no longer than `longestInputDelay`.
-    const bool isTappingOn = std::ranges::count(Service<host::Input>().Touches(),
-                                                host::Touch::Phase::Began, &host::Touch::phase) > 0;
+    // until they stop, but for no longer than `longestInputLock`.
+    const bool isStillTapping =
+        std::ranges::count(Service<host::Input>().Touches(), host::Touch::Phase::Began,
+                           &host::Touch::phase) > 0;
     const float seconds = Service<host::Clock>().DeltaTime();
-    maxInputDelay -= seconds;
-    inputDelay = std::min(isTappingOn ? initialInputDelay : inputDelay - seconds, maxInputDelay);
+    maxInputLockSeconds -= seconds;
+    inputLockSeconds = std::min(isStillTapping ? initialInputLock : inputLockSeconds - seconds,
+                                maxInputLockSeconds);
 }
 
 void RerollEggUILayer::StartRerollTutorial() {
@@ -155,29 +155,29 @@ void RerollEggUILayer::RefreshView() {
     RefreshCost();
 }
 
-CoupleMode RerollEggUILayer::GetAttributeMode(Def::RuvoAttributeType type) const {
-    if (type == parentAttr.left) return CoupleMode::Left;
-    if (type == parentAttr.right) return CoupleMode::Right;
-    return std::ranges::count(lockedAttributes, type) > 0 ? CoupleMode::Locked
-                                                          : CoupleMode::Unknown;
+TraitOrigin RerollEggUILayer::GetAttributeOrigin(Def::RuvoAttributeType type) const {
+    if (type == inheritedAttributes.left) return TraitOrigin::Left;
+    if (type == inheritedAttributes.right) return TraitOrigin::Right;
+    return std::ranges::count(lockedAttributes, type) > 0 ? TraitOrigin::Locked
+                                                          : TraitOrigin::Unknown;
 }
 
 void RerollEggUILayer::RefreshEgg() {
     const RuvoData& species = currentRuvo->RuvoData();
     eggPanel->EggImage().SetSprite(Def::GetEggIcon(currentRuvo->FindEggRate()));
-    for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
+    for (std::size_t i = 0; i < eggPanel->AttributeViews().size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
         const int32_t shift = currentRuvo->GetUVvalue(type);
-        const CoupleMode mode = GetAttributeMode(type);
+        const TraitOrigin mode = GetAttributeOrigin(type);
         if (showDetail) {
-            eggPanel->Attributes()[i]->ShowValue(mode, species.GetMaxAttr(type, shift));
-        } else if (mode == CoupleMode::Unknown) {
-            eggPanel->Attributes()[i]->ShowUnknown();
+            eggPanel->AttributeViews()[i]->ShowValue(mode, species.GetMaxAttr(type, shift));
+        } else if (mode == TraitOrigin::Unknown) {
+            eggPanel->AttributeViews()[i]->ShowUnknown();
         } else {
-            eggPanel->Attributes()[i]->ShowCrown(mode, shift, species.GetRankAttr(type));
+            eggPanel->AttributeViews()[i]->ShowCrown(mode, shift, species.GetRankAttr(type));
         }
     }
-    chart->SetActive(showDetail);
+    attributeChart->SetActive(showDetail);
     ShowAttributeChart(*standValue, *outstandValue, species, [&](Def::RuvoAttributeType type) {
         return species.GetMaxAttr(type, currentRuvo->GetUVvalue(type));
     });
@@ -201,7 +201,7 @@ void RerollEggUILayer::RefreshSkill() {
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         if (i < skills.size() && (showDetail || IsSkillLocked(skills[i]))) {
             eggPanel->Skills()[i]->ShowSkill(
-                IsSkillLocked(skills[i]) ? CoupleMode::Locked : CoupleMode::Unknown, skills[i]);
+                IsSkillLocked(skills[i]) ? TraitOrigin::Locked : TraitOrigin::Unknown, skills[i]);
         } else if (showDetail) {
             eggPanel->Skills()[i]->ShowEmpty();
         } else {
@@ -212,17 +212,17 @@ void RerollEggUILayer::RefreshSkill() {
 
 void RerollEggUILayer::RefreshCost() {
     txtCost->SetText(rerollCost ? std::to_string(*rerollCost) : "-");
-    txtRerollCount->SetText(Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"),
-                                   rerollCount, Def::maxRerolls));
+    rerollCountText->SetText(Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"),
+                                    rerollCount, Def::maxRerolls));
     const bool canPay =
         rerollCost && Me().CanPay(static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
-    txtCost->SetColor(PriceColor(canPay));
-    btnReroll->SetInteractable(rerollCount > 0 && canPay);
-    btnShowDetail->SetInteractable(!showDetail);
+    txtCost->SetColor(GetPriceColor(canPay));
+    rerollButton->SetInteractable(rerollCount > 0 && canPay);
+    revealButton->SetInteractable(!showDetail);
 }
 
 bool RerollEggUILayer::IsBusy() const {
-    return !currentRuvo || !setActive || inputDelay > 0 || isPlayingAd || isRerolling ||
+    return !currentRuvo || !setActive || inputLockSeconds > 0 || isPlayingAd || isRerolling ||
            Service<ServerLink>().pendingRequests.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
 }
 
@@ -295,9 +295,9 @@ void RerollEggUILayer::OnClickConfirm() {
 
 void RerollEggUILayer::OnAttributeConfirm() {
     // The server may send this twice.
-    const bool isNews = Me().LastCoupleRecord().has_value();
+    const bool isFirstResponse = Me().LastCoupleRecord().has_value();
     Me().SetLastCoupleRecord({});
-    if (!isNews || !currentRuvo || !GetNode().IsActiveInHierarchy()) return;
+    if (!isFirstResponse || !currentRuvo || !GetNode().IsActiveInHierarchy()) return;
     ItemInstance egg;
     egg.id = Service<StaticDataContainer>()
                  .GetItemData(Def::ItemCategory::Egg, currentRuvo->FindEggRate())
@@ -310,10 +310,10 @@ void RerollEggUILayer::OnAttributeConfirm() {
         {{GotItemHUD::kLeftBtn, LanguageMgr::getText("popup/GetEgg/hatchnow")},
          {GotItemHUD::kRightBtn, LanguageMgr::getText("popup/GetEgg/keepcouple")}},
         "popup/reroll/created/title");
-    const auto leave = [this](std::string_view screen) { Holder()->PushWhenIdle(screen); };
-    if (!hud) return leave(Def::GameCoupleLayer);
-    Listen(hud->OnAlertButtonDidClickEvent, [leave](HUD&, int32_t button) {
-        leave(button == HUD::kBtnTrue ? Def::GameHatchLayer : Def::GameCoupleLayer);
+    const auto openScreen = [this](std::string_view screen) { Holder()->PushWhenIdle(screen); };
+    if (!hud) return openScreen(Def::GameCoupleLayer);
+    Listen(hud->OnAlertButtonDidClickEvent, [openScreen](HUD&, int32_t button) {
+        openScreen(button == HUD::kBtnTrue ? Def::GameHatchLayer : Def::GameCoupleLayer);
     });
 }
 

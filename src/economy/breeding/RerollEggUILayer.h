@@ -8,9 +8,8 @@
 
 namespace ruvo {
 
-/// The screen for rerolling a new egg. Attributes and skills that were neither inherited nor locked
-/// can be rerolled a few times. Players can only leave the screen by accepting the egg, since the
-/// server would otherwise discard the remaining rerolls.
+/// The screen for rerolling a new egg's attributes and skills. Players can only leave it by
+/// accepting the egg.
 class RerollEggUILayer final : public UIBaseView {
 public:
     static constexpr DataKey<Def::InheritedAttributes> kParentAttr{"kParentAttr"};
@@ -20,20 +19,21 @@ public:
     static constexpr DataKey<std::vector<int32_t>> kSkillLock{"kSkillLock"};
     static constexpr DataKey<std::vector<Def::RuvoAttributeType>> kAttrLock{"kAttrLock"};
 
-    /// Pushes the screen onto a holder. See `UnfinishedEgg` for the parameters. If `setActive` is
-    /// false, the screen ignores input until the cutscene in front of it has ended.
-    static void PushRerollEggUILayer(bool isDetail, int32_t trend,
-                                     const Def::InheritedAttributes& parentAttr,
+    /// Opens the reroll screen in `holder`. If `setActive` is false, the screen ignores input until
+    /// the current cutscene ends. For the other parameters, see `UnfinishedEgg`.
+    static void PushRerollEggUILayer(bool isRevealed, int32_t trend,
+                                     const Def::InheritedAttributes& parentAttributes,
                                      const std::string& ruvoUID, int32_t rerollCount,
-                                     const std::vector<int32_t>& skillLock,
-                                     const std::vector<Def::RuvoAttributeType>& attrLock,
+                                     const std::vector<int32_t>& skillLocks,
+                                     const std::vector<Def::RuvoAttributeType>& attributeLocks,
                                      UIHolder& holder, bool setActive);
-    /// Opens the screen for the unfinished egg, if any.
-    static void PushUnfinishedEgg(UIHolder& holder, bool setActive);
+    /// Opens the reroll screen for the unfinished egg, if there is one.
+    static void OpenForUnfinishedEgg(UIHolder& holder, bool setActive);
     /// Discards the record of the unfinished egg if the player no longer owns the egg.
     static void DiscardMissingEgg();
-    /// Prompts the player to continue with the unfinished egg. Returns false if there is none.
-    static bool OfferUnfinishedEgg(UIHolder& holder);
+    /// Shows a message about the unfinished egg, then opens the reroll screen. Returns false if
+    /// there is no unfinished egg.
+    static bool ShowResumePrompt(UIHolder& holder);
 
     RerollEggUILayer() { historyType = UIHistoryType::Ignore; }
 
@@ -49,29 +49,29 @@ private:
     void RefreshEgg();
     void RefreshSkill();
     void RefreshCost();
-    CoupleMode GetAttributeMode(Def::RuvoAttributeType type) const;
+    TraitOrigin GetAttributeOrigin(Def::RuvoAttributeType type) const;
     bool IsSkillLocked(int32_t skill) const;
-    /// Saves the current state, so that the player can continue later.
+    /// Saves the reroll progress so that the player can continue later.
     void SaveProgress() const;
 
     void OnClickReroll();
     void OnClickShowDetail();
     void OnClickConfirm();
     void OnClickSkill(std::size_t idx);
-    /// True while the buttons are disabled, such as during a request or a video.
+    /// Returns true while input is ignored, e.g. during a pending request or a video ad.
     bool IsBusy() const;
 
     /// Starts the tutorial for the player's first egg, unless a cutscene still covers the screen.
     void StartRerollTutorial();
     void OnAdsEnd(AdsResult result);
     void OnRuvoChanged(const RuvoList& list);
-    /// Animates the egg as feedback for a reroll, since the changed attributes may be hidden.
+    /// Animates the egg after a reroll.
     void PlayRerollAnimation();
     void OnAttributeConfirm();
     void OnConfirmFailed();
 
     std::shared_ptr<Ruvo> currentRuvo;
-    Def::InheritedAttributes parentAttr;
+    Def::InheritedAttributes inheritedAttributes;
     std::vector<int32_t> lockedSkills;
     std::vector<Def::RuvoAttributeType> lockedAttributes;
     int32_t trend = 0;
@@ -79,21 +79,21 @@ private:
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;
-    /// The remaining seconds for which input is ignored after the cutscene. Each tap resets
-    /// `inputDelay`, but never beyond `maxInputDelay`.
-    float inputDelay = 0, maxInputDelay = 0;
+    /// Seconds until input is unlocked after the cutscene. Each tap restarts this countdown, but
+    /// input is unlocked after `maxInputLockSeconds` at the latest.
+    float inputLockSeconds = 0, maxInputLockSeconds = 0;
     bool isPlayingAd = false, isRerolling = false;
 
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
-    host::Part<host::Node> chart{this, "Container/EggGroup/RuvoDetail/Value"};
+    host::Part<host::Node> attributeChart{this, "Container/EggGroup/RuvoDetail/Value"};
     host::Part<host::Polygon> standValue{this, "Container/EggGroup/RuvoDetail/Value/StandValue"};
     host::Part<host::Polygon> outstandValue{this,
                                             "Container/EggGroup/RuvoDetail/Value/OutStandValue"};
-    host::Part<UIButton> btnReroll{this, "Container/FunctionGroup/Reroll/btnConfirm"};
-    host::Part<UIButton> btnShowDetail{this, "Container/FunctionGroup/ADS/btnConfirm"};
+    host::Part<UIButton> rerollButton{this, "Container/FunctionGroup/Reroll/btnConfirm"};
+    host::Part<UIButton> revealButton{this, "Container/FunctionGroup/ADS/btnConfirm"};
     host::Part<UIButton> btnConfirm{this, "Container/btnConfirm"};
     host::Part<UIText> txtCost{this, "Container/FunctionGroup/Reroll/txtCost"};
-    host::Part<UIText> txtRerollCount{this, "Container/FunctionGroup/Reroll/RerollLabel"};
+    host::Part<UIText> rerollCountText{this, "Container/FunctionGroup/Reroll/RerollLabel"};
 };
 
 }  // namespace ruvo

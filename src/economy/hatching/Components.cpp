@@ -7,13 +7,13 @@
 #include "economy/hatching/HatchBoostHUD.h"
 #include "economy/hatching/HatchEggSlot.h"
 #include "economy/hatching/HatchUILayer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterHatchingComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         EggSkin,
         GameHatchScene,
         GameGetNewCharacterCutScene,

@@ -5,12 +5,12 @@
 namespace ruvo {
 
 void EggSkin::SetGrade(int32_t grade) {
-    if (colors.empty()) return;
-    const bool isKnown = grade >= 1 && static_cast<std::size_t>(grade) <= colors.size();
-    const int32_t shown = isKnown ? grade : 1;
-    shell->SetModel(host::FindModel(Format("Stages/Egg{0}", shown)));
+    if (gradeColors.empty()) return;
+    const bool isKnown = grade >= 1 && static_cast<std::size_t>(grade) <= gradeColors.size();
+    const int32_t displayedGrade = isKnown ? grade : 1;
+    shellRenderer->SetModel(host::LoadModel(Format("Stages/Egg{0}", displayedGrade)));
     for (host::ModelRenderer* const piece : GetNode().GetAllInChildren<host::ModelRenderer>()) {
-        piece->material.color = colors[static_cast<std::size_t>(shown) - 1];
+        piece->material.color = gradeColors[static_cast<std::size_t>(displayedGrade) - 1];
     }
 }
 

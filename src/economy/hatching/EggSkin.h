@@ -8,18 +8,18 @@
 
 namespace ruvo {
 
-/// The appearance of an egg and its shell fragments. Each grade has its own pattern and colour.
+/// Sets the look of an egg and its shell fragments according to the egg's grade.
 class EggSkin final : public host::Component {
 public:
     /// Sets the egg's grade, from 1 to 5. Other values are treated as 1.
     void SetGrade(int32_t grade);
 
 private:
-    std::vector<host::Color> colors;
-    host::Part<host::ModelRenderer> shell{this, "Shell"};
+    std::vector<host::Color> gradeColors;
+    host::Part<host::ModelRenderer> shellRenderer{this, "Shell"};
 
 public:
-    static constexpr auto fields = Fields(Field("colors", &EggSkin::colors));
+    static constexpr auto fields = Fields(Field("colors", &EggSkin::gradeColors));
 };
 
 }  // namespace ruvo

@@ -13,9 +13,10 @@ namespace {
 
 /// Returns the stage with the creature, or null if another environment is shown.
 CharStutasReplaceEnv* FindStage() {
-    auto* const set = EnvReplaceMgr::Instance().GetCurrent();
-    return set && set->Key == Def::HatchCreateEnvObjects ? dynamic_cast<CharStutasReplaceEnv*>(set)
-                                                         : nullptr;
+    auto* const environment = EnvReplaceMgr::Instance().GetCurrent();
+    return environment && environment->environmentKey == Def::HatchCreateEnvObjects
+               ? dynamic_cast<CharStutasReplaceEnv*>(environment)
+               : nullptr;
 }
 
 }  // namespace
@@ -36,13 +37,13 @@ void GameGetNewCharacterCutScene::onSceneLoaded(const Dictionary& data) {
 
 void GameGetNewCharacterCutScene::OnTriggerCallback(host::Node& node, const std::string& value) {
     const auto* const stage = FindStage();
-    if (!stage || !node.IsInside(stage->GetNode()) || !stage->CurrentRuvo()) return;
+    if (!stage || !node.IsInSubtreeOf(stage->GetNode()) || !stage->CurrentRuvo()) return;
     if (value == "landed") stage->CurrentRuvo()->PlayAnimation(Def::AnimatType::Ready, true);
 }
 
 void GameGetNewCharacterCutScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
     if (sender.GetNode().Name() != "BtnConfirm" ||
-        !sender.GetNode().IsInside(GetUIHolder().GetNode()))
+        !sender.GetNode().IsInSubtreeOf(GetUIHolder().GetNode()))
         return;
     if (FindStage()) EnvReplaceMgr::Instance().Back();
     SceneManager::Instance().UnloadScene(Def::GameGetNewCharacterCutScene);
@@ -55,11 +56,12 @@ void GameGetNewCharacterLayer::SetData(const Dictionary& data) {
     if (ruvo) UpdateView(ruvo, data.Get(NewCreature::kIsNew).value_or(false));
 }
 
-void GameGetNewCharacterLayer::UpdateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew) {
-    if (const auto* const shown = FindStage()) stage->SetTexture(shown->ViewCamera().renderTarget);
+void GameGetNewCharacterLayer::UpdateView(const std::shared_ptr<Ruvo>& ruvo, bool isNew) {
+    if (const auto* const creatureStage = FindStage())
+        stageImage->SetTexture(creatureStage->ViewCamera().renderTarget);
     ruvoName->setRuvo(*ruvo, true);
     attribute->setRuvo(ruvo);
-    imageNew->GetNode().SetActive(isnew);
+    imageNew->GetNode().SetActive(isNew);
 }
 
 }  // namespace ruvo

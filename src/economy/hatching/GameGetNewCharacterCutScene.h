@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The cutscene that introduces a new creature. Its data keys are in `NewCreature`.
+/// The cutscene that introduces a new creature. Its data keys are defined in `NewCreature`.
 class GameGetNewCharacterCutScene final : public WufScene, public IAnimateEventCallback {
 public:
     void OnCreated() override;
@@ -20,14 +20,14 @@ public:
     void OnCompleteCallback(host::Node&) override {}
 };
 
-/// The cutscene's screen, which shows the creature's name and details.
+/// The screen that shows the new creature's name and details during `GameGetNewCharacterCutScene`.
 class GameGetNewCharacterLayer final : public UIBaseView {
 public:
     void SetData(const Dictionary& data) override;
-    void UpdateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew);
+    void UpdateView(const std::shared_ptr<Ruvo>& ruvo, bool isNew);
 
 private:
-    host::Part<WorldImage> stage{this, "Stage"};
+    host::Part<WorldImage> stageImage{this, "Stage"};
     host::Part<GameCharacterAttributeContent> attribute{this, "RuvoDetail"};
     host::Part<GameCharacterName> ruvoName{this, "Name"};
     host::Part<host::Image> imageNew{this, "Name/New"};

@@ -17,35 +17,35 @@ void GameHatchScene::OnCreated() {
 
 void GameHatchScene::onSceneLoaded(const Dictionary& data) {
     datas = data;
-    Start(Prepare(data.Get(NewCreature::kEggRarity).value_or(1)));
+    Start(Prepare(data.Get(NewCreature::kEggGrade).value_or(1)));
 }
 
-host::Routine GameHatchScene::Prepare(int32_t eggGrade) {
+host::Coroutine GameHatchScene::Prepare(int32_t eggGrade) {
     // Waits until the `WorldImage` has started and created its world.
     co_await host::NextFrame();
-    host::Node* const world = worldImage->World();
-    egg = world ? world->Find("egg") : nullptr;
-    if (!egg) co_return ShowCreature();
-    if (auto* const skin = egg->Get<EggSkin>()) skin->SetGrade(eggGrade);
+    host::Node* const world = worldImage->GetWorldRoot();
+    eggNode = world ? world->Find("egg") : nullptr;
+    if (!eggNode) co_return ShowCreature();
+    if (auto* const skin = eggNode->Get<EggSkin>()) skin->SetGrade(eggGrade);
 }
 
 void GameHatchScene::OnTriggerCallback(host::Node& node, const std::string& value) {
-    if (!egg || &node != egg.Get()) return;
-    if (value == "eggBeamTrigger") return LightNextBeam();
+    if (!eggNode || &node != eggNode.Get()) return;
+    if (value == "eggBeamTrigger") return ShowNextLightBeam();
     host::Play(host::Pause(*lightMask, 0.3f),
                host::ScaleTo(*lightMask, Vector3(3), 0.3f).Then([this] { ShowCreature(); }));
 }
 
-void GameHatchScene::LightNextBeam() {
-    constexpr std::size_t breaksAt = 3;
-    const host::Node* const bone = egg->Find("Armature/Bone/Bone.001");
+void GameHatchScene::ShowNextLightBeam() {
+    constexpr std::size_t crackingBeamCount = 3;
+    const host::Node* const bone = eggNode->Find("Armature/Bone/Bone.001");
     const auto beams =
         bone ? bone->GetAllInChildren<host::Animator>() : std::vector<host::Animator*>();
     if (count >= beams.size()) return;
     beams[count++]->SetTrigger("eggBeamTrigger");
-    if (count != breaksAt) return;
-    const host::Node* const pieces = egg->Parent()->Find("Broken");
-    if (auto* const burst = pieces ? pieces->Get<host::Particles>() : nullptr) burst->Play();
+    if (count != crackingBeamCount) return;
+    const host::Node* const fragments = eggNode->Parent()->Find("Broken");
+    if (auto* const burst = fragments ? fragments->Get<host::Particles>() : nullptr) burst->Play();
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::Hatch);
 }
 

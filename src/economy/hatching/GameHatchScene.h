@@ -8,18 +8,17 @@ namespace ruvo {
 
 class Ruvo;
 
-/// The data keys for the cutscenes that hatch an egg and introduce the new creature. `kIsNew`
-/// specifies whether the species is new to the player.
+/// Data keys for the cutscenes that hatch an egg and introduce the new creature. `kIsNew` specifies
+/// whether the species is new to the player.
 namespace NewCreature {
 
 inline constexpr DataKey<std::shared_ptr<Ruvo>> kRuvo{"ruvo"};
-inline constexpr DataKey<int32_t> kEggRarity{"eggRarity"};
+inline constexpr DataKey<int32_t> kEggGrade{"eggRarity"};
 inline constexpr DataKey<bool> kIsNew{"isnew"};
 
 }  // namespace NewCreature
 
-/// The hatching cutscene. Beams of light break out of the egg and fill the screen, then the
-/// creature appears.
+/// The cutscene in which an egg hatches.
 class GameHatchScene final : public WufScene, public IAnimateEventCallback {
 public:
     void OnCreated() override;
@@ -30,14 +29,14 @@ public:
     void OnCompleteCallback(host::Node&) override {}
 
 private:
-    host::Routine Prepare(int32_t eggGrade);
-    void LightNextBeam();
+    host::Coroutine Prepare(int32_t eggGrade);
+    void ShowNextLightBeam();
     void ShowCreature();
     /// Fades out the light and closes the cutscene.
     void EndCutscene();
 
     Dictionary datas;
-    host::Ref<host::Node> egg;
+    host::Ref<host::Node> eggNode;
     std::size_t count = 0;
     host::Part<WorldImage> worldImage{this, "Film/Picture"};
     host::Part<host::Node> lightMask{this, "Light/LightMask"};

@@ -33,7 +33,7 @@ void HatchBoostHUD::RefreshIcon(int32_t itemId) {
     const ItemData& item = data.GetItemData()[itemId];
     const bool isEgg = item.category == Def::ItemCategory::Egg;
     const float seconds = data.GetGMSetting(isEgg ? "HatchVideoSkipTime" : "KidnapVideoSkipTime");
-    txtVideoLabel->SetText(Format(LanguageMgr::getText("hatch/boostVideo"), seconds / 60));
+    videoLabel->SetText(Format(LanguageMgr::getText("hatch/boostVideo"), seconds / 60));
     if (isEgg) {
         txtTitle->SetText(Def::GetItemName(itemId));
         txtGemLabel->SetText(LanguageMgr::getText("hatch/boostGem"));

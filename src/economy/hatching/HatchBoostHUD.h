@@ -9,20 +9,20 @@
 
 namespace ruvo {
 
-/// The popup for hatching an egg or releasing a captive sooner, by paying gems or watching a video.
+/// The popup for speeding up the hatching of an egg or the release of a captive creature.
 class HatchBoostHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::HatchBoostHUD;
-    /// The item that represents the egg or creature.
+    /// Key for the ID of the item that represents the egg or captive creature.
     static constexpr DataKey<int32_t> kItemId{"itemId"};
-    /// The price in gems. If it isn't set, the player can't pay with gems.
+    /// Key for the price in gems. If it is missing, the player can't pay with gems.
     static constexpr DataKey<int32_t> kBoostGem{"boostGem"};
     static constexpr DataKey<Def::SoundID> kGemBtnSound{"kGemBtnSound"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;
 
-    /// Called with the player's choice, after the popup has closed.
+    /// Called with the selected boost after the popup closes.
     std::function<void(Def::HatchBoostType)> boostCallback;
 
 private:
@@ -38,7 +38,7 @@ private:
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<UIText> txtGem{this, "Bg/Buttons/Gems/txtCost"};
     host::Part<UIText> txtGemLabel{this, "Bg/Buttons/Gems/UIText"};
-    host::Part<UIText> txtVideoLabel{this, "Bg/Buttons/Video/UIText"};
+    host::Part<UIText> videoLabel{this, "Bg/Buttons/Video/UIText"};
 };
 
 }  // namespace ruvo

@@ -14,21 +14,21 @@
 namespace ruvo {
 
 void HatchEggSlot::OnCreated() {
-    Listen(btn->Clicked, [this] {
-        if (onClickEgg) onClickEgg(idx);
+    Listen(nestButton->Clicked, [this] {
+        if (onClickEgg) onClickEgg(nestIndex);
     });
 }
 
 void HatchEggSlot::Init(int32_t nest, std::function<void(int32_t)> callback) {
-    idx = nest;
+    nestIndex = nest;
     onClickEgg = std::move(callback);
 }
 
 void HatchEggSlot::SetData(const Ruvo* egg, Def::HatchNestType type) {
-    selectTip->SetActive(!egg);
+    selectPrompt->SetActive(!egg);
     timeGroup->SetActive(egg);
     targetHatchTimeStamp = -1;
-    ShowReady(false);
+    SetReadyToHatch(false);
     if (!egg) {
         txtTitle->SetText(LanguageMgr::getText("hatch/item/title"));
         imgSelect->SetSprite(Service<CCSpriteController>().getSpriteByName("img_hatch_1b"));
@@ -40,12 +40,12 @@ void HatchEggSlot::SetData(const Ruvo* egg, Def::HatchNestType type) {
     const auto& tutorial = Service<TutorialMgr>();
     if (!tutorial.IsBeforeFirstHatching()) {
         targetHatchTimeStamp = egg->HatchTimeStamp();
-        shownSeconds = -1;
+        displayedSeconds = -1;
         OnFrame();
     } else if (tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime) {
-        ShowReady(true);
+        SetReadyToHatch(true);
     } else {
-        ShowTimeLeft(TutorialMgr::GetHatchEggTime.ticks / TimeSpan::ticksPerSecond);
+        ShowRemainingTime(TutorialMgr::GetHatchEggTime.ticks / TimeSpan::ticksPerSecond);
     }
 }
 
@@ -55,27 +55,27 @@ void HatchEggSlot::OnFrame() {
         DateTimeHelper::FromUnixTime(targetHatchTimeStamp) - Service<ServerTime>().Now();
     if (left.ticks <= 0) {
         targetHatchTimeStamp = -1;
-        return ShowReady(true);
+        return SetReadyToHatch(true);
     }
     const int64_t seconds = left.ticks / TimeSpan::ticksPerSecond;
-    if (std::exchange(shownSeconds, seconds) != seconds) ShowTimeLeft(seconds);
+    if (std::exchange(displayedSeconds, seconds) != seconds) ShowRemainingTime(seconds);
 }
 
-void HatchEggSlot::ShowTimeLeft(int64_t secondsLeft) {
+void HatchEggSlot::ShowRemainingTime(int64_t remainingSeconds) {
     constexpr int unitSize = 20;
-    txtTime->SetText(LanguageMgr::GetTimeFormat(secondsLeft, unitSize));
+    txtTime->SetText(LanguageMgr::GetTimeFormat(remainingSeconds, unitSize));
 }
 
-void HatchEggSlot::ShowReady(bool isReady) {
+void HatchEggSlot::SetReadyToHatch(bool isReady) {
     imgSelect->GetNode().Get<host::Animator>()->SetParameter("Count", isReady);
     txtTime->GetNode().Get<host::Animator>()->SetEnabled(isReady);
     txtTime->GetNode().Get<host::CanvasGroup>()->SetAlpha(1);
-    timeBackground->SetColor(isReady ? readyColor : waitingColor);
+    timeBackground->SetColor(isReady ? readyColor : incubatingColor);
     rectTimeLabel->SetActive(!isReady);
     // Without the clock icon, the text has more room.
     host::RectTransform& rect = txtTime->GetRectTransform();
-    const float edge = -rect.OffsetMax().x;
-    rect.SetOffsets({isReady ? edge : edge + 32, rect.OffsetMin().y}, rect.OffsetMax());
+    const float margin = -rect.OffsetMax().x;
+    rect.SetOffsets({isReady ? margin : margin + 32, rect.OffsetMin().y}, rect.OffsetMax());
     if (isReady) txtTime->SetText(LanguageMgr::getText("hatch/timeup"));
 }
 

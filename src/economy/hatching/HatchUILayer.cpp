@@ -32,15 +32,15 @@ namespace ruvo {
 
 namespace {
 
-std::string NestKey(std::size_t nest) {
+std::string GetNestKey(std::size_t nest) {
     return Format("HatchingEggPos{0}", nest);
 }
 
-RuvoList GetEggsWithStatus(RuvoStatus place) {
-    return Me().Ruvos().GetAllRuvo([=](const Ruvo& ruvo) { return ruvo.Status() == place; });
+RuvoList GetEggsWithStatus(RuvoStatus status) {
+    return Me().Ruvos().GetAllRuvo([=](const Ruvo& ruvo) { return ruvo.Status() == status; });
 }
 
-TimeSpan TimeUntilHatching(const Ruvo& egg) {
+TimeSpan GetTimeUntilHatching(const Ruvo& egg) {
     const auto& tutorial = Service<TutorialMgr>();
     if (tutorial.IsBeforeFirstHatching()) {
         return tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime
@@ -50,8 +50,8 @@ TimeSpan TimeUntilHatching(const Ruvo& egg) {
     return DateTimeHelper::FromUnixTime(egg.HatchTimeStamp()) - Service<ServerTime>().Now();
 }
 
-std::optional<int32_t> BoostPrice(const Ruvo& egg) {
-    return Def::FindBoostCost(TimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
+std::optional<int32_t> GetBoostPrice(const Ruvo& egg) {
+    return Def::FindBoostCost(GetTimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ void HatchUILayer::Show() {
     UIBaseView::Show();
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>();
     currentAction = {};
-    videoEggUid.clear();
+    videoBoostEggUid.clear();
     LoadHatchingEgg();
     RefreshView();
     UpdateData();
@@ -88,15 +88,17 @@ void HatchUILayer::Hide() {
 }
 
 void HatchUILayer::LoadHatchingEgg() {
-    const auto& stored = Service<host::Preferences>();
-    for (std::size_t i = 0; i < Def::nestCount; ++i) hatchingEgg[i] = stored.GetString(NestKey(i));
+    const auto& preferences = Service<host::Preferences>();
+    for (std::size_t i = 0; i < Def::nestCount; ++i)
+        hatchingEgg[i] = preferences.GetString(GetNestKey(i));
 
     const RuvoList eggs = GetEggsWithStatus(RuvoStatus::kLocateHatch);
-    const auto places =
+    const auto occupiedNests =
         std::ranges::count_if(hatchingEgg, [](const auto& uid) { return !uid.empty(); });
-    const bool isInSync = places == std::ssize(eggs) && std::ranges::all_of(eggs, [&](auto& egg) {
-                              return std::ranges::count(hatchingEgg, egg->UID()) == 1;
-                          });
+    const bool isInSync =
+        occupiedNests == std::ssize(eggs) && std::ranges::all_of(eggs, [&](auto& egg) {
+            return std::ranges::count(hatchingEgg, egg->UID()) == 1;
+        });
     if (isInSync) return;
     for (std::size_t i = 0; i < Def::nestCount; ++i) {
         hatchingEgg[i] = i < eggs.size() ? eggs[i]->UID() : "";
@@ -105,9 +107,10 @@ void HatchUILayer::LoadHatchingEgg() {
 }
 
 void HatchUILayer::SaveHatchingEgg() const {
-    auto& stored = Service<host::Preferences>();
-    for (std::size_t i = 0; i < Def::nestCount; ++i) stored.SetString(NestKey(i), hatchingEgg[i]);
-    stored.Save();
+    auto& preferences = Service<host::Preferences>();
+    for (std::size_t i = 0; i < Def::nestCount; ++i)
+        preferences.SetString(GetNestKey(i), hatchingEgg[i]);
+    preferences.Save();
 }
 
 void HatchUILayer::RefreshView() {
@@ -130,7 +133,7 @@ void HatchUILayer::OnClickEgg(int32_t idx) {
     if (!egg) {
         currentSelectEggSlotIdx = idx;
         OpenEggPicker();
-    } else if (TimeUntilHatching(*egg).ticks > 0) {
+    } else if (GetTimeUntilHatching(*egg).ticks > 0) {
         OpenBoostPopup(*egg);
     } else {
         SendRequest({ActionType::GetRuvo, egg->UID(), {}, egg->FindEggRate()},
@@ -167,7 +170,7 @@ void HatchUILayer::OpenBoostPopup(const Ruvo& egg) {
         {HatchBoostHUD::kItemId,
          Service<StaticDataContainer>().GetItemData(Def::ItemCategory::Egg, egg.FindEggRate()).id},
         {HatchBoostHUD::kGemBtnSound, Def::SoundID::InstantComplete}};
-    if (const auto gems = BoostPrice(egg)) data.Set(HatchBoostHUD::kBoostGem, *gems);
+    if (const auto gems = GetBoostPrice(egg)) data.Set(HatchBoostHUD::kBoostGem, *gems);
     auto* const hud = OpenPopup<HatchBoostHUD>(data);
     if (!hud) return;
     hud->boostCallback = [this, uid = egg.UID()](Def::HatchBoostType type) {
@@ -178,25 +181,25 @@ void HatchUILayer::OpenBoostPopup(const Ruvo& egg) {
 void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type) {
     const auto egg = Me().Ruvos().getRuvo(eggUid);
     // The egg may have become ready in the meantime.
-    if (!egg || TimeUntilHatching(*egg).ticks <= 0) return;
+    if (!egg || GetTimeUntilHatching(*egg).ticks <= 0) return;
     if (type == Def::HatchBoostType::Video) {
-        videoEggUid = eggUid;
+        videoBoostEggUid = eggUid;
         return GlobalAdsManager::Instance().ShowAds();
     }
-    const auto boost = [&](Def::HatchBoostType paidWith) {
-        return SendRequest({ActionType::Boost, eggUid, paidWith},
-                           C2SHatchBoost::Build(eggUid, paidWith));
+    const auto sendBoost = [&](Def::HatchBoostType boostType) {
+        return SendRequest({ActionType::Boost, eggUid, boostType},
+                           C2SHatchBoost::Build(eggUid, boostType));
     };
     if (!Service<TutorialMgr>().IsFinish()) {
-        boost(Def::HatchBoostType::Tutorial);
+        sendBoost(Def::HatchBoostType::Tutorial);
         return;
     }
-    const auto gems = BoostPrice(*egg);
+    const auto gems = GetBoostPrice(*egg);
     if (!gems) return;
     if (!Me().CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
         return Def::PushNotEnoughGem(*gems - Me().Gems());
     }
-    if (boost(Def::HatchBoostType::Gem)) {
+    if (sendBoost(Def::HatchBoostType::Gem)) {
         EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddBoostData(
             Def::HatchBoostType::Gem, *gems, eggUid);
     }
@@ -205,8 +208,8 @@ void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostTy
 void HatchUILayer::OnAdsEnd(AdsResult result) {
     // If one ad network fails, the other may still show a video.
     if (result == AdsResult::Failed) return;
-    const auto egg = Me().Ruvos().getRuvo(std::exchange(videoEggUid, ""));
-    if (!egg || result != AdsResult::Finish || TimeUntilHatching(*egg).ticks <= 0) return;
+    const auto egg = Me().Ruvos().getRuvo(std::exchange(videoBoostEggUid, ""));
+    if (!egg || result != AdsResult::Finish || GetTimeUntilHatching(*egg).ticks <= 0) return;
     constexpr auto video = Def::HatchBoostType::Video;
     if (SendRequest({ActionType::Boost, egg->UID(), video},
                     C2SHatchBoost::Build(egg->UID(), video))) {
@@ -231,10 +234,10 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
         return RefreshView();
     }
     const auto ruvo = Me().Ruvos().getRuvo(currentAction.eggUid);
-    const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
-                              return changed->UID() == ruvo->UID();
-                          });
-    if (!isAnswer) return;
+    const bool isExpectedChange = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
+                                      return changed->UID() == ruvo->UID();
+                                  });
+    if (!isExpectedChange) return;
     if (currentAction.type == ActionType::GetRuvo && ruvo->Status() == RuvoStatus::kLocateHatch) {
         // If the request has completed but the egg is still in its nest, the egg isn't ready yet by
         // the server's clock.
@@ -243,18 +246,19 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
         return;
     }
 
-    const Action done = std::exchange(currentAction, {});
-    if (done.type == ActionType::GetRuvo) {
-        std::ranges::replace(hatchingEgg, done.eggUid, "");
-        ShowHatching(ruvo, done.eggRarity);
+    const Action completedAction = std::exchange(currentAction, {});
+    if (completedAction.type == ActionType::GetRuvo) {
+        std::ranges::replace(hatchingEgg, completedAction.eggUid, "");
+        PlayHatchingCutscene(ruvo, completedAction.eggGrade);
     }
     SaveHatchingEgg();
     RefreshView();
-    if (done.type != ActionType::GetRuvo) {
+    if (completedAction.type != ActionType::GetRuvo) {
         auto& tutorial = Service<TutorialMgr>();
         tutorial.ResumeTutorial(tutorial.GetCurrentStep());
     }
-    if (done.type == ActionType::Boost && done.boost == Def::HatchBoostType::Video) {
+    if (completedAction.type == ActionType::Boost &&
+        completedAction.boostType == Def::HatchBoostType::Video) {
         const float seconds = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
         ShowMessage("common/success",
                     Format(LanguageMgr::getText("hatch/boostVideo/done"), seconds / 60));
@@ -262,16 +266,17 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
 }
 
 void HatchUILayer::OnRequestFailed() {
-    const Action refused = std::exchange(currentAction, {});
-    if (refused.type == ActionType::HatchEgg) std::ranges::replace(hatchingEgg, refused.eggUid, "");
+    const Action failedAction = std::exchange(currentAction, {});
+    if (failedAction.type == ActionType::HatchEgg)
+        std::ranges::replace(hatchingEgg, failedAction.eggUid, "");
     RefreshView();
-    Service<TutorialMgr>().RepeatStep();
+    Service<TutorialMgr>().RetryStep();
 }
 
-void HatchUILayer::ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRarity) const {
+void HatchUILayer::PlayHatchingCutscene(const std::shared_ptr<Ruvo>& ruvo, int32_t eggGrade) const {
     const Dictionary data{{NewCreature::kRuvo, ruvo},
-                          {NewCreature::kEggRarity, eggRarity},
-                          {NewCreature::kIsNew, Me().Ruvos().IsNew(ruvo->PID())}};
+                          {NewCreature::kEggGrade, eggGrade},
+                          {NewCreature::kIsNew, Me().Ruvos().IsNew(ruvo->SpeciesId())}};
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene, data, [data](bool isOpen) {
         // If the hatching cutscene couldn't be opened, introduces the creature immediately.
         if (isOpen) return;

@@ -9,11 +9,10 @@
 
 namespace ruvo {
 
-/// The player's hatchery, with four nests. Players can speed up hatching with gems or by watching a
-/// video.
+/// The hatchery screen, with four nests for the player's eggs.
 ///
-/// The server stores which eggs are hatching, and until when. The assignment of eggs to nests is
-/// only saved on the device.
+/// The server doesn't store which nest contains which egg. This assignment is only saved on the
+/// device.
 class HatchUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
@@ -26,17 +25,17 @@ public:
 
 private:
     enum class ActionType { none, HatchEgg, Boost, GetRuvo };
-    /// The pending server request. Clicks on nests are ignored until the response arrives.
+    /// A request sent to the server.
     struct Action {
         ActionType type = ActionType::none;
         std::string eggUid;
-        Def::HatchBoostType boost{};
+        Def::HatchBoostType boostType{};
         /// The egg's grade, stored because it is no longer available after hatching.
-        int32_t eggRarity = 1;
+        int32_t eggGrade = 1;
     };
 
-    /// Restores the saved egg positions. If they don't match the eggs on the server, assigns new
-    /// ones.
+    /// Restores the saved assignment of eggs to nests. If it doesn't match the eggs on the server,
+    /// creates a new assignment.
     void LoadHatchingEgg();
     void SaveHatchingEgg() const;
     void RefreshView();
@@ -52,13 +51,13 @@ private:
     bool SendRequest(Action action, const Request& request);
     void OnRuvoListChanged(const RuvoList& list);
     void OnRequestFailed();
-    void ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRarity) const;
+    void PlayHatchingCutscene(const std::shared_ptr<Ruvo>& ruvo, int32_t eggGrade) const;
 
     Action currentAction;
-    /// The nest for which the player is choosing an egg.
+    /// The index of the nest for which the player is selecting an egg.
     int32_t currentSelectEggSlotIdx = 0;
-    /// The egg for which the player is watching a video.
-    std::string videoEggUid;
+    /// The UID of the egg to boost once the player has watched the video.
+    std::string videoBoostEggUid;
     std::array<std::string, Def::nestCount> hatchingEgg;
     std::array<host::Ref<HatchEggSlot>, Def::nestCount> eggSlotList;
 };

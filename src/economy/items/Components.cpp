@@ -4,12 +4,12 @@
 #include "economy/items/InventoryBoostItemPage.h"
 #include "economy/items/ShieldHUD.h"
 #include "economy/items/UseItemHUD.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterItemComponents() {
-    Service<host::ComponentTypes>()
+    Service<host::ComponentRegistry>()
         .Register<ShieldHUD, ShieldGridViewItem, UseItemHUD, InventoryBoostItemPage, BagItemCell>();
 }
 

@@ -12,7 +12,7 @@ void BagItemCell::SetData(const ItemInstance& item) {
     GetNode().GetInChildren<GameCharacterGridViewItemCell>()->ChildItem()->setItemNameVisible(
         false);
     txtName->SetText(Def::GetItemName(item.id));
-    txtPurpose->SetText(Def::GetItemDescription(item.id));
+    descriptionText->SetText(Def::GetItemDescription(item.id));
 }
 
 void InventoryBoostItemPage::OnCreated() {
@@ -31,7 +31,7 @@ void InventoryBoostItemPage::Show() {
 }
 
 GridViewItem& InventoryBoostItemPage::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<BagItemCell>("Prefab/Cell/BagItemCell");
+    auto& cell = grid.AcquireCell<BagItemCell>("Prefab/Cell/BagItemCell");
     if (idx < numberOfItems(grid)) cell.SetData(data[static_cast<std::size_t>(idx)]);
     return cell;
 }

@@ -7,17 +7,17 @@
 
 namespace ruvo {
 
-/// A list item for an inventory item, with its name and purpose.
+/// A list item that shows the name and description of an inventory item.
 class BagItemCell : public BattleResultPopupGridViewItem {
 public:
     void SetData(const ItemInstance& item);
 
 private:
     host::Part<UIText> txtName{this, "Name"};
-    host::Part<UIText> txtPurpose{this, "Purpose"};
+    host::Part<UIText> descriptionText{this, "Purpose"};
 };
 
-/// The inventory page for items.
+/// The inventory page that lists the player's items.
 class InventoryBoostItemPage : public UIBaseView,
                                public IGridViewDataSourceDelegate,
                                public IGridViewDelegate {

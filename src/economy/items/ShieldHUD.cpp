@@ -45,13 +45,13 @@ void ShieldHUD::UpdateShieldTime() {
     if (!shieldCountDown) return;
     const int64_t now = Service<ServerTime>().NowTicks(), left = std::max(shieldEndTime, now) - now;
     shieldCountDown = left > 0;
-    protection->SetActive(shieldCountDown);
-    noProtection->SetActive(!shieldCountDown);
+    protectionPanel->SetActive(shieldCountDown);
+    unprotectedPanel->SetActive(!shieldCountDown);
     txtTime->SetText(LanguageMgr::GetTimeFormat(left, unitSize));
 }
 
 GridViewItem& ShieldHUD::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = gridview->TakeCell<ShieldGridViewItem>("Prefab/Cell/ShieldGridViewItem");
+    auto& cell = gridview->AcquireCell<ShieldGridViewItem>("Prefab/Cell/ShieldGridViewItem");
     if (idx < numberOfItems(*gridview)) {
         cell.SetContent(datasources[static_cast<std::size_t>(idx)], *this);
     }
@@ -60,17 +60,18 @@ GridViewItem& ShieldHUD::gridViewDidCreateItem(GridView&, int idx) {
 
 void ShieldGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
-    Listen(btnUse->Clicked, [this] { UseOrBuy(); });
+    Listen(useButton->Clicked, [this] { UseOrBuy(); });
 }
 
 void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
     currentItemid = itemid;
     parent = &newParent;
-    const int32_t owned = Me().GetQuantity(itemid);
+    const int32_t quantity = Me().GetQuantity(itemid);
     txtTitle->SetText(Def::GetItemName(itemid));
-    txtCounter->SetText(std::to_string(owned));
-    txtUse->SetText(LanguageMgr::getText(owned < 1 ? "shop/buy" : "common/useItem"));
-    btnUse->OverrideClickSound(owned < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item);
+    txtCounter->SetText(std::to_string(quantity));
+    useButtonText->SetText(LanguageMgr::getText(quantity < 1 ? "shop/buy" : "common/useItem"));
+    useButton->OverrideClickSound(quantity < 1 ? Def::SoundID::DefaultClickID
+                                               : Def::SoundID::Use_Item);
     icon->SetSprite(Def::GetItemIcon(itemid));
 }
 

@@ -9,8 +9,7 @@
 
 namespace ruvo {
 
-/// The shield popup. It shows the remaining protection against invasions and the shields that
-/// extend it.
+/// The popup for using shields, which protect the player against invasions.
 class ShieldHUD : public HUD, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
     static constexpr auto kTemplate = Def::ShieldHUD;
@@ -32,13 +31,13 @@ private:
     int64_t shieldEndTime = -1;
     bool shieldCountDown = true;
 
-    host::Part<host::Node> protection{this, "Bg/Shield/Left"};
+    host::Part<host::Node> protectionPanel{this, "Bg/Shield/Left"};
     host::Part<UIText> txtTime{this, "Bg/Shield/Left/Image/Text"};
-    host::Part<host::Node> noProtection{this, "Bg/Shield/None"};
+    host::Part<host::Node> unprotectedPanel{this, "Bg/Shield/None"};
     host::Part<GridView> gridview{this, "Bg/UI_GridView"};
 };
 
-/// A list item for a shield. Its button uses the shield, or opens the shop if the player has none.
+/// A list item for a shield, with a button to use or buy it.
 class ShieldGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -53,8 +52,8 @@ private:
     host::Part<host::Image> icon{this, "Icon"};
     host::Part<UIText> txtTitle{this, "Detail/Title"};
     host::Part<UIText> txtCounter{this, "Detail/Counter/Value"};
-    host::Part<UIButton> btnUse{this, "Detail/btnWithGlass"};
-    host::Part<UIText> txtUse{this, "Detail/btnWithGlass/Label"};
+    host::Part<UIButton> useButton{this, "Detail/btnWithGlass"};
+    host::Part<UIText> useButtonText{this, "Detail/btnWithGlass/Label"};
 };
 
 }  // namespace ruvo

@@ -28,12 +28,12 @@ void UseItemHUD::Show() {
     const std::string name = Def::GetItemName(currentItemId);
     item->SetItemData(currentItemId, true);
     txtTitle->SetText(LanguageMgr::getText("common/use/item/title"));
-    txtPurpose->SetText(Def::GetItemDescription(currentItemId));
-    txtDescription->SetText(owned > 0
-                                ? Format(LanguageMgr::getText("common/use/item"), name)
-                                : Format(LanguageMgr::getText("common/notEnough/item"), name, 1));
+    itemDescriptionText->SetText(Def::GetItemDescription(currentItemId));
+    messageText->SetText(owned > 0
+                             ? Format(LanguageMgr::getText("common/use/item"), name)
+                             : Format(LanguageMgr::getText("common/notEnough/item"), name, 1));
     txtCurrent->SetText(std::to_string(owned));
-    txtRemaining->SetText(std::to_string(owned - 1));
+    remainingCountText->SetText(std::to_string(owned - 1));
     countGroup->SetActive(owned > 0);
     btnConfirm->GetNode().SetActive(owned > 0);
     btnShop->GetNode().SetActive(owned < 1);

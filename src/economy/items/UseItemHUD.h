@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The confirmation popup for using an item. `OnAlertButtonDidClickEvent` is raised with a
+/// The confirmation popup for using an item. Raises `OnAlertButtonDidClickEvent` with the clicked
 /// `Button`.
 class UseItemHUD : public HUD {
 public:
@@ -25,11 +25,11 @@ private:
 
     host::Part<host::RectTransform> imgIcon{this, "Bg/LayoutGroup/imgIcon"};
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
-    host::Part<UIText> txtPurpose{this, "Bg/LayoutGroup/txtPurpose"};
-    host::Part<UIText> txtDescription{this, "Bg/LayoutGroup/txtDiscription"};
+    host::Part<UIText> itemDescriptionText{this, "Bg/LayoutGroup/txtPurpose"};
+    host::Part<UIText> messageText{this, "Bg/LayoutGroup/txtDiscription"};
     host::Part<host::Node> countGroup{this, "Bg/LayoutGroup/CountGroup"};
     host::Part<UIText> txtCurrent{this, "Bg/LayoutGroup/CountGroup/txtCurrent"};
-    host::Part<UIText> txtRemaining{this, "Bg/LayoutGroup/CountGroup/txtAfter"};
+    host::Part<UIText> remainingCountText{this, "Bg/LayoutGroup/CountGroup/txtAfter"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
     host::Part<UIButton> btnShop{this, "Bg/Buttons/BtnShop"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};

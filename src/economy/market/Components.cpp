@@ -3,13 +3,13 @@
 #include "base/Services.h"
 #include "economy/market/SearchHUD.h"
 #include "economy/market/TradeLayer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterMarketComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         TradeLayer,
         TradeBrowse,
         TradeSell,

@@ -20,11 +20,11 @@ void SearchHUDAttrElement::OnCreated() {
     ResetSlider();
 }
 
-void SearchHUDAttrElement::Init(AuctionFilterType type, int32_t valueL, int32_t valueR) {
+void SearchHUDAttrElement::Init(AuctionFilterType type, int32_t lowerValue, int32_t upperValue) {
     Init(type);
     ResetSlider();
-    slider->SetValueL(std::clamp(static_cast<float>(valueL), min, max));
-    slider->SetValueR(std::clamp(static_cast<float>(valueR), min, max));
+    slider->SetValueL(std::clamp(static_cast<float>(lowerValue), min, max));
+    slider->SetValueR(std::clamp(static_cast<float>(upperValue), min, max));
 }
 
 std::optional<AuctionFilterCondition> SearchHUDAttrElement::GetOptionPack() const {
@@ -88,12 +88,12 @@ void SearchHUD::SendSearch() {
 }
 
 int32_t SearchHUD::GetSelectedNatures() const {
-    int32_t chosen = 0, all = 0;
+    int32_t selectedNatures = 0, allNatures = 0;
     for (std::size_t i = 0; i < tgNature.size(); ++i) {
-        all |= 1 << i;
-        if (tgNature[i]->IsOn()) chosen |= 1 << i;
+        allNatures |= 1 << i;
+        if (tgNature[i]->IsOn()) selectedNatures |= 1 << i;
     }
-    return chosen == 0 ? all : chosen;
+    return selectedNatures == 0 ? allNatures : selectedNatures;
 }
 
 }  // namespace ruvo

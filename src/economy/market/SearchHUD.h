@@ -11,20 +11,20 @@
 
 namespace ruvo {
 
-/// The range slider for an attribute in the search filter.
+/// The range slider for one attribute in the search filter.
 class SearchHUDAttrElement : public host::Component {
 public:
     void OnCreated() override;
 
     void Init(AuctionFilterType type) { attribute = type; }
-    void Init(AuctionFilterType type, int32_t valueL, int32_t valueR);
+    void Init(AuctionFilterType type, int32_t lowerValue, int32_t upperValue);
     /// Resets the slider to its full range.
     void ResetSlider() { slider->Init(); }
-    /// Returns `std::nullopt` if the full range is selected.
+    /// Returns the selected range as a search condition, or `std::nullopt` for the full range.
     std::optional<AuctionFilterCondition> GetOptionPack() const;
 
 private:
-    /// True if the upper handle is at the maximum, which also includes all higher values.
+    /// Returns true if the range has no upper bound because the upper handle is at the maximum.
     bool IsOpenEnded() const { return slider->ValueR() >= max; }
 
     float min = 0, max = 300;
@@ -39,7 +39,7 @@ public:
         Fields(Field("min", &SearchHUDAttrElement::min), Field("max", &SearchHUDAttrElement::max));
 };
 
-/// The popup for filtering market offers by nature and attributes.
+/// The popup for filtering market listings by nature and attributes.
 class SearchHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SearchHUD;
@@ -57,7 +57,7 @@ private:
     void OnReset();
     void OnClickConfirm();
     void SendSearch();
-    /// Returns a bit mask of the selected natures, or of all natures if none is selected.
+    /// Returns a bitmask of the selected natures, or of all natures if none are selected.
     int32_t GetSelectedNatures() const;
 
     std::array<host::Part<host::Toggle>, 4> tgNature{{{this, "bg/NatureFilterGroup/Toggles/0"},

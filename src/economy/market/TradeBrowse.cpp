@@ -32,10 +32,10 @@ std::string GetBalanceAndCampText() {
 }  // namespace
 
 void TradeBrowse::OnCreated() {
-    Listen(btnRefresh->Clicked, [] { LoadMore(); });
+    Listen(btnRefresh->Clicked, [] { LoadMoreOffers(); });
     Listen(btnSort->Clicked,
            [] { OpenPopup<SortingHUD>({{SortingHUD::kMode, SortingHUD::Mode::Trade}}); });
-    Listen(Service<AuctionSortingManager>().OnSortingChanged, [this] { ShowOffers(true); });
+    Listen(Service<AuctionSortingManager>().OnSortOrderChanged, [this] { ShowOffers(true); });
     Listen(Service<AuctionManager>().OnNoMoreResults, [] {
         // Skips the message if a popup is open. Otherwise, it could cover a question, and a double
         // tap would answer both.
@@ -49,11 +49,11 @@ void TradeBrowse::OnFrame() {
     auto& market = Service<AuctionManager>();
     market.SendDelayedSearch();
     const bool isWaiting = market.IsLoadMoreDelayed();
-    waitingIndicator->SetActive(isWaiting);
-    moreLabel->SetActive(!isWaiting);
+    busyIndicator->SetActive(isWaiting);
+    loadMoreLabel->SetActive(!isWaiting);
 }
 
-void TradeBrowse::LoadMore() {
+void TradeBrowse::LoadMoreOffers() {
     auto& market = Service<AuctionManager>();
     market.Search(market.GetLastCondition(), market.Count(), true);
 }
@@ -66,25 +66,26 @@ void TradeBrowse::OnShow(UIHolder* holder) {
 }
 
 void TradeBrowse::OnDataChanged() {
-    // If the first offer is still in the list, the player has only loaded more, so the scroll
+    // If the first listing is still present, the player has only loaded more, so the scroll
     // position is kept.
     const auto offers = Service<AuctionManager>().GetSellerList();
-    const bool isMore = !browseData.empty() && std::ranges::count(offers, browseData.front()) > 0;
-    ShowOffers(!isMore);
+    const bool hasLoadedMore =
+        !browseData.empty() && std::ranges::count(offers, browseData.front()) > 0;
+    ShowOffers(!hasLoadedMore);
 }
 
-void TradeBrowse::ShowOffers(bool fromTop) {
+void TradeBrowse::ShowOffers(bool scrollToTop) {
     const auto& sorting = Service<AuctionSortingManager>();
-    if (sorting.HasSortOption()) {
+    if (sorting.IsSortOptionSelected()) {
         sortBtnDisplay->Refresh(sorting.LastOption(), sorting.LastIsDescending());
     }
     browseData = sorting.GetSortedOffers();
-    gridview->reloadData(fromTop);
+    gridview->reloadData(scrollToTop);
     noRuvoFound->SetActive(browseData.empty() && !Service<AuctionManager>().IsSearching());
 }
 
 GridViewItem& TradeBrowse::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = gridview->TakeCell<TradeCharCell>("Prefab/Cell/TradeCharCell");
+    auto& cell = gridview->AcquireCell<TradeCharCell>("Prefab/Cell/TradeCharCell");
     if (idx >= numberOfItems(*gridview)) return cell;
     const AuctionSeller& seller = *browseData[static_cast<std::size_t>(idx)];
     cell.onClickBuy = [this](const TradeCharCell& clicked) { OnClickBuy(clicked); };
@@ -99,7 +100,7 @@ void TradeBrowse::gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) {
 }
 
 void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
-    const auto index = static_cast<std::size_t>(cell.idx());
+    const auto index = static_cast<std::size_t>(cell.GetIndex());
     if (index >= browseData.size()) return;
     const AuctionManager::Record seller = browseData[index];
     if (Def::IsInventoryFull(Def::InventoryType::Couple, true)) return;
@@ -107,7 +108,7 @@ void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
     const std::string question = Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"),
                                         LanguageMgr::GetNumberString(seller->price),
                                         Def::GetCurrencyName(Def::CurrencyType::Coins),
-                                        Def::GetRuvoName(seller->snapshot->PID()));
+                                        Def::GetRuvoName(seller->snapshot->SpeciesId()));
     ShowConfirmation("trade/confirmBuyRuvo/title", question + "\n" + GetBalanceAndCampText(),
                      [seller] {
                          auto& records = EngineAnalyticsManager::Instance();

@@ -8,7 +8,7 @@ namespace ruvo {
 
 class UIHolder;
 
-/// The market page with other players' offers.
+/// The market page that shows other players' listings.
 class TradeBrowse : public host::Component,
                     public IGridViewDataSourceDelegate,
                     public IGridViewDelegate {
@@ -16,7 +16,7 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Reloads the offers the next time the page is shown.
+    /// Marks the listings as stale, so that they are reloaded the next time the page is shown.
     void RequestReload() { needsReload = true; }
     void OnShow(UIHolder* holder);
     void OnDataChanged();
@@ -26,8 +26,8 @@ public:
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 
 private:
-    static void LoadMore();
-    void ShowOffers(bool fromTop);
+    static void LoadMoreOffers();
+    void ShowOffers(bool scrollToTop);
     void OnClickBuy(const TradeCharCell& cell) const;
 
     std::vector<AuctionManager::Record> browseData;
@@ -37,9 +37,9 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
-    /// The waiting indicator that replaces the button's label while a search is delayed.
-    host::Part<host::Node> waitingIndicator{this, "BtnRefresh/Waiting"};
-    host::Part<host::Node> moreLabel{this, "BtnRefresh/Text"};
+    /// The busy indicator that replaces the button label while a search is delayed.
+    host::Part<host::Node> busyIndicator{this, "BtnRefresh/Waiting"};
+    host::Part<host::Node> loadMoreLabel{this, "BtnRefresh/Text"};
     host::Part<UIButton> btnSort{this, "BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
 };

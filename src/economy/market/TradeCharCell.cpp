@@ -31,9 +31,9 @@ void TradeCharCell::Init(Mode mode, std::shared_ptr<Ruvo> ruvo, int32_t newPrice
     targetTimeStamp = timeStamp;
     ruvoIcon->setData(ruvodata, Def::SortingOptions::Level, true);
     if (ruvoAttributes) ruvoAttributes->setAttribute(ruvodata.get());
-    txtRuvoName->SetText(Def::GetRuvoName(ruvodata->PID()));
+    txtRuvoName->SetText(Def::GetRuvoName(ruvodata->SpeciesId()));
     UpdateView();
-    ShowTimeLeft();
+    ShowRemainingTime();
 }
 
 void TradeCharCell::UpdateView() {
@@ -42,7 +42,7 @@ void TradeCharCell::UpdateView() {
     btnConfirm->GetNode().SetActive(false);
 }
 
-void TradeCharCell::ShowTimeLeft() {
+void TradeCharCell::ShowRemainingTime() {
     if (!ruvodata) return;
     constexpr int unitSize = 20;
     const int64_t left = (targetTimeStamp - Service<ServerTime>().Now()).ticks;

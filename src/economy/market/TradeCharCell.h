@@ -8,13 +8,13 @@
 
 namespace ruvo {
 
-/// A list item for a market offer, with its remaining time.
+/// A list item for a market listing, showing the time left until it expires.
 class TradeCharCell : public GridViewItem {
 public:
     enum class Mode : int32_t { Browse = 0, OnMarket = 1, Sold = 2 };
 
     void OnCreated() override;
-    void OnFrame() override { ShowTimeLeft(); }
+    void OnFrame() override { ShowRemainingTime(); }
 
     void Init(Mode mode, std::shared_ptr<Ruvo> ruvo, int32_t price, DateTime timeStamp);
 
@@ -22,7 +22,7 @@ public:
 
 private:
     void UpdateView();
-    void ShowTimeLeft();
+    void ShowRemainingTime();
 
     Mode currentMode = Mode::Browse;
     std::shared_ptr<Ruvo> ruvodata;

@@ -15,8 +15,8 @@ void TradeLayer::OnCreated() {
             if (isOn) ChangeTab(page);
         });
     }
-    Listen(btnSearch->Clicked, [this] { OpenSearch(); });
-    Listen(onMarket->OnStartSell, [this] { GotoPage(Page::Sell); });
+    Listen(btnSearch->Clicked, [this] { OpenSearchPopup(); });
+    Listen(onMarket->OnSellButtonClicked, [this] { GotoPage(Page::Sell); });
     auto& market = Service<AuctionManager>();
     Listen(market.OnAuctionListChanged, [this] {
         filterIndicator->SetActive(Service<AuctionManager>().HasActiveFilter());
@@ -29,7 +29,7 @@ void TradeLayer::OnCreated() {
 
 void TradeLayer::OnFrame() {
     const bool isWaiting = Service<AuctionManager>().IsNewSearchDelayed();
-    waitingIndicator->SetActive(isWaiting);
+    busyIndicator->SetActive(isWaiting);
     search->SetActive(!isWaiting);
 }
 
@@ -43,15 +43,15 @@ void TradeLayer::OnViewDidHide() {
     EngineAnalyticsManager::Instance().PushRecordingEvent<BreedingMarketAnalytics>();
 }
 
-void TradeLayer::ChangeTab(Page p) {
-    currentPage = p;
-    browse->GetNode().SetActive(p == Page::Browse);
-    sell->GetNode().SetActive(p == Page::Sell);
-    onMarket->GetNode().SetActive(p == Page::OnMarket);
-    btnSearch->GetNode().SetActive(p == Page::Browse);
+void TradeLayer::ChangeTab(Page page) {
+    currentPage = page;
+    browse->GetNode().SetActive(page == Page::Browse);
+    sell->GetNode().SetActive(page == Page::Sell);
+    onMarket->GetNode().SetActive(page == Page::OnMarket);
+    btnSearch->GetNode().SetActive(page == Page::Browse);
     filterIndicator->SetActive(Service<AuctionManager>().HasActiveFilter());
-    btnHelp->GetNode().SetActive(p == Page::Sell);
-    switch (p) {
+    btnHelp->GetNode().SetActive(page == Page::Sell);
+    switch (page) {
         case Page::Browse:
             txtTitle->SetText(LanguageMgr::getText("trade/tab/browse"));
             return browse->OnShow(Holder());
@@ -64,8 +64,8 @@ void TradeLayer::ChangeTab(Page p) {
     }
 }
 
-host::Toggle& TradeLayer::GetTab(Page p) const {
-    switch (p) {
+host::Toggle& TradeLayer::GetTab(Page page) const {
+    switch (page) {
         case Page::Sell:
             return *tgSell;
         case Page::OnMarket:
@@ -76,7 +76,7 @@ host::Toggle& TradeLayer::GetTab(Page p) const {
     return *tgBrowse;
 }
 
-void TradeLayer::OpenSearch() {
+void TradeLayer::OpenSearchPopup() {
     auto* const hud = OpenPopup<SearchHUD>();
     if (hud) hud->onConfirm = [this] { GotoPage(Page::Browse); };
 }

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The market, where players buy and sell partners for one-time breeding.
+/// The market screen, where players buy and sell single-use breeding partners.
 class TradeLayer : public UIBaseView {
 public:
     enum class Page : int32_t { Browse = 0, Sell = 1, OnMarket = 2 };
@@ -18,12 +18,12 @@ public:
     void OnViewDidShow() override;
     void OnViewDidHide() override;
 
-    void GotoPage(Page p) { GetTab(p).SetIsOn(true); }
+    void GotoPage(Page page) { GetTab(page).SetIsOn(true); }
 
 private:
-    void ChangeTab(Page p);
-    host::Toggle& GetTab(Page p) const;
-    void OpenSearch();
+    void ChangeTab(Page page);
+    host::Toggle& GetTab(Page page) const;
+    void OpenSearchPopup();
 
     Page currentPage = Page::Browse;
 
@@ -31,10 +31,10 @@ private:
     host::Part<TradeSell> sell{this, "Container/Sell"};
     host::Part<TradeOnMarket> onMarket{this, "Container/OnMarket"};
     host::Part<UIButton> btnSearch{this, "BtnSearch"};
-    /// The waiting indicator that replaces the button's label while a search is delayed.
-    host::Part<host::Node> waitingIndicator{this, "BtnSearch/Waiting"};
+    /// The busy indicator that replaces the button label while a search is delayed.
+    host::Part<host::Node> busyIndicator{this, "BtnSearch/Waiting"};
     host::Part<host::Node> search{this, "BtnSearch/Text"};
-    /// The indicator for an active search filter. The filter persists across restarts.
+    /// The indicator for an active search filter.
     host::Part<host::Node> filterIndicator{this, "BtnSearch/On"};
     host::Part<UIButton> btnHelp{this, "BtnHelpLayer"};
     host::Part<UIText> txtTitle{this, "AnimatedTitle/Image/txtTitle"};

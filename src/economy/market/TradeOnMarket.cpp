@@ -14,7 +14,7 @@ namespace ruvo {
 
 void TradeOnMarket::OnCreated() {
     gridview->SetDelegates(*this);
-    Listen(btnStartSell->Clicked, [this] { OnStartSell(); });
+    Listen(btnStartSell->Clicked, [this] { OnSellButtonClicked(); });
     Listen(btnRefresh->Clicked, [this] {
         InitData();
         gridview->reloadData(false);
@@ -42,7 +42,7 @@ void TradeOnMarket::Refresh() {
 }
 
 GridViewItem& TradeOnMarket::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = gridview->TakeCell<TradeCharCell>("Prefab/Cell/TradeCharCell");
+    auto& cell = gridview->AcquireCell<TradeCharCell>("Prefab/Cell/TradeCharCell");
     if (idx >= numberOfItems(*gridview)) return cell;
     const auto& [ruvo, price] = data[static_cast<std::size_t>(idx)];
     cell.onClickDelete = [this](const TradeCharCell& clicked) { OnCancelSell(clicked); };
@@ -56,7 +56,7 @@ void TradeOnMarket::gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) 
 }
 
 void TradeOnMarket::OnCancelSell(const TradeCharCell& cell) {
-    const auto index = static_cast<std::size_t>(cell.idx());
+    const auto index = static_cast<std::size_t>(cell.GetIndex());
     if (index >= data.size()) return;
     const std::string uid = data[index].ruvo->UID();
     if (data[index].ruvo->Status() == RuvoStatus::kLocateUnknown) {

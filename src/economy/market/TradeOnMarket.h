@@ -7,7 +7,7 @@ namespace ruvo {
 
 class UIHolder;
 
-/// The market page with the player's own offers.
+/// The market page that shows the player's own listings.
 class TradeOnMarket : public host::Component,
                       public IGridViewDataSourceDelegate,
                       public IGridViewDelegate {
@@ -16,8 +16,8 @@ public:
     void OnShow(UIHolder* holder);
     void Refresh();
 
-    /// Raised when the player clicks the button to sell a creature.
-    Event<> OnStartSell;
+    /// Raised when the sell button is clicked.
+    Event<> OnSellButtonClicked;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;

@@ -25,18 +25,19 @@ namespace {
 
 /// Returns false and shows the reason if the creature can't be put on the market now.
 bool CanBePosted(const Ruvo& ruvo) {
-    const TimeSpan rest = ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
-    if (rest.ticks > 0) {
-        const int64_t seconds = rest.ticks / TimeSpan::ticksPerSecond;
+    const TimeSpan remainingCooldown =
+        ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
+    if (remainingCooldown.ticks > 0) {
+        const int64_t seconds = remainingCooldown.ticks / TimeSpan::ticksPerSecond;
         ShowMessage("trade/sell/cooldown/title",
                     Format(LanguageMgr::getText("trade/sell/cooldown/disc"), seconds / 3600,
                            seconds / 60 % 60, seconds % 60));
         return false;
     }
-    const int32_t capacity = Def::GetPostingLimit();
-    if (static_cast<int32_t>(Service<AuctionManager>().GetMySellList().Count()) >= capacity) {
+    const int32_t maxOffers = Def::GetMaxPostings();
+    if (static_cast<int32_t>(Service<AuctionManager>().GetMySellList().Count()) >= maxOffers) {
         ShowMessage("trade/sell/capacity/title",
-                    Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
+                    Format(LanguageMgr::getText("trade/sell/capacity/disc"), maxOffers));
         return false;
     }
     return true;
@@ -54,7 +55,7 @@ void TradeSellCurrentChar::SetRuvo(const std::shared_ptr<Ruvo>& ruvo) {
     if (!ruvo) return;
     SetSkillGroup(ruvo->SkillList());
     characterAttribute->setRuvo(ruvo);
-    imgRuvo->SetRuvo(ruvo->PID());
+    imgRuvo->SetRuvo(ruvo->SpeciesId());
     imgRuvo->SetLayout(ruvo->RuvoData().coupleDisplay);
 }
 
@@ -70,8 +71,10 @@ void TradeSellCurrentChar::SetSkillGroup(std::vector<int32_t> skills) {
 
 void TradeSellSetPrice::OnCreated() {
     Listen(input->EditEnded, [this](const std::string& text) {
-        const auto typed = ParseInteger(text);
-        price = typed && std::in_range<int32_t>(*typed) ? static_cast<int32_t>(*typed) : 0;
+        const auto enteredPrice = ParseInteger(text);
+        price = enteredPrice && std::in_range<int32_t>(*enteredPrice)
+                    ? static_cast<int32_t>(*enteredPrice)
+                    : 0;
     });
     Listen(btnSell->Clicked, [this] { SubmitPrice(); });
 }
@@ -92,7 +95,7 @@ void TradeSellSetPrice::SubmitPrice() {
 // The page
 
 void TradeSell::OnCreated() {
-    Listen(currentCharView->BtnSelectRuvo().Clicked, [this] { OpenRuvoPicker(); });
+    Listen(currentCharView->SelectRuvoButton().Clicked, [this] { OpenRuvoPicker(); });
     Listen(setPrice->OnClickSellBtn, [this](int32_t price) { OnSell(price); });
 }
 

@@ -12,7 +12,7 @@ class TradeSellCurrentChar : public host::Component {
 public:
     /// Shows a creature, or prompts the player to choose one if `ruvo` is null.
     void SetRuvo(const std::shared_ptr<Ruvo>& ruvo);
-    UIButton& BtnSelectRuvo() const { return *btnSelectRuvo; }
+    UIButton& SelectRuvoButton() const { return *btnSelectRuvo; }
 
 private:
     /// Shows the skills, sorted by ID.
@@ -29,13 +29,13 @@ private:
                                                        {this, "SkillGroup/3/SkillIcon/imgIcon"}}};
 };
 
-/// The form for setting the price. It also shows the market fee.
+/// The form for setting the sale price.
 class TradeSellSetPrice : public host::Component {
 public:
     void OnCreated() override;
     void ResetAll(bool activeSell);
 
-    /// Raised with the price, which is at least 1.
+    /// Raised when the sell button is clicked. Passes the entered price, which is at least 1.
     Event<int32_t> OnClickSellBtn;
 
 private:
@@ -52,7 +52,7 @@ private:
 class TradeSell : public host::Component, public IRuvoSelect {
 public:
     void OnCreated() override;
-    /// Shows the page and clears the last selection.
+    /// Shows the page and clears the previous selection.
     void OnShow(UIHolder* uiHolder);
 
     void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) override;

@@ -13,7 +13,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view boughtState = "bought";
+constexpr std::string_view purchasedState = "bought";
 
 std::string FormatPendingState(const Player& player, Def::CurrencyType currency, int64_t cost) {
     const int32_t balance = currency == Def::CurrencyType::Gem ? player.Gems() : player.Money();
@@ -31,35 +31,35 @@ AdsRemoval::AdsRemoval() {
 
 void AdsRemoval::LoadState(const Player& player) {
     // Stored in the `SecretStore`, since players have paid for it.
-    key = "adverts-" + player.UniqueIdentitifer();
-    state = Service<host::SecretStore>().Get(key).value_or("");
-    if (state.empty() || IsBought()) return;
+    storageKey = "adverts-" + player.UniqueIdentitifer();
+    state = Service<host::SecretStore>().Get(storageKey).value_or("");
+    if (state.empty() || IsPurchased()) return;
     // The connection was lost while a purchase was pending. The balance shows whether it succeeded.
     using enum Def::CurrencyType;
     const bool isPaid = state == FormatPendingState(player, Gem, 0) ||
                         state == FormatPendingState(player, Coins, 0);
-    SaveState(isPaid ? std::string(boughtState) : "");
+    SaveState(isPaid ? std::string(purchasedState) : "");
 }
 
-bool AdsRemoval::IsBought() const {
-    return state == boughtState;
+bool AdsRemoval::IsPurchased() const {
+    return state == purchasedState;
 }
 
 void AdsRemoval::OnPurchaseRequested(const ShopData& offer, int32_t count) {
-    if (IsBought()) return;
+    if (IsPurchased()) return;
     const int64_t cost = int64_t{Truncate(offer.cost)} * count;
     SaveState(offer.removeAds ? FormatPendingState(Me(), offer.costType, cost) : "");
 }
 
 void AdsRemoval::OnPurchaseConfirmed() {
-    if (!state.empty()) SaveState(std::string(boughtState));
+    if (!state.empty()) SaveState(std::string(purchasedState));
 }
 
 void AdsRemoval::SaveState(const std::string& changed) {
     state = changed;
     try {
         auto& secrets = Service<host::SecretStore>();
-        state.empty() ? secrets.Remove(key) : secrets.Set(key, state);
+        state.empty() ? secrets.Remove(storageKey) : secrets.Set(storageKey, state);
     } catch (const std::exception& error) {
         Log::Exception("Can't save the purchase that removes adverts", error);
     }

@@ -15,19 +15,19 @@ class AdsRemoval {
 public:
     AdsRemoval();
 
-    bool IsBought() const;
-    /// Called when the player has requested a purchase.
+    bool IsPurchased() const;
+    /// Stores the purchase as pending if the offer removes ads.
     void OnPurchaseRequested(const ShopData& offer, int32_t count);
-    /// Called when the server has confirmed the purchase.
+    /// Completes the pending purchase that removes ads, if there is one.
     void OnPurchaseConfirmed();
 
 private:
     void LoadState(const Player& player);
     void SaveState(const std::string& changed);
 
-    std::string key;
-    /// The purchase state, or an empty string if there is no purchase. While a purchase is pending,
-    /// contains the currency and the expected balance.
+    std::string storageKey;
+    /// Empty if the player hasn't paid to remove ads, "bought" if they have. While a purchase is
+    /// pending, contains the currency and the expected balance after the purchase.
     std::string state;
     Subscription signInSubscription;
 };

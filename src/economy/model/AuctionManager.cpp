@@ -25,7 +25,7 @@ constexpr std::string_view minKey = "AuctionFilterConditionMin{0}";
 constexpr std::string_view maxKey = "AuctionFilterConditionMax{0}";
 
 constexpr int64_t secondsBetweenSearches = 10;
-/// The error code for an offer that another player has already bought.
+/// The error code for a listing whose creature another player has already bought.
 constexpr std::string_view soldError = "702";
 
 bool IsOnMarket(const Ruvo& ruvo) {
@@ -40,13 +40,13 @@ AuctionManager::AuctionManager() {
         profiles.OnSignedIn.Subscribe([this](Player& player, const NetProfile& profile) {
             CleanMySellList();
             AddRangeMySellList(player, profile.myAuctionItems);
-            ObserveCreatures(player);
+            SubscribeToRuvoChanges(player);
         });
-    if (profiles.IsSignedIn()) ObserveCreatures(profiles.Me());
+    if (profiles.IsSignedIn()) SubscribeToRuvoChanges(profiles.Me());
     LoadCondition();
 }
 
-void AuctionManager::ObserveCreatures(Player& player) {
+void AuctionManager::SubscribeToRuvoChanges(Player& player) {
     delayedSearch.reset();
     ruvoSubscription = player.Ruvos().OnRuvoChanged.Subscribe(
         [this](const RuvoList& ruvos) { OnRuvoListChanged(ruvos); });
@@ -55,7 +55,7 @@ void AuctionManager::ObserveCreatures(Player& player) {
 void AuctionManager::LoadCondition() {
     const auto& preferences = Service<host::Preferences>();
     const int32_t count = preferences.GetInt(countKey);
-    for (int32_t i = 0; i < count && preferences.Has(Format(typeKey, i)); ++i) {
+    for (int32_t i = 0; i < count && preferences.Contains(Format(typeKey, i)); ++i) {
         lastConditions.push_back({AuctionFilterType{preferences.GetInt(Format(typeKey, i))},
                                   preferences.GetInt(Format(minKey, i)),
                                   preferences.GetInt(Format(maxKey, i))});
@@ -91,10 +91,10 @@ bool AuctionManager::CanSearchNow() const {
 }
 
 void AuctionManager::Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
-                            bool isMore) {
+                            bool loadMore) {
     if (CanSearchNow()) return SendSearch(conditions, last);
     // A request for more results mustn't replace a delayed new search.
-    if (!delayedSearch || !isMore) delayedSearch = {conditions, last, isMore};
+    if (!delayedSearch || !loadMore) delayedSearch = {conditions, last, loadMore};
 }
 
 void AuctionManager::SendDelayedSearch() {
@@ -106,7 +106,7 @@ void AuctionManager::SendDelayedSearch() {
 void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& conditions,
                                 int32_t last) {
     delayedSearch.reset();
-    expected = last == 0 ? ExpectedResponse::NewSearch : ExpectedResponse::More;
+    expectedResponse = last == 0 ? ExpectedResponse::NewSearch : ExpectedResponse::MoreResults;
     Service<ServerLink>().send(C2SAuctionSearchItem::Build(conditions, last));
     lastTimeStamp = Service<ServerTime>().NowTicks();
 }
@@ -117,25 +117,25 @@ void AuctionManager::ForceUpdateSellerList() {
 }
 
 void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
-    const ExpectedResponse response = std::exchange(expected, ExpectedResponse::Nothing);
+    const ExpectedResponse response = std::exchange(expectedResponse, ExpectedResponse::None);
     if (response == ExpectedResponse::NewSearch) Clean();
-    const int32_t known = Count();
+    const int32_t previousCount = Count();
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
     OnAuctionListChanged();
-    if (response == ExpectedResponse::More && Count() == known) OnNoMoreResults();
+    if (response == ExpectedResponse::MoreResults && Count() == previousCount) OnNoMoreResults();
 }
 
 std::vector<AuctionManager::Record> AuctionManager::sort(int32_t sortkey, bool isDescending,
                                                          const std::any&) {
-    RuvoList offered;
-    for (const Record& offer : GetSellerList()) offered.push_back(offer->snapshot);
-    std::vector<Record> sorted;
-    for (const auto& ruvo : SortRuvos(offered, sortkey, isDescending)) {
-        sorted.push_back(Get(ruvo->UID()));
+    RuvoList offeredRuvos;
+    for (const Record& offer : GetSellerList()) offeredRuvos.push_back(offer->snapshot);
+    std::vector<Record> sortedOffers;
+    for (const auto& ruvo : SortRuvos(offeredRuvos, sortkey, isDescending)) {
+        sortedOffers.push_back(Get(ruvo->UID()));
     }
-    return sorted;
+    return sortedOffers;
 }
 
 void AuctionManager::AddRangeMySellList(const Player& owner,

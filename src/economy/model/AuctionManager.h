@@ -14,8 +14,8 @@ namespace ruvo {
 
 class Player;
 
-/// A singleton that manages the market: other players' offers, keyed by the creature's UID, and the
-/// player's own. The search filter is saved on the device.
+/// A singleton that manages the player's own and other players' market listings, keyed by creature
+/// UID.
 class AuctionManager : public ItemInventory<AuctionSeller>,
                        public ISortingManagerDelegate<AuctionSeller> {
 public:
@@ -24,41 +24,46 @@ public:
     // The search
 
     const std::vector<AuctionFilterCondition>& GetLastCondition() const { return lastConditions; }
-    /// True if the last search filter excludes any offers.
+    /// Returns true if the last search filter excludes any listings.
     bool HasActiveFilter() const;
-    /// Sets the search filter. Conditions on the species aren't saved on the device.
+    /// Sets the search filter and saves it on the device, except for conditions on the species.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
-    /// Requests offers, skipping the first `last` results. If `last` is 0, the response replaces
-    /// the current offers. A request within ten seconds of the previous one is delayed. `isMore` is
-    /// true if the player wants more results of the same search.
+    /// Searches for listings, skipping the first `last` results. Set `loadMore` when requesting
+    /// more results for the same search. If the previous search was sent less than ten seconds ago,
+    /// this one is delayed.
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
-                bool isMore = false);
-    /// Sends the delayed search once it is due. Must be called every frame.
+                bool loadMore = false);
+    /// Sends the delayed search, if any, once it is due. Must be called every frame.
     void SendDelayedSearch();
-    bool IsNewSearchDelayed() const { return delayedSearch && !delayedSearch->isMore; }
-    bool IsLoadMoreDelayed() const { return delayedSearch && delayedSearch->isMore; }
-    /// True while a new search is pending, or any search is delayed.
-    bool IsSearching() const { return expected == ExpectedResponse::NewSearch || delayedSearch; }
-    /// Clears the offers, and repeats the last search without a delay.
+    bool IsNewSearchDelayed() const { return delayedSearch && !delayedSearch->loadMore; }
+    bool IsLoadMoreDelayed() const { return delayedSearch && delayedSearch->loadMore; }
+    /// Returns true while a new search is pending or any search is delayed.
+    bool IsSearching() const {
+        return expectedResponse == ExpectedResponse::NewSearch || delayedSearch;
+    }
+    /// Clears the listings and repeats the last search without a delay.
     void ForceUpdateSellerList();
-    /// Adds offers from the server. Existing offers are left unchanged.
+    /// Adds the listings from a search response. If it is the response to a new search, first
+    /// removes all current listings.
     void AddRange(const std::vector<AuctionSeller>& sellers);
-    /// Returns the offers in the order received.
+    /// Returns other players' listings in the order received.
     std::vector<Record> GetSellerList() const { return GetAll(); }
-    /// Sorts the offers by the same rules as the player's own creatures.
+    /// Returns other players' listings, sorted by the same rules as the player's own creatures.
     std::vector<Record> sort(int32_t sortkey, bool isDescending, const std::any& = {}) override;
 
-    // The player's own offers
+    // The player's own listings
 
     const OrderedMap<std::string, AuctionBuyer>& GetMySellList() const { return mySellList; }
-    /// Adds the offers received at login. Skips creatures that the player doesn't own.
+    /// Adds the player's own listings received at login, skipping creatures that the player doesn't
+    /// own.
     void AddRangeMySellList(const Player& owner, const std::vector<AuctionItem>& offers);
-    /// Adds a new offer and notifies the player.
+    /// Adds a new listing by the player and shows a confirmation message.
     void AddRangeMySellList(const AuctionBuyer& offer);
     void RemoveMySellList(const AuctionBuyer& offer);
     void RemoveMySellListByUId(std::string_view uid);
     void CleanMySellList() { mySellList.Clear(); }
-    /// Removes offers that have ended.
+    /// Removes the player's own listings that have expired or whose creatures are no longer on the
+    /// market.
     void ForceUpdateBuyerList();
 
     // Requests
@@ -68,7 +73,7 @@ public:
     void CancelSell(const std::string& ruvoid) const;
 
     Event<> OnAuctionListChanged;
-    /// Raised when a request for more offers returns none.
+    /// Raised when there are no more search results to load.
     Event<> OnNoMoreResults;
     Event<> OnAuctionSelfListChanged;
 
@@ -76,22 +81,25 @@ private:
     void LoadCondition();
     bool CanSearchNow() const;
     void SendSearch(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
-    void ObserveCreatures(Player& player);
+    void SubscribeToRuvoChanges(Player& player);
     void OnRuvoListChanged(const RuvoList& ruvos);
     void OnAuctionError(const std::string& code);
 
-    /// The time of the last search, in Unix seconds.
+    /// The time of the last search, as a Unix timestamp in seconds.
     int64_t lastTimeStamp = 0;
     std::vector<AuctionFilterCondition> lastConditions;
     struct DelayedSearch {
         std::vector<AuctionFilterCondition> conditions;
         int32_t last;
-        bool isMore;
+        bool loadMore;
     };
     std::optional<DelayedSearch> delayedSearch;
-    /// The type of the expected response. Reset by the first response, since some servers send it
-    /// twice.
-    enum class ExpectedResponse { Nothing, NewSearch, More } expected = ExpectedResponse::Nothing;
+    /// The kind of search whose response is pending. Used to detect duplicate responses.
+    enum class ExpectedResponse {
+        None,
+        NewSearch,
+        MoreResults
+    } expectedResponse = ExpectedResponse::None;
     OrderedMap<std::string, AuctionBuyer> mySellList;
     Subscription signInSubscription, ruvoSubscription;
 };

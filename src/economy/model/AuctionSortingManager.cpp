@@ -12,12 +12,12 @@ AuctionSortingManager::AuctionSortingManager() {
 void AuctionSortingManager::SetSorting(Def::SortingOptions option, bool isDescending) {
     lastOption = option;
     lastIsDescending = isDescending;
-    OnSortingChanged();
+    OnSortOrderChanged();
     save();
 }
 
 std::vector<AuctionManager::Record> AuctionSortingManager::GetSortedOffers() const {
-    if (!HasSortOption()) return Service<AuctionManager>().GetSellerList();
+    if (!IsSortOptionSelected()) return Service<AuctionManager>().GetSellerList();
     return delegates->sort(static_cast<int32_t>(lastOption), lastIsDescending);
 }
 

@@ -5,28 +5,27 @@
 
 namespace ruvo {
 
-/// A singleton that sorts the market offers. The sort order is saved on the device.
+/// A singleton that sorts market listings. The sort order is saved on the device.
 class AuctionSortingManager : public SortingManager<AuctionSeller> {
 public:
     AuctionSortingManager();
 
     Def::SortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// True if the player has chosen a sorting option. On the market, only attributes are
-    /// available.
-    bool HasSortOption() const {
+    /// Returns true if the player has selected an attribute to sort by.
+    bool IsSortOptionSelected() const {
         return lastOption >= Def::SortingOptions::HP && lastOption <= Def::SortingOptions::MR;
     }
 
     void SetSorting(Def::SortingOptions option, bool isDescending);
-    /// Returns the current offers. They are in the order received until the player chooses a
-    /// sorting option.
+    /// Returns the current listings in the selected sort order, or in the order received if none is
+    /// selected.
     std::vector<AuctionManager::Record> GetSortedOffers() const;
 
     void save() override;
     void load() override;
 
-    Event<> OnSortingChanged;
+    Event<> OnSortOrderChanged;
 
 private:
     Def::SortingOptions lastOption{};

@@ -7,19 +7,18 @@
 
 namespace ruvo {
 
-/// The last egg that the player has bred but not accepted yet.
+/// An egg that the player has bred but not yet accepted.
 struct UnfinishedEgg {
     std::string uid;
     Def::InheritedAttributes inheritedAttributes;
-    /// The skills and attributes that the player has locked for the egg.
+    /// The skills and attributes that the player has locked.
     std::vector<int32_t> keepSkills;
     std::vector<Def::RuvoAttributeType> keepUVs;
-    /// The parent that the egg takes after: -50 for the left one, 50 for the right one, 0 for
-    /// neither.
+    /// The dominant parent: -50 (left), 50 (right) or 0 (neither).
     int32_t trend = 0;
-    /// The number of rerolls left.
+    /// The number of remaining rerolls.
     int32_t rerollCount = Def::maxRerolls;
-    /// True if the attributes have been revealed.
+    /// Whether the player has revealed the egg's attributes.
     bool showDetail = false;
 };
 

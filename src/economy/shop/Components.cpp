@@ -3,13 +3,13 @@
 #include "base/Services.h"
 #include "economy/shop/ShopBuyItemHUD.h"
 #include "economy/shop/ShopLayer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterShopComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         ShopLayer,
         ShopItemLayer,
         ShopBannerObject,

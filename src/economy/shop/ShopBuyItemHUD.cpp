@@ -15,8 +15,8 @@ namespace ruvo {
 
 void ShopBuyItemHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnLess->Clicked, [this] { ChangeCount(-1); });
-    Listen(btnMore->Clicked, [this] { ChangeCount(1); });
+    Listen(decreaseButton->Clicked, [this] { ChangeCount(-1); });
+    Listen(increaseButton->Clicked, [this] { ChangeCount(1); });
     Listen(btnBuy->Clicked, [this] { Buy(); });
     Listen(btnCancel->Clicked, [this] { Dismiss(); });
 }
@@ -29,8 +29,9 @@ void ShopBuyItemHUD::Show() {
     HUD::Show();
     if (!offer) return Dismiss();
     const int32_t item = offer->items.empty() ? 0 : offer->items.front().id;
-    icon->SetSprite(offer->src.empty() ? Def::GetItemIcon(item)
-                                       : Service<CCSpriteController>().getSpriteByName(offer->src));
+    icon->SetSprite(offer->spriteName.empty()
+                        ? Def::GetItemIcon(item)
+                        : Service<CCSpriteController>().getSpriteByName(offer->spriteName));
     txtTitle->SetText(Def::GetItemName(item));
     txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"),
                                Me().GetQuantity(item), Def::GetItemDescription(item)));
@@ -42,13 +43,13 @@ bool ShopBuyItemHUD::CanPay() const {
 }
 
 void ShopBuyItemHUD::ChangeCount(int32_t change) {
-    constexpr int32_t most = 99;
-    constexpr host::Color payable{0.89411765f, 0.8117647f, 0.41568628f, 1};
-    requireCount = std::clamp(requireCount + change, 1, most);
+    constexpr int32_t maxCount = 99;
+    constexpr host::Color affordableColor{0.89411765f, 0.8117647f, 0.41568628f, 1};
+    requireCount = std::clamp(requireCount + change, 1, maxCount);
     requireCost = int64_t{requireCount} * Truncate(offer->cost);
     txtCount->SetText(std::to_string(requireCount));
     cost->SetCost(offer->costType, requireCost);
-    cost->SetColor(CanPay() ? payable : Def::shortageColor);
+    cost->SetColor(CanPay() ? affordableColor : Def::insufficientFundsColor);
     btnBuy->SetInteractable(CanPay());
 }
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The popup for buying several units of an offer.
+/// The popup for buying multiple units of a shop offer.
 class ShopBuyItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kShopBuyItemHUD;
@@ -30,8 +30,8 @@ private:
     host::Part<UIText> txtCurrent{this, "Bg/txtCurrent"};
     host::Part<UIText> txtCount{this, "Bg/Count/Text"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Bg/Cost"};
-    host::Part<UIButton> btnLess{this, "Bg/btnLess"};
-    host::Part<UIButton> btnMore{this, "Bg/btnMore"};
+    host::Part<UIButton> decreaseButton{this, "Bg/btnLess"};
+    host::Part<UIButton> increaseButton{this, "Bg/btnMore"};
     host::Part<UIButton> btnBuy{this, "Bg/Buttons/BtnBuy"};
     host::Part<UIButton> btnCancel{this, "Bg/Buttons/BtnCancel"};
 };

@@ -15,16 +15,16 @@ namespace ruvo {
 
 void ShopGridViewItemCostGroup::SetCost(Def::CurrencyType currency, int64_t cost) {
     imgCurrency->SetSprite(Def::GetCurrencyIcon(currency));
-    txtCurrency->SetActive(false);
+    currencyLabel->SetActive(false);
     txtCost->SetText(LanguageMgr::GetNumberString(cost));
 }
 
 void ShopGridViewItemDiscountGroup::Init(const ShopData& offer) {
     const bool hasBonus = offer.discountContent > 0;
-    sale->SetActive(hasBonus);
-    saleCount->SetActive(hasBonus);
-    txtSaleCount->SetText(Format("+{0}", LanguageMgr::GetNumberString(offer.discountContent)));
-    hot->SetActive(offer.special == "shop/popular");
+    bonusBadge->SetActive(hasBonus);
+    bonusAmountBadge->SetActive(hasBonus);
+    bonusAmountText->SetText(Format("+{0}", LanguageMgr::GetNumberString(offer.discountContent)));
+    popularBadge->SetActive(offer.special == "shop/popular");
     best->SetActive(offer.special == "shop/specialoffer");
 }
 
@@ -34,7 +34,7 @@ void ShopItemGridViewItem::OnCreated() {
     Listen(btnBuy->Clicked, [this] {
         if (offer) Def::SendBuyItemRequest(*offer);
     });
-    Listen(btnBuyMultiple->Clicked,
+    Listen(buyMultipleButton->Clicked,
            [this] { OpenPopup<ShopBuyItemHUD>({{ShopBuyItemHUD::kShopData, offer}}); });
 }
 
@@ -42,26 +42,27 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     offer = &data;
     const ShopItem content = data.items.empty() ? ShopItem{} : data.items.front();
     item->SetItemData(content.id, false);
-    const host::SpritePtr sprite = Service<CCSpriteController>().getSpriteByName_Lang(data.src);
-    imgPicture->SetSprite(sprite);
-    imgPicture->GetNode().SetActive(sprite != nullptr);
+    const host::SpritePtr sprite =
+        Service<CCSpriteController>().getSpriteByName_Lang(data.spriteName);
+    productImage->SetSprite(sprite);
+    productImage->GetNode().SetActive(sprite != nullptr);
     icon->GetNode().SetActive(!sprite);
     txtName->SetText(Def::GetItemName(content.id));
-    // A bonus replaces the name.
+    // Hides the name if there is a bonus, whose badge takes its place.
     txtName->GetNode().SetActive(data.discountContent <= 0);
     cost->SetCurrency(data);
-    discount->Init(data);
+    badges->Init(data);
 
     const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
     const bool isItem = data.itemType == Def::ShopContentType::Item;
-    const bool enlarges = isItem && Def::FindMaxAmount(row.category).has_value();
+    const bool isCapacityUpgrade = isItem && Def::FindMaxAmount(row.category).has_value();
     // The bonus on coins and gems is shown separately, on the badge.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
-    txtCount->SetText(enlarges ? Format("+{0}", row.amount)
-                               : Format("x{0}", LanguageMgr::GetNumberString(count)));
-    btnBuy->OverrideClickSound(enlarges ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
-    btnBuyMultiple->GetNode().SetActive(isItem && !enlarges &&
-                                        !Def::FindInventoryType(row.category));
+    txtCount->SetText(isCapacityUpgrade ? Format("+{0}", row.amount)
+                                        : Format("x{0}", LanguageMgr::GetNumberString(count)));
+    btnBuy->OverrideClickSound(isCapacityUpgrade ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
+    buyMultipleButton->GetNode().SetActive(isItem && !isCapacityUpgrade &&
+                                           !Def::FindInventoryType(row.category));
 }
 
 void ShopPackageItemIcon::OnCreated() {
@@ -69,7 +70,7 @@ void ShopPackageItemIcon::OnCreated() {
 }
 
 void ShopPackageItemIcon::SetData(int32_t itemId, int32_t count) {
-    // The item's name would be too small to read.
+    // Hides the item's name, which would be too small to read.
     item->SetItemData(itemId, false);
     txtCount->SetText(Format("x{0:N0}", count));
 }
@@ -91,10 +92,10 @@ void ShopPackageGridViewItem::OnCreated() {
 
 void ShopPackageGridViewItem::SetData(const ShopData& data) {
     offer = &data;
-    bannerImage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.src));
+    bannerImage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.spriteName));
     txtName->SetText(Def::GetShopItemName(data.id));
     adsRemovalBadge->SetActive(data.removeAds);
-    discount->Init(data);
+    badges->Init(data);
     items->SetData(data);
     cost->SetCurrency(data);
 }

@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// The price of an offer.
+/// Displays the price of a shop offer.
 class ShopGridViewItemCostGroup : public host::Component {
 public:
     void SetCurrency(const ShopData& offer) { SetCost(offer.costType, Truncate(offer.cost)); }
@@ -19,24 +19,24 @@ public:
 
 private:
     host::Part<host::Image> imgCurrency{this, "imgCurrency"};
-    host::Part<host::Node> txtCurrency{this, "txtCurrency"};
+    host::Part<host::Node> currencyLabel{this, "txtCurrency"};
     host::Part<UIText> txtCost{this, "txtCost"};
 };
 
-/// The badges on an offer. They show a bonus, or mark the offer as popular or special.
+/// Displays the badges of a shop offer, e.g. "popular" or the bonus amount.
 class ShopGridViewItemDiscountGroup : public host::Component {
 public:
     void Init(const ShopData& offer);
 
 private:
-    host::Part<host::Node> sale{this, "Sale"};
-    host::Part<host::Node> saleCount{this, "SaleCount"};
-    host::Part<UIText> txtSaleCount{this, "SaleCount/UIText"};
-    host::Part<host::Node> hot{this, "Hot"};
+    host::Part<host::Node> bonusBadge{this, "Sale"};
+    host::Part<host::Node> bonusAmountBadge{this, "SaleCount"};
+    host::Part<UIText> bonusAmountText{this, "SaleCount/UIText"};
+    host::Part<host::Node> popularBadge{this, "Hot"};
     host::Part<host::Node> best{this, "Best"};
 };
 
-/// A list item for a single-item offer.
+/// A list item for a coin pack, a gem pack or a single-item offer.
 class ShopItemGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -46,24 +46,24 @@ private:
     const ShopData* offer = nullptr;
     host::Ref<GameCharacterGridViewItemCell> item;
     host::Part<host::RectTransform> icon{this, "Icon"};
-    /// The image for an amount of coins or gems, such as a bag or a chest.
-    host::Part<host::Image> imgPicture{this, "Picture"};
+    /// The image of a coin or gem pack, such as a bag or a chest.
+    host::Part<host::Image> productImage{this, "Picture"};
     host::Part<UIText> txtName{this, "Name/UIText"};
     host::Part<UIText> txtCount{this, "txtCount"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
-    host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};
+    host::Part<ShopGridViewItemDiscountGroup> badges{this, "DiscountGroup"};
     host::Part<UIButton> btnBuy{this, "btnBuy"};
-    /// The button for buying several units at once. Only shown for stackable items.
-    host::Part<UIButton> btnBuyMultiple{this, "btnSeveral"};
+    /// The button for buying several units at once. Only visible for stackable items.
+    host::Part<UIButton> buyMultipleButton{this, "btnSeveral"};
 };
 
-/// The base class for components that show an item in a bundle.
+/// Base class for components that display an item in a bundle.
 class ShopPackageItemBase : public host::Component {
 public:
     virtual void SetData(int32_t itemId, int32_t count) = 0;
 };
 
-/// An item in a bundle, shown with its icon.
+/// Displays the icon of an item in a bundle.
 class ShopPackageItemIcon : public ShopPackageItemBase {
 public:
     void OnCreated() override;
@@ -75,7 +75,7 @@ private:
     host::Part<UIText> txtCount{this, "Count/UIText"};
 };
 
-/// The contents of a bundle. Only the first four items are shown.
+/// Displays the first four items in a bundle.
 class ShopPackageGridViewItemItemGroup : public host::Component {
 public:
     void SetData(const ShopData& offer);
@@ -87,7 +87,7 @@ private:
                                                          {this, "IconItem/item (3)"}}};
 };
 
-/// A list item for a bundle.
+/// A list item for a bundle in the shop.
 class ShopPackageGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
@@ -100,7 +100,7 @@ private:
     host::Part<host::Node> adsRemovalBadge{this, "Content/NoAdverts"};
     host::Part<ShopPackageGridViewItemItemGroup> items{this, "Content/ItemGroup"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
-    host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};
+    host::Part<ShopGridViewItemDiscountGroup> badges{this, "DiscountGroup"};
     host::Part<UIButton> btnBuy{this, "Cost/btnBuy"};
 };
 

@@ -46,7 +46,7 @@ void ShopItemLayer::SetData(std::vector<const ShopData*> data, bool resetGridVie
 }
 
 GridViewItem& ShopItemLayer::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = gridview->TakeCell<ShopItemGridViewItem>("Prefab/Cell/ShopItemGridViewItem");
+    auto& cell = gridview->AcquireCell<ShopItemGridViewItem>("Prefab/Cell/ShopItemGridViewItem");
     if (idx < numberOfItems(*gridview)) cell.SetData(*datasources[static_cast<std::size_t>(idx)]);
     return cell;
 }
@@ -91,7 +91,7 @@ void ShopLayer::InitBanner() {
     std::vector<std::string> pictures;
     for (const ShopData* const offer :
          Service<StaticDataContainer>().GetShopData(Def::ShopContentType::Package)) {
-        pictures.push_back(offer->src);
+        pictures.push_back(offer->spriteName);
     }
     banner->SetSpriteList(pictures);
 }
@@ -110,7 +110,8 @@ void ShopLayer::RefreshView(bool resetPos) {
 }
 
 GridViewItem& ShopLayer::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = gridview->TakeCell<ShopPackageGridViewItem>("Prefab/Cell/ShopPackageGridViewItem");
+    auto& cell =
+        gridview->AcquireCell<ShopPackageGridViewItem>("Prefab/Cell/ShopPackageGridViewItem");
     if (idx < numberOfItems(*gridview)) cell.SetData(*datasources[static_cast<std::size_t>(idx)]);
     return cell;
 }

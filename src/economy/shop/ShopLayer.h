@@ -19,7 +19,7 @@ private:
     host::Part<host::Image> image{this, ""};
 };
 
-/// The list of offers for coins, gems and single items.
+/// The list of coin packs, gem packs and single-item offers.
 class ShopItemLayer : public host::Component,
                       public IGridViewDataSourceDelegate,
                       public IGridViewDelegate {
@@ -35,10 +35,10 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
 };
 
-/// The shop screen, which sells items and bundles for coins and gems.
+/// The shop screen, where players buy items and bundles.
 class ShopLayer : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
-    /// The tab to open.
+    /// The `SetData` key for the tab to open.
     static constexpr DataKey<Def::ShopContentType> kContentType{"kContentType"};
 
     void OnCreated() override;

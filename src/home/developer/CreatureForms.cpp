@@ -17,7 +17,7 @@ void GameTransferLayer::OnCreated() {
     UIBaseView::OnCreated();
     sliders = GetNode().GetAllInChildren<ValueSlider>();
     inputPID->SetText("1");
-    Listen(btnTransfer->Clicked, [this] { Transfer(); });
+    Listen(btnTransfer->Clicked, [this] { RequestTransfer(); });
     Listen(btnGetAllPet->Clicked, [] { Log::Error("GetAll"); });
     Listen(btnGetDebugRuvo->Clicked, [] { Service<ServerLink>().send(C2SGetDebugRuvo::Build()); });
 }
@@ -26,7 +26,7 @@ void GameTransferLayer::OnViewDidShow() {
     Log::Info("OnViewDidShow");
 }
 
-void GameTransferLayer::Transfer() const {
+void GameTransferLayer::RequestTransfer() const {
     const std::string& text = inputPID->GetText();
     const char* const end = text.data() + text.size();
     int32_t pid = 0;

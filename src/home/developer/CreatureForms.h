@@ -7,14 +7,14 @@
 
 namespace ruvo {
 
-/// A developer screen for requesting creatures as if they were transferred from the previous game.
+/// A developer screen for simulating creature transfers from the previous game.
 class GameTransferLayer final : public UIBaseView {
 public:
     void OnCreated() override;
     void OnViewDidShow() override;
 
 private:
-    void Transfer() const;
+    void RequestTransfer() const;
 
     host::Part<UIButton> btnTransfer{this, "Container/Transfer/BtnTransfer"};
     host::Part<UIButton> btnGetAllPet{this, "Container/Transfer/BtnGetAll"};

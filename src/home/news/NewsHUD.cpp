@@ -6,7 +6,7 @@
 namespace ruvo {
 
 void NewLoopViewItem::SetData(const News& data) {
-    imgPage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.content));
+    pageImage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.content));
 }
 
 void NewsHUD::OnCreated() {
@@ -37,21 +37,21 @@ void NewsHUD::Show() {
 
 void NewsHUD::OnSizeChanged() {
     // Spaces the pages so that only one is visible at a time, and centres the first and the last.
-    const float rest = gridView->getViewSize().x - gridView->CellSize().x;
-    gridView->paddingSize = {2 * rest, 0};
-    gridView->cellStartOffset = {-rest / 2, 0};
-    gridView->cellEndOffset = {rest / 2, 0};
+    const float freeWidth = gridView->getViewSize().x - gridView->CellSize().x;
+    gridView->paddingSize = {2 * freeWidth, 0};
+    gridView->cellStartOffset = {-freeWidth / 2, 0};
+    gridView->cellEndOffset = {freeWidth / 2, 0};
 }
 
-GridViewItem& NewsHUD::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<NewLoopViewItem>("Prefab/Cell/NewsLoopViewItem");
-    if (idx < numberOfItems(grid)) cell.SetData(dataSet[static_cast<std::size_t>(idx)]);
+GridViewItem& NewsHUD::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<NewLoopViewItem>("Prefab/Cell/NewsLoopViewItem");
+    if (index < numberOfItems(grid)) cell.SetData(dataSet[static_cast<std::size_t>(index)]);
     return cell;
 }
 
-void NewsHUD::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
-    if (idx >= numberOfItems(grid)) return;
-    Executor::excute(dataSet[static_cast<std::size_t>(idx)].action);
+void NewsHUD::gridViewItemDidClick(GridView& grid, GridViewItem&, int index, Vector2) {
+    if (index >= numberOfItems(grid)) return;
+    Executor::excute(dataSet[static_cast<std::size_t>(index)].action);
     Dismiss();
 }
 

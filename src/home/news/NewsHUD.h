@@ -7,18 +7,18 @@
 
 namespace ruvo {
 
-/// A page in the news popup.
+/// A single page of the news popup.
 class NewLoopViewItem : public GridViewItem {
 public:
     void SetData(const News& data);
 
 private:
-    host::Part<host::Image> imgPage{this, "Image"};
+    host::Part<host::Image> pageImage{this, "Image"};
 };
 
-/// The news popup. Tapping a page runs its action.
+/// A popup that displays the current news pages.
 class NewsHUD : public HUD,
-                public host::SizeHandler,
+                public host::ResizeHandler,
                 public IGridViewDataSourceDelegate,
                 public IGridViewDelegate,
                 public IScrollViewDelegate,
@@ -31,8 +31,8 @@ public:
     void OnSizeChanged() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataSet.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
-    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int index, Vector2) override;
     void gridViewScrollEnd(GridView& grid) override;
     void slideControlDidChanged(int page) override;
 

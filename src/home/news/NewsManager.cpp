@@ -16,7 +16,7 @@ void NewsManager::ReloadNewsElement() {
         if (row.startDate > now || row.endDate < now) continue;
         mList.push_back({row.id, row.fileName, row.startDate, row.endDate, row.executeEvent});
     }
-    std::ranges::stable_sort(mList, std::greater(), &News::startTimeStamp);
+    std::ranges::stable_sort(mList, std::greater(), &News::startTime);
 }
 
 void Executor::excute(const ExecutorEvent& action) {
@@ -27,7 +27,7 @@ void Executor::excute(const ExecutorEvent& action) {
         Log::Info(action.func + "-> " + name);
         WufScene* const scene = SceneManager::Instance().getScene();
         if (!scene) return;
-        scene->GetUIHolder().Push(name, {{kExtras, action.extras}},
+        scene->GetUIHolder().Push(name, {{kActionParameters, action.extras}},
                                   UIManagerTransition::kAnimSequence);
     } else if (action.func == "show") {
         HUDController::Instance().pushHUD(name, true);

@@ -6,43 +6,45 @@
 
 namespace ruvo {
 
-/// A news page with its display period.
+/// A news page that is shown for a limited period.
 struct News {
     int32_t id = 0;
     /// The name of the page's sprite.
     std::string content;
-    /// In Unix seconds of the server's clock.
-    int64_t startTimeStamp = 0, expireTimeStamp = 0;
-    /// The action that runs when the page is tapped.
+    /// The start and end of the display period, as Unix timestamps in seconds.
+    int64_t startTime = 0, endTime = 0;
+    /// The action to perform when the page is tapped.
     ExecutorEvent action;
 };
 
-/// The current news pages. A singleton.
+/// Holds the currently active news pages.
 class NewsManager {
 public:
     static NewsManager& Instance() { return Service<NewsManager>(); }
     NewsManager() { ReloadNewsElement(); }
 
     void ReloadNewsElement();
-    /// Returns the pages, newest first.
+    /// Returns the active news pages, newest first.
     const std::vector<News>& NewsList() const { return mList; }
     bool HasNews() const { return !mList.empty(); }
 
-    /// Whether the news has been shown since the program started.
+    /// Whether the news popup has been shown since the program started. Not reset daily, despite
+    /// the name.
     bool IsShowDidToday = false;
 
 private:
     std::vector<News> mList;
 };
 
-/// Functions for running actions specified in data files.
+/// Functions for executing actions specified in data files.
 namespace Executor {
 
-/// The key under which the opened screen receives the action's parameters. The first parameter is
-/// the screen's name.
-inline constexpr DataKey<std::vector<std::string>> kExtras{"extras"};
+/// The `SetData` key for the parameters of the action that opened the screen. The first parameter
+/// is the screen's name.
+inline constexpr DataKey<std::vector<std::string>> kActionParameters{"extras"};
 
-/// Runs an action. "goTo" opens a screen, and "show" opens a popup. Other actions are ignored.
+/// Executes an action: "goTo" opens a screen, and "show" opens a popup. Unknown actions are
+/// ignored.
 void excute(const ExecutorEvent& action);
 
 }  // namespace Executor

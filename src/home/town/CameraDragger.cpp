@@ -9,7 +9,7 @@ namespace ruvo {
 
 void CameraDragger::OnCreated() {
     middleware.Register();
-    host::EventSystem::SetWheelFallback(&GetNode());
+    host::EventSystem::SetWheelFallbackTarget(&GetNode());
     GetNode().Get<CameraLerp>()->Push(*this);
 }
 
@@ -19,15 +19,15 @@ void CameraDragger::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState
         return;
     }
     const Vector2 point = screenPoint / Service<host::Screen>().Size();
-    const TouchState now = NormalState(state);
-    if (now == TouchState::StartTouch && !isTouching) {
+    const TouchState normalState = NormalState(state);
+    if (normalState == TouchState::StartTouch && !isTouching) {
         handlingTouchId = touchId;
         isTouching = true;
         startPoint = point;
-    } else if (isTouching && touchId == handlingTouchId && now == TouchState::Touching) {
+    } else if (isTouching && touchId == handlingTouchId && normalState == TouchState::Touching) {
         Pan((point - startPoint).x);
         startPoint = point;
-    } else if (touchId == handlingTouchId && now == TouchState::EndTouch) {
+    } else if (touchId == handlingTouchId && normalState == TouchState::EndTouch) {
         isTouching = false;
     }
 }
@@ -40,8 +40,8 @@ Vector2 CameraDragger::WheelStep() const {
     return {Service<host::Screen>().Width() / 8, 0};
 }
 
-void CameraDragger::Pan(float movement) {
-    const float value = scaler->Value() + movement * deltaPerScreenSize;
+void CameraDragger::Pan(float screenFraction) {
+    const float value = scaler->Value() + screenFraction * deltaPerScreenSize;
     scaler->UpdateValues(std::clamp(value, startRange, endRange));
 }
 

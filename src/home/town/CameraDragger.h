@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// The default camera target, with a view of the whole town. The player can look around by
-/// dragging.
+/// The default target of the town's camera: an overview that players can pan by dragging.
 class CameraDragger final : public host::Component,
                             public ICameraLerpReporter,
                             public ITouchHandler,
@@ -19,24 +18,24 @@ public:
     void OnDestroyed() override { middleware.Unregister(); }
 
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
-    // Only called for the mouse wheel.
+    // Mouse wheel movement is also reported as a drag.
     void OnDrag(const host::PointerPtr& pointer) override;
     Vector2 WheelStep() const override;
 
     bool UseAim() const override { return true; }
     Vector3 Position() const override { return cameraLocator->transform.WorldPosition(); }
     host::Quaternion Rotation() const override { return cameraLocator->transform.WorldRotation(); }
-    Vector3 AimPoint() const override { return aim->transform.WorldPosition(); }
+    Vector3 AimPoint() const override { return aimTarget->transform.WorldPosition(); }
     void OnCameraLerpEnd(const host::Transform&) override {}
 
 private:
-    /// Pans the camera. `movement` is a fraction of the screen's width.
-    void Pan(float movement);
+    /// Pans the camera horizontally by a fraction of the screen width.
+    void Pan(float screenFraction);
 
     host::Ref<CurveScaler> scaler;
-    host::Ref<host::Node> cameraLocator, aim;
-    /// How far the camera moves for a drag across the whole screen. 1 is the distance between the
-    /// two ends of the town.
+    host::Ref<host::Node> cameraLocator, aimTarget;
+    /// The drag sensitivity. At 1, dragging across the entire screen moves the camera from one end
+    /// of the town to the other.
     float deltaPerScreenSize = 1;
     float startRange = 0, endRange = 1;
 
@@ -46,12 +45,13 @@ private:
     Vector2 startPoint{0};
 
 public:
-    static constexpr auto fields = Fields(
-        Field("scaler", &CameraDragger::scaler),
-        Field("cameraLocator", &CameraDragger::cameraLocator), Field("aim", &CameraDragger::aim),
-        Field("deltaPerScreenSize", &CameraDragger::deltaPerScreenSize),
-        Field("startRange", &CameraDragger::startRange),
-        Field("endRange", &CameraDragger::endRange));
+    static constexpr auto fields =
+        Fields(Field("scaler", &CameraDragger::scaler),
+               Field("cameraLocator", &CameraDragger::cameraLocator),
+               Field("aim", &CameraDragger::aimTarget),
+               Field("deltaPerScreenSize", &CameraDragger::deltaPerScreenSize),
+               Field("startRange", &CameraDragger::startRange),
+               Field("endRange", &CameraDragger::endRange));
 };
 
 }  // namespace ruvo

@@ -11,9 +11,9 @@
 namespace ruvo {
 
 void CameraLerp::OnCreated() {
-    const host::Transform& place = GetNode().transform;
-    position = place.WorldPosition();
-    rotation = place.WorldRotation();
+    const host::Transform& transform = GetNode().transform;
+    position = transform.WorldPosition();
+    rotation = transform.WorldRotation();
 }
 
 void CameraLerp::Push(ICameraLerpReporter& reporter) {
@@ -26,45 +26,45 @@ void CameraLerp::Pop(const ICameraLerpReporter& reporter) {
     std::erase_if(reporters, [&](const auto& one) { return one.Get() == &reporter; });
 }
 
-ICameraLerpReporter* CameraLerp::TopMostReporter() const {
+ICameraLerpReporter* CameraLerp::GetTopmostReporter() const {
     return reporters.empty() ? nullptr : reporters.back().Get();
 }
 
 void CameraLerp::OnFrame() {
     std::erase_if(reporters, [](const auto& one) { return !one; });
-    ICameraLerpReporter* const target = TopMostReporter();
+    ICameraLerpReporter* const target = GetTopmostReporter();
     if (!target) return;
     const float fraction = std::min(speed * Service<host::Clock>().UnscaledDeltaTime(), 1.0f);
     position = glm::mix(position, target->Position(), fraction);
     if (target->UseAim()) {
-        TurnTowards(*target, fraction);
+        RotateTowards(*target, fraction);
     } else {
         rotation = glm::slerp(rotation, target->Rotation(), fraction);
         aimInitialized = false;
     }
-    host::Transform& place = GetNode().transform;
-    place.SetWorldPosition(position);
-    place.SetWorldRotation(rotation);
+    host::Transform& transform = GetNode().transform;
+    transform.SetWorldPosition(position);
+    transform.SetWorldRotation(rotation);
 
-    constexpr float near = 0.1f;
-    if (isMoveEnd || glm::distance(position, target->Position()) > near) return;
+    constexpr float arrivalDistance = 0.1f;
+    if (isMoveEnd || glm::distance(position, target->Position()) > arrivalDistance) return;
     isMoveEnd = true;
-    target->OnCameraLerpEnd(place);
+    target->OnCameraLerpEnd(transform);
 }
 
-void CameraLerp::TurnTowards(const ICameraLerpReporter& target, float fraction) {
+void CameraLerp::RotateTowards(const ICameraLerpReporter& target, float fraction) {
     if (!aimInitialized) {
         // Starts with a point straight ahead, at the same distance as the new aim.
         const Vector3 ahead = rotation * Vector3(0, 0, 1);
-        aim = position + ahead * glm::dot(ahead, target.AimPoint() - position);
+        aimPoint = position + ahead * glm::dot(ahead, target.AimPoint() - position);
         aimInitialized = true;
     }
-    aim = glm::mix(aim, target.AimPoint(), fraction);
-    host::Transform& place = GetNode().transform;
-    place.LookAlong(aim - position);
-    rotation = glm::slerp(rotation, place.WorldRotation(), fraction);
-    if (auto* const focus = GetNode().Get<host::DepthOfField>()) {
-        focus->focalLength = glm::distance(position, aim);
+    aimPoint = glm::mix(aimPoint, target.AimPoint(), fraction);
+    host::Transform& transform = GetNode().transform;
+    transform.LookAlong(aimPoint - position);
+    rotation = glm::slerp(rotation, transform.WorldRotation(), fraction);
+    if (auto* const depthOfField = GetNode().Get<host::DepthOfField>()) {
+        depthOfField->focusDistance = glm::distance(position, aimPoint);
     }
 }
 

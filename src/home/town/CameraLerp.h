@@ -6,21 +6,20 @@
 
 namespace ruvo {
 
-/// A target for the town's camera.
+/// An interface for targets that the town's camera can move to.
 class ICameraLerpReporter {
 public:
     virtual ~ICameraLerpReporter() = default;
-    /// If true, the camera looks at `AimPoint`. Otherwise, it uses `Rotation`.
+    /// Returns true if the camera should look at `AimPoint`, or false if it should use `Rotation`.
     virtual bool UseAim() const = 0;
     virtual Vector3 Position() const = 0;
     virtual host::Quaternion Rotation() const = 0;
     virtual Vector3 AimPoint() const = 0;
-    /// Called when the camera has reached the target.
+    /// Called when the camera reaches the target.
     virtual void OnCameraLerpEnd(const host::Transform& camera) = 0;
 };
 
-/// A component that moves its camera smoothly to the topmost target on a stack. It also focuses the
-/// camera's depth of field, if any, on the target's aim.
+/// Smoothly moves the camera to the topmost target on a stack.
 class CameraLerp final : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -28,21 +27,21 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Does nothing if the target is already on the stack.
+    /// Pushes a target onto the stack. Does nothing if the target is already on the stack.
     void Push(ICameraLerpReporter& reporter);
     void Pop(const ICameraLerpReporter& reporter);
-    ICameraLerpReporter* TopMostReporter() const;
+    ICameraLerpReporter* GetTopmostReporter() const;
 
 private:
-    void TurnTowards(const ICameraLerpReporter& target, float fraction);
+    void RotateTowards(const ICameraLerpReporter& target, float fraction);
 
-    /// The fraction of the remaining distance that the camera moves per second.
+    /// The smoothing rate per second. Higher values move the camera faster.
     float speed = 1;
     std::vector<host::Ref<ICameraLerpReporter>> reporters;
-    Vector3 position{0}, aim{0};
+    Vector3 position{0}, aimPoint{0};
     host::Quaternion rotation{1, 0, 0, 0};
     bool aimInitialized = false;
-    /// Whether the current target has been notified of the arrival.
+    /// Whether `OnCameraLerpEnd` has been called for the current target.
     bool isMoveEnd = false;
 
 public:

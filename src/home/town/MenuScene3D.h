@@ -7,20 +7,20 @@
 
 namespace ruvo {
 
-/// The 3D town that serves as a menu. A singleton.
+/// The 3D town, which serves as the home scene's menu.
 class MenuScene3D final : public SingletonBehaviour<MenuScene3D> {
 public:
     CameraLerp& CameraController() const { return *cameraController; }
     RaycastColliderCamera& Raycaster() const { return *raycastCamera; }
-    /// Returns the buildings.
+    /// Returns all buildings in the town.
     std::vector<SceneHitObject*> HitObject() const {
         return GetNode().GetAllInChildren<SceneHitObject>();
     }
 
-    /// Does nothing if there is no such building.
+    /// Moves the camera to a building. Does nothing if the building doesn't exist.
     void ZoomToBuilding(std::string_view name) const;
     void ZoomToBuilding(Def::HomeBuilding building) const;
-    /// Moves the camera back to the view of the whole town.
+    /// Moves the camera back to the overview of the town.
     void PopAll() const;
 
 private:

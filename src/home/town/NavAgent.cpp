@@ -35,31 +35,33 @@ NavAgent::Agents NavAgent::FindOtherAgents() const {
 }
 
 std::pair<Vector3, float> NavAgent::GetOffsetAndGap(const NavAgent& other, Vector3 position) const {
-    constexpr float between = 0.1f;
+    constexpr float minGap = 0.1f;
     const Vector3 away = position - other.GetNode().transform.WorldPosition();
-    return {away, glm::length(away) - radius - other.radius - between};
+    return {away, glm::length(away) - radius - other.radius - minGap};
 }
 
 std::optional<Vector3> NavAgent::FindFreePosition(Vector3 position, float maxDistance) const {
     const auto nearest = ground->FindClosestPoint(position, maxDistance);
     if (!nearest) return std::nullopt;
     const Agents others = FindOtherAgents();
-    const auto isFree = [&](Vector3 place) {
+    const auto isFree = [&](Vector3 candidate) {
         return std::ranges::all_of(others, [&](const NavAgent* other) {
             const Vector3 there = other->GetNode().transform.WorldPosition();
-            const Vector3 ahead = other->IsWalking() ? other->path.back() - there : Vector3(0);
-            constexpr float comfortable = 0.3f;
-            return GetOffsetAndGap(*other, place - ahead).second > comfortable;
+            const Vector3 ahead =
+                other->IsFollowingPath() ? other->path.back() - there : Vector3(0);
+            constexpr float minGap = 0.3f;
+            return GetOffsetAndGap(*other, candidate - ahead).second > minGap;
         });
     };
-    constexpr float step = 0.4f, widest = 4;
-    constexpr int directions = 12;
-    for (float ring = 0; ring < widest; ring += step) {
-        for (int i = 0; i < directions; ++i) {
-            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / directions;
-            const Vector3 around = Vector3(std::sin(angle), 0, std::cos(angle)) * ring;
-            const auto place = ground->FindClosestPoint(*nearest + around, step);
-            if (place && isFree(*place)) return place;
+    constexpr float step = 0.4f, maxRadius = 4;
+    constexpr int directionCount = 12;
+    for (float ringRadius = 0; ringRadius < maxRadius; ringRadius += step) {
+        for (int i = 0; i < directionCount; ++i) {
+            const float angle =
+                2 * std::numbers::pi_v<float> * static_cast<float>(i) / directionCount;
+            const Vector3 offset = Vector3(std::sin(angle), 0, std::cos(angle)) * ringRadius;
+            const auto candidate = ground->FindClosestPoint(*nearest + offset, step);
+            if (candidate && isFree(*candidate)) return candidate;
         }
     }
     return nearest;
@@ -68,7 +70,7 @@ std::optional<Vector3> NavAgent::FindFreePosition(Vector3 position, float maxDis
 void NavAgent::SetDestination(Vector3 position, float maxDistance) {
     if (!ground) return;
     const Vector3 start = GetNode().transform.WorldPosition();
-    const auto from = ground->FindClosestPoint(start, host::Physics::unlimited);
+    const auto from = ground->FindClosestPoint(start, host::Physics::infiniteLength);
     const auto to = FindFreePosition(position, maxDistance);
     if (!from || !to) return;
     if (auto found = ground->FindPath(*from, *to); !found.empty()) path = std::move(found);
@@ -78,43 +80,44 @@ void NavAgent::SetDestination(Vector3 position, float maxDistance) {
 void NavAgent::OnFrame() {
     const float seconds = Service<host::Clock>().DeltaTime(), most = speed * seconds;
     if (!ground || most <= 0) return;
-    host::Transform& place = GetNode().transform;
-    const Vector3 before = place.WorldPosition();
+    host::Transform& transform = GetNode().transform;
+    const Vector3 currentPosition = transform.WorldPosition();
     const Agents others = FindOtherAgents();
-    const bool isWalking = IsWalking();
-    const Vector3 wanted = isWalking
-                               ? SteerAroundOthers(others, SafeNormalize(path.front() - before))
-                               : GetStepAsideDirection(others);
+    const bool isWalking = IsFollowingPath();
+    const Vector3 desiredStep =
+        isWalking ? SteerAroundOthers(others, SafeNormalize(path.front() - currentPosition))
+                  : GetStepAsideDirection(others);
     // Smooths starting, turning and stopping.
     const float fraction = std::min(6 * seconds, 1.0f);
-    step = glm::mix(step, wanted, fraction);
-    if (isWalking) RotateTowardsStep(fraction);
-    const auto next = ground->FindClosestPoint(
-        SeparateFromOthers(others, before + step * most, most), host::Physics::unlimited);
-    if (next && !WouldCollide(others, before, *next)) place.SetWorldPosition(*next);
-    UpdateStuckDetection((place.WorldPosition() - before) / most, seconds);
+    step = glm::mix(step, desiredStep, fraction);
+    if (isWalking) RotateTowardsMovement(fraction);
+    const auto next =
+        ground->FindClosestPoint(SeparateFromOthers(others, currentPosition + step * most, most),
+                                 host::Physics::infiniteLength);
+    if (next && !WouldCollide(others, currentPosition, *next)) transform.SetWorldPosition(*next);
+    UpdateMovementState((transform.WorldPosition() - currentPosition) / most, seconds);
 }
 
 Vector3 NavAgent::SteerAroundOthers(const Agents& others, Vector3 heading) const {
-    constexpr float sight = 0.8f;
+    constexpr float viewDistance = 0.8f;
     const Vector3 right = GetRightVector(heading);
-    Vector3 wanted = heading;
+    Vector3 direction = heading;
     for (const NavAgent* other : others) {
         const auto [away, gap] = GetOffsetAndGap(*other, GetNode().transform.WorldPosition());
         const float ahead = -glm::dot(SafeNormalize(away), heading);
-        if (gap > sight || ahead <= 0) continue;
+        if (gap > viewDistance || ahead <= 0) continue;
         // Two agents that meet head-on both keep to the right.
         const float side = glm::dot(away, right) < -0.1f ? -1 : 1;
-        wanted += right * side * ahead * 1.5f * (1 - std::max(gap, 0.0f) / sight);
+        direction += right * side * ahead * 1.5f * (1 - std::max(gap, 0.0f) / viewDistance);
     }
-    return SafeNormalize(wanted);
+    return SafeNormalize(direction);
 }
 
 Vector3 NavAgent::GetStepAsideDirection(const Agents& others) const {
     Vector3 aside(0);
     for (const NavAgent* other : others) {
         const auto [away, gap] = GetOffsetAndGap(*other, GetNode().transform.WorldPosition());
-        if (!other->IsWalking() || gap > 0.05f || glm::dot(away, other->step) < 0) continue;
+        if (!other->IsFollowingPath() || gap > 0.05f || glm::dot(away, other->step) < 0) continue;
         // The other agent prefers to pass on its right.
         const Vector3 right = GetRightVector(SafeNormalize(other->step));
         aside += right * (glm::dot(away, right) > 0.1f ? 1.0f : -1.0f);
@@ -131,31 +134,32 @@ Vector3 NavAgent::SeparateFromOthers(const Agents& others, Vector3 position, flo
     return position + SafeNormalize(push) * std::min(glm::length(push), maxPush);
 }
 
-bool NavAgent::WouldCollide(const Agents& others, Vector3 before, Vector3 next) const {
+bool NavAgent::WouldCollide(const Agents& others, Vector3 current, Vector3 next) const {
     return std::ranges::any_of(others, [&](const NavAgent* other) {
         const float gap = GetOffsetAndGap(*other, next).second;
-        return gap < 0 && gap < GetOffsetAndGap(*other, before).second;
+        return gap < 0 && gap < GetOffsetAndGap(*other, current).second;
     });
 }
 
-void NavAgent::RotateTowardsStep(float fraction) {
+void NavAgent::RotateTowardsMovement(float fraction) {
     if (step == Vector3(0)) return;
-    host::Transform& place = GetNode().transform;
-    const host::Quaternion before = place.WorldRotation();
-    place.LookAlong(step);
-    place.SetWorldRotation(glm::slerp(before, place.WorldRotation(), fraction));
+    host::Transform& transform = GetNode().transform;
+    const host::Quaternion startRotation = transform.WorldRotation();
+    transform.LookAlong(step);
+    transform.SetWorldRotation(glm::slerp(startRotation, transform.WorldRotation(), fraction));
 }
 
-void NavAgent::UpdateStuckDetection(Vector3 moved, float seconds) {
-    smoothedMovement = glm::mix(smoothedMovement, moved, std::min(6 * seconds, 1.0f));
-    isMoving = glm::length(smoothedMovement) > (isMoving ? 0.15f : 0.35f);
+void NavAgent::UpdateMovementState(Vector3 velocity, float seconds) {
+    smoothedVelocity = glm::mix(smoothedVelocity, velocity, std::min(6 * seconds, 1.0f));
+    isMoving = glm::length(smoothedVelocity) > (isMoving ? 0.15f : 0.35f);
     stuckTime = isMoving ? 0 : stuckTime + seconds;
     // Gives up if another agent blocks the path.
-    constexpr float patience = 0.7f;
-    if (stuckTime > patience) path.clear();
-    constexpr float near = 0.2f;
+    constexpr float timeout = 0.7f;
+    if (stuckTime > timeout) path.clear();
+    constexpr float arrivalDistance = 0.2f;
     const Vector3 position = GetNode().transform.WorldPosition();
-    while (!path.empty() && glm::distance(position, path.front()) < near) path.erase(path.begin());
+    while (!path.empty() && glm::distance(position, path.front()) < arrivalDistance)
+        path.erase(path.begin());
 }
 
 }  // namespace ruvo

@@ -6,22 +6,21 @@
 
 namespace ruvo {
 
-/// A component that moves its object across the ground to a destination. Agents avoid each other,
-/// and step aside to let others pass.
+/// Moves its object along the ground to a destination, avoiding other agents.
 class NavAgent final : public host::Component {
 public:
     void OnFrame() override;
 
     void SetGround(const WalkableGround* value) { ground = value; }
-    /// Returns a free position near `position`, avoiding other agents and their destinations. Falls
-    /// back to the closest point on the ground. Returns `std::nullopt` if the ground is further
-    /// away than `maxDistance`.
+    /// Returns a position near `position` that no other agent occupies or is heading for. If there
+    /// is none, returns the closest point on the ground. Returns `std::nullopt` if the ground is
+    /// more than `maxDistance` away.
     std::optional<Vector3> FindFreePosition(Vector3 position, float maxDistance) const;
-    /// Walks to the position returned by `FindFreePosition`. If there is none, keeps the old
-    /// destination.
+    /// Starts walking to a free position near `position` (see `FindFreePosition`). Keeps the
+    /// previous destination if the ground is more than `maxDistance` away.
     void SetDestination(Vector3 position,
                         float maxDistance = std::numeric_limits<float>::infinity());
-    /// True while the agent is actually moving, including when it steps aside.
+    /// Returns true while the agent is moving, even if only to step aside for another agent.
     bool IsMoving() const { return isMoving; }
 
     float speed = 1;
@@ -29,30 +28,34 @@ public:
     bool isStopped = false;
 
 private:
-    bool IsWalking() const { return !path.empty() && !isStopped; }
+    bool IsFollowingPath() const { return !path.empty() && !isStopped; }
     using Agents = std::vector<const NavAgent*>;
     Agents FindOtherAgents() const;
-    /// Returns the vector from another agent to `place`, and the gap there would be between the two
-    /// agents.
+    /// Returns the offset from `other` to `position`, and the gap between the two agents if this
+    /// agent were at `position`.
     std::pair<Vector3, float> GetOffsetAndGap(const NavAgent& other, Vector3 position) const;
 
-    /// Returns a direction that leads past the agents ahead.
+    /// Returns `heading`, adjusted to steer around agents ahead.
     Vector3 SteerAroundOthers(const Agents& others, Vector3 heading) const;
-    /// Returns the direction in which to make way for passing agents, or zero if there are none.
+    /// Returns the direction in which to step aside for passing agents, or a zero vector if there
+    /// are none.
     Vector3 GetStepAsideDirection(const Agents& others) const;
+    /// Returns `position`, pushed away from overlapping agents by at most `maxPush`.
     Vector3 SeparateFromOthers(const Agents& others, Vector3 position, float maxPush) const;
-    /// True if the step would push the agent into another one. This can happen at the edge of the
-    /// ground.
-    bool WouldCollide(const Agents& others, Vector3 before, Vector3 next) const;
-    void RotateTowardsStep(float fraction);
-    /// Removes the waypoints that have been reached. Gives up if the agent is stuck.
-    void UpdateStuckDetection(Vector3 moved, float seconds);
+    /// Returns true if moving from `current` to `next` would cause or increase an overlap with
+    /// another agent.
+    bool WouldCollide(const Agents& others, Vector3 current, Vector3 next) const;
+    void RotateTowardsMovement(float fraction);
+    /// Updates the movement state and removes waypoints that have been reached. Clears the path if
+    /// the agent is stuck.
+    void UpdateMovementState(Vector3 velocity, float seconds);
 
     host::Ref<const WalkableGround> ground;
     std::vector<Vector3> path;
-    /// The intended movement and the smoothed actual movement, as fractions of `speed`.
+    /// The intended velocity, as a fraction of `speed`.
     Vector3 step{0};
-    Vector3 smoothedMovement{0};
+    /// The smoothed actual velocity, as a fraction of `speed`.
+    Vector3 smoothedVelocity{0};
     /// Seconds since the agent last made progress.
     float stuckTime = 0;
     bool isMoving = false;

@@ -37,7 +37,7 @@ float GetAgentRadius(const host::Node& body) {
     const auto* const renderer = body.Get<host::ModelRenderer>();
     if (!renderer || !renderer->HasModel()) return radius;
     const host::Model& model = renderer->GetModel();
-    const Vector3 size = (model.BoundsMax() - model.BoundsMin()) * model.Size();
+    const Vector3 size = (model.BoundsMax() - model.BoundsMin()) * model.Scale();
     return (radius + std::max(size.x, size.z) / 2) / 2;
 }
 
@@ -45,10 +45,11 @@ float GetAgentRadius(const host::Node& body) {
 void FadeNearCamera(const host::Node& camera, const host::Node& body) {
     auto* const renderer = body.Get<host::ModelRenderer>();
     if (!renderer) return;
-    constexpr float gone = 5, whole = 6.5f;
-    const float away =
+    constexpr float hiddenDistance = 5, opaqueDistance = 6.5f;
+    const float distance =
         glm::distance(camera.transform.WorldPosition(), body.transform.WorldPosition());
-    renderer->opacity = std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f);
+    renderer->opacity =
+        std::clamp((distance - hiddenDistance) / (opaqueDistance - hiddenDistance), 0.0f, 1.0f);
 }
 
 }  // namespace
@@ -57,13 +58,13 @@ void NavCharacterManager::OnStarted() {
     // Removes the sample creatures, which are only used for editing the town.
     while (GetNode().ChildCount() > 0) GetNode().Child(0).DestroyImmediate();
     if (!Service<ProfileManager>().IsSignedIn() || !area || !ground) return;
-    RuvoList fit = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+    RuvoList candidates = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
         const RuvoData& species = ruvo.RuvoData();
-        return !species.src.empty() && species.rarity <= 0 &&
+        return !species.modelName.empty() && species.rarity <= 0 &&
                ruvo.Status() == RuvoStatus::kLocateUnknown;
     });
-    for (int32_t i = 0; i < maxRuvos && !fit.empty(); ++i) {
-        SpawnCreature(ShortCut::PickAndRemoveRandomItem(fit)->RuvoData().src);
+    for (int32_t i = 0; i < maxRuvos && !candidates.empty(); ++i) {
+        SpawnCreature(ShortCut::PickAndRemoveRandomItem(candidates)->RuvoData().modelName);
     }
 }
 
@@ -71,18 +72,19 @@ void NavCharacterManager::SpawnCreature(std::string_view model) {
     AnimatControl* const body = Def::GetRuvo3DModelInstance(model, &GetNode());
     if (!body) return;
     const Vector3 middle = area->GetNode().transform.WorldPosition() + area->center;
-    const Vector3 spot = ShortCut::RandomPoint(Bounds{middle, area->size / 2.0f});
+    const Vector3 spawnPoint = ShortCut::RandomPoint(Bounds{middle, area->size / 2.0f});
     host::Node& node = body->GetNode();
     node.transform.SetEulerAngles({0, RandomBetween(120, 240), 0});
     auto& agent = node.GetOrAdd<NavAgent>();
     const float radius = GetAgentRadius(node);
     // Scales down large creatures to fit between the buildings.
-    constexpr float widest = 0.6f;
-    const float size = std::min(widest / radius, 1.0f);
+    constexpr float maxRadius = 0.6f;
+    const float size = std::min(maxRadius / radius, 1.0f);
     node.transform.SetScale(Vector3(size));
     agent.radius = radius * size;
     agent.SetGround(ground.Get());
-    node.transform.SetWorldPosition(agent.FindFreePosition(spot, distance * 0.5f).value_or(spot));
+    node.transform.SetWorldPosition(
+        agent.FindFreePosition(spawnPoint, distance * 0.5f).value_or(spawnPoint));
     body->SetAnimationMode(Def::AnimationMode::Normal);
     agents.emplace_back(agent, *body);
 }
@@ -99,14 +101,14 @@ void NavCharacterManager::OnFrame() {
     }
 }
 
-void NavCharacterManager::WanderTo(Vector3 position, float nearness) {
-    for (NavWanderAgent& one : agents) one.WalkTo(position, nearness);
+void NavCharacterManager::WanderTo(Vector3 position, float maxDistance) {
+    for (NavWanderAgent& one : agents) one.WalkTo(position, maxDistance);
 }
 
 void NavCharacterManager::NavWanderAgent::OnUpdate(float deltaTime) {
     // Matches the animation to the actual movement, even if the creature is blocked or steps aside.
-    const auto fitting = agent->IsMoving() ? Def::AnimatType::Move : Def::AnimatType::Idle;
-    if (std::exchange(playing, fitting) != fitting) animCtrl->PlayAnimation(fitting, true);
+    const auto animation = agent->IsMoving() ? Def::AnimatType::Move : Def::AnimatType::Idle;
+    if (std::exchange(playing, animation) != animation) animCtrl->PlayAnimation(animation, true);
     if (cooldown <= 0) return NextState(Service<host::Random>().Index(2));
     if (agent->isStopped) {
         if (!wasStopped) cooldown += RandomBetween(minDelay, maxDelay * 0.5f);
@@ -124,9 +126,9 @@ void NavCharacterManager::NavWanderAgent::Walk() {
     WalkTo(RandomPointAround(agent->GetNode().transform.WorldPosition(), distance), distance);
 }
 
-void NavCharacterManager::NavWanderAgent::WalkTo(Vector3 position, float nearness) {
+void NavCharacterManager::NavWanderAgent::WalkTo(Vector3 position, float maxDistance) {
     if (!agent) return;
-    agent->SetDestination(position, nearness);
+    agent->SetDestination(position, maxDistance);
     cooldown += RandomBetween(minDelay, maxDelay);
     wasStopped = false;
     agent->isStopped = false;

@@ -7,31 +7,30 @@
 
 namespace ruvo {
 
-/// The manager for the player's creatures that wander around the town. A singleton.
+/// Spawns and controls the player's creatures that wander around the town.
 class NavCharacterManager final : public SingletonBehaviour<NavCharacterManager> {
 public:
-    /// A creature that randomly alternates between standing and walking. When a building is tapped,
-    /// it walks there.
+    /// A creature that alternates randomly between standing and walking.
     class NavWanderAgent {
     public:
         NavWanderAgent(NavAgent& agent, AnimatControl& animCtrl)
             : agent(&agent), animCtrl(&animCtrl) {}
 
         void OnUpdate(float deltaTime);
-        /// Makes the creature stand if `state` is 0, and walk otherwise.
+        /// Makes the creature stand if `state` is 0, or walk otherwise.
         void NextState(int32_t state) { state == 0 ? Idle() : Walk(); }
         void Idle();
         void Walk();
-        void WalkTo(Vector3 position, float nearness);
+        void WalkTo(Vector3 position, float maxDistance);
 
         host::Ref<NavAgent> agent;
-        /// The maximum distance of a walk.
+        /// The maximum distance of a random walk.
         float distance = 0;
 
     private:
         host::Ref<AnimatControl> animCtrl;
         float minDelay = 5, maxDelay = 10;
-        /// Seconds until the next state.
+        /// Seconds until the next random choice between standing and walking.
         float cooldown = 0;
         bool wasStopped = false;
         std::optional<Def::AnimatType> playing;
@@ -40,8 +39,8 @@ public:
     void OnStarted() override;
     void OnFrame() override;
 
-    /// Sends all creatures to a position.
-    void WanderTo(Vector3 position, float nearness);
+    /// Makes all creatures walk to unoccupied positions near `position`.
+    void WanderTo(Vector3 position, float maxDistance);
     const std::vector<NavWanderAgent>& Agents() const { return agents; }
 
 private:
@@ -49,7 +48,7 @@ private:
 
     int32_t maxRuvos = 3;
     float speed = 1, distance = 10;
-    /// The area in which the creatures spawn.
+    /// The area where the creatures spawn.
     host::Ref<host::BoxCollider> area;
     host::Ref<WalkableGround> ground;
     std::vector<NavWanderAgent> agents;

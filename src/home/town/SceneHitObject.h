@@ -13,7 +13,7 @@ public:
     void OnStarted() override;
 
     void ZoomThis();
-    /// Returns the collider that receives taps. While it is disabled, the building can't be tapped.
+    /// Returns the collider that receives taps.
     host::Collider& Hitbox() const { return *hitbox; }
 
     bool UseAim() const override { return true; }
@@ -24,19 +24,20 @@ public:
 
     /// Raised when the player taps the building.
     Event<> OnTapped;
-    /// Raised when the camera has reached the building.
+    /// Raised when the camera reaches the building.
     Event<SceneHitObject&> OnSelected;
 
 private:
-    /// Returns true if the touch was handled.
+    /// Handles a touch on the building. Returns false to pass the touch on to objects behind the
+    /// building.
     bool OnHit(int32_t id, TouchState state);
     void OnDrag(Vector2 screenPoint, TouchState state);
 
     host::Part<host::Collider> hitbox{this, "Hitbox"};
     host::Part<host::Node> cameraLocator{this, "CameraLocator"};
     host::Part<host::Node> targetLocator{this, "TargetLocator"};
-    /// The position where the town's creatures gather when the building is tapped.
-    host::Part<host::Node> navTarget{this, "NavTarget", host::Need::Optional};
+    /// The position where creatures gather when the player taps the building.
+    host::Part<host::Node> navTarget{this, "NavTarget", host::Presence::Optional};
     float navSize = 3;
 
     int32_t touchId = 0;

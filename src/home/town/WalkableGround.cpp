@@ -27,11 +27,11 @@ void WalkableGround::OnCreated() {
 }
 
 std::optional<Vector3> WalkableGround::FindClosestPoint(Vector3 position, float radius) const {
-    const Vector2 wanted = ToGroundPlane(position);
+    const Vector2 target = ToGroundPlane(position);
     std::optional<Vector3> best;
-    for (const Rect& field : areas) {
-        const Vector2 point = glm::clamp(wanted, field.min, field.max);
-        const float distance = glm::distance(point, wanted);
+    for (const Rect& area : areas) {
+        const Vector2 point = glm::clamp(target, area.min, area.max);
+        const float distance = glm::distance(point, target);
         if (distance > radius) continue;
         radius = distance;
         best = {point.x, height, point.y};
@@ -51,23 +51,23 @@ std::vector<Vector3> WalkableGround::FindPath(Vector3 from, Vector3 to) const {
         reached.push_back(i);
     }
     while (!reached.empty()) {
-        const std::size_t field = reached.front();
+        const std::size_t areaIndex = reached.front();
         reached.pop_front();
-        if (areas[field].Contains(start)) {
+        if (areas[areaIndex].Contains(start)) {
             std::vector<Vector3> path;
-            Vector2 place = start;
-            for (std::size_t i = field; next[i] != i; i = next[i]) {
-                const Rect door = areas[i].Intersect(areas[next[i]]);
-                place = glm::clamp((place + end) / 2.0f, door.min, door.max);
-                path.emplace_back(place.x, height, place.y);
+            Vector2 position = start;
+            for (std::size_t i = areaIndex; next[i] != i; i = next[i]) {
+                const Rect overlap = areas[i].Intersect(areas[next[i]]);
+                position = glm::clamp((position + end) / 2.0f, overlap.min, overlap.max);
+                path.emplace_back(position.x, height, position.y);
             }
             path.emplace_back(end.x, height, end.y);
             return path;
         }
         for (std::size_t i = 0; i < areas.size(); ++i) {
-            const Vector2 door = areas[i].Intersect(areas[field]).Size();
-            if (next[i] != unknown || door.x <= 0 || door.y <= 0) continue;
-            next[i] = field;
+            const Vector2 overlap = areas[i].Intersect(areas[areaIndex]).Size();
+            if (next[i] != unknown || overlap.x <= 0 || overlap.y <= 0) continue;
+            next[i] = areaIndex;
             reached.push_back(i);
         }
     }

@@ -7,20 +7,19 @@
 
 namespace ruvo {
 
-/// The area where creatures can walk, defined by the box colliders below this object. Overlapping
-/// boxes are connected.
+/// The area where creatures can walk: the union of all box colliders on the object's descendants.
 class WalkableGround final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Returns the nearest walkable point, or `std::nullopt` if there is none within the radius.
+    /// Returns the closest walkable point, or `std::nullopt` if there is none within `radius`.
     std::optional<Vector3> FindClosestPoint(Vector3 position, float radius) const;
-    /// Returns the waypoints from `from` to `to`, including `to`. Returns an empty list if there is
-    /// no path.
+    /// Returns the waypoints of a path from `from` to `to`, including `to`. Returns an empty vector
+    /// if there is no path.
     std::vector<Vector3> FindPath(Vector3 from, Vector3 to) const;
 
 private:
-    /// The boxes, projected onto the xz plane.
+    /// The box colliders, projected onto the xz plane.
     std::vector<Rect> areas;
     float height = 0;
 };

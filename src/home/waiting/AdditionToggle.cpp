@@ -3,16 +3,16 @@
 namespace ruvo {
 
 void AdditionToggle::OnCreated() {
-    Listen(tg->ValueChanged, [this](bool on) { UpdateView(on); });
+    Listen(tg->ValueChanged, [this](bool isOn) { UpdateView(isOn); });
 }
 
-void AdditionToggle::UpdateView(bool on) {
-    if (effect) effect->SetActive(on);
+void AdditionToggle::UpdateView(bool isOn) {
+    if (effect) effect->SetActive(isOn);
     for (const ToggleData& one : data) {
         if (!one.targetGraphic) continue;
-        one.targetGraphic->SetColor(on ? one.col : one.normalCol);
+        one.targetGraphic->SetColor(isOn ? one.activeColor : one.normalCol);
         if (auto* const image = dynamic_cast<host::Image*>(one.targetGraphic.Get())) {
-            image->SetSprite(on ? one.spr : one.normalSpr);
+            image->SetSprite(isOn ? one.activeSprite : one.normalSpr);
         }
     }
 }

@@ -7,35 +7,35 @@
 
 namespace ruvo {
 
-/// A building screen with only a close button.
+/// A building screen whose only control is a close button.
 class HomeBuildingLayer final : public UIBaseView {
 private:
     host::Part<UIButton> btnClose{this, "BtnClose"};
 };
 
-/// A component that updates the colours and sprites of other graphics when its toggle changes.
+/// Sets the colours and sprites of other graphics according to its toggle's state.
 class AdditionToggle final : public host::Component {
 public:
     struct ToggleData {
         host::Ref<host::Graphic> targetGraphic;
-        /// `normalCol` and `normalSpr` apply while the toggle is off, `col` and `spr` while it is
-        /// on.
-        host::Color normalCol, col;
-        host::SpritePtr normalSpr, spr;
+        /// The colours and sprites to apply while the toggle is off (`normalCol`, `normalSpr`) or
+        /// on (`activeColor`, `activeSprite`).
+        host::Color normalCol, activeColor;
+        host::SpritePtr normalSpr, activeSprite;
 
-        static constexpr auto fields =
-            Fields(Field("targetGraphic", &ToggleData::targetGraphic),
-                   Field("normalCol", &ToggleData::normalCol), Field("col", &ToggleData::col),
-                   Field("normalSpr", &ToggleData::normalSpr), Field("spr", &ToggleData::spr));
+        static constexpr auto fields = Fields(
+            Field("targetGraphic", &ToggleData::targetGraphic),
+            Field("normalCol", &ToggleData::normalCol), Field("col", &ToggleData::activeColor),
+            Field("normalSpr", &ToggleData::normalSpr), Field("spr", &ToggleData::activeSprite));
     };
 
     void OnCreated() override;
     void OnStarted() override { UpdateView(tg->IsOn()); }
-    void UpdateView(bool on);
+    void UpdateView(bool isOn);
 
 private:
     host::Part<host::Toggle> tg{this, ""};
-    /// Only visible while the toggle is on.
+    /// An optional object that is visible only while the toggle is on.
     host::Ref<host::Node> effect;
     std::vector<ToggleData> data;
 

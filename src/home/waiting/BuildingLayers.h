@@ -18,7 +18,7 @@ private:
     host::Part<UIButton> btnHatch{this, "BtnHatch"};
 };
 
-/// The chat button with the number of unread messages.
+/// Displays the number of unread messages on the chat button.
 class HomeBottomBar final : public host::Component {
 public:
     void OnStarted() override;
@@ -29,7 +29,7 @@ private:
     host::Part<UIText> txtChat{this, "Bg/Buttons/BtnChating/Count"};
 };
 
-/// A counter that shows its value as filled and empty icons.
+/// Displays a count as a row of filled and empty icons.
 class HomePVPCount final : public host::Component {
 public:
     void OnCreated() override;

@@ -21,29 +21,29 @@ Assets::Assets() : builtInFolder(Application::Current().GetOptions().assetsFolde
     if (fs::is_directory(builtInFolder)) Add(builtInFolder);
 }
 
-void Assets::Add(const fs::path& place) {
-    Source source{place, {}};
-    for (std::string& path : ListBundleFiles(place)) {
-        const auto [other, isNew] = source.files.emplace(ToLowerCase(path), path);
+void Assets::Add(const fs::path& location) {
+    Source source{location, {}};
+    for (std::string& path : ListBundleFiles(location)) {
+        const auto [other, isNew] = source.actualPaths.emplace(ToLowerCase(path), path);
         if (!isNew) {
-            throw MalformedDataError(place.string() + ": " + path + " and " + other->second +
+            throw MalformedDataError(location.string() + ": " + path + " and " + other->second +
                                      " differ only in case");
         }
     }
-    Remove(place);
+    Remove(location);
     sources.push_back(std::move(source));
 }
 
-void Assets::Remove(const fs::path& place) {
-    std::erase_if(sources, [&](const Source& source) { return source.path == place; });
+void Assets::Remove(const fs::path& location) {
+    std::erase_if(sources, [&](const Source& source) { return source.path == location; });
 }
 
 fs::path Assets::Find(std::string_view path) const {
     const std::string key = ToLowerCase(path);
     fs::path found;
     for (const Source& source : sources) {
-        const auto file = source.files.find(key);
-        if (file == source.files.end() || FileName(file->second) != FileName(path)) continue;
+        const auto file = source.actualPaths.find(key);
+        if (file == source.actualPaths.end() || FileName(file->second) != FileName(path)) continue;
         found = source.path / file->second;
         if (prefersBuiltIn && source.path == builtInFolder) break;
     }

@@ -8,7 +8,7 @@
 
 namespace ruvo::host {
 
-/// Finds asset files in a list of folders and bundles.
+/// Locates asset files in folders and bundles (archives).
 ///
 /// Assets have paths such as "UILayer/ShopLayer.json". Folder names are case-insensitive, but file
 /// names are case-sensitive.
@@ -17,14 +17,14 @@ public:
     /// Adds the built-in assets from the "builtin" subfolder of the assets folder.
     Assets();
 
-    /// Adds a folder or bundle. Its files override earlier ones with the same path.
-    void Add(const std::filesystem::path& place);
-    void Remove(const std::filesystem::path& place);
-    /// Gives the built-in assets permanent precedence, e.g. because a downloaded file is unusable.
+    /// Adds a folder or bundle. Its files override previously added files with the same path.
+    void Add(const std::filesystem::path& location);
+    void Remove(const std::filesystem::path& location);
+    /// Makes built-in assets take precedence over downloaded ones, e.g. after a corrupt download.
     void PreferBuiltIn() { prefersBuiltIn = true; }
 
-    /// Returns the path of a file, or an empty path if it doesn't exist. Use `ReadFile` to read the
-    /// file, since it may be inside a bundle.
+    /// Returns the file system path of an asset, or an empty path if it doesn't exist. Use
+    /// `ReadFile` to read the file, since it may be inside a bundle.
     std::filesystem::path Find(std::string_view path) const;
     bool Exists(std::string_view path) const { return !Find(path).empty(); }
 
@@ -32,7 +32,7 @@ private:
     struct Source {
         std::filesystem::path path;
         /// Maps lower-case paths to the actual paths.
-        std::unordered_map<std::string, std::string> files;
+        std::unordered_map<std::string, std::string> actualPaths;
     };
 
     const std::filesystem::path builtInFolder;

@@ -7,7 +7,7 @@
 #include "base/Errors.h"
 #include "host/device/Files.h"
 
-/// The bundle format: a header of fixed length, an index, and the contents of all files. The header
+/// The bundle format: a fixed-length header, an index, and the contents of all files. The header
 /// contains the length of the index. The index has one line per file, with its path, its offset
 /// from the end of the index, and its length. Finding a file only requires reading the index.
 namespace ruvo::host {
@@ -19,13 +19,13 @@ namespace fs = std::filesystem;
 constexpr std::string_view mark = "ruvo-bundle ";
 constexpr std::size_t digitCount = 10, headerSize = mark.size() + digitCount + 1;
 
-std::string PadNumber(std::size_t number) {
+std::string PadWithZeros(std::size_t number) {
     std::string text = std::to_string(number);
     return std::string(digitCount - std::min(digitCount, text.size()), '0') + text;
 }
 
-/// Parses a number followed by `end` at the start of `text`, and removes both. Returns
-/// `std::nullopt` if `text` starts differently.
+/// Parses a number at the start of `text`, which must be followed by `end`, and removes both.
+/// Returns `std::nullopt` if there is no such number.
 std::optional<uint64_t> ConsumeNumber(std::string_view& text, char end) {
     uint64_t number = 0;
     const auto [place, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -35,10 +35,10 @@ std::optional<uint64_t> ConsumeNumber(std::string_view& text, char end) {
     return number;
 }
 
-std::optional<uint64_t> ParseIndexLength(std::string_view head) {
-    if (!head.starts_with(mark) || head.size() < headerSize) return std::nullopt;
-    head = head.substr(mark.size(), digitCount + 1);
-    return ConsumeNumber(head, '\n');
+std::optional<uint64_t> ParseIndexLength(std::string_view header) {
+    if (!header.starts_with(mark) || header.size() < headerSize) return std::nullopt;
+    header = header.substr(mark.size(), digitCount + 1);
+    return ConsumeNumber(header, '\n');
 }
 
 struct Entry {
@@ -46,9 +46,9 @@ struct Entry {
     uint64_t start = 0, length = 0;
 };
 
-/// Parses an index. Returns `std::nullopt` if it is damaged, or if the total size of its files
-/// isn't `dataSize`.
-std::optional<std::vector<Entry>> ReadIndex(std::string_view index, uint64_t dataSize) {
+/// Parses a bundle's index. Returns `std::nullopt` if it is corrupt, or if the total size of its
+/// files isn't `dataSize`.
+std::optional<std::vector<Entry>> ParseIndex(std::string_view index, uint64_t dataSize) {
     std::vector<Entry> entries;
     uint64_t end = 0;
     while (!index.empty()) {
@@ -112,7 +112,7 @@ PackedBundle PackBundle(
                  std::to_string(bytes.size()) + '\n';
         contents += bytes;
     }
-    return {std::string(mark) + PadNumber(index.size()) + '\n' + index + contents,
+    return {std::string(mark) + PadWithZeros(index.size()) + '\n' + index + contents,
             std::move(paths)};
 }
 
@@ -126,7 +126,7 @@ std::vector<std::string> ListBundleFiles(const fs::path& bundle) {
         return paths;
     }
     const BundleFile file(bundle);
-    const auto entries = ReadIndex(file.index, file.size - file.Start());
+    const auto entries = ParseIndex(file.index, file.size - file.Start());
     if (!entries) throw MalformedDataError(bundle.string() + " is damaged");
     for (const Entry& entry : *entries) paths.emplace_back(entry.path);
     return paths;
@@ -136,7 +136,7 @@ bool IsBundle(std::string_view bytes) {
     const auto length = ParseIndexLength(bytes);
     if (!length || *length > bytes.size() - headerSize) return false;
     bytes.remove_prefix(headerSize);
-    return ReadIndex(bytes.substr(0, *length), bytes.size() - *length).has_value();
+    return ParseIndex(bytes.substr(0, *length), bytes.size() - *length).has_value();
 }
 
 std::optional<std::string> ReadBundledFile(const fs::path& path) {
@@ -145,14 +145,14 @@ std::optional<std::string> ReadBundledFile(const fs::path& path) {
     if (!fs::is_regular_file(bundle)) return std::nullopt;
 
     BundleFile file(bundle);
-    const std::string line = '\n' + path.lexically_relative(bundle).generic_string() + '\t';
+    const std::string entryPrefix = '\n' + path.lexically_relative(bundle).generic_string() + '\t';
     // The first entry has no line break before it.
     const std::string_view index = file.index;
     std::size_t position =
-        index.starts_with(std::string_view(line).substr(1)) ? 0 : index.find(line);
+        index.starts_with(std::string_view(entryPrefix).substr(1)) ? 0 : index.find(entryPrefix);
     if (position == index.npos) return std::nullopt;
     if (position > 0) ++position;
-    std::string_view entry = index.substr(position + line.size() - 1);
+    std::string_view entry = index.substr(position + entryPrefix.size() - 1);
     const auto start = ConsumeNumber(entry, '\t');
     const auto length = start ? ConsumeNumber(entry, '\n') : std::nullopt;
     if (!length) throw MalformedDataError(bundle.string() + " is damaged");

@@ -7,8 +7,7 @@
 #include <string_view>
 #include <vector>
 
-/// A bundle is an archive of downloadable files. `ReadFile` accepts paths into a bundle as if it
-/// were a folder, and only loads the requested file.
+/// Functions for creating and reading bundles, which are archives of downloadable files.
 namespace ruvo::host {
 
 struct PackedBundle {
@@ -17,7 +16,8 @@ struct PackedBundle {
     std::vector<std::string> paths;
 };
 
-/// Packs a folder and its subfolders. `change` may modify the content of each file.
+/// Packs the files in a folder and its subfolders into a bundle. `change` is called for each file
+/// and may modify its content.
 PackedBundle PackBundle(
     const std::filesystem::path& folder,
     const std::function<void(const std::string& path, std::string& bytes)>& change = {});
@@ -25,7 +25,7 @@ PackedBundle PackBundle(
 /// Returns the relative paths of all files in a bundle or folder. Throws if the bundle is invalid.
 std::vector<std::string> ListBundleFiles(const std::filesystem::path& bundle);
 
-/// True if `bytes` is a complete, valid bundle.
+/// Returns true if `bytes` is a complete and valid bundle.
 bool IsBundle(std::string_view bytes);
 
 /// Reads a file inside a bundle. Returns `std::nullopt` if the file doesn't exist.

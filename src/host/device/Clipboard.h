@@ -5,26 +5,26 @@
 
 namespace ruvo::host {
 
-/// The system clipboard. Without a window, copied text stays within the program.
+/// The system clipboard. In headless mode, copied text is available only within the program.
 class Clipboard {
 public:
-    std::string Text() const { return read ? read() : text; }
+    std::string Text() const { return readSystemText ? readSystemText() : text; }
     void SetText(std::string value) {
-        if (write) write(value);
+        if (writeSystemText) writeSystemText(value);
         text = std::move(value);
     }
 
-    /// Sets the functions that access the system clipboard. Empty functions disconnect it.
+    /// Sets the functions that access the system clipboard. Pass empty functions to disconnect it.
     void SetAccessors(std::function<std::string()> reader,
                       std::function<void(std::string)> writer) {
-        read = std::move(reader);
-        write = std::move(writer);
+        readSystemText = std::move(reader);
+        writeSystemText = std::move(writer);
     }
 
 private:
     std::string text;
-    std::function<std::string()> read;
-    std::function<void(std::string)> write;
+    std::function<std::string()> readSystemText;
+    std::function<void(std::string)> writeSystemText;
 };
 
 }  // namespace ruvo::host

@@ -28,9 +28,9 @@ struct CurlLibrary {
 using UrlParts = std::unique_ptr<CURLU, decltype(&curl_url_cleanup)>;
 
 /// Parses a URL, which may contain spaces and non-ASCII characters. Invalid URLs have no parts.
-UrlParts ParseUrl(const std::string& address) {
+UrlParts ParseUrl(const std::string& url) {
     UrlParts parts(curl_url(), curl_url_cleanup);
-    curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE);
+    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE);
     return parts;
 }
 
@@ -50,22 +50,23 @@ bool IsLocalAddress(const UrlParts& parts) {
 }  // namespace
 
 struct Download::Transfer {
-    Transfer(const std::string& address, std::function<void(std::string)> take, std::size_t limit,
+    Transfer(const std::string& url, std::function<void(std::string)> onReceived, std::size_t limit,
              std::chrono::milliseconds timeout)
-        : take(std::move(take)),
+        : onReceived(std::move(onReceived)),
           limit(limit),
-          parts(ParseUrl(address)),
-          easy(curl_easy_init(), curl_easy_cleanup),
-          multi(curl_multi_init(), curl_multi_cleanup) {
-        if (!parts || !easy || !multi) throw std::runtime_error("Can't start the download");
+          parts(ParseUrl(url)),
+          easyHandle(curl_easy_init(), curl_easy_cleanup),
+          multiHandle(curl_multi_init(), curl_multi_cleanup) {
+        if (!parts || !easyHandle || !multiHandle)
+            throw std::runtime_error("Can't start the download");
         const auto set = [&](CURLoption option, auto value) {
-            curl_easy_setopt(easy.get(), option, value);
+            curl_easy_setopt(easyHandle.get(), option, value);
         };
         set(CURLOPT_CURLU, parts.get());
-        const bool isNearby = IsLocalAddress(parts);
-        set(CURLOPT_PROTOCOLS_STR, isNearby ? "http,https" : "https");
-        // A proxy can't reach the local network.
-        if (isNearby) set(CURLOPT_NOPROXY, "*");
+        const bool isLocal = IsLocalAddress(parts);
+        set(CURLOPT_PROTOCOLS_STR, isLocal ? "http,https" : "https");
+        // Bypasses proxies, because they can't reach the local network.
+        if (isLocal) set(CURLOPT_NOPROXY, "*");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
@@ -89,13 +90,13 @@ struct Download::Transfer {
     }
     ~Transfer() {
         isCancelled = true;
-        curl_multi_wakeup(multi.get());
+        curl_multi_wakeup(multiHandle.get());
         thread.join();
     }
 
     static std::size_t Append(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
         curl_off_t length = 0;
-        curl_easy_getinfo(self->easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        curl_easy_getinfo(self->easyHandle.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         self->isTooLarge = count > self->limit - self->bytes.size() ||
                            length > static_cast<curl_off_t>(self->limit);
         // Any return value other than `count` aborts the transfer.
@@ -105,36 +106,36 @@ struct Download::Transfer {
     }
 
     /// Updates the progress. Both sizes are measured before decompression.
-    void Measure() {
+    void UpdateProgress() {
         curl_off_t count = 0, length = 0;
-        curl_easy_getinfo(easy.get(), CURLINFO_SIZE_DOWNLOAD_T, &count);
-        curl_easy_getinfo(easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        curl_easy_getinfo(easyHandle.get(), CURLINFO_SIZE_DOWNLOAD_T, &count);
+        curl_easy_getinfo(easyHandle.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         if (length > 0) progress = static_cast<float>(count) / static_cast<float>(length);
     }
 
     /// Runs the transfer. Returns its result, or `std::nullopt` if it was cancelled.
-    std::optional<CURLcode> Receive() {
-        curl_multi_add_handle(multi.get(), easy.get());
-        int running = 1, left = 0;
-        while (running > 0 && !isCancelled) {
-            curl_multi_perform(multi.get(), &running);
-            Measure();
-            if (running > 0) curl_multi_poll(multi.get(), nullptr, 0, 1000, nullptr);
+    std::optional<CURLcode> Perform() {
+        curl_multi_add_handle(multiHandle.get(), easyHandle.get());
+        int runningCount = 1, left = 0;
+        while (runningCount > 0 && !isCancelled) {
+            curl_multi_perform(multiHandle.get(), &runningCount);
+            UpdateProgress();
+            if (runningCount > 0) curl_multi_poll(multiHandle.get(), nullptr, 0, 1000, nullptr);
         }
-        const CURLMsg* const last = curl_multi_info_read(multi.get(), &left);
+        const CURLMsg* const last = curl_multi_info_read(multiHandle.get(), &left);
         const auto result = last ? std::optional(last->data.result) : std::nullopt;
-        curl_multi_remove_handle(multi.get(), easy.get());
+        curl_multi_remove_handle(multiHandle.get(), easyHandle.get());
         return result;
     }
 
     void Run() {
-        auto result = Receive();
+        auto result = Perform();
         if (result == CURLE_BAD_CONTENT_ENCODING) {
             // Retries without decoding, since some servers send the character set as
             // `Content-Encoding`.
             bytes.clear();
-            curl_easy_setopt(easy.get(), CURLOPT_ACCEPT_ENCODING, nullptr);
-            result = Receive();
+            curl_easy_setopt(easyHandle.get(), CURLOPT_ACCEPT_ENCODING, nullptr);
+            result = Perform();
         }
         if (!result) {
             error = "The download was cancelled";
@@ -143,44 +144,44 @@ struct Download::Transfer {
         } else if (*result != CURLE_OK) {
             error = message[0] ? message : curl_easy_strerror(*result);
         } else {
-            HandOver();
+            Deliver();
         }
-        isOver = true;
+        isFinished = true;
     }
 
-    void HandOver() {
+    void Deliver() {
         try {
-            take(std::move(bytes));
-        } catch (const std::exception& problem) {
-            error = problem.what();
+            onReceived(std::move(bytes));
+        } catch (const std::exception& exception) {
+            error = exception.what();
         }
     }
 
-    const std::function<void(std::string)> take;
+    const std::function<void(std::string)> onReceived;
     const std::size_t limit;
     bool isTooLarge = false;
     char message[CURL_ERROR_SIZE] = "";
     const UrlParts parts;
     const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{
         curl_slist_append(nullptr, "Cache-Control: no-cache"), curl_slist_free_all};
-    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy;
-    std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi;
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easyHandle;
+    std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multiHandle;
     std::string bytes, error;
     std::atomic<float> progress = 0;
-    std::atomic<bool> isCancelled = false, isOver = false;
+    std::atomic<bool> isCancelled = false, isFinished = false;
     std::thread thread;
 };
 
-Download::Download(const std::string& address, std::function<void(std::string)> take,
+Download::Download(const std::string& url, std::function<void(std::string)> onReceived,
                    std::size_t limit, std::chrono::milliseconds timeout) {
     Service<CurlLibrary>();
-    transfer = std::make_unique<Transfer>(address, std::move(take), limit, timeout);
+    transfer = std::make_unique<Transfer>(url, std::move(onReceived), limit, timeout);
 }
 
 Download::~Download() = default;
 
 bool Download::IsFinished() const {
-    return transfer->isOver;
+    return transfer->isFinished;
 }
 
 float Download::Progress() const {
@@ -194,19 +195,19 @@ const std::string& Download::Error() const {
 namespace {
 
 std::string ComputeSha256(std::string_view bytes) {
-    unsigned char sum[SHA256_DIGEST_LENGTH];
-    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), sum);
+    unsigned char digest[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
     std::string text;
-    for (const unsigned char byte : sum) {
+    for (const unsigned char byte : digest) {
         text += "0123456789abcdef"[byte >> 4];
         text += "0123456789abcdef"[byte & 15];
     }
     return text;
 }
 
-/// Returns the file name prefix for an address. It is a hash, so it can't manipulate the path.
-std::string FileNamePrefix(std::string_view address) {
-    return ComputeSha256(address) + '-';
+/// Returns the file name prefix for a URL. The URL is hashed, which prevents path traversal.
+std::string FileNamePrefix(std::string_view url) {
+    return ComputeSha256(url) + '-';
 }
 
 }  // namespace
@@ -214,27 +215,27 @@ std::string FileNamePrefix(std::string_view address) {
 DownloadCache::DownloadCache() {
     const fs::path& data = Application::Current().GetOptions().dataFolder;
     isTemporary = data.empty();
-    folder = isTemporary
-                 ? fs::temp_directory_path() / ("ruvo-downloads-" + std::to_string(ProcessId()))
-                 : data / "downloads";
+    cacheFolder =
+        isTemporary ? fs::temp_directory_path() / ("ruvo-downloads-" + std::to_string(ProcessId()))
+                    : data / "downloads";
 }
 
 DownloadCache::~DownloadCache() {
     if (isTemporary) Clear();
 }
 
-fs::path DownloadCache::Find(std::string_view address, int32_t version) const {
-    fs::path file = folder / (FileNamePrefix(address) + std::to_string(version));
+fs::path DownloadCache::Find(std::string_view url, int32_t version) const {
+    fs::path file = cacheFolder / (FileNamePrefix(url) + std::to_string(version));
     return fs::is_regular_file(file) ? file : fs::path();
 }
 
-fs::path DownloadCache::Store(std::string_view address, int32_t version, std::string_view bytes) {
-    const std::string name = FileNamePrefix(address);
+fs::path DownloadCache::Store(std::string_view url, int32_t version, std::string_view bytes) {
+    const std::string name = FileNamePrefix(url);
     fs::path file =
-        folder / (name + (version > 0 ? std::to_string(version) : ComputeSha256(bytes)));
+        cacheFolder / (name + (version > 0 ? std::to_string(version) : ComputeSha256(bytes)));
     WriteFile(file, bytes);
     std::error_code ignored;
-    for (const auto& entry : fs::directory_iterator(folder, ignored)) {
+    for (const auto& entry : fs::directory_iterator(cacheFolder, ignored)) {
         if (entry.path() != file && entry.path().filename().string().starts_with(name)) {
             fs::remove(entry.path(), ignored);
         }
@@ -242,18 +243,18 @@ fs::path DownloadCache::Store(std::string_view address, int32_t version, std::st
     return file;
 }
 
-void DownloadCache::Remove(std::string_view address) {
-    const std::string name = FileNamePrefix(address);
+void DownloadCache::Remove(std::string_view url) {
+    const std::string name = FileNamePrefix(url);
     std::error_code ignored;
-    for (const auto& entry : fs::directory_iterator(folder, ignored)) {
+    for (const auto& entry : fs::directory_iterator(cacheFolder, ignored)) {
         if (entry.path().filename().string().starts_with(name)) fs::remove(entry.path(), ignored);
     }
 }
 
 void DownloadCache::Clear() {
-    std::error_code problem;
-    fs::remove_all(folder, problem);
-    if (problem) Log::Warning("Can't delete all downloads: " + problem.message());
+    std::error_code error;
+    fs::remove_all(cacheFolder, error);
+    if (error) Log::Warning("Can't delete all downloads: " + error.message());
 }
 
 }  // namespace ruvo::host

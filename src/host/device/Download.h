@@ -18,21 +18,23 @@ class Download {
 public:
     static constexpr std::size_t defaultMaxSize = std::size_t{128} << 20;
 
-    /// Starts the download. On success, `take` receives the data on the download's thread.
+    /// Starts the download. On success, calls `onReceived` on the download thread.
     ///
-    /// The download fails if `take` throws, if the data exceeds `limit` bytes, or if it takes
-    /// longer than `timeout`. A `timeout` of 0 means no time limit while data keeps arriving.
-    Download(const std::string& address, std::function<void(std::string bytes)> take,
+    /// The download fails if `onReceived` throws, if the data exceeds `limit` bytes, or if the
+    /// download takes longer than `timeout`. A `timeout` of 0 means that there is no time limit as
+    /// long as data keeps arriving.
+    Download(const std::string& url, std::function<void(std::string bytes)> onReceived,
              std::size_t limit = defaultMaxSize, std::chrono::milliseconds timeout = {});
     ~Download();
     Download(const Download&) = delete;
     Download& operator=(const Download&) = delete;
 
     bool IsFinished() const;
-    /// From 0 to 1, or 0 while the size is unknown.
+    /// Returns the progress from 0 to 1. Remains 0 while the total size is unknown.
     float Progress() const;
 
-    /// The error message, or an empty string on success. Only valid once `IsFinished` returns true.
+    /// Returns the error message, or an empty string on success. Only valid once `IsFinished`
+    /// returns true.
     const std::string& Error() const;
 
 private:
@@ -40,26 +42,26 @@ private:
     std::unique_ptr<Transfer> transfer;
 };
 
-/// A disk cache for downloaded files, keyed by address and version. Files are written atomically.
+/// A disk cache for downloaded files, keyed by URL and version. Files are written atomically.
 class DownloadCache {
 public:
     DownloadCache();
     ~DownloadCache();
 
-    /// Returns the path of a cached file, or an empty path if it isn't cached. Versions start at 1.
-    std::filesystem::path Find(std::string_view address, int32_t version) const;
-    /// Stores a file, deletes all other versions of it, and returns its path.
+    /// Returns the path of a file's cached copy, or an empty path if there is none. Version numbers
+    /// start at 1.
+    std::filesystem::path Find(std::string_view url, int32_t version) const;
+    /// Stores a file and returns its path. Deletes all other cached versions of the file.
     ///
-    /// Version 0 is for unversioned files. Their path contains a hash of the content, and `Find`
-    /// never returns them.
-    std::filesystem::path Store(std::string_view address, int32_t version, std::string_view bytes);
-    /// Deletes all versions of a file, e.g. because it is damaged.
-    void Remove(std::string_view address);
+    /// Use version 0 for unversioned files. `Find` never returns them.
+    std::filesystem::path Store(std::string_view url, int32_t version, std::string_view bytes);
+    /// Deletes all cached versions of a file, e.g. because it is corrupt.
+    void Remove(std::string_view url);
     void Clear();
 
 private:
-    std::filesystem::path folder;
-    /// True if the program has no data folder. The destructor then deletes the cache.
+    std::filesystem::path cacheFolder;
+    /// Whether the destructor deletes the cache.
     bool isTemporary = false;
 };
 

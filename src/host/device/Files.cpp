@@ -14,7 +14,7 @@ namespace ruvo::host {
 
 namespace {
 
-[[noreturn]] void Fail(const std::string& action, const std::filesystem::path& path) {
+[[noreturn]] void ThrowSystemError(const std::string& action, const std::filesystem::path& path) {
     throw std::system_error(errno, std::generic_category(), action + " " + path.string());
 }
 
@@ -33,20 +33,20 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     if (file.number < 0) {
         if (errno == ENOENT) return std::nullopt;
         if (errno == ENOTDIR) return ReadBundledFile(path);
-        Fail("Can't open", path);
+        ThrowSystemError("Can't open", path);
     }
     struct stat status{};
     std::string bytes;
     if (::fstat(file.number, &status) == 0 && status.st_size > 0) {
         bytes.reserve(static_cast<std::size_t>(status.st_size));
     }
-    char part[1 << 16];
+    char buffer[1 << 16];
     while (true) {
-        const ssize_t count = ::read(file.number, part, sizeof part);
+        const ssize_t count = ::read(file.number, buffer, sizeof buffer);
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) Fail("Can't read", path);
+        if (count < 0) ThrowSystemError("Can't read", path);
         if (count == 0) return bytes;
-        bytes.append(part, static_cast<std::size_t>(count));
+        bytes.append(buffer, static_cast<std::size_t>(count));
     }
 }
 
@@ -60,38 +60,40 @@ std::filesystem::file_time_type ModificationTime(std::filesystem::path file) {
     return time;
 }
 
-void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAccess access) {
+void WriteFile(const std::filesystem::path& path, std::string_view bytes,
+               FilePermissions permissions) {
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
-    std::filesystem::path fresh = path;
-    fresh += ".new";
-    ::unlink(fresh.c_str());
-    const mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0644;
+    std::filesystem::path temporaryPath = path;
+    temporaryPath += ".new";
+    ::unlink(temporaryPath.c_str());
+    const mode_t mode = permissions == FilePermissions::OwnerOnly ? 0600 : 0644;
     try {
         const FileDescriptor file{
-            ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
-        if (file.number < 0) Fail("Can't create", fresh);
+            ::open(temporaryPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
+        if (file.number < 0) ThrowSystemError("Can't create", temporaryPath);
         while (!bytes.empty()) {
             const ssize_t count = ::write(file.number, bytes.data(), bytes.size());
             if (count < 0 && errno == EINTR) continue;
-            if (count < 0) Fail("Can't write", fresh);
+            if (count < 0) ThrowSystemError("Can't write", temporaryPath);
             bytes.remove_prefix(static_cast<std::size_t>(count));
         }
-        if (::fsync(file.number) != 0) Fail("Can't write", fresh);
-        std::filesystem::rename(fresh, path);
+        if (::fsync(file.number) != 0) ThrowSystemError("Can't write", temporaryPath);
+        std::filesystem::rename(temporaryPath, path);
     } catch (...) {
         // Removes the incomplete file, which would waste space on a full disk.
-        ::unlink(fresh.c_str());
+        ::unlink(temporaryPath.c_str());
         throw;
     }
 }
 
-void BackUpDamagedFile(const std::filesystem::path& file) {
+void BackUpCorruptFile(const std::filesystem::path& file) {
     const std::string name = file.string() + ".damaged";
-    std::string free = name;
-    for (int count = 2; std::filesystem::exists(free); ++count) free = name + std::to_string(count);
-    std::error_code problem;
-    std::filesystem::rename(file, free, problem);
-    if (problem) Log::Error("Can't back up " + file.string() + ": " + problem.message());
+    std::string backupPath = name;
+    for (int count = 2; std::filesystem::exists(backupPath); ++count)
+        backupPath = name + std::to_string(count);
+    std::error_code error;
+    std::filesystem::rename(file, backupPath, error);
+    if (error) Log::Error("Can't back up " + file.string() + ": " + error.message());
 }
 
 }  // namespace ruvo::host

@@ -14,14 +14,14 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 /// Returns the modification time of a file, or of the bundle that contains it.
 std::filesystem::file_time_type ModificationTime(std::filesystem::path file);
 
-enum class FileAccess { Normal, OwnerOnly };
+enum class FilePermissions { Normal, OwnerOnly };
 
-/// Writes a file atomically: after a crash, it has either the old or the new content. Creates
-/// missing folders. Throws on errors.
+/// Writes a file atomically: a crash leaves either the old or the new content. Creates missing
+/// folders. Throws on errors.
 void WriteFile(const std::filesystem::path& path, std::string_view bytes,
-               FileAccess access = FileAccess::Normal);
+               FilePermissions permissions = FilePermissions::Normal);
 
-/// Renames a damaged file by adding the suffix ".damaged".
-void BackUpDamagedFile(const std::filesystem::path& file);
+/// Keeps a corrupt file as a backup by appending ".damaged" to its name.
+void BackUpCorruptFile(const std::filesystem::path& file);
 
 }  // namespace ruvo::host

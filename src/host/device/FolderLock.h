@@ -4,23 +4,24 @@
 
 namespace ruvo::host {
 
-/// An inter-process lock on a folder. The system releases it if the process crashes.
+/// An inter-process lock on a folder. It is released automatically if the process crashes.
 class FolderLock {
 public:
-    /// Tries to lock the folder, and creates it if necessary. Does nothing if the path is empty.
+    /// Tries to lock the folder, creating it if necessary. Does nothing if the path is empty.
     explicit FolderLock(const std::filesystem::path& folder);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
 
-    /// True if another process holds the lock.
-    bool IsHeldByOther() const { return isHeldByOther; }
-    /// True if this process holds the lock. Always false if the file system doesn't support locks.
+    /// Returns true if another process holds the lock.
+    bool IsHeldByOtherProcess() const { return isHeldByOtherProcess; }
+    /// Returns true if this process holds the lock. Always returns false if the file system doesn't
+    /// support locks.
     bool IsHeld() const { return isHeld; }
 
 private:
     int descriptor = -1;
-    bool isHeld = false, isHeldByOther = false;
+    bool isHeld = false, isHeldByOtherProcess = false;
 };
 
 }  // namespace ruvo::host

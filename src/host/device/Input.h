@@ -10,7 +10,7 @@
 
 namespace ruvo::host {
 
-/// The state of a finger on the screen in one frame.
+/// The state of a finger or the mouse in the current frame.
 struct Touch {
     enum class Phase { Began, Moved, Stationary, Ended, Canceled };
 
@@ -25,71 +25,72 @@ enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, En
 struct KeyboardEvent {
     /// The typed text. Empty for key presses and shortcuts.
     std::string text;
-    /// True if an input method is still composing the text. The next event then replaces it.
+    /// True if an input method is still composing the text. The next event then replaces the text.
     bool isComposing = false;
     Key key = Key::Enter;
-    /// True for repeats while the key is held down.
+    /// True if the event is a repeat caused by holding down the key.
     bool isRepeat = false;
-    bool shift = false;
-    /// True if Ctrl or Command is held. The key then moves or deletes by whole words.
-    bool control = false;
-    /// The lower-case letter of a shortcut, such as 'c' for copy, or 0.
+    bool isShiftHeld = false;
+    /// True if Ctrl or Command is held.
+    bool isControlHeld = false;
+    /// The lower-case letter of a keyboard shortcut, e.g. 'c' for copy. 0 if the event isn't a
+    /// shortcut.
     char command = 0;
 
-    /// True if the given key was pressed. False for repeats.
-    bool IsPress(Key pressed) const;
+    /// Returns true if the event is the initial press of the given key rather than a repeat.
+    bool IsPress(Key expectedKey) const;
 };
 
-/// Touch, mouse and keyboard input. Positions are in pixels from the lower left corner.
+/// Provides touch, mouse and keyboard input. Positions are in pixels, relative to the bottom-left
+/// corner of the screen.
 ///
-/// The mouse is also reported as a finger. A new finger gets the lowest free number, so the mouse
-/// is finger 0 unless another finger was down first.
+/// The mouse is also reported as a touch. Each new touch gets the lowest free finger ID.
 class Input {
 public:
     Input();
 
-    /// The fingers in this frame, sorted by number. A lifted finger is listed for one more frame,
-    /// with the phase `Ended` or `Canceled`.
+    /// Returns the touches in the current frame, sorted by finger ID. In its last frame, a touch
+    /// has the phase `Ended` or `Canceled`.
     const std::vector<Touch>& Touches() const { return touches; }
-    /// If false, the game only reacts to the mouse.
+    /// Returns true if the device has a touch screen.
     bool IsTouchSupported() const { return isTouchSupported; }
     void SetTouchSupported(bool value) { isTouchSupported = value; }
 
-    Vector2 MousePosition() const { return mouse; }
-    /// Returns the mouse's finger number in `Touches`, or -1 if the mouse isn't listed there.
+    Vector2 MousePosition() const { return mousePosition; }
+    /// Returns the finger ID of the mouse's touch, or -1 if there is none.
     int32_t MouseFingerId() const;
-    bool IsMouseDown() const { return mouseDown; }
-    bool WasMousePressed() const { return mousePressed; }
-    bool WasMouseReleased() const { return mouseReleased; }
-    /// The movement of the mouse wheel in this frame, in notches. Positive means right and up.
+    bool IsMouseDown() const { return isMouseDown; }
+    bool WasMousePressed() const { return wasMousePressed; }
+    bool WasMouseReleased() const { return wasMouseReleased; }
+    /// Returns the scroll wheel's movement in the current frame, in notches. Positive values mean
+    /// right and up.
     Vector2 ScrollDelta() const { return scrollDelta; }
 
-    bool WasPressed(Key key) const;
+    bool WasKeyPressed(Key key) const;
     const std::vector<KeyboardEvent>& KeyEvents() const { return keyEvents; }
 
-    // Called by the window and by headless programs to report events. `source` is `mouseSource` or
-    // any other number that identifies a finger.
+    // Functions for reporting input events. Called by the window, or directly in headless mode.
+    // `source` is `mouseSource` for the mouse, or any other number that identifies a finger.
     //
-    // Events take effect in the next frame. A release is delayed by another frame if it would
-    // coincide with its press, or with the last movement of a drag.
+    // Events take effect in the next frame. If a touch starts or is dragged in that frame, its
+    // release is delayed by another frame.
     static constexpr int64_t mouseSource = -1;
     void Press(Vector2 position, int64_t source = mouseSource);
     void Move(Vector2 position, int64_t source = mouseSource);
     void Release(Vector2 position, int64_t source = mouseSource);
     void Cancel(int64_t source = mouseSource);
-    void CancelAll();
-    void Scroll(Vector2 notches) { pendingScroll += notches; }
+    void CancelAllTouches();
+    void Scroll(Vector2 notches) { pendingScrollDelta += notches; }
     void Type(KeyboardEvent event) { pendingKeyEvents.push_back(std::move(event)); }
     void Type(std::string_view text) { Type(KeyboardEvent{.text = std::string(text)}); }
     void Type(Key key) { Type(KeyboardEvent{.text = {}, .key = key}); }
 
-    /// True while the player edits text. The device then shows its on-screen keyboard.
+    /// Returns true while the player is editing text. The device then shows its on-screen keyboard.
     bool IsTextInputActive() const { return isTextInputActive; }
     void SetTextInputActive(bool value) { isTextInputActive = value; }
-    /// The screen area at the start of the word that is being typed. Input methods open their
-    /// window below it.
-    const Rect& TextArea() const { return textArea; }
-    void SetTextArea(const Rect& value) { textArea = value; }
+    /// Returns the screen rectangle below which input methods show their candidate window.
+    const Rect& TextInputArea() const { return textInputArea; }
+    void SetTextInputArea(const Rect& value) { textInputArea = value; }
 
 private:
     struct PointerEvent {
@@ -100,12 +101,12 @@ private:
     struct Finger {
         int64_t source;
         Touch touch;
-        /// The position of the press.
+        /// The position where the pointer went down.
         Vector2 start;
     };
 
     void BeginFrame();
-    /// Applies an event, or returns false if it has to wait for the next frame.
+    /// Applies a pointer event. Returns false if the event has to be deferred to the next frame.
     bool Apply(const PointerEvent& event);
     int32_t FindFreeFingerId() const;
 
@@ -114,15 +115,15 @@ private:
     std::vector<Finger> fingers;
     std::vector<Touch> touches;
     std::vector<KeyboardEvent> keyEvents;
-    Vector2 mouse{0};
-    bool mouseDown = false;
-    bool mousePressed = false;
-    bool mouseReleased = false;
-    Vector2 scrollDelta{0}, pendingScroll{0};
+    Vector2 mousePosition{0};
+    bool isMouseDown = false;
+    bool wasMousePressed = false;
+    bool wasMouseReleased = false;
+    Vector2 scrollDelta{0}, pendingScrollDelta{0};
     bool isTouchSupported = true;
     bool isTextInputActive = false;
-    Rect textArea;
-    Subscription inputPhase;
+    Rect textInputArea;
+    Subscription frameSubscription;
 };
 
 }  // namespace ruvo::host

@@ -8,45 +8,46 @@
 
 namespace ruvo::host {
 
-/// Opens links in other programs. Does nothing without a window.
+/// Opens links in the system's default applications. Does nothing in headless mode.
 class Links {
 public:
-    /// Opens a web page. Ignores other URL schemes, because they could start programs.
-    void Open(const std::string& address) const {
-        const bool isWeb = address.starts_with("https://") || address.starts_with("http://");
-        if (isWeb && open) open(address);
+    /// Opens a web page in the browser. Only accepts HTTP and HTTPS URLs, because other schemes
+    /// could launch programs.
+    void Open(const std::string& url) const {
+        const bool isWebUrl = url.starts_with("https://") || url.starts_with("http://");
+        if (isWebUrl && open) open(url);
     }
 
-    /// Opens an email draft in the system's mail program.
-    void ComposeEmail(const std::string& to, const std::string& subject,
+    /// Opens an email draft in the default mail client.
+    void ComposeEmail(const std::string& recipient, const std::string& subject,
                       const std::string& text) const {
         if (open)
-            open("mailto:" + PercentEncode(to) + "?subject=" + PercentEncode(subject) +
+            open("mailto:" + PercentEncode(recipient) + "?subject=" + PercentEncode(subject) +
                  "&body=" + PercentEncode(text));
     }
 
     /// Opens a local HTML file in the browser.
     void OpenLocalFile(const std::filesystem::path& page) const {
         if (!open) return;
-        std::string address = "file://";
-        for (const char letter : page.string()) {
-            letter == ' ' ? address += "%20" : address += letter;
+        std::string url = "file://";
+        for (const char character : page.string()) {
+            character == ' ' ? url += "%20" : url += character;
         }
-        open(address);
+        open(url);
     }
 
-    /// Sets the function that opens a URL with the system's default program.
-    void SetOpener(std::function<void(const std::string&)> opener) { open = std::move(opener); }
+    /// Sets the function that opens a URL in the system's default application.
+    void SetUrlOpener(std::function<void(const std::string&)> opener) { open = std::move(opener); }
 
 private:
     static std::string PercentEncode(const std::string& text) {
-        constexpr std::string_view unreserved = "-._~@";
+        constexpr std::string_view unreservedSymbols = "-._~@";
         std::string encoded;
         for (const char c : text) {
             const auto byte = static_cast<unsigned char>(c);
-            const bool isPlain =
-                (byte < 128 && std::isalnum(byte)) || unreserved.find(c) != unreserved.npos;
-            if (isPlain) {
+            const bool isUnreserved = (byte < 128 && std::isalnum(byte)) ||
+                                      unreservedSymbols.find(c) != unreservedSymbols.npos;
+            if (isUnreserved) {
                 encoded += c;
             } else {
                 encoded += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};

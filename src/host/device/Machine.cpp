@@ -15,10 +15,11 @@ std::array<uint8_t, 6> MacAddress() {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return address;
     const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> interfaces(first, freeifaddrs);
-    for (const ifaddrs* one = first; one; one = one->ifa_next) {
-        if (!one->ifa_addr || one->ifa_addr->sa_family != AF_PACKET) continue;
-        if ((one->ifa_flags & IFF_LOOPBACK) || !(one->ifa_flags & IFF_RUNNING)) continue;
-        const auto* link = reinterpret_cast<const sockaddr_ll*>(one->ifa_addr);
+    for (const ifaddrs* candidate = first; candidate; candidate = candidate->ifa_next) {
+        if (!candidate->ifa_addr || candidate->ifa_addr->sa_family != AF_PACKET) continue;
+        if ((candidate->ifa_flags & IFF_LOOPBACK) || !(candidate->ifa_flags & IFF_RUNNING))
+            continue;
+        const auto* link = reinterpret_cast<const sockaddr_ll*>(candidate->ifa_addr);
         std::copy_n(link->sll_addr, address.size(), address.begin());
         break;
     }

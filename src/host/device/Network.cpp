@@ -20,7 +20,7 @@ struct detail::NetworkContext : asio::io_context {
     // Drops all pending operations. Sockets that are still owned elsewhere remain valid.
     using asio::execution_context::shutdown;
 
-    asio::executor_work_guard<executor_type> work = asio::make_work_guard(*this);
+    asio::executor_work_guard<executor_type> workGuard = asio::make_work_guard(*this);
     std::thread thread;
 };
 
@@ -29,11 +29,12 @@ namespace {
 using asio::ip::tcp;
 using Context = std::shared_ptr<detail::NetworkContext>;
 
-void Post(const Context& context, std::function<void()> work) {
+void PostTask(const Context& context, std::function<void()> work) {
     if (!context->stopped()) asio::post(*context, std::move(work));
 }
 
-void PostAfter(const Context& context, std::chrono::milliseconds time, std::function<void()> work) {
+void PostDelayedTask(const Context& context, std::chrono::milliseconds time,
+                     std::function<void()> work) {
     auto timer = std::make_shared<asio::steady_timer>(*context, time);
     timer->async_wait([timer, work = std::move(work)](const std::error_code& error) {
         if (!error) work();
@@ -64,12 +65,12 @@ Network::~Network() {
     context->shutdown();
 }
 
-void Network::Run(std::function<void()> work) {
-    Post(context, std::move(work));
+void Network::Post(std::function<void()> work) {
+    PostTask(context, std::move(work));
 }
 
-void Network::RunAfter(std::chrono::milliseconds time, std::function<void()> work) {
-    PostAfter(context, time, std::move(work));
+void Network::PostDelayed(std::chrono::milliseconds time, std::function<void()> work) {
+    PostDelayedTask(context, time, std::move(work));
 }
 
 std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) {
@@ -81,22 +82,23 @@ std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) 
     return addresses;
 }
 
-/// Makes the system detect a lost connection within 20 seconds, even if no data is being sent.
+/// Enables TCP keep-alive, so that a lost connection is detected within 20 seconds even if no data
+/// is being sent.
 static void EnableKeepAlive(tcp::socket& socket) {
-    constexpr int quiet = 10, betweenProbes = 5;
-    constexpr unsigned int milliseconds = 20000;
+    constexpr int idleSeconds = 10, probeInterval = 5;
+    constexpr unsigned int timeout = 20000;
     const auto set = [&](int level, int option, auto value) {
         if (::setsockopt(socket.native_handle(), level, option, &value, sizeof value) != 0) {
             Log::Warning("Can't enable TCP keep-alive: " + std::string(std::strerror(errno)));
         }
     };
     set(SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(IPPROTO_TCP, TCP_KEEPIDLE, quiet);
-    set(IPPROTO_TCP, TCP_KEEPINTVL, betweenProbes);
-    set(IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, idleSeconds);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, probeInterval);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, timeout);
 }
 
-/// Only used on the network thread, except for `isConnected`.
+/// The state of a socket. Only accessed on the network thread, except for `isConnected`.
 struct TcpSocket::State {
     explicit State(Context context) : context(std::move(context)), socket(*this->context) {}
 
@@ -107,13 +109,14 @@ struct TcpSocket::State {
         std::span<const std::byte> bytes;
         std::shared_ptr<const void> owner;
     };
-    std::deque<PendingSend> unsent;
+    std::deque<PendingSend> sendQueue;
     std::size_t unsentSize = 0;
     std::function<void()> onSent;
     bool isClosing = false;
 };
 
-/// A connection is closed if it has more unsent bytes than this, since the peer isn't reading.
+/// The maximum number of unsent bytes. A connection that exceeds it is closed, because its peer has
+/// stopped reading.
 static constexpr std::size_t maxUnsentSize = 64 << 20;
 
 TcpSocket::TcpSocket(const Context& context) : state(std::make_unique<State>(context)) {}
@@ -121,9 +124,9 @@ TcpSocket::TcpSocket(Network& network) : TcpSocket(network.context) {}
 TcpSocket::~TcpSocket() = default;
 
 void TcpSocket::Connect(const NetworkAddress& address,
-                        std::function<void(const std::string&)> done) {
-    Post(state->context, [self = shared_from_this(), endpoint = ToEndpoint(address),
-                          done = std::move(done)] {
+                        std::function<void(const std::string&)> callback) {
+    PostTask(state->context, [self = shared_from_this(), endpoint = ToEndpoint(address),
+                              done = std::move(callback)] {
         if (self->state->isClosing) return done("cancelled");
         self->state->socket.async_connect(endpoint, [self, done](const std::error_code& error) {
             if (error) return done(error.message());
@@ -144,8 +147,8 @@ bool TcpSocket::IsConnected() const {
     return state->isConnected;
 }
 
-void TcpSocket::Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> done) {
-    Post(state->context, [self = shared_from_this(), buffer, done = std::move(done)] {
+void TcpSocket::Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> callback) {
+    PostTask(state->context, [self = shared_from_this(), buffer, done = std::move(callback)] {
         self->state->socket.async_read_some(
             asio::buffer(buffer.data(), buffer.size()),
             [self, done](const std::error_code& error, std::size_t count) {
@@ -156,53 +159,54 @@ void TcpSocket::Read(std::span<uint8_t> buffer, std::function<void(std::size_t)>
 }
 
 void TcpSocket::Send(std::vector<uint8_t> bytes) {
-    const auto kept = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
-    Send(std::as_bytes(std::span(*kept)), kept);
+    const auto sharedBytes = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
+    Send(std::as_bytes(std::span(*sharedBytes)), sharedBytes);
 }
 
 void TcpSocket::Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner) {
-    Post(state->context, [self = shared_from_this(), bytes, owner = std::move(owner)]() mutable {
-        State& state = *self->state;
-        if (!state.isConnected || state.isClosing) return;
-        // A single file may exceed the limit, because it is in memory anyway.
-        if (state.unsentSize > maxUnsentSize) {
-            Log::Warning("Closing a connection whose peer has stopped reading");
-            return self->ShutDown();
-        }
-        state.unsentSize += bytes.size();
-        state.unsent.push_back({bytes, std::move(owner)});
-        if (state.unsent.size() == 1) self->SendNext();
-    });
+    PostTask(state->context,
+             [self = shared_from_this(), bytes, owner = std::move(owner)]() mutable {
+                 State& state = *self->state;
+                 if (!state.isConnected || state.isClosing) return;
+                 // A single file may exceed the limit, because it is in memory anyway.
+                 if (state.unsentSize > maxUnsentSize) {
+                     Log::Warning("Closing a connection whose peer has stopped reading");
+                     return self->ShutDown();
+                 }
+                 state.unsentSize += bytes.size();
+                 state.sendQueue.push_back({bytes, std::move(owner)});
+                 if (state.sendQueue.size() == 1) self->SendNext();
+             });
 }
 
 void TcpSocket::SendNext() {
-    const std::span<const std::byte> next = state->unsent.front().bytes;
+    const std::span<const std::byte> next = state->sendQueue.front().bytes;
     asio::async_write(state->socket, asio::buffer(next.data(), next.size()),
                       [self = shared_from_this()](const std::error_code& error, std::size_t) {
                           State& state = *self->state;
-                          state.unsentSize -= state.unsent.front().bytes.size();
-                          state.unsent.pop_front();
-                          if (!error && !state.unsent.empty()) return self->SendNext();
+                          state.unsentSize -= state.sendQueue.front().bytes.size();
+                          state.sendQueue.pop_front();
+                          if (!error && !state.sendQueue.empty()) return self->SendNext();
                           if (error || state.isClosing) self->ShutDown();
                           if (state.onSent) std::exchange(state.onSent, nullptr)();
                       });
 }
 
-void TcpSocket::WhenSent(std::function<void()> done) {
-    Post(state->context, [self = shared_from_this(), done = std::move(done)]() mutable {
+void TcpSocket::NotifyWhenSent(std::function<void()> callback) {
+    PostTask(state->context, [self = shared_from_this(), done = std::move(callback)]() mutable {
         State& state = *self->state;
-        if (state.unsent.empty() || !state.isConnected) return done();
+        if (state.sendQueue.empty() || !state.isConnected) return done();
         state.onSent = std::move(done);
     });
 }
 
 void TcpSocket::Close() {
     using namespace std::chrono_literals;
-    Post(state->context, [self = shared_from_this()] {
+    PostTask(state->context, [self = shared_from_this()] {
         self->state->isClosing = true;
-        if (self->state->unsent.empty()) return self->ShutDown();
+        if (self->state->sendQueue.empty()) return self->ShutDown();
         // Limits the wait, because the peer may never read the remaining data.
-        PostAfter(self->state->context, 1s, [self] { self->ShutDown(); });
+        PostDelayedTask(self->state->context, 1s, [self] { self->ShutDown(); });
     });
 }
 
@@ -229,18 +233,18 @@ TcpListener::TcpListener(Network& network, const NetworkAddress& address,
                          std::function<void(std::shared_ptr<TcpSocket>)> onAccepted) try
     : state(std::make_shared<State>(network.context, ToEndpoint(address))) {
     state->onAccepted = std::move(onAccepted);
-    Post(network.context, [state = state] {
+    PostTask(network.context, [state = state] {
         // Several accepts are pending at once, because each admits only one client per iteration of
         // the event loop.
         for (int i = 0; i < 16; ++i) Accept(state);
     });
-} catch (const std::system_error& problem) {
+} catch (const std::system_error& error) {
     throw std::runtime_error("Can't listen on port " + std::to_string(address.port) + " of " +
-                             address.ip + ": " + problem.code().message());
+                             address.ip + ": " + error.code().message());
 }
 
 TcpListener::~TcpListener() {
-    Post(state->context, [state = state] { state->acceptor.close(); });
+    PostTask(state->context, [state = state] { state->acceptor.close(); });
 }
 
 uint16_t TcpListener::Port() const {
@@ -250,10 +254,10 @@ uint16_t TcpListener::Port() const {
 /// True if the socket has one of the highest file descriptors, which are reserved for the program's
 /// own files. New sockets get the lowest free descriptor, so all others are in use.
 static bool IsDescriptorReserved(tcp::socket& socket) {
-    constexpr rlim_t forFiles = 8;
+    constexpr rlim_t reservedCount = 8;
     rlimit limit{};
     ::getrlimit(RLIMIT_NOFILE, &limit);
-    return static_cast<rlim_t>(socket.native_handle()) + forFiles >= limit.rlim_cur;
+    return static_cast<rlim_t>(socket.native_handle()) + reservedCount >= limit.rlim_cur;
 }
 
 void TcpListener::Accept(const std::shared_ptr<State>& state) {
@@ -262,8 +266,8 @@ void TcpListener::Accept(const std::shared_ptr<State>& state) {
         if (error == asio::error::operation_aborted) return;
         if (error) {
             Log::Error("Can't accept a connection: " + error.message());
-            return PostAfter(state->context, std::chrono::milliseconds(100),
-                             [state] { Accept(state); });
+            return PostDelayedTask(state->context, std::chrono::milliseconds(100),
+                                   [state] { Accept(state); });
         }
         Accept(state);
         if (IsDescriptorReserved(next->state->socket)) {

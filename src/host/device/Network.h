@@ -15,8 +15,8 @@ namespace detail {
 struct NetworkContext;
 }
 
-/// The network thread. It runs all callbacks of sockets and listeners, one at a time. No callbacks
-/// are called after it is destroyed.
+/// The network thread, which runs all socket and listener callbacks sequentially. No callbacks run
+/// after the `Network` is destroyed.
 class Network {
 public:
     Network();
@@ -24,9 +24,10 @@ public:
     Network(const Network&) = delete;
     Network& operator=(const Network&) = delete;
 
-    /// Runs `work` on the network thread. `RunAfter` delays it by `time`.
-    void Run(std::function<void()> work);
-    void RunAfter(std::chrono::milliseconds time, std::function<void()> work);
+    /// Schedules `work` to run on the network thread.
+    void Post(std::function<void()> work);
+    /// Schedules `work` to run on the network thread after a delay.
+    void PostDelayed(std::chrono::milliseconds time, std::function<void()> work);
 
 private:
     friend class TcpSocket;
@@ -40,34 +41,36 @@ struct NetworkAddress {
     uint16_t port = 0;
 };
 
-/// Resolves a host name. Blocks until the DNS server responds, and throws if there is no address.
+/// Resolves a host name. Blocks until the DNS lookup is complete. Throws if no address is found.
 std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port);
 
-/// A TCP connection. It is thread-safe and must be owned by a `std::shared_ptr`.
+/// A thread-safe TCP connection. Must be owned by a `std::shared_ptr`.
 class TcpSocket : public std::enable_shared_from_this<TcpSocket> {
 public:
     explicit TcpSocket(Network& network);
     ~TcpSocket();
 
-    /// Connects to an address. May only be called once. `done` receives an error message, or an
+    /// Connects to an address. Can be called only once. `callback` receives an error message, or an
     /// empty string on success.
-    void Connect(const NetworkAddress& address, std::function<void(const std::string&)> done);
+    void Connect(const NetworkAddress& address, std::function<void(const std::string&)> callback);
 
-    /// True once the connection is established, until either side closes it.
+    /// Returns true while the connection is open.
     bool IsConnected() const;
 
-    /// Reads the next bytes into `buffer`, which must remain valid until `done` is called. `done`
-    /// receives the number of bytes, or 0 if the connection has ended.
-    void Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> done);
-    /// Queues the bytes for sending, or drops them if there is no connection.
+    /// Reads the next available bytes into `buffer`. `callback` receives the number of bytes read,
+    /// or 0 if the connection has been closed. `buffer` must remain valid until `callback` is
+    /// called.
+    void Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> callback);
+    /// Queues bytes for sending. Drops them if the socket isn't connected.
     void Send(std::vector<uint8_t> bytes);
-    /// Sends without copying. `owner` keeps the bytes alive until they are sent.
+    /// Queues bytes for sending without copying them. `owner` keeps the bytes alive and is released
+    /// once they are sent.
     void Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner);
-    /// Calls `done` once the system has accepted all queued bytes, or the connection has ended. A
-    /// new call replaces any pending callback, which is then never called.
-    void WhenSent(std::function<void()> done);
+    /// Calls `callback` once the operating system has accepted all queued bytes or the connection
+    /// has been closed. Replaces any pending callback, which is then never called.
+    void NotifyWhenSent(std::function<void()> callback);
     /// Closes the connection once all queued bytes are sent, or after one second at the latest. A
-    /// pending read then ends with 0 bytes.
+    /// pending `Read` then completes with 0 bytes.
     void Close();
 
 private:

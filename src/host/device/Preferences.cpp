@@ -13,7 +13,8 @@ namespace ruvo::host {
 
 namespace {
 
-/// Returns an empty path if there is no data folder. The settings are then never saved.
+/// Returns the path of the preferences file. Empty if there is no data folder, in which case the
+/// preferences aren't persisted.
 std::filesystem::path PreferencesFile() {
     const auto& folder = Application::Current().GetOptions().dataFolder;
     return folder.empty() ? folder : folder / "preferences.json";
@@ -32,7 +33,7 @@ Preferences::Preferences() {
         }
     } catch (const std::exception& error) {
         Log::Exception("Resetting the invalid preferences, and keeping a backup", error);
-        BackUpDamagedFile(file);
+        BackUpCorruptFile(file);
     }
 }
 
@@ -63,14 +64,16 @@ void Preferences::Remove(std::string_view key) {
     if (found != values.end()) values.erase(found);
 }
 
-void Preferences::SwitchAccount(std::span<const std::string_view> prefixes,
+void Preferences::SwitchAccount(std::span<const std::string_view> keyPrefixes,
                                 const std::string& owner, const std::string& next) {
-    const std::string theirs = next + "/";
+    const std::string nextPrefix = next + "/";
     for (const auto& [key, value] : std::exchange(values, {})) {
-        const bool isOwned = std::ranges::any_of(
-            prefixes, [&](std::string_view beginning) { return key.starts_with(beginning); });
-        const bool isTheirs = key.starts_with(theirs);
-        values[isOwned ? owner + "/" + key : isTheirs ? key.substr(theirs.size()) : key] = value;
+        const bool isAccountKey = std::ranges::any_of(
+            keyPrefixes, [&](std::string_view prefix) { return key.starts_with(prefix); });
+        const bool isArchived = key.starts_with(nextPrefix);
+        values[isAccountKey ? owner + "/" + key
+               : isArchived ? key.substr(nextPrefix.size())
+                            : key] = value;
     }
 }
 

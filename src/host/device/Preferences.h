@@ -10,9 +10,9 @@
 
 namespace ruvo::host {
 
-/// The program's local settings, as key-value pairs. `Save` writes them to disk.
+/// A key-value store for the program's local settings. `Save` writes them to disk.
 ///
-/// Getters return `defaultValue` if the key doesn't exist or its value has another type.
+/// Getters return `defaultValue` if the key doesn't exist or its value has a different type.
 class Preferences {
 public:
     Preferences();
@@ -21,16 +21,16 @@ public:
     float GetFloat(std::string_view key, float defaultValue = 0) const;
     std::string GetString(std::string_view key, std::string_view defaultValue = "") const;
     void SetInt(std::string_view key, int32_t value) { Set(key, value); }
-    /// Infinity and NaN are stored as 0.
+    /// Sets a floating-point value. Infinity and NaN are stored as 0.
     void SetFloat(std::string_view key, float value) { Set(key, std::isfinite(value) ? value : 0); }
     void SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
-    bool Has(std::string_view key) const { return values.find(key) != values.end(); }
+    bool Contains(std::string_view key) const { return values.find(key) != values.end(); }
     void Remove(std::string_view key);
     void Clear() { values.clear(); }
-    /// Archives the settings of the account `owner`, and restores those of the account `next`. Only
-    /// affects keys with one of the prefixes in `prefixes`.
-    void SwitchAccount(std::span<const std::string_view> prefixes, const std::string& owner,
+    /// Archives the settings of the account `owner` and restores those of the account `next`.
+    /// Affects only keys that start with one of `keyPrefixes`.
+    void SwitchAccount(std::span<const std::string_view> keyPrefixes, const std::string& owner,
                        const std::string& next);
     /// Writes the settings to disk. If that fails, logs an error and returns false.
     bool Save() const;

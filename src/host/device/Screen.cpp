@@ -15,8 +15,8 @@ void Screen::SetLandscape(bool value) {
     OrientationChanged();
 }
 
-void Screen::SetInsets(const Edges& value) {
-    if (std::exchange(insets, value) != value) Resized();
+void Screen::SetSafeAreaInsets(const EdgeInsets& value) {
+    if (std::exchange(safeAreaInsets, value) != value) Resized();
 }
 
 }  // namespace ruvo::host

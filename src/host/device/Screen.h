@@ -5,43 +5,43 @@
 
 namespace ruvo::host {
 
-/// The window or screen that the program draws to. Sizes are in pixels.
+/// The display that the program renders to. Sizes are in pixels.
 class Screen {
 public:
     Vector2 Size() const { return size; }
     float Width() const { return size.x; }
     float Height() const { return size.y; }
-    /// Pixels per inch.
-    float Density() const { return density; }
+    /// Returns the pixel density, in pixels per inch.
+    float PixelDensity() const { return pixelDensity; }
 
-    /// The safe area insets in pixels, which exclude notches and rounded corners.
-    const Edges& Insets() const { return insets; }
+    /// Returns the safe area insets in pixels, i.e. the margins that may be obscured by notches and
+    /// rounded corners.
+    const EdgeInsets& SafeAreaInsets() const { return safeAreaInsets; }
 
-    /// Determines the maximum frame rate: 60 FPS for 0, 90 FPS for 1, and the display's refresh
-    /// rate for higher values.
-    int32_t Quality() const { return quality; }
-    void SetQuality(int32_t value) { quality = value; }
+    /// Returns the graphics quality level. It determines the frame rate limit: 60 FPS at level 0,
+    /// 90 FPS at level 1, and the display's refresh rate at higher levels.
+    int32_t QualityLevel() const { return qualityLevel; }
+    void SetQualityLevel(int32_t value) { qualityLevel = value; }
 
-    /// Rotates the screen to landscape, e.g. for videos, or back to portrait. Does nothing if the
-    /// screen is already wide.
+    /// Switches the screen to landscape (true) or portrait (false) orientation.
     void SetLandscape(bool value);
 
-    // Called by the window and by headless programs.
+    // Called by the window, or directly in headless mode.
     void Resize(Vector2 newSize);
-    void SetInsets(const Edges& value);
-    void SetDensity(float value) { density = value; }
+    void SetSafeAreaInsets(const EdgeInsets& value);
+    void SetPixelDensity(float value) { pixelDensity = value; }
 
-    /// Raised when the size or the insets change.
+    /// Raised when the screen's size or safe area insets change.
     Event<> Resized;
-    /// Raised when the window should swap its width and height.
+    /// Raised when the orientation changes. The window should then swap its width and height.
     Event<> OrientationChanged;
 
 private:
     bool isRotated = false;
     Vector2 size{1080, 1920};
-    Edges insets;
-    float density = 160;
-    int32_t quality = 0;
+    EdgeInsets safeAreaInsets;
+    float pixelDensity = 160;
+    int32_t qualityLevel = 0;
 };
 
 }  // namespace ruvo::host

@@ -19,8 +19,8 @@ std::filesystem::path SecretsFile() {
     return folder.empty() ? folder : folder / "secrets.json";
 }
 
-/// Returns `std::nullopt` if the text is damaged. Doesn't report details, since an error message
-/// could contain a secret.
+/// Parses the secrets file. Returns `std::nullopt` if it is corrupt. Doesn't report details, since
+/// an error message could contain a secret.
 std::optional<SecretStore::Secrets> Parse(const std::string& text) {
     const Json stored = Json::parse(text, nullptr, false);
     if (!stored.is_object()) return std::nullopt;
@@ -39,8 +39,8 @@ SecretStore::SecretStore() {
     std::optional<std::string> text;
     try {
         text = ReadFile(file);
-    } catch (const std::exception& problem) {
-        Log::Exception("Can't read the stored secrets", problem);
+    } catch (const std::exception& error) {
+        Log::Exception("Can't read the stored secrets", error);
         isReadable = false;
     }
     if (!text) return;
@@ -48,11 +48,11 @@ SecretStore::SecretStore() {
         secrets = std::move(*stored);
     } else {
         Log::Error("Resetting the damaged secrets, and keeping a backup");
-        BackUpDamagedFile(file);
+        BackUpCorruptFile(file);
     }
 }
 
-bool SecretStore::WasDamaged() {
+bool SecretStore::WasCorrupted() {
     const std::filesystem::path file = SecretsFile();
     return !file.empty() && std::filesystem::exists(file.string() + ".damaged");
 }
@@ -75,14 +75,14 @@ void SecretStore::Remove(std::string_view key) {
     Save(std::move(changed));
 }
 
-std::vector<SecretStore::Secrets> SecretStore::AllCopies() const {
+std::vector<SecretStore::Secrets> SecretStore::GetAllVersions() const {
     std::vector<Secrets> all;
     const std::filesystem::path file = SecretsFile();
     for (int count = 1; !file.empty(); ++count) {
         const auto text =
             ReadFile(file.string() + ".former" + (count > 1 ? std::to_string(count) : ""));
         if (!text) break;
-        if (auto former = Parse(*text)) all.push_back(std::move(*former));
+        if (auto backup = Parse(*text)) all.push_back(std::move(*backup));
     }
     all.push_back(secrets);
     std::ranges::reverse(all);
@@ -97,7 +97,7 @@ void SecretStore::Save(Secrets changed) {
     if (!file.empty()) {
         const std::map<std::string, std::string> stored(changed.begin(), changed.end());
         WriteFile(file, WriteJson(stored).dump(-1, ' ', false, Json::error_handler_t::replace),
-                  FileAccess::OwnerOnly);
+                  FilePermissions::OwnerOnly);
     }
     secrets = std::move(changed);
 }

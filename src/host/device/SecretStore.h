@@ -11,23 +11,24 @@ namespace ruvo::host {
 /// A persistent key-value store for small secrets, e.g. login credentials. Other users of the
 /// system can't read its file.
 ///
-/// `Set` and `Remove` save immediately, and throw if that fails. A damaged file is renamed, and the
-/// store starts empty. If the file can't be read at all, the store is empty and read-only.
+/// `Set` and `Remove` save immediately and throw if that fails.
+///
+/// If the file is corrupt, it is renamed and the store starts empty. If the file can't be read at
+/// all, the store is empty and read-only.
 class SecretStore {
 public:
     using Secrets = std::map<std::string, std::string, std::less<>>;
 
     SecretStore();
 
-    /// True if a damaged file has ever been found on this device.
-    static bool WasDamaged();
+    /// Returns true if a corrupt secrets file has ever been found on this device.
+    static bool WasCorrupted();
 
     std::optional<std::string> Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view secret);
     void Remove(std::string_view key);
-    /// Returns the current secrets and all old copies, newest first. Earlier versions of the
-    /// program created these copies.
-    std::vector<Secrets> AllCopies() const;
+    /// Returns the current secrets and all backups, newest first.
+    std::vector<Secrets> GetAllVersions() const;
 
 private:
     void Save(Secrets changed);
@@ -36,8 +37,8 @@ private:
     bool isReadable = true;
 };
 
-inline constexpr std::string_view deviceKey = "device-id";
-/// Returns this device's random ID for `key`, creating and storing it on first use.
-std::string DeviceId(std::string_view key = deviceKey);
+inline constexpr std::string_view deviceIdKey = "device-id";
+/// Returns this device's random ID for `key`, generating and storing it on first use.
+std::string DeviceId(std::string_view key = deviceIdKey);
 
 }  // namespace ruvo::host

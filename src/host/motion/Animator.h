@@ -13,15 +13,14 @@
 
 namespace ruvo::host {
 
-/// Animates its object and all descendants with the state machines of an `AnimatorController`.
-/// Model clips play on the first `ModelRenderer` found among them.
+/// Animates its object and all descendants using the state machines of an `AnimatorController`.
+/// Model clips play on the first `ModelRenderer` found among these objects.
 ///
-/// Listeners are notified of state changes immediately, while the model still blends into its new
-/// pose. When the object is reactivated, the animator restarts in the entry state, but keeps its
+/// When the object is reactivated, the animator restarts in the entry state but keeps its
 /// parameters.
 ///
-/// The animator overwrites the animated values in every frame. Other code can only change them
-/// while the animator is disabled, or after a non-looping state has ended.
+/// The animator overwrites the animated properties every frame, unless it is disabled or a
+/// non-looping state has ended.
 class Animator : public Component {
 public:
     void OnCreated() override;
@@ -30,17 +29,17 @@ public:
 
     bool HasController() const { return controller != nullptr; }
 
-    // Parameters and triggers take effect at the next update. Integers and booleans are also passed
-    // as `float`, with 1 for true.
+    // Changes to parameters and triggers take effect at the next update. Booleans are represented
+    // as 1 or 0.
     void SetParameter(std::string_view parameter, float value);
     float GetParameter(std::string_view parameter) const;
     void SetTrigger(std::string_view trigger) { triggers.emplace(trigger); }
     void ResetTrigger(std::string_view trigger);
-    /// Enters a state at the next update. `progress` is the start position as a fraction of the
-    /// state's length. Does nothing if the layer has no such state.
+    /// Enters a state at the next update, starting at `progress` (a fraction of the state's
+    /// length). Does nothing if the layer has no such state.
     void Play(std::string_view state, float progress = 0, int layer = 0);
 
-    /// Sets the playback speed of all states. 1 is normal, and 0 pauses the animator.
+    /// Sets the playback speed multiplier for all states. 0 pauses the animator.
     void SetSpeed(float value) { speed = value; }
     float Speed() const { return speed; }
     /// Sets the blend weight of a layer, from 0 to 1.
@@ -53,25 +52,25 @@ public:
         const AnimatorState& state;
         /// The playback time in multiples of the state's length. 1 is the end of the first loop.
         float normalizedTime;
-        /// True if the transition leads back to the same state.
+        /// True if the event was caused by a transition from the state to itself.
         bool isRestart = false;
         int layer = 0;
     };
-    /// Raised when a state is entered or exited, and in every frame in between.
+    /// Raised when a state is entered or exited, and every frame while it is active.
     Event<const StateEvent&> StateUpdated;
 
 private:
     struct Jump {
-        const AnimatorState* to;
+        const AnimatorState* targetState;
         float progress = 0;
         /// Seconds since the transition was due.
         double secondsOverdue = 0;
     };
     struct Move {
         Ref<Node> node;
-        const AnimatedValue* value;
+        const AnimatableProperty* value;
         Curve curve;
-        /// The value when the state was entered.
+        /// The property's value when the state was entered.
         float startValue;
     };
     /// The playback state of a layer.
@@ -79,46 +78,47 @@ private:
         const AnimatorLayer* layer;
         int number;
         float weight = 1;
-        std::optional<Jump> jump{};
+        std::optional<Jump> pendingJump{};
         const AnimatorState* state = nullptr;
         /// Seconds since the state was entered, across all loops.
         double time = 0;
-        /// The time up to which events have been sent.
-        double sentTime = 0;
-        std::vector<Move> moves{};
+        /// The playback time up to which `AnimatorEvent`s have been processed.
+        double lastEventTime = 0;
+        std::vector<Move> activeTracks{};
         bool isMoving = false;
     };
 
     void Update();
     void Update(Player& player, double seconds);
-    const AnimatorTransition* TakeTransition(const Player& player);
+    const AnimatorTransition* SelectTransition(const Player& player);
     bool AreConditionsMet(const Player& player, const AnimatorTransition& transition) const;
-    void Enter(Player& player, Jump jump);
-    void RaiseStateEvent(const Player& player, StateEvent::Kind kind, const AnimatorState& about,
-                         double at, bool isRestart = false);
-    void SendEvents(Player& player);
-    void Perform(const AnimatorEvent& event);
+    void EnterState(Player& player, Jump jump);
+    void RaiseStateEvent(const Player& player, StateEvent::Kind kind, const AnimatorState& state,
+                         double time, bool isRestart = false);
+    void PerformDueEvents(Player& player);
+    void PerformEvent(const AnimatorEvent& event);
     void ApplyTracks(Player& player);
     void ApplyPose(float seconds);
 
     AnimatorControllerPtr controller;
-    bool realTime = false;
+    bool isRealTime = false;
     float speed = 1;
 
     std::map<std::string, AnimatorParameter, std::less<>> parameters;
     std::set<std::string, std::less<>> triggers;
-    std::vector<Player> players;
+    std::vector<Player> layerPlayers;
 
     Ref<ModelRenderer> model;
-    /// The pose to blend from, and the remaining fraction of the blend.
+    /// The pose that the model is blending from.
     JointTransforms previousPose{};
+    /// The fraction of the blend remaining, from 1 (just started) to 0 (complete).
     float left = 0;
-    Subscription animatorPhase, newAnimatorPhase;
-    bool isNew = false;
+    Subscription updateSubscription, lateUpdateSubscription;
+    bool needsFirstUpdate = false;
 
 public:
     static constexpr auto fields =
-        Fields(Field("controller", &Animator::controller), Field("realTime", &Animator::realTime),
+        Fields(Field("controller", &Animator::controller), Field("realTime", &Animator::isRealTime),
                Field("speed", &Animator::speed), Field("parameters", &Animator::parameters));
 };
 

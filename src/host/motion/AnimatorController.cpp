@@ -21,39 +21,40 @@ const AnimatorState* AnimatorLayer::Find(std::string_view state) const {
 namespace {
 
 template <class Value>
-struct Key {
+struct Keyframe {
     float time = 0;
     Value value{};
-    static constexpr auto fields = Fields(Field("time", &Key::time), Field("value", &Key::value));
+    static constexpr auto fields =
+        Fields(Field("time", &Keyframe::time), Field("value", &Keyframe::value));
 };
 
-void AddTrack(const std::string& object, const std::string& name, std::vector<Curve::Key> keys,
+void AddTrack(const std::string& object, const std::string& name, std::vector<Curve::Keyframe> keys,
               const JsonPath& jsonPath, std::vector<AnimatorTrack>& tracks) {
-    const auto& known = Service<AnimatedValues>();
-    const auto value = known.find(name);
-    if (value == known.end()) {
+    const auto& properties = Service<AnimatableProperties>();
+    const auto value = properties.find(name);
+    if (value == properties.end()) {
         std::string names = "color, position, rotation";
-        for (const auto& [other, unused] : known) {
+        for (const auto& [other, unused] : properties) {
             if (other.find('.') == other.npos) names += ", " + other;
         }
-        jsonPath.Fail("unknown value; expected one of " + names);
+        jsonPath.ThrowError("unknown value; expected one of " + names);
     }
-    if (keys.empty()) jsonPath.Fail("a track needs at least one keyframe");
-    const bool isOrdered =
+    if (keys.empty()) jsonPath.ThrowError("a track needs at least one keyframe");
+    const bool isSorted =
         std::ranges::is_sorted(keys, std::ranges::less_equal(), [](auto& key) { return key.time; });
-    if (!isOrdered || keys.front().time < 0)
-        jsonPath.Fail("the times must be in ascending order and not negative");
+    if (!isSorted || keys.front().time < 0)
+        jsonPath.ThrowError("the times must be in ascending order and not negative");
     tracks.push_back({object, name, &value->second, std::move(keys)});
 }
 
-/// Calculates the slopes of the keyframes for a smooth curve that is flat at both ends.
-void CalculateSlopes(std::vector<Curve::Key>& keys) {
+/// Calculates the keyframes' slopes for a smooth curve that is flat at both ends.
+void CalculateSlopes(std::vector<Curve::Keyframe>& keys) {
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const bool isEnd = i == 0 || i + 1 == keys.size();
         const float slope =
             isEnd ? 0
                   : (keys[i + 1].value - keys[i - 1].value) / (keys[i + 1].time - keys[i - 1].time);
-        keys[i].in = keys[i].out = slope;
+        keys[i].inSlope = keys[i].outSlope = slope;
     }
 }
 
@@ -62,19 +63,20 @@ template <class Value>
 void ReadCompoundTrack(const Json& points, const std::string& object, const std::string& name,
                        bool isSmooth, const JsonPath& jsonPath,
                        std::vector<AnimatorTrack>& tracks) {
-    std::vector<Key<Value>> values;
+    std::vector<Keyframe<Value>> values;
     ReadJson(points, values, jsonPath);
-    ForEachField<Value>([&](const auto& part) {
-        std::vector<Curve::Key> keys;
-        for (const auto& key : values) keys.push_back({key.time, key.value.*part.member});
+    ForEachField<Value>([&](const auto& component) {
+        std::vector<Curve::Keyframe> keys;
+        for (const auto& key : values) keys.push_back({key.time, key.value.*component.member});
         if (isSmooth) CalculateSlopes(keys);
-        AddTrack(object, name + "." + std::string(part.name), std::move(keys), jsonPath, tracks);
+        AddTrack(object, name + "." + std::string(component.name), std::move(keys), jsonPath,
+                 tracks);
     });
 }
 
 void ReadTracks(const Json& json, const std::string& object, const JsonPath& jsonPath,
                 std::vector<AnimatorTrack>& tracks) {
-    if (!json.is_object()) jsonPath.FailExpecting("an object", json);
+    if (!json.is_object()) jsonPath.ThrowMismatch("an object", json);
     for (const auto& [name, points] : json.items()) {
         const JsonPath member(jsonPath, name);
         if (name.starts_with('/')) {
@@ -84,7 +86,7 @@ void ReadTracks(const Json& json, const std::string& object, const JsonPath& jso
         } else if (name == "position" || name == "rotation") {
             ReadCompoundTrack<Vector3>(points, object, name, true, member, tracks);
         } else {
-            std::vector<Curve::Key> keys;
+            std::vector<Curve::Keyframe> keys;
             ReadJson(points, keys, member);
             AddTrack(object, name, std::move(keys), member, tracks);
         }
@@ -95,34 +97,34 @@ void ReadTracks(const Json& json, const std::string& object, const JsonPath& jso
 void Complete(AnimatorState& state, const JsonPath& jsonPath) {
     std::ranges::stable_sort(state.events, {}, &AnimatorEvent::time);
     for (const auto& event : state.events) {
-        if (event.time < 0) jsonPath.Fail("the time of an event is negative");
+        if (event.time < 0) jsonPath.ThrowError("the time of an event is negative");
         state.length = std::max(state.length, event.time);
     }
-    for (const auto& track : state.moves) {
+    for (const auto& track : state.tracks) {
         state.length = std::max(state.length, track.keys.back().time);
     }
     for (const ClipPtr& clip : state.clips) state.length = std::max(state.length, clip->Duration());
-    if (state.loop && state.length <= 0) jsonPath.Fail("a looping state needs a length");
+    if (state.isLooping && state.length <= 0) jsonPath.ThrowError("a looping state needs a length");
 }
 
-void CheckTransitions(const AnimatorLayer& layer,
-                      const std::vector<AnimatorTransition>& transitions,
-                      const JsonPath& jsonPath) {
+void ValidateTransitions(const AnimatorLayer& layer,
+                         const std::vector<AnimatorTransition>& transitions,
+                         const JsonPath& jsonPath) {
     for (const auto& transition : transitions) {
-        if (!layer.Find(transition.to)) {
-            jsonPath.Fail("unknown state \"" + transition.to + "\"");
+        if (!layer.Find(transition.targetState)) {
+            jsonPath.ThrowError("unknown state \"" + transition.targetState + "\"");
         }
     }
 }
 
 void Complete(AnimatorLayer& layer, const JsonPath& jsonPath) {
-    if (layer.states.empty()) jsonPath.Fail("a layer needs at least one state");
+    if (layer.states.empty()) jsonPath.ThrowError("a layer needs at least one state");
     for (auto& state : layer.states) {
-        const JsonPath statePlace(jsonPath, state.name);
-        Complete(state, statePlace);
-        CheckTransitions(layer, state.next, statePlace);
+        const JsonPath statePath(jsonPath, state.name);
+        Complete(state, statePath);
+        ValidateTransitions(layer, state.next, statePath);
     }
-    CheckTransitions(layer, layer.next, jsonPath);
+    ValidateTransitions(layer, layer.next, jsonPath);
 }
 
 }  // namespace
@@ -160,17 +162,17 @@ void JsonSerializer<host::AnimatorParameter>::Read(const Json& json, host::Anima
 void JsonSerializer<host::AnimatorControllerPtr>::Read(const Json& json,
                                                        host::AnimatorControllerPtr& value,
                                                        const JsonPath& jsonPath) {
-    if (!json.is_string()) jsonPath.FailExpecting("the path of a controller", json);
+    if (!json.is_string()) jsonPath.ThrowMismatch("the path of a controller", json);
     const std::string path = json.get<std::string>() + ".json";
     const auto file = Service<host::Assets>().Find(path);
-    if (file.empty()) jsonPath.Fail("can't find the controller \"" + path + "\"");
+    if (file.empty()) jsonPath.ThrowError("can't find the controller \"" + path + "\"");
     Service<host::Templates>().AddDependency(path);
 
     auto controller = std::make_shared<host::AnimatorController>();
-    const JsonPath top = JsonPath::HandWritten(path);
-    ReadJson(ParseJson(host::ReadFile(file).value_or(""), path), *controller, top);
-    host::Complete(*controller, top);
-    for (auto& layer : controller->layers) host::Complete(layer, top);
+    const JsonPath rootPath = JsonPath::HandWritten(path);
+    ReadJson(ParseJson(host::ReadFile(file).value_or(""), path), *controller, rootPath);
+    host::Complete(*controller, rootPath);
+    for (auto& layer : controller->layers) host::Complete(layer, rootPath);
     value = std::move(controller);
 }
 

@@ -15,108 +15,112 @@ namespace ruvo::host {
 
 class Node;
 
-/// A numeric property that can be animated.
-struct AnimatedValue {
-    /// Returns `std::nullopt` if the object doesn't have the property.
+/// The getter and setter for an animatable numeric property.
+struct AnimatableProperty {
+    /// Returns the property's value, or `std::nullopt` if the object doesn't have the property.
     std::optional<float> (*get)(Node&);
     void (*set)(Node&, float);
 };
 /// All animatable properties, keyed by their names in controller files.
-using AnimatedValues = std::map<std::string, AnimatedValue, std::less<>>;
+using AnimatableProperties = std::map<std::string, AnimatableProperty, std::less<>>;
 
-/// The keyframes for one property of an object.
+/// A keyframe track that animates one property of an object.
 struct AnimatorTrack {
-    /// The path from the animator's object to the animated object. Empty if they are the same.
+    /// The path from the animator's object to the animated object. Empty for the animator's object
+    /// itself.
     std::string object;
     std::string name;
-    const AnimatedValue* value = nullptr;
-    /// If the first keyframe is later than 0, the track starts from the property's current value.
-    std::vector<Curve::Key> keys;
+    const AnimatableProperty* value = nullptr;
+    /// The keyframes. If the first one isn't at time 0, the track starts from the property's
+    /// current value.
+    std::vector<Curve::Keyframe> keys;
 };
 
-/// The argument of an event: a `std::string` or an `int32_t`.
+/// An event argument: a `std::string` or an `int32_t`.
 struct AnimatorArgument {
     std::any value = std::string();
 };
 
-/// Actions that are performed at a certain time in a state. Object paths are relative to the
-/// animator's object. "." refers to that object itself.
+/// An event that performs actions at a certain time in a state. Object paths are relative to the
+/// animator's object, and "." refers to that object itself.
 struct AnimatorEvent {
     float time = 0;
-    /// The objects to activate and to deactivate.
+    /// The paths of an object to activate (`show`) and an object to deactivate (`hide`).
     std::string show, hide;
-    /// The root of the particle systems to play.
+    /// The path of an object. All particle systems on it and its descendants are played.
     std::string play;
     /// The path of the sound to play.
-    std::string sound;
-    /// The message to send to the components on the animator's object (see `Component::OnMessage`),
-    /// and its argument.
-    std::string call;
-    AnimatorArgument with;
+    std::string soundPath;
+    /// The message to send to the components on the animator's object (see `Component::OnMessage`).
+    std::string message;
+    /// The argument to send with `message`.
+    AnimatorArgument argument;
 
     static constexpr auto fields =
         Fields(Field("time", &AnimatorEvent::time), Field("show", &AnimatorEvent::show),
                Field("hide", &AnimatorEvent::hide), Field("play", &AnimatorEvent::play),
-               Field("sound", &AnimatorEvent::sound), Field("call", &AnimatorEvent::call),
-               Field("with", &AnimatorEvent::with));
+               Field("sound", &AnimatorEvent::soundPath), Field("call", &AnimatorEvent::message),
+               Field("with", &AnimatorEvent::argument));
 };
 
-/// A state machine parameter. Booleans are stored as 1 and 0.
+/// The value of a state machine parameter. Booleans are stored as 1 or 0.
 struct AnimatorParameter {
     float value = 0;
 };
 
-/// A transition to another state. Without a trigger or conditions, it takes place when the current
-/// state ends.
+/// A transition to another state. If it has no trigger and no conditions, it is taken when the
+/// current state ends.
 struct AnimatorTransition {
-    std::string to;
-    /// The required trigger, if any. The transition resets it.
-    std::string on;
-    /// The required parameter values. Parameters that were never set are 0.
+    std::string targetState;
+    /// The required trigger, if any. Taking the transition resets the trigger.
+    std::string trigger;
+    /// The required parameter values, keyed by parameter name. Parameters that were never set
+    /// default to 0.
     std::map<std::string, AnimatorParameter> conditions;
 
-    bool IsUnconditional() const { return on.empty() && conditions.empty(); }
+    bool IsUnconditional() const { return trigger.empty() && conditions.empty(); }
 
-    static constexpr auto fields =
-        Fields(Field("to", &AnimatorTransition::to), Field("on", &AnimatorTransition::on),
-               Field("if", &AnimatorTransition::conditions));
+    static constexpr auto fields = Fields(Field("to", &AnimatorTransition::targetState),
+                                          Field("on", &AnimatorTransition::trigger),
+                                          Field("if", &AnimatorTransition::conditions));
 };
 
 struct AnimatorState {
     std::string name;
-    /// A category for listeners. It doesn't affect the animation.
+    /// An arbitrary category for use by listeners. Doesn't affect the animation.
     std::string kind;
-    /// The minimum length in seconds. The state is extended to include all of its keyframes, events
-    /// and clips.
+    /// The minimum length in seconds. The state is extended if necessary to include all of its
+    /// keyframes, events and clips.
     float length = 0;
-    bool loop = false;
+    bool isLooping = false;
     float speed = 1;
-    /// A parameter that multiplies the speed. Ignored until it is set.
-    std::string speedBy;
-    /// The alternative model animations, from which `clipBy` selects one. Looping clips play at
-    /// their own speed; others are stretched to the state's length.
+    /// The name of the parameter used as a speed multiplier. Ignored if the parameter hasn't been
+    /// set.
+    std::string speedParameter;
+    /// The model's animation clips. `clipParameter` selects the one to play. Non-looping clips are
+    /// stretched to the state's duration.
     std::vector<ClipPtr> clips;
-    /// The parameter that contains the index of the clip.
-    std::string clipBy;
-    std::vector<AnimatorTrack> moves;
+    /// The name of the parameter that contains the index of the clip to play.
+    std::string clipParameter;
+    std::vector<AnimatorTrack> tracks;
     std::vector<AnimatorEvent> events;
     std::vector<AnimatorTransition> next;
 
-    static constexpr auto fields =
-        Fields(Field("name", &AnimatorState::name), Field("kind", &AnimatorState::kind),
-               Field("length", &AnimatorState::length), Field("loop", &AnimatorState::loop),
-               Field("speed", &AnimatorState::speed), Field("speedBy", &AnimatorState::speedBy),
-               Field("clips", &AnimatorState::clips), Field("clipBy", &AnimatorState::clipBy),
-               Field("moves", &AnimatorState::moves), Field("events", &AnimatorState::events),
-               Field("next", &AnimatorState::next));
+    static constexpr auto fields = Fields(
+        Field("name", &AnimatorState::name), Field("kind", &AnimatorState::kind),
+        Field("length", &AnimatorState::length), Field("loop", &AnimatorState::isLooping),
+        Field("speed", &AnimatorState::speed), Field("speedBy", &AnimatorState::speedParameter),
+        Field("clips", &AnimatorState::clips), Field("clipBy", &AnimatorState::clipParameter),
+        Field("moves", &AnimatorState::tracks), Field("events", &AnimatorState::events),
+        Field("next", &AnimatorState::next));
 };
 
-/// A single state machine.
+/// A single state machine of an `AnimatorController`.
 struct AnimatorLayer {
-    /// The first is the entry state.
+    /// The states, starting with the entry state.
     std::vector<AnimatorState> states;
-    /// Transitions from any state, checked after those of the current state. A transition to the
-    /// current state restarts it, but needs a trigger.
+    /// Transitions that can be taken from any state. The current state's own transitions take
+    /// precedence. A transition back to the current state must have a trigger.
     std::vector<AnimatorTransition> next;
 
     const AnimatorState* Find(std::string_view state) const;
@@ -155,7 +159,7 @@ struct JsonSerializer<host::AnimatorParameter> {
     static void Read(const Json& json, host::AnimatorParameter& value, const JsonPath& jsonPath);
 };
 
-/// Loads a controller from a path such as "Motions/Button".
+/// Loads a controller from its asset path, e.g. "Motions/Button".
 template <>
 struct JsonSerializer<host::AnimatorControllerPtr> {
     static void Read(const Json& json, host::AnimatorControllerPtr& value,

@@ -15,9 +15,9 @@ namespace {
 
 /// Intersects a ray with a box that is centred on the origin.
 template <class V>
-std::optional<RayEntry<V>> IntersectBox(V half, V origin, V direction) {
-    RayEntry<V> entry{-std::numeric_limits<float>::infinity()};
-    float leave = std::numeric_limits<float>::infinity();
+std::optional<RayIntersection<V>> IntersectBox(V half, V origin, V direction) {
+    RayIntersection<V> entry{-std::numeric_limits<float>::infinity()};
+    float exitDistance = std::numeric_limits<float>::infinity();
     for (int axis = 0; axis < V::length(); ++axis) {
         if (direction[axis] == 0) {
             if (std::abs(origin[axis]) > half[axis]) return std::nullopt;
@@ -30,15 +30,15 @@ std::optional<RayEntry<V>> IntersectBox(V half, V origin, V direction) {
             entry = {near, V(0)};
             entry.normal[axis] = -side;
         }
-        leave = std::min(leave, far);
+        exitDistance = std::min(exitDistance, far);
     }
-    if (entry.distance < 0 || entry.distance > leave) return std::nullopt;
+    if (entry.distance < 0 || entry.distance > exitDistance) return std::nullopt;
     return entry;
 }
 
 /// Intersects a ray with a circle or sphere that is centred on the origin.
 template <class V>
-std::optional<RayEntry<V>> IntersectSphere(float radius, V origin, V direction) {
+std::optional<RayIntersection<V>> IntersectSphere(float radius, V origin, V direction) {
     const float a = glm::dot(direction, direction);
     const float b = glm::dot(origin, direction);
     const float c = glm::dot(origin, origin) - radius * radius;
@@ -51,15 +51,15 @@ std::optional<RayEntry<V>> IntersectSphere(float radius, V origin, V direction) 
 
 /// Converts a capsule to world space. If the object's scale isn't uniform, the radius is scaled by
 /// the largest factor.
-Capsule ToWorldCapsule(const Node& node, Vector3 center, float straight, float radius) {
+Capsule ToWorldCapsule(const Node& node, Vector3 center, float halfLength, float radius) {
     const Matrix matrix = node.transform.WorldMatrix();
-    const auto at = [&](float y) {
+    const auto toWorld = [&](float y) {
         return Vector3(matrix * Vector4(center + Vector3(0, y, 0), 1));
     };
-    const float stretch =
+    const float maxScale =
         std::max({glm::length(Vector3(matrix[0])), glm::length(Vector3(matrix[1])),
                   glm::length(Vector3(matrix[2]))});
-    return {at(-straight), at(straight), radius * stretch};
+    return {toWorld(-halfLength), toWorld(halfLength), radius * maxScale};
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ Capsule ToWorldCapsule(const Node& node, Vector3 center, float straight, float r
 float Distance(const Capsule& a, const Capsule& b) {
     // Finds the closest points of the two line segments: starts with those of the infinite lines,
     // then refines them in turn.
-    const auto nearest = [](const Capsule& capsule, Vector3 point) {
+    const auto findNearest = [](const Capsule& capsule, Vector3 point) {
         const Vector3 axis = capsule.end - capsule.start;
         const float length = glm::dot(axis, axis);
         const float fraction = length > 0 ? glm::dot(point - capsule.start, axis) / length : 0;
@@ -76,14 +76,14 @@ float Distance(const Capsule& a, const Capsule& b) {
     const Vector3 along = a.end - a.start, across = b.end - b.start, between = a.start - b.start;
     const float aa = glm::dot(along, along), bb = glm::dot(across, across);
     const float ab = glm::dot(along, across);
-    const float spread = aa * bb - ab * ab;
+    const float determinant = aa * bb - ab * ab;
     float fraction = 0;
-    if (spread > 1e-6f * aa * bb) {
-        fraction = (ab * glm::dot(across, between) - bb * glm::dot(along, between)) / spread;
+    if (determinant > 1e-6f * aa * bb) {
+        fraction = (ab * glm::dot(across, between) - bb * glm::dot(along, between)) / determinant;
     }
-    const Vector3 onB = nearest(b, a.start + along * std::clamp(fraction, 0.0f, 1.0f));
-    const Vector3 onA = nearest(a, onB);
-    return glm::distance(onA, nearest(b, onA)) - a.radius - b.radius;
+    const Vector3 onB = findNearest(b, a.start + along * std::clamp(fraction, 0.0f, 1.0f));
+    const Vector3 onA = findNearest(a, onB);
+    return glm::distance(onA, findNearest(b, onA)) - a.radius - b.radius;
 }
 
 void Collider::OnCreated() {
@@ -102,13 +102,13 @@ void Collider2D::OnDestroyed() {
     Service<Physics>().Remove(*this);
 }
 
-std::optional<RayEntry<Vector3>> BoxCollider::IntersectRay(Vector3 origin,
-                                                           Vector3 direction) const {
+std::optional<RayIntersection<Vector3>> BoxCollider::IntersectRay(Vector3 origin,
+                                                                  Vector3 direction) const {
     return IntersectBox(size / 2.0f, origin - center, direction);
 }
 
-std::optional<RayEntry<Vector3>> SphereCollider::IntersectRay(Vector3 origin,
-                                                              Vector3 direction) const {
+std::optional<RayIntersection<Vector3>> SphereCollider::IntersectRay(Vector3 origin,
+                                                                     Vector3 direction) const {
     return IntersectSphere(radius, origin - center, direction);
 }
 
@@ -120,24 +120,25 @@ std::optional<Capsule> CapsuleCollider::WorldCapsule() const {
     return ToWorldCapsule(GetNode(), center, std::max(0.0f, height / 2 - radius), radius);
 }
 
-std::optional<RayEntry<Vector3>> CapsuleCollider::IntersectRay(Vector3 origin,
-                                                               Vector3 direction) const {
+std::optional<RayIntersection<Vector3>> CapsuleCollider::IntersectRay(Vector3 origin,
+                                                                      Vector3 direction) const {
     const Vector3 from = origin - center;
-    const float straight = std::max(0.0f, height / 2 - radius);
+    const float halfLength = std::max(0.0f, height / 2 - radius);
     const auto hit =
         IntersectSphere(radius, Vector2(from.x, from.z), Vector2(direction.x, direction.z));
-    if (hit && std::abs(from.y + direction.y * hit->distance) <= straight) {
+    if (hit && std::abs(from.y + direction.y * hit->distance) <= halfLength) {
         return {{hit->distance, {hit->normal.x, 0, hit->normal.y}}};
     }
     for (const float side : {1.0f, -1.0f}) {
-        const auto end = IntersectSphere(radius, from - Vector3(0, side * straight, 0), direction);
+        const auto end =
+            IntersectSphere(radius, from - Vector3(0, side * halfLength, 0), direction);
         if (end && end->normal.y * side >= 0) return end;
     }
     return std::nullopt;
 }
 
-std::optional<RayEntry<Vector2>> BoxCollider2D::IntersectRay(Vector2 origin,
-                                                             Vector2 direction) const {
+std::optional<RayIntersection<Vector2>> BoxCollider2D::IntersectRay(Vector2 origin,
+                                                                    Vector2 direction) const {
     return IntersectBox(size / 2.0f, origin - center, direction);
 }
 
@@ -145,8 +146,8 @@ bool BoxCollider2D::Contains(Vector2 point) const {
     return glm::all(glm::lessThanEqual(glm::abs(point - center), size / 2.0f));
 }
 
-std::optional<RayEntry<Vector2>> CircleCollider2D::IntersectRay(Vector2 origin,
-                                                                Vector2 direction) const {
+std::optional<RayIntersection<Vector2>> CircleCollider2D::IntersectRay(Vector2 origin,
+                                                                       Vector2 direction) const {
     return IntersectSphere(radius, origin - center, direction);
 }
 

@@ -8,10 +8,10 @@
 
 namespace ruvo::host {
 
-/// The point at which a ray enters a shape, in the shape's local space.
+/// The point where a ray enters a shape, in the shape's local space.
 template <class V>
-struct RayEntry {
-    /// The distance from the ray's origin, in multiples of its direction vector.
+struct RayIntersection {
+    /// The distance from the ray's origin, in multiples of the direction vector's length.
     float distance = 0;
     V normal{0};
 };
@@ -21,10 +21,10 @@ struct Capsule {
     Vector3 start{0}, end{0};
     float radius = 0;
 };
-/// Returns the distance between the surfaces, negative if the capsules overlap.
+/// Returns the distance between the surfaces of two capsules. Negative if they overlap.
 float Distance(const Capsule& a, const Capsule& b);
 
-/// A 3D shape for ray casts and overlap tests. It scales with its object.
+/// The base class of 3D colliders, which are used for ray casts and overlap tests.
 class Collider : public Component {
 public:
     void OnCreated() override;
@@ -37,31 +37,34 @@ public:
     /// Raised when another collider starts to overlap this one. At least one of the two must be a
     /// trigger.
     Event<Collider&> OverlapStarted;
-    /// If true, the collider reports overlaps with all others, and particles pass through it.
+    /// True if the collider is a trigger. Triggers report overlaps with all other colliders but
+    /// don't stop particles.
     bool isTrigger = false;
 
     /// Intersects a ray with the shape, in local space. Returns `std::nullopt` if the ray misses
     /// the shape or starts inside it.
-    virtual std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin,
-                                                          Vector3 direction) const = 0;
+    virtual std::optional<RayIntersection<Vector3>> IntersectRay(Vector3 origin,
+                                                                 Vector3 direction) const = 0;
 
     static constexpr auto fields = Fields(Field("isTrigger", &Collider::isTrigger));
 };
 
-/// A 2D shape for ray casts. The object's z position is ignored.
+/// The base class of 2D colliders, which are used only for ray casts. The object's z position is
+/// ignored.
 class Collider2D : public Component {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    virtual std::optional<RayEntry<Vector2>> IntersectRay(Vector2 origin,
-                                                          Vector2 direction) const = 0;
+    virtual std::optional<RayIntersection<Vector2>> IntersectRay(Vector2 origin,
+                                                                 Vector2 direction) const = 0;
     virtual bool Contains(Vector2 point) const = 0;
 };
 
 class BoxCollider final : public Collider {
 public:
-    std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin, Vector3 direction) const override;
+    std::optional<RayIntersection<Vector3>> IntersectRay(Vector3 origin,
+                                                         Vector3 direction) const override;
 
     Vector3 center{0};
     Vector3 size{1};
@@ -72,7 +75,8 @@ public:
 
 class SphereCollider final : public Collider {
 public:
-    std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin, Vector3 direction) const override;
+    std::optional<RayIntersection<Vector3>> IntersectRay(Vector3 origin,
+                                                         Vector3 direction) const override;
     std::optional<Capsule> WorldCapsule() const override;
 
     Vector3 center{0};
@@ -83,15 +87,16 @@ public:
                Collider::fields);
 };
 
-/// An upright capsule, or a sphere if its height doesn't exceed its width.
+/// An upright capsule collider. If its height doesn't exceed its diameter, it is a sphere.
 class CapsuleCollider final : public Collider {
 public:
-    std::optional<RayEntry<Vector3>> IntersectRay(Vector3 origin, Vector3 direction) const override;
+    std::optional<RayIntersection<Vector3>> IntersectRay(Vector3 origin,
+                                                         Vector3 direction) const override;
     std::optional<Capsule> WorldCapsule() const override;
 
     Vector3 center{0};
     float radius = 0.5f;
-    /// The total height, including the round ends.
+    /// The total height, including the hemispherical ends.
     float height = 2;
 
     static constexpr auto fields =
@@ -101,7 +106,8 @@ public:
 
 class BoxCollider2D final : public Collider2D {
 public:
-    std::optional<RayEntry<Vector2>> IntersectRay(Vector2 origin, Vector2 direction) const override;
+    std::optional<RayIntersection<Vector2>> IntersectRay(Vector2 origin,
+                                                         Vector2 direction) const override;
     bool Contains(Vector2 point) const override;
 
     Vector2 center{0};
@@ -113,7 +119,8 @@ public:
 
 class CircleCollider2D final : public Collider2D {
 public:
-    std::optional<RayEntry<Vector2>> IntersectRay(Vector2 origin, Vector2 direction) const override;
+    std::optional<RayIntersection<Vector2>> IntersectRay(Vector2 origin,
+                                                         Vector2 direction) const override;
     bool Contains(Vector2 point) const override;
 
     Vector2 center{0};

@@ -5,8 +5,8 @@
 
 namespace ruvo::host {
 
-/// Renders its object's `Particles` in the world as billboards. Sizes are in world units, and scale
-/// with the object.
+/// Draws its object's `Particles` as billboards in the 3D world. Particle sizes are in world units
+/// and scale with the object.
 class ParticleRenderer final : public Renderable {
 public:
     using Requires = std::tuple<Particles>;

@@ -21,37 +21,38 @@ namespace ruvo::host {
 namespace {
 
 float PickRandom(const ParticleKind::Range& range) {
-    return Service<Random>().Range(range.least, range.most);
+    return Service<Random>().Range(range.min, range.max);
 }
 
 void UpdateParticle(Particles::Particle& particle, const ParticleKind& kind, float seconds) {
     particle.age += seconds;
     const float progress = std::min(particle.age / particle.seconds, 1.0f);
-    const float eased = std::lerp(progress, Evaluate(Ease::OutQuad, progress), kind.slowing);
+    const float eased = std::lerp(progress, Evaluate(Ease::OutQuad, progress), kind.deceleration);
     particle.position =
         particle.start + particle.path * eased + particle.drift * (progress * progress);
     particle.size = (kind.startSize + (kind.endSize - kind.startSize) * eased) * particle.scale;
     particle.angle = particle.rotation * eased;
-    particle.color.a = particle.fullAlpha * (1 - progress * progress);
+    particle.color.a = particle.initialAlpha * (1 - progress * progress);
 }
 
 }  // namespace
 
 void Particles::OnEnabled() {
-    particlePhase = Application::Current().Subscribe(FramePhase::Particles, [this] { Update(); });
-    if (playsAtOnce) Play();
+    updateSubscription =
+        Application::Current().Subscribe(FramePhase::Particles, [this] { Update(); });
+    if (playsOnEnable) Play();
 }
 
 void Particles::OnDisabled() {
-    particlePhase = {};
+    updateSubscription = {};
     isEmitting = false;
     liveParticles.clear();
     Changed();
 }
 
 void Particles::Play() {
-    const bool goesOn = std::exchange(isPaused, false) && !liveParticles.empty();
-    if (isEmitting || goesOn) return;
+    const bool isResuming = std::exchange(isPaused, false) && !liveParticles.empty();
+    if (isEmitting || isResuming) return;
     isEmitting = true;
     time = 0;
     emittedCounts.assign(kinds.size(), 0);
@@ -61,41 +62,45 @@ void Particles::Update() {
     if (isPaused || IsStopped()) return;
     const float seconds = Service<Clock>().DeltaTime();
     // Listeners of `Collided` may disable the component.
-    std::vector<Particle> moved = std::exchange(liveParticles, {});
-    std::erase_if(moved, [&](Particle& particle) {
-        const Vector3 before = particle.position;
+    std::vector<Particle> movedParticles = std::exchange(liveParticles, {});
+    std::erase_if(movedParticles, [&](Particle& particle) {
+        const Vector3 previousPosition = particle.position;
         UpdateParticle(particle, kinds[particle.kind], seconds);
-        return particle.age >= particle.seconds || (collides && Collide(particle, before));
+        return particle.age >= particle.seconds ||
+               (isCollisionEnabled && CheckCollision(particle, previousPosition));
     });
     if (!IsRunning()) return;
-    liveParticles = std::move(moved);
+    liveParticles = std::move(movedParticles);
     if (isEmitting) Emit(seconds);
     Changed();
 }
 
 void Particles::Emit(float seconds) {
     time += seconds;
-    const bool isOver = !loop && time >= duration;
-    const double until = isOver ? duration : time;
-    const double rounds = loop && duration > 0 ? std::floor(until / duration) + 1 : 1;
+    const bool hasEnded = !isLooping && time >= duration;
+    const double emissionTime = hasEnded ? duration : time;
+    const double cycleCount =
+        isLooping && duration > 0 ? std::floor(emissionTime / duration) + 1 : 1;
     for (uint32_t i = 0; i < kinds.size(); ++i) {
-        const double due = rounds * kinds[i].burst + std::floor(until * kinds[i].rate);
-        for (; static_cast<double>(emittedCounts[i]) < due; ++emittedCounts[i]) Add(i);
+        const double dueCount =
+            cycleCount * kinds[i].burstCount + std::floor(emissionTime * kinds[i].rate);
+        for (; static_cast<double>(emittedCounts[i]) < dueCount; ++emittedCounts[i])
+            SpawnParticle(i);
     }
-    isEmitting = !isOver;
+    isEmitting = !hasEnded;
 }
 
 void Particles::Emit(int32_t count) {
     if (!IsRunning()) return;
     for (uint32_t i = 0; i < kinds.size(); ++i) {
-        for (int32_t j = 0; j < count; ++j) Add(i);
+        for (int32_t j = 0; j < count; ++j) SpawnParticle(i);
     }
 }
 
-bool Particles::Collide(const Particle& particle, Vector3 before) {
+bool Particles::CheckCollision(const Particle& particle, Vector3 previousPosition) {
     const Matrix toWorld =
-        kinds[particle.kind].stays ? Matrix(1) : GetNode().transform.WorldMatrix();
-    const Vector3 start(toWorld * Vector4(before, 1));
+        kinds[particle.kind].isWorldSpace ? Matrix(1) : GetNode().transform.WorldMatrix();
+    const Vector3 start(toWorld * Vector4(previousPosition, 1));
     const Vector3 offset = Vector3(toWorld * Vector4(particle.position, 1)) - start;
     const float length = glm::length(offset);
     if (length == 0) return false;
@@ -109,7 +114,7 @@ bool Particles::Collide(const Particle& particle, Vector3 before) {
     return false;
 }
 
-void Particles::Add(uint32_t index) {
+void Particles::SpawnParticle(uint32_t index) {
     const ParticleKind& kind = kinds[index];
     auto& random = Service<Random>();
     Particle particle;
@@ -118,27 +123,29 @@ void Particles::Add(uint32_t index) {
     // Rotating by the golden angle distributes any number of directions evenly.
     constexpr float goldenAngle = 2.399963f;
     direction = std::fmod(direction + goldenAngle, 2 * std::numbers::pi_v<float>);
-    Vector3 way(std::sin(direction), std::cos(direction), 0);
-    if (kind.cone) {
-        const float least = std::cos(glm::radians(*kind.cone)), ahead = random.Range(least, 1);
-        way = way * std::sqrt(std::max(1 - ahead * ahead, 0.0f)) + Vector3(0, 0, ahead);
+    Vector3 particleDirection(std::sin(direction), std::cos(direction), 0);
+    if (kind.coneAngle) {
+        const float minForward = std::cos(glm::radians(*kind.coneAngle)),
+                    forward = random.Range(minForward, 1);
+        particleDirection = particleDirection * std::sqrt(std::max(1 - forward * forward, 0.0f)) +
+                            Vector3(0, 0, forward);
     }
-    particle.path = way * PickRandom(kind.distance);
-    particle.start = way * random.Range(0, kind.room);
+    particle.path = particleDirection * PickRandom(kind.distance);
+    particle.start = particleDirection * random.Range(0, kind.spawnRadius);
     particle.drift = kind.drift;
-    if (kind.stays) {
+    if (kind.isWorldSpace) {
         const Matrix toWorld = GetNode().transform.WorldMatrix();
         particle.path = Vector3(toWorld * Vector4(particle.path, 0));
         particle.start = Vector3(toWorld * Vector4(particle.start, 1));
         particle.scale = glm::length(Vector3(toWorld[0]));
         particle.drift *= particle.scale;
     }
-    particle.rotation = random.Index(2) == 0 ? kind.turn : -kind.turn;
+    particle.rotation = random.Index(2) == 0 ? kind.rotation : -kind.rotation;
     if (!kind.colors.empty()) {
         particle.color = kind.colors[random.Index(static_cast<int32_t>(kind.colors.size()))];
     }
     particle.color = particle.color * startColor;
-    particle.fullAlpha = particle.color.a;
+    particle.initialAlpha = particle.color.a;
     UpdateParticle(particle, kind, 0);
     liveParticles.push_back(particle);
 }

@@ -9,60 +9,63 @@
 
 namespace ruvo::host {
 
-/// The emission, appearance and movement settings for one kind of particle.
+/// The emission, appearance and movement settings for one kind of particle. All particles fade out
+/// over their lifetime.
 struct ParticleKind {
-    /// The limits for a random value.
+    /// A range from which a value is picked at random.
     struct Range {
-        float least = 0, most = 0;
+        float min = 0, max = 0;
         static constexpr auto fields =
-            Fields(Field("least", &Range::least), Field("most", &Range::most));
+            Fields(Field("least", &Range::min), Field("most", &Range::max));
     };
 
     SpritePtr sprite;
-    /// Each particle picks a colour at random.
+    /// The possible colours. One is picked at random for each particle.
     std::vector<Color> colors;
     /// The number of particles emitted at the start of each cycle.
-    int32_t burst = 0;
+    int32_t burstCount = 0;
     /// The number of particles emitted per second.
     float rate = 0;
-    /// The lifetime of a particle.
+    /// The lifetime of a particle in seconds.
     Range seconds{0.5f, 0.5f};
     /// The distance that a particle travels during its lifetime.
     Range distance;
     /// The deceleration, from 0 (constant speed) to 1 (at rest at the end of the lifetime).
-    float slowing = 1;
-    /// The half-angle of the emission cone around the object's z axis, in degrees. 180 emits in all
-    /// directions. If null, particles spread in the x-y plane.
-    std::optional<float> cone;
-    /// The radius within which particles are emitted.
-    float room = 0;
-    /// An additional displacement that accelerates over the lifetime, e.g. for falling.
+    float deceleration = 1;
+    /// The half-angle of the emission cone in degrees. The cone points along the object's z axis.
+    /// 180 emits in all directions. If null, particles are emitted in the xy plane.
+    std::optional<float> coneAngle;
+    /// The radius within which particles are spawned.
+    float spawnRadius = 0;
+    /// The extra displacement over a particle's lifetime, e.g. due to gravity. It grows with the
+    /// square of the particle's age.
     Vector3 drift{0};
-    /// If true, emitted particles don't follow the object.
-    bool stays = false;
+    /// If true, particles are simulated in world space and don't follow the object once emitted.
+    bool isWorldSpace = false;
     /// The blend mode, from 0 (normal) to 1 (additive).
-    float glow = 0;
-    /// If true, particles have no depth offset. The offset prevents objects that are only slightly
-    /// in front from hiding them.
-    bool behind = false;
-    /// The sizes at the start and end of the lifetime. Particles also fade out.
+    float additiveBlend = 0;
+    /// Whether to disable the depth bias. The bias prevents particles from being hidden by objects
+    /// that are only slightly in front of them.
+    bool isDepthBiasDisabled = false;
+    /// A particle's size at the start and end of its lifetime.
     float startSize = 20;
     float endSize = 20;
-    /// The rotation over the lifetime, in degrees. The direction is random.
-    float turn = 0;
+    /// The total rotation over a particle's lifetime, in degrees. The direction is random.
+    float rotation = 0;
 
-    static constexpr auto fields =
-        Fields(Field("sprite", &ParticleKind::sprite), Field("colors", &ParticleKind::colors),
-               Field("burst", &ParticleKind::burst), Field("rate", &ParticleKind::rate),
-               Field("seconds", &ParticleKind::seconds), Field("distance", &ParticleKind::distance),
-               Field("slowing", &ParticleKind::slowing), Field("cone", &ParticleKind::cone),
-               Field("room", &ParticleKind::room), Field("drift", &ParticleKind::drift),
-               Field("stays", &ParticleKind::stays), Field("glow", &ParticleKind::glow),
-               Field("behind", &ParticleKind::behind), Field("startSize", &ParticleKind::startSize),
-               Field("endSize", &ParticleKind::endSize), Field("turn", &ParticleKind::turn));
+    static constexpr auto fields = Fields(
+        Field("sprite", &ParticleKind::sprite), Field("colors", &ParticleKind::colors),
+        Field("burst", &ParticleKind::burstCount), Field("rate", &ParticleKind::rate),
+        Field("seconds", &ParticleKind::seconds), Field("distance", &ParticleKind::distance),
+        Field("slowing", &ParticleKind::deceleration), Field("cone", &ParticleKind::coneAngle),
+        Field("room", &ParticleKind::spawnRadius), Field("drift", &ParticleKind::drift),
+        Field("stays", &ParticleKind::isWorldSpace), Field("glow", &ParticleKind::additiveBlend),
+        Field("behind", &ParticleKind::isDepthBiasDisabled),
+        Field("startSize", &ParticleKind::startSize), Field("endSize", &ParticleKind::endSize),
+        Field("turn", &ParticleKind::rotation));
 };
 
-/// A particle system. `ParticleImage` draws it on a canvas, and `ParticleRenderer` in the world.
+/// A particle system, drawn on a canvas by `ParticleImage` or in the world by `ParticleRenderer`.
 class Particles : public Component {
 public:
     void OnEnabled() override;
@@ -77,14 +80,14 @@ public:
     /// Stops emitting. Existing particles remain until the end of their lifetime.
     void StopEmitting() { isEmitting = isPaused = false; }
     bool IsEmitting() const { return isEmitting; }
-    /// True if the system isn't emitting and no particles are left.
+    /// Returns true if the system isn't emitting and no particles are left.
     bool IsStopped() const { return !isEmitting && liveParticles.empty(); }
-    /// The length of an emission cycle in seconds.
+    /// Returns the length of an emission cycle in seconds.
     float Duration() const { return duration; }
-    bool Loops() const { return loop; }
+    bool IsLooping() const { return isLooping; }
     /// Sets the tint of newly emitted particles.
     void SetStartColor(Color value) { startColor = value; }
-    /// Replaces the sprites of all kinds.
+    /// Sets the sprite of all particle kinds.
     void SetSprite(const SpritePtr& sprite) {
         for (ParticleKind& kind : kinds) kind.sprite = sprite;
     }
@@ -94,51 +97,54 @@ public:
         float age = 0, seconds = 1;
         Vector3 start{0}, path{0}, drift{0};
         float rotation = 0;
-        /// The object's scale, copied for particles that don't follow it.
+        /// The object's scale when the particle was spawned. Only used for world-space particles.
         float scale = 1;
-        float fullAlpha = 1;
+        float initialAlpha = 1;
 
-        // The current appearance. With `ParticleKind::stays`, the position is in world space,
-        // otherwise in the object's local space.
+        // The current appearance. `position` is in world space if `ParticleKind::isWorldSpace` is
+        // true, otherwise in the object's local space.
         Vector3 position{0};
         float size = 0, angle = 0;
         Color color;
     };
     const std::vector<Particle>& LiveParticles() const { return liveParticles; }
     const std::vector<ParticleKind>& Kinds() const { return kinds; }
-    /// Raised when the particles have to be redrawn.
+    /// Raised when the particles need to be redrawn.
     Event<> Changed;
-    /// Raised with the object that a particle has hit. The particle is then removed.
+    /// Raised when a particle hits a collider, just before the particle is removed. Passes the
+    /// collider's object.
     Event<Node&> Collided;
 
 private:
     void Update();
     void Emit(float seconds);
-    void Add(uint32_t kind);
-    /// Returns true and raises `Collided` if the particle has hit a collider on its way from
-    /// `before`.
-    bool Collide(const Particle& particle, Vector3 before);
+    void SpawnParticle(uint32_t kind);
+    /// Checks whether the particle has hit a collider on its way from `previousPosition`. If so,
+    /// raises `Collided` and returns true.
+    bool CheckCollision(const Particle& particle, Vector3 previousPosition);
 
     float duration = 1;
-    bool loop = false;
-    bool playsAtOnce = false;
-    bool collides = false;
+    bool isLooping = false;
+    bool playsOnEnable = false;
+    bool isCollisionEnabled = false;
     Color startColor;
     std::vector<ParticleKind> kinds;
 
     bool isEmitting = false, isPaused = false;
-    /// Seconds since emitting started, and the number of particles of each kind emitted since then.
+    /// Seconds since emission started.
     double time = 0;
+    /// The number of particles emitted since emission started, indexed by particle kind.
     std::vector<int64_t> emittedCounts;
     std::vector<Particle> liveParticles;
     float direction = 0;
-    Subscription particlePhase;
+    Subscription updateSubscription;
 
 public:
-    static constexpr auto fields = Fields(
-        Field("duration", &Particles::duration), Field("loop", &Particles::loop),
-        Field("playsAtOnce", &Particles::playsAtOnce), Field("collides", &Particles::collides),
-        Field("startColor", &Particles::startColor), Field("kinds", &Particles::kinds));
+    static constexpr auto fields =
+        Fields(Field("duration", &Particles::duration), Field("loop", &Particles::isLooping),
+               Field("playsAtOnce", &Particles::playsOnEnable),
+               Field("collides", &Particles::isCollisionEnabled),
+               Field("startColor", &Particles::startColor), Field("kinds", &Particles::kinds));
 };
 
 }  // namespace ruvo::host

@@ -14,17 +14,17 @@ bool CanBeHit(const Component& collider, std::string_view layer) {
     return collider.IsRunning() && (layer.empty() || collider.GetNode().layer == layer);
 }
 
-/// Inserts a hit, sorted by distance. Hits at the same distance keep their order. If the buffer is
-/// full, the farthest hit is dropped.
+/// Inserts a hit into the buffer, which is sorted by distance. Hits at the same distance keep their
+/// order. If the buffer is full, the farthest hit is dropped.
 template <class Hit>
 void Insert(Hit hit, std::span<Hit> hits, std::size_t& count) {
     const auto end = hits.begin() + static_cast<std::ptrdiff_t>(count);
-    const auto place = std::upper_bound(
+    const auto position = std::upper_bound(
         hits.begin(), end, hit, [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
-    if (place == hits.end()) return;
+    if (position == hits.end()) return;
     if (count < hits.size()) ++count;
-    std::shift_right(place, hits.begin() + static_cast<std::ptrdiff_t>(count), 1);
-    *place = std::move(hit);
+    std::shift_right(position, hits.begin() + static_cast<std::ptrdiff_t>(count), 1);
+    *position = std::move(hit);
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ Physics::Physics()
 
 void Physics::Remove(Collider& collider) {
     std::erase(colliders, &collider);
-    std::erase_if(overlappingPairs, [&](const Pair& pair) {
+    std::erase_if(overlappingPairs, [&](const ColliderPair& pair) {
         return pair.first == &collider || pair.second == &collider;
     });
 }
@@ -53,23 +53,24 @@ void Physics::FindOverlaps() {
         bodies.push_back({collider, *capsule});
         hasTrigger |= collider->isTrigger;
     }
-    std::vector<Pair> now;
+    std::vector<ColliderPair> currentPairs;
     for (std::size_t i = 0; hasTrigger && i < bodies.size(); ++i) {
         for (std::size_t j = i + 1; j < bodies.size(); ++j) {
             const Body &a = bodies[i], &b = bodies[j];
             if (!a.collider->isTrigger && !b.collider->isTrigger) continue;
-            if (Distance(a.capsule, b.capsule) < 0) now.emplace_back(a.collider, b.collider);
+            if (Distance(a.capsule, b.capsule) < 0)
+                currentPairs.emplace_back(a.collider, b.collider);
         }
     }
-    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> entered;
-    for (const auto& [a, b] : now) {
-        if (std::ranges::find(overlappingPairs, Pair(a, b)) == overlappingPairs.end()) {
-            entered.emplace_back(a, b);
+    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> newPairs;
+    for (const auto& [a, b] : currentPairs) {
+        if (std::ranges::find(overlappingPairs, ColliderPair(a, b)) == overlappingPairs.end()) {
+            newPairs.emplace_back(a, b);
         }
     }
-    overlappingPairs = std::move(now);
+    overlappingPairs = std::move(currentPairs);
     // Listeners may destroy either collider.
-    for (const auto& [a, b] : entered) {
+    for (const auto& [a, b] : newPairs) {
         if (a && b) a->OverlapStarted(*b);
         if (a && b) b->OverlapStarted(*a);
     }
@@ -101,9 +102,9 @@ std::span<RaycastHit2D> Physics::Raycast2D(Vector2 origin, Vector2 direction,
                                            std::string_view layer) const {
     // For a camera that looks along the z axis, the 2D direction is zero except for rounding
     // errors.
-    const float reach = glm::length(direction);
-    const bool isPoint = reach < 1e-5f;
-    const Vector2 ahead = isPoint ? Vector2(0) : direction / reach;
+    const float directionLength = glm::length(direction);
+    const bool isPoint = directionLength < 1e-5f;
+    const Vector2 unitDirection = isPoint ? Vector2(0) : direction / directionLength;
     std::size_t count = 0;
     for (Collider2D* collider : colliders2D) {
         if (!CanBeHit(*collider, layer)) continue;
@@ -113,16 +114,16 @@ std::span<RaycastHit2D> Physics::Raycast2D(Vector2 origin, Vector2 direction,
         const glm::mat2 inverse = glm::inverse(linear);
         const Vector2 start = inverse * (origin - Vector2(matrix[3]));
         RaycastHit2D hit;
-        hit.normal = -ahead;
+        hit.normal = -unitDirection;
         if (!collider->Contains(start)) {
             const auto entry =
-                isPoint ? std::nullopt : collider->IntersectRay(start, inverse * ahead);
+                isPoint ? std::nullopt : collider->IntersectRay(start, inverse * unitDirection);
             if (!entry || entry->distance > length) continue;
             hit.distance = entry->distance;
             hit.fraction = hit.distance / length;
             hit.normal = glm::normalize(glm::transpose(inverse) * entry->normal);
         }
-        hit.point = hit.centroid = origin + ahead * hit.distance;
+        hit.point = hit.centroid = origin + unitDirection * hit.distance;
         hit.collider = collider;
         Insert(std::move(hit), hits, count);
     }

@@ -13,10 +13,10 @@ namespace ruvo::host {
 struct RaycastHit {
     Vector3 point{0};
     Vector3 normal{0};
-    /// Always -1, because there are no mesh colliders. `textureCoord` is unused for the same
-    /// reason.
+    /// The index of the triangle that was hit. Always -1, because mesh colliders aren't supported.
     int32_t faceIndex = -1;
     float distance = 0;
+    /// The texture coordinates of the hit. Always zero, because mesh colliders aren't supported.
     Vector2 textureCoord{0};
     Ref<Collider> collider;
 };
@@ -31,23 +31,23 @@ struct RaycastHit2D {
     Ref<Collider2D> collider;
 };
 
-/// Casts rays against colliders, and notifies colliders when they start to overlap.
+/// Casts rays against colliders and notifies colliders when they start to overlap.
 ///
-/// Ray casts write the nearest hits to the caller's buffer, as many as fit, and return the filled
-/// part. Hits are sorted by distance; at the same distance, older colliders come first. If `layer`
-/// isn't empty, only objects on that layer are hit.
+/// `Raycast` and `Raycast2D` write the nearest hits to `hits`, sorted by distance, and return the
+/// part of the buffer that was filled. If `layer` isn't empty, only objects on that layer can be
+/// hit.
 class Physics {
 public:
     Physics();
 
-    static constexpr float unlimited = std::numeric_limits<float>::infinity();
+    static constexpr float infiniteLength = std::numeric_limits<float>::infinity();
 
     std::span<RaycastHit> Raycast(const Ray& ray, std::span<RaycastHit> hits,
-                                  float length = unlimited, std::string_view layer = "") const;
-    /// Shapes that contain the origin are hit at distance 0. If `direction` is zero, no other
-    /// shapes are hit.
+                                  float length = infiniteLength, std::string_view layer = "") const;
+    /// Casts a 2D ray. Colliders that contain the origin are hit at distance 0. If `direction` is
+    /// zero, only those colliders are hit.
     std::span<RaycastHit2D> Raycast2D(Vector2 origin, Vector2 direction,
-                                      std::span<RaycastHit2D> hits, float length = unlimited,
+                                      std::span<RaycastHit2D> hits, float length = infiniteLength,
                                       std::string_view layer = "") const;
 
     void Add(Collider& collider) { colliders.push_back(&collider); }
@@ -56,13 +56,13 @@ public:
     void Remove(Collider2D& collider) { std::erase(colliders2D, &collider); }
 
 private:
-    using Pair = std::pair<Collider*, Collider*>;
+    using ColliderPair = std::pair<Collider*, Collider*>;
 
     void FindOverlaps();
 
     std::vector<Collider*> colliders;
-    /// The pairs that overlapped in the last fixed step.
-    std::vector<Pair> overlappingPairs;
+    /// The pairs of colliders that overlapped in the last fixed step.
+    std::vector<ColliderPair> overlappingPairs;
     Subscription step;
     std::vector<Collider2D*> colliders2D;
 };

@@ -8,7 +8,7 @@ Tween MoveToWorldPosition(Node& node, Vector3 position, float seconds) {
     Transform& transform = node.transform;
     return Change(
         node, [&] { return transform.WorldPosition(); },
-        [&](Vector3 at) { transform.SetWorldPosition(at); }, position, seconds);
+        [&](Vector3 value) { transform.SetWorldPosition(value); }, position, seconds);
 }
 
 Tween RotateTowards(Node& node, Vector3 point, float seconds) {
@@ -24,9 +24,11 @@ Tween RotateTowards(Node& node, Vector3 point, float seconds) {
     });
 }
 
-Tween FadeTo(Renderable& visible, float alpha, float seconds) {
-    float& value = visible.material.color.a;
-    return Change(visible, [&] { return value; }, [&](float now) { value = now; }, alpha, seconds);
+Tween FadeTo(Renderable& renderable, float alpha, float seconds) {
+    float& value = renderable.material.color.a;
+    return Change(
+        renderable, [&] { return value; }, [&](float newAlpha) { value = newAlpha; }, alpha,
+        seconds);
 }
 
 }  // namespace ruvo::host

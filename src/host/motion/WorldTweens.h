@@ -8,9 +8,10 @@ namespace ruvo::host {
 // Tweens in world space, independent of the object's parents.
 
 Tween MoveToWorldPosition(Node& node, Vector3 position, float seconds);
-/// Rotates the object's z axis towards a point, by the shortest path and without roll.
+/// Creates a tween that rotates the object until its z axis points at `point`.
 Tween RotateTowards(Node& node, Vector3 point, float seconds);
-/// Fades an object in the world. A solid model remains opaque until its alpha is 0.
-Tween FadeTo(Renderable& visible, float alpha, float seconds);
+/// Creates a tween that fades a 3D object to the given alpha. Models with an opaque material remain
+/// fully visible until the alpha reaches 0.
+Tween FadeTo(Renderable& renderable, float alpha, float seconds);
 
 }  // namespace ruvo::host

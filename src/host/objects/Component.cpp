@@ -7,7 +7,7 @@
 #include "host/objects/Lifecycle.h"
 #include "host/objects/Node.h"
 #include "host/objects/Part.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 
 namespace ruvo::host {
 
@@ -32,26 +32,27 @@ void Component::SetEnabled(bool value) {
     if (std::exchange(enabled, value) != value) Refresh();
 }
 
-RoutineHandle Component::Start(Routine routine) {
-    return Service<Routines>().Start(*this, std::move(routine));
+CoroutineHandle Component::Start(Coroutine coroutine) {
+    return Service<CoroutineScheduler>().Start(*this, std::move(coroutine));
 }
 
-void Component::StopRoutines() {
-    Routines::Stop(*this);
+void Component::StopCoroutines() {
+    CoroutineScheduler::Stop(*this);
 }
 
 void Component::RunCreationHook() {
-    if (isDestroyed || std::exchange(creation, Creation::Done) == Creation::Done) return;
+    if (isDestroyed || std::exchange(creationState, CreationState::Done) == CreationState::Done)
+        return;
     // The component may be incomplete, so it stays disabled.
     if (!TryCallHook(*this, "OnCreated", [&] { OnCreated(); })) enabled = false;
 }
 
 void Component::Refresh() {
     const bool isActive = node->IsActiveInHierarchy() && !isDestroyed;
-    const bool now = isActive && enabled && creation == Creation::Done;
-    if (std::exchange(running, now) != now) {
-        Service<Lifecycle>().SetRunning(*this, now);
-        if (now) {
+    const bool shouldRun = isActive && enabled && creationState == CreationState::Done;
+    if (std::exchange(isActiveAndEnabled, shouldRun) != shouldRun) {
+        Service<Lifecycle>().SetRunning(*this, shouldRun);
+        if (shouldRun) {
             TryCallHook(*this, "OnEnabled", [&] { OnEnabled(); });
         } else {
             subscriptionsWhileEnabled.clear();
@@ -59,16 +60,16 @@ void Component::Refresh() {
         }
     }
     if (node->IsActiveInHierarchy() && !isDestroyed) {
-        Service<Routines>().StartPostponed(*this);
+        Service<CoroutineScheduler>().StartDeferred(*this);
     } else {
-        Routines::StopStarted(*this);
+        CoroutineScheduler::StopStarted(*this);
     }
 }
 
 void Component::RunStartHook() {
-    if (!running || std::exchange(started, true)) return;
+    if (!isActiveAndEnabled || std::exchange(hasStarted, true)) return;
     TryCallHook(*this, "OnStarted", [&] { OnStarted(); });
-    if (running) Service<Lifecycle>().SetRunning(*this, true);
+    if (isActiveAndEnabled) Service<Lifecycle>().SetRunning(*this, true);
 }
 
 void Component::Keep(Subscription subscription) {
@@ -76,7 +77,7 @@ void Component::Keep(Subscription subscription) {
 }
 
 void Component::KeepWhileEnabled(Subscription subscription) {
-    if (running) subscriptionsWhileEnabled.push_back(std::move(subscription));
+    if (isActiveAndEnabled) subscriptionsWhileEnabled.push_back(std::move(subscription));
 }
 
 std::vector<const PartBase*> Component::Parts() const {
@@ -94,17 +95,18 @@ void Component::DestroyImmediate() {
     if (isDestroyed) return;
     TearDown();
     auto& siblings = node->components;
-    const auto place = std::find_if(siblings.begin(), siblings.end(),
-                                    [&](const auto& other) { return other.get() == this; });
-    Service<Lifecycle>().FreeLater(std::move(*place));
-    siblings.erase(place);
+    const auto position = std::find_if(siblings.begin(), siblings.end(),
+                                       [&](const auto& other) { return other.get() == this; });
+    Service<Lifecycle>().FreeLater(std::move(*position));
+    siblings.erase(position);
 }
 
 void Component::TearDown() {
     if (std::exchange(isDestroyed, true)) return;
     Refresh();
-    StopRoutines();
-    if (creation == Creation::Done) TryCallHook(*this, "OnDestroyed", [&] { OnDestroyed(); });
+    StopCoroutines();
+    if (creationState == CreationState::Done)
+        TryCallHook(*this, "OnDestroyed", [&] { OnDestroyed(); });
     subscriptions.clear();
     Service<Lifecycle>().Dismiss(*this);
     InvalidateReferences();

@@ -9,7 +9,7 @@
 
 #include "base/Event.h"
 #include "host/objects/Object.h"
-#include "host/time/Routine.h"
+#include "host/time/Coroutine.h"
 
 namespace ruvo::host {
 
@@ -17,15 +17,14 @@ class Node;
 class PartBase;
 struct ComponentType;
 
-/// The base class of all components, the building blocks of a scene object's behaviour.
+/// The base class of all components, which define the behaviour of scene objects.
 ///
-/// Hooks such as `OnFrame` are public to let the host detect which ones a class overrides.
-/// Exceptions thrown by hooks are logged. If `OnCreated` throws, the component is also disabled.
-/// Only exceptions from `OnAdded` propagate to the caller that adds the component.
+/// Derived classes must override hooks such as `OnFrame` as public functions. Exceptions thrown by
+/// hooks are logged, except those from `OnAdded`, which propagate to the caller. If `OnCreated`
+/// throws, the component is disabled.
 class Component : public Object {
 public:
-    /// Called as soon as the component is added, before its fields are set and before any
-    /// `OnCreated` in the object tree.
+    /// Called as soon as the component is added, before its fields are set and before `OnCreated`.
     virtual void OnAdded() {}
     /// Called once when the component is added or copied, even if it is inactive.
     virtual void OnCreated() {}
@@ -36,10 +35,11 @@ public:
     virtual void OnFixedFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// Called on active objects when the program enters the background (true) or returns to the
-    /// foreground (false).
+    /// Called when the program enters the background (true) or returns to the foreground (false).
+    /// Only called on active objects.
     virtual void OnPaused(bool) {}
-    /// Called on active objects when the program quits, before any object is destroyed.
+    /// Called when the program quits, before any object is destroyed. Only called on active
+    /// objects.
     virtual void OnQuit() {}
     /// Receives messages sent with `Node::Send`, e.g. by an animation.
     virtual void OnMessage(std::string_view, const std::any&) {}
@@ -49,72 +49,76 @@ public:
 
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool value);
-    /// True if the component is enabled and its object is active in the hierarchy.
-    bool IsRunning() const { return running; }
-    /// True once `OnStarted` has been called.
-    bool HasStarted() const { return started; }
+    /// Returns true if the component is enabled and its object is active in the hierarchy.
+    bool IsRunning() const { return isActiveAndEnabled; }
+    /// Returns true once `OnStarted` has been called.
+    bool HasStarted() const { return hasStarted; }
 
-    /// Starts a coroutine as soon as the object is active. The coroutine is stopped when the
-    /// component is destroyed or the object becomes inactive.
-    RoutineHandle Start(Routine routine);
-    void StopRoutines();
+    /// Starts a coroutine. If the object is inactive, the start is deferred until it becomes
+    /// active. The coroutine is stopped when the component is destroyed or the object becomes
+    /// inactive.
+    CoroutineHandle Start(Coroutine coroutine);
+    void StopCoroutines();
 
     /// Subscribes to an event until this component is destroyed.
     template <class... Args>
     void Listen(Event<Args...>& event, std::type_identity_t<std::function<void(Args...)>> action) {
         Keep(event.Subscribe(std::move(action)));
     }
-    /// Subscribes to an event until this component is disabled. Call it in `OnEnabled`.
+    /// Subscribes to an event until this component is disabled. Call this in `OnEnabled`.
     template <class... Args>
     void ListenWhileEnabled(Event<Args...>& event,
                             std::type_identity_t<std::function<void(Args...)>> action) {
         KeepWhileEnabled(event.Subscribe(std::move(action)));
     }
-    /// Cancels all subscriptions to an event that were made with `Listen`.
+    /// Removes this component's subscriptions to `event`, except those made with
+    /// `ListenWhileEnabled`.
     template <class... Args>
     void StopListening(const Event<Args...>& event) {
-        std::erase_if(subscriptions, [&](const Subscription& one) { return event.Contains(one); });
+        std::erase_if(subscriptions, [&](const Subscription& subscription) {
+            return event.Contains(subscription);
+        });
     }
-    /// Keeps a subscription until this component is destroyed.
+    /// Keeps a subscription active until this component is destroyed.
     void Keep(Subscription subscription);
-    /// Keeps a subscription until this component is disabled. Call it in `OnEnabled`.
+    /// Keeps a subscription active until this component is disabled. Call this in `OnEnabled`.
     void KeepWhileEnabled(Subscription subscription);
 
-    /// Returns all `Part` members, including those that haven't been looked up yet.
+    /// Returns the component's `Part` members, including unresolved ones.
     std::vector<const PartBase*> Parts() const;
 
     /// Destroys the component at the end of the frame.
     void Destroy();
-    /// Destroys the component immediately. Its memory is only freed at the end of the frame, so
-    /// even its own hooks may call this.
+    /// Destroys the component immediately. Its memory is only freed at the end of the frame, so the
+    /// component's own hooks can call this safely.
     void DestroyImmediate();
 
 private:
     friend class Node;
     friend class Lifecycle;
-    friend class Routines;
+    friend class CoroutineScheduler;
     friend class PartBase;
-    friend struct detail::RoutineTask;
+    friend struct detail::CoroutineTask;
 
-    enum class Creation { Pending, Done };
+    enum class CreationState { Pending, Done };
 
     void RunCreationHook();
-    /// Updates `running`, and calls `OnEnabled` or `OnDisabled` if it has changed.
+    /// Updates `isActiveAndEnabled`, calling `OnEnabled` or `OnDisabled` if it changes.
     void Refresh();
     void RunStartHook();
     void TearDown();
 
     Node* node = nullptr;
     const ComponentType* type = nullptr;
-    std::vector<std::shared_ptr<detail::RoutineTask>> routines;
+    std::vector<std::shared_ptr<detail::CoroutineTask>> coroutines;
     std::vector<Subscription> subscriptions, subscriptionsWhileEnabled;
     const PartBase* lastPart = nullptr;
-    uint32_t frameSlot = 0;
-    uint32_t fixedSlot = 0;
-    Creation creation = Creation::Pending;
+    uint32_t frameHookIndex = 0;
+    uint32_t fixedFrameHookIndex = 0;
+    CreationState creationState = CreationState::Pending;
     bool enabled = true;
-    bool running = false;
-    bool started = false;
+    bool isActiveAndEnabled = false;
+    bool hasStarted = false;
     bool isDestroyed = false;
 };
 

@@ -15,7 +15,7 @@ namespace ruvo::host {
 
 class Component;
 
-/// Maps the objects of a copied tree to their copies.
+/// Maps each object in the original tree to its copy.
 using CopyMap = std::unordered_map<const Object*, Object*>;
 
 /// Runtime type information for a component class.
@@ -23,12 +23,12 @@ struct ComponentType {
     std::string name;
     std::unique_ptr<Component> (*create)();
     /// Returns true if the component is of this class or a derived one.
-    bool (*matches)(const Component& component);
-    /// Copies the fields of a component. References to objects in the copied tree are redirected to
-    /// their copies.
+    bool (*isInstance)(const Component& component);
+    /// Copies the fields of a component. References within the copied tree are redirected to the
+    /// copies.
     void (*copyFields)(const Component& from, Component& to, const CopyMap& copies);
-    /// The components that this one depends on. Missing ones are added automatically.
-    std::vector<const ComponentType*> required;
+    /// The component types that this one depends on. Missing components are added automatically.
+    std::vector<const ComponentType*> requiredTypes;
     bool hasFrameHook;
     bool hasFixedFrameHook;
 };

@@ -8,10 +8,11 @@ namespace ruvo::host {
 
 namespace detail {
 
-/// Returns the class name without its namespaces.
+/// Returns the class name without namespaces.
 std::string ShortTypeName(const std::type_info& type);
 
-// Forward declaration, because vectors and types with fields may contain each other.
+// Forward-declared because the overloads for vectors and for types with fields are mutually
+// recursive.
 template <HasFields T>
 void CopyMember(const T& from, T& to, const CopyMap& copies);
 
@@ -67,7 +68,8 @@ std::vector<const ComponentType*> RequiredTypes() {
 
 template <std::derived_from<Component> T>
 const ComponentType& TypeOf() {
-    // `&T::OnFrame` is only a pointer to a member of `Component` if T doesn't override the hook.
+    // Overridden hooks are detected by type: `&T::OnFrame` is a pointer to a member of `Component`
+    // unless T overrides `OnFrame`.
     static const ComponentType type{
         detail::ShortTypeName(typeid(T)),
         []() -> std::unique_ptr<Component> {

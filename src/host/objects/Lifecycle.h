@@ -11,15 +11,15 @@ namespace ruvo::host {
 class Component;
 class Node;
 
-/// Calls the hooks of all running components, and frees destroyed objects.
+/// Calls the hooks of all running components and frees the memory of destroyed objects.
 class Lifecycle {
 public:
     void RunStartHooks();
     void RunFrameHooks();
     void RunFixedFrameHooks();
-    /// Destroys the objects that were passed to `DestroyLater`, and frees the memory of all
-    /// destroyed objects.
-    void DestroyMarked();
+    /// Destroys the objects passed to `DestroyLater`, then frees the memory of all destroyed
+    /// objects.
+    void DestroyPendingObjects();
 
     /// Registers a new component. Hooks are called in the order of registration.
     void Register(Component& component);
@@ -28,14 +28,14 @@ public:
 
     void DestroyLater(Node& node);
     void DestroyLater(Component& component);
-    /// Takes ownership of a destroyed object, and frees it at the end of the frame.
+    /// Takes ownership of a destroyed object and frees it at the end of the frame.
     void FreeLater(std::unique_ptr<Object> object);
 
 private:
-    /// The components that override a certain hook. `running` is parallel to `members`, with null
-    /// for components that aren't running.
+    /// The components that override a given hook. `runningMembers` is parallel to `members`, but
+    /// entries for components that aren't running are null.
     struct HookList {
-        std::vector<Component*> running;
+        std::vector<Component*> runningMembers;
         std::vector<Component*> members;
         std::size_t removedCount = 0;
     };
@@ -48,10 +48,10 @@ private:
 
     HookList frameHooks;
     HookList fixedFrameHooks;
-    std::vector<Ref<Component>> toStart;
-    std::vector<Ref<Node>> markedNodes;
-    std::vector<Ref<Component>> markedComponents;
-    std::vector<std::unique_ptr<Object>> toFree;
+    std::vector<Ref<Component>> pendingStarts;
+    std::vector<Ref<Node>> nodesToDestroy;
+    std::vector<Ref<Component>> componentsToDestroy;
+    std::vector<std::unique_ptr<Object>> destroyedObjects;
 };
 
 }  // namespace ruvo::host

@@ -22,10 +22,10 @@ void ThrowIfNotMainThread() {
 /// Returns a snapshot of the list, for loops in which hooks may add or destroy objects. Its
 /// pointers stay valid, because destroyed objects are only freed at the end of the frame.
 template <class T>
-std::vector<T*> GetPointers(const std::vector<std::unique_ptr<T>>& owned) {
-    std::vector<T*> present;
-    for (const auto& one : owned) present.push_back(one.get());
-    return present;
+std::vector<T*> GetPointers(const std::vector<std::unique_ptr<T>>& objects) {
+    std::vector<T*> pointers;
+    for (const auto& object : objects) pointers.push_back(object.get());
+    return pointers;
 }
 
 }  // namespace
@@ -39,7 +39,7 @@ Node& CreateNode(std::string name, Node* parent) {
         node.FinishCreation();
         return node;
     }
-    Node& node = Service<Scenes>().Active().AddPending(std::move(name));
+    Node& node = Service<Scenes>().Active().AddPendingNode(std::move(name));
     node.FinishCreation();
     return node;
 }
@@ -58,18 +58,18 @@ Node& Node::AddPendingChild(std::string childName) {
     return *child;
 }
 
-Component& Node::AddPending(const ComponentType& type) {
+Component& Node::AddPendingComponent(const ComponentType& type) {
     ThrowIfNotMainThread();
     ThrowIfDestroyed();
-    for (const ComponentType* needed : type.required) {
-        if (!PeekComponent(*needed)) AddPending(*needed);
+    for (const ComponentType* requiredType : type.requiredTypes) {
+        if (!PeekComponent(*requiredType)) AddPendingComponent(*requiredType);
     }
-    std::unique_ptr<Component> made = type.create();
-    if (!made) throw std::logic_error("Can't add " + type.name + ", because it is abstract");
-    made->node = this;
-    made->type = &type;
-    Service<Lifecycle>().Register(*made);
-    Component& added = *components.emplace_back(std::move(made));
+    std::unique_ptr<Component> component = type.create();
+    if (!component) throw std::logic_error("Can't add " + type.name + ", because it is abstract");
+    component->node = this;
+    component->type = &type;
+    Service<Lifecycle>().Register(*component);
+    Component& added = *components.emplace_back(std::move(component));
     try {
         added.OnAdded();
     } catch (...) {
@@ -82,51 +82,53 @@ Component& Node::AddPending(const ComponentType& type) {
 
 Component* Node::PeekComponent(const ComponentType& type) const {
     const auto found = std::ranges::find_if(components, [&](const auto& component) {
-        return component->type == &type || type.matches(*component);
+        return component->type == &type || type.isInstance(*component);
     });
     return found == components.end() ? nullptr : found->get();
 }
 
 Component& Node::Add(const ComponentType& type) {
-    const std::size_t before = components.size();
-    Component& added = AddPending(type);
-    std::vector<Component*> fresh;
-    for (std::size_t i = before; i < components.size(); ++i) fresh.push_back(components[i].get());
-    for (Component* component : fresh) component->RunCreationHook();
-    for (Component* component : fresh) component->Refresh();
+    const std::size_t firstNewIndex = components.size();
+    Component& added = AddPendingComponent(type);
+    std::vector<Component*> newComponents;
+    for (std::size_t i = firstNewIndex; i < components.size(); ++i)
+        newComponents.push_back(components[i].get());
+    for (Component* component : newComponents) component->RunCreationHook();
+    for (Component* component : newComponents) component->Refresh();
     return added;
 }
 
-void Node::CollectPending(std::vector<Component*>& pending) const {
-    for (const auto& child : children) child->CollectPending(pending);
+void Node::CollectPendingComponents(std::vector<Component*>& pending) const {
+    for (const auto& child : children) child->CollectPendingComponents(pending);
     for (const auto& component : components) {
-        if (component->creation == Component::Creation::Pending) pending.push_back(component.get());
+        if (component->creationState == Component::CreationState::Pending)
+            pending.push_back(component.get());
     }
 }
 
 void Node::FinishCreation() {
     std::vector<Component*> pending;
-    CollectPending(pending);
-    RefreshActivity();
+    CollectPendingComponents(pending);
+    UpdateActiveInHierarchy();
     for (Component* component : pending) component->RunCreationHook();
     for (Component* component : pending) component->Refresh();
 }
 
 void Node::SetActive(bool value) {
-    if (std::exchange(active, value) != value) RefreshActivity();
+    if (std::exchange(active, value) != value) UpdateActiveInHierarchy();
 }
 
-void Node::RefreshActivity() {
-    const bool now = active && (!parent || parent->activeInHierarchy) && !isDestroyed;
-    if (std::exchange(activeInHierarchy, now) == now) return;
+void Node::UpdateActiveInHierarchy() {
+    const bool isNowActive = active && (!parent || parent->isActiveInHierarchy) && !isDestroyed;
+    if (std::exchange(isActiveInHierarchy, isNowActive) == isNowActive) return;
     MarkChanged();
     for (Component* component : GetPointers(components)) component->Refresh();
-    for (Node* child : GetPointers(children)) child->RefreshActivity();
+    for (Node* child : GetPointers(children)) child->UpdateActiveInHierarchy();
 }
 
 void Node::MarkChanged() const {
     scene->MarkChanged();
-    if (Placement* const placement = transform.GetPlacement()) placement->OnNodeChanged();
+    if (TransformOverride* const placement = transform.GetOverride()) placement->OnNodeChanged();
 }
 
 std::vector<std::unique_ptr<Node>>& Node::Siblings() const {
@@ -135,17 +137,17 @@ std::vector<std::unique_ptr<Node>>& Node::Siblings() const {
 
 int Node::SiblingIndex() const {
     const auto& siblings = Siblings();
-    const auto place = std::find_if(siblings.begin(), siblings.end(),
-                                    [&](const auto& other) { return other.get() == this; });
-    return static_cast<int>(place - siblings.begin());
+    const auto position = std::find_if(siblings.begin(), siblings.end(),
+                                       [&](const auto& other) { return other.get() == this; });
+    return static_cast<int>(position - siblings.begin());
 }
 
 std::unique_ptr<Node> Node::Detach() {
     MarkChanged();
     auto& siblings = Siblings();
-    const auto place = siblings.begin() + SiblingIndex();
-    std::unique_ptr<Node> self = std::move(*place);
-    siblings.erase(place);
+    const auto position = siblings.begin() + SiblingIndex();
+    std::unique_ptr<Node> self = std::move(*position);
+    siblings.erase(position);
     return self;
 }
 
@@ -162,13 +164,13 @@ void Node::SetSiblingIndex(int index) {
     MarkChanged();
 }
 
-bool Node::IsInside(const Node& other) const {
-    return this == &other || (parent && parent->IsInside(other));
+bool Node::IsInSubtreeOf(const Node& other) const {
+    return this == &other || (parent && parent->IsInSubtreeOf(other));
 }
 
 void Node::SetParent(Node* newParent, bool keepWorldTransform) {
     if (newParent == parent || isDestroyed) return;
-    if (newParent && newParent->IsInside(*this)) {
+    if (newParent && newParent->IsInSubtreeOf(*this)) {
         throw std::invalid_argument("Can't move an object into itself or its descendants");
     }
     if (newParent) newParent->ThrowIfDestroyed();
@@ -185,7 +187,7 @@ void Node::SetParent(Node* newParent, bool keepWorldTransform) {
         transform.SetWorldRotation(rotation);
     }
     MarkChanged();
-    RefreshActivity();
+    UpdateActiveInHierarchy();
 }
 
 void Node::SetSceneRecursively(Scene& newScene) {
@@ -200,14 +202,14 @@ void Node::PersistAcrossScenes() {
 }
 
 Node* Node::Find(std::string_view path) const {
-    return FindAmong(children, path);
+    return FindByPath(children, path);
 }
 
-Node* Node::FindAmong(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path) {
+Node* Node::FindByPath(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path) {
     const std::size_t slash = path.find('/');
-    const std::string_view wanted = path.substr(0, slash);
+    const std::string_view childName = path.substr(0, slash);
     for (const auto& node : nodes) {
-        if (node->name != wanted) continue;
+        if (node->name != childName) continue;
         return slash == path.npos ? node.get() : node->Find(path.substr(slash + 1));
     }
     return nullptr;
@@ -236,7 +238,7 @@ void Node::DestroyImmediate() {
 
 void Node::TearDown() {
     isDestroyed = true;
-    RefreshActivity();
+    UpdateActiveInHierarchy();
     for (Node* child : GetPointers(children)) {
         // A hook may have moved the child to another parent.
         if (child->parent == this) child->TearDown();
@@ -252,9 +254,9 @@ void Node::CopyInto(Node& copy, CopyMap& copies) const {
     copy.transform.CopyFrom(transform);
     copy.active = active;
     for (const auto& component : components) {
-        Component& twin = copy.AddPending(*component->type);
-        twin.enabled = component->enabled;
-        copies[component.get()] = &twin;
+        Component& componentCopy = copy.AddPendingComponent(*component->type);
+        componentCopy.enabled = component->enabled;
+        copies[component.get()] = &componentCopy;
     }
     for (const auto& child : children) child->CopyInto(copy.AddPendingChild(child->name), copies);
 }
@@ -262,7 +264,7 @@ void Node::CopyInto(Node& copy, CopyMap& copies) const {
 Node& Clone(const Node& original, Node* parent) {
     ThrowIfNotMainThread();
     Node& copy = parent ? parent->AddPendingChild(original.Name())
-                        : Service<Scenes>().Active().AddPending(original.Name());
+                        : Service<Scenes>().Active().AddPendingNode(original.Name());
     CopyMap copies;
     original.CopyInto(copy, copies);
     for (const auto& [from, to] : copies) {

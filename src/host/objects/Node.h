@@ -22,42 +22,43 @@ public:
     const std::string& Name() const { return name; }
     void SetName(std::string value) { name = std::move(value); }
 
-    /// Whether the object itself is active, regardless of its ancestors.
+    /// Returns true if the object itself is active, regardless of its ancestors.
     bool IsActive() const { return active; }
     void SetActive(bool value);
-    bool IsActiveInHierarchy() const { return activeInHierarchy; }
+    bool IsActiveInHierarchy() const { return isActiveInHierarchy; }
 
     Node* Parent() const { return parent; }
-    /// Moves the object below `newParent`, or to the top level of its scene if `newParent` is null.
-    /// Preserves the position and rotation in world space if `keepWorldTransform` is true,
+    /// Sets the object's parent. If `newParent` is null, the object becomes a top-level object of
+    /// its scene. If `keepWorldTransform` is true, the world position and rotation are preserved,
     /// otherwise the local ones.
     void SetParent(Node* newParent, bool keepWorldTransform = false);
     int ChildCount() const { return static_cast<int>(children.size()); }
     Node& Child(int index) const { return *children.at(static_cast<std::size_t>(index)); }
     int SiblingIndex() const;
-    /// The index is clamped to the valid range.
+    /// Sets the object's index among its siblings, clamped to the valid range.
     void SetSiblingIndex(int index);
-    bool IsInside(const Node& other) const;
+    bool IsInSubtreeOf(const Node& other) const;
     Scene& GetScene() const { return *scene; }
 
-    /// Finds a descendant by its path below this object, e.g. "Bg/Title". Includes inactive
-    /// objects. Returns null if there is none.
+    /// Finds a descendant by its path relative to this object, e.g. "Bg/Title". Includes inactive
+    /// objects. Returns null if the path doesn't exist.
     Node* Find(std::string_view path) const;
 
-    /// Adds a component and any missing ones that it requires, and calls their `OnCreated`.
+    /// Adds a component and any missing components that it depends on, then calls their
+    /// `OnCreated`.
     template <std::derived_from<Component> T>
     T& Add() {
         return static_cast<T&>(Add(TypeOf<T>()));
     }
     Component& Add(const ComponentType& type);
     /// Returns the first component of type T, or null. T may be an interface. If the component's
-    /// `OnCreated` is still pending, it is called first.
+    /// `OnCreated` is still pending, calls it first.
     template <class T>
     T* Get() const {
         std::size_t index = 0;
         return Next<T>(index);
     }
-    /// Like `Get`, but never calls `OnCreated`.
+    /// Returns the first component of type T, or null. Unlike `Get`, never calls `OnCreated`.
     template <class T>
     T* Peek() const {
         for (const auto& component : components) {
@@ -76,7 +77,8 @@ public:
         Collect(found);
         return found;
     }
-    /// Searches this object and all descendants in depth-first order, including inactive ones.
+    /// Returns all components of type T on this object and its descendants, in depth-first order.
+    /// Includes inactive components.
     template <class T>
     std::vector<T*> GetAllInChildren() const {
         std::vector<T*> found;
@@ -91,7 +93,7 @@ public:
         }
         return nullptr;
     }
-    /// Searches this object, then its ancestors.
+    /// Returns the nearest component of type T on this object or its ancestors, or null.
     template <class T>
     T* GetInParents() const {
         T* found = Get<T>();
@@ -101,11 +103,10 @@ public:
     /// Calls `OnMessage` on all components of this object.
     void Send(std::string_view message, const std::any& argument = {});
 
-    /// Marks the object's appearance as changed (see `Scenes::Changes`).
+    /// Marks the object as dirty, so that the UI is redrawn.
     void MarkChanged() const;
 
-    /// Preserves the entire object tree, including this object's ancestors, when another scene is
-    /// loaded.
+    /// Preserves the object's entire tree, including its ancestors, when another scene is loaded.
     void PersistAcrossScenes();
 
     /// Destroys the object and its descendants at the end of the frame.
@@ -113,13 +114,13 @@ public:
     /// Destroys the object immediately. Its memory is only freed at the end of the frame.
     void DestroyImmediate();
 
-    // Functions for building a tree from data. Add all objects and components, then call
-    // `FinishCreation` to run their creation hooks.
+    // Functions for building an object tree from data. After adding all objects and components,
+    // call `FinishCreation`, which calls their `OnCreated`.
     Node& AddPendingChild(std::string name);
-    Component& AddPending(const ComponentType& type);
+    Component& AddPendingComponent(const ComponentType& type);
     void FinishCreation();
-    /// Returns the first component of the given type or a derived one, or null. Never calls
-    /// `OnCreated`.
+    /// Returns the first component of the given type, including derived types. Returns null if
+    /// there is none. Never calls `OnCreated`.
     Component* PeekComponent(const ComponentType& type) const;
 
     Transform transform{*this};
@@ -134,19 +135,17 @@ private:
 
     explicit Node(std::string name) : name(std::move(name)) {}
 
-    /// Casts a component to T, or returns null. Calls the component's `OnCreated` if it is still
-    /// pending.
+    /// Casts a component to T, or returns null if it isn't a T. If the component's `OnCreated` is
+    /// still pending, calls it first.
     template <class T>
     static T* As(Component& component) {
         T* found = dynamic_cast<T*>(&component);
         if (found) component.RunCreationHook();
         return found;
     }
-    /// Returns the next component of type T, starting at `index`, and moves `index` past it.
-    /// Returns null at the end.
-    ///
-    /// Calls the component's `OnCreated` if it is still pending. The hook may add components and
-    /// children, or destroy the component itself.
+    /// Returns the next component of type T at or after `index`, and advances `index` past it.
+    /// Returns null if there are no more. If the component's `OnCreated` is still pending, calls it
+    /// first.
     template <class T>
     T* Next(std::size_t& index) const {
         while (index < components.size()) {
@@ -169,16 +168,15 @@ private:
         for (std::size_t i = 0; i < children.size(); ++i) children[i]->CollectInChildren(found);
     }
 
-    /// Throws if the object has been destroyed, because anything added to it would never be
-    /// destroyed.
+    /// Throws if the object has been destroyed.
     void ThrowIfDestroyed() const;
-    static Node* FindAmong(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path);
+    static Node* FindByPath(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path);
     std::vector<std::unique_ptr<Node>>& Siblings() const;
-    /// Removes the object from the hierarchy and returns ownership of it.
+    /// Removes the object from the hierarchy and transfers ownership of it to the caller.
     std::unique_ptr<Node> Detach();
     void SetSceneRecursively(Scene& newScene);
-    void RefreshActivity();
-    void CollectPending(std::vector<Component*>& pending) const;
+    void UpdateActiveInHierarchy();
+    void CollectPendingComponents(std::vector<Component*>& pending) const;
     void CopyInto(Node& copy, CopyMap& copies) const;
     void TearDown();
 
@@ -188,14 +186,15 @@ private:
     std::vector<std::unique_ptr<Node>> children;
     std::vector<std::unique_ptr<Component>> components;
     bool active = true;
-    bool activeInHierarchy = false;
+    bool isActiveInHierarchy = false;
     bool isDestroyed = false;
 };
 
-/// Creates an object below `parent`, or at the top level of the active scene if `parent` is null.
+/// Creates an object as a child of `parent`. If `parent` is null, creates a top-level object in the
+/// active scene.
 Node& CreateNode(std::string name = "New Object", Node* parent = nullptr);
 
-/// Creates an object with components, and calls their `OnCreated`.
+/// Creates an object with the given components and calls their `OnCreated`.
 template <std::derived_from<Component>... Types>
     requires(sizeof...(Types) > 0)
 Node& CreateNode(std::string name, Node* parent = nullptr) {
@@ -204,9 +203,9 @@ Node& CreateNode(std::string name, Node* parent = nullptr) {
     return node;
 }
 
-/// Copies an object and its descendants. References within the tree are redirected to the copies.
+/// Clones an object and its descendants. References within the tree are redirected to the clones.
 Node& Clone(const Node& original, Node* parent = nullptr);
-/// Copies a component's object and returns the copied component.
+/// Clones a component's object and returns the clone's corresponding component.
 template <std::derived_from<Component> T>
 T& Clone(const T& original, Node* parent = nullptr) {
     return *Clone(original.GetNode(), parent).template Get<T>();

@@ -8,8 +8,8 @@
 
 namespace ruvo::host {
 
-/// The base class of scenes, nodes and components. The host may destroy them at any time, so store
-/// a `Ref` instead of a pointer.
+/// The base class of scenes, nodes and components. Objects may be destroyed at any time, so store a
+/// `Ref` instead of a pointer.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -19,21 +19,23 @@ public:
 protected:
     Object();
 
-    /// Sets all references to the object to null.
+    /// Makes all `Ref`s to the object null.
     void InvalidateReferences() { controlBlock->isAlive = false; }
 
 private:
     template <class T>
     friend class Ref;
 
-    /// The control block shared by the object and its references.
+    /// The reference-counted control block shared by the object and its `Ref`s.
     struct ControlBlock {
         std::atomic<bool> isAlive = true;
         std::atomic<uint32_t> holders = 1;
     };
-    static void Hold(ControlBlock* life) { life->holders.fetch_add(1, std::memory_order_relaxed); }
-    static void Release(ControlBlock* life) {
-        if (life->holders.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life;
+    static void Hold(ControlBlock* block) {
+        block->holders.fetch_add(1, std::memory_order_relaxed);
+    }
+    static void Release(ControlBlock* block) {
+        if (block->holders.fetch_sub(1, std::memory_order_acq_rel) == 1) delete block;
     }
 
     ControlBlock* controlBlock;
@@ -41,10 +43,11 @@ private:
 
 [[noreturn]] void ThrowNullReference();
 
-/// A weak reference to an object, or to an interface that it implements. It becomes null when the
-/// object is destroyed.
+/// A weak reference to an object, which becomes null when the object is destroyed. T may also be an
+/// interface that the object implements.
 ///
-/// It may be copied and tested for null on any thread, but only dereferenced on the main thread.
+/// References may be copied and tested for null on any thread, but must only be dereferenced on the
+/// main thread.
 template <class T>
 class Ref {
 public:
@@ -78,7 +81,7 @@ public:
     }
 
     T* Get() const { return controlBlock && controlBlock->isAlive ? target : nullptr; }
-    /// Throws if the reference is null.
+    /// Returns the referenced object. Throws if the reference is null.
     T& operator*() const {
         if (T* const found = Get()) return *found;
         ThrowNullReference();

@@ -4,8 +4,11 @@
 
 namespace ruvo::host {
 
-PartBase::PartBase(Component* owner, std::string_view path, Need need)
-    : owner(*owner), path(path), need(need), previousPart(std::exchange(owner->lastPart, this)) {}
+PartBase::PartBase(Component* owner, std::string_view path, Presence presence)
+    : owner(*owner),
+      path(path),
+      presence(presence),
+      previousPart(std::exchange(owner->lastPart, this)) {}
 
 Node* PartBase::FindNode() const {
     Node& node = owner.GetNode();
@@ -13,7 +16,7 @@ Node* PartBase::FindNode() const {
 }
 
 std::string PartBase::ValidationError() const {
-    if (need == Need::Optional || Exists()) return "";
+    if (presence == Presence::Optional || Exists()) return "";
     return "\"" + owner.GetNode().Name() + "\" has no " + TypeName() + " at \"" +
            std::string(path) + "\", which its " + owner.Type().name + " needs.";
 }

@@ -7,21 +7,21 @@
 
 namespace ruvo::host {
 
-/// Whether a `Part` must exist.
-enum class Need { Required, Optional };
+/// Specifies whether the target of a `Part` must exist.
+enum class Presence { Required, Optional };
 
-/// The common base class of all `Part` types. Tests use it to check for missing parts.
+/// The non-template base class of `Part`.
 class PartBase {
 public:
     PartBase(const PartBase&) = delete;
     PartBase& operator=(const PartBase&) = delete;
 
     std::string_view Path() const { return path; }
-    /// Returns an error message if a required part is missing, otherwise an empty string.
+    /// Returns an error message if the part is required but missing, otherwise an empty string.
     std::string ValidationError() const;
 
 protected:
-    PartBase(Component* owner, std::string_view path, Need need);
+    PartBase(Component* owner, std::string_view path, Presence presence);
     ~PartBase() = default;
 
     /// Returns the object at `path`, or null.
@@ -35,27 +35,27 @@ private:
 
     Component& owner;
     std::string_view path;
-    Need need;
+    Presence presence;
     const PartBase* previousPart;
 };
 
-/// A reference to a component (or a `Node`) at a path below its owner's object. The path is looked
-/// up on first use:
+/// A reference to a component (or a `Node`) at a path below the owner's object. The path is
+/// resolved on first use:
 ///
 ///     Part<Text> title{this, "Bg/Title"};
 ///
-/// Dereferencing a missing part throws an error with its path, so check optional parts first. The
-/// path isn't copied, and must outlive the part.
+/// Dereferencing a missing part throws an error that contains the path, so check optional parts
+/// first. The path isn't copied, and must outlive the part.
 template <class T>
 class Part final : public PartBase {
 public:
-    Part(Component* owner, std::string_view path, Need need = Need::Required)
-        : PartBase(owner, path, need) {}
+    Part(Component* owner, std::string_view path, Presence presence = Presence::Required)
+        : PartBase(owner, path, presence) {}
 
-    /// Returns null if the part is missing.
+    /// Returns the component or `Node`, or null if it doesn't exist.
     T* Get() const {
-        if (!found) found = LookUp();
-        return found.Get();
+        if (!cachedTarget) cachedTarget = LookUp();
+        return cachedTarget.Get();
     }
     T& operator*() const {
         T* const part = Get();
@@ -77,7 +77,7 @@ private:
     std::string TypeName() const override { return detail::ShortTypeName(typeid(T)); }
     bool Exists() const override { return Get() != nullptr; }
 
-    mutable Ref<T> found;
+    mutable Ref<T> cachedTarget;
 };
 
 }  // namespace ruvo::host

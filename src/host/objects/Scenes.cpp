@@ -10,27 +10,27 @@
 namespace ruvo::host {
 
 Node* Scene::Find(std::string_view path) const {
-    return Node::FindAmong(roots, path);
+    return Node::FindByPath(roots, path);
 }
 
-Node& Scene::AddPending(std::string nodeName) {
+Node& Scene::AddPendingNode(std::string nodeName) {
     auto& root = roots.emplace_back(new Node(std::move(nodeName)));
     root->scene = this;
     return *root;
 }
 
 void Scene::DestroyAll() {
-    const auto isStaying = [](const auto& root) { return !root->isDestroyed; };
+    const auto isAlive = [](const auto& root) { return !root->isDestroyed; };
     while (true) {
-        const auto last = std::ranges::find_if(roots.rbegin(), roots.rend(), isStaying);
+        const auto last = std::ranges::find_if(roots.rbegin(), roots.rend(), isAlive);
         if (last == roots.rend()) return;
         (*last)->DestroyImmediate();
     }
 }
 
 Scenes::Scenes() {
-    scenes.push_back(std::make_unique<Scene>("Kept", changeCount));
-    active = scenes.emplace_back(std::make_unique<Scene>("", changeCount)).get();
+    scenes.push_back(std::make_unique<Scene>("Kept", contentVersion));
+    active = scenes.emplace_back(std::make_unique<Scene>("", contentVersion)).get();
 }
 
 void Scenes::CloseAll() {
@@ -43,23 +43,23 @@ void Scenes::Register(std::string name, Builder build) {
     }
 }
 
-void Scenes::Load(std::string_view name, OnOpened onOpened) {
+void Scenes::Load(std::string_view name, OpenedCallback onOpened) {
     QueueLoad(name, std::move(onOpened), true);
 }
 
-void Scenes::LoadAdditive(std::string_view name, OnOpened onOpened) {
+void Scenes::LoadAdditive(std::string_view name, OpenedCallback onOpened) {
     QueueLoad(name, std::move(onOpened), false);
 }
 
-void Scenes::QueueLoad(std::string_view name, OnOpened onOpened, bool alone) {
+void Scenes::QueueLoad(std::string_view name, OpenedCallback onOpened, bool closesOthers) {
     if (!builders.Contains(name)) {
         throw std::invalid_argument("Unknown scene: \"" + std::string(name) + "\"");
     }
-    pendingLoads.push_back({std::string(name), std::move(onOpened), alone});
+    pendingLoads.push_back({std::string(name), std::move(onOpened), closesOthers});
 }
 
 void Scenes::OpenPendingScenes() {
-    // Scenes that are requested while another one opens have to wait for the next frame.
+    // Scenes that are requested while another one opens are deferred to the next frame.
     for (std::size_t left = pendingLoads.size(); left > 0; --left) {
         const LoadRequest load = pendingLoads.front();
         Open(load);
@@ -77,8 +77,8 @@ void Scenes::Open(const LoadRequest& load) {
             scenes.pop_back();
         }
     }
-    Scene* const before = load.closesOthers ? nullptr : active;
-    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(load.name, changeCount));
+    Scene* const previousScene = load.closesOthers ? nullptr : active;
+    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(load.name, contentVersion));
     active = &scene;
     try {
         (*builders.Find(load.name))(scene);
@@ -86,7 +86,7 @@ void Scenes::Open(const LoadRequest& load) {
     } catch (...) {
         Log::CurrentException("Creating the scene \"" + load.name + "\" failed");
     }
-    if (before) active = before;
+    if (previousScene) active = previousScene;
     pendingLoads.erase(pendingLoads.begin());
     Service<Lifecycle>().RunStartHooks();
 }
@@ -94,10 +94,10 @@ void Scenes::Open(const LoadRequest& load) {
 void Scenes::Close(Scene& scene) {
     if (scenes.size() <= 2) return;
     scene.DestroyAll();
-    const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
+    const auto position = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
     // Frees the scene later, because the caller may be one of its objects.
-    Service<Lifecycle>().FreeLater(std::move(*place));
-    scenes.erase(place);
+    Service<Lifecycle>().FreeLater(std::move(*position));
+    scenes.erase(position);
     if (active == &scene) active = scenes.back().get();
 }
 
@@ -109,16 +109,16 @@ Scene* Scenes::Find(std::string_view name) const {
 }
 
 std::size_t Scenes::IndexOf(const Scene& scene) const {
-    const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
-    return place == scenes.begin() ? scenes.size()
-                                   : static_cast<std::size_t>(place - scenes.begin());
+    const auto position = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
+    return position == scenes.begin() ? scenes.size()
+                                      : static_cast<std::size_t>(position - scenes.begin());
 }
 
 void Scenes::MakePersistent(Node& root) {
-    Scene& kept = *scenes.front();
-    if (root.scene == &kept) return;
-    kept.roots.push_back(root.Detach());
-    root.SetSceneRecursively(kept);
+    Scene& persistentScene = *scenes.front();
+    if (root.scene == &persistentScene) return;
+    persistentScene.roots.push_back(root.Detach());
+    root.SetSceneRecursively(persistentScene);
 }
 
 Node* Scenes::FindNode(std::string_view name) const {
@@ -139,21 +139,21 @@ Node* Scenes::FindNodeByPath(std::string_view path) const {
 
 namespace {
 
-Node* FindInTree(Node& node, const std::function<bool(Node&)>& accepts, bool includeInactive) {
+Node* FindInTree(Node& node, const std::function<bool(Node&)>& predicate, bool includeInactive) {
     if (!includeInactive && !node.IsActiveInHierarchy()) return nullptr;
-    if (accepts(node)) return &node;
+    if (predicate(node)) return &node;
     for (int i = 0; i < node.ChildCount(); ++i) {
-        if (Node* found = FindInTree(node.Child(i), accepts, includeInactive)) return found;
+        if (Node* found = FindInTree(node.Child(i), predicate, includeInactive)) return found;
     }
     return nullptr;
 }
 
 }  // namespace
 
-Node* Scenes::FindNode(const std::function<bool(Node&)>& accepts, bool includeInactive) const {
+Node* Scenes::FindNode(const std::function<bool(Node&)>& predicate, bool includeInactive) const {
     for (const auto& scene : scenes) {
         for (int i = 0; i < scene->RootCount(); ++i) {
-            if (Node* found = FindInTree(scene->Root(i), accepts, includeInactive)) return found;
+            if (Node* found = FindInTree(scene->Root(i), predicate, includeInactive)) return found;
         }
     }
     return nullptr;

@@ -15,19 +15,21 @@ namespace ruvo::host {
 /// A set of objects that are loaded and destroyed together.
 class Scene : public Object {
 public:
-    Scene(std::string name, uint64_t& changes) : name(std::move(name)), changeCount(changes) {}
+    Scene(std::string name, uint64_t& contentVersion)
+        : name(std::move(name)), contentVersion(contentVersion) {}
 
     const std::string& Name() const { return name; }
     int RootCount() const { return static_cast<int>(roots.size()); }
     Node& Root(int index) const { return *roots.at(static_cast<std::size_t>(index)); }
-    /// Finds an object by its path, which starts with a top-level object. Includes inactive
-    /// objects. Returns null if there is none.
+    /// Finds an object by its path from the top level of the scene. Includes inactive objects.
+    /// Returns null if the path doesn't exist.
     Node* Find(std::string_view path) const;
 
-    /// Adds a top-level object. Call its `FinishCreation` once its tree is complete.
-    Node& AddPending(std::string nodeName);
+    /// Adds a top-level object. Call `FinishCreation` on the object once its children and
+    /// components have been added.
+    Node& AddPendingNode(std::string nodeName);
 
-    void MarkChanged() { ++changeCount; }
+    void MarkChanged() { ++contentVersion; }
 
 private:
     friend class Node;
@@ -36,46 +38,45 @@ private:
     void DestroyAll();
 
     std::string name;
-    uint64_t& changeCount;
+    uint64_t& contentVersion;
     std::vector<std::unique_ptr<Node>> roots;
 };
 
-/// Manages the open scenes.
+/// Loads and unloads scenes, and finds objects in the loaded scenes.
 class Scenes {
 public:
     using Builder = std::function<void(Scene&)>;
-    /// Called after `OnCreated` of the scene's components, and before their `OnStarted`.
-    using OnOpened = std::function<void(Scene&)>;
+    /// A callback that runs after the components' `OnCreated` and before their `OnStarted`.
+    using OpenedCallback = std::function<void(Scene&)>;
 
     Scenes();
 
-    /// Registers a scene. `build` creates its objects whenever the scene is opened.
+    /// Registers a scene. `build` creates the scene's objects each time the scene is loaded.
     void Register(std::string name, Builder build);
 
-    /// Schedules a scene to replace all open ones at the next `OpenPendingScenes`, which runs once
-    /// per frame. Objects that survive scene changes are kept.
-    void Load(std::string_view name, OnOpened onOpened = {});
-    /// Like `Load`, but keeps the other scenes open.
-    void LoadAdditive(std::string_view name, OnOpened onOpened = {});
-    /// Closes a scene immediately. Does nothing if it is the only one.
+    /// Schedules a scene to replace all loaded scenes. Persistent objects are kept.
+    void Load(std::string_view name, OpenedCallback onOpened = {});
+    /// Schedules a scene to be loaded alongside the current scenes.
+    void LoadAdditive(std::string_view name, OpenedCallback onOpened = {});
+    /// Unloads a scene immediately. Does nothing if it is the only loaded scene.
     void Close(Scene& scene);
-    bool IsLoading() const { return !pendingLoads.empty(); }
+    bool HasPendingLoads() const { return !pendingLoads.empty(); }
 
-    /// The scene in which new objects are created.
+    /// Returns the active scene, to which new top-level objects are added.
     Scene& Active() const { return *active; }
     Scene* Find(std::string_view name) const;
-    /// Returns the scene's index in the drawing order. Objects that survive scene changes are drawn
-    /// last, on top of all others.
+    /// Returns the scene's index in the draw order. Persistent objects have their own scene, which
+    /// is drawn on top of all others.
     std::size_t IndexOf(const Scene& scene) const;
 
-    /// Returns the first active object with this name or tag in any scene, or null.
+    /// Returns the first active object with this name in any scene, or null.
     Node* FindNode(std::string_view name) const;
+    /// Returns the first active object with this tag in any scene, or null.
     Node* FindNodeByTag(std::string_view tag) const;
-    /// Finds an active object by its path, which starts with a top-level object of any scene.
-    /// Returns null if there is none.
+    /// Finds an active object by its path from the top level of any scene. Returns null if there is
+    /// none.
     Node* FindNodeByPath(std::string_view path) const;
-    /// Returns the first component of type T, or null. T may be an interface. Only searches active
-    /// objects by default.
+    /// Returns the first component of type T in any scene, or null. T may be an interface.
     template <class T>
     T* FindComponent(bool includeInactive = false) const {
         T* found = nullptr;
@@ -87,19 +88,19 @@ public:
         std::vector<T*> found;
         FindNode(
             [&](Node& node) {
-                const std::vector<T*> here = node.GetAll<T>();
-                found.insert(found.end(), here.begin(), here.end());
+                const std::vector<T*> nodeComponents = node.GetAll<T>();
+                found.insert(found.end(), nodeComponents.begin(), nodeComponents.end());
                 return false;
             },
             includeInactive);
         return found;
     }
 
-    /// A counter that increases whenever the UI may need to be redrawn: when an object is shown,
-    /// hidden or changes its appearance, or when an object with a `Placement` moves.
-    uint64_t ChangeCount() const { return changeCount; }
+    /// Returns a counter that is incremented whenever the UI may need to be redrawn, e.g. when an
+    /// object is shown or a `RectTransform` moves.
+    uint64_t ContentVersion() const { return contentVersion; }
 
-    /// Opens the scenes that were requested before this call.
+    /// Loads all scenes that were scheduled before this call.
     void OpenPendingScenes();
     void MakePersistent(Node& root);
     void CloseAll();
@@ -107,18 +108,18 @@ public:
 private:
     struct LoadRequest {
         std::string name;
-        OnOpened onOpened;
+        OpenedCallback onOpened;
         bool closesOthers;
     };
 
-    void QueueLoad(std::string_view name, OnOpened onOpened, bool alone);
+    void QueueLoad(std::string_view name, OpenedCallback onOpened, bool closesOthers);
     void Open(const LoadRequest& load);
-    Node* FindNode(const std::function<bool(Node&)>& accepts, bool includeInactive) const;
+    Node* FindNode(const std::function<bool(Node&)>& predicate, bool includeInactive) const;
 
-    uint64_t changeCount = 0;
+    uint64_t contentVersion = 0;
     OrderedMap<std::string, Builder> builders;
     std::vector<LoadRequest> pendingLoads;
-    /// The first scene contains the objects that survive scene changes.
+    /// The loaded scenes. The first one contains the persistent objects.
     std::vector<std::unique_ptr<Scene>> scenes;
     Scene* active;
 };

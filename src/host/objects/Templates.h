@@ -22,58 +22,58 @@ public:
     Templates();
     ~Templates();
 
-    /// Returns the object tree of a template such as "UILayer/ShopLayer", as a prototype for
-    /// `Clone`. Its components only receive `OnAdded`. The tree remains valid until
-    /// `ClearIfChanged` returns true.
-    const Node& Get(std::string_view path);
+    /// Returns the prototype object tree of a template, e.g. "UILayer/ShopLayer", for use with
+    /// `Clone`. The reference is valid until `ClearIfChanged` returns true.
+    const Node& GetPrototype(std::string_view path);
     bool Exists(std::string_view path) const;
-    /// Returns a component of the template's root object, as a prototype for `Clone`. Null if the
-    /// template or the component doesn't exist.
+    /// Returns the component of type T on the prototype's root object. Returns null if the template
+    /// or the component doesn't exist.
     template <std::derived_from<Component> T>
     const T* Find(std::string_view path) {
-        return Exists(path) ? Get(path).Peek<T>() : nullptr;
+        return Exists(path) ? GetPrototype(path).Peek<T>() : nullptr;
     }
 
-    /// Creates an object tree from a template, and calls `OnCreated` of its components.
-    Node& Create(std::string_view path, Node* parent = nullptr) { return Clone(Get(path), parent); }
+    /// Creates an object tree from a template and calls `OnCreated` on its components.
+    Node& Create(std::string_view path, Node* parent = nullptr) {
+        return Clone(GetPrototype(path), parent);
+    }
 
-    /// Clears the cache and returns true if any file that templates depend on has been changed or
-    /// replaced.
+    /// Clears the cache and returns true if any file that templates depend on has changed.
     bool ClearIfChanged();
-    /// Registers an asset that a template depends on, for `ClearIfChanged`.
+    /// Adds an asset to the files that `ClearIfChanged` checks for changes.
     void AddDependency(const std::string& path);
 
-    /// Sets the layout of a new object from template members that don't belong to a component, such
-    /// as "width". Called once without members, then for every file that specifies any.
+    /// A callback that sets an object's layout properties from JSON members such as "width". If
+    /// `members` is empty, it sets the defaults.
     using LayoutReader = std::function<void(Node&, const Json& members, const JsonPath&)>;
     void SetLayoutReader(LayoutReader reader) { layoutReader = std::move(reader); }
 
 private:
-    /// An asset's file and its modification time.
+    /// The path and modification time of an asset file.
     using FileVersion = std::pair<std::filesystem::path, std::filesystem::file_time_type>;
     struct TemplateFile;
-    struct Plan;
+    struct NodeDefinition;
     struct Scope;
     friend class TemplateBuilder;
     friend class TemplateReader;
 
-    /// Returns the parsed file of a template, a shared piece or the shared values.
+    /// Returns a parsed JSON file: a template, a shared piece or the shared values.
     const TemplateFile& GetFile(const std::string& path);
 
     std::unordered_map<std::string, std::unique_ptr<TemplateFile>> files;
     /// The versions of all files that were read, keyed by asset path.
     std::unordered_map<std::string, FileVersion> dependencies;
     std::unordered_map<std::string, Node*> prototypes;
-    uint64_t changeCount = 0;
-    Scene prototypeScene{"Templates", changeCount};
+    uint64_t contentVersion = 0;
+    Scene prototypeScene{"Templates", contentVersion};
     LayoutReader layoutReader;
 };
 
 /// Shorthand for `Service<Templates>().Create`.
 Node& CreateFromTemplate(std::string_view path, Node* parent = nullptr);
 
-/// Creates an object tree from a template, and returns the root's component of type T. Throws if
-/// the root has none.
+/// Creates an object tree from a template and returns the root's component of type T. Throws if the
+/// root has no such component.
 template <std::derived_from<Component> T>
 T& CreateFromTemplate(std::string_view path, Node* parent = nullptr) {
     if (!Service<Templates>().Find<T>(path)) {

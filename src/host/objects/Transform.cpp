@@ -41,19 +41,19 @@ const Transform* Transform::Parent() const {
 }
 
 void Transform::SetPosition(Vector3 value) {
-    if (placement) {
-        placement->SetLocalPosition(value);
+    if (transformOverride) {
+        transformOverride->SetLocalPosition(value);
     } else {
         position = value;
     }
 }
 
 void Transform::SetRotation(const Quaternion& value) {
-    if (std::exchange(rotation, value) != value && placement) owner.MarkChanged();
+    if (std::exchange(rotation, value) != value && transformOverride) owner.MarkChanged();
 }
 
 void Transform::SetScale(Vector3 value) {
-    if (std::exchange(scale, value) != value && placement) owner.MarkChanged();
+    if (std::exchange(scale, value) != value && transformOverride) owner.MarkChanged();
 }
 
 void Transform::CopyFrom(const Transform& other) {
@@ -66,12 +66,12 @@ Matrix Transform::LocalMatrix() const {
     return glm::scale(glm::translate(Matrix(1), Position()) * glm::mat4_cast(rotation), Scale());
 }
 
-std::optional<Matrix> Transform::FixedMatrix() const {
-    return placement ? placement->FixedMatrix() : std::nullopt;
+std::optional<Matrix> Transform::FixedWorldMatrix() const {
+    return transformOverride ? transformOverride->FixedWorldMatrix() : std::nullopt;
 }
 
 Matrix Transform::WorldMatrix() const {
-    if (const auto fixed = FixedMatrix()) return *fixed;
+    if (const auto fixed = FixedWorldMatrix()) return *fixed;
     const Transform* parent = Parent();
     return parent ? parent->WorldMatrix() * LocalMatrix() : LocalMatrix();
 }
@@ -87,10 +87,10 @@ void Transform::SetWorldPosition(Vector3 target) {
 }
 
 Quaternion Transform::WorldRotation() const {
-    if (const auto fixed = FixedMatrix()) {
-        const glm::mat3 turn(*fixed);
-        return glm::quat_cast(
-            glm::mat3(glm::normalize(turn[0]), glm::normalize(turn[1]), glm::normalize(turn[2])));
+    if (const auto fixed = FixedWorldMatrix()) {
+        const glm::mat3 linear(*fixed);
+        return glm::quat_cast(glm::mat3(glm::normalize(linear[0]), glm::normalize(linear[1]),
+                                        glm::normalize(linear[2])));
     }
     const Transform* parent = Parent();
     return parent ? parent->WorldRotation() * rotation : rotation;

@@ -13,39 +13,45 @@ class Node;
 using Quaternion = glm::quat;
 using Matrix = glm::mat4;
 
-/// Conversions to and from Euler angles in degrees. Rotations are applied about z, then x, then y.
-/// `ToEuler` returns angles from 0 to 360.
+/// Converts Euler angles in degrees to a quaternion. Rotations are applied about z, then x, then y.
 Quaternion FromEuler(Vector3 degrees);
+/// Converts a quaternion to Euler angles in degrees, from 0 to 360.
 Vector3 ToEuler(const Quaternion& rotation);
 
-/// An interface for components that calculate their object's position, such as `RectTransform`.
-class Placement {
+/// An interface for components that override their object's position and scale, such as
+/// `RectTransform`.
+class TransformOverride {
 public:
     virtual Vector3 LocalPosition() const = 0;
     virtual void SetLocalPosition(Vector3 position) = 0;
-    /// Returns the object's effective scale. `own` is the scale set with `Transform::SetScale`.
-    virtual Vector3 LocalScale(Vector3 own) const { return own; }
-    /// Returns the world matrix if it doesn't depend on the object's parents, otherwise
+    /// Returns the object's effective scale. `ownScale` is the scale set with
+    /// `Transform::SetScale`.
+    virtual Vector3 LocalScale(Vector3 ownScale) const { return ownScale; }
+    /// Returns the world matrix if it is independent of the object's ancestors, otherwise
     /// `std::nullopt`.
-    virtual std::optional<Matrix> FixedMatrix() const { return std::nullopt; }
-    /// Called when the object's appearance has changed.
+    virtual std::optional<Matrix> FixedWorldMatrix() const { return std::nullopt; }
+    /// Called when the object needs to be redrawn.
     virtual void OnNodeChanged() {}
 
 protected:
-    ~Placement() = default;
+    ~TransformOverride() = default;
 };
 
-/// An object's position, rotation and scale relative to its parent. x points right, y up and z
-/// forward.
+/// An object's position, rotation and scale relative to its parent. The x axis points right, y up
+/// and z forward.
 class Transform {
 public:
     explicit Transform(const Node& owner) : owner(owner) {}
 
-    Vector3 Position() const { return placement ? placement->LocalPosition() : position; }
+    Vector3 Position() const {
+        return transformOverride ? transformOverride->LocalPosition() : position;
+    }
     void SetPosition(Vector3 value);
     const Quaternion& Rotation() const { return rotation; }
     void SetRotation(const Quaternion& value);
-    Vector3 Scale() const { return placement ? placement->LocalScale(scale) : scale; }
+    Vector3 Scale() const {
+        return transformOverride ? transformOverride->LocalScale(scale) : scale;
+    }
     void SetScale(Vector3 value);
 
     Vector3 EulerAngles() const { return ToEuler(rotation); }
@@ -56,25 +62,27 @@ public:
     Quaternion WorldRotation() const;
     void SetWorldRotation(const Quaternion& rotation);
     Vector3 Forward() const;
-    /// Rotates the object's z axis towards `direction`. Does nothing if `direction` is zero.
+    /// Rotates the object so that its z axis points in `direction`. Does nothing if `direction` is
+    /// zero.
     void LookAlong(Vector3 direction, Vector3 up = {0, 1, 0});
 
     Matrix LocalMatrix() const;
     Matrix WorldMatrix() const;
 
-    /// Copies another object's position, rotation and scale, but not its placement.
+    /// Copies another object's position, rotation and scale, but not its `TransformOverride`.
     void CopyFrom(const Transform& other);
 
-    /// Sets the component that calculates the position. It must live as long as the object.
-    void SetPlacement(Placement* rule) { placement = rule; }
-    Placement* GetPlacement() const { return placement; }
+    /// Sets the component that overrides the position and scale. The component must remain valid
+    /// for the object's lifetime.
+    void SetOverride(TransformOverride* value) { transformOverride = value; }
+    TransformOverride* GetOverride() const { return transformOverride; }
 
 private:
     const Transform* Parent() const;
-    std::optional<Matrix> FixedMatrix() const;
+    std::optional<Matrix> FixedWorldMatrix() const;
 
     const Node& owner;
-    Placement* placement = nullptr;
+    TransformOverride* transformOverride = nullptr;
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
     Vector3 scale{1};

@@ -9,16 +9,18 @@
 
 namespace ruvo::host {
 
-/// Packs small images into a few large textures to reduce draw calls.
+/// A texture atlas that packs small images into a few large textures to reduce draw calls.
 class Atlas {
 public:
     struct Region {
         TexturePtr texture;
         Rect uv;
-        /// For glyphs: the lower left corner relative to the origin on the baseline, in pixels.
+        /// For glyphs, the offset in pixels from the origin on the baseline to the image's
+        /// bottom-left corner. Zero for sprites.
         Vector2 offset{0};
         Vector2 size{0};
     };
+    /// Identifies an image by its sprite or glyph (`owner`) and its rendered size (`detail`).
     struct Key {
         uint64_t owner;
         uint64_t detail;
@@ -26,14 +28,14 @@ public:
     };
 
     const Region* Find(Key key) const;
-    const Region& Add(Key key, const Pixels& pixels, Vector2 offset = Vector2(0));
+    const Region& Add(Key key, const Bitmap& pixels, Vector2 offset = Vector2(0));
 
-    /// Returns the sprite's image for a size in pixels. The image may be slightly larger than
-    /// requested, or smaller if the sprite is heavily stretched.
+    /// Returns a sprite's region in the atlas, rasterising the sprite on first use. The region's
+    /// size may differ from `pixelSize`.
     Region Get(const Sprite& sprite, Vector2 pixelSize);
 
-    /// Clears the atlas if it has grown too large. This increments `Generation` and invalidates all
-    /// regions.
+    /// Clears the atlas if it has grown too large. Clearing it invalidates all regions and
+    /// increments the generation.
     void ClearIfFull();
     void Clear();
     uint32_t Generation() const { return generation; }
@@ -43,7 +45,7 @@ private:
         TexturePtr texture;
         /// A row of images of similar height.
         struct Shelf {
-            int y, height, x;
+            int y, height, usedWidth;
         };
         std::vector<Shelf> shelves;
         int usedHeight = 0;

@@ -23,11 +23,13 @@ void Camera::OnDisabled() {
     GetNode().MarkChanged();
 }
 
-float Camera::HeightAt(float distance) const {
-    const Vector2 part = PixelViewport().Size();
-    const float framed = part.y * (1 - headroom);
-    const float more = std::max(narrowest * framed / part.x, 1.0f) / (1 - headroom);
-    return 2 * more * (orthographic ? size : distance * std::tan(glm::radians(fieldOfView) / 2));
+float Camera::VisibleHeightAt(float distance) const {
+    const Vector2 viewportSize = PixelViewport().Size();
+    const float framedHeight = viewportSize.y * (1 - topInset);
+    const float heightFactor =
+        std::max(minAspectRatio * framedHeight / viewportSize.x, 1.0f) / (1 - topInset);
+    return 2 * heightFactor *
+           (isOrthographic ? size : distance * std::tan(glm::radians(fieldOfView) / 2));
 }
 
 Rect Camera::PixelViewport() const {
@@ -37,84 +39,94 @@ Rect Camera::PixelViewport() const {
 }
 
 Vector2 Camera::ViewCenter() const {
-    return PixelViewport().At({0.5f, (1 - headroom) / 2});
+    return PixelViewport().PointAt({0.5f, (1 - topInset) / 2});
 }
 
 bool Camera::RendersLayerOf(const Node& node) const {
     return layers.empty() || std::ranges::find(layers, node.layer) != layers.end();
 }
 
-bool Camera::IsInView(Vector3 center, float radius) const {
-    const Transform& place = GetNode().transform;
-    const Vector3 seen = glm::inverse(place.WorldRotation()) * (center - place.WorldPosition());
-    if (seen.z + radius < nearest || seen.z - radius > farthest) return false;
-    const Vector2 part = PixelViewport().Size();
-    const Vector2 half = Vector2(part.x / part.y, 1 + headroom) * HeightAt(1) / 2.0f;
+bool Camera::IsSphereInView(Vector3 center, float radius) const {
+    const Transform& transform = GetNode().transform;
+    const Vector3 viewPoint =
+        glm::inverse(transform.WorldRotation()) * (center - transform.WorldPosition());
+    if (viewPoint.z + radius < nearPlane || viewPoint.z - radius > farPlane) return false;
+    const Vector2 viewportSize = PixelViewport().Size();
+    const Vector2 halfSize =
+        Vector2(viewportSize.x / viewportSize.y, 1 + topInset) * VisibleHeightAt(1) / 2.0f;
     for (int axis = 0; axis < 2; ++axis) {
-        const float edge = half[axis], aside = std::abs(seen[axis]);
-        const float outside =
-            orthographic ? aside - edge : (aside - edge * seen.z) / std::sqrt(1 + edge * edge);
+        const float edge = halfSize[axis], offset = std::abs(viewPoint[axis]);
+        const float outside = isOrthographic
+                                  ? offset - edge
+                                  : (offset - edge * viewPoint.z) / std::sqrt(1 + edge * edge);
         if (outside > radius) return false;
     }
     return true;
 }
 
-float Camera::DistanceTo(Vector3 point) const {
-    const Transform& place = GetNode().transform;
-    return glm::dot(point - place.WorldPosition(), place.Forward());
+float Camera::GetDepth(Vector3 point) const {
+    const Transform& transform = GetNode().transform;
+    return glm::dot(point - transform.WorldPosition(), transform.Forward());
 }
 
 Matrix Camera::ViewProjection() const {
-    const Transform& place = GetNode().transform;
-    const Matrix rotation = glm::mat4_cast(glm::inverse(place.WorldRotation()));
-    const Matrix view = glm::translate(rotation, -place.WorldPosition());
-    const Matrix lower = glm::translate(Matrix(1), Vector3(0, -headroom, 0));
-    const Vector2 part = PixelViewport().Size();
-    const float shape = part.x / part.y;
-    const float half = HeightAt(1) / 2;
-    if (orthographic) {
-        return lower *
-               glm::orthoLH_NO(-half * shape, half * shape, -half, half, nearest, farthest) * view;
+    const Transform& transform = GetNode().transform;
+    const Matrix rotation = glm::mat4_cast(glm::inverse(transform.WorldRotation()));
+    const Matrix view = glm::translate(rotation, -transform.WorldPosition());
+    const Matrix insetOffset = glm::translate(Matrix(1), Vector3(0, -topInset, 0));
+    const Vector2 viewportSize = PixelViewport().Size();
+    const float aspectRatio = viewportSize.x / viewportSize.y;
+    const float halfHeight = VisibleHeightAt(1) / 2;
+    if (isOrthographic) {
+        return insetOffset *
+               glm::orthoLH_NO(-halfHeight * aspectRatio, halfHeight * aspectRatio, -halfHeight,
+                               halfHeight, nearPlane, farPlane) *
+               view;
     }
-    return lower * glm::perspectiveLH_NO(2 * std::atan(half), shape, nearest, farthest) * view;
+    return insetOffset *
+           glm::perspectiveLH_NO(2 * std::atan(halfHeight), aspectRatio, nearPlane, farPlane) *
+           view;
 }
 
-Ray Camera::RayThrough(Vector2 screenPoint) const {
+Ray Camera::ScreenToRay(Vector2 screenPoint) const {
     const Rect part = PixelViewport();
     const Vector2 fromCenter = (screenPoint - ViewCenter()) / part.Height();
-    const Vector3 start(fromCenter * HeightAt(nearest), nearest);
-    const Vector3 direction =
-        orthographic ? Vector3(0, 0, 1) : glm::normalize(Vector3(fromCenter * HeightAt(1), 1));
-    const Transform& place = GetNode().transform;
-    const Quaternion rotation = place.WorldRotation();
-    return {place.WorldPosition() + rotation * start, rotation * direction};
+    const Vector3 start(fromCenter * VisibleHeightAt(nearPlane), nearPlane);
+    const Vector3 direction = isOrthographic
+                                  ? Vector3(0, 0, 1)
+                                  : glm::normalize(Vector3(fromCenter * VisibleHeightAt(1), 1));
+    const Transform& transform = GetNode().transform;
+    const Quaternion rotation = transform.WorldRotation();
+    return {transform.WorldPosition() + rotation * start, rotation * direction};
 }
 
-Vector3 Camera::ToScreen(Vector3 point) const {
+Vector3 Camera::WorldToScreen(Vector3 point) const {
     const Rect part = PixelViewport();
-    const Transform& place = GetNode().transform;
-    const Vector3 seen = glm::inverse(place.WorldRotation()) * (point - place.WorldPosition());
-    const float height = HeightAt(seen.z);
-    if (height == 0) return {ViewCenter(), seen.z};
-    return {ViewCenter() + Vector2(seen) / height * part.Height(), seen.z};
+    const Transform& transform = GetNode().transform;
+    const Vector3 viewPoint =
+        glm::inverse(transform.WorldRotation()) * (point - transform.WorldPosition());
+    const float height = VisibleHeightAt(viewPoint.z);
+    if (height == 0) return {ViewCenter(), viewPoint.z};
+    return {ViewCenter() + Vector2(viewPoint) / height * part.Height(), viewPoint.z};
 }
 
-Vector3 Camera::FromScreen(Vector3 seen) const {
+Vector3 Camera::ScreenToWorld(Vector3 screenPoint) const {
     const Rect part = PixelViewport();
-    const Vector2 fromCenter = (Vector2(seen) - ViewCenter()) / part.Height();
-    const Transform& place = GetNode().transform;
-    return place.WorldPosition() +
-           place.WorldRotation() * Vector3(fromCenter * HeightAt(seen.z), seen.z);
+    const Vector2 fromCenter = (Vector2(screenPoint) - ViewCenter()) / part.Height();
+    const Transform& transform = GetNode().transform;
+    return transform.WorldPosition() +
+           transform.WorldRotation() *
+               Vector3(fromCenter * VisibleHeightAt(screenPoint.z), screenPoint.z);
 }
 
-Vector3 Camera::ToViewport(Vector3 point) const {
+Vector3 Camera::WorldToViewport(Vector3 point) const {
     const Rect part = PixelViewport();
-    const Vector3 seen = ToScreen(point);
-    return {(Vector2(seen) - part.min) / part.Size(), seen.z};
+    const Vector3 screenPoint = WorldToScreen(point);
+    return {(Vector2(screenPoint) - part.min) / part.Size(), screenPoint.z};
 }
 
-Vector3 Camera::FromViewport(Vector3 seen) const {
-    return FromScreen({PixelViewport().At(Vector2(seen)), seen.z});
+Vector3 Camera::ViewportToWorld(Vector3 viewportPoint) const {
+    return ScreenToWorld({PixelViewport().PointAt(Vector2(viewportPoint)), viewportPoint.z});
 }
 
 }  // namespace ruvo::host

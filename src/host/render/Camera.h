@@ -18,76 +18,79 @@ struct FieldsOf<Rect> {
 
 namespace ruvo::host {
 
-/// A camera that looks along its object's z axis. It renders to the screen, to a part of the
-/// screen, or to a texture.
+/// A camera that looks along its object's z axis and renders to the screen or to a texture.
 class Camera final : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// Returns the ray through a point on the screen, starting at the near plane.
-    Ray RayThrough(Vector2 screenPoint) const;
-    /// Converts a world position to screen pixels. z is the distance from the camera.
-    Vector3 ToScreen(Vector3 point) const;
-    /// The inverse of `ToScreen`.
-    Vector3 FromScreen(Vector3 seen) const;
-    /// Like `ToScreen`, but returns viewport coordinates, from (0, 0) at the lower left corner to
-    /// (1, 1).
-    Vector3 ToViewport(Vector3 point) const;
-    Vector3 FromViewport(Vector3 seen) const;
-    /// Returns the visible height at a distance from the camera.
-    float HeightAt(float distance) const;
+    /// Returns the world-space ray from the near plane through a screen position in pixels.
+    Ray ScreenToRay(Vector2 screenPoint) const;
+    /// Converts a world position to screen coordinates in pixels. The result's z is the depth along
+    /// the viewing direction.
+    Vector3 WorldToScreen(Vector3 point) const;
+    /// Converts screen coordinates in pixels to a world position. `screenPoint.z` is the depth
+    /// along the viewing direction.
+    Vector3 ScreenToWorld(Vector3 screenPoint) const;
+    /// Converts a world position to viewport coordinates. (0, 0) is the bottom-left corner and (1,
+    /// 1) the top-right corner. The result's z is the depth along the viewing direction.
+    Vector3 WorldToViewport(Vector3 point) const;
+    Vector3 ViewportToWorld(Vector3 viewportPoint) const;
+    /// Returns the height of the visible area at the given distance from the camera, in world
+    /// units.
+    float VisibleHeightAt(float distance) const;
 
-    float DistanceTo(Vector3 point) const;
-    /// Returns the viewport in pixels.
+    /// Returns the distance from the camera to a point, measured along the viewing direction.
+    float GetDepth(Vector3 point) const;
+    /// Returns the viewport rectangle in pixels.
     Rect PixelViewport() const;
-    /// Returns the centre of the view in pixels. With `headroom`, it is below the viewport's
-    /// centre.
+    /// Returns the centre of the viewport area below `topInset`, in screen pixels.
     Vector2 ViewCenter() const;
     /// Returns the view-projection matrix. Clip space ranges from -1 to 1 on each axis.
     Matrix ViewProjection() const;
-    /// True if the camera renders the object's layer.
+    /// Returns true if the camera renders the object's layer.
     bool RendersLayerOf(const Node& node) const;
-    /// Returns false if a sphere is completely outside the view frustum.
-    bool IsInView(Vector3 center, float radius) const;
+    /// Returns true unless the bounding sphere is completely outside the view frustum.
+    bool IsSphereInView(Vector3 center, float radius) const;
 
-    /// Raised after the camera has rendered, but before overlays and cameras of greater depth are
-    /// drawn.
+    /// Raised when the camera has finished rendering, before anything is drawn on top.
     Event<> Rendered;
 
     /// The vertical field of view in degrees.
     float fieldOfView = 60;
-    /// The minimum aspect ratio (width / height) for `fieldOfView`. On narrower screens, the field
-    /// of view increases to show the same width.
-    float narrowest = 0;
-    /// The fraction of the viewport's height to exclude at the top when centring the view, e.g. for
-    /// a notch.
-    float headroom = 0;
-    /// If true, the projection is orthographic, and the visible height is twice `size`.
-    bool orthographic = false;
+    /// The aspect ratio (width / height) below which the field of view increases to preserve the
+    /// visible width.
+    float minAspectRatio = 0;
+    /// The fraction of the viewport's height that is reserved at the top, e.g. for a notch. The
+    /// view is centred in the remaining area.
+    float topInset = 0;
+    /// Whether the projection is orthographic instead of perspective.
+    bool isOrthographic = false;
+    /// Half the height of an orthographic camera's view, in world units.
     float size = 5;
-    float nearest = 0.3f;
-    float farthest = 100;
-    /// Cameras of greater depth are drawn on top of others.
-    float depth = 0;
-    /// The clear colour. If null, cameras of lower depth remain visible in the background.
+    /// The distances from the camera to the near and far clipping planes.
+    float nearPlane = 0.3f;
+    float farPlane = 100;
+    /// The sorting order. Cameras with higher values are drawn on top.
+    float sortingOrder = 0;
+    /// The clear colour. If null, the viewport isn't cleared.
     std::optional<Color> background;
-    /// Whether to draw the scene's sky in the background.
-    bool hasSky = false;
-    /// The part of the screen to render to, in fractions of the screen's size.
+    /// Whether to draw the scene's sky as the background.
+    bool drawsSky = false;
+    /// The part of the screen to render to, in normalised screen coordinates.
     Rect viewport{{0, 0}, {1, 1}};
-    /// The layers to render. Empty for all layers.
+    /// The names of the layers to render. If empty, all layers are rendered.
     std::vector<std::string> layers;
-    /// The render target, or null for the screen.
+    /// The texture to render to, or null for the screen.
     TexturePtr renderTarget;
 
-    static constexpr auto fields =
-        Fields(Field("fieldOfView", &Camera::fieldOfView), Field("narrowest", &Camera::narrowest),
-               Field("orthographic", &Camera::orthographic), Field("size", &Camera::size),
-               Field("nearest", &Camera::nearest), Field("farthest", &Camera::farthest),
-               Field("depth", &Camera::depth), Field("background", &Camera::background),
-               Field("sky", &Camera::hasSky), Field("viewport", &Camera::viewport),
-               Field("layers", &Camera::layers));
+    static constexpr auto fields = Fields(
+        Field("fieldOfView", &Camera::fieldOfView), Field("narrowest", &Camera::minAspectRatio),
+        Field("orthographic", &Camera::isOrthographic), Field("size", &Camera::size),
+        Field("nearest", &Camera::nearPlane), Field("farthest", &Camera::farPlane),
+        Field("depth", &Camera::sortingOrder), Field("background", &Camera::background),
+        Field("sky", &Camera::drawsSky), Field("viewport", &Camera::viewport),
+        Field("layers", &Camera::layers));
 };
 
 }  // namespace ruvo::host

@@ -4,17 +4,17 @@
 
 namespace ruvo::host {
 
-// Post-processing effects. Add them to the camera's object.
+// Post-processing effects. To apply one, add it to the camera's object.
 
-/// Fades the image to a colour. `maskValue` ranges from 0 (unchanged) to 1 (solid colour).
+/// Fades the camera's image to a solid colour as `maskValue` increases from 0 to 1.
 class ScreenTransitionImageEffect final : public Component {
 public:
     float maskValue = 0;
     Color maskColor{0, 0, 0, 1};
-    /// A greyscale mask for the order of the transition: dark areas are covered first. If null, the
-    /// whole image fades evenly.
+    /// A greyscale mask for the fade. Dark areas fade first. If null, the entire image fades
+    /// uniformly.
     TexturePtr maskTexture;
-    /// If true, light areas are covered first.
+    /// Whether to invert the mask, so that light areas fade first.
     bool maskInvert = false;
 
     static constexpr auto fields =
@@ -24,7 +24,7 @@ public:
                Field("maskInvert", &ScreenTransitionImageEffect::maskInvert));
 };
 
-/// Cross-fades from another image to the camera's image, as `Value` increases from 0 to 1.
+/// Cross-fades from another image to the camera's image as `Value` increases from 0 to 1.
 class CameraTransition final : public Component {
 public:
     float Value() const { return value; }
@@ -32,16 +32,16 @@ public:
     float Theshold() const { return theshold; }
     void SetTheshold(float fraction) { theshold = fraction < 0 ? 0 : fraction > 1 ? 1 : fraction; }
 
-    /// The other image, or null for `transitionColor`.
+    /// The image to fade from, or null to fade from `transitionColor`.
     TexturePtr secondaryTexture;
     Color transitionColor{0, 0, 0, 1};
-    /// A greyscale mask for the order of the transition: the camera's image appears first in dark
-    /// areas. If null, the whole image fades evenly.
+    /// A greyscale mask for the fade. Dark areas fade first. If null, the entire image fades
+    /// uniformly.
     TexturePtr transitionMask;
 
 private:
     float value = 1;
-    /// The softness of the edge between the two images.
+    /// The softness of the transition's edge, from 0 (sharp) to 1 (softest).
     float theshold = 0.5f;
 
 public:
@@ -51,19 +51,19 @@ public:
         Field("transitionMask", &CameraTransition::transitionMask));
 };
 
-/// Blurs objects that are nearer or farther than `focalLength`. Has no effect with software
-/// rendering or on orthographic cameras.
+/// Blurs objects that are closer or farther away than the focus distance. Has no effect with
+/// software rendering or orthographic cameras.
 class DepthOfField final : public Component {
 public:
-    float focalLength = 10;
-    /// The blur radius at the horizon, as a fraction of the image's height.
-    float blur = 0.003f;
+    float focusDistance = 10;
+    /// The maximum blur radius, as a fraction of the image height.
+    float maxBlurRadius = 0.003f;
 
-    static constexpr auto fields = Fields(Field("focalLength", &DepthOfField::focalLength),
-                                          Field("blur", &DepthOfField::blur));
+    static constexpr auto fields = Fields(Field("focalLength", &DepthOfField::focusDistance),
+                                          Field("blur", &DepthOfField::maxBlurRadius));
 };
 
-/// Copies every frame that the camera renders to a texture.
+/// Copies each frame rendered by its camera to the texture `copyTo`.
 class ScreenFork final : public Component {
 public:
     TexturePtr copyTo;

@@ -10,7 +10,7 @@
 namespace ruvo::host {
 
 Cameras::Cameras()
-    : drawingPhase(Application::Current().Subscribe(FramePhase::Drawing, [this] {
+    : drawingSubscription(Application::Current().Subscribe(FramePhase::Drawing, [this] {
           if (!readScreen) Render([](const Camera&) {});
       })) {}
 
@@ -20,24 +20,25 @@ Camera* Cameras::Main() const {
     return found == cameras.end() ? nullptr : *found;
 }
 
-std::vector<Camera*> Cameras::InDrawingOrder() const {
-    std::vector<Camera*> ordered = cameras;
-    std::ranges::stable_sort(ordered, {}, &Camera::depth);
-    return ordered;
+std::vector<Camera*> Cameras::InDrawOrder() const {
+    std::vector<Camera*> sortedCameras = cameras;
+    std::ranges::stable_sort(sortedCameras, {}, &Camera::sortingOrder);
+    return sortedCameras;
 }
 
-Pixels Cameras::ReadScreen() const {
+Bitmap Cameras::ReadScreen() const {
     if (readScreen) return readScreen();
     const Vector2 size = Service<Screen>().Size();
-    Pixels black(static_cast<int>(size.x), static_cast<int>(size.y));
+    Bitmap black(static_cast<int>(size.x), static_cast<int>(size.y));
     std::ranges::fill(black.data, 0xff000000);
     return black;
 }
 
 void Cameras::Render(const std::function<void(const Camera&)>& draw) const {
-    const std::vector<Camera*> ordered = InDrawingOrder();
+    const std::vector<Camera*> sortedCameras = InDrawOrder();
     // Listeners of `Rendered` may destroy cameras.
-    for (const Ref<Camera>& camera : std::vector<Ref<Camera>>(ordered.begin(), ordered.end())) {
+    for (const Ref<Camera>& camera :
+         std::vector<Ref<Camera>>(sortedCameras.begin(), sortedCameras.end())) {
         if (!camera || !camera->IsRunning()) continue;
         draw(*camera);
         try {

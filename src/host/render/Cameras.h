@@ -18,21 +18,22 @@ public:
 
     /// Returns the first camera with the tag "MainCamera", or null.
     Camera* Main() const;
-    /// Returns the cameras in drawing order, from back to front.
-    std::vector<Camera*> InDrawingOrder() const;
+    /// Returns the cameras in draw order, from back to front.
+    std::vector<Camera*> InDrawOrder() const;
 
-    /// Returns the current frame as drawn so far. Without a window, the image is black.
-    Pixels ReadScreen() const;
+    /// Reads back the pixels rendered so far in the current frame. Returns a black image if there
+    /// is no window.
+    Bitmap ReadScreen() const;
 
-    // Called by the window. Without a window, nothing is drawn, but the cameras still raise
-    // `Rendered`.
-    void SetScreenReader(std::function<Pixels()> reader) { readScreen = std::move(reader); }
+    /// Sets the function that `ReadScreen` uses to read back the pixels. Called by the window.
+    void SetScreenReader(std::function<Bitmap()> reader) { readScreen = std::move(reader); }
+    /// Calls `draw` for each camera in draw order, then raises the camera's `Rendered` event.
     void Render(const std::function<void(const Camera&)>& draw) const;
 
 private:
     std::vector<Camera*> cameras;
-    std::function<Pixels()> readScreen;
-    Subscription drawingPhase;
+    std::function<Bitmap()> readScreen;
+    Subscription drawingSubscription;
 };
 
 }  // namespace ruvo::host

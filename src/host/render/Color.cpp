@@ -11,19 +11,21 @@ namespace ruvo::host {
 
 namespace {
 
-uint32_t ToByte(float part) {
-    return RoundHalfAway<uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255);
+uint32_t ToByte(float component) {
+    return RoundHalfAway<uint32_t>(std::clamp(component, 0.0f, 1.0f) * 255);
 }
 
 }  // namespace
 
-uint32_t Color::Packed() const {
+uint32_t Color::Pack() const {
     return ToByte(r) | ToByte(g) << 8 | ToByte(b) << 16 | ToByte(a) << 24;
 }
 
-uint32_t Tint(uint32_t packed, Color tint) {
-    const auto part = [&](int shift) { return static_cast<float>(packed >> shift & 0xff) / 255; };
-    return (Color{part(0), part(8), part(16), part(24)} * tint).Packed();
+uint32_t Tint(uint32_t packedColor, Color tint) {
+    const auto component = [&](int shift) {
+        return static_cast<float>(packedColor >> shift & 0xff) / 255;
+    };
+    return (Color{component(0), component(8), component(16), component(24)} * tint).Pack();
 }
 
 std::optional<Color> ParseColor(std::string_view text) {
@@ -32,8 +34,10 @@ std::optional<Color> ParseColor(std::string_view text) {
     const char* const end = text.data() + text.size();
     if (std::from_chars(text.data() + 1, end, number, 16).ptr != end) return std::nullopt;
     if (text.size() == 7) number = number << 8 | 0xff;
-    const auto part = [&](int shift) { return static_cast<float>(number >> shift & 0xff) / 255; };
-    return Color{part(24), part(16), part(8), part(0)};
+    const auto component = [&](int shift) {
+        return static_cast<float>(number >> shift & 0xff) / 255;
+    };
+    return Color{component(24), component(16), component(8), component(0)};
 }
 
 }  // namespace ruvo::host
@@ -44,12 +48,12 @@ void JsonSerializer<host::Color>::Read(const Json& json, host::Color& value,
                                        const JsonPath& jsonPath) {
     const auto color =
         json.is_string() ? host::ParseColor(json.get_ref<const std::string&>()) : std::nullopt;
-    if (!color) jsonPath.FailExpecting("a colour such as \"#ffcc00\"", json);
+    if (!color) jsonPath.ThrowMismatch("a colour such as \"#ffcc00\"", json);
     value = *color;
 }
 
 Json JsonSerializer<host::Color>::Write(const host::Color& value) {
-    const uint32_t packed = value.Packed();
+    const uint32_t packed = value.Pack();
     char text[10];
     std::snprintf(text, sizeof text, "#%02x%02x%02x%02x", packed & 0xff, packed >> 8 & 0xff,
                   packed >> 16 & 0xff, packed >> 24);

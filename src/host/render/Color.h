@@ -9,7 +9,8 @@
 
 namespace ruvo::host {
 
-/// An RGBA colour with components from 0 to 1. Templates specify it as "#ffcc00" or "#ffcc0080".
+/// An RGBA colour with components from 0 to 1. JSON files specify colours as "#ffcc00" or
+/// "#ffcc0080".
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -17,22 +18,27 @@ struct Color {
                                           Field("b", &Color::b), Field("a", &Color::a));
 
     bool operator==(const Color&) const = default;
-    Color operator+(Color o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }
-    Color operator*(float f) const { return {r * f, g * f, b * f, a * f}; }
-    /// Multiplies the components, e.g. to tint a colour.
-    Color operator*(Color o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
+    Color operator+(Color other) const {
+        return {r + other.r, g + other.g, b + other.b, a + other.a};
+    }
+    Color operator*(float factor) const { return {r * factor, g * factor, b * factor, a * factor}; }
+    /// Multiplies the colours component-wise, e.g. to apply a tint.
+    Color operator*(Color other) const {
+        return {r * other.r, g * other.g, b * other.b, a * other.a};
+    }
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 
-    /// Packs the clamped components into four bytes, with red in the lowest byte.
-    uint32_t Packed() const;
+    /// Clamps the components to [0, 1] and packs them into 32 bits, with red in the lowest byte.
+    uint32_t Pack() const;
 };
 
 inline constexpr Color white{};
 
-/// Multiplies a packed colour by `tint`.
-uint32_t Tint(uint32_t packed, Color tint);
+/// Multiplies a packed 32-bit colour by `tint`.
+uint32_t Tint(uint32_t packedColor, Color tint);
 
-/// Parses "#rrggbb" or "#rrggbbaa". Returns `std::nullopt` for any other text.
+/// Parses a colour in the format "#rrggbb" or "#rrggbbaa". Returns `std::nullopt` if the format is
+/// invalid.
 std::optional<Color> ParseColor(std::string_view text);
 
 }  // namespace ruvo::host

@@ -28,15 +28,15 @@ namespace fs = std::filesystem;
 /// The FreeType library. Fonts share ownership of it, because they may outlive this service.
 struct FreeTypeLibrary {
     FreeTypeLibrary() {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made)) throw std::runtime_error("Can't initialise FreeType");
-        handle.reset(made, FT_Done_FreeType);
+        FT_Library library = nullptr;
+        if (FT_Init_FreeType(&library)) throw std::runtime_error("Can't initialise FreeType");
+        handle.reset(library, FT_Done_FreeType);
     }
     std::shared_ptr<FT_LibraryRec_> handle;
 };
 
-/// Searches the program's assets, then the system fonts. Returns an empty path if the file isn't
-/// found.
+/// Searches for a font file in the program's assets, then in the system fonts. Returns an empty
+/// path if it isn't found.
 fs::path FindFontFile(const std::string& file) {
     if (const fs::path own = Service<Assets>().Find("Fonts/" + file); !own.empty()) return own;
     std::error_code error;
@@ -60,13 +60,13 @@ struct Contour {
             last = point;
         }
     }
-    bool Surrounds(const FT_Vector& place) const {
+    bool Contains(const FT_Vector& position) const {
         bool isInside = false;
         for (FT_Vector last = points.back(); const FT_Vector& point : points) {
-            if ((point.y > place.y) != (last.y > place.y)) {
-                const double fraction =
-                    static_cast<double>(place.y - point.y) / static_cast<double>(last.y - point.y);
-                isInside ^= point.x + fraction * static_cast<double>(last.x - point.x) > place.x;
+            if ((point.y > position.y) != (last.y > position.y)) {
+                const double fraction = static_cast<double>(position.y - point.y) /
+                                        static_cast<double>(last.y - point.y);
+                isInside ^= point.x + fraction * static_cast<double>(last.x - point.x) > position.x;
             }
             last = point;
         }
@@ -74,25 +74,27 @@ struct Contour {
     }
 };
 
-/// Fills the holes that some fonts have where strokes of opposite directions overlap.
+/// Fills the holes that appear in some fonts where strokes with opposite winding directions
+/// overlap.
 ///
-/// Reverses contours that have the direction of a hole, but only partly overlap other contours.
-/// Real holes are mostly inside another contour.
+/// Reverses contours that wind like a hole, but only partly overlap other contours. Real holes are
+/// mostly inside another contour.
 void FillOverlapHoles(FT_Outline& outline) {
     std::vector<Contour> contours;
-    double whole = 0;
+    double totalArea = 0;
     for (int i = 0, start = 0; i < outline.n_contours; start = outline.contours[i++] + 1) {
         const std::span points(outline.points + start, outline.points + outline.contours[i] + 1);
-        if (!points.empty()) whole += contours.emplace_back(points).area;
+        if (!points.empty()) totalArea += contours.emplace_back(points).area;
     }
     for (const Contour& contour : contours) {
-        if (contour.area * whole >= 0) continue;
-        const auto inOthers = std::ranges::count_if(contour.points, [&](const FT_Vector& place) {
-            return std::ranges::any_of(contours, [&](const Contour& other) {
-                return other.area * whole > 0 && other.Surrounds(place);
+        if (contour.area * totalArea >= 0) continue;
+        const auto innerPointCount =
+            std::ranges::count_if(contour.points, [&](const FT_Vector& point) {
+                return std::ranges::any_of(contours, [&](const Contour& other) {
+                    return other.area * totalArea > 0 && other.Contains(point);
+                });
             });
-        });
-        if (inOthers == 0 || inOthers * 2 >= std::ssize(contour.points)) continue;
+        if (innerPointCount == 0 || innerPointCount * 2 >= std::ssize(contour.points)) continue;
         // A contour can't start with a control point, so the first point stays in place.
         const auto start = contour.points.data() - outline.points;
         std::ranges::reverse(contour.points.subspan(1));
@@ -110,16 +112,16 @@ struct ShapedText {
         unsigned int count = 0;
         const hb_glyph_info_t* const first = hb_buffer_get_glyph_infos(buffer.get(), &count);
         glyphs = {first, count};
-        places = hb_buffer_get_glyph_positions(buffer.get(), nullptr);
+        positions = hb_buffer_get_glyph_positions(buffer.get(), nullptr);
     }
     const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer{hb_buffer_create(),
                                                                             hb_buffer_destroy};
     std::span<const hb_glyph_info_t> glyphs;
-    const hb_glyph_position_t* places = nullptr;
+    const hb_glyph_position_t* positions = nullptr;
 };
 
 constexpr uint64_t fontOwnerFlag = uint64_t{1} << 63;
-constexpr int shiftsPerPixel = 4;
+constexpr int subpixelStepsPerPixel = 4;
 
 }  // namespace
 
@@ -132,8 +134,8 @@ struct Font::Face {
     explicit Face(const std::string& file) {
         const std::size_t mark = file.find('#');
         const fs::path path = FindFontFile(file.substr(0, mark));
-        const long place = mark == file.npos ? 0 : std::stol(file.substr(mark + 1));
-        if (path.empty() || FT_New_Face(library.get(), path.c_str(), place, &face)) {
+        const long faceIndex = mark == file.npos ? 0 : std::stol(file.substr(mark + 1));
+        if (path.empty() || FT_New_Face(library.get(), path.c_str(), faceIndex, &face)) {
             throw std::runtime_error("Can't load the font file " + file);
         }
         hb_face_t* const tables = hb_ft_face_create_referenced(face);
@@ -141,36 +143,36 @@ struct Font::Face {
         hb_face_destroy(tables);
     }
     ~Face() { FT_Done_Face(face); }
-    float InSize(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
+    float UnitsToEm(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
 
     const std::shared_ptr<FT_LibraryRec_> library = Service<FreeTypeLibrary>().handle;
     FT_Face face = nullptr;
     std::unique_ptr<hb_font_t, FontDeleter> shaper;
-    const uint64_t id = NewResourceId();
+    const uint64_t id = GenerateResourceId();
     std::unordered_map<uint32_t, float> advances;
-    /// Keyed by the glyph indices of both neighbours.
+    /// Keyed by the indices of the left and the right glyph.
     std::unordered_map<uint64_t, float> kernings;
 };
 
 Font::Font(std::string name, const FontFiles& files) : name(std::move(name)) {
     for (const std::string& file : files.normal) faces.push_back(std::make_unique<Face>(file));
-    firstBoldFace = faces.size();
+    firstBoldFaceIndex = faces.size();
     for (const std::string& file : files.bold) faces.push_back(std::make_unique<Face>(file));
     if (faces.empty()) throw std::runtime_error("The font " + this->name + " has no files");
-    ascent = faces.front()->InSize(faces.front()->face->ascender);
-    descent = -faces.front()->InSize(faces.front()->face->descender);
+    ascent = faces.front()->UnitsToEm(faces.front()->face->ascender);
+    descent = -faces.front()->UnitsToEm(faces.front()->face->descender);
 }
 
 Font::~Font() = default;
 
-std::pair<std::size_t, std::size_t> Font::FaceRange(bool bold) const {
-    const bool hasBold = firstBoldFace < faces.size();
-    if (bold && hasBold) return {firstBoldFace, faces.size()};
-    return {0, firstBoldFace > 0 ? firstBoldFace : faces.size()};
+std::pair<std::size_t, std::size_t> Font::GetFaceRange(bool isBold) const {
+    const bool hasBold = firstBoldFaceIndex < faces.size();
+    if (isBold && hasBold) return {firstBoldFaceIndex, faces.size()};
+    return {0, firstBoldFaceIndex > 0 ? firstBoldFaceIndex : faces.size()};
 }
 
-Font::Glyph Font::Find(char32_t codePoint, bool bold) const {
-    const auto [start, end] = FaceRange(bold);
+Font::Glyph Font::Find(char32_t codePoint, bool isBold) const {
+    const auto [start, end] = GetFaceRange(isBold);
     for (std::size_t i = start; i < end; ++i) {
         const uint32_t index = FT_Get_Char_Index(faces[i]->face, codePoint);
         if (index != 0) return {static_cast<uint16_t>(i), index, codePoint};
@@ -178,8 +180,8 @@ Font::Glyph Font::Find(char32_t codePoint, bool bold) const {
     return {static_cast<uint16_t>(start)};
 }
 
-std::optional<Font::Glyph> Font::FindEmoji(std::string_view emoji, bool bold) const {
-    const auto [start, end] = FaceRange(bold);
+std::optional<Font::Glyph> Font::FindEmojiGlyph(std::string_view emoji, bool isBold) const {
+    const auto [start, end] = GetFaceRange(isBold);
     for (std::size_t i = start; i < end; ++i) {
         const ShapedText shaped(faces[i]->shaper.get(), emoji);
         if (shaped.glyphs.size() == 1 && shaped.glyphs[0].codepoint != 0) {
@@ -190,19 +192,19 @@ std::optional<Font::Glyph> Font::FindEmoji(std::string_view emoji, bool bold) co
 }
 
 float Font::Advance(Glyph glyph) const {
-    Face& face = *faces[glyph.face];
+    Face& face = *faces[glyph.faceIndex];
     const auto known = face.advances.find(glyph.index);
     if (known != face.advances.end()) return known->second;
     const bool isLoaded = !FT_Load_Glyph(face.face, glyph.index, FT_LOAD_NO_SCALE);
     return face.advances[glyph.index] =
-               isLoaded ? face.InSize(face.face->glyph->metrics.horiAdvance) : 0;
+               isLoaded ? face.UnitsToEm(face.face->glyph->metrics.horiAdvance) : 0;
 }
 
 float Font::Kerning(Glyph left, Glyph right) const {
-    if (left.face != right.face || !left.codePoint || !right.codePoint) return 0;
+    if (left.faceIndex != right.faceIndex || !left.codePoint || !right.codePoint) return 0;
     // Full-width characters, e.g. in Chinese and Japanese, have no kerning.
     if (Advance(left) == 1) return 0;
-    Face& face = *faces[left.face];
+    Face& face = *faces[left.faceIndex];
     const auto [kerning, isNew] =
         face.kernings.try_emplace(uint64_t{left.index} << 32 | right.index);
     if (!isNew) return kerning->second;
@@ -211,36 +213,39 @@ float Font::Kerning(Glyph left, Glyph right) const {
     AppendCodePoint(pair, right.codePoint);
     hb_font_t* const shaper = face.shaper.get();
     const ShapedText shaped(shaper, pair);
-    const std::array both{left.index, right.index};
-    if (!std::ranges::equal(shaped.glyphs, both, {}, &hb_glyph_info_t::codepoint)) return 0;
+    const std::array glyphIndices{left.index, right.index};
+    if (!std::ranges::equal(shaped.glyphs, glyphIndices, {}, &hb_glyph_info_t::codepoint)) return 0;
     // Older kerning tables split the kerning between the two glyphs, so both changes are added up.
-    FT_Pos moved = 0;
-    for (std::size_t i = 0; i < both.size(); ++i) {
-        moved += shaped.places[i].x_advance - hb_font_get_glyph_h_advance(shaper, both[i]);
+    FT_Pos kerningUnits = 0;
+    for (std::size_t i = 0; i < glyphIndices.size(); ++i) {
+        kerningUnits +=
+            shaped.positions[i].x_advance - hb_font_get_glyph_h_advance(shaper, glyphIndices[i]);
     }
-    return kerning->second = face.InSize(moved);
+    return kerning->second = face.UnitsToEm(kerningUnits);
 }
 
-const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const {
+const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float subpixelOffset) const {
     auto& atlas = Service<Atlas>();
-    Face& face = *faces[glyph.face];
+    Face& face = *faces[glyph.faceIndex];
     const auto size = RoundHalfAway<uint32_t>(pixelSize * 4);
-    const auto shiftStep = Floor<uint32_t>(shift * shiftsPerPixel) % shiftsPerPixel;
+    const auto subpixelStep =
+        Floor<uint32_t>(subpixelOffset * subpixelStepsPerPixel) % subpixelStepsPerPixel;
     const Atlas::Key key{fontOwnerFlag | face.id << 32 | glyph.index,
-                         uint64_t{size} << 8 | shiftStep};
+                         uint64_t{size} << 8 | subpixelStep};
     if (const auto* known = atlas.Find(key)) return *known;
 
     const FT_GlyphSlot slot = face.face->glyph;
     const bool isLoaded =
         !FT_Set_Char_Size(face.face, 0, static_cast<FT_F26Dot6>(size) * 16, 72, 72) &&
         !FT_Load_Glyph(face.face, glyph.index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
-    if (!isLoaded) return atlas.Add(key, Pixels());
+    if (!isLoaded) return atlas.Add(key, Bitmap());
     FillOverlapHoles(slot->outline);
-    FT_Outline_Translate(&slot->outline, static_cast<FT_Pos>(shiftStep * 64 / shiftsPerPixel), 0);
-    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return atlas.Add(key, Pixels());
+    FT_Outline_Translate(&slot->outline,
+                         static_cast<FT_Pos>(subpixelStep * 64 / subpixelStepsPerPixel), 0);
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return atlas.Add(key, Bitmap());
 
     const FT_Bitmap& bitmap = slot->bitmap;
-    Pixels pixels(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
+    Bitmap pixels(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
     for (int y = 0; y < pixels.height; ++y) {
         const unsigned char* row = bitmap.buffer + std::ptrdiff_t{y} * bitmap.pitch;
         for (int x = 0; x < pixels.width; ++x) pixels.Row(y)[x] = row[x] * 0x01010101u;
@@ -256,18 +261,18 @@ FontPtr FindFont(std::string_view name) {
             if (!text) throw std::runtime_error("Fonts.json not found");
             const JsonPath jsonPath = JsonPath::HandWritten("Fonts.json");
             const OrderedJson fonts = ParseOrderedJson(*text, "Fonts.json");
-            for (const auto& [font, cut] : fonts.items()) {
-                ReadJson(Json(cut), cuts[font], JsonPath(jsonPath, font));
+            for (const auto& [font, files] : fonts.items()) {
+                ReadJson(Json(files), fontFiles[font], JsonPath(jsonPath, font));
             }
         }
-        OrderedMap<std::string, Font::FontFiles> cuts;
+        OrderedMap<std::string, Font::FontFiles> fontFiles;
         std::unordered_map<std::string, FontPtr> fonts;
     };
-    auto& [cuts, fonts] = Service<FontCache>();
-    const std::string key(name.empty() && !cuts.IsEmpty() ? cuts.begin()->first : name);
+    auto& [fontFiles, fonts] = Service<FontCache>();
+    const std::string key(name.empty() && !fontFiles.IsEmpty() ? fontFiles.begin()->first : name);
     if (const auto found = fonts.find(key); found != fonts.end()) return found->second;
-    const Font::FontFiles* cut = cuts.Find(key);
-    return fonts[key] = cut ? std::make_shared<Font>(key, *cut) : nullptr;
+    const Font::FontFiles* files = fontFiles.Find(key);
+    return fonts[key] = files ? std::make_shared<Font>(key, *files) : nullptr;
 }
 
 }  // namespace ruvo::host
@@ -276,9 +281,9 @@ namespace ruvo {
 
 void JsonSerializer<host::FontPtr>::Read(const Json& json, host::FontPtr& value,
                                          const JsonPath& jsonPath) {
-    if (!json.is_string()) jsonPath.FailExpecting("the name of a font", json);
+    if (!json.is_string()) jsonPath.ThrowMismatch("the name of a font", json);
     value = host::FindFont(json.get_ref<const std::string&>());
-    if (!value) jsonPath.FailExpecting("a font from Fonts.json", json);
+    if (!value) jsonPath.ThrowMismatch("a font from Fonts.json", json);
 }
 
 }  // namespace ruvo

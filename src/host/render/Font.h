@@ -11,8 +11,8 @@
 
 namespace ruvo::host {
 
-/// A font with a normal and a bold weight. Each weight is a list of font files. Later files are
-/// fallbacks for missing characters.
+/// A font with a regular and a bold weight. Each weight consists of a font file and fallbacks for
+/// missing glyphs.
 class Font {
 public:
     struct FontFiles {
@@ -20,45 +20,46 @@ public:
         static constexpr auto fields =
             Fields(Field("normal", &FontFiles::normal), Field("bold", &FontFiles::bold));
     };
-    /// File names may include the index of a font in a collection, e.g. "NotoSansCJK-Bold.ttc#2".
+    /// Loads the font files. Fonts in a font collection are selected by index, e.g.
+    /// "NotoSansCJK-Bold.ttc#2".
     Font(std::string name, const FontFiles& files);
     ~Font();
 
     const std::string& Name() const { return name; }
 
-    /// A glyph in one of the font files. `codePoint` is the character that it represents, or 0 if
-    /// the glyph is missing or represents several characters.
+    /// A glyph in one of the font files. `codePoint` is 0 if the glyph is missing or represents
+    /// several characters.
     struct Glyph {
-        uint16_t face = 0;
+        uint16_t faceIndex = 0;
         uint32_t index = 0;
         char32_t codePoint = 0;
     };
-    Glyph Find(char32_t codePoint, bool bold) const;
+    Glyph Find(char32_t codePoint, bool isBold) const;
     /// Returns the glyph for an emoji that consists of several code points, or `std::nullopt` if no
-    /// file contains one.
-    std::optional<Glyph> FindEmoji(std::string_view emoji, bool bold) const;
+    /// font file contains it.
+    std::optional<Glyph> FindEmojiGlyph(std::string_view emoji, bool isBold) const;
 
-    // Metrics for a font size of 1. They scale linearly with the size.
+    // Metrics at font size 1. They scale linearly with the font size.
     float Advance(Glyph glyph) const;
-    /// Returns the kerning between two adjacent glyphs. Negative for pairs that move closer
-    /// together, such as "To".
+    /// Returns the kerning between two adjacent glyphs. Negative values move the glyphs closer
+    /// together.
     float Kerning(Glyph left, Glyph right) const;
     float Ascent() const { return ascent; }
     float Descent() const { return descent; }
     float LineHeight() const { return ascent + descent; }
 
-    /// Returns a glyph's image, and renders it on first use. `shift` is the subpixel offset to the
-    /// right, from 0 to 1.
-    const Atlas::Region& Draw(Glyph glyph, float pixelSize, float shift) const;
+    /// Returns a glyph's region in the atlas, rasterising the glyph on first use. `subpixelOffset`
+    /// shifts the glyph to the right by a fraction of a pixel.
+    const Atlas::Region& Draw(Glyph glyph, float pixelSize, float subpixelOffset) const;
 
 private:
     struct Face;
-    /// Returns the range of indices in `faces` for a weight.
-    std::pair<std::size_t, std::size_t> FaceRange(bool bold) const;
+    /// Returns the index range [begin, end) of a weight's font files in `faces`.
+    std::pair<std::size_t, std::size_t> GetFaceRange(bool isBold) const;
 
     std::string name;
     std::vector<std::unique_ptr<Face>> faces;
-    std::size_t firstBoldFace = 0;
+    std::size_t firstBoldFaceIndex = 0;
     float ascent = 0, descent = 0;
 };
 

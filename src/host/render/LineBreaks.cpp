@@ -61,34 +61,34 @@ bool IsClosingBracket(char32_t codePoint) {
 
 char32_t FirstCodePoint(std::string_view text) {
     std::size_t start = 0;
-    return NextCodePoint(text, start);
+    return ReadCodePoint(text, start);
 }
 
 char32_t LastCodePoint(std::string_view text) {
-    return FirstCodePoint(text.substr(PreviousCodePoint(text, text.size())));
+    return FirstCodePoint(text.substr(PreviousCodePointStart(text, text.size())));
 }
 
 bool IsSingleCharacter(std::string_view word) {
-    return PreviousCodePoint(word, word.size()) == 0;
+    return PreviousCodePointStart(word, word.size()) == 0;
 }
 
 /// Rates a line break between two characters, without a dictionary.
-LineBreak RateBreak(char32_t left, char32_t right) {
-    if (IsBlank(right)) return LineBreak::Forbidden;
+LineBreakQuality RateBreak(char32_t left, char32_t right) {
+    if (IsBlank(right)) return LineBreakQuality::Forbidden;
     constexpr char32_t invisibleBlank = 0x200B;
-    if (IsBlank(left) || left == '-' || left == invisibleBlank) return LineBreak::AfterPhrase;
-    const bool mayPart =
+    if (IsBlank(left) || left == '-' || left == invisibleBlank)
+        return LineBreakQuality::AfterPhrase;
+    const bool canBreak =
         (IsIdeographic(left) || IsIdeographic(right)) && CanEndLine(left) && CanBeginLine(right);
-    if (!mayPart) return LineBreak::Forbidden;
+    if (!canBreak) return LineBreakQuality::Forbidden;
     // A Japanese particle after a closing bracket belongs to the text in brackets.
     const bool endsPhrase = EndsPhrase(left) || (IsClosingBracket(left) && !IsHiragana(right));
-    return endsPhrase ? LineBreak::AfterPhrase : LineBreak::InWord;
+    return endsPhrase ? LineBreakQuality::AfterPhrase : LineBreakQuality::MidWord;
 }
 
-/// Rates a line break between two words from the dictionary. The dictionary separates Japanese
-/// words from their endings too often, so a word and all hiragana after it are treated as one
-/// phrase.
-LineBreak RateBreak(std::string_view left, std::string_view right, bool isJapanese) {
+/// Rates a line break between two dictionary words. The dictionary often separates Japanese words
+/// from their endings, so a word and all hiragana after it are treated as one phrase.
+LineBreakQuality RateBreak(std::string_view left, std::string_view right, bool isJapanese) {
     const auto isOneOf = [](std::string_view word, std::initializer_list<std::string_view> words) {
         return std::ranges::find(words, word) != words.end();
     };
@@ -100,15 +100,15 @@ LineBreak RateBreak(std::string_view left, std::string_view right, bool isJapane
         const bool isEnding =
             IsSingleCharacter(right) || isOneOf(right, {"です", "した", "ない", "かな"});
         const bool endsPhrase = IsHiragana(first) ? isParticle && !isEnding : !isPolitePrefix;
-        return endsPhrase ? LineBreak::AfterPhrase : LineBreak::InWord;
+        return endsPhrase ? LineBreakQuality::AfterPhrase : LineBreakQuality::MidWord;
     }
     const bool isAffix = isJapanese && (IsSingleCharacter(left) || IsSingleCharacter(right));
     const bool isOneWord =
         IsHiragana(first) || IsDigit(last) || isAffix || (IsKatakana(last) && IsKatakana(first));
-    return isOneWord ? LineBreak::InWord : LineBreak::AfterWord;
+    return isOneWord ? LineBreakQuality::MidWord : LineBreakQuality::AfterWord;
 }
 
-/// Finds words with a dictionary and the game's own word list.
+/// Finds word boundaries with a dictionary and the game's own word list.
 class WordBreaker {
 public:
     WordBreaker() {
@@ -117,11 +117,12 @@ public:
         if (U_FAILURE(error)) throw std::runtime_error("Can't load the dictionary for line breaks");
         const auto file = Service<Assets>().Find("Words.json");
         if (const auto text = file.empty() ? std::nullopt : ReadFile(file)) {
-            own = ParseJsonAs<std::vector<std::string>>(*text, "Words.json");
+            customWords = ParseJsonAs<std::vector<std::string>>(*text, "Words.json");
         }
     }
 
-    void Part(std::string_view text, bool isJapanese, std::vector<LineBreak>& breaks) {
+    void RateWordBreaks(std::string_view text, bool isJapanese,
+                        std::vector<LineBreakQuality>& breaks) {
         UErrorCode error = U_ZERO_ERROR;
         UText source = UTEXT_INITIALIZER;
         utext_openUTF8(&source, text.data(), static_cast<int64_t>(text.size()), &error);
@@ -130,18 +131,19 @@ public:
         for (int32_t end = ubrk_first(dictionary.get()); end != UBRK_DONE;
              end = ubrk_next(dictionary.get())) {
             const auto index = static_cast<std::size_t>(end);
-            if (middle > start && breaks[middle] == LineBreak::InWord) {
+            if (middle > start && breaks[middle] == LineBreakQuality::MidWord) {
                 breaks[middle] = RateBreak(text.substr(start, middle - start),
                                            text.substr(middle, index - middle), isJapanese);
             }
             start = std::exchange(middle, index);
         }
         utext_close(&source);
-        for (const std::string& word : own) {
+        for (const std::string& word : customWords) {
             for (std::size_t position = text.find(word); position != text.npos;
                  position = text.find(word, position + word.size())) {
                 for (std::size_t i = 1; i < word.size(); ++i) {
-                    breaks[position + i] = std::min(breaks[position + i], LineBreak::InWord);
+                    breaks[position + i] =
+                        std::min(breaks[position + i], LineBreakQuality::MidWord);
                 }
             }
         }
@@ -152,7 +154,7 @@ private:
         void operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
     };
     std::unique_ptr<UBreakIterator, Close> dictionary;
-    std::vector<std::string> own;
+    std::vector<std::string> customWords;
 };
 
 }  // namespace
@@ -161,23 +163,23 @@ bool IsBlank(char32_t codePoint) {
     return codePoint == ' ' || codePoint == 0x3000 || codePoint == '\t';
 }
 
-std::vector<LineBreak> FindLineBreaks(std::string_view text) {
-    std::vector<LineBreak> ends(text.size(), LineBreak::Forbidden);
-    bool needsWords = false, isJapanese = false;
+std::vector<LineBreakQuality> RateLineBreaks(std::string_view text) {
+    std::vector<LineBreakQuality> qualities(text.size(), LineBreakQuality::Forbidden);
+    bool needsDictionary = false, isJapanese = false;
     char32_t beforePrevious = 0, previous = 0;
     for (std::size_t position = 0; position < text.size();) {
-        LineBreak& end = ends[position];
-        const char32_t codePoint = NextCodePoint(text, position);
+        LineBreakQuality& quality = qualities[position];
+        const char32_t codePoint = ReadCodePoint(text, position);
         // Keeps a number together with its unit, as in "3 個".
         const bool isCounted =
             IsDigit(beforePrevious) && IsBlank(previous) && IsIdeographic(codePoint);
-        if (previous != 0 && !isCounted) end = RateBreak(previous, codePoint);
-        needsWords = needsWords || end == LineBreak::InWord;
+        if (previous != 0 && !isCounted) quality = RateBreak(previous, codePoint);
+        needsDictionary = needsDictionary || quality == LineBreakQuality::MidWord;
         isJapanese = isJapanese || IsHiragana(codePoint) || IsKatakana(codePoint);
         beforePrevious = std::exchange(previous, codePoint);
     }
-    if (needsWords) Service<WordBreaker>().Part(text, isJapanese, ends);
-    return ends;
+    if (needsDictionary) Service<WordBreaker>().RateWordBreaks(text, isJapanese, qualities);
+    return qualities;
 }
 
 }  // namespace ruvo::host

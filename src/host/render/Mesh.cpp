@@ -11,7 +11,7 @@ namespace ruvo::host {
 void Mesh::Clear() {
     vertices.clear();
     indices.clear();
-    outlineVertexCount = outlineCopies = 0;
+    outlineVertexCount = outlineCopyCount = 0;
 }
 
 uint32_t Mesh::Add(const Vertex& vertex) {
@@ -32,7 +32,7 @@ void Mesh::AddQuad(const Rect& rect, const Rect& uv, uint32_t color) {
     AddTriangle(first + 2, first + 3, first);
 }
 
-void Mesh::FeatherEdges(float margin, bool isUpright) {
+void Mesh::FeatherEdges(float margin, bool isAxisAligned) {
     struct Side {
         uint32_t from, to;
     };
@@ -50,7 +50,7 @@ void Mesh::FeatherEdges(float margin, bool isUpright) {
     for (const auto [from, to] : sides) {
         if (known.contains(places(to, from))) continue;
         const Vector2 edge = vertices[to].position - vertices[from].position;
-        if (isUpright && (edge.x == 0 || edge.y == 0)) continue;
+        if (isAxisAligned && (edge.x == 0 || edge.y == 0)) continue;
         const Vector2 out = glm::normalize(Vector2(-edge.y, edge.x)) * margin;
         const auto fade = [&](Vertex vertex) {
             return Add({vertex.position + out, vertex.uv, vertex.color & 0xffffff});
@@ -67,33 +67,33 @@ void Mesh::GetTriangles(std::vector<Vertex>& triangles) const {
     for (const uint32_t index : indices) triangles.push_back(vertices[index]);
 }
 
-void Mesh::SetTriangles(std::span<const Vertex> triangles, uint32_t copies) {
+void Mesh::SetTriangles(std::span<const Vertex> triangles, uint32_t copyCount) {
     vertices.assign(triangles.begin(), triangles.end());
     indices.resize(triangles.size());
     std::iota(indices.begin(), indices.end(), 0u);
-    outlineVertexCount = triangles.size() - triangles.size() / (copies + 1);
-    outlineCopies = copies;
+    outlineVertexCount = triangles.size() - triangles.size() / (copyCount + 1);
+    outlineCopyCount = copyCount;
 }
 
-Mesh Mesh::TakeOutline() {
-    Mesh edge;
-    if (outlineVertexCount == 0) return edge;
+Mesh Mesh::ExtractOutline() {
+    Mesh outline;
+    if (outlineVertexCount == 0) return outline;
     const std::vector<Vertex> all = std::move(vertices);
-    edge.SetTriangles(std::span(all).first(outlineVertexCount));
-    edge.outlineVertexCount = outlineVertexCount;
-    edge.outlineCopies = outlineCopies;
+    outline.SetTriangles(std::span(all).first(outlineVertexCount));
+    outline.outlineVertexCount = outlineVertexCount;
+    outline.outlineCopyCount = outlineCopyCount;
     SetTriangles(std::span(all).subspan(outlineVertexCount));
-    return edge;
+    return outline;
 }
 
-void Mesh::Tint(std::span<Vertex> drawn, Color tint) const {
-    for (Vertex& vertex : drawn.subspan(outlineVertexCount))
+void Mesh::Tint(std::span<Vertex> transformedVertices, Color tint) const {
+    for (Vertex& vertex : transformedVertices.subspan(outlineVertexCount))
         vertex.color = host::Tint(vertex.color, tint);
     if (outlineVertexCount == 0) return;
     // The copies overlap, so each of them has to be more transparent than the result.
     const float clear = 1 - tint.a * tint.a * tint.a;
-    tint.a = 1 - std::pow(clear, 1 / static_cast<float>(outlineCopies));
-    for (Vertex& vertex : drawn.first(outlineVertexCount))
+    tint.a = 1 - std::pow(clear, 1 / static_cast<float>(outlineCopyCount));
+    for (Vertex& vertex : transformedVertices.first(outlineVertexCount))
         vertex.color = host::Tint(vertex.color, tint);
 }
 

@@ -8,42 +8,42 @@
 
 namespace ruvo::host {
 
-/// A vertex in the local space of its object.
+/// A vertex of a 2D mesh, in local coordinates.
 struct Vertex {
     Vector2 position{0};
-    /// Texture coordinates from 0 to 1, starting at the lower left corner.
+    /// Texture coordinates from 0 to 1, with the origin in the bottom-left corner.
     Vector2 uv{0};
     uint32_t color = 0xffffffff;
     bool operator==(const Vertex&) const = default;
 };
 
-/// The triangles of a graphic, and optionally of its outline.
+/// A 2D triangle mesh for a UI graphic, with an optional outline.
 class Mesh {
 public:
     void Clear();
     bool IsEmpty() const { return indices.empty(); }
 
-    /// Returns the index of the new vertex.
+    /// Adds a vertex and returns its index.
     uint32_t Add(const Vertex& vertex);
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c);
     void AddQuad(const Rect& rect, const Rect& uv, uint32_t color);
 
-    /// Antialiases the outer edges by adding a margin that fades out. If `isUpright` is true,
-    /// horizontal and vertical edges remain sharp.
-    void FeatherEdges(float margin, bool isUpright);
+    /// Antialiases the outer edges by adding a margin that fades to transparent. If `isAxisAligned`
+    /// is true, horizontal and vertical edges remain sharp.
+    void FeatherEdges(float margin, bool isAxisAligned);
 
-    /// Converts the mesh to a list of triangles with three vertices each.
+    /// Copies the mesh to `triangles` as a non-indexed triangle list.
     void GetTriangles(std::vector<Vertex>& triangles) const;
-    /// Replaces the mesh with a list of triangles. The list starts with `copies` copies of the
-    /// graphic, which form its outline, and ends with the graphic itself.
-    void SetTriangles(std::span<const Vertex> triangles, uint32_t copies = 0);
+    /// Replaces the mesh with a non-indexed triangle list: `copyCount` offset copies of the
+    /// graphic, which form its outline, followed by the graphic itself.
+    void SetTriangles(std::span<const Vertex> triangles, uint32_t copyCount = 0);
 
     /// Removes the outline and returns it as a separate mesh.
-    Mesh TakeOutline();
+    Mesh ExtractOutline();
 
-    /// Tints `drawn`, a transformed copy of the vertices. The outline fades out faster than the
-    /// graphic, because it would otherwise show through.
-    void Tint(std::span<Vertex> drawn, Color tint) const;
+    /// Tints a transformed copy of the mesh's vertices. If the tint is translucent, the outline is
+    /// faded further, so that it doesn't show through the graphic.
+    void Tint(std::span<Vertex> transformedVertices, Color tint) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
@@ -51,7 +51,7 @@ public:
 private:
     /// The number of outline vertices at the start of `vertices`.
     std::size_t outlineVertexCount = 0;
-    uint32_t outlineCopies = 0;
+    uint32_t outlineCopyCount = 0;
 };
 
 }  // namespace ruvo::host

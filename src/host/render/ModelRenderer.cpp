@@ -22,30 +22,34 @@ void ModelRenderer::SetJointTransforms(const JointTransforms& value) {
     PoseChanged();
 }
 
-Vector3 ModelRenderer::TransformPoint(Joint joint, Vector3 atRest) const {
-    return Vector3(pose[joint] * Vector4(atRest, 1)) * Scale();
+Vector3 ModelRenderer::TransformPoint(Joint joint, Vector3 restPosition) const {
+    return Vector3(pose[joint] * Vector4(restPosition, 1)) * Scale();
 }
 
 void ModelRenderer::Show(const Camera& camera, WorldDrawList& list) const {
     if (!model || material.color.a <= 0 || opacity <= 0) return;
-    Material look = material;
+    Material drawnMaterial = material;
     if (opacity < 1) {
-        look.color.a = opacity * (look.shader == Material::Shader::Solid ? 1 : look.color.a);
-        look.shader = Material::Shader::Transparent;
+        drawnMaterial.color.a =
+            opacity *
+            (drawnMaterial.shader == Material::Shader::Opaque ? 1 : drawnMaterial.color.a);
+        drawnMaterial.shader = Material::Shader::Transparent;
     }
-    const Matrix place = GetNode().transform.WorldMatrix();
-    const Matrix whole = glm::scale(place, Vector3(Scale()));
-    const Vector3 middle = (model->BoundsMin() + model->BoundsMax()) / 2.0f;
+    const Matrix worldMatrix = GetNode().transform.WorldMatrix();
+    const Matrix modelMatrix = glm::scale(worldMatrix, Vector3(Scale()));
+    const Vector3 center = (model->BoundsMin() + model->BoundsMax()) / 2.0f;
     // A pose may extend beyond the bounding box of the rest pose.
-    const float reach =
-        glm::distance(middle, model->BoundsMax()) * (model->Element().empty() ? 1 : 1.8f);
-    const float stretch = glm::length(Vector3(whole[0]));
-    if (!camera.IsInView(Vector3(whole * Vector4(middle, 1)), reach * stretch)) return;
-    const float distance = camera.DistanceTo(Vector3(place[3]));
-    const bool isTransparent = look.shader == Material::Shader::Transparent;
-    (isTransparent ? list.transparent : list.solids)
-        .push_back({model, pose, whole, look, hasOutline,
-                    model->Element().empty() ? -1e9f : place[3].y, distance});
+    const float boundingRadius =
+        glm::distance(center, model->BoundsMax()) * (model->Element().empty() ? 1 : 1.8f);
+    const float worldScale = glm::length(Vector3(modelMatrix[0]));
+    if (!camera.IsSphereInView(Vector3(modelMatrix * Vector4(center, 1)),
+                               boundingRadius * worldScale))
+        return;
+    const float distance = camera.GetDepth(Vector3(worldMatrix[3]));
+    const bool isTransparent = drawnMaterial.shader == Material::Shader::Transparent;
+    (isTransparent ? list.transparentModels : list.opaqueModels)
+        .push_back({model, pose, modelMatrix, drawnMaterial, hasOutline,
+                    model->Element().empty() ? -1e9f : worldMatrix[3].y, distance});
 }
 
 void Locator::OnCreated() {
@@ -59,15 +63,15 @@ void Locator::UpdatePosition() {
     if (!model->HasModel()) return;
     const Model& shape = model->GetModel();
     GetNode().transform.SetPosition(
-        model->TransformPoint(joint, glm::mix(shape.BoundsMin(), shape.BoundsMax(), place)));
+        model->TransformPoint(joint, glm::mix(shape.BoundsMin(), shape.BoundsMax(), anchor)));
 }
 
 void Shadow::Show(const Camera&, WorldDrawList& list) const {
     const auto* const caster = GetNode().GetInParents<ModelRenderer>();
     if (!caster || !caster->IsRunning() || !caster->HasModel()) return;
     const Model& model = caster->GetModel();
-    const Matrix place = caster->GetNode().transform.WorldMatrix();
-    const auto toWorld = [&](Vector3 point) { return Vector3(place * Vector4(point, 1)); };
+    const Matrix worldMatrix = caster->GetNode().transform.WorldMatrix();
+    const auto toWorld = [&](Vector3 point) { return Vector3(worldMatrix * Vector4(point, 1)); };
     const Vector3 body = toWorld(caster->TransformPoint(Joint::Root, Vector3(0)));
     const float groundHeight = GetNode().transform.WorldPosition().y;
     const float reach =

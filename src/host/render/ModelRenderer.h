@@ -7,7 +7,7 @@
 
 namespace ruvo::host {
 
-/// Renders a model in a pose that is set by an animator or other code.
+/// Renders a 3D model in the pose set by an animator or other code.
 class ModelRenderer final : public Renderable {
 public:
     void OnCreated() override;
@@ -19,18 +19,17 @@ public:
 
     void SetJointTransforms(const JointTransforms& value);
     const JointTransforms& GetJointTransforms() const { return jointTransforms; }
-    /// Returns the current position of a point that moves with a joint, in the object's local
-    /// space. `atRest` is the point's position in the rest pose.
-    Vector3 TransformPoint(Joint joint, Vector3 atRest) const;
+    /// Returns the current position of a point attached to a joint, in the object's local space.
+    /// `restPosition` is the point's position in the rest pose.
+    Vector3 TransformPoint(Joint joint, Vector3 restPosition) const;
 
-    /// Raised when the pose has changed.
     Event<> PoseChanged;
 
-    /// An additional opacity from 0 to 1. Unlike the material's alpha, it also fades solid models.
+    /// The opacity from 0 to 1. Unlike the material's alpha, it also fades opaque models.
     float opacity = 1;
 
 private:
-    float Scale() const { return model ? model->Size() * scale : scale; }
+    float Scale() const { return model ? model->Scale() * scale : scale; }
 
     ModelPtr model;
     float scale = 1;
@@ -44,7 +43,7 @@ public:
                Field("outline", &ModelRenderer::hasOutline), Renderable::fields);
 };
 
-/// Attaches its object to a point on the nearest model above it in the hierarchy.
+/// Attaches its object to a point on the model of the nearest ancestor with a `ModelRenderer`.
 class Locator final : public Component {
 public:
     void OnCreated() override;
@@ -54,19 +53,17 @@ private:
 
     Ref<ModelRenderer> model;
     Joint joint = Joint::Body;
-    /// The attachment point in the rest pose, as a fraction of the model's bounding box from its
-    /// lower left rear corner.
-    Vector3 place{0.5f};
+    /// The attachment point in the rest pose, relative to the model's bounding box. (0, 0, 0) is
+    /// the bottom-left rear corner and (1, 1, 1) the opposite corner.
+    Vector3 anchor{0.5f};
 
 public:
     static constexpr auto fields =
-        Fields(Field("joint", &Locator::joint), Field("place", &Locator::place));
+        Fields(Field("joint", &Locator::joint), Field("place", &Locator::anchor));
 };
 
-/// A shadow for the nearest model above it in the hierarchy. The ground is level, at the height of
-/// this object.
-///
-/// The shadow stays under the model's body, and fades while the body is in the air.
+/// Draws a blob shadow on the ground below the nearest ancestor with a `ModelRenderer`. The height
+/// of the shadow's own object specifies the ground level.
 class Shadow final : public Renderable {
 public:
     void Show(const Camera& camera, WorldDrawList& list) const override;

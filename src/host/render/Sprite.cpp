@@ -15,14 +15,14 @@ namespace ruvo::host {
 
 namespace {
 
-/// Returns an ID for the current version of a file. Reloaded sprites keep their ID, and reuse their
-/// images in the atlas.
+/// Returns an ID for the current version of a file. Reloaded sprites keep their ID, so that they
+/// reuse their images in the atlas.
 uint64_t GetFileId(const std::filesystem::path& file) {
     struct FileIds {
         std::map<std::pair<std::string, std::filesystem::file_time_type>, uint64_t> known;
     };
     uint64_t& number = Service<FileIds>().known[{file.string(), ModificationTime(file)}];
-    if (number == 0) number = NewResourceId();
+    if (number == 0) number = GenerateResourceId();
     return number;
 }
 
@@ -35,7 +35,7 @@ Sprite::Sprite(std::string name, std::filesystem::path file)
       id(GetFileId(this->file)) {}
 
 Sprite::Sprite(std::string name, TexturePtr texture)
-    : name(std::move(name)), texture(std::move(texture)), id(NewResourceId()) {}
+    : name(std::move(name)), texture(std::move(texture)), id(GenerateResourceId()) {}
 
 namespace {
 
@@ -70,11 +70,11 @@ namespace ruvo {
 
 void JsonSerializer<host::SpritePtr>::Read(const Json& json, host::SpritePtr& value,
                                            const JsonPath& jsonPath) {
-    if (!json.is_string()) jsonPath.FailExpecting("the path of a sprite", json);
+    if (!json.is_string()) jsonPath.ThrowMismatch("the path of a sprite", json);
     const auto& path = json.get_ref<const std::string&>();
     value = path.empty() ? nullptr : host::FindSprite(path);
     if (path.empty()) return;
-    if (!value) jsonPath.Fail("can't find the sprite \"" + path + "\"");
+    if (!value) jsonPath.ThrowError("can't find the sprite \"" + path + "\"");
     Service<host::Templates>().AddDependency(path + value->File().extension().string());
 }
 

@@ -8,23 +8,23 @@
 
 namespace ruvo::host {
 
-/// An image for a canvas or the world. On a canvas, SVG images are sharp at every size.
+/// A 2D image for canvases and the world.
 class Sprite {
 public:
     /// Creates a sprite from an image file.
     ///
     /// An SVG file may have nine-slice borders, which keep their size when the image is stretched:
-    /// <svg … data-border="left top right bottom">, or one number for all.
+    /// <svg … data-border="left top right bottom">, or a single number for all four.
     Sprite(std::string name, std::filesystem::path file);
-    /// Creates a sprite that shows an entire texture. The texture's content may change later.
+    /// Creates a sprite that shows an entire texture, including later changes to it.
     Sprite(std::string name, TexturePtr texture);
 
     const std::string& Name() const { return name; }
     float Width() const { return texture ? static_cast<float>(texture->Width()) : info.width; }
     float Height() const { return texture ? static_cast<float>(texture->Height()) : info.height; }
-    const Edges& Border() const { return info.border; }
+    const EdgeInsets& Border() const { return info.border; }
 
-    /// The texture, or null if the sprite is from a file.
+    /// Returns the texture, or null if the sprite was created from a file.
     const TexturePtr& GetTexture() const { return texture; }
     const std::filesystem::path& File() const { return file; }
     uint64_t Id() const { return id; }
@@ -39,8 +39,8 @@ private:
 
 using SpritePtr = std::shared_ptr<const Sprite>;
 
-/// Returns the sprite of an asset, or null if it doesn't exist. The path has no extension:
-/// "Icons/Coin" finds "Icons/Coin.svg" or "Icons/Coin.png".
+/// Returns the sprite at an asset path without an extension, e.g. "Icons/Coin", or null if it
+/// doesn't exist.
 SpritePtr FindSprite(std::string_view path);
 
 }  // namespace ruvo::host

@@ -5,11 +5,10 @@
 
 namespace ruvo::host {
 
-/// Creates a textured quad in the world. `middle` is its centre, and `across` and `up` are the
-/// vectors from there to the right and upper edge. `glow` is the blend mode, from 0 (normal) to 1
-/// (additive).
-WorldDrawList::Quad MakeQuad(const Atlas::Region& region, Vector3 middle, Vector3 across,
-                             Vector3 up, Color color, float glow, float distance);
+/// Creates a textured quad in the world. `right` and `up` are the vectors from its centre to its
+/// right and upper edges. `glow` ranges from 0 (normal blending) to 1 (additive blending).
+WorldDrawList::Quad MakeQuad(const Atlas::Region& region, Vector3 center, Vector3 right, Vector3 up,
+                             Color color, float glow, float distance);
 
 /// Renders a sprite in the world.
 class SpriteRenderer final : public Renderable {
@@ -20,16 +19,16 @@ public:
 
 private:
     SpritePtr sprite;
-    /// The width and height in the object's units.
+    /// The width and height in local units.
     Vector2 size{1};
-    /// If true, the sprite always faces the camera. Otherwise, it is in the object's x-y plane.
-    bool facesCamera = false;
+    /// If true, the sprite always faces the camera. If false, it lies in the object's xy plane.
+    bool isBillboard = false;
     float glow = 0;
 
 public:
     static constexpr auto fields =
         Fields(Field("sprite", &SpriteRenderer::sprite), Field("size", &SpriteRenderer::size),
-               Field("facesCamera", &SpriteRenderer::facesCamera),
+               Field("facesCamera", &SpriteRenderer::isBillboard),
                Field("glow", &SpriteRenderer::glow), Renderable::fields);
 };
 

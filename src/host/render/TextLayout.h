@@ -11,20 +11,19 @@ namespace ruvo::host {
 struct TextStyle {
     const Font* font = nullptr;
     float size = 28;
-    bool bold = false;
-    /// The maximum line width. 0 disables word wrapping.
-    float width = 0;
+    bool isBold = false;
+    /// The maximum line width for word wrapping, or 0 to disable wrapping.
+    float maxWidth = 0;
     /// A multiplier for the font's line height.
     float lineSpacing = 1;
-    /// If true, the text may contain the tags <size=20>, <color=#ffcc00> and <b>, which end with
-    /// </size>, </color> and </b>.
-    bool isRich = false;
-    /// A scale factor for the whole text, including the sizes from tags.
+    /// Whether to interpret the tags <size=20>…</size>, <color=#ffcc00>…</color> and <b>…</b>.
+    bool isRichText = false;
+    /// A scale factor for the entire text, including sizes specified by tags.
     float scale = 1;
 };
 
-/// The positions of a text's glyphs and lines. The origin is the top left corner of the first line,
-/// and y points up.
+/// The positions of the glyphs and lines in a text. The origin is the top-left corner of the first
+/// line, and y points up.
 struct TextLayout {
     struct PositionedGlyph {
         Font::Glyph glyph;
@@ -33,35 +32,35 @@ struct TextLayout {
         float advance = 0;
         float size = 0;
         bool isBlank = false;
-        /// The colour from a tag, if any.
+        /// The colour specified by a <color> tag, or `std::nullopt`.
         std::optional<Color> color;
-        /// The byte offset of the character in the text.
+        /// The byte offset of the glyph's character in the text.
         uint32_t source = 0;
     };
     struct Line {
-        uint32_t firstGlyph = 0, endGlyph = 0;
-        /// The byte offset of the end of the line, after any trailing space or line break.
-        uint32_t sourceEnd = 0;
+        uint32_t glyphBegin = 0, glyphEnd = 0;
+        /// The byte offset after the line's last character, including any trailing space or line
+        /// break.
+        uint32_t textEndOffset = 0;
         float width = 0;
         float baseline = 0;
-        /// True if the line ends in the middle of a word, because the word is too long.
-        bool endsInWord = false;
+        /// True if the line ends in the middle of a word that is too long for a single line.
+        bool endsMidWord = false;
     };
 
     std::vector<PositionedGlyph> glyphs;
     std::vector<Line> lines;
     Vector2 size{0};
-    /// The font size outside of tags.
+    /// The font size of text without <size> tags.
     float fontSize = 0;
 
-    bool BreaksWords() const { return std::ranges::any_of(lines, &Line::endsInWord); }
+    bool HasBrokenWords() const { return std::ranges::any_of(lines, &Line::endsMidWord); }
 };
 
-/// Lays out a text. Lines are broken between phrases if this takes no additional lines, otherwise
-/// between words.
+/// Lays out text. Prefers line breaks between phrases if they don't require additional lines.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
-/// Like `LayOutText`, but balances the line lengths if the last line would be very short.
+/// Lays out text, balancing the line lengths if the last line would otherwise be very short.
 TextLayout LayOutBalancedText(std::string_view text, const TextStyle& style);
 
 }  // namespace ruvo::host

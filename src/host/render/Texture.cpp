@@ -54,9 +54,9 @@ uint32_t PremultiplyAlpha(uint32_t color) {
     return part(0) | part(8) | part(16) | alpha << 24;
 }
 
-/// Resizes an image. Pixels are averaged when it shrinks, and repeated when it grows.
-Pixels Resize(const Pixels& from, int width, int height) {
-    Pixels to(width, height);
+/// Resizes an image. Uses a box filter to shrink it, and nearest-neighbour sampling to enlarge it.
+Bitmap Resize(const Bitmap& from, int width, int height) {
+    Bitmap to(width, height);
     for (int y = 0; y < height; ++y) {
         const int top = y * from.height / height;
         const int bottom = std::max(top + 1, (y + 1) * from.height / height);
@@ -86,8 +86,8 @@ std::string ReadAttribute(std::string_view head, std::string_view name) {
     return std::string(value.substr(0, value.find('"')));
 }
 
-Edges ReadBorder(const std::string& value) {
-    Edges edges;
+EdgeInsets ReadBorder(const std::string& value) {
+    EdgeInsets edges;
     std::istringstream numbers(value);
     numbers >> edges.left;
     edges.top = edges.right = edges.bottom = edges.left;
@@ -105,15 +105,15 @@ bool IsVectorImage(const std::filesystem::path& file) {
     return file.extension() == ".svg";
 }
 
-void Pixels::CopyFrom(const Pixels& other, int x, int y) {
+void Bitmap::CopyFrom(const Bitmap& other, int x, int y) {
     for (int row = 0; row < other.height; ++row) {
         std::copy_n(other.Row(row), other.width, Row(y + row) + x);
     }
 }
 
-Pixels LoadPixels(const std::filesystem::path& file, int width, int height) {
+Bitmap LoadBitmap(const std::filesystem::path& file, int width, int height) {
     const Surface surface = Decode(ReadImageFile(file), file, width, height);
-    Pixels pixels(surface->w, surface->h);
+    Bitmap pixels(surface->w, surface->h);
     for (int y = 0; y < pixels.height; ++y) {
         const auto* row = reinterpret_cast<const uint32_t*>(
             static_cast<const std::byte*>(surface->pixels) + std::ptrdiff_t{y} * surface->pitch);
@@ -143,36 +143,36 @@ ImageInfo ReadImageInfo(const std::filesystem::path& file) {
         };
         return {number(16), number(20), {}};
     }
-    const Pixels pixels = LoadPixels(file);
+    const Bitmap pixels = LoadBitmap(file);
     return {static_cast<float>(pixels.width), static_cast<float>(pixels.height), {}};
 }
 
-uint64_t NewResourceId() {
+uint64_t GenerateResourceId() {
     struct IdCounter {
         std::atomic<uint64_t> last = 0;
     };
     return ++Service<IdCounter>().last;
 }
 
-Texture::Texture(Pixels pixels, bool repeats)
+Texture::Texture(Bitmap pixels, bool isRepeating)
     : pixels(std::move(pixels)),
-      id(NewResourceId()),
-      repeats(repeats),
+      id(GenerateResourceId()),
+      isRepeating(isRepeating),
       changed{0, this->pixels.height} {}
 
-void Texture::ReplacePart(const Pixels& part, int x, int y) {
-    pixels.CopyFrom(part, x, y);
-    const bool wasChanged = changed.end > changed.first;
-    changed.first = wasChanged ? std::min(changed.first, y) : y;
-    changed.end = wasChanged ? std::max(changed.end, y + part.height) : y + part.height;
+void Texture::ReplaceRegion(const Bitmap& region, int x, int y) {
+    pixels.CopyFrom(region, x, y);
+    const bool wasChanged = changed.end > changed.begin;
+    changed.begin = wasChanged ? std::min(changed.begin, y) : y;
+    changed.end = wasChanged ? std::max(changed.end, y + region.height) : y + region.height;
 }
 
-void Texture::Replace(Pixels image) {
+void Texture::Replace(Bitmap image) {
     pixels = std::move(image);
     changed = {0, pixels.height};
 }
 
-Texture::Rows Texture::TakeChangedRows() const {
+Texture::RowRange Texture::ConsumeChangedRows() const {
     return std::exchange(changed, {});
 }
 
@@ -188,7 +188,7 @@ TexturePtr FindTexture(std::string_view path) {
     if (TexturePtr texture = known.lock()) return texture;
     try {
         if (file.empty()) throw std::runtime_error("file not found");
-        auto texture = std::make_shared<Texture>(LoadPixels(file), true);
+        auto texture = std::make_shared<Texture>(LoadBitmap(file), true);
         known = texture;
         return texture;
     } catch (const std::exception& error) {
@@ -203,11 +203,11 @@ namespace ruvo {
 
 void JsonSerializer<host::TexturePtr>::Read(const Json& json, host::TexturePtr& value,
                                             const JsonPath& jsonPath) {
-    if (!json.is_string()) jsonPath.FailExpecting("the path of an image", json);
+    if (!json.is_string()) jsonPath.ThrowMismatch("the path of an image", json);
     const auto& path = json.get_ref<const std::string&>();
     value = path.empty() ? nullptr : host::FindTexture(path);
     if (path.empty()) return;
-    if (!value) jsonPath.Fail("can't load the image \"" + path + "\"");
+    if (!value) jsonPath.ThrowError("can't load the image \"" + path + "\"");
     Service<host::Templates>().AddDependency(path);
 }
 

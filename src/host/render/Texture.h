@@ -11,74 +11,75 @@
 
 namespace ruvo::host {
 
-/// An RGBA image with premultiplied alpha. The rows are ordered from top to bottom.
-struct Pixels {
+/// An RGBA image with premultiplied alpha. Rows are stored from top to bottom.
+struct Bitmap {
     int width = 0, height = 0;
     std::vector<uint32_t> data;
 
-    Pixels() = default;
-    Pixels(int width, int height)
+    Bitmap() = default;
+    Bitmap(int width, int height)
         : width(width), height(height), data(static_cast<std::size_t>(width) * height) {}
 
     uint32_t* Row(int y) { return data.data() + static_cast<std::size_t>(y) * width; }
     const uint32_t* Row(int y) const { return data.data() + static_cast<std::size_t>(y) * width; }
-    /// Copies another image into this one at (x, y). The other image must fit.
-    void CopyFrom(const Pixels& other, int x, int y);
+    /// Copies `other` into this image at (x, y). `other` must fit within this image.
+    void CopyFrom(const Bitmap& other, int x, int y);
 };
 
-/// True for vector images (SVG), which are rendered separately for each size.
+/// Returns true if the file is a vector image (SVG).
 bool IsVectorImage(const std::filesystem::path& file);
 
-/// Loads an image file. SVG images are rendered at the given size, others are resized to it. A size
-/// of 0 keeps the image's own size. Throws if the file can't be read.
-Pixels LoadPixels(const std::filesystem::path& file, int width = 0, int height = 0);
+/// Loads an image file at the given size. If `width` is 0, the image keeps its original size.
+/// Throws if the file can't be read.
+Bitmap LoadBitmap(const std::filesystem::path& file, int width = 0, int height = 0);
 
-/// The size and the nine-slice borders of an image file. Only SVG files can have borders.
+/// The size and nine-slice borders of an image file. Only SVG files can have borders.
 struct ImageInfo {
     float width = 0, height = 0;
-    Edges border;
+    EdgeInsets border;
 };
 ImageInfo ReadImageInfo(const std::filesystem::path& file);
 
-/// Returns a new ID that is unique across textures, sprites, font files and models.
-uint64_t NewResourceId();
+/// Returns a new ID that is unique among textures, sprites, font files and models.
+uint64_t GenerateResourceId();
 
-/// An image that can be drawn. The renderer identifies it by its ID.
+/// An image that is uploaded to the GPU on first use and after changes.
 class Texture {
 public:
-    explicit Texture(Pixels pixels, bool repeats = false);
+    explicit Texture(Bitmap pixels, bool isRepeating = false);
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
     int Width() const { return pixels.width; }
     int Height() const { return pixels.height; }
     uint64_t Id() const { return id; }
-    bool Repeats() const { return repeats; }
+    bool IsRepeating() const { return isRepeating; }
 
-    const Pixels& GetPixels() const { return pixels; }
-    /// Replaces a part of the image. The renderer only uploads changed rows.
-    void ReplacePart(const Pixels& part, int x, int y);
-    /// Replaces the whole image. The new one may have a different size.
-    void Replace(Pixels image);
+    const Bitmap& GetBitmap() const { return pixels; }
+    /// Copies `region` into the image at (x, y).
+    void ReplaceRegion(const Bitmap& region, int x, int y);
+    /// Replaces the entire image. The new image may have a different size.
+    void Replace(Bitmap image);
 
-    struct Rows {
-        int first = 0, end = 0;
+    struct RowRange {
+        int begin = 0, end = 0;
     };
-    Rows TakeChangedRows() const;
-    /// True if there are changes that the renderer hasn't uploaded yet.
-    bool HasChanged() const { return changed.end > changed.first; }
+    /// Returns the range of rows that have changed since the last call, then resets it.
+    RowRange ConsumeChangedRows() const;
+    /// Returns true if the image has changes that haven't yet been uploaded to the GPU.
+    bool HasPendingChanges() const { return changed.end > changed.begin; }
 
 private:
-    Pixels pixels;
+    Bitmap pixels;
     uint64_t id;
-    bool repeats;
-    mutable Rows changed;
+    bool isRepeating;
+    mutable RowRange changed;
 };
 
 using TexturePtr = std::shared_ptr<Texture>;
 
-/// Returns the texture of an asset such as "Pictures/Sky.png", and loads it on first use. If this
-/// fails, logs the error and returns null.
+/// Returns the texture at an asset path such as "Pictures/Sky.png", loading it on first use. If
+/// loading fails, logs the error and returns null.
 TexturePtr FindTexture(std::string_view path);
 
 }  // namespace ruvo::host

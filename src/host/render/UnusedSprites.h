@@ -2,7 +2,7 @@
 
 namespace ruvo::host {
 
-/// Removes unused sprites from the cache.
+/// Evicts all unused sprites from the sprite cache.
 void RemoveUnusedSprites();
 
 }  // namespace ruvo::host

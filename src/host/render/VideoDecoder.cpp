@@ -27,9 +27,9 @@ uint32_t YuvToColor(int y, int u, int v) {
     const auto part = [](int value) {
         return static_cast<uint32_t>(std::clamp((value + 128) >> 8, 0, 255));
     };
-    const int light = 298 * (y - 16), blue = u - 128, red = v - 128;
-    return part(light + 409 * red) | part(light - 100 * blue - 208 * red) << 8 |
-           part(light + 516 * blue) << 16 | 0xff000000u;
+    const int luma = 298 * (y - 16), blue = u - 128, red = v - 128;
+    return part(luma + 409 * red) | part(luma - 100 * blue - 208 * red) << 8 |
+           part(luma + 516 * blue) << 16 | 0xff000000u;
 }
 
 }  // namespace
@@ -44,17 +44,17 @@ struct VideoDecoder::Decoder {
 
     vpx_codec_ctx_t codec{};
     /// Owned by the codec, and valid until the next frame is decoded.
-    const vpx_image_t* picture = nullptr;
+    const vpx_image_t* image = nullptr;
 };
 
 VideoDecoder::VideoDecoder(const std::filesystem::path& file) {
     auto bytes = ReadFile(file);
     if (!bytes) throw std::runtime_error(file.string() + " not found");
     data = std::move(*bytes);
-    const bool isFilm = data.size() > fileHeaderSize && data.starts_with("DKIF") &&
-                        data.compare(8, 4, "VP90") == 0 &&
-                        ReadLittleEndian(data, 6, 2) == fileHeaderSize;
-    if (!isFilm) throw std::runtime_error(file.string() + " isn't a VP9 video");
+    const bool isVp9Video = data.size() > fileHeaderSize && data.starts_with("DKIF") &&
+                            data.compare(8, 4, "VP90") == 0 &&
+                            ReadLittleEndian(data, 6, 2) == fileHeaderSize;
+    if (!isVp9Video) throw std::runtime_error(file.string() + " isn't a VP9 video");
     width = static_cast<int>(ReadLittleEndian(data, 12, 2));
     height = static_cast<int>(ReadLittleEndian(data, 14, 2));
     const std::size_t pictures = ReadLittleEndian(data, 16, 4),
@@ -72,41 +72,41 @@ VideoDecoder::~VideoDecoder() = default;
 
 bool VideoDecoder::DecodeNextFrame() {
     if (unreadData.empty()) return false;
-    const auto damaged = [] { return std::runtime_error("The video is damaged"); };
-    if (unreadData.size() < frameHeaderSize) throw damaged();
+    const auto corruptVideoError = [] { return std::runtime_error("The video is damaged"); };
+    if (unreadData.size() < frameHeaderSize) throw corruptVideoError();
     const std::size_t length = ReadLittleEndian(unreadData, 0, 4);
     unreadData.remove_prefix(frameHeaderSize);
-    if (length == 0 || length > unreadData.size()) throw damaged();
-    const auto* const packed = reinterpret_cast<const uint8_t*>(unreadData.data());
+    if (length == 0 || length > unreadData.size()) throw corruptVideoError();
+    const auto* const compressedFrame = reinterpret_cast<const uint8_t*>(unreadData.data());
     unreadData.remove_prefix(length);
-    decoder->picture = nullptr;
-    if (vpx_codec_decode(&decoder->codec, packed, static_cast<unsigned>(length), nullptr, 0)) {
-        throw damaged();
+    decoder->image = nullptr;
+    if (vpx_codec_decode(&decoder->codec, compressedFrame, static_cast<unsigned>(length), nullptr,
+                         0)) {
+        throw corruptVideoError();
     }
     vpx_codec_iter_t next = nullptr;
-    decoder->picture = vpx_codec_get_frame(&decoder->codec, &next);
-    const vpx_image_t* const picture = decoder->picture;
-    const bool isWhole = picture && picture->fmt == VPX_IMG_FMT_I420 &&
-                         picture->d_w == static_cast<unsigned>(width) &&
-                         picture->d_h == static_cast<unsigned>(height);
-    if (!isWhole) throw damaged();
+    decoder->image = vpx_codec_get_frame(&decoder->codec, &next);
+    const vpx_image_t* const image = decoder->image;
+    const bool isValid = image && image->fmt == VPX_IMG_FMT_I420 &&
+                         image->d_w == static_cast<unsigned>(width) &&
+                         image->d_h == static_cast<unsigned>(height);
+    if (!isValid) throw corruptVideoError();
     return true;
 }
 
-Pixels VideoDecoder::CurrentFrame() const {
-    Pixels pixels(width, height);
-    const vpx_image_t* const picture = decoder->picture;
-    if (!picture) return pixels;
+Bitmap VideoDecoder::CurrentFrame() const {
+    Bitmap pixels(width, height);
+    const vpx_image_t* const image = decoder->image;
+    if (!image) return pixels;
     for (int y = 0; y < height; ++y) {
         const auto row = [&](int plane, int line) {
-            return picture->planes[plane] +
-                   static_cast<std::ptrdiff_t>(picture->stride[plane]) * line;
+            return image->planes[plane] + static_cast<std::ptrdiff_t>(image->stride[plane]) * line;
         };
-        const uint8_t* const light = row(VPX_PLANE_Y, y);
+        const uint8_t* const luma = row(VPX_PLANE_Y, y);
         const uint8_t* const blue = row(VPX_PLANE_U, y / 2);
         const uint8_t* const red = row(VPX_PLANE_V, y / 2);
         uint32_t* const out = pixels.Row(y);
-        for (int x = 0; x < width; ++x) out[x] = YuvToColor(light[x], blue[x / 2], red[x / 2]);
+        for (int x = 0; x < width; ++x) out[x] = YuvToColor(luma[x], blue[x / 2], red[x / 2]);
     }
     return pixels;
 }

@@ -10,12 +10,10 @@
 
 namespace ruvo::host {
 
-/// Decodes a video frame by frame.
-///
-/// Supports VP9 videos without sound in IVF files. `tools/make-film.cpp` creates them.
+/// Decodes a video frame by frame. Supports VP9 video without audio in IVF files.
 class VideoDecoder {
 public:
-    /// Throws if the file is missing or isn't a video.
+    /// Opens a video file. Throws if the file is missing or isn't a supported video.
     explicit VideoDecoder(const std::filesystem::path& file);
     ~VideoDecoder();
     VideoDecoder(const VideoDecoder&) = delete;
@@ -23,12 +21,13 @@ public:
 
     int Width() const { return width; }
     int Height() const { return height; }
-    /// Frames per second.
+    /// Returns the frame rate in frames per second.
     double FrameRate() const { return rate; }
 
-    /// Decodes the next frame. Returns false after the last frame. Throws if the file is corrupt.
+    /// Decodes the next frame. Returns false at the end of the video. Throws if the file is
+    /// corrupt.
     bool DecodeNextFrame();
-    Pixels CurrentFrame() const;
+    Bitmap CurrentFrame() const;
 
 private:
     struct Decoder;

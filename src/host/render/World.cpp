@@ -8,13 +8,13 @@
 namespace ruvo::host {
 
 bool WorldDrawList::IsEmpty() const {
-    return solids.empty() && shadows.empty() && transparent.empty() && quads.empty();
+    return opaqueModels.empty() && shadows.empty() && transparentModels.empty() && quads.empty();
 }
 
 void WorldDrawList::Clear() {
-    solids.clear();
+    opaqueModels.clear();
     shadows.clear();
-    transparent.clear();
+    transparentModels.clear();
     quads.clear();
     hasDynamicTexture = false;
 }
@@ -37,19 +37,20 @@ void Sky::OnDisabled() {
 
 const WorldDrawList& World::GetDrawList(const Camera& camera) {
     list.Clear();
-    for (const Renderable* one : renderables) {
-        if (camera.RendersLayerOf(one->GetNode())) one->Show(camera, list);
+    for (const Renderable* renderable : renderables) {
+        if (camera.RendersLayerOf(renderable->GetNode())) renderable->Show(camera, list);
     }
-    const auto nearer = [](const auto& a, const auto& b) { return a.distance < b.distance; };
-    // Solid models are drawn from front to back, to skip hidden pixels. Land comes last, because it
-    // is behind all objects that stand on it. Its parts keep their order.
-    const auto isLand = [](const WorldDrawList::Solid& solid) {
-        return solid.material.shader == Material::Shader::Land;
+    const auto isNearer = [](const auto& a, const auto& b) { return a.distance < b.distance; };
+    // Opaque models are drawn from front to back, so that the depth test skips hidden pixels. Land
+    // comes last, because it is behind all objects that stand on it. Its parts keep their order.
+    const auto isLand = [](const WorldDrawList::ModelInstance& instance) {
+        return instance.material.shader == Material::Shader::Ground;
     };
-    const auto land = std::ranges::stable_partition(list.solids, std::not_fn(isLand));
-    std::ranges::sort(list.solids.begin(), land.begin(), nearer);
-    std::ranges::stable_sort(list.transparent, [&](auto& a, auto& b) { return nearer(b, a); });
-    std::ranges::stable_sort(list.quads, [&](auto& a, auto& b) { return nearer(b, a); });
+    const auto land = std::ranges::stable_partition(list.opaqueModels, std::not_fn(isLand));
+    std::ranges::sort(list.opaqueModels.begin(), land.begin(), isNearer);
+    std::ranges::stable_sort(list.transparentModels,
+                             [&](auto& a, auto& b) { return isNearer(b, a); });
+    std::ranges::stable_sort(list.quads, [&](auto& a, auto& b) { return isNearer(b, a); });
     return list;
 }
 

@@ -10,43 +10,42 @@
 
 namespace ruvo::host {
 
-/// The material of an object in the world. Each object has its own, so that it can fade
-/// independently.
+/// The appearance of an object in the 3D world.
 struct Material {
-    enum class Shader { Solid, Transparent, Land };
+    enum class Shader { Opaque, Transparent, Ground };
 
-    /// Solid models are opaque unless the colour's alpha is 0. Land is also solid, but evenly lit.
-    /// Sprites ignore the shader and can always fade.
-    Shader shader = Shader::Solid;
-    /// Tints the object.
+    /// The shader for models. Sprites are always alpha-blended. `Opaque` ignores the colour's
+    /// alpha, but hides the model if it is 0.
+    Shader shader = Shader::Opaque;
+    /// The tint, which is multiplied by the object's own colours.
     Color color;
-    /// The amount of white to blend in, from 0 to 1, e.g. when the object is hit.
-    float flash = 0;
-    /// The falloff of the rim light. Smaller values make it wider.
+    /// The amount of white to blend in, from 0 to 1, e.g. to flash an object when it is hit.
+    float flashAmount = 0;
+    /// The falloff of the rim light. Smaller values make the rim wider.
     float rimPower = 4;
 
     bool operator==(const Material&) const = default;
     static constexpr auto fields =
         Fields(Field("shader", &Material::shader), Field("color", &Material::color),
-               Field("flash", &Material::flash), Field("rimPower", &Material::rimPower));
+               Field("flash", &Material::flashAmount), Field("rimPower", &Material::rimPower));
 };
 
-/// A camera's draw list: everything that it sees in the world, in drawing order.
+/// The draw list for the 3D world: all objects that a camera renders, in draw order.
 struct WorldDrawList {
-    struct Solid {
+    struct ModelInstance {
         ModelPtr model;
         Pose pose;
         Matrix transform{1};
         Material material;
         bool hasOutline = true;
-        /// Vertices below this height are raised to it.
+        /// The height of the ground. Vertices below this height are clamped to it.
         float groundHeight = 0;
-        /// The distance from the camera.
+        /// The distance from the camera, which determines the draw order.
         float distance = 0;
 
-        bool operator==(const Solid&) const = default;
+        bool operator==(const ModelInstance&) const = default;
     };
-    /// A soft, round shadow on level ground.
+    /// A blob shadow on level ground.
     struct Shadow {
         Vector3 center{0};
         Vector2 size{0};
@@ -59,12 +58,11 @@ struct WorldDrawList {
         Vector2 uv{0};
         uint32_t color = 0xffffffff;
         /// The distance by which the corner is moved towards the camera for the depth test.
-        /// Prevents objects that are only slightly in front from hiding the image.
-        float depthOffset = 0;
+        float depthBias = 0;
 
         bool operator==(const Corner&) const = default;
     };
-    /// A textured quad in the world. The corners are listed in order around its edge.
+    /// A textured quad in the world. Its corners are listed in order around its perimeter.
     struct Quad {
         TexturePtr texture;
         std::array<Corner, 4> corners;
@@ -73,13 +71,13 @@ struct WorldDrawList {
         bool operator==(const Quad&) const = default;
     };
 
-    std::vector<Solid> solids;
+    std::vector<ModelInstance> opaqueModels;
     std::vector<Shadow> shadows;
-    /// Sorted from back to front, like `quads`.
-    std::vector<Solid> transparent;
+    /// Models with transparency, sorted from back to front.
+    std::vector<ModelInstance> transparentModels;
     std::vector<Quad> quads;
-    /// True if `quads` contains a texture that may change at any time. The list is then redrawn in
-    /// every frame.
+    /// Whether a quad's texture may change at any time. If true, the list must be redrawn every
+    /// frame.
     bool hasDynamicTexture = false;
 
     bool operator==(const WorldDrawList&) const = default;
@@ -87,12 +85,13 @@ struct WorldDrawList {
     void Clear();
 };
 
-/// The base class of components that are rendered in the world.
+/// The base class of components that render an object in the world.
 class Renderable : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    /// Adds the object to the camera's draw list, unless it is invisible.
     virtual void Show(const Camera& camera, WorldDrawList& list) const = 0;
 
     Material material;
@@ -100,35 +99,36 @@ public:
     static constexpr auto fields = Fields(Field("material", &Renderable::material));
 };
 
-/// The sky and the lighting of a scene.
-struct SkyLight {
-    Color top{0.42f, 0.74f, 0.97f};
-    Color low{0.86f, 0.96f, 0.99f};
-    /// The increase in haze opacity per 10 units beyond `clear`. The haze has the colour `low`.
-    float haze = 0.2f;
-    /// The distance from the camera at which the haze starts.
+/// The sky and lighting settings of a scene.
+struct SkySettings {
+    Color topColor{0.42f, 0.74f, 0.97f};
+    Color horizonColor{0.86f, 0.96f, 0.99f};
+    /// The increase in haze opacity per 10 world units beyond the distance `clear`.
+    float hazeDensity = 0.2f;
+    /// The distance from the camera at which the haze starts, in world units.
     float clear = 14;
-    /// Tints for sunlit surfaces, shaded surfaces and the rim light.
-    Color sun{1, 1, 1}, shade{0.80f, 0.72f, 0.90f}, rim{0.30f, 0.30f, 0.34f};
+    /// The tints of sunlit surfaces, shaded surfaces and the rim light.
+    Color sunColor{1, 1, 1}, shadeColor{0.80f, 0.72f, 0.90f}, rimColor{0.30f, 0.30f, 0.34f};
 
-    bool operator==(const SkyLight&) const = default;
-    static constexpr auto fields = Fields(
-        Field("top", &SkyLight::top), Field("low", &SkyLight::low), Field("haze", &SkyLight::haze),
-        Field("clear", &SkyLight::clear), Field("sun", &SkyLight::sun),
-        Field("shade", &SkyLight::shade), Field("rim", &SkyLight::rim));
+    bool operator==(const SkySettings&) const = default;
+    static constexpr auto fields =
+        Fields(Field("top", &SkySettings::topColor), Field("low", &SkySettings::horizonColor),
+               Field("haze", &SkySettings::hazeDensity), Field("clear", &SkySettings::clear),
+               Field("sun", &SkySettings::sunColor), Field("shade", &SkySettings::shadeColor),
+               Field("rim", &SkySettings::rimColor));
 };
 
-/// Sets the sky and the lighting of its scene.
-class Sky final : public Component, public SkyLight {
+/// Defines the sky and lighting of the scene that contains this component.
+class Sky final : public Component, public SkySettings {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 };
 
-/// The registry of everything that cameras can see.
+/// Keeps track of all skies and renderable objects.
 class World {
 public:
-    /// Returns the camera's draw list. It is valid until the next call.
+    /// Returns the camera's draw list. The reference is valid until the next call.
     const WorldDrawList& GetDrawList(const Camera& camera);
     /// Returns the most recently enabled sky, or null.
     const Sky* GetSky() const { return skies.empty() ? nullptr : skies.back(); }

@@ -17,7 +17,7 @@ Vector3 KeyframeValue(const Vector4& key) {
     return {key.y, key.z, key.w};
 }
 
-/// Interpolates smoothly between keyframes without overshooting.
+/// Evaluates a monotone cubic spline through the keyframes, which doesn't overshoot.
 Vector3 EvaluateKeyframes(const std::vector<Vector4>& keys, float time, Vector3 rest) {
     if (keys.empty()) return rest;
     std::size_t next = 0;
@@ -66,32 +66,33 @@ Pose CalculatePose(const Model& model, const JointTransforms& transforms) {
         // Clips are defined for the left side, with x pointing left, and are mirrored for the right
         // side.
         const float side = IsRight(joint) ? 1 : -1;
-        const Vector3 pivot = model.Joints()[joint];
+        const Vector3 pivot = model.JointPivots()[joint];
         const Vector3 move = transforms[i].translation * model.BoundsMax().y * Vector3(side, 1, 1);
         const Vector3 angles = glm::radians(transforms[i].rotation) * Vector3(1, side, side);
-        glm::mat4 own = glm::translate(glm::mat4(1), pivot + move);
-        own = glm::rotate(own, angles.y, {0, 1, 0});
-        own = glm::rotate(own, angles.x, {1, 0, 0});
-        own = glm::rotate(own, angles.z, {0, 0, 1});
-        own = glm::scale(own, transforms[i].scale);
-        own = glm::translate(own, -pivot);
-        pose[i] = i ? pose[parent] * own : own;
+        glm::mat4 jointMatrix = glm::translate(glm::mat4(1), pivot + move);
+        jointMatrix = glm::rotate(jointMatrix, angles.y, {0, 1, 0});
+        jointMatrix = glm::rotate(jointMatrix, angles.x, {1, 0, 0});
+        jointMatrix = glm::rotate(jointMatrix, angles.z, {0, 0, 1});
+        jointMatrix = glm::scale(jointMatrix, transforms[i].scale);
+        jointMatrix = glm::translate(jointMatrix, -pivot);
+        pose[i] = i ? pose[parent] * jointMatrix : jointMatrix;
     }
     float lowest = 0;
-    for (const Model::GroundContact& sole : model.GroundContacts()) {
-        lowest = std::min(lowest, (pose[sole.joint] * Vector4(sole.position, 1)).y);
+    for (const Model::GroundContact& contact : model.GroundContacts()) {
+        lowest = std::min(lowest, (pose[contact.joint] * Vector4(contact.position, 1)).y);
     }
     for (glm::mat4& matrix : pose) matrix[3].y -= lowest;
     return pose;
 }
 
-JointTransforms Clip::At(float progress) const {
+JointTransforms Clip::Sample(float progress) const {
     JointTransforms transforms;
-    for (const JointTrack& mover : jointTracks) {
-        const Track& track = tracks[mover.track];
-        transforms[mover.joint] = {EvaluateKeyframes(track.move, progress, Vector3(0)),
-                                   EvaluateKeyframes(track.turn, progress, Vector3(0)),
-                                   EvaluateKeyframes(track.stretch, progress, Vector3(1))};
+    for (const JointTrack& jointTrack : jointTracks) {
+        const Track& track = tracks[jointTrack.trackIndex];
+        transforms[jointTrack.joint] = {
+            EvaluateKeyframes(track.translationKeys, progress, Vector3(0)),
+            EvaluateKeyframes(track.rotationKeys, progress, Vector3(0)),
+            EvaluateKeyframes(track.scaleKeys, progress, Vector3(1))};
     }
     return transforms;
 }
@@ -99,17 +100,18 @@ JointTransforms Clip::At(float progress) const {
 void Clip::Prepare(const JsonPath& jsonPath) {
     jointTracks.clear();
     for (std::size_t i = 0; i < tracks.size(); ++i) {
-        const std::string& name = tracks[i].joint;
-        const std::size_t before = jointTracks.size();
+        const std::string& name = tracks[i].jointName;
+        const std::size_t previousCount = jointTracks.size();
         for (std::size_t joint = 0; joint < jointCount; ++joint) {
             const bool isNamed = name == enumNames<Joint>[joint];
             if (isNamed || FindJoint(name, IsRight(Joint(joint))) == Joint(joint)) {
                 jointTracks.push_back({Joint(joint), i});
             }
         }
-        if (jointTracks.size() == before) jsonPath.Fail("unknown joint \"" + name + "\"");
+        if (jointTracks.size() == previousCount)
+            jsonPath.ThrowError("unknown joint \"" + name + "\"");
     }
-    if (seconds <= 0) jsonPath.Fail("the clip has no length");
+    if (seconds <= 0) jsonPath.ThrowError("the clip has no length");
 }
 
 }  // namespace ruvo::host
@@ -118,10 +120,10 @@ namespace ruvo {
 
 void JsonSerializer<host::ClipPtr>::Read(const Json& json, host::ClipPtr& value,
                                          const JsonPath& jsonPath) {
-    if (!json.is_string()) jsonPath.FailExpecting("the path of a clip", json);
+    if (!json.is_string()) jsonPath.ThrowMismatch("the path of a clip", json);
     const std::string path = json.get<std::string>() + ".json";
     const auto file = Service<host::Assets>().Find(path);
-    if (file.empty()) jsonPath.Fail("can't find the clip \"" + path + "\"");
+    if (file.empty()) jsonPath.ThrowError("can't find the clip \"" + path + "\"");
     Service<host::Templates>().AddDependency(path);
     auto clip = std::make_shared<host::Clip>();
     const JsonPath top = JsonPath::HandWritten(path);

@@ -8,8 +8,8 @@
 
 namespace ruvo::host {
 
-/// A joint's offset from its rest pose, relative to its parent. `move` is in fractions of the
-/// model's height, `turn` in degrees, and `stretch` is a scale factor.
+/// A joint's local transform, relative to the rest pose. The translation is in fractions of the
+/// model's height. The rotation is in degrees.
 struct JointTransform {
     Vector3 translation{0}, rotation{0}, scale{1};
 };
@@ -17,49 +17,49 @@ using JointTransforms = PerJoint<JointTransform>;
 
 /// Interpolates between two poses. Rotations take the shortest path.
 JointTransforms Interpolate(const JointTransforms& from, const JointTransforms& to, float fraction);
-/// Returns the joint matrices for a pose. Lifts the model if it would sink into the ground.
+/// Returns the skinning matrices for a set of joint transforms. Raises the model if it would
+/// otherwise sink into the ground.
 Pose CalculatePose(const Model& model, const JointTransforms& transforms);
 
-/// An animation clip that works with every model.
+/// An animation clip that can be played on any model.
 class Clip {
 public:
-    /// The keyframes of a joint. Each consists of its time, as a fraction of the clip, and the x, y
-    /// and z values.
+    /// The keyframes of a joint. Each keyframe consists of a time, as a fraction of the clip's
+    /// duration, and x, y and z values.
     ///
-    /// A joint name without a side, such as "ear", applies to both joints. Their movements are
-    /// mirrored.
+    /// If `jointName` is a base name such as "ear", the left and right joints are animated
+    /// symmetrically.
     struct Track {
-        std::string joint;
-        std::vector<Vector4> move, turn, stretch;
+        std::string jointName;
+        std::vector<Vector4> translationKeys, rotationKeys, scaleKeys;
 
         static constexpr auto fields =
-            Fields(Field("joint", &Track::joint), Field("move", &Track::move),
-                   Field("turn", &Track::turn), Field("stretch", &Track::stretch));
+            Fields(Field("joint", &Track::jointName), Field("move", &Track::translationKeys),
+                   Field("turn", &Track::rotationKeys), Field("stretch", &Track::scaleKeys));
     };
 
     float Duration() const { return seconds; }
-    bool Loops() const { return loops; }
-    /// Returns the pose at a position in the clip, from 0 to 1.
-    JointTransforms At(float progress) const;
+    bool IsLooping() const { return isLooping; }
+    /// Samples the clip. `progress` runs from 0 (start) to 1 (end).
+    JointTransforms Sample(float progress) const;
 
-    /// Resolves the joint names of the tracks. Throws if a joint is unknown or the clip has no
-    /// length.
+    /// Resolves the tracks' joint names. Throws if a name is unknown or the clip has no duration.
     void Prepare(const JsonPath& jsonPath);
 
 private:
     struct JointTrack {
         Joint joint;
-        std::size_t track;
+        std::size_t trackIndex;
     };
 
     float seconds = 1;
-    bool loops = false;
+    bool isLooping = false;
     std::vector<Track> tracks;
     std::vector<JointTrack> jointTracks;
 
 public:
     static constexpr auto fields =
-        Fields(Field("seconds", &Clip::seconds), Field("loops", &Clip::loops),
+        Fields(Field("seconds", &Clip::seconds), Field("loops", &Clip::isLooping),
                Field("tracks", &Clip::tracks));
 };
 
@@ -69,7 +69,7 @@ using ClipPtr = std::shared_ptr<const Clip>;
 
 namespace ruvo {
 
-/// Loads a clip from a path such as "Clips/Idle".
+/// Reads an asset path such as "Clips/Idle" and loads the clip.
 template <>
 struct JsonSerializer<host::ClipPtr> {
     static void Read(const Json& json, host::ClipPtr& value, const JsonPath& jsonPath);

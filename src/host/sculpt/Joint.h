@@ -32,11 +32,11 @@ inline constexpr std::size_t jointCount = 14;
 /// Returns the parent joint, which always has a lower index. The root is its own parent.
 Joint ParentOf(Joint joint);
 
-/// Finds a joint by its name without a side, such as "head" or "ear". `isRight` selects the right
-/// joint of a pair. Returns `std::nullopt` for an unknown name.
+/// Finds a joint by its base name, such as "head" or "ear". For paired joints, `isRight` selects
+/// the side. Returns `std::nullopt` if the name is unknown.
 std::optional<Joint> FindJoint(std::string_view name, bool isRight);
 
-/// An array that is indexed by joint.
+/// An array indexed by `Joint`.
 template <class T>
 struct PerJoint : std::array<T, jointCount> {
     using std::array<T, jointCount>::operator[];
@@ -44,7 +44,8 @@ struct PerJoint : std::array<T, jointCount> {
     const T& operator[](Joint joint) const { return (*this)[static_cast<std::size_t>(joint)]; }
 };
 
-/// The skinning matrices of all joints, which transform points from the rest pose to this pose.
+/// The skinning matrices of all joints, which transform points from the rest pose to the current
+/// pose.
 using Pose = PerJoint<glm::mat4>;
 
 }  // namespace ruvo::host

@@ -27,51 +27,52 @@ bool CanTouchGround(Joint joint) {
 }
 
 /// Throws if the colour or the piece to paint on doesn't exist. The colour "ink" is built in.
-void CheckPaint(const Sculpture& sculpture, const std::string& color, const std::string& on) {
-    if (color != "ink") GetNamedColor(sculpture, color);
-    const auto& pieces = sculpture.pieces;
-    if (on.empty() ? sculpture.body.empty()
-                   : std::ranges::find(pieces, on, &Shape::name) == pieces.end()) {
-        throw std::runtime_error("Can't paint on the unknown piece \"" + on + "\"");
+void CheckPaint(const ModelDescription& description, const std::string& color,
+                const std::string& pieceName) {
+    if (color != "ink") GetNamedColor(description, color);
+    const auto& pieces = description.pieces;
+    if (pieceName.empty() ? description.body.empty()
+                          : std::ranges::find(pieces, pieceName, &Shape::name) == pieces.end()) {
+        throw std::runtime_error("Can't paint on the unknown piece \"" + pieceName + "\"");
     }
 }
 
 }  // namespace
 
-Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewResourceId()) {
-    for (const Mark& mark : sculpture.marks) {
-        CheckPaint(sculpture, mark.color, mark.on);
-        if (!mark.tip.empty()) CheckPaint(sculpture, mark.tip, mark.on);
+Model::Model(ModelDescription source) : description(std::move(source)), id(GenerateResourceId()) {
+    for (const PaintMark& mark : description.paintMarks) {
+        CheckPaint(description, mark.color, mark.pieceName);
+        if (!mark.tipColor.empty()) CheckPaint(description, mark.tipColor, mark.pieceName);
     }
-    const Eyes& eyes = sculpture.eyes;
-    if (eyes.size.x > 0) CheckPaint(sculpture, eyes.color, eyes.on);
+    const Eyes& eyes = description.eyes;
+    if (eyes.size.x > 0) CheckPaint(description, eyes.color, eyes.pieceName);
     for (std::size_t i = 0; i < jointCount; ++i) {
-        joints[i] = joints[ParentOf(Joint(i))];
-        for (const auto& [name, place] : sculpture.joints) {
-            if (FindJoint(name, false) == Joint(i)) joints[i] = place * mirror;
-            if (FindJoint(name, true) == Joint(i)) joints[i] = place;
+        jointPivots[i] = jointPivots[ParentOf(Joint(i))];
+        for (const auto& [name, place] : description.jointPivots) {
+            if (FindJoint(name, false) == Joint(i)) jointPivots[i] = place * mirror;
+            if (FindJoint(name, true) == Joint(i)) jointPivots[i] = place;
         }
     }
-    joints[Joint::Eyes] = sculpture.eyes.at * Vector3(0, 1, 1);
+    jointPivots[Joint::Eyes] = description.eyes.position * Vector3(0, 1, 1);
 
-    const bool isCreature = !sculpture.element.empty();
+    const bool isCreature = !description.element.empty();
     boundsMin = Vector3(1e9f);
     boundsMax = -boundsMin;
-    for (const auto* shapes : {&sculpture.body, &sculpture.pieces}) {
-        for (const Solid& solid : CreateSolids(sculpture, *shapes)) {
+    for (const auto* shapes : {&description.body, &description.pieces}) {
+        for (const Solid& solid : CreateSolids(description, *shapes)) {
             auto part = std::ranges::find(parts, solid.joint, &Part::joint);
             if (part == parts.end()) {
                 part = parts.insert(part, {solid.joint, Vector3(1e9f), Vector3(-1e9f)});
             }
             for (const Vector3 corner : solid.ExtremePoints()) {
-                const Vector3 place = corner * mirror;
-                boundsMin = glm::min(boundsMin, place);
-                boundsMax = glm::max(boundsMax, place);
-                part->boundsMin = glm::min(part->boundsMin, place);
-                part->boundsMax = glm::max(part->boundsMax, place);
+                const Vector3 position = corner * mirror;
+                boundsMin = glm::min(boundsMin, position);
+                boundsMax = glm::max(boundsMax, position);
+                part->boundsMin = glm::min(part->boundsMin, position);
+                part->boundsMax = glm::max(part->boundsMax, position);
                 constexpr float standing = 0.12f;
-                if (isCreature && place.y < standing && CanTouchGround(solid.joint)) {
-                    groundContacts.push_back({solid.joint, place});
+                if (isCreature && position.y < standing && CanTouchGround(solid.joint)) {
+                    groundContacts.push_back({solid.joint, position});
                 }
             }
         }
@@ -80,20 +81,20 @@ Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewResourceId(
 
 const ModelMesh& Model::Mesh(Detail detail) const {
     auto& mesh = meshes[static_cast<std::size_t>(detail)];
-    if (!mesh) mesh = std::make_unique<const ModelMesh>(Sculpt(sculpture, detail));
+    if (!mesh) mesh = std::make_unique<const ModelMesh>(BuildModelMesh(description, detail));
     return *mesh;
 }
 
-Sculpture ReadSculpture(std::string_view path) {
+ModelDescription ReadModelDescription(std::string_view path) {
     const std::string name = std::string(path) + ".json";
     const auto text = ReadFile(Service<Assets>().Find(name));
     if (!text) throw std::invalid_argument("Can't find the model \"" + name + "\"");
-    Sculpture sculpture;
-    ReadJson(ParseJson(*text, name), sculpture, JsonPath::HandWritten(name));
-    return sculpture;
+    ModelDescription description;
+    ReadJson(ParseJson(*text, name), description, JsonPath::HandWritten(name));
+    return description;
 }
 
-ModelPtr FindModel(std::string_view path) {
+ModelPtr LoadModel(std::string_view path) {
     struct CachedModel {
         ModelPtr model;
         fs::path file;
@@ -107,11 +108,11 @@ ModelPtr FindModel(std::string_view path) {
     const auto written = ModificationTime(file);
     CachedModel& known = Service<ModelCache>().known[std::string(path)];
     if (!known.model || known.file != file || known.written != written) {
-        Sculpture sculpture = ReadSculpture(path);
+        ModelDescription description = ReadModelDescription(path);
         try {
-            known = {std::make_shared<const Model>(std::move(sculpture)), file, written};
+            known = {std::make_shared<const Model>(std::move(description)), file, written};
         } catch (const std::runtime_error& problem) {
-            JsonPath(std::string(path) + ".json").Fail(problem.what());
+            JsonPath(std::string(path) + ".json").ThrowError(problem.what());
         }
     }
     return known.model;
@@ -123,13 +124,13 @@ namespace ruvo {
 
 void JsonSerializer<host::ModelPtr>::Read(const Json& json, host::ModelPtr& value,
                                           const JsonPath& jsonPath) {
-    if (!json.is_string()) jsonPath.FailExpecting("the path of a model", json);
+    if (!json.is_string()) jsonPath.ThrowMismatch("the path of a model", json);
     const auto& path = json.get_ref<const std::string&>();
     const std::string file = path + ".json";
     if (!Service<host::Assets>().Exists(file))
-        jsonPath.Fail("can't find the model \"" + path + "\"");
+        jsonPath.ThrowError("can't find the model \"" + path + "\"");
     Service<host::Templates>().AddDependency(file);
-    value = host::FindModel(path);
+    value = host::LoadModel(path);
 }
 
 }  // namespace ruvo

@@ -6,54 +6,56 @@
 #include <vector>
 
 #include "host/sculpt/Joint.h"
-#include "host/sculpt/Sculpture.h"
+#include "host/sculpt/ModelDescription.h"
 
 namespace ruvo::host {
 
 struct ModelVertex {
     Vector3 position{0}, normal{0};
-    /// Red, green, blue and ambient occlusion. An occlusion value of 255 is fully lit.
+    /// Red, green, blue and ambient occlusion. An occlusion value of 255 means unoccluded.
     std::array<uint8_t, 4> color{};
-    /// Glow, outline, transparency and paint layer.
-    std::array<uint8_t, 4> paint{};
-    std::array<uint8_t, 4> joints{}, weights{};
+    /// Glow, outline width, transparency and paint layer.
+    std::array<uint8_t, 4> material{};
+    std::array<uint8_t, 4> jointIndices{}, jointWeights{};
 };
 
 struct ModelMesh {
     std::vector<ModelVertex> vertices;
-    /// The solid parts, then the paint on them, then the transparent parts.
+    /// The triangle indices, in this order: opaque parts, paint on the opaque parts, transparent
+    /// parts.
     std::vector<uint32_t> indices;
-    /// The end of the solid parts in `indices`.
-    std::size_t solidIndexEnd = 0;
-    /// The end of the paint in `indices`.
+    /// One past the last index of the opaque parts in `indices`.
+    std::size_t opaqueIndexEnd = 0;
+    /// One past the last index of the paint in `indices`.
     std::size_t paintIndexEnd = 0;
 };
 
 /// The mesh resolution. Coarse meshes are for software rendering.
 enum class Detail { Fine, Coarse };
 
-/// Builds the mesh of a sculpture. This takes about 20 ms.
-ModelMesh Sculpt(const Sculpture& sculpture, Detail detail);
+/// Builds the mesh for a model description. This takes about 20 ms.
+ModelMesh BuildModelMesh(const ModelDescription& description, Detail detail);
 
-/// A 3D model that can be drawn and animated. x points to the model's right, y up and z forward.
+/// A 3D model that can be rendered and animated. x points to the model's right, y up and z forward.
 class Model {
 public:
-    explicit Model(Sculpture sculpture);
+    explicit Model(ModelDescription description);
     Model(const Model&) = delete;
     Model& operator=(const Model&) = delete;
 
-    /// A unique ID for the renderer.
+    /// Returns the unique ID that identifies the model to the renderer.
     uint64_t Id() const { return id; }
-    const std::string& Element() const { return sculpture.element; }
-    /// The scale factor from model units to world units.
-    float Size() const { return sculpture.size; }
+    /// Returns the creature's element, or an empty string for scenery.
+    const std::string& Element() const { return description.element; }
+    /// Returns the scale factor from model units to world units.
+    float Scale() const { return description.size; }
 
-    /// The pivots of the joints in the rest pose.
-    const PerJoint<Vector3>& Joints() const { return joints; }
+    /// Returns the joints' pivots in the rest pose.
+    const PerJoint<Vector3>& JointPivots() const { return jointPivots; }
     Vector3 BoundsMin() const { return boundsMin; }
     Vector3 BoundsMax() const { return boundsMax; }
 
-    /// The part of the model that is attached to a joint, with its bounding box in the rest pose.
+    /// A part of the model that is moved by a single joint, with its bounding box in the rest pose.
     struct Part {
         Joint joint;
         Vector3 boundsMin, boundsMax;
@@ -67,13 +69,13 @@ public:
     };
     const std::vector<GroundContact>& GroundContacts() const { return groundContacts; }
 
-    /// Returns the mesh, and builds it on first use.
+    /// Returns the mesh at a level of detail, building it on first use.
     const ModelMesh& Mesh(Detail detail) const;
 
 private:
-    Sculpture sculpture;
+    ModelDescription description;
     uint64_t id;
-    PerJoint<Vector3> joints{};
+    PerJoint<Vector3> jointPivots{};
     Vector3 boundsMin{0}, boundsMax{0};
     std::vector<Part> parts;
     std::vector<GroundContact> groundContacts;
@@ -82,12 +84,13 @@ private:
 
 using ModelPtr = std::shared_ptr<const Model>;
 
-/// Reads a model's description from its file.
-Sculpture ReadSculpture(std::string_view path);
+/// Reads a model description from an asset such as "Creatures/Cindle". Throws if the file is
+/// missing or invalid.
+ModelDescription ReadModelDescription(std::string_view path);
 
-/// Returns the model of an asset such as "Creatures/Cindle", and loads it on first use. Throws if
-/// the file is missing or invalid.
-ModelPtr FindModel(std::string_view path);
+/// Returns the model at an asset path such as "Creatures/Cindle", loading it on first use. Throws
+/// if the file is missing or invalid.
+ModelPtr LoadModel(std::string_view path);
 
 }  // namespace ruvo::host
 

@@ -22,20 +22,20 @@ class Grid {
 public:
     Grid(std::span<const Solid> solids, float cell);
 
-    SurfaceNet Net() const;
+    SurfaceNet ExtractSurface() const;
 
 private:
-    void Measure(std::span<const Solid> solids);
+    void SampleDistances(std::span<const Solid> solids);
     /// Returns the average of the points at which the surface crosses the edges of a cell, or
     /// `std::nullopt` if there are none.
-    std::optional<Vector3> CrossingIn(glm::ivec3 i) const;
-    Vector3 PointAt(glm::ivec3 i) const { return low + Vector3(i) * cell; }
+    std::optional<Vector3> FindCrossingCenter(glm::ivec3 i) const;
+    Vector3 PointAt(glm::ivec3 i) const { return origin + Vector3(i) * cell; }
     std::size_t IndexOf(glm::ivec3 i) const {
         return static_cast<std::size_t>(i.x + (i.y + i.z * count.y) * count.x);
     }
 
     const float cell;
-    Vector3 low{1e9f};
+    Vector3 origin{1e9f};
     glm::ivec3 count{0};
     std::vector<float> distances;
 };
@@ -43,16 +43,16 @@ private:
 Grid::Grid(std::span<const Solid> solids, float cell) : cell(cell) {
     Vector3 high(-1e9f);
     for (const Solid& solid : solids) {
-        low = glm::min(low, solid.center - solid.boundingRadius);
+        origin = glm::min(origin, solid.center - solid.boundingRadius);
         high = glm::max(high, solid.center + solid.boundingRadius);
     }
-    low -= cell * 2;
-    count = glm::ivec3(glm::ceil((high - low) / cell) + 2.0f);
+    origin -= cell * 2;
+    count = glm::ivec3(glm::ceil((high - origin) / cell) + 2.0f);
     distances.resize(static_cast<std::size_t>(count.x * count.y * count.z));
-    Measure(solids);
+    SampleDistances(solids);
 }
 
-void Grid::Measure(std::span<const Solid> solids) {
+void Grid::SampleDistances(std::span<const Solid> solids) {
     // Far from the surface, all corners in a block use the distance at the block's centre.
     constexpr int block = 4;
     ForEach(glm::ivec3(0), (count + block - 1) / block, [&](glm::ivec3 i) {
@@ -65,7 +65,7 @@ void Grid::Measure(std::span<const Solid> solids) {
     });
 }
 
-std::optional<Vector3> Grid::CrossingIn(glm::ivec3 i) const {
+std::optional<Vector3> Grid::FindCrossingCenter(glm::ivec3 i) const {
     Vector3 sum(0);
     int crossings = 0;
     for (int corner = 0; corner < 8; ++corner) {
@@ -85,13 +85,13 @@ std::optional<Vector3> Grid::CrossingIn(glm::ivec3 i) const {
     return PointAt(i) + sum / static_cast<float>(crossings) * cell;
 }
 
-SurfaceNet Grid::Net() const {
+SurfaceNet Grid::ExtractSurface() const {
     SurfaceNet net;
-    std::vector<uint32_t> places(distances.size());
+    std::vector<uint32_t> pointIndices(distances.size());
     ForEach(glm::ivec3(0), count - 1, [&](glm::ivec3 i) {
-        const auto point = CrossingIn(i);
+        const auto point = FindCrossingCenter(i);
         if (!point) return;
-        places[IndexOf(i)] = static_cast<uint32_t>(net.points.size());
+        pointIndices[IndexOf(i)] = static_cast<uint32_t>(net.points.size());
         net.points.push_back(*point);
     });
     const std::array steps{IndexOf({1, 0, 0}), IndexOf({0, 1, 0}), IndexOf({0, 0, 1})};
@@ -100,8 +100,8 @@ SurfaceNet Grid::Net() const {
         for (std::size_t axis = 0; axis < 3; ++axis) {
             if ((distances[here] < 0) == (distances[here + steps[axis]] < 0)) continue;
             const std::size_t u = steps[(axis + 1) % 3], v = steps[(axis + 2) % 3];
-            net.quads.push_back(
-                {places[here - u - v], places[here - v], places[here], places[here - u]});
+            net.quads.push_back({pointIndices[here - u - v], pointIndices[here - v],
+                                 pointIndices[here], pointIndices[here - u]});
         }
     });
     return net;
@@ -127,7 +127,7 @@ void Relax(std::span<const Solid> solids, SurfaceNet& net) {
 }  // namespace
 
 SurfaceNet BuildSurfaceNet(std::span<const Solid> solids, float cell) {
-    SurfaceNet net = Grid(solids, cell).Net();
+    SurfaceNet net = Grid(solids, cell).ExtractSurface();
     Relax(solids, net);
     return net;
 }

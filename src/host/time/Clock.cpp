@@ -14,7 +14,7 @@ int64_t ToTicks(std::chrono::nanoseconds time) {
     return time.count() / 100;
 }
 
-/// Reads a clock that keeps running while the device sleeps, and ignores system time changes.
+/// Returns the monotonic time since boot, including time during which the device was asleep.
 std::chrono::steady_clock::time_point SteadyNow() {
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
@@ -31,17 +31,17 @@ constexpr std::chrono::system_clock::time_point manualStartDate =
 }  // namespace
 
 int64_t Clock::RealTicks() const {
-    if (!followsSystemClock) return manualAdvance;
-    return manualAdvance + ToTicks(SteadyNow() - start);
+    if (!followsSystemClock) return manualTicks;
+    return manualTicks + ToTicks(SteadyNow() - start);
 }
 
 int64_t Clock::UtcTicks() const {
     const auto date = followsSystemClock ? std::chrono::system_clock::now() : manualStartDate;
-    return DateTime::unixEpochTicks + ToTicks(date.time_since_epoch()) + manualAdvance + utcShift;
+    return DateTime::unixEpochTicks + ToTicks(date.time_since_epoch()) + manualTicks + utcOffset;
 }
 
 void Clock::Advance(double seconds) {
-    manualAdvance += RoundHalfEven<int64_t>(seconds * TimeSpan::ticksPerSecond);
+    manualTicks += RoundHalfEven<int64_t>(seconds * TimeSpan::ticksPerSecond);
 }
 
 void Clock::FollowSystemClock() {
@@ -56,20 +56,20 @@ void Clock::BeginFrame() {
     const int64_t step = followsSystemClock ? std::min(unscaledDelta, maxStep) : unscaledDelta;
     delta = isPaused ? 0 : RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
     time += delta;
-    ++frames;
+    ++frameCount;
 }
 
-void Clock::SetFixedDelta(float seconds) {
+void Clock::SetFixedDeltaTime(float seconds) {
     fixedStep = std::max<int64_t>(
         1, RoundHalfEven<int64_t>(static_cast<double>(seconds) * TimeSpan::ticksPerSecond));
 }
 
 float Clock::FixedStepProgress() const {
-    const auto passed = static_cast<double>(time - fixedTime);
-    return static_cast<float>(std::clamp(passed / static_cast<double>(fixedStep), 0.0, 1.0));
+    const auto elapsed = static_cast<double>(time - fixedTime);
+    return static_cast<float>(std::clamp(elapsed / static_cast<double>(fixedStep), 0.0, 1.0));
 }
 
-bool Clock::TakeFixedStep() {
+bool Clock::TryBeginFixedStep() {
     if (fixedTime + fixedStep > time) return false;
     fixedTime += fixedStep;
     return true;

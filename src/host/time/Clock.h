@@ -8,53 +8,52 @@
 
 namespace ruvo::host {
 
-/// Provides game time, real time and UTC.
+/// Provides game time, real time and UTC. Real time and UTC may be read from any thread.
 ///
-/// After `FollowSystemClock`, it follows the device's clock. Otherwise, e.g. in headless programs,
-/// it is advanced manually and starts at a fixed date, so that results are reproducible.
-///
-/// Real time and UTC may be read on any thread.
+/// Until `FollowSystemClock` is called, time is simulated: it starts at a fixed date and only
+/// advances when `Advance` is called.
 class Clock {
 public:
-    /// The maximum game time per frame in seconds, before applying `TimeScale`. Also the time
-    /// budget per frame for queued work.
+    /// The maximum duration of a frame in game time, in seconds, before `TimeScale` is applied.
     static constexpr float maxFrameDelta = 0.1f;
-    static constexpr float defaultFixedDelta = 0.02f;
+    static constexpr float defaultFixedDeltaTime = 0.02f;
 
-    /// Game time in seconds. Advances once per frame, by the frame's duration times `TimeScale`.
+    /// Returns the game time in seconds. It is scaled by `TimeScale` and constant within a frame.
     double Time() const { return ToSeconds(time); }
     float DeltaTime() const { return static_cast<float>(ToSeconds(delta)); }
     double UnscaledTime() const { return ToSeconds(frameStart); }
     float UnscaledDeltaTime() const { return static_cast<float>(ToSeconds(unscaledDelta)); }
     float TimeScale() const { return scale; }
     void SetTimeScale(float value) { scale = value > 0 ? value : 0; }
-    /// If true, game time stops regardless of `TimeScale`, e.g. while the player is away.
+    /// Pauses or resumes game time without changing `TimeScale`.
     void SetPaused(bool value) { isPaused = value; }
-    int64_t FrameCount() const { return frames; }
-    /// The game time between two fixed steps, in seconds.
-    float FixedDelta() const { return static_cast<float>(ToSeconds(fixedStep)); }
-    void SetFixedDelta(float seconds);
-    /// The progress between the last fixed step and the next, from 0 to 1. Used for interpolation.
+    int64_t FrameCount() const { return frameCount; }
+    /// Returns the interval between fixed steps, in seconds of game time.
+    float FixedDeltaTime() const { return static_cast<float>(ToSeconds(fixedStep)); }
+    void SetFixedDeltaTime(float seconds);
+    /// Returns the elapsed fraction of the current fixed step, from 0 to 1, for interpolation.
     float FixedStepProgress() const;
 
-    /// Real time in seconds since the start. Unlike `UnscaledTime`, it advances during a frame.
+    /// Returns the real time in seconds since the program started. Unlike `UnscaledTime`, it also
+    /// advances within a frame.
     double RealTime() const { return ToSeconds(RealTicks()); }
     DateTime UtcNow() const { return {UtcTicks(), DateTime::Kind::Utc}; }
 
-    /// Advances real time and UTC. The next frame becomes longer by the same amount.
+    /// Advances real time and UTC manually. Game time advances in the next frame.
     void Advance(double seconds);
-    void SetUtcNow(DateTime now) { utcShift += now.ticks - UtcTicks(); }
+    void SetUtcNow(DateTime now) { utcOffset += now.ticks - UtcTicks(); }
 
-    /// Makes the clock follow the device's clock and date. From then on, game time advances by at
-    /// most `maxFrameDelta` per frame.
+    /// Starts following the system clock, and limits game time to `maxFrameDelta` per frame.
     void FollowSystemClock();
     void BeginFrame();
-    /// Starts the next fixed step, or returns false if it isn't due yet.
-    bool TakeFixedStep();
+    /// If the next fixed step is due, begins it and returns true.
+    bool TryBeginFixedStep();
 
-    /// The same times in ticks of 100 ns, for calculations without rounding errors.
+    /// Returns the game time in 100 ns ticks, for exact calculations.
     int64_t TimeTicks() const { return time; }
+    /// Returns the unscaled time in 100 ns ticks.
     int64_t UnscaledTicks() const { return frameStart; }
+    /// Returns the real time in 100 ns ticks.
     int64_t RealTicks() const;
 
 private:
@@ -65,9 +64,9 @@ private:
 
     std::chrono::steady_clock::time_point start;
     std::atomic<bool> followsSystemClock = false;
-    std::atomic<int64_t> manualAdvance = 0;
-    std::atomic<int64_t> utcShift = 0;
-    int64_t frames = 0;
+    std::atomic<int64_t> manualTicks = 0;
+    std::atomic<int64_t> utcOffset = 0;
+    int64_t frameCount = 0;
     int64_t frameStart = 0;
     int64_t time = 0;
     int64_t fixedTime = 0;

@@ -10,25 +10,26 @@ namespace ruvo::host {
 /// A curve defined by keyframes. It is constant before the first keyframe and after the last.
 class Curve {
 public:
-    struct Key {
+    struct Keyframe {
         float time = 0;
         float value = 0;
-        /// The slopes before and after the keyframe. If unset, the curve is straight on that side.
-        std::optional<float> in{}, out{};
+        /// The slopes before and after the keyframe. If a slope is `std::nullopt`, the curve is
+        /// linear on that side.
+        std::optional<float> inSlope{}, outSlope{};
         static constexpr auto fields =
-            Fields(Field("time", &Key::time), Field("value", &Key::value), Field("in", &Key::in),
-                   Field("out", &Key::out));
+            Fields(Field("time", &Keyframe::time), Field("value", &Keyframe::value),
+                   Field("in", &Keyframe::inSlope), Field("out", &Keyframe::outSlope));
     };
 
     Curve() = default;
-    /// The keys must be sorted by time.
-    explicit Curve(std::vector<Key> keys) : keys(std::move(keys)) {}
+    /// Creates a curve. The keyframes must be sorted by time.
+    explicit Curve(std::vector<Keyframe> keys) : keys(std::move(keys)) {}
 
     bool IsEmpty() const { return keys.empty(); }
     float Evaluate(float time) const;
 
 private:
-    std::vector<Key> keys;
+    std::vector<Keyframe> keys;
 
 public:
     static constexpr auto fields = Fields(Field("keys", &Curve::keys));

@@ -4,7 +4,7 @@
 
 namespace ruvo::host {
 
-/// The easing function of a tween. `InBack` and `OutBack` overshoot the range from 0 to 1.
+/// The easing functions for tweens. `InBack` and `OutBack` overshoot the range from 0 to 1.
 enum class Ease : uint8_t {
     Linear,
     InSine,
@@ -19,7 +19,7 @@ enum class Ease : uint8_t {
     OutBounce,
 };
 
-/// Applies an easing function to the linear progress `t`, from 0 to 1.
+/// Returns the eased progress for the linear progress `t`, which runs from 0 to 1.
 float Evaluate(Ease ease, float t);
 
 }  // namespace ruvo::host

@@ -16,8 +16,8 @@
 
 namespace ruvo::host {
 
-Tween::Tween(Object& target, float seconds, std::function<Step()> begin)
-    : target(&target), owner(&target), seconds(seconds), begin(std::move(begin)) {
+Tween::Tween(Object& target, float seconds, std::function<Updater()> createUpdater)
+    : target(&target), owner(&target), seconds(seconds), createUpdater(std::move(createUpdater)) {
     if (const auto* component = dynamic_cast<Component*>(&target)) owner = &component->GetNode();
 }
 
@@ -27,22 +27,23 @@ struct TweenRun {
     std::size_t current = 0;
     /// The start time of the current tween in ticks, in game time or real time.
     int64_t start = 0;
-    Tween::Step step;
-    bool isOver = false;
+    Tween::Updater step;
+    bool isFinished = false;
 };
 
 /// Updates all running tweens once per frame.
 class Tweens {
 public:
     Tweens()
-        : tweenPhase(Application::Current().Subscribe(FramePhase::Tweens, [this] { MoveAll(); })) {}
+        : tweenPhase(
+              Application::Current().Subscribe(FramePhase::Tweens, [this] { UpdateAll(); })) {}
 
     TweenHandle Play(std::vector<Tween> tweens, bool isEndless) {
         TweenHandle handle;
         if (tweens.empty()) return handle;
         auto run = std::make_shared<TweenRun>(std::move(tweens), isEndless);
         run->start = Now(run->tweens.front());
-        handle.run = run;
+        handle.sequence = run;
         runs.push_back(std::move(run));
         return handle;
     }
@@ -51,7 +52,7 @@ public:
         for (const auto& run : runs) {
             const Tween& tween = run->tweens[run->current];
             if (tween.target && (tween.target == &target || tween.owner == &target)) {
-                run->isOver = true;
+                run->isFinished = true;
             }
         }
     }
@@ -67,7 +68,7 @@ private:
         return tween.isRealTime ? clock.UnscaledTicks() : clock.TimeTicks();
     }
 
-    void MoveAll() {
+    void UpdateAll() {
         // Tweens that are started by callbacks begin in the next frame.
         const std::size_t count = runs.size();
         for (std::size_t i = 0; i < count; ++i) {
@@ -75,54 +76,55 @@ private:
             try {
                 Move(*run);
             } catch (...) {
-                run->isOver = true;
+                run->isFinished = true;
                 Log::CurrentException("A tween failed");
             }
         }
-        std::erase_if(runs, [](const auto& run) { return run->isOver; });
+        std::erase_if(runs, [](const auto& run) { return run->isFinished; });
     }
 
     static void Move(TweenRun& run) {
         // Plays each tween at most once per frame. Otherwise, an endless sequence without a
         // duration would never return.
-        for (std::size_t left = run.tweens.size(); left > 0 && !run.isOver; --left) {
+        for (std::size_t left = run.tweens.size(); left > 0 && !run.isFinished; --left) {
             Tween& tween = run.tweens[run.current];
             const int64_t now = Now(tween);
             int64_t length = 0;
             if (tween.target) {
                 length = Truncate<int64_t>(tween.seconds * double{TimeSpan::ticksPerSecond});
-                if (!MoveOne(run, tween, length > 0 ? double(now - run.start) / length : 1)) return;
+                if (!UpdateTween(run, tween, length > 0 ? double(now - run.start) / length : 1))
+                    return;
             }
             Advance(run, now, length);
         }
     }
 
     /// Updates a tween. Returns true when it is finished.
-    static bool MoveOne(TweenRun& run, Tween& tween, double progress) {
+    static bool UpdateTween(TweenRun& run, Tween& tween, double progress) {
         if (!run.step) {
-            run.step = tween.begin();
+            run.step = tween.createUpdater();
             if (tween.onStart) tween.onStart();
-            if (run.isOver || !tween.target) return !run.isOver;
+            if (run.isFinished || !tween.target) return !run.isFinished;
         }
         const bool isEnd = progress >= 1;
         const float eased = isEnd ? 1 : Evaluate(tween.ease, static_cast<float>(progress));
         run.step(eased);
-        if (tween.onStep && !run.isOver && tween.target) tween.onStep(eased);
-        if (isEnd && tween.onEnd && !run.isOver && tween.target) tween.onEnd();
-        return isEnd && !run.isOver;
+        if (tween.onUpdate && !run.isFinished && tween.target) tween.onUpdate(eased);
+        if (isEnd && tween.onEnd && !run.isFinished && tween.target) tween.onEnd();
+        return isEnd && !run.isFinished;
     }
 
     /// Starts the next tween at the exact time at which the previous one ended.
     static void Advance(TweenRun& run, int64_t now, int64_t length) {
-        const int64_t rest = now - run.start - length;
+        const int64_t overshoot = now - run.start - length;
         run.step = nullptr;
         if (++run.current == run.tweens.size()) {
-            const bool anyoneLeft = std::ranges::any_of(
+            const bool hasLiveTarget = std::ranges::any_of(
                 run.tweens, [](const Tween& tween) { return bool(tween.target); });
             run.current = 0;
-            run.isOver = !run.isEndless || !anyoneLeft;
+            run.isFinished = !run.isEndless || !hasLiveTarget;
         }
-        run.start = Now(run.tweens[run.current]) - rest;
+        run.start = Now(run.tweens[run.current]) - overshoot;
     }
 
     std::vector<std::shared_ptr<TweenRun>> runs;
@@ -130,16 +132,16 @@ private:
 };
 
 bool TweenHandle::IsRunning() const {
-    const auto running = run.lock();
-    return running && !running->isOver;
+    const auto running = sequence.lock();
+    return running && !running->isFinished;
 }
 
 void TweenHandle::Stop() {
-    if (const auto running = run.lock()) running->isOver = true;
+    if (const auto running = sequence.lock()) running->isFinished = true;
 }
 
 float TweenHandle::Elapsed() const {
-    const auto running = run.lock();
+    const auto running = sequence.lock();
     return running ? Tweens::Elapsed(*running) : 0;
 }
 
@@ -162,14 +164,14 @@ Tween Pause(Object& target, float seconds) {
 Tween MoveTo(Node& node, Vector3 position, float seconds) {
     Transform& transform = node.transform;
     return Change(
-        node, [&] { return transform.Position(); }, [&](Vector3 at) { transform.SetPosition(at); },
-        position, seconds);
+        node, [&] { return transform.Position(); },
+        [&](Vector3 value) { transform.SetPosition(value); }, position, seconds);
 }
 
 Tween ScaleTo(Node& node, Vector3 scale, float seconds) {
     Transform& transform = node.transform;
     return Change(
-        node, [&] { return transform.Scale(); }, [&](Vector3 now) { transform.SetScale(now); },
+        node, [&] { return transform.Scale(); }, [&](Vector3 value) { transform.SetScale(value); },
         scale, seconds);
 }
 
@@ -185,33 +187,34 @@ namespace {
 
 /// Returns the offsets of a shake, which alternate between opposite sides in random directions. The
 /// first and the last are 0.
-std::vector<Vector3> CreateShakeOffsets(float strength, float seconds, Fading fading) {
-    constexpr float perSecond = 10;
+std::vector<Vector3> CreateShakeOffsets(float strength, float seconds, ShakeFade fade) {
+    constexpr float swingsPerSecond = 10;
     auto& random = Service<Random>();
-    const int swings = std::max(2, static_cast<int>(std::lround(seconds * perSecond)));
+    const int swings = std::max(2, static_cast<int>(std::lround(seconds * swingsPerSecond)));
     std::vector<Vector3> path(static_cast<std::size_t>(swings) + 1, Vector3(0));
     float degrees = random.Range(0, 360);
     for (int i = 1; i < swings; ++i) {
         const float left = 1 - static_cast<float>(i) / static_cast<float>(swings);
-        const float reach = strength * (fading == Fading::Out ? left : 1);
+        const float amplitude = strength * (fade == ShakeFade::Out ? left : 1);
         const float angle = glm::radians(degrees);
-        path[static_cast<std::size_t>(i)] = Vector3(std::cos(angle), std::sin(angle), 0) * reach;
+        path[static_cast<std::size_t>(i)] =
+            Vector3(std::cos(angle), std::sin(angle), 0) * amplitude;
         degrees += 180 + random.Range(-45, 45);
     }
     return path;
 }
 
 template <class Get, class Set>
-Tween Shake(Node& node, Get get, Set set, float strength, float seconds, Fading fading) {
+Tween Shake(Node& node, Get get, Set set, float strength, float seconds, ShakeFade fade) {
     return Tween(node, seconds,
                  [=] {
                      return [set, start = get(),
-                             path = CreateShakeOffsets(strength, seconds, fading)](float progress) {
-                         const float place = progress * static_cast<float>(path.size() - 1);
+                             path = CreateShakeOffsets(strength, seconds, fade)](float progress) {
+                         const float pathPosition = progress * static_cast<float>(path.size() - 1);
                          const auto from =
-                             std::min(static_cast<std::size_t>(place), path.size() - 2);
-                         const float rest = place - static_cast<float>(from);
-                         set(start + glm::mix(path[from], path[from + 1], rest));
+                             std::min(static_cast<std::size_t>(pathPosition), path.size() - 2);
+                         const float fraction = pathPosition - static_cast<float>(from);
+                         set(start + glm::mix(path[from], path[from + 1], fraction));
                      };
                  })
         .Ease(Ease::Linear);
@@ -219,18 +222,18 @@ Tween Shake(Node& node, Get get, Set set, float strength, float seconds, Fading 
 
 }  // namespace
 
-Tween ShakePosition(Node& node, float strength, float seconds, Fading fading) {
+Tween ShakePosition(Node& node, float strength, float seconds, ShakeFade fade) {
     Transform& transform = node.transform;
     return Shake(
-        node, [&] { return transform.Position(); }, [&](Vector3 at) { transform.SetPosition(at); },
-        strength, seconds, fading);
+        node, [&] { return transform.Position(); },
+        [&](Vector3 value) { transform.SetPosition(value); }, strength, seconds, fade);
 }
 
-Tween ShakeScale(Node& node, float strength, float seconds, Fading fading) {
+Tween ShakeScale(Node& node, float strength, float seconds, ShakeFade fade) {
     Transform& transform = node.transform;
     return Shake(
-        node, [&] { return transform.Scale(); }, [&](Vector3 now) { transform.SetScale(now); },
-        strength, seconds, fading);
+        node, [&] { return transform.Scale(); }, [&](Vector3 value) { transform.SetScale(value); },
+        strength, seconds, fade);
 }
 
 }  // namespace ruvo::host

@@ -14,44 +14,45 @@ namespace ruvo::host {
 
 class Node;
 
-/// An animation of a value, e.g. `MoveX(panel, 0, 0.3f).Ease(Ease::OutBack).Then([=] { … })`. Call
-/// `Play` to start it.
+/// Animates a value over time, e.g. `MoveX(panel, 0, 0.3f).Ease(Ease::OutBack).Then([=] { … })`.
+/// Call `Play` to start the tween.
 ///
 /// The initial value is read when the tween starts. Tweens also run on inactive objects. If the
-/// target is destroyed, the tween ends without calling any more callbacks.
+/// target is destroyed, the tween ends without invoking any more callbacks.
 class Tween {
 public:
-    /// Sets the value for a progress from 0 to 1.
-    using Step = std::function<void(float share)>;
+    /// A function that updates the animated value. `progress` runs from 0 to 1, but some easing
+    /// functions overshoot this range.
+    using Updater = std::function<void(float progress)>;
 
-    /// `begin` is called when the tween starts. It reads the initial value, and returns the
-    /// function that updates the value.
-    Tween(Object& target, float seconds, std::function<Step()> begin);
+    /// Creates a tween. `createUpdater` is called when the tween starts, so that it can read the
+    /// initial value.
+    Tween(Object& target, float seconds, std::function<Updater()> createUpdater);
 
     Tween& Ease(Ease value) { return ease = value, *this; }
-    /// Makes the tween run in real time, even while game time is stopped.
+    /// Makes the tween run in real time, so that it continues while game time is paused.
     Tween& InRealTime() { return isRealTime = true, *this; }
     Tween& OnStart(std::function<void()> callback) { return onStart = std::move(callback), *this; }
-    /// Sets a callback for each update. It receives the eased progress.
-    Tween& OnStep(Step callback) { return onStep = std::move(callback), *this; }
+    /// Sets a callback that receives the eased progress on each update.
+    Tween& OnUpdate(Updater callback) { return onUpdate = std::move(callback), *this; }
     Tween& Then(std::function<void()> callback) { return onEnd = std::move(callback), *this; }
 
 private:
     friend class Tweens;
 
     Ref<Object> target;
-    /// The target's node, or the target itself if it isn't a component. Only used for comparisons,
-    /// because it may have been destroyed.
+    /// The target's node, or the target itself if it isn't a component. May be dangling, so it must
+    /// not be dereferenced.
     const Object* owner;
     float seconds;
-    std::function<Step()> begin;
+    std::function<Updater()> createUpdater;
     std::function<void()> onStart, onEnd;
-    Step onStep;
+    Updater onUpdate;
     host::Ease ease = host::Ease::OutQuad;
     bool isRealTime = false;
 };
 
-/// Creates a tween for any value from a getter and a setter.
+/// Creates a tween that animates a value through a getter and a setter.
 template <class Value, std::invocable Get, std::invocable<Value> Set>
 Tween Change(Object& target, Get get, Set set, Value end, float seconds) {
     return Tween(target, seconds, [=] {
@@ -60,18 +61,20 @@ Tween Change(Object& target, Get get, Set set, Value end, float seconds) {
         };
     });
 }
-/// Creates a delay in a sequence of tweens.
+/// Creates a tween that does nothing, for use as a delay between other tweens.
 Tween Pause(Object& target, float seconds);
-/// Animates the local position.
+/// Creates a tween that moves an object to a local position.
 Tween MoveTo(Node& node, Vector3 position, float seconds);
 Tween ScaleTo(Node& node, Vector3 scale, float seconds);
-/// Rotates by Euler angles in degrees.
+/// Creates a tween that rotates an object by Euler angles in degrees, relative to its initial
+/// rotation.
 Tween RotateBy(Node& node, Vector3 degrees, float seconds);
-/// Whether a shake fades out.
-enum class Fading { None, Out };
-/// Shakes the local position in the xy plane by up to `strength`, ten times per second.
-Tween ShakePosition(Node& node, float strength, float seconds, Fading fading = Fading::Out);
-Tween ShakeScale(Node& node, float strength, float seconds, Fading fading = Fading::Out);
+/// Whether a shake keeps its full strength or fades out.
+enum class ShakeFade { None, Out };
+/// Creates a tween that shakes an object in its parent's xy plane. `strength` is the maximum
+/// offset.
+Tween ShakePosition(Node& node, float strength, float seconds, ShakeFade fade = ShakeFade::Out);
+Tween ShakeScale(Node& node, float strength, float seconds, ShakeFade fade = ShakeFade::Out);
 
 /// A handle to a running sequence of tweens.
 class TweenHandle {
@@ -79,27 +82,28 @@ public:
     TweenHandle() = default;
 
     bool IsRunning() const;
-    /// Stops the tweens at their current values, without calling their callbacks.
+    /// Stops the sequence without invoking any more callbacks. The animated values stay as they
+    /// are.
     void Stop();
-    /// Seconds since the current tween started.
+    /// Returns the time since the current tween started, in seconds.
     float Elapsed() const;
 
 private:
     friend class Tweens;
 
-    std::weak_ptr<struct TweenRun> run;
+    std::weak_ptr<struct TweenRun> sequence;
 };
 
-/// Plays tweens one after another. The first one starts in the next `FramePhase::Tweens`, possibly
-/// still in this frame.
+/// Plays tweens one after another, starting in the next `FramePhase::Tweens`.
 TweenHandle Play(std::vector<Tween> tweens);
 template <std::same_as<Tween>... More>
 TweenHandle Play(const Tween& first, const More&... more) {
     return Play(std::vector<Tween>{first, more...});
 }
-/// Repeats a sequence of tweens until it is stopped.
+/// Plays a sequence of tweens in a loop until it is stopped.
 TweenHandle PlayForever(std::vector<Tween> tweens);
-/// Stops all sequences that are currently animating the target or, for a node, its components.
+/// Stops all sequences that are currently animating the target. If the target is a node, this
+/// includes sequences that animate its components.
 void StopTweens(const Object& target);
 
 }  // namespace ruvo::host

@@ -34,12 +34,12 @@ void Canvas::SetSortingOrder(int32_t value) {
 }
 
 void Canvas::SetOverridesSorting(bool value) {
-    overrideSorting = value;
+    overridesSorting = value;
     GetNode().MarkChanged();
 }
 
 bool Canvas::HasOwnSorting() const {
-    return overrideSorting || !RectTransform::Of(GetNode().Parent());
+    return overridesSorting || !RectTransform::Of(GetNode().Parent());
 }
 
 void Canvas::SetReferenceSize(Vector2 size) {
@@ -48,9 +48,9 @@ void Canvas::SetReferenceSize(Vector2 size) {
 }
 
 float Canvas::PixelsPerUnit() const {
-    constexpr float narrowest = 0.82f;
+    constexpr float minWidthFraction = 0.82f;
     const Vector2 screen = Service<Screen>().Size();
-    return std::min(screen.y / referenceSize.y, screen.x / (referenceSize.x * narrowest));
+    return std::min(screen.y / referenceSize.y, screen.x / (referenceSize.x * minWidthFraction));
 }
 
 Vector2 Canvas::ScreenSize() const {
@@ -62,9 +62,9 @@ Vector2 Canvas::ScreenCenter() const {
 }
 
 Camera* Canvas::GetCamera() const {
-    const RectTransform* above = RectTransform::Of(GetNode().Parent());
-    const Canvas* outer = above ? above->GetCanvas() : nullptr;
-    return outer ? outer->GetCamera() : camera.Get();
+    const RectTransform* parent = RectTransform::Of(GetNode().Parent());
+    const Canvas* parentCanvas = parent ? parent->GetCanvas() : nullptr;
+    return parentCanvas ? parentCanvas->GetCamera() : camera.Get();
 }
 
 void Canvas::SetCamera(Camera* value) {
@@ -77,19 +77,20 @@ void Canvas::SetPlaneDistance(float value) {
     GetNode().MarkChanged();
 }
 
-float Canvas::UnitSizeInWorld() const {
-    return camera ? camera->HeightAt(planeDistance) / ScreenSize().y : PixelsPerUnit();
+float Canvas::WorldScale() const {
+    return camera ? camera->VisibleHeightAt(planeDistance) / ScreenSize().y : PixelsPerUnit();
 }
 
 Matrix Canvas::WorldMatrix() const {
-    Matrix place = glm::translate(Matrix(1), Vector3(ScreenCenter(), 0));
+    Matrix matrix = glm::translate(Matrix(1), Vector3(ScreenCenter(), 0));
     if (camera) {
-        const Transform& eye = camera->GetNode().transform;
-        const Quaternion rotation = eye.WorldRotation();
-        const Vector3 middle = eye.WorldPosition() + rotation * Vector3(0, 0, planeDistance);
-        place = glm::translate(Matrix(1), middle) * glm::mat4_cast(rotation);
+        const Transform& cameraTransform = camera->GetNode().transform;
+        const Quaternion rotation = cameraTransform.WorldRotation();
+        const Vector3 center =
+            cameraTransform.WorldPosition() + rotation * Vector3(0, 0, planeDistance);
+        matrix = glm::translate(Matrix(1), center) * glm::mat4_cast(rotation);
     }
-    return glm::scale(place, Vector3(UnitSizeInWorld()));
+    return glm::scale(matrix, Vector3(WorldScale()));
 }
 
 void CanvasGroup::OnAdded() {
@@ -104,7 +105,7 @@ void Mask::OnAdded() {
     RectTransform::Of(&GetNode())->mask = this;
 }
 
-void Mask::SetRadius(float value) {
+void Mask::SetCornerRadius(float value) {
     radius = value;
     GetNode().MarkChanged();
 }

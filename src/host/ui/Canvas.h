@@ -8,14 +8,15 @@
 
 namespace ruvo::host {
 
-/// A surface for drawing UI. A root canvas has no parent rectangle and covers the screen.
+/// A surface on which UI elements are drawn. A canvas without a parent rectangle is a root canvas,
+/// which covers the entire screen.
 ///
-/// In canvas units, a root canvas is as high as its reference size, and its width follows from the
-/// screen's aspect ratio. On very narrow screens, the width stays at a minimum and the height grows
-/// instead, so that phone layouts still fit.
+/// In canvas units, a root canvas is as high as its reference size. Its width depends on the
+/// screen's aspect ratio. On very narrow screens, the canvas has a minimum width and becomes higher
+/// instead.
 ///
-/// Without a camera, a canvas is an overlay that is drawn on top of everything else. With a camera,
-/// it is part of the camera's image, on a plane in front of the camera.
+/// A canvas without a camera is an overlay, which is drawn on top of everything else. A canvas with
+/// a camera is drawn on a plane in front of that camera.
 class Canvas final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -24,21 +25,22 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// Canvases are sorted by layer, then by order, then by position in the hierarchy. A nested
-    /// canvas is drawn with its parent unless it overrides the sorting.
+    /// Returns the sorting layer, which takes precedence over the sorting order. Canvases with the
+    /// same layer and order are sorted by their position in the hierarchy.
     const std::string& SortingLayer() const { return sortingLayer; }
     void SetSortingLayer(std::string value);
     int32_t SortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int32_t value);
-    /// True for root canvases, and for nested canvases that override the sorting.
+    /// Returns true if the canvas is a root canvas or overrides its parent's sorting.
     bool HasOwnSorting() const;
     void SetOverridesSorting(bool value);
 
     void SetReferenceSize(Vector2 size);
-    /// Returns the camera of the outermost canvas, or null for an overlay.
+    /// Returns the camera that renders the canvas, or null for an overlay. Nested canvases use the
+    /// root canvas's camera.
     Camera* GetCamera() const;
     void SetCamera(Camera* value);
-    /// Sets the distance between the canvas and its camera.
+    /// Sets the distance between the camera and the canvas, in world units.
     void SetPlaneDistance(float value);
 
     float PixelsPerUnit() const;
@@ -46,15 +48,17 @@ public:
     Vector2 ScreenSize() const;
     /// Returns the centre of the screen in pixels.
     Vector2 ScreenCenter() const;
-    /// Returns the canvas-to-world matrix. Canvas coordinates are relative to the canvas's centre.
-    /// For an overlay, world space is the screen in pixels.
+    /// Returns the matrix that transforms canvas coordinates to world space. The origin of canvas
+    /// coordinates is the centre of the canvas. For overlay canvases, world space is in screen
+    /// pixels.
     Matrix WorldMatrix() const;
-    float UnitSizeInWorld() const;
+    /// Returns the size of a canvas unit in world units, or in pixels for overlay canvases.
+    float WorldScale() const;
 
 private:
     std::string sortingLayer = "Default";
     int32_t sortingOrder = 0;
-    bool overrideSorting = false;
+    bool overridesSorting = false;
     Vector2 referenceSize{704, 1254};
     Ref<Camera> camera;
     float planeDistance = 100;
@@ -62,7 +66,7 @@ private:
 public:
     static constexpr auto fields = Fields(
         Field("sortingLayer", &Canvas::sortingLayer), Field("sortingOrder", &Canvas::sortingOrder),
-        Field("overrideSorting", &Canvas::overrideSorting),
+        Field("overrideSorting", &Canvas::overridesSorting),
         Field("referenceSize", &Canvas::referenceSize), Field("camera", &Canvas::camera),
         Field("planeDistance", &Canvas::planeDistance));
 };
@@ -74,37 +78,39 @@ public:
 
     void OnAdded() override;
 
-    /// The opacity, from 0 to 1. Tweens may overshoot, but the opacity is clamped when drawing.
+    /// Returns the opacity. Values outside the range 0 to 1 are clamped when drawing.
     float Alpha() const { return alpha; }
     void SetAlpha(float value);
-    /// If false, controls in the group ignore input but still block touches on objects behind them.
-    bool IsInteractable() const { return interactable; }
-    void SetInteractable(bool value) { interactable = value; }
-    /// If false, touches pass through the group to the objects behind it.
+    /// Returns true if controls in the group respond to input. Non-interactable controls still
+    /// block touches on the objects behind them.
+    bool IsInteractable() const { return isInteractable; }
+    void SetInteractable(bool value) { isInteractable = value; }
+    /// Returns true if the group receives touches. If false, touches pass through to the objects
+    /// behind the group.
     bool BlocksRaycasts() const { return blocksRaycasts; }
     void SetBlocksRaycasts(bool value) { blocksRaycasts = value; }
 
 private:
     float alpha = 1;
-    bool interactable = true;
+    bool isInteractable = true;
     bool blocksRaycasts = true;
 
 public:
     static constexpr auto fields = Fields(Field("alpha", &CanvasGroup::alpha),
-                                          Field("interactable", &CanvasGroup::interactable),
+                                          Field("interactable", &CanvasGroup::isInteractable),
                                           Field("blocksRaycasts", &CanvasGroup::blocksRaycasts));
 };
 
-/// Clips an object and its descendants to its rectangle. Clipped parts don't receive touches.
+/// Clips an object and its descendants to the object's rectangle. Clipped areas receive no touches.
 class Mask final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
 
-    /// The corner radius, limited to half the rectangle's width or height.
-    float Radius() const { return radius; }
-    void SetRadius(float value);
+    /// Returns the corner radius in canvas units.
+    float CornerRadius() const { return radius; }
+    void SetCornerRadius(float value);
 
 private:
     float radius = 0;

@@ -24,21 +24,21 @@ namespace {
 /// The sorting layers from back to front: screens, popups, and anything above them, e.g. cutscenes.
 constexpr std::array<std::string_view, 3> sortingLayers = {"Default", "HUD", "Top"};
 
-auto SortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
+auto GetSortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
     // Overlay canvases have no camera and are drawn last.
     const auto camera = std::ranges::find(cameras, canvas.GetCamera());
     const auto layer = std::ranges::find(sortingLayers, canvas.SortingLayer());
-    std::vector<int> place;
+    std::vector<int> siblingIndices;
     for (const Node* node = &canvas.GetNode(); node; node = node->Parent()) {
-        place.push_back(node->SiblingIndex());
+        siblingIndices.push_back(node->SiblingIndex());
     }
-    std::ranges::reverse(place);
+    std::ranges::reverse(siblingIndices);
     return std::tuple(camera - cameras.begin(), layer - sortingLayers.begin(),
                       canvas.SortingOrder(), Service<Scenes>().IndexOf(canvas.GetNode().GetScene()),
-                      std::move(place));
+                      std::move(siblingIndices));
 }
 
-bool IsUpright(const Matrix& matrix) {
+bool IsAxisAligned(const Matrix& matrix) {
     return matrix[0][1] == 0 && matrix[1][0] == 0;
 }
 
@@ -53,154 +53,159 @@ float DetailForScale(float scale) {
 }  // namespace
 
 Canvases::Canvases()
-    : layoutPhase(Application::Current().Subscribe(FramePhase::Layout, [this] { Arrange(); })),
-      resized(Service<Screen>().Resized.Subscribe([this] {
+    : layoutSubscription(
+          Application::Current().Subscribe(FramePhase::Layout, [this] { UpdateLayout(); })),
+      resizeSubscription(Service<Screen>().Resized.Subscribe([this] {
           Service<Atlas>().Clear();
-          arrangedChanges = paintedChanges = ~uint64_t{0};
+          layoutContentVersion = drawListContentVersion = ~uint64_t{0};
       })) {}
 
-void Canvases::Arrange() {
+void Canvases::UpdateLayout() {
     const auto& scenes = Service<Scenes>();
-    // One change may cause another, e.g. if a longer text enlarges its panel.
-    for (int round = 0; round < 3 && arrangedChanges != scenes.ChangeCount(); ++round) {
-        arrangedChanges = scenes.ChangeCount();
+    // Runs up to three passes, since one change may cause another, e.g. if a longer text enlarges
+    // its panel.
+    for (int pass = 0; pass < 3 && layoutContentVersion != scenes.ContentVersion(); ++pass) {
+        layoutContentVersion = scenes.ContentVersion();
         // Iterates over a copy, since size handlers may enable or disable canvases.
         for (const auto& canvas : std::vector<Ref<Canvas>>(canvases.begin(), canvases.end())) {
             if (!canvas) continue;
             RectTransform& rect = *RectTransform::Of(&canvas->GetNode());
-            if (!rect.Parent()) ArrangeDescendants(rect);
+            if (!rect.Parent()) UpdateLayoutRecursively(rect);
         }
     }
 }
 
-void Canvases::ArrangeDescendants(RectTransform& rect) {
+void Canvases::UpdateLayoutRecursively(RectTransform& rect) {
     const Node& node = rect.GetNode();
     if (!node.IsActiveInHierarchy()) return;
-    if (rect.layout) rect.layout->UpdateLayout();
+    if (rect.layoutGroup) rect.layoutGroup->UpdateLayout();
     const Vector2 size = rect.SizeWithoutLayout();
-    if (std::exchange(rect.lastSize, size) != size) {
+    if (std::exchange(rect.lastLayoutSize, size) != size) {
         if (rect.graphic) rect.graphic->MarkDirty();
-        for (SizeHandler* handler : node.GetAll<SizeHandler>()) handler->OnSizeChanged();
+        for (ResizeHandler* handler : node.GetAll<ResizeHandler>()) handler->OnSizeChanged();
     }
     for (int i = 0; i < node.ChildCount(); ++i) {
-        if (RectTransform* child = RectTransform::Of(&node.Child(i))) ArrangeDescendants(*child);
+        if (RectTransform* child = RectTransform::Of(&node.Child(i)))
+            UpdateLayoutRecursively(*child);
     }
 }
 
-const RectTransform* Canvases::ChildOnSameRoot(const Node& node, int index) {
+const RectTransform* Canvases::GetChildOnSameCanvas(const Node& node, int index) {
     const RectTransform* child = RectTransform::Of(&node.Child(index));
     if (!child || !child->GetNode().IsActive()) return nullptr;
     const Canvas* canvas = child->canvas.Get();
     return canvas && canvas->IsRunning() && canvas->HasOwnSorting() ? nullptr : child;
 }
 
-Canvases::InheritedState Canvases::InheritState(const RectTransform& rect,
-                                                const InheritedState& outside) {
-    InheritedState here = outside;
+Canvases::InheritedState Canvases::ComputeState(const RectTransform& rect,
+                                                const InheritedState& parentState) {
+    InheritedState state = parentState;
     const Transform& transform = rect.GetNode().transform;
     Vector3 position(0), scale = transform.Scale();
-    if (const Canvas* root = rect.RootCanvas()) {
-        here.size = root->ScreenSize();
+    if (const Canvas* root = rect.AsRootCanvas()) {
+        state.size = root->ScreenSize();
         position = Vector3(root->ScreenCenter(), 0);
         scale = Vector3(root->PixelsPerUnit());
     } else {
         const Vector2 fraction = rect.anchorMax - rect.anchorMin;
         const Vector2 anchor = rect.anchorMin + fraction * rect.pivot;
-        here.size = glm::min(outside.size * fraction + rect.sizeDelta, rect.sizeLimit);
-        position =
-            Vector3((anchor - outside.pivot) * outside.size + rect.anchoredPosition, rect.depth);
-        here.detail *= DetailForScale(std::abs(scale.x));
+        state.size = glm::min(parentState.size * fraction + rect.sizeDelta, rect.maxSize);
+        position = Vector3((anchor - parentState.pivot) * parentState.size + rect.anchoredPosition,
+                           rect.depth);
+        state.detail *= DetailForScale(std::abs(scale.x));
     }
-    here.pivot = rect.pivot;
+    state.pivot = rect.pivot;
     // Most objects are only translated, so this avoids a full matrix multiplication.
-    here.matrix[3] +=
-        here.matrix[0] * position.x + here.matrix[1] * position.y + here.matrix[2] * position.z;
+    state.matrix[3] +=
+        state.matrix[0] * position.x + state.matrix[1] * position.y + state.matrix[2] * position.z;
     if (transform.Rotation() != Quaternion(1, 0, 0, 0)) {
-        here.matrix = here.matrix * glm::mat4_cast(transform.Rotation());
+        state.matrix = state.matrix * glm::mat4_cast(transform.Rotation());
     }
-    if (scale != Vector3(1)) here.matrix = glm::scale(here.matrix, scale);
+    if (scale != Vector3(1)) state.matrix = glm::scale(state.matrix, scale);
 
     if (rect.group && rect.group->IsEnabled()) {
-        here.alpha *= rect.group->Alpha();
-        here.isTouchable = here.isTouchable && rect.group->BlocksRaycasts();
+        state.alpha *= rect.group->Alpha();
+        state.isTouchable = state.isTouchable && rect.group->BlocksRaycasts();
     }
     if (rect.mask && rect.mask->IsEnabled()) {
-        const Vector2 a(here.matrix * Vector4(-here.size * here.pivot, 0, 1));
-        const Vector2 b(here.matrix * Vector4(here.size * (Vector2(1) - here.pivot), 0, 1));
+        const Vector2 a(state.matrix * Vector4(-state.size * state.pivot, 0, 1));
+        const Vector2 b(state.matrix * Vector4(state.size * (Vector2(1) - state.pivot), 0, 1));
         const Rect area{glm::min(a, b), glm::max(a, b)};
-        here.clip = here.clip.Intersect(area);
-        if (rect.mask->Radius() > 0) {
-            const float radius = rect.mask->Radius() * glm::length(Vector3(here.matrix[0]));
-            here.roundedClip = {{glm::round(area.min), glm::round(area.max)},
-                                std::min({radius, area.Width() / 2, area.Height() / 2})};
+        state.clip = state.clip.Intersect(area);
+        if (rect.mask->CornerRadius() > 0) {
+            const float radius = rect.mask->CornerRadius() * glm::length(Vector3(state.matrix[0]));
+            state.roundedClip = {{glm::round(area.min), glm::round(area.max)},
+                                 std::min({radius, area.Width() / 2, area.Height() / 2})};
         }
     }
-    return here;
+    return state;
 }
 
-std::vector<Canvases::Root> Canvases::SortedRoots() const {
-    const std::vector<Camera*> cameras = Service<Cameras>().InDrawingOrder();
-    std::vector<std::pair<decltype(SortKey(*canvases.front(), cameras)), Root>> keyed;
+std::vector<Canvases::Root> Canvases::GetSortedRoots() const {
+    const std::vector<Camera*> cameras = Service<Cameras>().InDrawOrder();
+    std::vector<std::pair<decltype(GetSortKey(*canvases.front(), cameras)), Root>> keyedRoots;
     for (Canvas* canvas : canvases) {
         const Camera* camera = canvas->GetCamera();
         if (!canvas->HasOwnSorting() || (camera && !camera->IsRunning())) continue;
-        InheritedState outside;
-        outside.camera = camera;
-        std::vector<const RectTransform*> above;
+        InheritedState parentState;
+        parentState.camera = camera;
+        std::vector<const RectTransform*> ancestors;
         const RectTransform* rect = RectTransform::Of(&canvas->GetNode())->Parent();
-        for (; rect; rect = rect->Parent()) above.push_back(rect);
-        for (; !above.empty(); above.pop_back()) outside = InheritState(*above.back(), outside);
+        for (; rect; rect = rect->Parent()) ancestors.push_back(rect);
+        for (; !ancestors.empty(); ancestors.pop_back())
+            parentState = ComputeState(*ancestors.back(), parentState);
         // Masks don't clip canvases with their own sorting, e.g. the list of an open dropdown.
-        outside.clip = {Vector2(0), Service<Screen>().Size()};
-        outside.roundedClip = {};
-        keyed.emplace_back(SortKey(*canvas, cameras), Root{canvas, outside});
+        parentState.clip = {Vector2(0), Service<Screen>().Size()};
+        parentState.roundedClip = {};
+        keyedRoots.emplace_back(GetSortKey(*canvas, cameras), Root{canvas, parentState});
     }
-    std::ranges::sort(keyed, {}, &decltype(keyed)::value_type::first);
+    std::ranges::sort(keyedRoots, {}, &decltype(keyedRoots)::value_type::first);
     std::vector<Root> roots;
-    for (const auto& [key, root] : keyed) roots.push_back(root);
+    for (const auto& [key, root] : keyedRoots) roots.push_back(root);
     return roots;
 }
 
 bool Canvases::IsAbove(const Canvas& canvas, const Canvas& other) const {
-    const std::vector<Camera*> cameras = Service<Cameras>().InDrawingOrder();
-    return SortKey(canvas, cameras) > SortKey(other, cameras);
+    const std::vector<Camera*> cameras = Service<Cameras>().InDrawOrder();
+    return GetSortKey(canvas, cameras) > GetSortKey(other, cameras);
 }
 
-Graphic* Canvases::FindAt(Vector2 point, const Canvas* ignored) const {
-    const std::vector<Root> roots = SortedRoots();
+Graphic* Canvases::HitTest(Vector2 point, const Canvas* ignoredCanvas) const {
+    const std::vector<Root> roots = GetSortedRoots();
     for (auto root = roots.rbegin(); root != roots.rend(); ++root) {
-        if (root->canvas == ignored) continue;
+        if (root->canvas == ignoredCanvas) continue;
         const RectTransform& rect = *RectTransform::Of(&root->canvas->GetNode());
-        if (Graphic* found = FindAt(rect, root->inheritedState, point)) return found;
+        if (Graphic* found = HitTest(rect, root->inheritedState, point)) return found;
     }
     return nullptr;
 }
 
-Graphic* Canvases::FindAt(const RectTransform& rect, const InheritedState& outside, Vector2 point) {
-    const InheritedState here = InheritState(rect, outside);
-    if (!here.clip.Contains(point)) return nullptr;
+Graphic* Canvases::HitTest(const RectTransform& rect, const InheritedState& parentState,
+                           Vector2 point) {
+    const InheritedState state = ComputeState(rect, parentState);
+    if (!state.clip.Contains(point)) return nullptr;
     const Node& node = rect.GetNode();
     for (int i = node.ChildCount() - 1; i >= 0; --i) {
-        const RectTransform* child = ChildOnSameRoot(node, i);
-        Graphic* const found = child ? FindAt(*child, here, point) : nullptr;
+        const RectTransform* child = GetChildOnSameCanvas(node, i);
+        Graphic* const found = child ? HitTest(*child, state, point) : nullptr;
         if (found) return found;
     }
     Graphic* const graphic = rect.graphic.Get();
-    const bool takes =
-        graphic && graphic->IsRunning() && graphic->IsRaycastTarget() && here.isTouchable;
-    const glm::mat2 linear{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
+    const bool isTouchable =
+        graphic && graphic->IsRunning() && graphic->IsRaycastTarget() && state.isTouchable;
+    const glm::mat2 linear{Vector2(state.matrix[0]), Vector2(state.matrix[1])};
     // Objects that are scaled to 0 can't be touched.
-    if (!takes || glm::determinant(linear) == 0) return nullptr;
-    const Vector2 local = glm::inverse(linear) * (point - Vector2(here.matrix[3]));
-    return graphic->Contains(local) ? graphic : nullptr;
+    if (!isTouchable || glm::determinant(linear) == 0) return nullptr;
+    const Vector2 localPoint = glm::inverse(linear) * (point - Vector2(state.matrix[3]));
+    return graphic->Contains(localPoint) ? graphic : nullptr;
 }
 
-const DrawList& Canvases::Paint() {
+const DrawList& Canvases::UpdateDrawList() {
     const auto& scenes = Service<Scenes>();
-    if (paintedChanges == scenes.ChangeCount()) return drawList;
+    if (drawListContentVersion == scenes.ContentVersion()) return drawList;
     auto& atlas = Service<Atlas>();
     atlas.ClearIfFull();
-    if (std::exchange(generation, atlas.Generation()) != atlas.Generation()) {
+    if (std::exchange(atlasGeneration, atlas.Generation()) != atlas.Generation()) {
         // Includes inactive graphics, since they would otherwise keep the old textures in memory.
         for (Graphic* const graphic : scenes.FindComponents<Graphic>(true)) graphic->drawCache = {};
     }
@@ -208,118 +213,124 @@ const DrawList& Canvases::Paint() {
     drawList.vertices.clear();
     drawList.indices.clear();
     drawList.steps.clear();
-    for (const Root& root : SortedRoots()) {
-        Paint(*RectTransform::Of(&root.canvas->GetNode()), root.inheritedState);
+    for (const Root& root : GetSortedRoots()) {
+        DrawHierarchy(*RectTransform::Of(&root.canvas->GetNode()), root.inheritedState);
     }
     // Many changes have no visible effect, e.g. moving a transparent object.
-    const bool isSame = drawList.steps == previousDrawList.steps &&
-                        drawList.indices == previousDrawList.indices &&
-                        drawList.vertices == previousDrawList.vertices;
-    drawList.version = previousDrawList.version + (isSame ? 0 : 1);
+    const bool isUnchanged = drawList.steps == previousDrawList.steps &&
+                             drawList.indices == previousDrawList.indices &&
+                             drawList.vertices == previousDrawList.vertices;
+    drawList.version = previousDrawList.version + (isUnchanged ? 0 : 1);
     // Releases the textures that are no longer drawn.
     previousDrawList.steps.clear();
-    paintedChanges = scenes.ChangeCount();
+    drawListContentVersion = scenes.ContentVersion();
     return drawList;
 }
 
-void Canvases::Paint(const RectTransform& rect, const InheritedState& outside) {
-    const InheritedState here = InheritState(rect, outside);
-    if (here.alpha <= 0 || here.clip.Width() <= 0 || here.clip.Height() <= 0) return;
-    if (rect.graphic && rect.graphic->IsRunning()) Paint(*rect.graphic, here);
+void Canvases::DrawHierarchy(const RectTransform& rect, const InheritedState& parentState) {
+    const InheritedState state = ComputeState(rect, parentState);
+    if (state.alpha <= 0 || state.clip.Width() <= 0 || state.clip.Height() <= 0) return;
+    if (rect.graphic && rect.graphic->IsRunning()) DrawGraphic(*rect.graphic, state);
     const Node& node = rect.GetNode();
     for (int i = 0; i < node.ChildCount(); ++i) {
-        if (const RectTransform* child = ChildOnSameRoot(node, i)) Paint(*child, here);
+        if (const RectTransform* child = GetChildOnSameCanvas(node, i))
+            DrawHierarchy(*child, state);
     }
 }
 
-const Atlas::Region& Canvases::PlainColorRegion() const {
+const Atlas::Region& Canvases::GetWhiteRegion() const {
     constexpr Atlas::Key key{0, 0};
     auto& atlas = Service<Atlas>();
     if (const auto* region = atlas.Find(key)) return *region;
-    Pixels pixels(4, 4);
+    Bitmap pixels(4, 4);
     std::ranges::fill(pixels.data, 0xffffffff);
     return atlas.Add(key, pixels);
 }
 
-void Canvases::Rebuild(Graphic& graphic, const InheritedState& here) {
-    auto& painted = graphic.drawCache;
-    painted.isUpright = IsUpright(here.matrix);
-    painted.detail = here.detail;
-    painted.shapes.Clear();
+void Canvases::RebuildMeshes(Graphic& graphic, const InheritedState& state) {
+    auto& cache = graphic.drawCache;
+    cache.isAxisAligned = IsAxisAligned(state.matrix);
+    cache.detail = state.detail;
+    cache.meshes.Clear();
     try {
-        graphic.Build(painted.shapes);
-        if (!painted.isUpright || graphic.GetSnap() == Graphic::Snap::None) {
-            for (auto& [texture, mesh] : painted.shapes.parts) {
-                // Images already fade out over half a pixel at their edges.
-                const float pixels = texture ? 0.5f : 1;
-                mesh.FeatherEdges(pixels / graphic.PixelsPerUnit(), painted.isUpright);
+        graphic.Build(cache.meshes);
+        if (!cache.isAxisAligned || graphic.GetPixelSnapping() == Graphic::PixelSnapping::None) {
+            for (auto& [texture, mesh] : cache.meshes.entries) {
+                // Images already fade out over half a pixel at their edges, so they need less
+                // feathering.
+                const float featherWidth = texture ? 0.5f : 1;
+                mesh.FeatherEdges(featherWidth / graphic.PixelsPerUnit(), cache.isAxisAligned);
             }
         }
         for (MeshEffect* effect : graphic.GetNode().GetAll<MeshEffect>()) {
             if (!effect->IsRunning()) continue;
-            for (Shapes::Part& part : painted.shapes.parts) effect->ModifyMesh(part.mesh);
+            for (MeshSet::Entry& part : cache.meshes.entries) effect->ModifyMesh(part.mesh);
         }
-        painted.shapes.MoveOutlinesBelow();
+        cache.meshes.MoveOutlinesToBack();
     } catch (...) {
         Log::CurrentException("Can't draw \"" + graphic.GetNode().Name() + "\"");
     }
-    for (Shapes::Part& part : painted.shapes.parts) {
+    for (MeshSet::Entry& part : cache.meshes.entries) {
         if (part.texture) continue;
-        const Atlas::Region& plain = PlainColorRegion();
-        part.texture = plain.texture;
-        for (Vertex& vertex : part.mesh.vertices) vertex.uv = plain.uv.Center();
+        const Atlas::Region& whiteRegion = GetWhiteRegion();
+        part.texture = whiteRegion.texture;
+        for (Vertex& vertex : part.mesh.vertices) vertex.uv = whiteRegion.uv.Center();
     }
-    painted.size = here.size;
-    painted.matrix = Matrix(0);
+    cache.size = state.size;
+    cache.matrix = Matrix(0);
     graphic.isDirty = false;
 }
 
-void Canvases::Paint(Graphic& graphic, const InheritedState& here) {
-    auto& painted = graphic.drawCache;
-    if (graphic.isDirty || painted.size != here.size ||
-        painted.isUpright != IsUpright(here.matrix) || painted.detail < here.detail) {
-        Rebuild(graphic, here);
+void Canvases::DrawGraphic(Graphic& graphic, const InheritedState& state) {
+    auto& cache = graphic.drawCache;
+    if (graphic.isDirty || cache.size != state.size ||
+        cache.isAxisAligned != IsAxisAligned(state.matrix) || cache.detail < state.detail) {
+        RebuildMeshes(graphic, state);
     }
-    const Color tint = graphic.fade.WithAlpha(graphic.fade.a * std::min(here.alpha, 1.0f));
-    if (painted.matrix != here.matrix || painted.tint != tint) {
-        painted.matrix = here.matrix;
-        painted.tint = tint;
-        const auto snap = painted.isUpright ? graphic.GetSnap() : Graphic::Snap::None;
-        const glm::mat2 linear{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
-        Vector2 origin(here.matrix[3]);
-        if (snap == Graphic::Snap::Origin) origin = glm::round(origin);
-        constexpr float far = std::numeric_limits<float>::max();
-        painted.area = {Vector2(far), Vector2(-far)};
-        painted.vertices.resize(painted.shapes.parts.size());
-        for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
-            const Mesh& mesh = painted.shapes.parts[i].mesh;
-            auto& vertices = painted.vertices[i];
+    const Color tint = graphic.fade.WithAlpha(graphic.fade.a * std::min(state.alpha, 1.0f));
+    if (cache.matrix != state.matrix || cache.tint != tint) {
+        cache.matrix = state.matrix;
+        cache.tint = tint;
+        const auto snap =
+            cache.isAxisAligned ? graphic.GetPixelSnapping() : Graphic::PixelSnapping::None;
+        const glm::mat2 linear{Vector2(state.matrix[0]), Vector2(state.matrix[1])};
+        Vector2 origin(state.matrix[3]);
+        if (snap == Graphic::PixelSnapping::Pivot) origin = glm::round(origin);
+        constexpr float maxFloat = std::numeric_limits<float>::max();
+        cache.area = {Vector2(maxFloat), Vector2(-maxFloat)};
+        cache.vertices.resize(cache.meshes.entries.size());
+        for (std::size_t i = 0; i < cache.vertices.size(); ++i) {
+            const Mesh& mesh = cache.meshes.entries[i].mesh;
+            auto& vertices = cache.vertices[i];
             vertices = mesh.vertices;
             for (Vertex& vertex : vertices) {
                 vertex.position = linear * vertex.position + origin;
-                if (snap == Graphic::Snap::Corners) vertex.position = glm::round(vertex.position);
-                painted.area.min = glm::min(painted.area.min, vertex.position);
-                painted.area.max = glm::max(painted.area.max, vertex.position);
+                if (snap == Graphic::PixelSnapping::Vertices)
+                    vertex.position = glm::round(vertex.position);
+                cache.area.min = glm::min(cache.area.min, vertex.position);
+                cache.area.max = glm::max(cache.area.max, vertex.position);
             }
             if (tint != white) mesh.Tint(vertices, tint);
         }
     }
-    const Rect seen = painted.area.Intersect(here.clip);
-    if (seen.Width() <= 0 || seen.Height() <= 0) return;
-    for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
-        const Shapes::Part& part = painted.shapes.parts[i];
-        if (part.mesh.IsEmpty()) continue;
+    const Rect visibleArea = cache.area.Intersect(state.clip);
+    if (visibleArea.Width() <= 0 || visibleArea.Height() <= 0) return;
+    for (std::size_t i = 0; i < cache.vertices.size(); ++i) {
+        const MeshSet::Entry& entry = cache.meshes.entries[i];
+        if (entry.mesh.IsEmpty()) continue;
         auto& steps = drawList.steps;
-        if (steps.empty() || steps.back().texture != part.texture ||
-            steps.back().clip != here.clip || steps.back().roundedClip != here.roundedClip ||
-            steps.back().camera != here.camera) {
+        if (steps.empty() || steps.back().texture != entry.texture ||
+            steps.back().clip != state.clip || steps.back().roundedClip != state.roundedClip ||
+            steps.back().camera != state.camera) {
             const auto start = static_cast<uint32_t>(drawList.indices.size());
-            steps.push_back({part.texture, here.clip, here.roundedClip, here.camera, start, start});
+            steps.push_back(
+                {entry.texture, state.clip, state.roundedClip, state.camera, start, start});
         }
-        const auto first = static_cast<uint32_t>(drawList.vertices.size());
-        drawList.vertices.insert(drawList.vertices.end(), painted.vertices[i].begin(),
-                                 painted.vertices[i].end());
-        for (const uint32_t index : part.mesh.indices) drawList.indices.push_back(first + index);
+        const auto firstVertex = static_cast<uint32_t>(drawList.vertices.size());
+        drawList.vertices.insert(drawList.vertices.end(), cache.vertices[i].begin(),
+                                 cache.vertices[i].end());
+        for (const uint32_t index : entry.mesh.indices)
+            drawList.indices.push_back(firstVertex + index);
         steps.back().endIndex = static_cast<uint32_t>(drawList.indices.size());
     }
 }

@@ -8,27 +8,28 @@
 
 namespace ruvo::host {
 
-/// The triangles of the entire UI, in pixels. Each step is one draw call.
+/// The draw list for the entire UI. Positions are in screen pixels.
 struct DrawList {
-    /// A clip rectangle with rounded corners. Ignored if the radius is 0.
+    /// A clip rect with rounded corners. Ignored if the radius is 0.
     struct RoundedClip {
         Rect area;
         float radius = 0;
         bool operator==(const RoundedClip&) const = default;
     };
-    struct Step {
+    /// A draw call for a range of indices that share a texture, clip rect and camera.
+    struct DrawCall {
         TexturePtr texture;
         Rect clip;
         RoundedClip roundedClip;
-        /// The canvas's camera, or null for an overlay.
+        /// The camera that renders the geometry, or null for overlay canvases.
         const Camera* camera = nullptr;
         uint32_t firstIndex = 0, endIndex = 0;
-        bool operator==(const Step&) const = default;
+        bool operator==(const DrawCall&) const = default;
     };
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<Step> steps;
-    /// Incremented whenever the list changes, but not when only the content of a texture does.
+    std::vector<DrawCall> steps;
+    /// Incremented whenever the draw list changes, but not if only a texture's pixels change.
     uint64_t version = 0;
 };
 
@@ -40,56 +41,65 @@ public:
     void Add(Canvas& canvas) { canvases.push_back(&canvas); }
     void Remove(Canvas& canvas) { std::erase(canvases, &canvas); }
 
-    /// Updates the layout of all canvases if anything has changed. Called before drawing a frame.
-    void Arrange();
-    const DrawList& Paint();
+    /// Updates the layout of all canvases if any object has changed. Called once per frame.
+    void UpdateLayout();
+    /// Returns the draw list of all canvases, rebuilding it first if any object has changed.
+    const DrawList& UpdateDrawList();
 
-    /// True if `canvas` is drawn above `other`.
+    /// Returns true if `canvas` is drawn above `other`.
     bool IsAbove(const Canvas& canvas, const Canvas& other) const;
-    /// Returns the topmost touchable graphic at a screen position, or null. Skips `ignored`.
-    Graphic* FindAt(Vector2 point, const Canvas* ignored = nullptr) const;
+    /// Returns the topmost touchable graphic at a screen position, or null if there is none.
+    /// Ignores the graphics on `ignoredCanvas`.
+    Graphic* HitTest(Vector2 point, const Canvas* ignoredCanvas = nullptr) const;
 
 private:
-    /// The transform, opacity and clipping accumulated from an object's ancestors.
+    /// The transform, opacity and clipping accumulated from an object and its ancestors.
     struct InheritedState {
         Matrix matrix{1};
         Vector2 size{0}, pivot{0};
-        /// The resolution factor for images. It changes in steps, so that images aren't rendered
-        /// again in every frame while a popup grows.
+        /// The resolution factor for images. It is lower for objects that are scaled down.
         float detail = 1;
         float alpha = 1;
         bool isTouchable = true;
         Rect clip;
-        /// The innermost mask with rounded corners.
+        /// The clip rect of the innermost mask with rounded corners.
         DrawList::RoundedClip roundedClip;
         const Camera* camera = nullptr;
     };
+    /// A canvas that is sorted independently of its parent, and the state that it inherits from its
+    /// ancestors.
     struct Root {
         Canvas* canvas;
         InheritedState inheritedState;
     };
 
-    static void ArrangeDescendants(RectTransform& rect);
-    /// Returns the canvases with their own sorting, from back to front.
-    std::vector<Root> SortedRoots() const;
-    static InheritedState InheritState(const RectTransform& rect, const InheritedState& outside);
-    /// Returns a child's rectangle, or null if the child is inactive or has its own sorting.
-    static const RectTransform* ChildOnSameRoot(const Node& node, int index);
-    static Graphic* FindAt(const RectTransform& rect, const InheritedState& outside, Vector2 point);
+    static void UpdateLayoutRecursively(RectTransform& rect);
+    /// Returns all canvases that are sorted independently of their parents, from back to front.
+    std::vector<Root> GetSortedRoots() const;
+    /// Combines an object's own transform, opacity and clipping with its parent's state.
+    static InheritedState ComputeState(const RectTransform& rect,
+                                       const InheritedState& parentState);
+    /// Returns the rectangle of the child at `index`. Returns null if the child is inactive or is a
+    /// canvas with its own sorting.
+    static const RectTransform* GetChildOnSameCanvas(const Node& node, int index);
+    static Graphic* HitTest(const RectTransform& rect, const InheritedState& parentState,
+                            Vector2 point);
 
-    void Paint(const RectTransform& rect, const InheritedState& outside);
-    void Paint(Graphic& graphic, const InheritedState& here);
-    void Rebuild(Graphic& graphic, const InheritedState& here);
-    const Atlas::Region& PlainColorRegion() const;
+    void DrawHierarchy(const RectTransform& rect, const InheritedState& parentState);
+    void DrawGraphic(Graphic& graphic, const InheritedState& state);
+    void RebuildMeshes(Graphic& graphic, const InheritedState& state);
+    const Atlas::Region& GetWhiteRegion() const;
 
     std::vector<Canvas*> canvases;
-    uint64_t arrangedChanges = ~uint64_t{0};
-    uint64_t paintedChanges = ~uint64_t{0};
-    /// The atlas generation at the last `Paint`.
-    uint32_t generation = 0;
-    /// The current and the previous draw list. They are swapped in each `Paint` to reuse memory.
+    /// The value of `Scenes::ContentVersion` at the last layout update.
+    uint64_t layoutContentVersion = ~uint64_t{0};
+    /// The value of `Scenes::ContentVersion` when the draw list was last rebuilt.
+    uint64_t drawListContentVersion = ~uint64_t{0};
+    /// The texture atlas generation for which the graphics' cached meshes were built.
+    uint32_t atlasGeneration = 0;
+    /// The current and the previous draw list, swapped on each rebuild to reuse their memory.
     DrawList drawList, previousDrawList;
-    Subscription layoutPhase, resized;
+    Subscription layoutSubscription, resizeSubscription;
 };
 
 }  // namespace ruvo::host

@@ -18,7 +18,7 @@ void Dropdown::OnDisabled() {
 
 void Dropdown::OnPointerClick(const PointerPtr&) {
     if (!IsInteractable()) return;
-    if (openList) {
+    if (listInstance) {
         Close();
     } else {
         Open();
@@ -33,8 +33,8 @@ void Dropdown::SetOptions(std::vector<std::string> newOptions) {
 
 void Dropdown::SetValue(int32_t index) {
     const auto last = std::max(static_cast<int32_t>(options.size()) - 1, 0);
-    const int32_t limited = std::clamp(index, 0, last);
-    if (std::exchange(value, limited) == limited) return;
+    const int32_t clampedIndex = std::clamp(index, 0, last);
+    if (std::exchange(value, clampedIndex) == clampedIndex) return;
     ShowValue();
     ValueChanged(value);
 }
@@ -45,19 +45,19 @@ void Dropdown::ShowValue() {
 }
 
 void Dropdown::Open() {
-    if (openList || !list || !item || !item->IsInside(*list)) return;
+    if (listInstance || !list || !item || !item->IsInSubtreeOf(*list)) return;
     const Canvas* const root = RectTransform::Of(&GetNode())->GetSortingCanvas();
-    const std::string below = root ? root->SortingLayer() : "Default";
-    // An invisible button behind the list that closes it when the player taps anywhere else.
-    Node& shield = CreateNode("Blocker", &GetNode());
-    auto& canvas = shield.Add<Canvas>();
+    const std::string sortingLayer = root ? root->SortingLayer() : "Default";
+    // Creates an invisible button behind the list, which closes it when the player taps elsewhere.
+    Node& blocker = CreateNode("Blocker", &GetNode());
+    auto& canvas = blocker.Add<Canvas>();
     canvas.SetOverridesSorting(true);
-    canvas.SetSortingLayer(below);
+    canvas.SetSortingLayer(sortingLayer);
     canvas.SetSortingOrder(std::numeric_limits<int16_t>::max());
-    auto& cover = shield.Add<Image>();
-    cover.SetColor(white.WithAlpha(0));
-    cover.GetRectTransform().SetSize(Vector2(10000));
-    clickSubscriptions.push_back(shield.Add<Button>().Clicked.Subscribe([this] { Close(); }));
+    auto& blockerImage = blocker.Add<Image>();
+    blockerImage.SetColor(white.WithAlpha(0));
+    blockerImage.GetRectTransform().SetSize(Vector2(10000));
+    clickSubscriptions.push_back(blocker.Add<Button>().Clicked.Subscribe([this] { Close(); }));
 
     // The path from the list to the item, as sibling indices. It is used to find the item's copy in
     // the cloned list.
@@ -65,11 +65,11 @@ void Dropdown::Open() {
     for (const Node* node = item.Get(); node != list.Get(); node = node->Parent()) {
         path.push_back(node->SiblingIndex());
     }
-    Node& copy = Clone(*list, &shield);
+    Node& listClone = Clone(*list, &blocker);
     RectTransform& from = *RectTransform::Of(list.Get());
-    RectTransform& to = *RectTransform::Of(&copy);
-    copy.SetActive(true);
-    Node* pattern = &copy;
+    RectTransform& to = *RectTransform::Of(&listClone);
+    listClone.SetActive(true);
+    Node* pattern = &listClone;
     for (; !path.empty(); path.pop_back()) pattern = &pattern->Child(path.back());
     for (std::size_t i = 0; i < options.size(); ++i) {
         Node& row = Clone(*pattern, pattern->Parent());
@@ -79,8 +79,8 @@ void Dropdown::Open() {
         if (auto* button = row.GetInChildren<Button>()) {
             clickSubscriptions.push_back(button->Clicked.Subscribe([this, i] {
                 Close();
-                const auto choice = static_cast<int32_t>(i);
-                choice == value ? ValueChanged(value) : SetValue(choice);
+                const auto selectedIndex = static_cast<int32_t>(i);
+                selectedIndex == value ? ValueChanged(value) : SetValue(selectedIndex);
             }));
         }
     }
@@ -88,20 +88,20 @@ void Dropdown::Open() {
     to.SetAnchors(Vector2(0.5f), Vector2(0.5f));
     to.SetSize(from.Size());
     to.SetLocalPosition(from.LocalPosition());
-    if (to.ToScreen(to.GetRect().min).y < 0) {
-        // There is no room below, so the list opens upwards with the same gap.
-        const Rect own = RectTransform::Of(&GetNode())->GetRect(), opens = to.GetRect();
-        const float gap = own.min.y - (to.LocalPosition().y + opens.max.y);
-        to.SetLocalPosition({to.LocalPosition().x, own.max.y + gap - opens.min.y, 0});
+    if (to.LocalToScreen(to.GetRect().min).y < 0) {
+        // There is no room below the button, so the list opens upwards with the same gap.
+        const Rect buttonRect = RectTransform::Of(&GetNode())->GetRect(), listRect = to.GetRect();
+        const float gap = buttonRect.min.y - (to.LocalPosition().y + listRect.max.y);
+        to.SetLocalPosition({to.LocalPosition().x, buttonRect.max.y + gap - listRect.min.y, 0});
     }
-    openList = &shield;
+    listInstance = &blocker;
 }
 
 void Dropdown::Close() {
-    if (!openList) return;
-    openList->SetActive(false);
-    openList->Destroy();
-    openList = nullptr;
+    if (!listInstance) return;
+    listInstance->SetActive(false);
+    listInstance->Destroy();
+    listInstance = nullptr;
     clickSubscriptions.clear();
 }
 

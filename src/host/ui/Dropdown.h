@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// A button that opens a list of options to choose from.
+/// A control that shows the selected option and opens a list of all options when tapped.
 class Dropdown : public Selectable, public PointerClickHandler {
 public:
     void OnCreated() override;
@@ -14,15 +14,15 @@ public:
 
     const std::vector<std::string>& Options() const { return options; }
     void SetOptions(std::vector<std::string> value);
-    /// The index of the selected option. `SetValue` clamps it to the valid range.
+    /// Returns the index of the selected option. `SetValue` clamps it to the valid range.
     int32_t Value() const { return value; }
     void SetValue(int32_t index);
 
     void Open();
     void Close();
-    bool IsOpen() const { return static_cast<bool>(openList); }
+    bool IsOpen() const { return static_cast<bool>(listInstance); }
 
-    /// Raised when the value changes, or when the player selects the current option again.
+    /// Raised when the value changes, or when the player reselects the current option.
     Event<int32_t> ValueChanged;
 
 private:
@@ -31,10 +31,11 @@ private:
     std::vector<std::string> options;
     int32_t value = 0;
     Ref<Text> caption;
-    /// The inactive list template, and the button inside it that is cloned for each option.
+    /// The inactive template for the list of options.
     Ref<Node> list;
+    /// The template for a single option, inside `list`.
     Ref<Node> item;
-    Ref<Node> openList;
+    Ref<Node> listInstance;
     std::vector<Subscription> clickSubscriptions;
 
 public:

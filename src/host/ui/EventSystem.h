@@ -11,46 +11,53 @@
 
 namespace ruvo::host {
 
-/// The state of a finger or the mouse, from press to release. All events of a press share one
-/// `Pointer`, which handlers may keep.
+/// The state of a finger or the mouse from press to release. All events of a press share one
+/// `Pointer`, which handlers may store.
 struct Pointer {
     int32_t id = 0;
-    /// The current position in pixels from the lower left corner of the screen.
+    /// The current screen position in pixels, relative to the bottom-left corner.
     Vector2 position{0};
     Vector2 pressPosition{0};
-    /// The movement since the last event.
+    /// The movement in pixels since the last event.
     Vector2 delta{0};
     bool isDragging = false;
-    /// True if the press was cancelled, e.g. by the system. It then doesn't count as a tap.
+    /// True if the press was cancelled, e.g. by the operating system. A cancelled press doesn't
+    /// cause a click.
     bool isCanceled = false;
-    /// True for drags by the mouse wheel. Their position may be off-screen.
-    bool isWheel = false;
-    /// True if the press was ignored as an accidental tap (see `EventSystem::CanTapAt`). It can
-    /// still start a drag.
+    /// True if the pointer simulates a drag for the mouse wheel. Its position may then be
+    /// off-screen.
+    bool isMouseWheel = false;
+    /// True if the press was ignored as an accidental tap (see `EventSystem::CanTapAt`). An ignored
+    /// press can still start a drag.
     bool isIgnored = false;
-    /// The object that received the press. Null once another object is being dragged.
-    Ref<Node> pressed;
+    /// The object that received the press, or null. Reset when the pointer starts dragging another
+    /// object.
+    Ref<Node> pressTarget;
+    /// The object that receives the click if the pointer is released over it, or null.
     Ref<Node> clickTarget;
-    Ref<Node> dragged;
+    /// The object that receives drag events, or null.
+    Ref<Node> dragTarget;
     /// The topmost touchable object under the pointer, or null.
-    Ref<Node> hovered;
-    /// The cameras that render the pressed object and the last entered object, for
-    /// `RectTransform::FromScreen`. Null for overlay canvases.
+    Ref<Node> hoverTarget;
+    /// The camera that renders the pressed object, or null for overlay canvases. Can be passed to
+    /// `RectTransform::ScreenToLocal`.
     Ref<Camera> pressCamera;
-    Ref<Camera> enterCamera;
+    /// The camera that renders the object that the pointer last entered, or null for overlay
+    /// canvases.
+    Ref<Camera> hoverCamera;
 };
 using PointerPtr = std::shared_ptr<const Pointer>;
 
 // Input handlers for components. Presses, clicks, drags and drops bubble up from the topmost object
-// under the finger to the first object with a matching handler. If that object has several matching
-// handlers, all of them are called.
+// under the pointer to the first object with a matching handler. If that object has several
+// matching handlers, all of them are called.
 
 class PointerDownHandler {
 public:
     virtual ~PointerDownHandler() = default;
     virtual void OnPointerDown(const PointerPtr& pointer) = 0;
-    /// If true, both taps of a double click are sent, e.g. for a plus button. If false, the second
-    /// tap is ignored.
+    /// Returns true if the object accepts both taps of a double tap. If false, the second tap is
+    /// ignored as accidental.
     virtual bool AcceptsDoubleTaps() const { return false; }
 };
 class PointerUpHandler {
@@ -58,13 +65,15 @@ public:
     virtual ~PointerUpHandler() = default;
     virtual void OnPointerUp(const PointerPtr& pointer) = 0;
 };
-/// A click is a press and a release on the same object, without dragging another object in between.
+/// Handles clicks. A click is a press and a release on the same object, without dragging another
+/// object in between.
 class PointerClickHandler {
 public:
     virtual ~PointerClickHandler() = default;
     virtual void OnPointerClick(const PointerPtr& pointer) = 0;
 };
-/// Enter and exit events are sent to the object under the finger and to all its ancestors.
+/// Handles the pointer entering an object. Enter and exit events are sent to the topmost object
+/// under the pointer and to all its ancestors.
 class PointerEnterHandler {
 public:
     virtual ~PointerEnterHandler() = default;
@@ -75,14 +84,14 @@ public:
     virtual ~PointerExitHandler() = default;
     virtual void OnPointerExit(const PointerPtr& pointer) = 0;
 };
-/// An object can only be dragged if it has a `DragHandler`.
+/// Handles drags. An object without a `DragHandler` can't be dragged.
 class DragHandler {
 public:
     virtual ~DragHandler() = default;
-    /// Called on a press that may become a drag.
-    virtual void OnDragPossible(const PointerPtr&) {}
+    /// Called when the object is pressed, before the pointer has moved far enough to start a drag.
+    virtual void OnPotentialDrag(const PointerPtr&) {}
     virtual void OnDrag(const PointerPtr& pointer) = 0;
-    /// Returns the drag distance in pixels per notch of the mouse wheel. If 0, the wheel drags an
+    /// Returns the drag distance per notch of the mouse wheel, in pixels. If 0, the wheel drags an
     /// ancestor instead.
     virtual Vector2 WheelStep() const { return Vector2(0); }
 };
@@ -102,119 +111,124 @@ public:
     virtual void OnDrop(const PointerPtr& pointer) = 0;
 };
 
-/// Keyboard input is sent to the focused object or, if there is none, to the front popup.
+/// Receives keyboard events while its object has keyboard focus. If no object has keyboard focus,
+/// the topmost popup receives the events.
 class KeyboardHandler {
 public:
     virtual ~KeyboardHandler() = default;
     virtual void OnKeyboardEvent(const KeyboardEvent& event) = 0;
-    /// If true, the object keeps the focus when the player taps elsewhere, e.g. in a chat.
+    /// Returns true if the object, e.g. a chat's text field, keeps keyboard focus when the player
+    /// taps elsewhere.
     virtual bool KeepsFocus() const { return false; }
 };
 
 /// Restricts which objects can be touched, e.g. during a tutorial. Rejected objects still block
 /// touches on the objects behind them.
-class TouchGuard {
+class TouchFilter {
 public:
-    virtual ~TouchGuard() = default;
-    /// Called for presses and clicks.
+    virtual ~TouchFilter() = default;
+    /// Returns true if an object may receive presses and clicks.
     virtual bool CanPress(const Node& node) const = 0;
     virtual bool CanDrag(const Node& node) const = 0;
 };
 
 /// Dispatches touch, mouse and keyboard input to the UI.
 ///
-/// Accidental taps are ignored, since players tend to double-click and to keep tapping when a popup
-/// opens. The second tap of a double click is only sent if the same object received the first one,
-/// and its handler's `AcceptsDoubleTaps` returns true. A new popup receives no taps until the
-/// player has had time to see it.
+/// Ignores taps that are probably accidental, such as taps on a popup that has only just opened.
+/// The second tap of a double tap is also ignored, unless the object accepts double taps (see
+/// `PointerDownHandler::AcceptsDoubleTaps`).
 class EventSystem : public Object {
 public:
     EventSystem();
 
     /// Returns the event system that currently receives input.
     static EventSystem& Current();
-    /// Replaces the event system that receives input. Null restores the default one.
+    /// Replaces the event system that receives input. Pass null to restore the default one.
     static void SetCurrent(EventSystem* value);
-    /// Sets the touch guard, which stays active until it is destroyed.
-    static void SetGuard(Ref<TouchGuard> value);
-    /// Sets the object that the mouse wheel drags while the mouse isn't over the UI.
-    static void SetWheelFallback(Ref<Node> value);
-    /// Simulates a click on an object's centre. Does nothing if another object covers it.
+    /// Sets the filter that restricts touch input. It remains active until it is destroyed or
+    /// replaced.
+    static void SetTouchFilter(Ref<TouchFilter> value);
+    /// Sets the object, e.g. the 3D scene, that the mouse wheel drags while the cursor isn't over
+    /// the UI.
+    static void SetWheelFallbackTarget(Ref<Node> value);
+    /// Simulates a click on the centre of an object. Does nothing if another object covers the
+    /// centre.
     static void Click(const Node& node);
 
-    /// Returns false if a tap at this position would be ignored as accidental: the second tap of a
-    /// double click, or a tap on a popup that has just opened.
+    /// Returns false if a tap at a screen position would be ignored as accidental, e.g. because a
+    /// popup has just opened there.
     bool CanTapAt(Vector2 position) const;
 
-    /// True if the pointer (-1 for the mouse) is over touchable UI, or if its press was ignored.
-    bool IsOverUi(int32_t pointerId) const;
+    /// Returns true if a pointer is over touchable UI, or if its press was ignored as accidental.
+    /// Pass -1 for the mouse.
+    bool IsPointerOverUi(int32_t pointerId) const;
 
-    /// The distance in pixels that a finger must move to start a drag.
+    /// Returns the distance in pixels that a pointer must move to start a drag.
     float DragThreshold() const { return dragThreshold; }
     void SetDragThreshold(float pixels) { dragThreshold = pixels; }
 
-    /// Returns the object with keyboard focus. If null, the front popup receives keyboard input.
-    Node* Focus() const { return focusLayers.back().focus.Get(); }
-    /// Gives an object keyboard focus. If it is behind a popup, it receives the focus when the
-    /// popup closes.
+    /// Returns the object with keyboard focus. If null, the topmost popup receives keyboard input.
+    Node* FocusedNode() const { return focusLayers.back().focusedNode.Get(); }
+    /// Gives an object keyboard focus. If a popup is in front of the object, the object receives no
+    /// keyboard input until the popup closes.
     void SetFocus(Node& node);
     void ReleaseFocus(const Node& node);
-    /// Blocks keyboard input to everything behind a popup or cutscene until it closes. The previous
-    /// text field then regains the focus, even if the tap that opened the popup had cleared it.
+    /// Adds a focus layer for a popup or cutscene. The layer blocks keyboard input to everything
+    /// behind it. When the popup closes, the previously focused object regains focus.
     void PushFocusLayer(Node& popup);
-    /// Returns how long the front popup has been in front. Each frame counts as at most
-    /// `Clock::maxFrameDelta`.
-    float SecondsSinceFocused() const { return focusLayers.back().secondsSinceFocused; }
+    /// Returns how long the topmost popup has been on top, in seconds.
+    float TopmostPopupAge() const { return focusLayers.back().secondsOnTop; }
 
 private:
-    /// The keyboard focus within a popup or cutscene, or within all screens if `popup` is null.
+    /// The keyboard focus within a popup or cutscene. If `popup` is null, the layer represents the
+    /// screens behind all popups.
     struct FocusLayer {
-        Ref<Node> popup, focus;
-        /// The object that lost the focus to the last tap, if any.
-        Ref<Node> previousFocus;
-        float secondsSinceFocused = 0;
+        Ref<Node> popup, focusedNode;
+        /// The object that lost keyboard focus when the player last tapped elsewhere, or null.
+        Ref<Node> previousFocusedNode;
+        float secondsOnTop = 0;
     };
-    /// The last tap that wasn't ignored.
+    /// A tap that was accepted, i.e. not ignored as accidental.
     struct Tap {
         Vector2 position{0};
-        /// The object that received the tap. Null if the tap hit the world behind the UI, or if the
-        /// object has since been destroyed.
+        /// The object that received the tap, or null if the tap hit the world behind the UI.
         Ref<Node> receiver;
         bool isInWorld = false;
-        /// Seconds since the release.
+        /// Seconds since the pointer was released.
         float age = 0;
     };
 
-    void Process();
-    void UpdateTimes();
-    void RemoveClosedLayers();
-    void SendKeyboardEvents();
-    void Press(int32_t id, Vector2 position);
+    void ProcessInput();
+    void AdvanceTimers();
+    void RemoveClosedFocusLayers();
+    void DispatchKeyboardEvents();
+    void HandlePointerDown(int32_t id, Vector2 position);
     /// Clears the focus if the player tapped outside the focused object.
-    void ClearFocusOutside(const Node* tapped);
+    void ClearFocusOutside(const Node* tappedNode);
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
-    void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
+    void HandlePointerUp(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
     void RecordTap(const Pointer& pointer);
     void BeginDrag(const std::shared_ptr<Pointer>& pointer);
     void AddWheelDrag(Vector2 notches);
     void UpdateWheelDrag();
     void EndWheelDrag();
-    static void SetHovered(const std::shared_ptr<Pointer>& pointer, Node* node);
-    /// Updates the object under the pointer, and sends enter and exit events.
-    static void UpdateHover(const std::shared_ptr<Pointer>& pointer);
+    static void SetHoverTarget(const std::shared_ptr<Pointer>& pointer, Node* node);
+    /// Updates the object under the pointer. Sends exit and enter events if the object has changed.
+    static void UpdateHoverTarget(const std::shared_ptr<Pointer>& pointer);
     std::shared_ptr<Pointer> Find(int32_t id) const;
 
     std::vector<std::shared_ptr<Pointer>> pointers;
-    /// The current mouse wheel drag, if any, and its remaining distance.
+    /// The pointer that simulates a drag while the player is using the mouse wheel, or null.
     std::shared_ptr<Pointer> wheelPointer;
+    /// The distance that `wheelPointer` has yet to move, in pixels.
     Vector2 remainingWheelDrag{0};
     std::optional<Tap> lastTap;
-    /// The position of the last release, even if the tap was ignored.
+    /// The screen position where a pointer was last released, even if its tap was ignored.
     Vector2 lastReleasePosition{0};
     float dragThreshold = 10;
-    /// Sorted from back to front. The first layer represents the screens.
+    /// The focus layers from back to front. The first one represents the screens and always exists.
     std::vector<FocusLayer> focusLayers{1};
-    Subscription uiEventPhase;
+    Subscription uiEventSubscription;
 };
 
 }  // namespace ruvo::host

@@ -15,10 +15,10 @@ namespace ruvo::host {
 
 namespace {
 
-/// True while a tap would still be ignored, for at most 60 frames.
+/// True if a tap would still be ignored as accidental. Gives up after 60 frames.
 bool IsTapBlocked(Vector2 point, int frames) {
-    constexpr int most = 60;
-    return frames < most && !EventSystem::Current().CanTapAt(point);
+    constexpr int maxFrames = 60;
+    return frames < maxFrames && !EventSystem::Current().CanTapAt(point);
 }
 
 }  // namespace
@@ -29,7 +29,7 @@ Vector2 Finger::GetCenter(const Node& node) {
         throw std::logic_error("Can't tap \"" + node.Name() +
                                "\", because it is inactive or has no rectangle");
     }
-    return rect->ToScreen(rect->GetRect().Center());
+    return rect->LocalToScreen(rect->GetRect().Center());
 }
 
 const Node& Finger::Find(std::string_view path) {
@@ -81,7 +81,7 @@ void Finger::TapImmediately(Vector2 point) {
     Release();
 }
 
-void Finger::DoubleClick(const Node& node, double pause) {
+void Finger::DoubleTap(const Node& node, double pause) {
     const Vector2 point = GetCenter(node);
     Tap(point);
     Application::Current().RunFor(pause);

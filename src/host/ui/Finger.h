@@ -7,25 +7,26 @@
 
 namespace ruvo::host {
 
-/// Simulates a finger in headless programs. Each call runs the frames that the gesture takes.
+/// Simulates touch gestures in headless mode. Each call runs as many frames as the gesture takes.
 ///
-/// Objects are touched at their centre. They can be specified by path, e.g. "Shop/Buy". Throws if
-/// an object doesn't exist or is inactive.
+/// Objects are touched at their centre. They can also be specified by path, e.g. "Shop/Buy".
+/// Functions throw if the object doesn't exist or is inactive.
 class Finger {
 public:
-    /// Fingers with different numbers can touch at the same time.
+    /// Creates a finger. Fingers with different numbers can touch the screen at the same time.
     explicit Finger(int64_t number = 1) : number(number) {}
 
-    // Waits until the tap won't be ignored as accidental. Does nothing if the object disappears in
-    // the meantime.
+    // Waits until the tap would no longer be ignored as accidental, but at most 60 frames, then
+    // taps. Does nothing if the object disappears in the meantime.
     void Tap(Vector2 point);
     void Tap(const Node& node);
     void Tap(std::string_view path) { Tap(Find(path)); }
 
-    /// Taps without waiting, like an impatient player.
+    /// Taps immediately, even if the tap may be ignored as accidental.
     void TapImmediately(Vector2 point);
-    /// Taps the same position twice, even if the object moves or disappears after the first tap.
-    void DoubleClick(const Node& node, double pause = 0.1);
+    /// Taps an object twice, `pause` seconds apart. Both taps are at the same screen position, even
+    /// if the object moves.
+    void DoubleTap(const Node& node, double pause = 0.1);
 
     void Press(Vector2 point);
     void Press(std::string_view path) { Press(GetCenter(path)); }

@@ -10,23 +10,24 @@
 
 namespace ruvo::host {
 
-/// The meshes of a graphic, one per texture.
-class Shapes {
+/// The meshes that make up a graphic, one per texture.
+class MeshSet {
 public:
-    /// Returns the mesh for a texture, creating it on first use. Null stands for plain colour.
+    /// Returns the mesh for the given texture, creating it if necessary. Pass null for untextured
+    /// triangles.
     Mesh& GetMeshForTexture(const TexturePtr& texture);
-    void Clear() { parts.clear(); }
-    /// Makes outlines draw below all glyphs, even below those on other textures.
-    void MoveOutlinesBelow();
+    void Clear() { entries.clear(); }
+    /// Reorders the meshes so that outlines are drawn behind all glyphs.
+    void MoveOutlinesToBack();
 
-    struct Part {
+    struct Entry {
         TexturePtr texture;
         Mesh mesh;
     };
-    std::vector<Part> parts;
+    std::vector<Entry> entries;
 };
 
-/// The base class of visible UI elements.
+/// The base class for visible UI elements.
 class Graphic : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -35,61 +36,66 @@ public:
 
     Color GetColor() const { return color; }
     void SetColor(Color value);
-    /// Fades to a tint that is multiplied with the colour. Runs in real time.
+    /// Fades to the given tint in unscaled time. The tint is multiplied by the graphic's colour.
     void CrossFade(Color tint, float seconds);
 
-    /// If false, touches pass through the graphic to the objects behind it.
-    bool IsRaycastTarget() const { return raycastTarget; }
-    void SetRaycastTarget(bool value) { raycastTarget = value; }
-    virtual bool Contains(Vector2 local) const;
+    /// Returns true if the graphic receives touches. If false, touches pass through to the objects
+    /// behind it.
+    bool IsRaycastTarget() const { return isRaycastTarget; }
+    void SetRaycastTarget(bool value) { isRaycastTarget = value; }
+    /// Returns true if a point, in local coordinates, is inside the graphic.
+    virtual bool Contains(Vector2 localPoint) const;
 
-    /// Schedules a rebuild of the mesh before the next draw.
+    /// Marks the mesh as dirty, so that it is rebuilt before the next draw.
     void MarkDirty();
 
     RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
     float PixelsPerUnit() const;
 
 protected:
-    /// Returns the resolution for rendering images. It is lower if the object is scaled down a lot.
+    /// Returns the resolution at which to rasterise images, in pixels per canvas unit.
     float ImagePixelsPerUnit() const { return PixelsPerUnit() * drawCache.detail; }
-    /// Adds the graphic's triangles to `shapes`, relative to the rectangle's pivot.
-    virtual void Build(Shapes& shapes) = 0;
-    /// Returns the rectangle with its edges rounded to whole pixels.
-    Rect PixelAdjustedRect() const;
+    /// Adds the graphic's triangles to `meshes`. Vertex positions are relative to the rectangle's
+    /// pivot.
+    virtual void Build(MeshSet& meshes) = 0;
+    /// Returns the rectangle with its edges snapped to whole pixels.
+    Rect PixelSnappedRect() const;
 
-    /// Controls snapping to whole pixels, which keeps edges and text sharp. `Corners` snaps every
-    /// vertex, `Origin` only the pivot. With `None`, and always on rotated objects, edges are
-    /// anti-aliased instead.
-    enum class Snap { None, Corners, Origin };
-    virtual Snap GetSnap() const { return Snap::Corners; }
+    /// The parts of a graphic that are snapped to whole pixels. With `None`, edges are antialiased
+    /// instead. Rotated graphics are never snapped.
+    enum class PixelSnapping { None, Vertices, Pivot };
+    virtual PixelSnapping GetPixelSnapping() const { return PixelSnapping::Vertices; }
 
 private:
     friend class Canvases;
+    /// The graphic's cached meshes, with the transform, tint and size that they were built for.
     struct DrawCache {
         Matrix matrix{0};
         Color tint;
         Vector2 size{-1};
         float detail = 1;
-        bool isUpright = true;
-        Shapes shapes;
-        /// The transformed vertices in pixels, and their bounding box.
+        bool isAxisAligned = true;
+        MeshSet meshes;
+        /// The screen-space vertices of each mesh, in pixels.
         std::vector<std::vector<Vertex>> vertices;
+        /// The bounding box of `vertices`.
         Rect area;
     };
 
     Color color;
-    bool raycastTarget = true;
+    bool isRaycastTarget = true;
     bool isDirty = true;
+    /// The current tint, animated by `CrossFade`.
     Color fade;
-    TweenHandle fading;
+    TweenHandle fadeTween;
     DrawCache drawCache;
 
 public:
     static constexpr auto fields =
-        Fields(Field("color", &Graphic::color), Field("raycastTarget", &Graphic::raycastTarget));
+        Fields(Field("color", &Graphic::color), Field("raycastTarget", &Graphic::isRaycastTarget));
 };
 
-/// The base class of effects that modify a graphic's mesh.
+/// The base class for effects that modify a graphic's mesh.
 class MeshEffect : public Component {
 public:
     virtual void ModifyMesh(Mesh& mesh) = 0;
@@ -98,7 +104,7 @@ protected:
     void MarkDirty();
 };
 
-/// Draws an outline as tinted copies below the graphic. Higher resolutions need more copies.
+/// Draws an outline by placing tinted, slightly offset copies of the graphic behind it.
 class Outline : public MeshEffect {
 public:
     void ModifyMesh(Mesh& mesh) override;
@@ -108,23 +114,24 @@ public:
     void SetEffectDistance(Vector2 value);
 
 protected:
-    /// Turns the vertices in the range [start, end) into a shadow with the offset (x, y), and
-    /// appends the originals. Two overlapping shadows of weight 0.5 look like one of weight 1.
+    /// Turns the vertices in the range [start, end) into a shadow, offset by (x, y), and appends
+    /// copies of the original vertices. `weight` scales the shadow's opacity: two overlapping
+    /// shadows of weight 0.5 look like one of weight 1.
     void ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end, float x,
                      float y, float weight = 1) const;
-    /// Returns how many steps, from 1 to 4, are needed between two copies that are `offset` apart.
-    /// If a step is longer than `maxPixels`, the individual copies become visible.
-    int32_t CountSteps(Vector2 offset, float maxPixels) const;
+    /// Returns how many steps to divide `offset` into so that no step exceeds `maxPixelsPerStep`.
+    /// The result is clamped to the range 1 to 4.
+    int32_t GetStepCount(Vector2 offset, float maxPixelsPerStep) const;
 
 private:
     Color effectColor{0, 0, 0, 0.5f};
     Vector2 effectDistance{1, -1};
-    bool useGraphicAlpha = true;
+    bool usesGraphicAlpha = true;
 
 public:
     static constexpr auto fields = Fields(Field("effectColor", &Outline::effectColor),
                                           Field("effectDistance", &Outline::effectDistance),
-                                          Field("useGraphicAlpha", &Outline::useGraphicAlpha));
+                                          Field("useGraphicAlpha", &Outline::usesGraphicAlpha));
 };
 
 }  // namespace ruvo::host

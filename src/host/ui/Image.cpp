@@ -18,14 +18,14 @@ void Image::SetOverrideSprite(SpritePtr value) {
     MarkDirty();
 }
 
-void Image::SetFill(Fill value) {
+void Image::SetFillMode(FillMode value) {
     fill = value;
     MarkDirty();
 }
 
 void Image::SetFillAmount(float value) {
-    const float limited = std::clamp(value, 0.0f, 1.0f);
-    if (std::exchange(fillAmount, limited) != limited) MarkDirty();
+    const float clampedValue = std::clamp(value, 0.0f, 1.0f);
+    if (std::exchange(fillAmount, clampedValue) != clampedValue) MarkDirty();
 }
 
 void Image::SetNativeSize() {
@@ -35,7 +35,7 @@ void Image::SetNativeSize() {
 namespace {
 
 /// Returns the factor that shrinks a sprite's border to fit the rectangle, or 1 if it already fits.
-float BorderScale(const Edges& border, const Rect& rect) {
+float BorderScale(const EdgeInsets& border, const Rect& rect) {
     const float x = rect.Width() / std::max(border.left + border.right, 1.0f);
     const float y = rect.Height() / std::max(border.top + border.bottom, 1.0f);
     return std::min({1.0f, x, y});
@@ -43,74 +43,80 @@ float BorderScale(const Edges& border, const Rect& rect) {
 
 }  // namespace
 
-void Image::Build(Shapes& shapes) {
-    const SpritePtr& shown = overrideSprite ? overrideSprite : sprite;
+void Image::Build(MeshSet& meshes) {
+    const SpritePtr& visibleSprite = overrideSprite ? overrideSprite : sprite;
     Rect rect = GetRectTransform().GetRect();
     if (rect.Width() <= 0 || rect.Height() <= 0) return;
     // Omits icons without a sprite instead of drawing a plain rectangle.
-    if (!shown && preserveAspect) return;
-    const bool isFrame = shown && shown->Border() != Edges();
-    if (shown && preserveAspect) {
-        const Vector2 natural(shown->Width(), shown->Height());
-        const Vector2 scales = rect.Size() / natural;
-        const Vector2 half = natural * std::min(scales.x, scales.y) / 2.0f;
-        rect = {rect.Center() - half, rect.Center() + half};
+    if (!visibleSprite && preservesAspectRatio) return;
+    const bool hasBorder = visibleSprite && visibleSprite->Border() != EdgeInsets();
+    if (visibleSprite && preservesAspectRatio) {
+        const Vector2 naturalSize(visibleSprite->Width(), visibleSprite->Height());
+        const Vector2 scales = rect.Size() / naturalSize;
+        const Vector2 halfSize = naturalSize * std::min(scales.x, scales.y) / 2.0f;
+        rect = {rect.Center() - halfSize, rect.Center() + halfSize};
     }
     Atlas::Region region;
     Vector2 size = rect.Size();
-    if (shown) {
-        if (isFrame)
-            size = Vector2(shown->Width(), shown->Height()) * BorderScale(shown->Border(), rect);
-        if (panorama) size.x = size.y * shown->Width() / shown->Height();
-        region = Service<Atlas>().Get(*shown, size * ImagePixelsPerUnit());
+    if (visibleSprite) {
+        if (hasBorder)
+            size = Vector2(visibleSprite->Width(), visibleSprite->Height()) *
+                   BorderScale(visibleSprite->Border(), rect);
+        if (tilesHorizontally) size.x = size.y * visibleSprite->Width() / visibleSprite->Height();
+        region = Service<Atlas>().Get(*visibleSprite, size * ImagePixelsPerUnit());
     }
     Vector2 from(0), to(1);
-    if (fill == Fill::FromLeft) to.x = fillAmount;
-    if (fill == Fill::FromRight) from.x = 1 - fillAmount;
-    if (fill == Fill::FromBottom) to.y = fillAmount;
-    if (fill == Fill::FromTop) from.y = 1 - fillAmount;
+    if (fill == FillMode::FromLeft) to.x = fillAmount;
+    if (fill == FillMode::FromRight) from.x = 1 - fillAmount;
+    if (fill == FillMode::FromBottom) to.y = fillAmount;
+    if (fill == FillMode::FromTop) from.y = 1 - fillAmount;
     if (from.x >= to.x || from.y >= to.y) return;
-    const Rect part{rect.At(from), rect.At(to)};
-    Mesh& mesh = shapes.GetMeshForTexture(region.texture);
-    if (panorama) return BuildPanorama(mesh, rect, size.x, region.uv);
+    const Rect filledRect{rect.PointAt(from), rect.PointAt(to)};
+    Mesh& mesh = meshes.GetMeshForTexture(region.texture);
+    if (tilesHorizontally) return BuildHorizontalTiles(mesh, rect, size.x, region.uv);
     // Resizes the frame of a progress bar instead of clipping it, so that both ends stay round.
-    if (isFrame) return BuildNineSlice(mesh, part, *shown, region.uv);
-    mesh.AddQuad(part, {region.uv.At(from), region.uv.At(to)}, GetColor().Packed());
+    if (hasBorder) return BuildNineSlice(mesh, filledRect, *visibleSprite, region.uv);
+    mesh.AddQuad(filledRect, {region.uv.PointAt(from), region.uv.PointAt(to)}, GetColor().Pack());
 }
 
-void Image::BuildPanorama(Mesh& mesh, const Rect& rect, float width, const Rect& uv) const {
-    const auto most = static_cast<int>(std::ceil(rect.Width() / width / 2 - 0.5f));
-    for (int i = -most; i <= most; ++i) {
-        const float left = rect.Center().x + (static_cast<float>(i) - 0.5f) * width;
-        Rect piece{{std::max(left, rect.min.x), rect.min.y},
-                   {std::min(left + width, rect.max.x), rect.max.y}};
-        Rect part{uv.At({(piece.min.x - left) / width, 0}),
-                  uv.At({(piece.max.x - left) / width, 1})};
+void Image::BuildHorizontalTiles(Mesh& mesh, const Rect& rect, float tileWidth,
+                                 const Rect& uv) const {
+    const auto tilesPerSide = static_cast<int>(std::ceil(rect.Width() / tileWidth / 2 - 0.5f));
+    for (int i = -tilesPerSide; i <= tilesPerSide; ++i) {
+        const float left = rect.Center().x + (static_cast<float>(i) - 0.5f) * tileWidth;
+        Rect tileRect{{std::max(left, rect.min.x), rect.min.y},
+                      {std::min(left + tileWidth, rect.max.x), rect.max.y}};
+        Rect tileUv{uv.PointAt({(tileRect.min.x - left) / tileWidth, 0}),
+                    uv.PointAt({(tileRect.max.x - left) / tileWidth, 1})};
         if (i % 2 != 0) {
-            part.min.x = uv.min.x + uv.max.x - part.min.x;
-            part.max.x = uv.min.x + uv.max.x - part.max.x;
+            tileUv.min.x = uv.min.x + uv.max.x - tileUv.min.x;
+            tileUv.max.x = uv.min.x + uv.max.x - tileUv.max.x;
         }
-        mesh.AddQuad(piece, part, GetColor().Packed());
+        mesh.AddQuad(tileRect, tileUv, GetColor().Pack());
     }
 }
 
-void Image::BuildNineSlice(Mesh& mesh, const Rect& rect, const Sprite& shown,
+void Image::BuildNineSlice(Mesh& mesh, const Rect& rect, const Sprite& visibleSprite,
                            const Rect& uv) const {
-    const Edges& border = shown.Border();
+    const EdgeInsets& border = visibleSprite.Border();
     const float scale = BorderScale(border, rect);
     const float xs[] = {rect.min.x, rect.min.x + border.left * scale,
                         rect.max.x - border.right * scale, rect.max.x};
     const float ys[] = {rect.min.y, rect.min.y + border.bottom * scale,
                         rect.max.y - border.top * scale, rect.max.y};
-    const float us[] = {0, border.left / shown.Width(), 1 - border.right / shown.Width(), 1};
-    const float vs[] = {0, border.bottom / shown.Height(), 1 - border.top / shown.Height(), 1};
-    const uint32_t color = GetColor().Packed();
+    const float us[] = {0, border.left / visibleSprite.Width(),
+                        1 - border.right / visibleSprite.Width(), 1};
+    const float vs[] = {0, border.bottom / visibleSprite.Height(),
+                        1 - border.top / visibleSprite.Height(), 1};
+    const uint32_t color = GetColor().Pack();
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
-            const Rect piece{{xs[column], ys[row]}, {xs[column + 1], ys[row + 1]}};
-            if (piece.Width() <= 0 || piece.Height() <= 0) continue;
+            const Rect tileRect{{xs[column], ys[row]}, {xs[column + 1], ys[row + 1]}};
+            if (tileRect.Width() <= 0 || tileRect.Height() <= 0) continue;
             mesh.AddQuad(
-                piece, {uv.At({us[column], vs[row]}), uv.At({us[column + 1], vs[row + 1]})}, color);
+                tileRect,
+                {uv.PointAt({us[column], vs[row]}), uv.PointAt({us[column + 1], vs[row + 1]})},
+                color);
         }
     }
 }
@@ -124,33 +130,33 @@ void RawImage::SetUvRect(Vector4 value) {
     if (std::exchange(uvRect, value) != value) MarkDirty();
 }
 
-void RawImage::Build(Shapes& shapes) {
-    BuildMesh(shapes.GetMeshForTexture(texture));
+void RawImage::Build(MeshSet& meshes) {
+    BuildMesh(meshes.GetMeshForTexture(texture));
 }
 
 void RawImage::BuildMesh(Mesh& mesh) {
     const Rect uv{{uvRect.x, uvRect.y}, {uvRect.x + uvRect.z, uvRect.y + uvRect.w}};
-    mesh.AddQuad(GetRectTransform().GetRect(), uv, GetColor().Packed());
+    mesh.AddQuad(GetRectTransform().GetRect(), uv, GetColor().Pack());
 }
 
-void Polygon::SetCorners(std::vector<float> fractions) {
-    corners = std::move(fractions);
+void Polygon::SetCornerDistances(std::vector<float> distances) {
+    cornerDistances = std::move(distances);
     MarkDirty();
 }
 
-void Polygon::Build(Shapes& shapes) {
-    if (corners.size() < 3) return;
-    Mesh& mesh = shapes.GetMeshForTexture(nullptr);
+void Polygon::Build(MeshSet& meshes) {
+    if (cornerDistances.size() < 3) return;
+    Mesh& mesh = meshes.GetMeshForTexture(nullptr);
     const Rect rect = GetRectTransform().GetRect();
     const Vector2 radius = rect.Size() / 2.0f;
-    const uint32_t color = GetColor().Packed();
+    const uint32_t color = GetColor().Pack();
     const uint32_t center = mesh.Add({rect.Center(), {}, color});
-    const auto count = static_cast<uint32_t>(corners.size());
+    const auto count = static_cast<uint32_t>(cornerDistances.size());
     for (uint32_t i = 0; i < count; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / count;
         const Vector2 direction(std::sin(angle), std::cos(angle));
         const uint32_t corner =
-            mesh.Add({rect.Center() + direction * radius * corners[i], {}, color});
+            mesh.Add({rect.Center() + direction * radius * cornerDistances[i], {}, color});
         mesh.AddTriangle(center, corner, center + 1 + (i + 1) % count);
     }
 }

@@ -6,59 +6,64 @@
 
 namespace ruvo::host {
 
-/// Displays a sprite, stretched to fill the rectangle. Sprites with a border use nine-slice
-/// scaling. Without a sprite, the rectangle is filled with the colour.
+/// Displays a sprite, scaled to fill the rectangle. Sprites with a border use nine-slice scaling.
+/// If there is no sprite, fills the rectangle with the graphic's colour.
 class Image : public Graphic {
 public:
-    /// The side from which the image fills up, as in a progress bar. `All` shows the entire image.
-    enum class Fill : uint8_t { All, FromLeft, FromRight, FromBottom, FromTop };
+    /// The edge from which the image is filled, e.g. in a progress bar. `Full` always shows the
+    /// entire image.
+    enum class FillMode : uint8_t { Full, FromLeft, FromRight, FromBottom, FromTop };
 
     const SpritePtr& GetSprite() const { return sprite; }
     void SetSprite(SpritePtr value);
-    /// A temporary replacement for the sprite, or null.
-    const SpritePtr& OverrideSprite() const { return overrideSprite; }
+    /// Returns the sprite that temporarily replaces the image's own sprite, or null.
+    const SpritePtr& GetOverrideSprite() const { return overrideSprite; }
     void SetOverrideSprite(SpritePtr value);
-    void SetFill(Fill value);
-    /// The visible fraction of the image, from 0 to 1.
+    void SetFillMode(FillMode value);
+    /// Returns the visible fraction of the image, from 0 to 1.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);
-    /// Resizes the rectangle to the sprite's size.
+    /// Resizes the rectangle to match the sprite's size.
     void SetNativeSize();
 
 protected:
-    void Build(Shapes& shapes) override;
+    void Build(MeshSet& meshes) override;
 
 private:
-    void BuildPanorama(Mesh& mesh, const Rect& rect, float width, const Rect& uv) const;
-    void BuildNineSlice(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const;
+    void BuildHorizontalTiles(Mesh& mesh, const Rect& rect, float tileWidth, const Rect& uv) const;
+    void BuildNineSlice(Mesh& mesh, const Rect& rect, const Sprite& visibleSprite,
+                        const Rect& uv) const;
 
     SpritePtr sprite;
     SpritePtr overrideSprite;
-    Fill fill = Fill::All;
+    FillMode fill = FillMode::Full;
     float fillAmount = 1;
-    bool preserveAspect = false;
-    /// If true, the sprite keeps its aspect ratio and repeats horizontally, alternately mirrored.
-    bool panorama = false;
+    bool preservesAspectRatio = false;
+    /// Whether to tile the sprite horizontally instead of stretching it. Every other tile is
+    /// mirrored.
+    bool tilesHorizontally = false;
 
 public:
-    static constexpr auto fields = Fields(
-        Field("sprite", &Image::sprite), Field("fill", &Image::fill),
-        Field("fillAmount", &Image::fillAmount), Field("preserveAspect", &Image::preserveAspect),
-        Field("panorama", &Image::panorama), Graphic::fields);
+    static constexpr auto fields =
+        Fields(Field("sprite", &Image::sprite), Field("fill", &Image::fill),
+               Field("fillAmount", &Image::fillAmount),
+               Field("preserveAspect", &Image::preservesAspectRatio),
+               Field("panorama", &Image::tilesHorizontally), Graphic::fields);
 };
 
-/// Displays a texture or a part of it. Textures from assets repeat beyond their edges.
+/// Displays all or part of a texture. Textures loaded from assets are tiled if `UvRect` extends
+/// beyond them.
 class RawImage : public Graphic {
 public:
     const TexturePtr& GetTexture() const { return texture; }
     void SetTexture(TexturePtr value);
-    /// The visible part of the texture in UV coordinates: the lower left corner (x, y) and the size
-    /// (z, w).
+    /// Returns the visible part of the texture in UV space, as (x, y, width, height). (x, y) is the
+    /// bottom-left corner.
     Vector4 UvRect() const { return uvRect; }
     void SetUvRect(Vector4 value);
 
 protected:
-    void Build(Shapes& shapes) override;
+    void Build(MeshSet& meshes) override;
     virtual void BuildMesh(Mesh& mesh);
 
 private:
@@ -70,22 +75,24 @@ public:
                                           Field("uvRect", &RawImage::uvRect), Graphic::fields);
 };
 
-/// A polygon for radar charts. `Corners` contains the distance of each corner from the centre, as a
-/// fraction of the radius, clockwise from the top.
+/// Draws a filled polygon, e.g. for a radar chart.
 class Polygon : public Graphic {
 public:
-    const std::vector<float>& Corners() const { return corners; }
-    void SetCorners(std::vector<float> fractions);
+    /// Returns the corners' distances from the centre, as fractions of the radius, clockwise from
+    /// the top.
+    const std::vector<float>& CornerDistances() const { return cornerDistances; }
+    void SetCornerDistances(std::vector<float> distances);
 
 protected:
-    void Build(Shapes& shapes) override;
-    Snap GetSnap() const override { return Snap::None; }
+    void Build(MeshSet& meshes) override;
+    PixelSnapping GetPixelSnapping() const override { return PixelSnapping::None; }
 
 private:
-    std::vector<float> corners{1, 1, 1, 1, 1};
+    std::vector<float> cornerDistances{1, 1, 1, 1, 1};
 
 public:
-    static constexpr auto fields = Fields(Field("corners", &Polygon::corners), Graphic::fields);
+    static constexpr auto fields =
+        Fields(Field("corners", &Polygon::cornerDistances), Graphic::fields);
 };
 
 }  // namespace ruvo::host
@@ -93,7 +100,7 @@ public:
 namespace ruvo {
 
 template <>
-inline constexpr std::array enumNames<host::Image::Fill> = {"all", "fromLeft", "fromRight",
-                                                            "fromBottom", "fromTop"};
+inline constexpr std::array enumNames<host::Image::FillMode> = {"all", "fromLeft", "fromRight",
+                                                                "fromBottom", "fromTop"};
 
 }  // namespace ruvo

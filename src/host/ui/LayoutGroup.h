@@ -7,14 +7,15 @@
 
 namespace ruvo::host {
 
-/// An interface for components with a preferred size.
-class LayoutSource {
+/// An interface for components that report a preferred size to layout groups.
+class PreferredSizeProvider {
 public:
-    virtual ~LayoutSource() = default;
+    virtual ~PreferredSizeProvider() = default;
     virtual Vector2 PreferredSize() const = 0;
 };
 
-/// Overrides an object's preferred size. Negative values have no effect.
+/// Overrides an object's preferred size in layout groups. A negative width or height means no
+/// override.
 class LayoutElement final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -22,109 +23,112 @@ public:
     float PreferredWidth() const { return preferredWidth; }
     float PreferredHeight() const { return preferredHeight; }
     void SetPreferredHeight(float value);
-    /// If true, layout groups don't move or resize the object.
-    bool IgnoresLayout() const { return ignoreLayout; }
+    /// Returns true if layout groups don't move or resize the object.
+    bool IgnoresLayout() const { return ignoresLayout; }
 
 private:
     float preferredWidth = -1;
     float preferredHeight = -1;
-    bool ignoreLayout = false;
+    bool ignoresLayout = false;
 
 public:
     static constexpr auto fields = Fields(Field("preferredWidth", &LayoutElement::preferredWidth),
                                           Field("preferredHeight", &LayoutElement::preferredHeight),
-                                          Field("ignoreLayout", &LayoutElement::ignoreLayout));
+                                          Field("ignoreLayout", &LayoutElement::ignoresLayout));
 };
 
-/// The base class of layout groups, which arrange an object's active children. The layout is
-/// updated before drawing and before a size is read.
-///
-/// In a row or column, children with a fixed size keep it. Stretching children get their preferred
-/// size or, if they have none, an equal share of the remaining space.
-class LayoutGroup : public Component, public LayoutSource {
+/// The base class for layout groups, which arrange an object's active children. A dirty layout is
+/// updated before drawing, or earlier if the size of an affected object is read.
+class LayoutGroup : public Component, public PreferredSizeProvider {
 public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
     void MarkDirty() { isDirty = true; }
-    /// True if the layout is out of date.
+    /// Returns true if the children must be arranged again, e.g. because the object was resized.
     bool IsDirty() const;
     bool IsArranging() const { return isArranging; }
-    /// Arranges the children if necessary.
+    /// Arranges the children if the layout is dirty.
     void UpdateLayout();
 
-    /// Sets the alignment of the children, from 0 (left or top) to 1 (right or bottom). By default
-    /// they are centred, but columns start at the top.
-    void SetAlign(float value);
+    /// Sets the children's alignment, from 0 (left or top) to 1 (right or bottom). By default,
+    /// children are centred, except in columns, where they start at the top.
+    void SetAlignment(float value);
     void SetSpacing(float value);
-    void SetPadding(Edges value);
+    void SetPadding(EdgeInsets value);
 
 protected:
-    virtual void Arrange() = 0;
+    virtual void ArrangeChildren() = 0;
     RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
-    std::vector<RectTransform*> Children() const;
-    /// Returns a child's preferred length along an axis, or `std::nullopt` if it fills the
-    /// remaining space.
+    /// Returns the active children, except those that ignore the layout.
+    std::vector<RectTransform*> GetLayoutChildren() const;
+    /// Returns a child's preferred length along an axis (0 for x, 1 for y). Returns `std::nullopt`
+    /// if the child should fill the remaining space.
     static std::optional<float> PreferredLength(const RectTransform& child, int axis);
-    float PaddingAlong(int axis) const;
+    /// Returns the total padding on both sides along an axis (0 for x, 1 for y).
+    float TotalPadding(int axis) const;
 
-    Edges padding;
+    EdgeInsets padding;
     float spacing = 0;
-    std::optional<float> align;
-    /// Whether to resize the object to fit its children: a row's width, or the height of a column
-    /// or grid.
-    bool fit = false;
+    std::optional<float> alignment;
+    /// Whether the group adjusts its width (rows) or height (columns and grids) to fit its
+    /// children.
+    bool resizesToFit = false;
 
 private:
     bool isDirty = true;
     bool isArranging = false;
-    Vector2 arrangedSize{-1};
+    /// The object's size when its children were last arranged.
+    Vector2 lastArrangedSize{-1};
 
 public:
     static constexpr auto fields =
         Fields(Field("padding", &LayoutGroup::padding), Field("spacing", &LayoutGroup::spacing),
-               Field("align", &LayoutGroup::align), Field("fit", &LayoutGroup::fit));
+               Field("align", &LayoutGroup::alignment), Field("fit", &LayoutGroup::resizesToFit));
 };
 
-class LineGroup : public LayoutGroup {
+/// The base class for rows and columns. Fixed-size children keep their size. Stretched children get
+/// their preferred size or, if they have none, an equal share of the remaining space.
+class LinearGroup : public LayoutGroup {
 public:
     Vector2 PreferredSize() const override;
 
 protected:
-    void Arrange() override;
-    explicit LineGroup(int axis) : axis(axis) {}
+    void ArrangeChildren() override;
+    explicit LinearGroup(int axis) : axis(axis) {}
 
 private:
     int axis;
 };
 
 /// Arranges children in a column, from top to bottom.
-class VerticalGroup final : public LineGroup {
+class VerticalGroup final : public LinearGroup {
 public:
-    VerticalGroup() : LineGroup(1) {}
+    VerticalGroup() : LinearGroup(1) {}
 };
 
 /// Arranges children in a row, from left to right.
-class HorizontalGroup final : public LineGroup {
+class HorizontalGroup final : public LinearGroup {
 public:
-    HorizontalGroup() : LineGroup(0) {}
+    HorizontalGroup() : LinearGroup(0) {}
 };
 
-/// Arranges children in equal cells. If `columns` is 0, each row has as many cells as fit.
+/// Arranges children in a grid of equally sized cells. If `columnCount` is 0, the grid has as many
+/// columns as fit into its width.
 class GridGroup final : public LayoutGroup {
 public:
     Vector2 PreferredSize() const override;
 
 private:
-    void Arrange() override;
-    int Columns() const;
+    void ArrangeChildren() override;
+    int ColumnCount() const;
 
     Vector2 cellSize{100};
-    int32_t columns = 0;
+    int32_t columnCount = 0;
 
 public:
     static constexpr auto fields =
-        Fields(Field("cellSize", &GridGroup::cellSize), Field("columns", &GridGroup::columns),
+        Fields(Field("cellSize", &GridGroup::cellSize), Field("columns", &GridGroup::columnCount),
                LayoutGroup::fields);
 };
 

@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// Draws an object's particles on the canvas. Touches pass through them.
+/// Draws the object's `Particles` component on a canvas. Doesn't receive touch events.
 class ParticleImage : public Graphic {
 public:
     using Requires = std::tuple<RectTransform, Particles>;
@@ -14,8 +14,8 @@ public:
     bool Contains(Vector2) const override { return false; }
 
 protected:
-    void Build(Shapes& shapes) override;
-    Snap GetSnap() const override { return Snap::None; }
+    void Build(MeshSet& meshes) override;
+    PixelSnapping GetPixelSnapping() const override { return PixelSnapping::None; }
 };
 
 }  // namespace ruvo::host

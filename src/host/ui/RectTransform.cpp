@@ -13,11 +13,11 @@
 namespace ruvo::host {
 
 void RectTransform::OnAdded() {
-    GetNode().transform.SetPlacement(this);
+    GetNode().transform.SetOverride(this);
     GetNode().MarkChanged();
 }
 
-void RectTransform::Set(Vector2& member, Vector2 value) {
+void RectTransform::SetLayoutProperty(Vector2& member, Vector2 value) {
     if (std::exchange(member, value) == value) return;
     GetNode().MarkChanged();
     // The graphic's vertices are relative to the pivot.
@@ -38,36 +38,38 @@ void RectTransform::SetOffsets(Vector2 min, Vector2 max) {
     SetAnchoredPosition(min + (max - min) * pivot);
 }
 
-const Canvas* RectTransform::RootCanvas() const {
+const Canvas* RectTransform::AsRootCanvas() const {
     if (Parent()) return nullptr;
     return canvas ? canvas.Get() : GetNode().Peek<Canvas>();
 }
 
 void RectTransform::OnNodeChanged() {
-    // The layout groups above depend on this object's size. The object's own group detects a new
-    // size itself.
-    for (RectTransform* above = Parent(); above && above->layout; above = above->Parent()) {
-        above->layout->MarkDirty();
+    // Invalidates the ancestors' layout groups, which depend on this object's size. The object's
+    // own group detects a new size itself.
+    for (RectTransform* ancestor = Parent(); ancestor && ancestor->layoutGroup;
+         ancestor = ancestor->Parent()) {
+        ancestor->layoutGroup->MarkDirty();
     }
 }
 
 void RectTransform::UpdateLayout() const {
-    // Running one group may make another one pending, e.g. if a text needs more lines.
-    for (int round = 0; round < 3; ++round) {
+    // Runs up to three passes, since one layout group may invalidate another, e.g. if a text needs
+    // more lines.
+    for (int pass = 0; pass < 3; ++pass) {
         bool isPending = false;
         for (const RectTransform* rect = this; rect; rect = rect->Parent()) {
-            if (!rect->layout) continue;
-            if (rect->layout->IsArranging()) return;
-            isPending = isPending || rect->layout->IsDirty();
+            if (!rect->layoutGroup) continue;
+            if (rect->layoutGroup->IsArranging()) return;
+            isPending = isPending || rect->layoutGroup->IsDirty();
         }
         if (!isPending) return;
-        UpdateLayoutFromTop();
+        UpdateLayoutFromRoot();
     }
 }
 
-void RectTransform::UpdateLayoutFromTop() const {
-    if (const RectTransform* parent = Parent()) parent->UpdateLayoutFromTop();
-    if (layout) layout->UpdateLayout();
+void RectTransform::UpdateLayoutFromRoot() const {
+    if (const RectTransform* parent = Parent()) parent->UpdateLayoutFromRoot();
+    if (layoutGroup) layoutGroup->UpdateLayout();
 }
 
 Vector2 RectTransform::Size() const {
@@ -78,26 +80,26 @@ Vector2 RectTransform::Size() const {
 Vector2 RectTransform::SizeWithoutLayout() const {
     if (const RectTransform* parent = Parent()) {
         const Vector2 fraction = anchorMax - anchorMin;
-        if (fraction == Vector2(0)) return glm::min(sizeDelta, sizeLimit);
-        return glm::min(parent->SizeWithoutLayout() * fraction + sizeDelta, sizeLimit);
+        if (fraction == Vector2(0)) return glm::min(sizeDelta, maxSize);
+        return glm::min(parent->SizeWithoutLayout() * fraction + sizeDelta, maxSize);
     }
-    const Canvas* root = RootCanvas();
+    const Canvas* root = AsRootCanvas();
     return root ? root->ScreenSize() : sizeDelta;
 }
 
 void RectTransform::SetSize(Vector2 size) {
-    const Vector2 before = Size();
+    const Vector2 oldSize = Size();
     const RectTransform* parent = Parent();
     const Vector2 stretch =
-        parent ? parent->SizeWithoutLayout() * (anchorMax - anchorMin) : before - sizeDelta;
-    Vector2 delta = sizeDelta, limit = sizeLimit;
+        parent ? parent->SizeWithoutLayout() * (anchorMax - anchorMin) : oldSize - sizeDelta;
+    Vector2 delta = sizeDelta, limit = maxSize;
     for (int axis = 0; axis < 2; ++axis) {
-        if (size[axis] == before[axis]) continue;
+        if (size[axis] == oldSize[axis]) continue;
         delta[axis] = size[axis] - stretch[axis];
-        limit[axis] = unlimited;
+        limit[axis] = unlimitedSize;
     }
     SetSizeDelta(delta);
-    SetSizeLimit(limit);
+    SetMaxSize(limit);
 }
 
 Rect RectTransform::GetRect() const {
@@ -118,12 +120,12 @@ void RectTransform::SetSpan(int axis, float start, float length) {
 
 Vector2 RectTransform::AnchorPoint() const {
     const RectTransform* parent = Parent();
-    return parent ? parent->GetRect().At(glm::mix(anchorMin, anchorMax, pivot)) : Vector2(0);
+    return parent ? parent->GetRect().PointAt(glm::mix(anchorMin, anchorMax, pivot)) : Vector2(0);
 }
 
 Vector3 RectTransform::LocalPosition() const {
-    if (const Canvas* root = RootCanvas()) return Vector3(root->WorldMatrix()[3]);
-    // Called first, since it may run layout groups that move this rectangle.
+    if (const Canvas* root = AsRootCanvas()) return Vector3(root->WorldMatrix()[3]);
+    // Calculated first, since it may run layout groups that move this rectangle.
     const Vector2 anchor = AnchorPoint();
     return Vector3(anchor + anchoredPosition, depth);
 }
@@ -133,45 +135,45 @@ void RectTransform::SetLocalPosition(Vector3 position) {
     SetDepth(position.z);
 }
 
-Vector3 RectTransform::LocalScale(Vector3 own) const {
-    const Canvas* root = RootCanvas();
-    return root ? Vector3(root->UnitSizeInWorld()) : own;
+Vector3 RectTransform::LocalScale(Vector3 ownScale) const {
+    const Canvas* root = AsRootCanvas();
+    return root ? Vector3(root->WorldScale()) : ownScale;
 }
 
-std::optional<Matrix> RectTransform::FixedMatrix() const {
-    const Canvas* root = RootCanvas();
+std::optional<Matrix> RectTransform::FixedWorldMatrix() const {
+    const Canvas* root = AsRootCanvas();
     if (!root) return std::nullopt;
     return root->WorldMatrix() * glm::mat4_cast(GetNode().transform.Rotation());
 }
 
-Vector2 RectTransform::FromScreen(Vector2 point) const {
-    return FromScreen(point, GetCamera());
+Vector2 RectTransform::ScreenToLocal(Vector2 point) const {
+    return ScreenToLocal(point, GetCamera());
 }
 
-Vector2 RectTransform::FromScreen(Vector2 point, const Camera* camera) const {
-    const Ray ray = camera ? camera->RayThrough(point) : Ray{Vector3(point, 0), {0, 0, 1}};
+Vector2 RectTransform::ScreenToLocal(Vector2 point, const Camera* camera) const {
+    const Ray ray = camera ? camera->ScreenToRay(point) : Ray{Vector3(point, 0), {0, 0, 1}};
     const Matrix matrix = GetNode().transform.WorldMatrix();
-    const Vector3 right(matrix[0]), up(matrix[1]), pivotPlace(matrix[3]);
+    const Vector3 right(matrix[0]), up(matrix[1]), pivotPosition(matrix[3]);
     const Vector3 normal = glm::cross(right, up);
     const float slope = glm::dot(ray.direction, normal);
-    // The rectangle is seen edge-on or scaled to 0.
+    // The rectangle is viewed edge-on or has a scale of 0.
     if (slope == 0) return Vector2(0);
-    const float distance = glm::dot(pivotPlace - ray.origin, normal) / slope;
-    const Vector3 place = ray.origin + ray.direction * distance - pivotPlace;
-    return Vector2(glm::dot(glm::cross(place, up), normal),
-                   glm::dot(glm::cross(right, place), normal)) /
+    const float distance = glm::dot(pivotPosition - ray.origin, normal) / slope;
+    const Vector3 offset = ray.origin + ray.direction * distance - pivotPosition;
+    return Vector2(glm::dot(glm::cross(offset, up), normal),
+                   glm::dot(glm::cross(right, offset), normal)) /
            glm::dot(normal, normal);
 }
 
-Vector2 RectTransform::ToScreen(Vector2 local) const {
-    const Vector3 place(GetNode().transform.WorldMatrix() * Vector4(local, 0, 1));
+Vector2 RectTransform::LocalToScreen(Vector2 localPoint) const {
+    const Vector3 worldPoint(GetNode().transform.WorldMatrix() * Vector4(localPoint, 0, 1));
     const Camera* camera = GetCamera();
-    return Vector2(camera ? camera->ToScreen(place) : place);
+    return Vector2(camera ? camera->WorldToScreen(worldPoint) : worldPoint);
 }
 
 Camera* RectTransform::GetCamera() const {
-    const Canvas* on = GetCanvas();
-    return on ? on->GetCamera() : nullptr;
+    const Canvas* parentCanvas = GetCanvas();
+    return parentCanvas ? parentCanvas->GetCamera() : nullptr;
 }
 
 Canvas* RectTransform::GetSortingCanvas() const {

@@ -14,15 +14,16 @@ class Graphic;
 class LayoutGroup;
 class Mask;
 
-/// The position and size of a UI object, relative to its parent's rectangle.
+/// Defines the position and size of a UI object relative to its parent's rectangle.
 ///
-/// The anchors are two points on the parent's rectangle, as fractions of its size. The rectangle's
-/// size is the distance between the anchors plus `SizeDelta`. `AnchoredPosition` is the pivot's
-/// offset from the corresponding point between the anchors.
+/// The anchors are two points on the parent's rectangle, given as fractions of the parent's size.
+/// The object's size is the distance between the anchors plus `SizeDelta`. `AnchoredPosition` is
+/// the pivot's offset from the anchor point, which is interpolated between the anchors using
+/// `Pivot`.
 ///
-/// Reading the size or the object's position runs pending layout groups first. Reading
+/// Reading the object's size or position first updates any dirty layout groups. Reading
 /// `AnchoredPosition` or `SizeDelta` doesn't.
-class RectTransform final : public Component, public Placement {
+class RectTransform final : public Component, public TransformOverride {
 public:
     void OnAdded() override;
 
@@ -31,60 +32,63 @@ public:
     Vector2 Pivot() const { return pivot; }
     Vector2 AnchoredPosition() const { return anchoredPosition; }
     Vector2 SizeDelta() const { return sizeDelta; }
-    // Each setter leaves the other values unchanged, so the rectangle may move.
-    void SetAnchorMin(Vector2 value) { Set(anchorMin, value); }
-    void SetAnchorMax(Vector2 value) { Set(anchorMax, value); }
+    // These setters don't adjust any other properties, so the rectangle may move or change size.
+    void SetAnchorMin(Vector2 value) { SetLayoutProperty(anchorMin, value); }
+    void SetAnchorMax(Vector2 value) { SetLayoutProperty(anchorMax, value); }
     void SetAnchors(Vector2 min, Vector2 max);
-    void SetPivot(Vector2 value) { Set(pivot, value); }
-    void SetAnchoredPosition(Vector2 value) { Set(anchoredPosition, value); }
-    void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
-    /// The maximum size. A rectangle that would be larger shrinks towards its pivot.
-    Vector2 SizeLimit() const { return sizeLimit; }
-    void SetSizeLimit(Vector2 value) { Set(sizeLimit, value); }
-    static constexpr float unlimited = std::numeric_limits<float>::max();
-    /// The distance behind the parent's plane.
+    void SetPivot(Vector2 value) { SetLayoutProperty(pivot, value); }
+    void SetAnchoredPosition(Vector2 value) { SetLayoutProperty(anchoredPosition, value); }
+    void SetSizeDelta(Vector2 value) { SetLayoutProperty(sizeDelta, value); }
+    /// Returns the maximum size. Larger rectangles shrink towards their pivot.
+    Vector2 MaxSize() const { return maxSize; }
+    void SetMaxSize(Vector2 value) { SetLayoutProperty(maxSize, value); }
+    static constexpr float unlimitedSize = std::numeric_limits<float>::max();
+    /// Returns the distance behind the parent's plane, in canvas units.
     float Depth() const { return depth; }
     void SetDepth(float value);
 
-    /// The offset of the lower left corner from `AnchorMin`, and of the upper right corner from
-    /// `AnchorMax`.
+    /// Returns the offset of the bottom-left corner from `AnchorMin`.
     Vector2 OffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
+    /// Returns the offset of the top-right corner from `AnchorMax`.
     Vector2 OffsetMax() const { return anchoredPosition + sizeDelta * (Vector2(1) - pivot); }
     void SetOffsets(Vector2 min, Vector2 max);
 
     Vector2 Size() const;
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
-    /// Resizes the rectangle. Removes the size limit of each axis that changes.
+    /// Resizes the rectangle. Removes the `MaxSize` limit of each dimension that changes.
     void SetSize(Vector2 size);
-    /// Returns the rectangle relative to its pivot.
+    /// Returns the rectangle in local coordinates, with the pivot at the origin.
     Rect GetRect() const;
-    /// Sets the length along an axis (0 for x, 1 for y), and the distance from the parent's left or
-    /// lower edge.
+    /// Sets the rectangle's position and length along an axis (0 for x, 1 for y). `start` is the
+    /// distance from the parent's left or bottom edge.
     void SetSpan(int axis, float start, float length);
 
-    /// Converts a screen position in pixels to a point relative to the pivot.
-    Vector2 FromScreen(Vector2 point) const;
-    /// Like the overload above, but uses the given camera, or null for an overlay canvas.
-    Vector2 FromScreen(Vector2 point, const Camera* camera) const;
-    Vector2 ToScreen(Vector2 local = Vector2(0)) const;
+    /// Converts a screen position in pixels to local coordinates, with the pivot at the origin.
+    Vector2 ScreenToLocal(Vector2 point) const;
+    /// Converts a screen position in pixels to local coordinates, using the given camera. Pass null
+    /// for an overlay canvas.
+    Vector2 ScreenToLocal(Vector2 point, const Camera* camera) const;
+    /// Converts a point in local coordinates to a screen position in pixels.
+    Vector2 LocalToScreen(Vector2 localPoint = Vector2(0)) const;
 
-    /// Returns the parent object's rectangle, or null.
+    /// Returns the parent object's rectangle, or null if there is none.
     RectTransform* Parent() const { return Of(GetNode().Parent()); }
+    /// Returns an object's rectangle, or null if it has none.
     static RectTransform* Of(const Node* node) {
-        return node ? static_cast<RectTransform*>(node->transform.GetPlacement()) : nullptr;
+        return node ? static_cast<RectTransform*>(node->transform.GetOverride()) : nullptr;
     }
-    /// Returns the canvas that the rectangle is drawn on, or null.
+    /// Returns the canvas that the rectangle is drawn on, or null if there is none.
     Canvas* GetCanvas() const;
-    /// Returns the nearest canvas with its own sorting layer and order, or null.
+    /// Returns the nearest canvas with its own sorting layer and order, or null if there is none.
     Canvas* GetSortingCanvas() const;
     /// Returns the camera that renders the rectangle, or null if it is on an overlay canvas.
     Camera* GetCamera() const;
 
     Vector3 LocalPosition() const override;
     void SetLocalPosition(Vector3 position) override;
-    Vector3 LocalScale(Vector3 own) const override;
-    std::optional<Matrix> FixedMatrix() const override;
+    Vector3 LocalScale(Vector3 ownScale) const override;
+    std::optional<Matrix> FixedWorldMatrix() const override;
     void OnNodeChanged() override;
 
 private:
@@ -95,14 +99,15 @@ private:
     friend class LayoutGroup;
     friend class Mask;
 
-    void Set(Vector2& member, Vector2 value);
-    /// Runs the pending layout groups of this object and its ancestors.
+    void SetLayoutProperty(Vector2& member, Vector2 value);
+    /// Updates any dirty layout groups on this object and its ancestors.
     void UpdateLayout() const;
-    void UpdateLayoutFromTop() const;
-    /// Returns the size without running pending layout groups.
+    void UpdateLayoutFromRoot() const;
+    /// Returns the size without first updating dirty layout groups.
     Vector2 SizeWithoutLayout() const;
     /// Returns this object's canvas if it is a root canvas, otherwise null.
-    const Canvas* RootCanvas() const;
+    const Canvas* AsRootCanvas() const;
+    /// Returns the point that `AnchoredPosition` is relative to, in the parent's local coordinates.
     Vector2 AnchorPoint() const;
 
     Vector2 anchorMin{0.5f};
@@ -110,31 +115,31 @@ private:
     Vector2 pivot{0.5f};
     Vector2 anchoredPosition{0};
     Vector2 sizeDelta{100};
-    Vector2 sizeLimit{unlimited};
+    Vector2 maxSize{unlimitedSize};
     float depth = 0;
 
-    // The object's other UI components, cached because the tree is traversed in every frame.
+    // The object's other UI components, cached because the UI tree is traversed every frame.
     Ref<Canvas> canvas;
     Ref<CanvasGroup> group;
     Ref<Graphic> graphic;
-    Ref<LayoutGroup> layout;
+    Ref<LayoutGroup> layoutGroup;
     Ref<Mask> mask;
-    Vector2 lastSize{-1};
+    /// The size at the last layout update, used to detect changes.
+    Vector2 lastLayoutSize{-1};
 
 public:
-    static constexpr auto fields = Fields(
-        Field("anchorMin", &RectTransform::anchorMin),
-        Field("anchorMax", &RectTransform::anchorMax), Field("pivot", &RectTransform::pivot),
-        Field("anchoredPosition", &RectTransform::anchoredPosition),
-        Field("sizeDelta", &RectTransform::sizeDelta),
-        Field("sizeLimit", &RectTransform::sizeLimit), Field("depth", &RectTransform::depth));
+    static constexpr auto fields =
+        Fields(Field("anchorMin", &RectTransform::anchorMin),
+               Field("anchorMax", &RectTransform::anchorMax), Field("pivot", &RectTransform::pivot),
+               Field("anchoredPosition", &RectTransform::anchoredPosition),
+               Field("sizeDelta", &RectTransform::sizeDelta),
+               Field("sizeLimit", &RectTransform::maxSize), Field("depth", &RectTransform::depth));
 };
 
-/// An interface for components that react when their rectangle is resized. Called in the layout
-/// phase of the frame.
-class SizeHandler {
+/// An interface for components that are notified when their rectangle is resized.
+class ResizeHandler {
 public:
-    virtual ~SizeHandler() = default;
+    virtual ~ResizeHandler() = default;
     virtual void OnSizeChanged() = 0;
 };
 

@@ -12,9 +12,9 @@ namespace ruvo::host {
 namespace {
 
 /// Returns the insets of the safe area that contains an object, or 0 if there is none.
-Edges GetSafeAreaInsets(const Node& node) {
-    for (const Node* above = node.Parent(); above; above = above->Parent()) {
-        if (const auto* const area = above->Peek<SafeArea>()) return area->Insets();
+EdgeInsets GetSafeAreaInsets(const Node& node) {
+    for (const Node* ancestor = node.Parent(); ancestor; ancestor = ancestor->Parent()) {
+        if (const auto* const area = ancestor->Peek<SafeArea>()) return area->Insets();
     }
     return {};
 }
@@ -26,21 +26,21 @@ void SafeArea::OnCreated() {
     ApplyInsets();
 }
 
-Edges SafeArea::Insets() const {
+EdgeInsets SafeArea::Insets() const {
     const Canvas* const canvas = RectTransform::Of(&GetNode())->GetCanvas();
     if (!canvas) return {};
-    const Edges& insets = Service<Screen>().Insets();
+    const EdgeInsets& insets = Service<Screen>().SafeAreaInsets();
     const float scale = canvas->PixelsPerUnit();
-    const float aside = (canvas->ScreenSize().x - widest) / 2;
-    return {std::max(insets.left / scale, aside), insets.top / scale,
-            std::max(insets.right / scale, aside), insets.bottom / scale};
+    const float sideMargin = (canvas->ScreenSize().x - maxWidth) / 2;
+    return {std::max(insets.left / scale, sideMargin), insets.top / scale,
+            std::max(insets.right / scale, sideMargin), insets.bottom / scale};
 }
 
 void SafeArea::ApplyInsets() {
-    const Edges now = Insets(), before = std::exchange(given, now);
-    const Vector2 low(now.left - before.left, now.bottom - before.bottom);
-    const Vector2 high(now.right - before.right, now.top - before.top);
-    const auto moved = [&](Vector2 offset, Vector2 anchor) {
+    const EdgeInsets newInsets = Insets(), oldInsets = std::exchange(appliedInsets, newInsets);
+    const Vector2 low(newInsets.left - oldInsets.left, newInsets.bottom - oldInsets.bottom);
+    const Vector2 high(newInsets.right - oldInsets.right, newInsets.top - oldInsets.top);
+    const auto adjustOffset = [&](Vector2 offset, Vector2 anchor) {
         for (int axis = 0; axis < 2; ++axis) {
             if (anchor[axis] == 0) offset[axis] += low[axis];
             if (anchor[axis] == 1) offset[axis] -= high[axis];
@@ -48,8 +48,8 @@ void SafeArea::ApplyInsets() {
         return offset;
     };
     RectTransform& rect = *RectTransform::Of(&GetNode());
-    rect.SetOffsets(moved(rect.OffsetMin(), rect.AnchorMin()),
-                    moved(rect.OffsetMax(), rect.AnchorMax()));
+    rect.SetOffsets(adjustOffset(rect.OffsetMin(), rect.AnchorMin()),
+                    adjustOffset(rect.OffsetMax(), rect.AnchorMax()));
 }
 
 void Bleed::OnCreated() {
@@ -59,21 +59,23 @@ void Bleed::OnCreated() {
 
 float Bleed::DistanceBelowSafeArea(const Node& node) {
     const auto* const bleed = node.Peek<Bleed>();
-    return bleed ? bleed->reached.bottom : 0;
+    return bleed ? bleed->appliedExtension.bottom : 0;
 }
 
 void Bleed::ExtendToScreen() {
-    const Edges now = GetSafeAreaInsets(GetNode()), before = std::exchange(reached, now);
+    const EdgeInsets newInsets = GetSafeAreaInsets(GetNode()),
+                     oldInsets = std::exchange(appliedExtension, newInsets);
     RectTransform& rect = *RectTransform::Of(&GetNode());
     const Vector2 anchorMin = rect.AnchorMin(), anchorMax = rect.AnchorMax();
     Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();
-    const auto reach = [](float& offset, bool isHeld, float direction, float from, float to) {
-        if (isHeld && offset * direction > 0) offset += direction * (to - from);
+    const auto extendEdge = [](float& offset, bool isAnchored, float direction, float from,
+                               float to) {
+        if (isAnchored && offset * direction > 0) offset += direction * (to - from);
     };
-    reach(min.x, anchorMin.x == 0, -1, before.left, now.left);
-    reach(min.y, anchorMin.y == 0, -1, before.bottom, now.bottom);
-    reach(max.x, anchorMax.x == 1, 1, before.right, now.right);
-    reach(max.y, anchorMax.y == 1, 1, before.top, now.top);
+    extendEdge(min.x, anchorMin.x == 0, -1, oldInsets.left, newInsets.left);
+    extendEdge(min.y, anchorMin.y == 0, -1, oldInsets.bottom, newInsets.bottom);
+    extendEdge(max.x, anchorMax.x == 1, 1, oldInsets.right, newInsets.right);
+    extendEdge(max.y, anchorMax.y == 1, 1, oldInsets.top, newInsets.top);
     rect.SetOffsets(min, max);
 }
 
@@ -83,11 +85,11 @@ void Bystanders::OnCreated() {
 }
 
 void Bystanders::UpdateVisibility() {
-    const Edges around = GetSafeAreaInsets(GetNode());
-    const float margin = std::min(around.left, around.right);
+    const EdgeInsets insets = GetSafeAreaInsets(GetNode());
+    const float margin = std::min(insets.left, insets.right);
     for (int i = 0; i < GetNode().ChildCount(); ++i) {
-        Node& one = GetNode().Child(i);
-        one.SetActive(RectTransform::Of(&one)->OffsetMax().x <= margin);
+        Node& figure = GetNode().Child(i);
+        figure.SetActive(RectTransform::Of(&figure)->OffsetMax().x <= margin);
     }
 }
 

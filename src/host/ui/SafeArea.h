@@ -4,9 +4,8 @@
 
 namespace ruvo::host {
 
-/// Keeps a rectangle within the safe area, which excludes notches and the sides of wide screens.
-/// Offsets are measured from the edges of the safe area instead of the screen. The parent must fill
-/// the screen.
+/// Insets a rectangle so that it stays within the safe area, which excludes notches and the sides
+/// of wide screens. The parent must fill the screen.
 class SafeArea final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -15,24 +14,23 @@ public:
     void OnEnabled() override { ApplyInsets(); }
 
     /// Returns the safe area insets in canvas units.
-    Edges Insets() const;
+    EdgeInsets Insets() const;
 
 private:
     void ApplyInsets();
 
-    /// The maximum width of the safe area. On wider screens, only scenery is shown beside it.
-    float widest = 710;
-    /// The insets that the rectangle already includes. Clones copy them, so that they aren't
-    /// applied twice.
-    Edges given;
+    /// The maximum width of the safe area, in canvas units.
+    float maxWidth = 710;
+    /// The insets already applied to the rectangle.
+    EdgeInsets appliedInsets;
 
 public:
     static constexpr auto fields =
-        Fields(Field("widest", &SafeArea::widest), Field("given", &SafeArea::given));
+        Fields(Field("widest", &SafeArea::maxWidth), Field("given", &SafeArea::appliedInsets));
 };
 
-/// Extends scenery from the safe area to the edges of the screen. An edge that sticks out of the
-/// parent rectangle then sticks out of the screen by the same distance.
+/// Extends scenery beyond the safe area to the edges of the screen. Only affects edges that already
+/// extend beyond the parent's rectangle.
 class Bleed final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -40,21 +38,22 @@ public:
     void OnCreated() override;
     void OnEnabled() override { ExtendToScreen(); }
 
-    /// Returns how far an object extends below the safe area. Lists add this distance as padding at
-    /// their end.
+    /// Returns how far an object extends below the safe area, in canvas units. Returns 0 if the
+    /// object has no `Bleed` component.
     static float DistanceBelowSafeArea(const Node& node);
 
 private:
     void ExtendToScreen();
 
-    /// The distances by which the rectangle has already been extended.
-    Edges reached;
+    /// How far each edge has already been extended.
+    EdgeInsets appliedExtension;
 
 public:
-    static constexpr auto fields = Fields(Field("reached", &Bleed::reached));
+    static constexpr auto fields = Fields(Field("reached", &Bleed::appliedExtension));
 };
 
-/// Shows figures beside the safe area on wide screens. Hides those that don't fit completely.
+/// Displays decorative figures on either side of the safe area. Hides figures that don't fit on the
+/// screen.
 class Bystanders final : public Component {
 public:
     void OnCreated() override;

@@ -13,15 +13,15 @@ namespace ruvo::host {
 
 namespace {
 
-/// Returns how far the content moves when it is pulled beyond its end by `pull`. The resistance
-/// increases with distance.
+/// Returns how far overscrolled content moves when the player drags it by `pull` beyond its end.
+/// The resistance increases with the distance.
 float RubberBandOffset(float pull, float viewLength) {
-    const float shown = (1 - 1 / (std::abs(pull) * 0.55f / viewLength + 1)) * viewLength;
-    return std::copysign(shown, pull);
+    const float offset = (1 - 1 / (std::abs(pull) * 0.55f / viewLength + 1)) * viewLength;
+    return std::copysign(offset, pull);
 }
 
-/// The time in seconds that overscrolled content takes to spring back, and the fraction of its
-/// velocity that remains after one second.
+/// The time in seconds that overscrolled content takes to spring back, and the fraction of the
+/// scroll velocity that remains after one second.
 constexpr float elasticity = 0.1f;
 constexpr float deceleration = 0.135f;
 
@@ -37,7 +37,7 @@ void ScrollArea::OnDisabled() {
     velocity = Vector2(0);
 }
 
-void ScrollArea::OnDragPossible(const PointerPtr&) {
+void ScrollArea::OnPotentialDrag(const PointerPtr&) {
     if (dragPointer) return;
     velocity = Vector2(0);
     screen = Service<Screen>().Size();
@@ -46,20 +46,20 @@ void ScrollArea::OnDragPossible(const PointerPtr&) {
 void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
     if (!content || !Viewport() || (dragPointer && dragPointer != pointer)) return;
     dragPointer = pointer;
-    // The window has been resized since the press.
+    // Restarts the drag if the window has been resized since the press.
     if (screen != Service<Screen>().Size()) return Hold(pointer->position);
     // Starts the drag at the threshold. At a low frame rate, a fast finger may already be far
     // beyond it.
     const Vector2 offset = pointer->position - pointer->pressPosition;
-    const float least = EventSystem::Current().DragThreshold();
+    const float threshold = EventSystem::Current().DragThreshold();
     Hold(pointer->pressPosition +
-         offset * std::min(least / std::max(glm::length(offset), 1.0f), 1.0f));
+         offset * std::min(threshold / std::max(glm::length(offset), 1.0f), 1.0f));
 }
 
 void ScrollArea::Hold(Vector2 point) {
     screen = Service<Screen>().Size();
-    pressPoint = Viewport()->FromScreen(point);
-    contentStart = lastPosition = content->AnchoredPosition();
+    dragStartPoint = Viewport()->ScreenToLocal(point);
+    initialContentPosition = lastContentPosition = content->AnchoredPosition();
 }
 
 void ScrollArea::OnDrag(const PointerPtr& pointer) {
@@ -67,17 +67,18 @@ void ScrollArea::OnDrag(const PointerPtr& pointer) {
     // Restarts the drag after the window is resized, since the finger is now over another point.
     if (screen != Service<Screen>().Size()) Hold(pointer->position);
     const Vector2 view = Viewport()->Size();
-    Vector2 position = contentStart + Viewport()->FromScreen(pointer->position) - pressPoint;
+    Vector2 position =
+        initialContentPosition + Viewport()->ScreenToLocal(pointer->position) - dragStartPoint;
     Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
-    if (pointer->isWheel) {
-        // Limits how far the wheel pulls the content beyond its end. It only goes far enough to
-        // make lists load more data if the content was already at its end.
-        const bool isFromEnd = glm::distance(position + overshoot, contentStart) < 1;
+    if (pointer->isMouseWheel) {
+        // Limits how far the wheel can pull the content beyond its end. The limit is higher if the
+        // content was already at its end, so that lists can then load more data.
+        const bool isFromEnd = glm::distance(position + overshoot, initialContentPosition) < 1;
         const float maxPull = isFromEnd ? 300 : 100;
-        const Vector2 spare = overshoot - glm::clamp(overshoot, -maxPull, maxPull);
-        pressPoint -= spare;
-        position += spare;
-        overshoot -= spare;
+        const Vector2 excess = overshoot - glm::clamp(overshoot, -maxPull, maxPull);
+        dragStartPoint -= excess;
+        position += excess;
+        overshoot -= excess;
     }
     if (movement != Movement::Unrestricted) position += overshoot;
     if (movement == Movement::Elastic) {
@@ -94,44 +95,44 @@ void ScrollArea::OnEndDrag(const PointerPtr& pointer) {
 
 Vector2 ScrollArea::WheelStep() const {
     if (!content || !Viewport()) return Vector2(0);
-    constexpr float row = 160, shareOfGlide = 0.3f;
-    const float length = inertia ? row * (1 - shareOfGlide) : row;
+    constexpr float rowHeight = 160, glideFraction = 0.3f;
+    const float length = hasInertia ? rowHeight * (1 - glideFraction) : rowHeight;
     const Vector2 scale(content->GetNode().transform.Scale());
-    const Vector2 hidden = content->Size() * scale - Viewport()->Size();
-    const Vector2 step(horizontal && hidden.x > 1 ? length : 0,
-                       vertical && hidden.y > 1 ? length : 0);
-    return Viewport()->ToScreen(step) - Viewport()->ToScreen(Vector2(0));
+    const Vector2 hiddenSize = content->Size() * scale - Viewport()->Size();
+    const Vector2 step(isHorizontal && hiddenSize.x > 1 ? length : 0,
+                       isVertical && hiddenSize.y > 1 ? length : 0);
+    return Viewport()->LocalToScreen(step) - Viewport()->LocalToScreen(Vector2(0));
 }
 
 void ScrollArea::MoveContent(Vector2 position) {
-    const Vector2 now = content->AnchoredPosition();
-    if (!horizontal) position.x = now.x;
-    if (!vertical) position.y = now.y;
+    const Vector2 currentPosition = content->AnchoredPosition();
+    if (!isHorizontal) position.x = currentPosition.x;
+    if (!isVertical) position.y = currentPosition.y;
     content->SetAnchoredPosition(position);
 }
 
-Vector2 ScrollArea::Overshoot(Vector2 move) const {
+Vector2 ScrollArea::Overshoot(Vector2 displacement) const {
     const Rect view = Viewport()->GetRect();
-    const Vector3 place = content->LocalPosition();
+    const Vector3 contentPosition = content->LocalPosition();
     const Vector2 scale(content->GetNode().transform.Scale());
-    const Rect own = content->GetRect();
+    const Rect contentRect = content->GetRect();
     Vector2 overshoot(0);
     for (int axis = 0; axis < 2; ++axis) {
-        if (axis == 0 ? !horizontal : !vertical) continue;
-        float low = place[axis] + own.min[axis] * scale[axis];
-        float high = place[axis] + own.max[axis] * scale[axis];
+        if (axis == 0 ? !isHorizontal : !isVertical) continue;
+        float contentStart = contentPosition[axis] + contentRect.min[axis] * scale[axis];
+        float contentEnd = contentPosition[axis] + contentRect.max[axis] * scale[axis];
         // Content that is smaller than the viewport is aligned by its pivot.
-        const float spare = view.Size()[axis] - (high - low);
-        if (spare > 0) {
-            low -= spare * content->Pivot()[axis];
-            high += spare * (1 - content->Pivot()[axis]);
+        const float spareLength = view.Size()[axis] - (contentEnd - contentStart);
+        if (spareLength > 0) {
+            contentStart -= spareLength * content->Pivot()[axis];
+            contentEnd += spareLength * (1 - content->Pivot()[axis]);
         }
-        low += move[axis];
-        high += move[axis];
-        if (low > view.min[axis]) {
-            overshoot[axis] = view.min[axis] - low;
-        } else if (high < view.max[axis]) {
-            overshoot[axis] = view.max[axis] - high;
+        contentStart += displacement[axis];
+        contentEnd += displacement[axis];
+        if (contentStart > view.min[axis]) {
+            overshoot[axis] = view.min[axis] - contentStart;
+        } else if (contentEnd < view.max[axis]) {
+            overshoot[axis] = view.max[axis] - contentEnd;
         }
     }
     return overshoot;
@@ -152,21 +153,21 @@ void ScrollArea::SpringBack(int axis, float overshoot, float delta, Vector2& pos
 }
 
 void ScrollArea::UpdateScrollBar() {
-    if (!bar) return;
-    const int axis = vertical ? 1 : 0;
-    const Rect view = Viewport()->GetRect(), own = content->GetRect();
+    if (!scrollBar) return;
+    const int axis = isVertical ? 1 : 0;
+    const Rect view = Viewport()->GetRect(), contentRect = content->GetRect();
     const float scale = content->GetNode().transform.Scale()[axis];
-    const float length = own.Size()[axis] * scale, seen = view.Size()[axis];
-    bar->GetNode().SetActive(length > seen + 1);
-    if (length <= seen + 1) return;
-    const float start = content->LocalPosition()[axis] + own.min[axis] * scale;
+    const float length = contentRect.Size()[axis] * scale, viewLength = view.Size()[axis];
+    scrollBar->GetNode().SetActive(length > viewLength + 1);
+    if (length <= viewLength + 1) return;
+    const float start = content->LocalPosition()[axis] + contentRect.min[axis] * scale;
     // The bar has a minimum length, so it stays visible in very long lists.
-    const float fraction = std::max(seen / length, 0.08f);
-    const float place = (view.min[axis] - start) / (length - seen) * (1 - fraction);
-    Vector2 low = bar->AnchorMin(), high = bar->AnchorMax();
-    low[axis] = std::clamp(place, 0.0f, 1.0f);
-    high[axis] = std::clamp(place + fraction, 0.0f, 1.0f);
-    bar->SetAnchors(low, high);
+    const float fraction = std::max(viewLength / length, 0.08f);
+    const float barStart = (view.min[axis] - start) / (length - viewLength) * (1 - fraction);
+    Vector2 barAnchorMin = scrollBar->AnchorMin(), barAnchorMax = scrollBar->AnchorMax();
+    barAnchorMin[axis] = std::clamp(barStart, 0.0f, 1.0f);
+    barAnchorMax[axis] = std::clamp(barStart + fraction, 0.0f, 1.0f);
+    scrollBar->SetAnchors(barAnchorMin, barAnchorMax);
 }
 
 void ScrollArea::OnFrame() {
@@ -176,12 +177,12 @@ void ScrollArea::OnFrame() {
     if (delta <= 0) return;
     Vector2 position = content->AnchoredPosition();
     if (dragPointer) {
-        if (inertia) {
+        if (hasInertia) {
             // Averages the speed over about a tenth of a second, regardless of the frame rate.
-            const Vector2 speed = (position - lastPosition) / delta;
+            const Vector2 speed = (position - lastContentPosition) / delta;
             velocity += (speed - velocity) * (1 - std::exp(-11 * delta));
         }
-        lastPosition = position;
+        lastContentPosition = position;
         return;
     }
     const Vector2 overshoot = Overshoot();
@@ -189,7 +190,7 @@ void ScrollArea::OnFrame() {
     for (int axis = 0; axis < 2; ++axis) {
         if (movement == Movement::Elastic && overshoot[axis] != 0) {
             SpringBack(axis, overshoot[axis], delta, position);
-        } else if (inertia) {
+        } else if (hasInertia) {
             velocity[axis] *= std::pow(deceleration, delta);
             if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
             position[axis] += velocity[axis] * delta;

@@ -5,10 +5,8 @@
 
 namespace ruvo::host {
 
-/// A scrollable area for content that may be larger than its viewport.
-///
-/// The scroll position is the content's anchored position. Other code may change it directly.
-/// Scrolling runs in real time.
+/// Scrolls content within a viewport. The scroll position is the content's anchored position, which
+/// may also be set directly.
 class ScrollArea : public Component,
                    public DragHandler,
                    public BeginDragHandler,
@@ -19,59 +17,62 @@ public:
 
     void OnDisabled() override;
     void OnFrame() override;
-    void OnDragPossible(const PointerPtr& pointer) override;
+    void OnPotentialDrag(const PointerPtr& pointer) override;
     void OnBeginDrag(const PointerPtr& pointer) override;
     void OnDrag(const PointerPtr& pointer) override;
     void OnEndDrag(const PointerPtr& pointer) override;
-    /// Returns roughly the height of a list row, or 0 if the entire content is visible.
+    /// Returns the scroll distance per mouse wheel notch, in pixels. The distance is 0 along axes
+    /// that can't be scrolled.
     Vector2 WheelStep() const override;
 
     RectTransform* Content() const { return content.Get(); }
     void SetContent(RectTransform* value) { content = value; }
     /// Returns the viewport, which defaults to the content's parent.
     RectTransform* Viewport() const;
-    bool IsHorizontal() const { return horizontal; }
-    void SetHorizontal(bool value) { horizontal = value; }
-    void SetVertical(bool value) { vertical = value; }
-    void SetInertia(bool value) { inertia = value; }
+    bool IsHorizontal() const { return isHorizontal; }
+    void SetHorizontal(bool value) { isHorizontal = value; }
+    void SetVertical(bool value) { isVertical = value; }
+    void SetInertia(bool value) { hasInertia = value; }
     Movement GetMovement() const { return movement; }
     void SetMovement(Movement value) { movement = value; }
     void StopMovement() { velocity = Vector2(0); }
 
 private:
-    /// Returns the offset that would bring the content back into bounds after moving it by `move`.
-    Vector2 Overshoot(Vector2 move = Vector2(0)) const;
-    /// Starts dragging the content from a screen position.
+    /// Returns the offset that would bring the content back into bounds if it were moved by
+    /// `displacement`.
+    Vector2 Overshoot(Vector2 displacement = Vector2(0)) const;
+    /// Starts a drag at a screen position and stores the content's initial position.
     void Hold(Vector2 point);
     void MoveContent(Vector2 position);
     void UpdateScrollBar();
+    /// Advances the spring animation that returns overscrolled content to its bounds.
     void SpringBack(int axis, float overshoot, float delta, Vector2& position);
 
     Ref<RectTransform> content;
     Ref<RectTransform> viewport;
-    /// The scroll bar, or null. Its anchors mark the visible part of the content. Hidden if the
-    /// entire content is visible.
-    Ref<RectTransform> bar;
-    bool horizontal = false;
-    bool vertical = true;
-    bool inertia = true;
+    /// The scroll bar, or null. Hidden while all of the content is visible.
+    Ref<RectTransform> scrollBar;
+    bool isHorizontal = false;
+    bool isVertical = true;
+    bool hasInertia = true;
     Movement movement = Movement::Elastic;
 
-    /// The finger that drags the content, or null. Other fingers are ignored until it is lifted.
+    /// The pointer that is dragging the content, or null.
     PointerPtr dragPointer;
-    /// The screen size and the touched point of the viewport at the start of the drag.
+    /// The screen size at the start of the drag. If the size changes, the drag restarts.
     Vector2 screen{0};
-    Vector2 pressPoint{0};
-    Vector2 contentStart{0};
-    Vector2 lastPosition{0};
+    /// The pointer position at the start of the drag, relative to the viewport's pivot.
+    Vector2 dragStartPoint{0};
+    Vector2 initialContentPosition{0};
+    Vector2 lastContentPosition{0};
     Vector2 velocity{0};
 
 public:
     static constexpr auto fields =
         Fields(Field("content", &ScrollArea::content), Field("viewport", &ScrollArea::viewport),
-               Field("bar", &ScrollArea::bar), Field("horizontal", &ScrollArea::horizontal),
-               Field("vertical", &ScrollArea::vertical), Field("inertia", &ScrollArea::inertia),
-               Field("movement", &ScrollArea::movement));
+               Field("bar", &ScrollArea::scrollBar), Field("horizontal", &ScrollArea::isHorizontal),
+               Field("vertical", &ScrollArea::isVertical),
+               Field("inertia", &ScrollArea::hasInertia), Field("movement", &ScrollArea::movement));
 };
 
 }  // namespace ruvo::host

@@ -14,13 +14,13 @@ namespace ruvo::host {
 namespace {
 
 struct ActiveSelectables {
-    std::vector<Selectable*> all;
+    std::vector<Selectable*> selectables;
 };
 
 /// True if an enabled canvas group on the object or one of its ancestors satisfies `matches`.
 bool HasMatchingGroup(const Node& node, const std::predicate<const CanvasGroup&> auto& matches) {
-    for (const Node* above = &node; above; above = above->Parent()) {
-        const auto* const group = above->Peek<CanvasGroup>();
+    for (const Node* ancestor = &node; ancestor; ancestor = ancestor->Parent()) {
+        const auto* const group = ancestor->Peek<CanvasGroup>();
         if (group && group->IsEnabled() && matches(*group)) return true;
     }
     return false;
@@ -29,33 +29,34 @@ bool HasMatchingGroup(const Node& node, const std::predicate<const CanvasGroup&>
 }  // namespace
 
 const std::vector<Selectable*>& Selectable::AllActive() {
-    return Service<ActiveSelectables>().all;
+    return Service<ActiveSelectables>().selectables;
 }
 
 void Selectable::OnEnabled() {
-    Service<ActiveSelectables>().all.push_back(this);
-    enabledFrame = Service<Clock>().FrameCount();
+    Service<ActiveSelectables>().selectables.push_back(this);
+    lastEnabledFrame = Service<Clock>().FrameCount();
     isPressed = isHovered = false;
     Refresh(true);
 }
 
 void Selectable::OnDisabled() {
-    std::erase(Service<ActiveSelectables>().all, this);
+    std::erase(Service<ActiveSelectables>().selectables, this);
 }
 
 bool Selectable::IsInteractable() const {
-    const auto isOff = [](const CanvasGroup& group) { return !group.IsInteractable(); };
-    return interactable && !HasMatchingGroup(GetNode(), isOff);
+    const auto isDisabled = [](const CanvasGroup& group) { return !group.IsInteractable(); };
+    return isInteractable && !HasMatchingGroup(GetNode(), isDisabled);
 }
 
 void Selectable::SetInteractable(bool value) {
-    if (std::exchange(interactable, value) != value && IsRunning()) Refresh(!WasVisible());
+    if (std::exchange(isInteractable, value) != value && IsRunning()) Refresh(!WasAlreadyVisible());
 }
 
-bool Selectable::WasVisible() const {
+bool Selectable::WasAlreadyVisible() const {
     // A new screen stays transparent until the previous screen has disappeared.
-    const auto isClear = [](const CanvasGroup& group) { return group.Alpha() == 0; };
-    return Service<Clock>().FrameCount() > enabledFrame && !HasMatchingGroup(GetNode(), isClear);
+    const auto isTransparent = [](const CanvasGroup& group) { return group.Alpha() == 0; };
+    return Service<Clock>().FrameCount() > lastEnabledFrame &&
+           !HasMatchingGroup(GetNode(), isTransparent);
 }
 
 Graphic* Selectable::TargetGraphic() const {
@@ -83,37 +84,38 @@ void Selectable::OnPointerExit(const PointerPtr&) {
 }
 
 void Selectable::Refresh(bool instant) {
-    const State now = !interactable            ? State::Disabled
-                      : isPressed && isHovered ? State::Pressed
-                      : isPressed || isHovered ? State::Highlighted
-                                               : State::Normal;
-    if (std::exchange(state, now) != now || instant) DoStateTransition(now, instant);
+    const State newState = !isInteractable          ? State::Disabled
+                           : isPressed && isHovered ? State::Pressed
+                           : isPressed || isHovered ? State::Highlighted
+                                                    : State::Normal;
+    if (std::exchange(state, newState) != newState || instant) TransitionTo(newState, instant);
 }
 
-void Selectable::DoStateTransition(State shown, bool instant) {
-    const auto choose = [shown](const auto& normal, const auto& highlighted, const auto& pressed,
-                                const auto& disabled) {
-        return shown == State::Normal        ? normal
-               : shown == State::Highlighted ? highlighted
-               : shown == State::Pressed     ? pressed
-                                             : disabled;
+void Selectable::TransitionTo(State newState, bool instant) {
+    const auto selectByState = [newState](const auto& normal, const auto& highlighted,
+                                          const auto& pressed, const auto& disabled) {
+        return newState == State::Normal        ? normal
+               : newState == State::Highlighted ? highlighted
+               : newState == State::Pressed     ? pressed
+                                                : disabled;
     };
     if (transition == Transition::Animation) {
         const auto& triggers = animationTriggers;
-        return TriggerAnimation(choose(triggers.normalTrigger, triggers.highlightedTrigger,
-                                       triggers.pressedTrigger, triggers.disabledTrigger),
+        return TriggerAnimation(selectByState(triggers.normalTrigger, triggers.highlightedTrigger,
+                                              triggers.pressedTrigger, triggers.disabledTrigger),
                                 instant);
     }
     Graphic* const graphic = TargetGraphic();
     if (!graphic) return;
     if (transition == Transition::ColorTint) {
-        const Color tint = choose(colors.normalColor, colors.highlightedColor, colors.pressedColor,
-                                  colors.disabledColor);
+        const Color tint = selectByState(colors.normalColor, colors.highlightedColor,
+                                         colors.pressedColor, colors.disabledColor);
         graphic->CrossFade(tint * colors.colorMultiplier, instant ? 0 : colors.fadeDuration);
     } else if (transition == Transition::SpriteSwap) {
         if (auto* image = dynamic_cast<Image*>(graphic)) {
-            image->SetOverrideSprite(choose(SpritePtr(), spriteState.highlightedSprite,
-                                            spriteState.pressedSprite, spriteState.disabledSprite));
+            image->SetOverrideSprite(selectByState(SpritePtr(), spriteState.highlightedSprite,
+                                                   spriteState.pressedSprite,
+                                                   spriteState.disabledSprite));
         }
     }
 }
@@ -171,13 +173,13 @@ void Toggle::SetGroup(ToggleGroup* value) {
 
 void Toggle::OnPointerClick(const PointerPtr&) {
     if (!IsInteractable()) return;
-    const bool mustStay = isOn && group && !group->AllowsSwitchOff();
-    if (!mustStay) SetIsOn(!isOn);
+    const bool mustStayOn = isOn && group && !group->AllowsSwitchOff();
+    if (!mustStayOn) SetIsOn(!isOn);
 }
 
 void Toggle::SetIsOn(bool value) {
     if (std::exchange(isOn, value) == value) return;
-    ShowValue(WasVisible() ? 0.1f : 0);
+    ShowValue(WasAlreadyVisible() ? 0.1f : 0);
     if (isOn && group) {
         for (const Ref<Toggle>& other :
              std::vector<Ref<Toggle>>(group->toggles.begin(), group->toggles.end())) {
@@ -188,7 +190,7 @@ void Toggle::SetIsOn(bool value) {
 }
 
 void Toggle::ShowValue(float seconds) {
-    if (graphic) graphic->CrossFade(white.WithAlpha(isOn ? 1 : 0), seconds);
+    if (checkmark) checkmark->CrossFade(white.WithAlpha(isOn ? 1 : 0), seconds);
 }
 
 void Slider::OnEnabled() {
@@ -197,14 +199,14 @@ void Slider::OnEnabled() {
     ShowValue();
 }
 
-float Slider::ClampValue(float wanted) const {
-    const float limited = std::clamp(wanted, minValue, std::max(minValue, maxValue));
-    return wholeNumbers ? std::round(limited) : limited;
+float Slider::ClampValue(float requestedValue) const {
+    const float clampedValue = std::clamp(requestedValue, minValue, std::max(minValue, maxValue));
+    return roundsToIntegers ? std::round(clampedValue) : clampedValue;
 }
 
 void Slider::SetValue(float newValue) {
-    const float limited = ClampValue(newValue);
-    if (std::exchange(value, limited) == limited) return;
+    const float clampedValue = ClampValue(newValue);
+    if (std::exchange(value, clampedValue) == clampedValue) return;
     ShowValue();
     ValueChanged(value);
 }
@@ -239,7 +241,7 @@ void Slider::UpdateValue(const PointerPtr& pointer) {
     const RectTransform* track = moving ? moving->Parent() : nullptr;
     if (!track || !IsInteractable() || track->Width() <= 0) return;
     const Rect rect = track->GetRect();
-    const float fraction = (track->FromScreen(pointer->position).x - rect.min.x) / rect.Width();
+    const float fraction = (track->ScreenToLocal(pointer->position).x - rect.min.x) / rect.Width();
     SetValue(minValue + std::clamp(fraction, 0.0f, 1.0f) * (maxValue - minValue));
 }
 

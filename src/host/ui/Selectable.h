@@ -7,6 +7,7 @@
 
 namespace ruvo::host {
 
+/// The tint for each state of a control. Used by `Transition::ColorTint`.
 struct ColorBlock {
     Color normalColor;
     Color highlightedColor;
@@ -23,6 +24,7 @@ struct ColorBlock {
                                           Field("fadeDuration", &ColorBlock::fadeDuration));
 };
 
+/// The sprite for each state of a control. Used by `Transition::SpriteSwap`.
 struct SpriteState {
     SpritePtr highlightedSprite;
     SpritePtr pressedSprite;
@@ -34,6 +36,7 @@ struct SpriteState {
                Field("disabledSprite", &SpriteState::disabledSprite));
 };
 
+/// The animator trigger for each state of a control. Used by `Transition::Animation`.
 struct AnimationTriggers {
     std::string normalTrigger = "Normal";
     std::string highlightedTrigger = "Highlighted";
@@ -47,7 +50,7 @@ struct AnimationTriggers {
                Field("disabledTrigger", &AnimationTriggers::disabledTrigger));
 };
 
-/// The base class of controls that can be highlighted, pressed or disabled.
+/// The base class for controls that can be highlighted, pressed or disabled.
 class Selectable : public Component,
                    public PointerDownHandler,
                    public PointerUpHandler,
@@ -64,9 +67,9 @@ public:
     void OnPointerUp(const PointerPtr& pointer) override;
     void OnPointerEnter(const PointerPtr& pointer) override;
     void OnPointerExit(const PointerPtr& pointer) override;
-    bool AcceptsDoubleTaps() const override { return hearsEachTap; }
+    bool AcceptsDoubleTaps() const override { return acceptsDoubleTaps; }
 
-    /// True if the control and all canvas groups above it are interactable.
+    /// Returns true if the control and all canvas groups that contain it are interactable.
     bool IsInteractable() const;
     void SetInteractable(bool value);
 
@@ -74,30 +77,31 @@ public:
     Transition GetTransition() const { return transition; }
     const ColorBlock& Colors() const { return colors; }
     const SpriteState& Sprites() const { return spriteState; }
-    /// Returns the graphic that shows the state. Defaults to the graphic on the same object.
+    /// Returns the graphic that displays the control's state. Defaults to the graphic on the same
+    /// object.
     Graphic* TargetGraphic() const;
 
-    /// Returns all enabled controls on active objects, interactable or not, in no particular order.
+    /// Returns all enabled controls on active objects, in no particular order. Includes
+    /// non-interactable controls.
     static const std::vector<Selectable*>& AllActive();
 
 protected:
-    /// True if the control was already visible before this frame. If not, state changes aren't
-    /// animated.
-    bool WasVisible() const;
-    /// Displays a state, without animation if `instant` is true.
-    virtual void DoStateTransition(State state, bool instant);
-    /// Sets an animator trigger, and resets the triggers of all other states.
+    /// Returns true if the control was already visible before this frame.
+    bool WasAlreadyVisible() const;
+    /// Transitions to a state. If `instant` is true, the change isn't animated.
+    virtual void TransitionTo(State state, bool instant);
+    /// Sets an animator trigger and resets the triggers of all other states.
     void TriggerAnimation(const std::string& trigger, bool instant);
 
 private:
     void Refresh(bool instant = false);
 
-    bool interactable = true;
-    bool hearsEachTap = false;
+    bool isInteractable = true;
+    bool acceptsDoubleTaps = false;
     bool isPressed = false;
     bool isHovered = false;
     /// The frame in which the control was last enabled.
-    int64_t enabledFrame = 0;
+    int64_t lastEnabledFrame = 0;
     State state = State::Normal;
     Transition transition = Transition::ColorTint;
     ColorBlock colors;
@@ -107,8 +111,8 @@ private:
 
 public:
     static constexpr auto fields =
-        Fields(Field("interactable", &Selectable::interactable),
-               Field("hearsEachTap", &Selectable::hearsEachTap),
+        Fields(Field("interactable", &Selectable::isInteractable),
+               Field("hearsEachTap", &Selectable::acceptsDoubleTaps),
                Field("transition", &Selectable::transition), Field("colors", &Selectable::colors),
                Field("spriteState", &Selectable::spriteState),
                Field("animationTriggers", &Selectable::animationTriggers),
@@ -124,23 +128,23 @@ public:
 
 class Toggle;
 
-/// A group of toggles of which at most one is on, even if some are hidden. A toggle that joins the
-/// group is switched off if another is already on.
+/// A radio button group: at most one of its toggles is on. A toggle that joins the group is
+/// switched off if another one is already on.
 class ToggleGroup : public Component {
 public:
-    /// Whether the player can switch off the active toggle.
-    bool AllowsSwitchOff() const { return allowSwitchOff; }
-    void SetAllowsSwitchOff(bool value) { allowSwitchOff = value; }
+    /// Whether the player can switch off the active toggle, leaving none on.
+    bool AllowsSwitchOff() const { return allowsSwitchOff; }
+    void SetAllowsSwitchOff(bool value) { allowsSwitchOff = value; }
     Toggle* ActiveToggle() const;
 
 private:
     friend class Toggle;
 
-    bool allowSwitchOff = false;
+    bool allowsSwitchOff = false;
     std::vector<Toggle*> toggles;
 
 public:
-    static constexpr auto fields = Fields(Field("allowSwitchOff", &ToggleGroup::allowSwitchOff));
+    static constexpr auto fields = Fields(Field("allowSwitchOff", &ToggleGroup::allowsSwitchOff));
 };
 
 class Toggle : public Selectable, public PointerClickHandler {
@@ -156,7 +160,7 @@ public:
     ToggleGroup* Group() const { return group.Get(); }
     void SetGroup(ToggleGroup* value);
 
-    /// Raised only when the value actually changes.
+    /// Raised when the toggle is switched on or off.
     Event<bool> ValueChanged;
 
 private:
@@ -165,16 +169,16 @@ private:
 
     bool isOn = false;
     Ref<ToggleGroup> group;
-    /// The graphic that is only visible while the toggle is on, e.g. a check mark.
-    Ref<Graphic> graphic;
+    /// A graphic that is only visible while the toggle is on, e.g. a check mark.
+    Ref<Graphic> checkmark;
 
 public:
     static constexpr auto fields =
         Fields(Field("isOn", &Toggle::isOn), Field("group", &Toggle::group),
-               Field("graphic", &Toggle::graphic), Selectable::fields);
+               Field("graphic", &Toggle::checkmark), Selectable::fields);
 };
 
-/// A horizontal slider. Its value determines the anchors of the fill and the handle.
+/// A horizontal slider with a fill and a handle.
 class Slider : public Selectable, public DragHandler {
 public:
     void OnEnabled() override;
@@ -196,7 +200,7 @@ private:
 
     float minValue = 0;
     float maxValue = 1;
-    bool wholeNumbers = false;
+    bool roundsToIntegers = false;
     float value = 0;
     Ref<RectTransform> fillRect;
     Ref<RectTransform> handleRect;
@@ -204,7 +208,7 @@ private:
 public:
     static constexpr auto fields =
         Fields(Field("minValue", &Slider::minValue), Field("maxValue", &Slider::maxValue),
-               Field("wholeNumbers", &Slider::wholeNumbers), Field("value", &Slider::value),
+               Field("wholeNumbers", &Slider::roundsToIntegers), Field("value", &Slider::value),
                Field("fillRect", &Slider::fillRect), Field("handleRect", &Slider::handleRect),
                Selectable::fields);
 };

@@ -5,12 +5,12 @@
 #include "host/motion/Bodies2D.h"
 #include "host/motion/Collider.h"
 #include "host/motion/ParticleRenderer.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "host/objects/Templates.h"
 #include "host/render/CameraEffects.h"
 #include "host/render/ModelRenderer.h"
 #include "host/render/SpriteRenderer.h"
-#include "host/ui/AnimatedValues.h"
+#include "host/ui/AnimatableProperties.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
@@ -42,36 +42,36 @@ struct TemplateRect {
 
 struct Span {
     float anchorMin, anchorMax, offsetMin, offsetMax;
-    float limit = RectTransform::unlimited;
+    float limit = RectTransform::unlimitedSize;
 };
 
 /// Returns the anchors and offsets of a rectangle along one axis. `low` and `high` are distances
-/// from the parent's edges, and `shift` is the offset from the parent's centre.
-Span PlaceOnAxis(const Span& before, std::optional<float> low, std::optional<float> high,
-                 std::optional<float> length, std::optional<float> shift) {
-    if (low && high) return {0, 1, *low, -*high, length.value_or(RectTransform::unlimited)};
-    if (!low && !high && !length && !shift) return before;
+/// from the parent's edges, and `offset` is relative to the parent's centre.
+Span ComputeSpan(const Span& before, std::optional<float> low, std::optional<float> high,
+                 std::optional<float> length, std::optional<float> offset) {
+    if (low && high) return {0, 1, *low, -*high, length.value_or(RectTransform::unlimitedSize)};
+    if (!low && !high && !length && !offset) return before;
     const bool isStretched = before.anchorMin != before.anchorMax;
     if (isStretched && !length) {
         // Unspecified edges keep their position.
-        const float move = shift.value_or(0);
+        const float move = offset.value_or(0);
         return {0, 1, low.value_or(before.offsetMin + move),
                 high ? -*high : before.offsetMax + move, before.limit};
     }
-    if (!low && !high && !shift && before.limit < RectTransform::unlimited) {
+    if (!low && !high && !offset && before.limit < RectTransform::unlimitedSize) {
         return {0, 1, before.offsetMin, before.offsetMax, *length};
     }
     const float size = length.value_or(before.offsetMax - before.offsetMin);
     if (low) return {0, 0, *low, *low + size};
     if (high) return {1, 1, -*high - size, -*high};
-    if (shift || isStretched) {
-        const float center = shift.value_or(0);
+    if (offset || isStretched) {
+        const float center = offset.value_or(0);
         return {0.5f, 0.5f, center - size / 2, center + size / 2};
     }
     // Only the length is specified, so the edge or centre at the anchor keeps its position.
     const float anchor = before.anchorMin;
-    const float held = before.offsetMin + (before.offsetMax - before.offsetMin) * anchor;
-    return {anchor, anchor, held - size * anchor, held + size * (1 - anchor)};
+    const float fixedPosition = before.offsetMin + (before.offsetMax - before.offsetMin) * anchor;
+    return {anchor, anchor, fixedPosition - size * anchor, fixedPosition + size * (1 - anchor)};
 }
 
 /// The transform of an object in a template, relative to its parent. Rectangles use `x` and `y`
@@ -112,7 +112,7 @@ void ReadLayout(Node& node, const Json& allMembers, const JsonPath& source) {
             if (transform.position) node.transform.SetPosition(*transform.position);
             return;
         }
-        rect = static_cast<RectTransform*>(&node.AddPending(TypeOf<RectTransform>()));
+        rect = static_cast<RectTransform*>(&node.AddPendingComponent(TypeOf<RectTransform>()));
     }
     if (isNew) {
         rect->SetAnchors({0, 0}, {1, 1});
@@ -120,7 +120,8 @@ void ReadLayout(Node& node, const Json& allMembers, const JsonPath& source) {
     }
     TemplateRect layout;
     ReadJson(members, layout, source);
-    if (transform.position) source.Fail("objects with a rectangle use x and y instead of position");
+    if (transform.position)
+        source.ThrowError("objects with a rectangle use x and y instead of position");
     if (layout.size) {
         if (!layout.width) layout.width = layout.size->x;
         if (!layout.height) layout.height = layout.size->y;
@@ -137,20 +138,22 @@ void ReadLayout(Node& node, const Json& allMembers, const JsonPath& source) {
     }
     const Vector2 min = rect->OffsetMin(), max = rect->OffsetMax();
     const Vector2 anchorMin = rect->AnchorMin(), anchorMax = rect->AnchorMax();
-    const Vector2 limit = rect->SizeLimit();
-    const Span across = PlaceOnAxis({anchorMin.x, anchorMax.x, min.x, max.x, limit.x}, layout.left,
-                                    layout.right, layout.width, layout.x);
-    const Span up = PlaceOnAxis({anchorMin.y, anchorMax.y, min.y, max.y, limit.y}, layout.bottom,
-                                layout.top, layout.height, layout.y);
-    rect->SetAnchors({across.anchorMin, up.anchorMin}, {across.anchorMax, up.anchorMax});
-    rect->SetOffsets({across.offsetMin, up.offsetMin}, {across.offsetMax, up.offsetMax});
-    rect->SetSizeLimit({across.limit, up.limit});
+    const Vector2 limit = rect->MaxSize();
+    const Span horizontalSpan = ComputeSpan({anchorMin.x, anchorMax.x, min.x, max.x, limit.x},
+                                            layout.left, layout.right, layout.width, layout.x);
+    const Span verticalSpan = ComputeSpan({anchorMin.y, anchorMax.y, min.y, max.y, limit.y},
+                                          layout.bottom, layout.top, layout.height, layout.y);
+    rect->SetAnchors({horizontalSpan.anchorMin, verticalSpan.anchorMin},
+                     {horizontalSpan.anchorMax, verticalSpan.anchorMax});
+    rect->SetOffsets({horizontalSpan.offsetMin, verticalSpan.offsetMin},
+                     {horizontalSpan.offsetMax, verticalSpan.offsetMax});
+    rect->SetMaxSize({horizontalSpan.limit, verticalSpan.limit});
 }
 
 }  // namespace
 
 void StartUi() {
-    Service<ComponentTypes>()
+    Service<ComponentRegistry>()
         .Register<RectTransform, Canvas, CanvasGroup, Mask, Image, RawImage, Polygon, Text, Outline,
                   LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
                   ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Bleed,
@@ -158,7 +161,7 @@ void StartUi() {
                   Animator, Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky,
                   SphereCollider, SpriteRenderer, ParticleRenderer, Room2D, Body2D, DepthOfField,
                   ScreenTransitionImageEffect, CameraTransition, ScreenFork, VideoPlayer>();
-    RegisterAnimatedValues();
+    RegisterAnimatableProperties();
     Service<Templates>().SetLayoutReader(ReadLayout);
     Service<Canvases>();
     Service<EventSystem>();

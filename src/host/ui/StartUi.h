@@ -2,8 +2,7 @@
 
 namespace ruvo::host {
 
-/// Initialises the UI system: registers components, enables rectangles in templates, and starts
-/// input handling. Called once at startup.
+/// Initialises the UI system. Must be called exactly once, at startup.
 void StartUi();
 
 }  // namespace ruvo::host

@@ -39,7 +39,7 @@ Tween MoveY(RectTransform& rect, float y, float seconds, Snapping snapping) {
     return MoveAlongAxis(1, rect, y, seconds, snapping);
 }
 
-Tween SizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds) {
+Tween ResizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds) {
     return Change(
         rect, [&] { return rect.SizeDelta(); }, [&](Vector2 now) { rect.SetSizeDelta(now); },
         sizeDelta, seconds);

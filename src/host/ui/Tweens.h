@@ -8,14 +8,14 @@ namespace ruvo::host {
 
 // Tweens for UI components. Movements change the anchored position, not the local position.
 
-/// Whether to round the position to whole canvas units in every frame.
+/// Whether movement tweens round the position to whole canvas units.
 enum class Snapping { None, WholeUnits };
 
 Tween MoveTo(RectTransform& rect, Vector2 position, float seconds,
              Snapping snapping = Snapping::None);
 Tween MoveX(RectTransform& rect, float x, float seconds, Snapping snapping = Snapping::None);
 Tween MoveY(RectTransform& rect, float y, float seconds, Snapping snapping = Snapping::None);
-Tween SizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds);
+Tween ResizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
 Tween ColorTo(Graphic& graphic, Color color, float seconds);
 

@@ -24,10 +24,10 @@ void VideoPlayer::Stop() {
 void VideoPlayer::OnFrame() {
     try {
         if (!pendingPath.empty()) return Open(std::exchange(pendingPath, ""));
-        if (isPlaying) Advance();
-    } catch (const std::runtime_error& problem) {
+        if (isPlaying) AdvancePlayback();
+    } catch (const std::runtime_error& error) {
         Stop();
-        Failed(problem.what());
+        Failed(error.what());
     }
 }
 
@@ -36,17 +36,17 @@ void VideoPlayer::Open(const std::string& path) {
     if (file.empty()) throw std::runtime_error(path + " not found");
     decoder = std::make_unique<VideoDecoder>(file);
     if (!decoder->DecodeNextFrame()) throw std::runtime_error("The video " + path + " is empty");
-    frameTime = 0;
+    elapsedFrameTime = 0;
     Show();
     Prepared();
 }
 
-void VideoPlayer::Advance() {
+void VideoPlayer::AdvancePlayback() {
     const double length = 1 / decoder->FrameRate();
-    frameTime += Service<Clock>().DeltaTime();
-    if (frameTime < length) return;
-    // Slow devices skip frames.
-    for (; frameTime >= length; frameTime -= length) {
+    elapsedFrameTime += Service<Clock>().DeltaTime();
+    if (elapsedFrameTime < length) return;
+    // Skips frames on slow devices.
+    for (; elapsedFrameTime >= length; elapsedFrameTime -= length) {
         if (decoder->DecodeNextFrame()) continue;
         Stop();
         return Ended();

@@ -15,8 +15,8 @@ public:
 
     void OnFrame() override;
 
-    /// Opens a video asset, e.g. "Films/Intro.ivf", in the next frame. Then shows its first image
-    /// and raises `Prepared`, or raises `Failed` if the video can't be opened.
+    /// Opens a video asset such as "Films/Intro.ivf" in the next frame. Raises `Prepared` on
+    /// success or `Failed` on failure.
     void Prepare(std::string path);
     /// Starts playback. Does nothing if no video is prepared.
     void Play() { isPlaying = decoder != nullptr; }
@@ -25,20 +25,21 @@ public:
     bool IsPlaying() const { return isPlaying; }
 
     Event<> Prepared;
+    /// Raised with an error message if the video can't be opened or decoded.
     Event<const std::string&> Failed;
-    /// Raised after the last frame.
+    /// Raised when playback reaches the end of the video.
     Event<> Ended;
 
 private:
     void Open(const std::string& path);
-    void Advance();
+    void AdvancePlayback();
     void Show();
 
     std::string pendingPath;
     std::unique_ptr<VideoDecoder> decoder;
     bool isPlaying = false;
-    /// How long the current image has been shown, in seconds.
-    double frameTime = 0;
+    /// How long the current video frame has been shown, in seconds.
+    double elapsedFrameTime = 0;
 
 public:
     static constexpr auto fields = Fields();

@@ -25,10 +25,10 @@ uint32_t CompileShader(uint32_t kind, const char* source) {
 
 }  // namespace
 
-ShaderProgram::ShaderProgram(const char* vertexSource, const char* pixelSource)
+ShaderProgram::ShaderProgram(const char* vertexSource, const char* fragmentSource)
     : handle(glCreateProgram()) {
-    for (const auto& [kind, source] :
-         {std::pair(GL_VERTEX_SHADER, vertexSource), std::pair(GL_FRAGMENT_SHADER, pixelSource)}) {
+    for (const auto& [kind, source] : {std::pair(GL_VERTEX_SHADER, vertexSource),
+                                       std::pair(GL_FRAGMENT_SHADER, fragmentSource)}) {
         const uint32_t shader = CompileShader(static_cast<uint32_t>(kind), source);
         glAttachShader(handle, shader);
         glDeleteShader(shader);
@@ -48,21 +48,21 @@ int ShaderProgram::UniformLocation(const char* name) const {
     return glGetUniformLocation(handle, name);
 }
 
-UploadedTextures::~UploadedTextures() {
+GpuTextureCache::~GpuTextureCache() {
     for (const auto& [id, uploaded] : textures) glDeleteTextures(1, &uploaded.handle);
 }
 
-uint32_t UploadedTextures::Bind(const TexturePtr& texture) {
+uint32_t GpuTextureCache::Bind(const TexturePtr& texture) {
     UploadedTexture& uploaded = textures[texture->Id()];
-    const auto& pixels = texture->GetPixels();
+    const auto& pixels = texture->GetBitmap();
     if (uploaded.handle == 0) {
         glGenTextures(1, &uploaded.handle);
         uploaded.texture = texture;
     }
     glBindTexture(GL_TEXTURE_2D, uploaded.handle);
-    const Texture::Rows rows = texture->TakeChangedRows();
+    const Texture::RowRange rows = texture->ConsumeChangedRows();
     if (uploaded.width != pixels.width || uploaded.height != pixels.height) {
-        const int edge = texture->Repeats() ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        const int edge = texture->IsRepeating() ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -71,14 +71,14 @@ uint32_t UploadedTextures::Bind(const TexturePtr& texture) {
                      GL_UNSIGNED_BYTE, pixels.data.data());
         uploaded.width = pixels.width;
         uploaded.height = pixels.height;
-    } else if (rows.end > rows.first) {
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, pixels.width, rows.end - rows.first,
-                        GL_RGBA, GL_UNSIGNED_BYTE, pixels.Row(rows.first));
+    } else if (rows.end > rows.begin) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.begin, pixels.width, rows.end - rows.begin,
+                        GL_RGBA, GL_UNSIGNED_BYTE, pixels.Row(rows.begin));
     }
     return uploaded.handle;
 }
 
-void UploadedTextures::RemoveUnused() {
+void GpuTextureCache::RemoveUnused() {
     std::erase_if(textures, [](const auto& entry) {
         const UploadedTexture& uploaded = entry.second;
         if (!uploaded.texture.expired()) return false;

@@ -7,10 +7,10 @@
 
 namespace ruvo::host {
 
-/// An OpenGL shader program. The constructor throws if a shader doesn't compile.
+/// An OpenGL shader program. The constructor throws if compilation fails.
 class ShaderProgram {
 public:
-    ShaderProgram(const char* vertexSource, const char* pixelSource);
+    ShaderProgram(const char* vertexSource, const char* fragmentSource);
     ~ShaderProgram();
     ShaderProgram(const ShaderProgram&) = delete;
     ShaderProgram& operator=(const ShaderProgram&) = delete;
@@ -22,15 +22,15 @@ private:
     uint32_t handle;
 };
 
-/// A cache of textures in GPU memory.
-class UploadedTextures {
+/// A cache of textures uploaded to the GPU.
+class GpuTextureCache {
 public:
-    UploadedTextures() = default;
-    ~UploadedTextures();
-    UploadedTextures(const UploadedTextures&) = delete;
-    UploadedTextures& operator=(const UploadedTextures&) = delete;
+    GpuTextureCache() = default;
+    ~GpuTextureCache();
+    GpuTextureCache(const GpuTextureCache&) = delete;
+    GpuTextureCache& operator=(const GpuTextureCache&) = delete;
 
-    /// Uploads a texture if it is new or has changed, and binds it. Returns its OpenGL handle.
+    /// Binds a texture and returns its OpenGL handle. New and modified textures are uploaded first.
     uint32_t Bind(const TexturePtr& texture);
     void RemoveUnused();
 

@@ -6,8 +6,7 @@
 
 namespace ruvo::host {
 
-/// A look-ahead limiter that prevents clipping. It lowers the volume before each peak, and leaves
-/// quieter sound unchanged. Delays the output by 6 milliseconds.
+/// A look-ahead limiter that prevents clipping. Adds 6 milliseconds of latency.
 class Limiter {
 public:
     static constexpr float maxLevel = 0.95f;
@@ -19,11 +18,12 @@ private:
     void BeginBlock();
 
     static constexpr std::size_t blockSize = 256;
-    /// The delay buffer: the block that is being output, and the next one.
+    /// A ring buffer that delays the audio by two blocks.
     std::array<float, 2 * blockSize> delayBuffer{};
     std::size_t position = 0;
     float peak = 0;
-    /// The maximum gain of the next block, and the gains at the start and end of the current one.
+    /// `nextMaxGain` is the highest gain at which the next block doesn't clip. `from` and `to` are
+    /// the gains at the start and end of the current block.
     float nextMaxGain = 1, from = 1, to = 1;
 };
 

@@ -22,14 +22,15 @@ constexpr int anyChannel = -1, closeStream = 1;
 constexpr int rate = 44100, stereo = 2;
 constexpr int samplesPerSecond = rate * stereo;
 
-int OnDeviceRemoved(void* isLost, SDL_Event* event) {
+int OnDeviceRemoved(void* isDeviceLost, SDL_Event* event) {
     if (event->type != SDL_AUDIODEVICEREMOVED || event->adevice.iscapture) return 0;
     // The ID is 0 for devices that the program doesn't use. With SDL3, it is always 0.
-    if (event->adevice.which != 0 || IsSdl3()) *static_cast<std::atomic<bool>*>(isLost) = true;
+    if (event->adevice.which != 0 || IsSdl3())
+        *static_cast<std::atomic<bool>*>(isDeviceLost) = true;
     return 0;
 }
 
-void LogUnplayable(const std::filesystem::path& file) {
+void LogPlaybackError(const std::filesystem::path& file) {
     Log::Warning("Can't play the sound " + file.string() + ": " + Mix_GetError());
 }
 
@@ -50,32 +51,32 @@ SDL_RWops* OpenStream(const std::filesystem::path& file, std::string& bytes) {
 Mixer::Mixer() {
     // With SDL3, this event would block the window while an audio device is being opened.
     SDL_EventState(SDL_AUDIODEVICEADDED, SDL_IGNORE);
-    frame = Application::Current().Subscribe(FramePhase::Input, [this] { Update(); });
+    updateSubscription = Application::Current().Subscribe(FramePhase::Input, [this] { Update(); });
 }
 
 Mixer::~Mixer() {
-    if (opening.valid()) isOpen = opening.get().empty();
-    if (Application::IsRunning()) Service<Sounds>().SetOutput(nullptr);
+    if (pendingOpen.valid()) isOpen = pendingOpen.get().empty();
+    if (Application::IsRunning()) Service<AudioPlayer>().SetOutput(nullptr);
     if (isOpen) Close();
     for (const auto& [file, sound] : sounds) Mix_FreeChunk(sound.samples);
 }
 
 void Mixer::Update() {
     const double now = Service<Clock>().RealTime();
-    if (opening.valid()) {
-        if (opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-        const std::string problem = opening.get();
+    if (pendingOpen.valid()) {
+        if (pendingOpen.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        const std::string problem = pendingOpen.get();
         if (problem.empty()) {
-            Service<Sounds>().SetOutput(this);
+            Service<AudioPlayer>().SetOutput(this);
             isOpen = true;
             return;
         }
         constexpr double pause = 3;
-        nextAttemptTime = now + pause;
+        nextOpenAttemptTime = now + pause;
         if (!std::exchange(hasLoggedError, true)) Log::Info("Sound isn't available: " + problem);
-    } else if (isOpen ? isLost.load() : now >= nextAttemptTime) {
-        Service<Sounds>().SetOutput(nullptr);
-        opening = std::async(std::launch::async, [this, wasOpen = isOpen.exchange(false)] {
+    } else if (isOpen ? isDeviceLost.load() : now >= nextOpenAttemptTime) {
+        Service<AudioPlayer>().SetOutput(nullptr);
+        pendingOpen = std::async(std::launch::async, [this, wasOpen = isOpen.exchange(false)] {
             if (wasOpen) Close();
             std::string problem = Open();
             SDL_TLSCleanup();
@@ -93,14 +94,15 @@ std::string Mixer::Open() {
         SDL_SetHint(SDL_HINT_AUDIODRIVER, "pulseaudio,pipewire,alsa,jack");
     }
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return SDL_GetError();
-    constexpr int samplesAhead = 1024, soundsAtOnce = 32, exactly = 0;
-    isLost = false;
-    SDL_AddEventWatch(OnDeviceRemoved, &isLost);
+    constexpr int bufferedSamples = 1024, maxSounds = 32, allowedChanges = 0;
+    isDeviceLost = false;
+    SDL_AddEventWatch(OnDeviceRemoved, &isDeviceLost);
     // Uses floating-point samples, which don't clip before they reach the limiter. Checks the
     // number of devices first, because SDL would otherwise print errors to the terminal at each
     // attempt.
     if (SDL_GetNumAudioDevices(false) == 0 ||
-        Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, samplesAhead, nullptr, exactly) != 0) {
+        Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, bufferedSamples, nullptr, allowedChanges) !=
+            0) {
         const std::string problem = SDL_GetError();
         Close();
         return problem.empty() ? "no audio device" : problem;
@@ -108,7 +110,7 @@ std::string Mixer::Open() {
     // Keeps this driver for later attempts. While a sound server restarts, any other driver would
     // take the audio device away from it.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
-    Mix_AllocateChannels(soundsAtOnce);
+    Mix_AllocateChannels(maxSounds);
     const auto finish = [](void* mixer, Uint8* samples, int bytes) {
         static_cast<Mixer*>(mixer)->Finish(
             {reinterpret_cast<float*>(samples), static_cast<std::size_t>(bytes) / sizeof(float)});
@@ -122,7 +124,7 @@ void Mixer::Close() {
     // Otherwise SDL_mixer would keep the callback, and call it for the next device that is opened.
     Mix_SetPostMix(nullptr, nullptr);
     Mix_CloseAudio();
-    SDL_DelEventWatch(OnDeviceRemoved, &isLost);
+    SDL_DelEventWatch(OnDeviceRemoved, &isDeviceLost);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     fadeGain = 0;
 }
@@ -144,23 +146,23 @@ void Mixer::Play(const std::filesystem::path& file) {
     if (isNew) {
         std::string bytes;
         sound.samples = Mix_LoadWAV_RW(OpenStream(file, bytes), closeStream);
-        if (!sound.samples) LogUnplayable(file);
+        if (!sound.samples) LogPlaybackError(file);
     }
     const int64_t frame = Service<Clock>().FrameCount();
     constexpr int once = 0;
-    if (!sound.samples || std::exchange(sound.frame, frame) == frame) return;
+    if (!sound.samples || std::exchange(sound.lastPlayedFrame, frame) == frame) return;
     Mix_PlayChannel(anyChannel, sound.samples, once);
     constexpr double minTuneSeconds = 4;
     const double seconds =
         static_cast<double>(sound.samples->alen) / (sizeof(float) * samplesPerSecond);
-    if (seconds > minTuneSeconds) tuneEnd = Service<Clock>().RealTime() + seconds;
+    if (seconds > minTuneSeconds) longSoundEndTime = Service<Clock>().RealTime() + seconds;
 }
 
 void Mixer::PlayMusic(const std::filesystem::path& file) {
     FreeMusic();
-    constexpr int forEver = -1;
-    music = Mix_LoadMUS_RW(OpenStream(file, musicFile), closeStream);
-    if (!music || Mix_PlayMusic(music, forEver) != 0) LogUnplayable(file);
+    constexpr int infiniteLoops = -1;
+    music = Mix_LoadMUS_RW(OpenStream(file, musicFileData), closeStream);
+    if (!music || Mix_PlayMusic(music, infiniteLoops) != 0) LogPlaybackError(file);
 }
 
 void Mixer::StopMusic() {
@@ -174,24 +176,24 @@ void Mixer::FreeMusic() {
     if (music) Mix_FreeMusic(std::exchange(music, nullptr));
 }
 
-void Mixer::SetVolumes(float forSounds, float forMusic) {
-    Mix_Volume(anyChannel, static_cast<int>(std::lround(forSounds * MIX_MAX_VOLUME)));
-    musicVolume = forMusic;
+void Mixer::SetVolumes(float newSoundVolume, float newMusicVolume) {
+    Mix_Volume(anyChannel, static_cast<int>(std::lround(newSoundVolume * MIX_MAX_VOLUME)));
+    musicVolume = newMusicVolume;
     ApplyMusicVolume();
 }
 
 void Mixer::ApplyMusicVolume() {
-    Mix_VolumeMusic(static_cast<int>(std::lround(musicVolume * musicDucking * MIX_MAX_VOLUME)));
+    Mix_VolumeMusic(static_cast<int>(std::lround(musicVolume * duckingGain * MIX_MAX_VOLUME)));
 }
 
 void Mixer::UpdateDucking() {
     const auto& clock = Service<Clock>();
     constexpr float least = 0.35f, downSeconds = 0.3f, upSeconds = 2;
-    const bool isTuneHeard = clock.RealTime() < tuneEnd && Service<Sounds>().Volume() > 0;
+    const bool isTuneHeard =
+        clock.RealTime() < longSoundEndTime && Service<AudioPlayer>().SoundVolume() > 0;
     const float change = isTuneHeard ? -1 / downSeconds : 1 / upSeconds;
-    const float ducking =
-        std::clamp(musicDucking + change * clock.UnscaledDeltaTime(), least, 1.0f);
-    if (std::exchange(musicDucking, ducking) != ducking) ApplyMusicVolume();
+    const float ducking = std::clamp(duckingGain + change * clock.UnscaledDeltaTime(), least, 1.0f);
+    if (std::exchange(duckingGain, ducking) != ducking) ApplyMusicVolume();
 }
 
 }  // namespace ruvo::host

@@ -9,15 +9,12 @@
 #include <string>
 
 #include "base/Event.h"
-#include "host/device/Sounds.h"
+#include "host/device/AudioPlayer.h"
 #include "host/window/Limiter.h"
 
 namespace ruvo::host {
 
-/// The audio output, with a limiter that prevents clipping.
-///
-/// If there is no audio device, or the device is lost, the mixer tries to open one every few
-/// seconds. This runs on a separate thread, because a sound server may respond slowly.
+/// Plays sounds and music. If there is no audio device, periodically tries to open one.
 class Mixer : public AudioOutput {
 public:
     Mixer();
@@ -25,22 +22,22 @@ public:
     Mixer(const Mixer&) = delete;
     Mixer& operator=(const Mixer&) = delete;
 
-    /// Plays a sound, at most once per frame. Sounds longer than four seconds are tunes, and the
-    /// music is ducked while they play.
+    /// Plays a sound, unless the same file was already played in this frame. Sounds longer than
+    /// four seconds duck the music.
     void Play(const std::filesystem::path& file) override;
     void PlayMusic(const std::filesystem::path& file) override;
-    /// Fades out the music within a tenth of a second.
+    /// Fades the music out over a tenth of a second.
     void StopMusic() override;
     void SetVolumes(float sounds, float music) override;
-    /// Mutes or unmutes the output. Muted sounds continue to play, and fade in when unmuted.
+    /// Mutes or unmutes the output. Playback continues while muted.
     void SetMuted(bool value) { isMuted = value; }
 
 private:
     struct Sound {
-        /// Null if the file can't be played.
+        /// The decoded samples, or null if the file can't be played.
         Mix_Chunk* samples = nullptr;
-        /// The frame in which it was last played.
-        int64_t frame = -1;
+        /// The frame in which the sound was last played.
+        int64_t lastPlayedFrame = -1;
     };
 
     void Update();
@@ -50,24 +47,25 @@ private:
     void FreeMusic();
     void ApplyMusicVolume();
     void UpdateDucking();
+    /// Applies fades and the limiter to the mixed samples. Called on the audio thread.
     void Finish(std::span<float> samples);
 
-    Subscription frame;
-    /// The pending attempt to open the device. Nothing else may use the device until it has
-    /// finished.
-    std::future<std::string> opening;
+    Subscription updateSubscription;
+    /// The result of opening the audio device on a separate thread. The device must not be used
+    /// while this is pending.
+    std::future<std::string> pendingOpen;
     bool hasLoggedError = false;
-    double nextAttemptTime = 0;
-    std::atomic<bool> isOpen = false, isLost = false, isMuted = false;
+    double nextOpenAttemptTime = 0;
+    std::atomic<bool> isOpen = false, isDeviceLost = false, isMuted = false;
     float fadeGain = 0;
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
     Mix_Music* music = nullptr;
-    /// The contents of the music file, which must remain in memory while the music plays.
-    std::string musicFile;
-    /// `musicDucking` is the volume factor that lowers the music while a tune plays.
-    float musicVolume = 1, musicDucking = 1;
-    double tuneEnd = 0;
+    /// The contents of the music file, which must stay in memory during playback.
+    std::string musicFileData;
+    /// `duckingGain` scales the music volume while a long sound plays.
+    float musicVolume = 1, duckingGain = 1;
+    double longSoundEndTime = 0;
 };
 
 }  // namespace ruvo::host

@@ -4,8 +4,7 @@
 
 namespace ruvo::host {
 
-/// True if SDL2 is only a compatibility layer on top of SDL3, as on newer systems. The version
-/// numbers of this layer start at 2.32.50.
+/// Returns true if the SDL2 library is a compatibility layer on top of SDL3.
 inline bool IsSdl3() {
     SDL_version version;
     SDL_GetVersion(&version);

@@ -9,14 +9,14 @@ namespace ruvo::host {
 
 void TextComposition::Show(std::string_view text) {
     // Input methods often report empty text repeatedly.
-    if (text.empty() && shownText.empty()) return;
+    if (text.empty() && preeditText.empty()) return;
     left.clear();
-    shownText = text;
-    Service<Input>().Type(KeyboardEvent{.text = shownText, .isComposing = true});
+    preeditText = text;
+    Service<Input>().Type(KeyboardEvent{.text = preeditText, .isComposing = true});
 }
 
-void TextComposition::EnterText(std::string_view text) {
-    shownText.clear();
+void TextComposition::InsertText(std::string_view text) {
+    preeditText.clear();
     if (left.starts_with(text)) {
         left.erase(0, text.size());
     } else {
@@ -25,13 +25,13 @@ void TextComposition::EnterText(std::string_view text) {
 }
 
 bool TextComposition::Finish() {
-    if (shownText.empty()) return false;
-    left = std::exchange(shownText, {});
+    if (preeditText.empty()) return false;
+    left = std::exchange(preeditText, {});
     return true;
 }
 
 bool TextComposition::Commit() {
-    if (!shownText.empty()) Service<Input>().Type(shownText);
+    if (!preeditText.empty()) Service<Input>().Type(preeditText);
     return Finish();
 }
 

@@ -5,31 +5,29 @@
 
 namespace ruvo::host {
 
-/// Forwards text from an input method (IME) to the game. Input methods compose a word from several
-/// key presses, and the game shows the unfinished word in the meantime.
+/// Forwards committed text and preedit text from an input method (IME) to the game.
 class TextComposition {
 public:
-    /// Shows the unfinished word, or removes it if `text` is empty.
+    /// Shows the preedit text, or removes it if `text` is empty.
     void Show(std::string_view text);
-    /// Replaces the unfinished word with the finished text.
-    void EnterText(std::string_view text);
+    /// Inserts committed text, replacing the preedit text.
+    void InsertText(std::string_view text);
 
-    /// Ends the composition and leaves the word as it is, e.g. when the player taps elsewhere.
-    /// Returns false if no word was being composed.
+    /// Ends the composition, keeping the preedit text in the text field. Returns false if there was
+    /// no composition.
     ///
-    /// If it returns true, the caller must reset the input method. Some input methods still send
-    /// the word afterwards, possibly in pieces and after other text. `EnterText` then ignores it.
+    /// If this returns true, the caller must reset the input method. If the input method then sends
+    /// the same text again, `InsertText` ignores it.
     bool Finish();
-    /// Like `Finish`, but also enters the word as finished text. Needed if no other input ends the
-    /// composition, e.g. when the window loses the focus.
+    /// Commits the preedit text and ends the composition. Returns false if there was no
+    /// composition.
     bool Commit();
-    /// Called when the player presses a key. The next text is then entered even if it equals the
-    /// previous word.
+    /// Must be called on each key press, so that `InsertText` no longer ignores repeated text.
     void OnKeyPress() { left.clear(); }
 
 private:
-    std::string shownText;
-    /// The part of the previous word that the input method may still send. `EnterText` ignores it.
+    std::string preeditText;
+    /// The text that `InsertText` ignores if the input method sends it again.
     std::string left;
 };
 

@@ -21,10 +21,10 @@
 #include "host/render/Cameras.h"
 #include "host/time/Clock.h"
 #include "host/window/Mixer.h"
-#include "host/window/Renderer.h"
 #include "host/window/TextComposition.h"
+#include "host/window/UiRenderer.h"
 #include "host/window/WindowVisibility.h"
-#include "host/window/WorldPainter.h"
+#include "host/window/WorldRenderer.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/lsan_interface.h>
@@ -43,8 +43,8 @@ namespace ruvo::host {
 
 namespace {
 
-[[noreturn]] void Fail(const std::string& what) {
-    throw std::runtime_error(what + ": " + SDL_GetError());
+[[noreturn]] void ThrowSdlError(const std::string& message) {
+    throw std::runtime_error(message + ": " + SDL_GetError());
 }
 
 struct Video {
@@ -59,7 +59,7 @@ struct Video {
         // By default, SDL uses X11 even on Wayland desktops. The window would then be blurry on
         // high-DPI displays.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "wayland,x11,offscreen");
-        if (SDL_Init(SDL_INIT_VIDEO)) Fail("Can't use the display");
+        if (SDL_Init(SDL_INIT_VIDEO)) ThrowSdlError("Can't use the display");
     }
     ~Video() { SDL_Quit(); }
 };
@@ -79,12 +79,12 @@ std::optional<SDL_Rect> FindUsableArea(int display) {
 
 SDL_Point InitialSize(const Window::Options& options, int display) {
     if (options.width > 0) return {options.width, options.height};
-    constexpr SDL_Point phone{540, 960};
+    constexpr SDL_Point phoneSize{540, 960};
     const auto area = FindUsableArea(display);
-    if (!area) return phone;
+    if (!area) return phoneSize;
     // Leaves some room for the title bar.
-    const float scale = 0.9f * std::min(float(area->w) / phone.x, float(area->h) / phone.y);
-    return {static_cast<int>(phone.x * scale), static_cast<int>(phone.y * scale)};
+    const float scale = 0.9f * std::min(float(area->w) / phoneSize.x, float(area->h) / phoneSize.y);
+    return {static_cast<int>(phoneSize.x * scale), static_cast<int>(phoneSize.y * scale)};
 }
 
 std::optional<Key> ToKey(SDL_Keycode code) {
@@ -126,15 +126,15 @@ std::optional<Key> ToKey(SDL_Keycode code) {
 /// Returns the letter of a keyboard shortcut such as Ctrl+V, or 0 for other keys. On non-Latin
 /// keyboards, the letter is determined by the key's position. Shift+Insert counts as "v", and
 /// Ctrl+Insert as "c".
-char GetShortcutLetter(const SDL_Keysym& pressed) {
-    const bool isInsert = pressed.sym == SDLK_INSERT;
-    if (isInsert && pressed.mod & KMOD_SHIFT) return 'v';
-    if (!(pressed.mod & (KMOD_CTRL | KMOD_GUI))) return 0;
+char GetShortcutLetter(const SDL_Keysym& keysym) {
+    const bool isInsert = keysym.sym == SDLK_INSERT;
+    if (isInsert && keysym.mod & KMOD_SHIFT) return 'v';
+    if (!(keysym.mod & (KMOD_CTRL | KMOD_GUI))) return 0;
     if (isInsert) return 'c';
-    if (pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) return static_cast<char>(pressed.sym);
-    const bool isOfOtherScript = pressed.sym > 0xff && !(pressed.sym & SDLK_SCANCODE_MASK);
-    const int index = pressed.scancode - SDL_SCANCODE_A;
-    const bool isLetter = index >= 0 && pressed.scancode <= SDL_SCANCODE_Z;
+    if (keysym.sym >= SDLK_a && keysym.sym <= SDLK_z) return static_cast<char>(keysym.sym);
+    const bool isOfOtherScript = keysym.sym > 0xff && !(keysym.sym & SDLK_SCANCODE_MASK);
+    const int index = keysym.scancode - SDL_SCANCODE_A;
+    const bool isLetter = index >= 0 && keysym.scancode <= SDL_SCANCODE_Z;
     return isLetter && isOfOtherScript ? static_cast<char>('a' + index) : 0;
 }
 
@@ -157,16 +157,16 @@ struct Window::Data {
         window = SDL_CreateWindow(
             options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-        if (!window) Fail("Can't open the window");
+        if (!window) ThrowSdlError("Can't open the window");
         SetMinSize(size);
         Center();
-        ShowIcon();
+        SetIcon();
         context = SDL_GL_CreateContext(window);
-        if (!context) Fail("Can't use OpenGL ES 3");
+        if (!context) ThrowSdlError("Can't use OpenGL ES 3");
         SDL_GL_SetSwapInterval(1);
-        visibility.emplace(window, [this, options] { return FitChosenDisplay(options); });
-        renderer.emplace();
-        world.emplace(renderer->Textures(), options.fullDetail);
+        visibility.emplace(window, [this, options] { return FitToDisplay(options); });
+        uiRenderer.emplace();
+        worldRenderer.emplace(uiRenderer->Textures(), options.forceFullDetail);
         if (!IsOffscreen()) mixer.emplace();
         UpdateSize();
         float density = 0;
@@ -175,26 +175,28 @@ struct Window::Data {
             SDL_GetVersion(&version);
             // SDL versions before 2.30 report the density in desktop units per inch.
             const bool isInPixels = version.minor >= 30;
-            Service<Screen>().SetDensity(isInPixels ? density : density * UnitSize().x);
+            Service<Screen>().SetPixelDensity(isInPixels ? density : density * PixelsPerUnit().x);
         }
         Service<Clipboard>().SetAccessors(
             ReadClipboard, [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
-        Service<Links>().SetOpener(
+        Service<Links>().SetUrlOpener(
             [](const std::string& address) { SDL_OpenURL(address.c_str()); });
         Service<Cameras>().SetScreenReader(
-            [] { return Renderer::ReadScreen(Service<Screen>().Size()); });
-        drawing = Application::Current().Subscribe(FramePhase::Drawing, [this] { Draw(); });
-        turning = Service<Screen>().OrientationChanged.Subscribe([this] { OnRotated(); });
+            [] { return UiRenderer::ReadScreen(Service<Screen>().Size()); });
+        drawingSubscription =
+            Application::Current().Subscribe(FramePhase::Drawing, [this] { Draw(); });
+        orientationSubscription =
+            Service<Screen>().OrientationChanged.Subscribe([this] { OnRotated(); });
     }
     ~Data() {
         if (Application::IsRunning()) {
             Service<Clipboard>().SetAccessors({}, {});
-            Service<Links>().SetOpener({});
+            Service<Links>().SetUrlOpener({});
             Service<Cameras>().SetScreenReader({});
         }
         visibility.reset();
-        world.reset();
-        renderer.reset();
+        worldRenderer.reset();
+        uiRenderer.reset();
         SDL_GL_DeleteContext(context);
         SDL_DestroyWindow(window);
     }
@@ -205,21 +207,22 @@ struct Window::Data {
         if (width > 0 && height > 0) Service<Screen>().Resize({width, height});
     }
 
-    void SetMinSize(SDL_Point first) {
-        SDL_SetWindowMinimumSize(window, std::min(360, first.x), std::min(640, first.y));
+    void SetMinSize(SDL_Point initialSize) {
+        SDL_SetWindowMinimumSize(window, std::min(360, initialSize.x),
+                                 std::min(640, initialSize.y));
     }
 
     /// Resizes the window if a Wayland desktop has opened it on a different display than expected.
     /// Returns false until the display is known.
-    bool FitChosenDisplay(const Options& options) {
+    bool FitToDisplay(const Options& options) {
         const int display = SDL_GetWindowDisplayIndex(window);
         SDL_Rect area{};
-        SDL_Point place{};
+        SDL_Point position{};
         SDL_GetDisplayBounds(display, &area);
-        SDL_GetWindowPosition(window, &place.x, &place.y);
+        SDL_GetWindowPosition(window, &position.x, &position.y);
         // On Wayland, SDL doesn't know the window's position. Once the display is known, it returns
         // the display's corner instead.
-        if (place.x != area.x || place.y != area.y) return false;
+        if (position.x != area.x || position.y != area.y) return false;
         if (display == firstDisplay) return true;
         const SDL_Point size = InitialSize(options, display);
         SetMinSize(size);
@@ -246,58 +249,58 @@ struct Window::Data {
                               area->y + std::max(0, y) + top);
     }
 
-    void ShowIcon() {
+    void SetIcon() {
         const auto file = Service<Assets>().Find("Pictures/Face.png");
-        SDL_Surface* const face = IMG_Load(file.c_str());
-        if (!face)
+        SDL_Surface* const icon = IMG_Load(file.c_str());
+        if (!icon)
             return Log::Warning(std::string("Can't load the window's icon: ") + IMG_GetError());
-        SDL_SetWindowIcon(window, face);
-        SDL_FreeSurface(face);
+        SDL_SetWindowIcon(window, icon);
+        SDL_FreeSurface(icon);
     }
 
     void OnRotated() {
-        SDL_Point size{}, least{};
+        SDL_Point size{}, minSize{};
         SDL_GetWindowSize(window, &size.x, &size.y);
-        SDL_GetWindowMinimumSize(window, &least.x, &least.y);
+        SDL_GetWindowMinimumSize(window, &minSize.x, &minSize.y);
         SDL_SetWindowMinimumSize(window, 1, 1);
         SDL_SetWindowSize(window, size.y, size.x);
-        SDL_SetWindowMinimumSize(window, least.y, least.x);
+        SDL_SetWindowMinimumSize(window, minSize.y, minSize.x);
         // The desktop may have rejected the new size.
         UpdateSize();
     }
 
     /// True if nothing in the world moves, because game time is paused.
-    static bool IsStill() { return Service<Clock>().DeltaTime() == 0; }
+    static bool IsWorldPaused() { return Service<Clock>().DeltaTime() == 0; }
 
     /// True if the display is up to date and nothing needs to be drawn.
-    bool IsShown(const DrawList& interface) const {
+    bool IsDisplayUpToDate(const DrawList& uiDrawList) const {
         const auto isRunning = [](const Camera* camera) { return camera->IsRunning(); };
-        const auto hasChanged = [](const DrawList::Step& step) {
-            return step.texture->HasChanged();
+        const auto hasChanged = [](const DrawList::DrawCall& step) {
+            return step.texture->HasPendingChanges();
         };
-        return shown == interface.version && !keepsFrames &&
-               (IsStill() ||
-                std::ranges::none_of(Service<Cameras>().InDrawingOrder(), isRunning)) &&
-               std::ranges::none_of(interface.steps, hasChanged);
+        return displayedVersion == uiDrawList.version && !isCapturingFrames &&
+               (IsWorldPaused() ||
+                std::ranges::none_of(Service<Cameras>().InDrawOrder(), isRunning)) &&
+               std::ranges::none_of(uiDrawList.steps, hasChanged);
     }
 
     void Draw() {
         if (!isDrawing || isPaused) return Service<Cameras>().Render([](const Camera&) {});
-        const DrawList& interface = Service<Canvases>().Paint();
-        if (IsShown(interface) && !visibility->NeedsFrame()) return;
-        shown = interface.version;
+        const DrawList& uiDrawList = Service<Canvases>().UpdateDrawList();
+        if (IsDisplayUpToDate(uiDrawList) && !visibility->NeedsFrame()) return;
+        displayedVersion = uiDrawList.version;
         const Vector2 size = Service<Screen>().Size();
-        renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
+        uiRenderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
         Service<Cameras>().Render([&](const Camera& camera) {
-            if (!IsStill()) shown.reset();
+            if (!IsWorldPaused()) displayedVersion.reset();
             if (camera.background && !camera.renderTarget) {
-                renderer->Clear(camera.PixelViewport(), *camera.background);
+                uiRenderer->Clear(camera.PixelViewport(), *camera.background);
             }
-            world->Draw(camera);
-            renderer->Draw(interface, &camera, size);
+            worldRenderer->Draw(camera);
+            uiRenderer->Draw(uiDrawList, &camera, size);
         });
-        renderer->Draw(interface, nullptr, size);
-        if (keepsFrames) lastFrame = Renderer::ReadScreen(size);
+        uiRenderer->Draw(uiDrawList, nullptr, size);
+        if (isCapturingFrames) lastFrame = UiRenderer::ReadScreen(size);
         visibility->RequestFrameCallback();
         SDL_GL_SwapWindow(window);
     }
@@ -305,16 +308,16 @@ struct Window::Data {
     /// Returns the minimum duration of a frame in milliseconds. It limits the frame rate if the
     /// display doesn't.
     uint64_t MinFrameTicks() const {
-        const int32_t quality = Service<Screen>().Quality();
-        SDL_DisplayMode shown{};
-        if (quality > 1) SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &shown);
-        const uint64_t longest = quality > 0 ? 11 : 16;
-        if (shown.refresh_rate <= 0) return longest;
-        return std::min(longest, 1000 / static_cast<uint64_t>(shown.refresh_rate));
+        const int32_t quality = Service<Screen>().QualityLevel();
+        SDL_DisplayMode displayMode{};
+        if (quality > 1) SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &displayMode);
+        const uint64_t maxTicks = quality > 0 ? 11 : 16;
+        if (displayMode.refresh_rate <= 0) return maxTicks;
+        return std::min(maxTicks, 1000 / static_cast<uint64_t>(displayMode.refresh_rate));
     }
 
     /// Returns the number of pixels per desktop unit.
-    Vector2 UnitSize() const {
+    Vector2 PixelsPerUnit() const {
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
         return Service<Screen>().Size() / Vector2(width, height);
@@ -327,7 +330,7 @@ struct Window::Data {
             return Vector2(event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y);
         };
         const auto mouse = [&](const auto& event) {
-            return Vector2(0, size.y) + Vector2(event.x, -event.y) * UnitSize();
+            return Vector2(0, size.y) + Vector2(event.x, -event.y) * PixelsPerUnit();
         };
         switch (event.type) {
             case SDL_QUIT:
@@ -342,7 +345,7 @@ struct Window::Data {
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button != SDL_BUTTON_LEFT) return;
                 if (event.type == SDL_MOUSEBUTTONUP) return input.Release(mouse(event.button));
-                EndComposing();
+                EndComposition();
                 return input.Press(mouse(event.button));
             case SDL_MOUSEMOTION:
                 return input.Move(mouse(event.motion));
@@ -351,7 +354,7 @@ struct Window::Data {
                 // desktop's settings.
                 return input.Scroll({event.wheel.preciseX, event.wheel.preciseY});
             case SDL_FINGERDOWN:
-                EndComposing();
+                EndComposition();
                 return input.Press(finger(), event.tfinger.fingerId);
             case SDL_FINGERMOTION:
                 return input.Move(finger(), event.tfinger.fingerId);
@@ -363,8 +366,8 @@ struct Window::Data {
                 composition.Show(event.editExt.text);
                 return SDL_free(event.editExt.text);
             case SDL_TEXTINPUT:
-                if (std::exchange(wasCommand, false)) return;
-                return composition.EnterText(event.text.text);
+                if (std::exchange(wasShortcut, false)) return;
+                return composition.InsertText(event.text.text);
             case SDL_KEYDOWN:
                 return HandleKey(event.key);
             default:
@@ -374,7 +377,7 @@ struct Window::Data {
 
     void HandleWindowEvent(uint8_t event) {
         // Forces a redraw, since the window may have been uncovered.
-        shown.reset();
+        displayedVersion.reset();
         switch (event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
                 return UpdateSize();
@@ -382,7 +385,7 @@ struct Window::Data {
                 if (composition.Commit()) RestartInputMethod();
                 // Cancels all touches, since their release events may go to another window or not
                 // be sent at all.
-                return Service<Input>().CancelAll();
+                return Service<Input>().CancelAllTouches();
             case SDL_WINDOWEVENT_MINIMIZED:
             case SDL_WINDOWEVENT_HIDDEN:
                 return SetHidden(true);
@@ -404,7 +407,7 @@ struct Window::Data {
     void UpdatePaused() {
         const bool value = isHidden || !visibility->IsVisible();
         if (std::exchange(isPaused, value) == value) return;
-        shown.reset();
+        displayedVersion.reset();
         value ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
         Application::Current().SetPaused(value);
         if (mixer) mixer->SetMuted(value);
@@ -412,25 +415,25 @@ struct Window::Data {
 
     void HandleKey(const SDL_KeyboardEvent& event) {
         auto& input = Service<Input>();
-        const SDL_Keysym& pressed = event.keysym;
-        const char command = GetShortcutLetter(pressed);
-        wasCommand = command != 0;
-        if (wasCommand) {
-            EndComposing();
+        const SDL_Keysym& keysym = event.keysym;
+        const char command = GetShortcutLetter(keysym);
+        wasShortcut = command != 0;
+        if (wasShortcut) {
+            EndComposition();
             input.Type(KeyboardEvent{.text = {}, .command = command});
-        } else if (const auto key = ToKey(pressed.sym)) {
-            EndComposing();
+        } else if (const auto key = ToKey(keysym.sym)) {
+            EndComposition();
             input.Type(KeyboardEvent{.text = {},
                                      .key = *key,
                                      .isRepeat = event.repeat != 0,
-                                     .shift = (pressed.mod & KMOD_SHIFT) != 0,
-                                     .control = (pressed.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
+                                     .isShiftHeld = (keysym.mod & KMOD_SHIFT) != 0,
+                                     .isControlHeld = (keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
         } else if (input.IsTextInputActive()) {
             composition.OnKeyPress();
         }
     }
 
-    void EndComposing() {
+    void EndComposition() {
         if (composition.Finish()) RestartInputMethod();
     }
 
@@ -443,14 +446,14 @@ struct Window::Data {
     void UpdateTextInput() {
         const auto& input = Service<Input>();
         if (bool(SDL_IsTextInputActive()) != input.IsTextInputActive()) {
-            EndComposing();
+            EndComposition();
             input.IsTextInputActive() ? SDL_StartTextInput() : SDL_StopTextInput();
         }
-        if (textArea == input.TextArea()) return;
-        textArea = input.TextArea();
+        if (textArea == input.TextInputArea()) return;
+        textArea = input.TextInputArea();
         const Vector2 corner(textArea.min.x, Service<Screen>().Height() - textArea.max.y);
-        const glm::ivec2 start(corner / UnitSize());
-        const glm::ivec2 size(glm::ceil(textArea.Size() / UnitSize()) + 1.0f);
+        const glm::ivec2 start(corner / PixelsPerUnit());
+        const glm::ivec2 size(glm::ceil(textArea.Size() / PixelsPerUnit()) + 1.0f);
         const SDL_Rect place{start.x, start.y, size.x, size.y};
         SDL_SetTextInputRect(&place);
     }
@@ -459,20 +462,20 @@ struct Window::Data {
     std::optional<Mixer> mixer;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    std::optional<Renderer> renderer;
-    std::optional<WorldPainter> world;
+    std::optional<UiRenderer> uiRenderer;
+    std::optional<WorldRenderer> worldRenderer;
     std::optional<WindowVisibility> visibility;
     /// The version of the draw list on the display, or `std::nullopt` if it must be drawn again.
-    std::optional<uint64_t> shown;
-    Subscription drawing, turning;
+    std::optional<uint64_t> displayedVersion;
+    Subscription drawingSubscription, orientationSubscription;
     bool isDrawing = true;
     /// Whether the desktop has reported the window as hidden, and whether the game is paused.
     bool isHidden = false, isPaused = false;
-    bool keepsFrames = false;
+    bool isCapturingFrames = false;
     /// True if the last key was a shortcut. On non-Latin keyboards, X11 also sends its letter as
     /// text, which is then ignored.
-    bool wasCommand = false;
-    Pixels lastFrame;
+    bool wasShortcut = false;
+    Bitmap lastFrame;
     TextComposition composition;
     Rect textArea;
 };
@@ -504,7 +507,7 @@ void Window::ProcessEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) data->HandleEvent(event);
     // If a shortcut's letter is also sent as text, it arrives together with the key.
-    data->wasCommand = false;
+    data->wasShortcut = false;
     data->UpdatePaused();
 }
 
@@ -519,14 +522,14 @@ void Window::Run() {
         const auto start = SDL_GetTicks64();
         ProcessEvents();
         application.RunFrame();
-        const uint64_t taken = SDL_GetTicks64() - start, frame = data->MinFrameTicks();
-        if (taken < frame) SDL_Delay(static_cast<uint32_t>(frame - taken));
+        const uint64_t elapsedTicks = SDL_GetTicks64() - start, minTicks = data->MinFrameTicks();
+        if (elapsedTicks < minTicks) SDL_Delay(static_cast<uint32_t>(minTicks - elapsedTicks));
     }
     // Phones also move a program to the background before closing it.
     data->SetHidden(true);
 }
 
-const Pixels& Window::LastFrame() const {
+const Bitmap& Window::LastFrame() const {
     return data->lastFrame;
 }
 
@@ -534,8 +537,8 @@ void Window::SetDrawingEnabled(bool value) {
     data->isDrawing = value;
 }
 
-void Window::SetKeepsFrames(bool value) {
-    data->keepsFrames = value;
+void Window::SetFrameCaptureEnabled(bool value) {
+    data->isCapturingFrames = value;
 }
 
 void ShowErrorBox(const std::string& text) {
@@ -545,13 +548,13 @@ void ShowErrorBox(const std::string& text) {
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Ruvo", text.c_str(), nullptr);
 }
 
-void SaveImage(const Pixels& pixels, const std::filesystem::path& file) {
+void SaveImage(const Bitmap& pixels, const std::filesystem::path& file) {
     auto* const data = const_cast<uint32_t*>(pixels.data.data());
     SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(
         data, pixels.width, pixels.height, 32, pixels.width * 4, SDL_PIXELFORMAT_RGBA32);
     const bool isSaved = surface && IMG_SavePNG(surface, file.c_str()) == 0;
     SDL_FreeSurface(surface);
-    if (!isSaved) Fail("Can't save the image " + file.string());
+    if (!isSaved) ThrowSdlError("Can't save the image " + file.string());
 }
 
 }  // namespace ruvo::host

@@ -8,20 +8,19 @@
 
 namespace ruvo::host {
 
-/// Displays the program in a window, and handles touch, mouse and keyboard input.
+/// The application window. Renders the game, plays its audio and receives input.
 ///
-/// Set the environment variable SDL_VIDEODRIVER to "offscreen" to render without a display.
+/// To render without a display, set the environment variable SDL_VIDEODRIVER to "offscreen".
 class Window {
 public:
     struct Options {
         std::string title = "Ruvo";
-        /// The size in desktop units, which may be larger than pixels. If 0, the window has the
-        /// proportions of a phone and fits the display.
+        /// The window size in logical pixels. If 0, the window is sized to fit the display.
         int width = 0, height = 0;
-        /// If true, the world is rendered in full detail even without a GPU.
-        bool fullDetail = false;
+        /// Whether to render the 3D world in full detail even without a GPU.
+        bool forceFullDetail = false;
 
-        /// Parses a size such as "540x960". Throws if `text` is invalid.
+        /// Parses a window size such as "540x960". Throws if the text is invalid.
         void SetSize(const std::string& text);
     };
     explicit Window(const Options& options);
@@ -29,17 +28,16 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    /// Runs frames in real time until the program quits. Throws if there is no display, unless
+    /// Runs the main loop until the program quits. Throws if there is no display, unless
     /// SDL_VIDEODRIVER is set.
     void Run();
-    /// Processes pending input. Only needed by programs that don't call `Run`.
+    /// Processes pending window and input events. Only needed by programs that don't call `Run`.
     void ProcessEvents();
 
-    /// Returns the last frame that was drawn while `SetKeepsFrames` was on, or an empty image if
-    /// there is none.
-    const Pixels& LastFrame() const;
-    void SetKeepsFrames(bool value);
-    /// Enables or disables drawing. Programs that only need a few images run faster without it.
+    /// Returns the last captured frame, or an empty image if there is none.
+    const Bitmap& LastFrame() const;
+    void SetFrameCaptureEnabled(bool value);
+    /// Enables or disables drawing, e.g. to save time between captured frames.
     void SetDrawingEnabled(bool value);
 
 private:
@@ -47,10 +45,10 @@ private:
     std::unique_ptr<Data> data;
 };
 
-/// Shows an error in a message box, unless the program was started in a terminal.
+/// Shows an error in a message box, unless the program was started from a terminal.
 void ShowErrorBox(const std::string& text);
 
-/// Saves an image as a PNG file. Throws if that fails.
-void SaveImage(const Pixels& pixels, const std::filesystem::path& file);
+/// Saves an image as a PNG file. Throws on failure.
+void SaveImage(const Bitmap& pixels, const std::filesystem::path& file);
 
 }  // namespace ruvo::host

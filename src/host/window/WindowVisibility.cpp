@@ -14,27 +14,27 @@ struct WindowVisibility::Data {
         if (frameCallback) wl_callback_destroy(frameCallback);
     }
 
-    static void OnFrameCallback(void* sight, wl_callback* question, uint32_t) {
-        wl_callback_destroy(question);
-        auto& data = *static_cast<Data*>(sight);
+    static void OnFrameCallback(void* userData, wl_callback* callback, uint32_t) {
+        wl_callback_destroy(callback);
+        auto& data = *static_cast<Data*>(userData);
         data.frameCallback = nullptr;
-        if (data.fits && data.fits()) data.fits = nullptr;
+        if (data.fitToDisplay && data.fitToDisplay()) data.fitToDisplay = nullptr;
     }
 
-    std::function<bool()> fits;
+    std::function<bool()> fitToDisplay;
     wl_surface* surface = nullptr;
     wl_callback* frameCallback = nullptr;
     /// The time since the last request, and the time of the last `IsVisible` call, in milliseconds.
-    uint64_t waitingTime = 0, lastCheck = 0;
+    uint64_t waitingTime = 0, lastCheckTime = 0;
 };
 
-WindowVisibility::WindowVisibility(SDL_Window* window, std::function<bool()> fits)
+WindowVisibility::WindowVisibility(SDL_Window* window, std::function<bool()> fitToDisplay)
     : data(std::make_unique<Data>()) {
-    data->fits = std::move(fits);
-    SDL_SysWMinfo desktop;
-    SDL_VERSION(&desktop.version);
-    if (SDL_GetWindowWMInfo(window, &desktop) && desktop.subsystem == SDL_SYSWM_WAYLAND) {
-        data->surface = desktop.info.wl.surface;
+    data->fitToDisplay = std::move(fitToDisplay);
+    SDL_SysWMinfo windowInfo;
+    SDL_VERSION(&windowInfo.version);
+    if (SDL_GetWindowWMInfo(window, &windowInfo) && windowInfo.subsystem == SDL_SYSWM_WAYLAND) {
+        data->surface = windowInfo.info.wl.surface;
     }
 }
 
@@ -57,10 +57,10 @@ bool WindowVisibility::IsVisible() {
     const uint64_t now = SDL_GetTicks64();
     // Clamps long frames, during which no callback can arrive.
     constexpr uint64_t maxFrameTime = 100;
-    data->waitingTime += std::min(now - std::exchange(data->lastCheck, now), maxFrameTime);
+    data->waitingTime += std::min(now - std::exchange(data->lastCheckTime, now), maxFrameTime);
     // More than a second, since some desktops request one frame per second for covered windows.
-    constexpr uint64_t longest = 2000;
-    return !data->frameCallback || data->waitingTime < longest;
+    constexpr uint64_t maxWaitingTime = 2000;
+    return !data->frameCallback || data->waitingTime < maxWaitingTime;
 }
 
 }  // namespace ruvo::host

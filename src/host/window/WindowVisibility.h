@@ -7,27 +7,24 @@ struct SDL_Window;
 
 namespace ruvo::host {
 
-/// Detects whether the window is visible on Wayland desktops. Wayland doesn't report that a window
-/// is minimised, but it only requests new frames for visible windows.
+/// Detects whether the window is visible on Wayland, which doesn't report minimised windows.
 class WindowVisibility {
 public:
-    /// `fits` is called after each frame until it returns true. It adapts the window to its
-    /// display, which a Wayland desktop may only report after the first frames.
-    ///
-    /// Other desktops report hidden windows themselves. There, `fits` is never called, and the
-    /// window always counts as visible.
-    WindowVisibility(SDL_Window* window, std::function<bool()> fits);
+    /// `fitToDisplay` resizes the window to fit its display. On Wayland, it is called after each
+    /// frame until it returns true. On other platforms, it is never called.
+    WindowVisibility(SDL_Window* window, std::function<bool()> fitToDisplay);
     ~WindowVisibility();
     WindowVisibility(const WindowVisibility&) = delete;
     WindowVisibility& operator=(const WindowVisibility&) = delete;
 
-    /// Asks the desktop for a callback when it needs the next frame. Must be called before
-    /// presenting a frame.
+    /// Requests a frame callback from the compositor. Must be called before each frame is
+    /// presented.
     void RequestFrameCallback();
-    /// True if a frame must be drawn to request another callback, even though nothing has changed.
-    /// This happens once per second.
+    /// Returns true if a frame must be drawn to keep detecting visibility, even if nothing has
+    /// changed.
     bool NeedsFrame() const;
-    /// True if the window is visible. Call this once per frame, after processing events.
+    /// Returns true if the window is visible. Must be called once per frame, after processing
+    /// events.
     bool IsVisible();
 
 private:

@@ -11,18 +11,17 @@ namespace ruvo {
 
 class Ruvo;
 
-/// An item and its quantity.
+/// A quantity of an item, such as a reward or an inventory entry.
 struct ItemInstance {
     int32_t id = 0;
     Def::ItemCategory category{};
     int32_t quantity = 0;
-    /// The creature or egg, if the item is one; otherwise null. Single-use breeding partners are
-    /// `RuvoSnapshot` objects.
+    /// The creature or egg that this item represents, or null for other items.
     std::shared_ptr<Ruvo> extra = nullptr;
 
-    /// Returns the key for adding up quantities: the ID or, for balances such as coins, the negated
+    /// Returns a key that identifies the item: its ID or, for balances such as coins, the negated
     /// category.
-    int32_t QuantityKey() const {
+    int32_t GetQuantityKey() const {
         switch (category) {
             case Def::ItemCategory::Coins:
             case Def::ItemCategory::Gems:

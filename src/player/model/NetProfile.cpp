@@ -13,7 +13,7 @@ namespace {
 /// player would appear to have lost everything in it.
 template <class Record, class Parse>
 auto ParseAndSkipUnknown(const NullableList<Record>& records, const Parse& parse) {
-    return ParseAll(Require(records), parse, InvalidRecords::Skip);
+    return ParseAll(Require(records), parse, InvalidRecordPolicy::Skip);
 }
 
 std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {
@@ -23,7 +23,7 @@ std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {
         case AllianceRole::kAInReivew:
             return ParseSimpleAllianceInfo(record.allianceInfo);
         default:
-            return ParseAllianceInfo(record.allianceInfo, InvalidRecords::Skip);
+            return ParseAllianceInfo(record.allianceInfo, InvalidRecordPolicy::Skip);
     }
 }
 
@@ -67,8 +67,9 @@ NetProfile NetProfile::Parse(const MPProfile& record) {
     }
     profile.inventory = ParseAndSkipUnknown(record.inventory, ParseItem);
     profile.friends = ParseAndSkipUnknown(record.friends, ParseFriend);
-    profile.mails = ParseAndSkipUnknown(
-        record.mails, [](const MPMail& mail) { return ParseMail(mail, InvalidRecords::Skip); });
+    profile.mails = ParseAndSkipUnknown(record.mails, [](const MPMail& mail) {
+        return ParseMail(mail, InvalidRecordPolicy::Skip);
+    });
     profile.myAuctionItems = ParseAndSkipUnknown(record.myAuctionItems, ParseAuctionItem);
     TryParseOwnAlliance(record, profile);
 

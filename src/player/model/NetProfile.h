@@ -15,8 +15,8 @@ namespace ruvo {
 
 struct MPProfile;
 
-/// The player data that the server sends at login. Used to create the `Player`. Timestamps are in
-/// Unix seconds.
+/// The data that the server sends at login to initialise the `Player`. Times are Unix timestamps in
+/// seconds.
 struct NetProfile {
     std::string uuid, alias;
     int32_t exp = 0, money = 0, gems = 0, trophies = 0;
@@ -29,7 +29,7 @@ struct NetProfile {
     int32_t playerTitle = 0;
 
     RuvoList ruvos;
-    /// Single-use breeding partners.
+    /// The player's single-use breeding partners.
     std::vector<std::shared_ptr<RuvoSnapshot>> onceRuvos;
     std::vector<Team> teams;
     ItemList inventory;
@@ -38,7 +38,8 @@ struct NetProfile {
     std::vector<AuctionItem> myAuctionItems;
 
     AllianceRole allianceRole{};
-    /// An `AllianceInfo` for members, a `SimpleAllianceInfo` for applicants, otherwise null.
+    /// The player's alliance: an `AllianceInfo` for members, a `SimpleAllianceInfo` for applicants,
+    /// otherwise null.
     std::shared_ptr<SimpleAllianceInfo> allianceInfo;
 
     std::vector<MPDungeonFormat> completedDungeons;
@@ -47,8 +48,8 @@ struct NetProfile {
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<UnfinishedEgg> lastCoupleRecord;
 
-    /// Parses the server's data. Logs and skips entries with unknown IDs, and an invalid alliance.
-    /// Throws if anything else is invalid.
+    /// Parses a profile record from the server. Skips an invalid alliance and entries with unknown
+    /// IDs. Throws if any other data is invalid.
     static NetProfile Parse(const MPProfile& record);
 };
 

@@ -34,10 +34,10 @@ int32_t GetLevelForExp(int32_t exp) {
 
 ProfileValues CreateProfileValues(const NetProfile& profile) {
     ProfileValues values;
-    values.uniqueID = profile.uuid;
+    values.uniqueId = profile.uuid;
     values.alias = profile.alias;
-    values.kxp = ClampNonNegative(profile.exp);
-    values.lv = GetLevelForExp(values.kxp);
+    values.exp = ClampNonNegative(profile.exp);
+    values.lv = GetLevelForExp(values.exp);
     values.trophies = ClampNonNegative(profile.trophies);
     values.playerTitle = profile.playerTitle;
     return values;
@@ -77,7 +77,7 @@ Player::Player(const NetProfile& profile)
     auto& [teams, ruvos, onceRuvos, friends, mails, alliance, completeDungeon, quests,
            spRankHistory, lastCoupleRecord] = *models;
     Service<ServerTime>().UpdateServerTime(profile.serverTimeStamp);
-    ruvos.SetMax(profile.ruvoCapacity);
+    ruvos.SetCapacity(profile.ruvoCapacity);
     ruvos.updateRuvos(profile.ruvos);
     friends.addFriends(profile.friends);
     teams.SetTeam(profile.teams);
@@ -170,8 +170,8 @@ bool Player::CheckItemQuantity(int32_t itemId, int32_t cost) const {
 }
 
 int32_t Player::GetQuantity(int32_t itemId) const {
-    const auto owned = inventory.Get(std::to_string(itemId));
-    return owned ? owned->quantity : 0;
+    const auto item = inventory.Get(std::to_string(itemId));
+    return item ? item->quantity : 0;
 }
 
 void Player::UpdateItems(const ItemList& items) {
@@ -195,7 +195,7 @@ void Player::UpdateItem(const ItemInstance& item) {
             if (item.extra) Ruvos().updateRuvos({item.extra});
             return;
         case Def::ItemCategory::RuvoCapacity:
-            Ruvos().SetMax(item.quantity);
+            Ruvos().SetCapacity(item.quantity);
             return;
         case Def::ItemCategory::RuvoSnapshotCapacity:
             maxCoupleCapacity = item.quantity;
@@ -210,8 +210,8 @@ void Player::UpdateItem(const ItemInstance& item) {
             break;
     }
     const std::string key = std::to_string(item.id);
-    if (const auto owned = inventory.Get(key)) {
-        owned->quantity = item.quantity;
+    if (const auto ownedItem = inventory.Get(key)) {
+        ownedItem->quantity = item.quantity;
     } else {
         inventory.Add(key, std::make_shared<ItemInstance>(item));
     }
@@ -234,24 +234,24 @@ int32_t Player::GetTotalQuantity(const ItemInstance& item) const {
     }
 }
 
-ItemList Player::AdjustItemQuantity(ItemList gained) const {
+ItemList Player::AdjustItemQuantity(ItemList gainedItems) const {
     // If an item is listed twice, the second total includes the first quantity.
     OrderedMap<int32_t, int32_t> totals;
-    for (ItemInstance& item : gained) {
+    for (ItemInstance& item : gainedItems) {
         if (item.category == Def::ItemCategory::RecoverPvP) continue;
-        totals.Add(item.QuantityKey(), GetTotalQuantity(item));
-        int32_t& total = totals[item.QuantityKey()];
+        totals.Add(item.GetQuantityKey(), GetTotalQuantity(item));
+        int32_t& total = totals[item.GetQuantityKey()];
         total = ClampNonNegative(int64_t{total} + item.quantity);
         item.quantity = total;
     }
-    return gained;
+    return gainedItems;
 }
 
 void Player::SetExp(int64_t total) {
-    values.kxp = ClampNonNegative(total);
-    const int32_t before = values.lv;
-    values.lv = GetLevelForExp(values.kxp);
-    if (values.lv > before) OnPlayerPropertyChanged(PlayerProperty::Level, values.lv);
+    values.exp = ClampNonNegative(total);
+    const int32_t previousLevel = values.lv;
+    values.lv = GetLevelForExp(values.exp);
+    if (values.lv > previousLevel) OnPlayerPropertyChanged(PlayerProperty::Level, values.lv);
 }
 
 void Player::SetTrophiesAfterBattle(int64_t total) {
@@ -283,7 +283,7 @@ void Player::ChangeFirstWinTime() {
 }
 
 void Player::SendChangeNameRequest(const std::string& name) {
-    tempName = name;
+    pendingName = name;
     Service<ServerLink>().send(C2SChangeName::Build(name));
 }
 
@@ -313,18 +313,18 @@ bool Player::isAvailable(std::string_view ruvoUid) const {
 }
 
 std::shared_ptr<Ruvo> Player::GetLeader() const {
-    const Team* first = Teams().GetTeam(0);
-    return first ? Ruvos().getRuvo(first->GetMember(0)) : nullptr;
+    const Team* firstTeam = Teams().GetTeam(0);
+    return firstTeam ? Ruvos().getRuvo(firstTeam->GetMember(0)) : nullptr;
 }
 
 int32_t Player::DefaultPetID() const {
     const auto leader = GetLeader();
-    return leader ? leader->PID() : PublicProfile::DefaultPetID();
+    return leader ? leader->SpeciesId() : PublicProfile::DefaultPetID();
 }
 
 int32_t Player::TeamScore() const {
-    const Team* first = Teams().GetTeam(0);
-    return first ? Def::GetBattleValue(Def::ToRuvos(Ruvos(), first->GetMembers())) : 0;
+    const Team* firstTeam = Teams().GetTeam(0);
+    return firstTeam ? Def::GetBattleValue(Def::ToRuvos(Ruvos(), firstTeam->GetMembers())) : 0;
 }
 
 }  // namespace ruvo

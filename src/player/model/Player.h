@@ -24,7 +24,7 @@ class SPRankingHistoryMgr;
 class TeamManager;
 struct UnfinishedEgg;
 
-/// The properties that `Player::OnPlayerPropertyChanged` reports.
+/// The properties reported by `Player::OnPlayerPropertyChanged`.
 enum class PlayerProperty : int32_t {
     Level = 0,
     Resources = 1,
@@ -35,10 +35,10 @@ enum class PlayerProperty : int32_t {
     Trophies = 60
 };
 
-/// The signed-in player and everything that belongs to the account.
+/// The signed-in player and all data that belongs to the account.
 ///
-/// Each feature has its own model, declared in its own header. To add a model, add a member to
-/// `Models`, an accessor, and a line in the constructor that fills it from the profile.
+/// To add a model for a new feature, add it to `Models`, add an accessor, and initialise the model
+/// in the constructor.
 class Player : public PublicProfile {
 public:
     explicit Player(const NetProfile& profile);
@@ -48,7 +48,7 @@ public:
 
     RuvoManager& Ruvos();
     const RuvoManager& Ruvos() const;
-    /// The single-use breeding partners.
+    /// Returns the player's single-use breeding partners.
     RuvoSnapshotInventry& OnceRuvos();
     TeamManager& Teams();
     const TeamManager& Teams() const;
@@ -58,9 +58,9 @@ public:
     CompleteDungeonMgr& CompleteDungeon();
     QuestManager& Quests();
     SPRankingHistoryMgr& SPRankHistory();
-    /// The player's items, keyed by ID as a string. Balances such as coins are stored separately.
+    /// Returns the player's items, keyed by item ID as a string. Excludes balances such as coins.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
-    /// Clears the creatures, friends and mails after a logout.
+    /// Clears the creatures, friends and mail. Called after a logout.
     void clear();
 
     // Balances. The `Set` functions take a new total, the `update` functions a delta. If the result
@@ -76,30 +76,29 @@ public:
     bool updateResource(int32_t delta) {
         return SetBalance(resources, int64_t{resources} + delta, PlayerProperty::Resources);
     }
-    /// Returns whether the player can afford `cost`, truncated to an integer.
+    /// Returns true if the player can afford `cost`, which is truncated to an integer.
     bool CanPay(float cost, Def::CurrencyType currency) const;
     bool CheckItemQuantity(int32_t itemId, int32_t cost) const;
-    /// Applies items from the server. Quantities are new totals (see `AdjustItemQuantity`), except
-    /// for invasions, which are added to the current count. Creatures are added to the player's
-    /// collection.
+    /// Applies item updates from the server. Quantities are new totals, except for invasions, which
+    /// are added to the current number.
     void UpdateItems(const ItemList& items);
     /// Converts gained quantities to the new totals that `UpdateItems` expects.
-    ItemList AdjustItemQuantity(ItemList gained) const;
-    /// Returns the quantity of an item in the inventory.
+    ItemList AdjustItemQuantity(ItemList gainedItems) const;
+    /// Returns the quantity of an item in the inventory. For balances such as coins, use
+    /// `GetTotalQuantity`.
     int32_t GetQuantity(int32_t itemId) const;
-    /// Like `GetQuantity`, but also supports balances such as coins.
+    /// Returns the quantity of any item, including balances such as coins.
     int32_t GetTotalQuantity(const ItemInstance& item) const;
 
-    // These functions clamp invalid values instead of rejecting them.
+    // The setters below clamp out-of-range values instead of rejecting them.
 
     void SetExp(int64_t total);
-    void updateExp(int32_t delta) { SetExp(int64_t{values.kxp} + delta); }
+    void updateExp(int32_t delta) { SetExp(int64_t{values.exp} + delta); }
     void SetTrophies(int64_t total);
-    /// Sets the trophies without raising an event, because the battle result screen already shows
-    /// them.
+    /// Sets the trophy count without raising an event.
     void SetTrophiesAfterBattle(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
-    /// The number of remaining invasions.
+    /// Returns the number of invasions the player has left.
     int32_t AggressionCount() const { return aggressionCount; }
     void SetAggressionCount(int64_t total);
     void updateAggressionCount(int32_t delta) {
@@ -110,22 +109,22 @@ public:
     int32_t MaxCoupleCapacity() const { return maxCoupleCapacity; }
     int32_t PVPWinCombos() const { return pvpWinCombos; }
     void SetPVPWinCombos(int32_t value) { pvpWinCombos = value; }
-    /// When the player's protection from invasions ends, in Unix seconds.
+    /// Returns when the player's protection from invasions ends, as a Unix timestamp in seconds.
     int64_t ShieldTimeStamp() const { return shieldTimeStamp; }
     void updateShieldTimeStamp(int64_t time);
-    /// True if the player hasn't yet taken a captive in a real-time battle today.
+    /// Returns true if the player hasn't yet captured a creature in a real-time battle today.
     bool IsFirstWinCapture() const;
     void ChangeFirstWinTime();
 
-    /// Requests a name change. Call `ConfirmChangeName` once the server has accepted it.
+    /// Requests a name change. `ConfirmChangeName` must be called when the server accepts the name.
     void SendChangeNameRequest(const std::string& name);
     void ConfirmChangeName() {
-        if (!tempName.empty()) SetPlayerName(tempName);
+        if (!pendingName.empty()) SetPlayerName(pendingName);
     }
     void SetPlayerName(std::string name);
 
-    /// The battle to resume: a dungeon ID, -1 for an invasion, -2 for a rescue, or 0 if there is
-    /// none.
+    /// Returns the battle to resume: a dungeon ID, -1 for an invasion, -2 for a rescue, or 0 if no
+    /// battle was interrupted.
     int32_t ResumeDungeonID() const { return resumeDungeonid; }
     void SetResumeDungeonID(int32_t id) { resumeDungeonid = id; }
     int32_t ResumeDungeonTeam() const { return resumeDungeonTeam; }
@@ -134,21 +133,23 @@ public:
     void SetTutorialStep(int32_t step) { tutorialStep = step; }
     const std::vector<int32_t>& GetFinishPopupTutorial() const { return finishPopupTutorial; }
     void AddFinishPopupTutorial(int32_t type);
-    /// The egg from the last breeding, if the player hasn't accepted it yet.
+    /// Returns the egg from the last breeding, or `std::nullopt` if the player has already accepted
+    /// it.
     const std::optional<UnfinishedEgg>& LastCoupleRecord() const;
     void SetLastCoupleRecord(std::optional<UnfinishedEgg> egg);
 
     void SendTeams() const;
-    /// Returns false if the creature is both in a team and on the market.
+    /// Returns false only if the creature is both on a team and listed on the market.
     bool isAvailable(std::string_view ruvoUid) const;
-    /// Returns the first creature of the first team, or null.
+    /// Returns the first creature of the first team, or null if its slot is empty.
     std::shared_ptr<Ruvo> GetLeader() const;
-    /// Returns the leader's species.
+    /// Returns the species ID of the team leader.
     int32_t DefaultPetID() const override;
-    /// Returns the power of the first team.
+    /// Returns the total battle power of the first team.
     int32_t TeamScore() const override;
 
-    /// Raised with the property's new value. `Level` is reported only when it increases.
+    /// Raised with the new value when a property changes. `Level` is only reported when it
+    /// increases.
     Event<PlayerProperty, int32_t> OnPlayerPropertyChanged;
     Event<const std::string&> OnPlayerNameChanged;
     Event<const ItemList&> OnPlayerInventoryChanged;
@@ -164,7 +165,7 @@ private:
     int32_t resumeDungeonid, resumeDungeonTeam;
     int32_t tutorialStep;
     std::vector<int32_t> finishPopupTutorial;
-    std::string tempName;
+    std::string pendingName;
 
     ItemInventory<ItemInstance> inventory;
     struct Models;

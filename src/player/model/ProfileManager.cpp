@@ -38,39 +38,41 @@ constexpr std::string_view accountKeyPrefixes[] = {
 
 }  // namespace
 
-ProfileManager::ProfileManager() : server(defaultServer), legacyServerName(uncertainServerPrefix) {
+ProfileManager::ProfileManager()
+    : currentServer(defaultServer), legacyServerName(uncertainServerPrefix) {
     const auto& secrets = Service<host::SecretStore>();
     try {
-        ReadLogins();
+        LoadLogins();
     } catch (const std::exception&) {
         // The exception isn't logged, because its message could contain a secret.
         Log::Error("Can't read all stored logins");
     }
     otp = std::make_shared<MP_OTP>(secrets.Get(otpKey).value_or(""));
     auto& preferences = Service<host::Preferences>();
-    if (preferences.Has(ownerKey)) return;
+    if (preferences.Contains(ownerKey)) return;
     // Earlier versions stored the owner in the secret store.
     preferences.SetString(ownerKey, secrets.Get("last-account").value_or(UniqueIdentifier()));
 }
 
-void ProfileManager::ReadLogins() {
+void ProfileManager::LoadLogins() {
     const auto& secrets = Service<host::SecretStore>();
     logins = ParseJsonAs<std::vector<Login>>(secrets.Get(loginsKey).value_or("[]"), loginsKey);
     // Migrates the logins of earlier versions. These stored two secrets per server, such as
     // "token-key at ID", and kept copies.
-    for (const auto& kept : secrets.AllCopies()) {
+    for (const auto& storedSecrets : secrets.GetAllVersions()) {
         for (const std::string_view kind : {uuidKey, std::string_view("awaited-account")}) {
-            for (const auto& [key, account] : kept) {
+            for (const auto& [key, account] : storedSecrets) {
                 if (!key.starts_with(kind) || account.empty()) continue;
-                const std::string place = key.substr(kind.size());
-                const auto device = kept.find(std::string(host::deviceKey) + place);
-                if (device == kept.end()) continue;
+                const std::string serverSuffix = key.substr(kind.size());
+                const auto device =
+                    storedSecrets.find(std::string(host::deviceIdKey) + serverSuffix);
+                if (device == storedSecrets.end()) continue;
                 const auto isAccount = [&](const Login& login) {
-                    return IsSamePlayer(login.account, account);
+                    return IsSamePlayer(login.accountId, account);
                 };
                 if (std::ranges::any_of(logins, isAccount)) continue;
                 logins.push_back(
-                    {account, device->second, std::string(uncertainServerPrefix) + place});
+                    {account, device->second, std::string(uncertainServerPrefix) + serverSuffix});
             }
         }
     }
@@ -79,40 +81,41 @@ void ProfileManager::ReadLogins() {
 void ProfileManager::SelectServer(const std::string& accountsId, const std::string& serverId) {
     legacyServerName = serverId.empty() ? std::string(uncertainServerPrefix)
                                         : Format("{0} at {1}", uncertainServerPrefix, serverId);
-    server = accountsId.empty() ? legacyServerName : "at " + accountsId;
+    currentServer = accountsId.empty() ? legacyServerName : "at " + accountsId;
 }
 
-std::string ProfileManager::DeviceId() const {
-    const std::string key(host::deviceKey);
-    return host::DeviceId(server == defaultServer ? key : key + " " + server);
+std::string ProfileManager::GetDeviceId() const {
+    const std::string key(host::deviceIdKey);
+    return host::DeviceId(currentServer == defaultServer ? key : key + " " + currentServer);
 }
 
 bool ProfileManager::IsOnCurrentServer(const Login& login) const {
-    return login.server == server || login.server == legacyServerName;
+    return login.server == currentServer || login.server == legacyServerName;
 }
 
-std::vector<Login> ProfileManager::Logins() const {
-    std::vector<Login> here = logins;
-    std::erase_if(here, [this](const Login& login) {
+std::vector<Login> ProfileManager::GetLogins() const {
+    std::vector<Login> serverLogins = logins;
+    std::erase_if(serverLogins, [this](const Login& login) {
         return !IsOnCurrentServer(login) && !login.server.starts_with(uncertainServerPrefix);
     });
-    const auto others = std::ranges::stable_partition(
-        here, [this](const Login& login) { return IsOnCurrentServer(login); });
-    std::ranges::stable_partition(here.begin(), others.begin(), std::identity(), &Login::isFirst);
-    std::ranges::stable_partition(here, std::logical_not(), &Login::wasRejected);
-    return here;
+    const auto uncertainLogins = std::ranges::stable_partition(
+        serverLogins, [this](const Login& login) { return IsOnCurrentServer(login); });
+    std::ranges::stable_partition(serverLogins.begin(), uncertainLogins.begin(), std::identity(),
+                                  &Login::hasPriority);
+    std::ranges::stable_partition(serverLogins, std::logical_not(), &Login::wasRejected);
+    return serverLogins;
 }
 
-std::string ProfileManager::GetDeviceIdFor(const std::string& account) const {
-    const std::vector<Login> here = Logins();
-    const auto known = std::ranges::find_if(
-        here, [&](const Login& login) { return IsSamePlayer(login.account, account); });
-    return known == here.end() ? DeviceId() : known->device;
+std::string ProfileManager::GetDeviceIdFor(const std::string& accountId) const {
+    const std::vector<Login> serverLogins = GetLogins();
+    const auto knownLogin = std::ranges::find_if(
+        serverLogins, [&](const Login& login) { return IsSamePlayer(login.accountId, accountId); });
+    return knownLogin == serverLogins.end() ? GetDeviceId() : knownLogin->deviceId;
 }
 
-Login ProfileManager::LastLogin() const {
-    const auto last =
-        std::ranges::find_if(logins, [this](const Login& l) { return IsOnCurrentServer(l); });
+Login ProfileManager::GetLastLogin() const {
+    const auto last = std::ranges::find_if(
+        logins, [this](const Login& login) { return IsOnCurrentServer(login); });
     return last == logins.end() ? Login() : *last;
 }
 
@@ -123,30 +126,30 @@ Player& ProfileManager::Me() {
 
 void ProfileManager::createMe(const NetProfile& profile) {
     if (profile.uuid != Service<host::Preferences>().GetString(ownerKey)) {
-        ChangeAccount(profile.uuid);
+        SwitchAccount(profile.uuid);
     }
     auto newPlayer = std::make_unique<Player>(profile);
     previousPlayer = std::exchange(player, std::move(newPlayer));
     if (!std::exchange(isSignedIn, true)) signInTime = profile.serverTimeStamp;
-    // Creating or transferring an account resets `isFirst` for all typed-in accounts. Signing in to
-    // one of them resets it for that account and all later ones in the list.
-    bool isOver = std::exchange(requestOTP, false) || requestedAccount.empty();
+    // Creating or transferring an account resets `hasPriority` for all typed-in accounts. Signing
+    // in to one of them resets it for that account and all later ones in the list.
+    bool shouldResetPriority = std::exchange(requestOTP, false) || requestedAccountId.empty();
     for (Login& login : logins) {
         login.wasRejected = false;
         if (!IsOnCurrentServer(login)) continue;
-        isOver |= login.isFirst && IsSamePlayer(login.account, profile.uuid);
-        if (isOver) login.isFirst = false;
+        shouldResetPriority |= login.hasPriority && IsSamePlayer(login.accountId, profile.uuid);
+        if (shouldResetPriority) login.hasPriority = false;
     }
     const std::string device = GetDeviceIdFor(profile.uuid);
     std::erase_if(logins, [&](const Login& known) {
-        return IsSamePlayer(known.account, profile.uuid) && known.device == device;
+        return IsSamePlayer(known.accountId, profile.uuid) && known.deviceId == device;
     });
-    logins.insert(logins.begin(), {profile.uuid, device, server});
+    logins.insert(logins.begin(), {profile.uuid, device, currentServer});
     save();
     OnSignedIn(*player, profile);
 }
 
-void ProfileManager::ChangeAccount(const std::string& next) {
+void ProfileManager::SwitchAccount(const std::string& next) {
     Service<PlayerProfileCacheDatabase>().clean();
     auto& preferences = Service<host::Preferences>();
     preferences.SwitchAccount(accountKeyPrefixes, preferences.GetString(ownerKey), next);
@@ -167,11 +170,12 @@ void ProfileManager::setOTP(MP_OTP password) {
     save();
 }
 
-bool ProfileManager::AddUnconfirmedLogin(const std::string& account) {
-    logins.insert(logins.begin(), {account, GetDeviceIdFor(account), server, true, true});
-    const bool isNoted = save();
-    if (!isNoted) RemoveUnconfirmedLogin();
-    return isNoted;
+bool ProfileManager::AddUnconfirmedLogin(const std::string& accountId) {
+    logins.insert(logins.begin(),
+                  {accountId, GetDeviceIdFor(accountId), currentServer, true, true});
+    const bool isSaved = save();
+    if (!isSaved) RemoveUnconfirmedLogin();
+    return isSaved;
 }
 
 void ProfileManager::RemoveUnconfirmedLogin() {
@@ -179,33 +183,33 @@ void ProfileManager::RemoveUnconfirmedLogin() {
     save();
 }
 
-void ProfileManager::MarkRejected(const Login& login, bool isUnknown) {
-    const auto known = std::ranges::find(logins, login);
-    if (known == logins.end()) return;
-    known->wasRejected = true;
-    if (!isUnknown || !known->isFirst || !IsOnCurrentServer(*known)) return;
-    known->isFirst = false;
-    // Moves the login to the front, so that `LastLogin` returns it. The player is then notified if
-    // another account signs in instead.
-    std::rotate(logins.begin(), known, known + 1);
+void ProfileManager::MarkRejected(const Login& login, bool isAccountUnknown) {
+    const auto storedLogin = std::ranges::find(logins, login);
+    if (storedLogin == logins.end()) return;
+    storedLogin->wasRejected = true;
+    if (!isAccountUnknown || !storedLogin->hasPriority || !IsOnCurrentServer(*storedLogin)) return;
+    storedLogin->hasPriority = false;
+    // Moves the login to the front, so that `GetLastLogin` returns it. The player is then notified
+    // if another account signs in instead.
+    std::rotate(logins.begin(), storedLogin, storedLogin + 1);
     save();
 }
 
 bool ProfileManager::save() {
-    isStored = false;
+    isLoginStored = false;
     try {
         auto& secrets = Service<host::SecretStore>();
         secrets.Set(loginsKey,
                     WriteJson(logins).dump(-1, ' ', false, Json::error_handler_t::replace));
-        if (server == defaultServer) {
+        if (currentServer == defaultServer) {
             secrets.Set(uuidKey, UniqueIdentifier());
             secrets.Set(otpKey, otp->otppw.value_or(""));
         }
-        isStored = true;
+        isLoginStored = true;
     } catch (const std::exception& error) {
         Log::Exception("Can't save the login", error);
     }
-    return isStored;
+    return isLoginStored;
 }
 
 Player& Me() {

@@ -9,24 +9,23 @@ struct MP_OTP;
 
 /// The credentials for signing in to an account from this device.
 struct Login {
-    std::string account;
-    /// This device's ID on the account's server.
-    std::string device;
-    /// The account's server, as far as it is known.
+    std::string accountId;
+    /// This device's ID on the server that hosts the account.
+    std::string deviceId;
+    /// The server that hosts the account, or empty if unknown.
     std::string server;
-    /// True if the player typed in the account ID and hasn't signed in with it yet.
-    bool isAwaited = false;
-    /// True if this login is tried before the others. Typed-in accounts have this priority until
-    /// they sign in, or until the server reports that they don't exist.
-    bool isFirst = false;
-    /// True if the server has rejected the login since the last successful one. Rejected logins are
-    /// tried last. Not stored.
+    /// True if the player entered the account ID manually and hasn't yet signed in with it.
+    bool isUnconfirmed = false;
+    /// Whether to try this login before the others, e.g. because the player entered the account ID
+    /// manually.
+    bool hasPriority = false;
+    /// Whether the server has rejected this login. Rejected logins are tried last. Not persisted.
     bool wasRejected = false;
 
     static constexpr auto fields =
-        Fields(Field("account", &Login::account).Secret(), Field("device", &Login::device).Secret(),
-               Field("server", &Login::server), Field("isAwaited", &Login::isAwaited),
-               Field("isFirst", &Login::isFirst));
+        Fields(Field("account", &Login::accountId).AsSecret(),
+               Field("device", &Login::deviceId).AsSecret(), Field("server", &Login::server),
+               Field("isAwaited", &Login::isUnconfirmed), Field("isFirst", &Login::hasPriority));
     bool operator==(const Login&) const = default;
 };
 
@@ -36,83 +35,84 @@ public:
     ProfileManager();
 
     bool IsSignedIn() const { return isSignedIn; }
-    /// Returns the signed-in player. After a logout, returns the previous one, because closing
-    /// screens may still use it. Its creatures, friends and mails are cleared. Throws if nobody has
+    /// Returns the signed-in player or, after a logout, the previous one. Throws if nobody has
     /// signed in yet.
     Player& Me();
     const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
 
-    /// Creates the player and stores the login. If the account has changed, archives the previous
-    /// account's preferences until it signs in again.
+    /// Creates the player and stores the login. If the account has changed, also switches to its
+    /// preferences.
     void createMe(const NetProfile& profile);
-    /// Signs the player out, but keeps the stored login.
+    /// Signs the player out, keeping the stored login.
     void clear();
 
-    /// Selects the current server, identified by `accountsId`. Older servers have only a
-    /// `serverId`, which may change, or no ID at all. Each server receives its own device ID, and
-    /// no logins that are known to belong to another server.
+    /// Sets the current server, which determines the available logins. If `accountsId` is empty,
+    /// `serverId` identifies the server.
     void SelectServer(const std::string& accountsId, const std::string& serverId);
-    /// Returns the device ID for a new account on the current server. Throws if it can't be stored.
-    std::string DeviceId() const;
-    /// Returns the logins to try on the current server, in this order: logins with `isFirst`, other
-    /// logins from latest to oldest, logins whose server is uncertain, and rejected logins.
-    std::vector<Login> Logins() const;
-    /// Returns the latest login on the current server. Its account is empty before the first login.
-    Login LastLogin() const;
-    std::string UniqueIdentifier() const { return LastLogin().account; }
+    /// Returns the device ID for a new account on the current server. Throws if the ID can't be
+    /// stored on the device.
+    std::string GetDeviceId() const;
+    /// Returns the logins for the current server in the order in which to try them.
+    std::vector<Login> GetLogins() const;
+    /// Returns the most recent login on the current server. If there is none, the result has an
+    /// empty `accountId`.
+    Login GetLastLogin() const;
+    std::string UniqueIdentifier() const { return GetLastLogin().accountId; }
     const MP_OTP& OTP() const { return *otp; }
-    /// The server time of the login, in Unix seconds. Reconnecting doesn't change it.
+    /// Returns the server time of the last login, as a Unix timestamp in seconds. Not affected by
+    /// reconnects.
     int64_t SignInTime() const { return signInTime; }
     /// Stores the one-time password for signing in on another device.
     void setOTP(MP_OTP password);
-    /// Stores a typed-in account as the first login. Called before its password is sent, so that
-    /// the player can sign in even if the response is lost. Returns false if it can't be stored.
-    bool AddUnconfirmedLogin(const std::string& account);
-    /// Removes the login that `AddUnconfirmedLogin` added. Called if the server rejects its
+    /// Stores a login for a manually entered account ID, ahead of all other logins. Returns false
+    /// on failure.
+    ///
+    /// Must be called before sending the one-time password, so that the player can still sign in if
+    /// the response is lost.
+    bool AddUnconfirmedLogin(const std::string& accountId);
+    /// Removes the login stored by `AddUnconfirmedLogin`. Called if the server rejects the one-time
     /// password.
     void RemoveUnconfirmedLogin();
-    /// Marks a stored login as rejected. If the server doesn't know the account, also resets
-    /// `isFirst`.
-    void MarkRejected(const Login& login, bool isUnknown);
-    /// Stores the logins. Returns false if that fails, for example because the disk is full.
+    /// Marks a stored login as rejected. If `isAccountUnknown` is true, also resets `hasPriority`.
+    void MarkRejected(const Login& login, bool isAccountUnknown);
+    /// Stores the logins on the device. Returns false on failure, e.g. if the disk is full.
     bool save();
-    /// Whether the last `save` succeeded. If not, the login may be missing after a restart.
-    bool IsStored() const { return isStored; }
+    /// Returns true if the last call to `save` succeeded.
+    bool IsLoginStored() const { return isLoginStored; }
 
-    /// True if the player chose to sign in with a one-time password. Reset by a successful login.
+    /// True if the player chose to sign in with a one-time password. Reset after a successful
+    /// login.
     bool requestOTP = false;
-    /// The account of the last login request; empty for a new account.
-    std::string requestedAccount;
+    /// The account ID in the last login request, or an empty string if a new account was requested.
+    std::string requestedAccountId;
 
-    /// Raised when another account signs in, before its player is created. Listeners clear the data
-    /// of the previous account.
+    /// Raised when a different account signs in, before its player is created. Listeners must clear
+    /// the previous account's data.
     Event<> OnAccountChanged;
-    /// Raised after each login. Long-lived services use it to subscribe to the new player's events
-    /// and read the profile.
+    /// Raised after each login, which creates a new `Player` object.
     Event<Player&, const NetProfile&> OnSignedIn;
     Event<> OnSignedOut;
 
 private:
-    void ReadLogins();
+    void LoadLogins();
     bool IsOnCurrentServer(const Login& login) const;
-    std::string GetDeviceIdFor(const std::string& account) const;
-    void ChangeAccount(const std::string& next);
+    std::string GetDeviceIdFor(const std::string& accountId) const;
+    void SwitchAccount(const std::string& next);
 
     std::unique_ptr<Player> player;
     /// The previous player, kept alive because closing screens may still use it.
     std::unique_ptr<Player> previousPlayer;
-    bool isSignedIn = false, isStored = true;
+    bool isSignedIn = false, isLoginStored = true;
     int64_t signInTime = 0;
-    /// All stored logins, from latest to oldest. A login is removed only if its password is
-    /// rejected.
+    /// All stored logins, most recent first.
     std::vector<Login> logins;
-    /// The current server, and its name in logins stored before it had an `accountsId`. Both have
-    /// the format of `Login::server`.
-    std::string server, legacyServerName;
+    /// The values of `Login::server` that identify the current server. Older logins may use
+    /// `legacyServerName`.
+    std::string currentServer, legacyServerName;
     std::shared_ptr<const MP_OTP> otp;
 };
 
-/// Short for `Service<ProfileManager>().Me()`.
+/// Shorthand for `Service<ProfileManager>().Me()`.
 Player& Me();
 
 }  // namespace ruvo

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-PublicProfile::PublicProfile(ProfileValues shown) : values(std::move(shown)) {
+PublicProfile::PublicProfile(ProfileValues newValues) : values(std::move(newValues)) {
     values.alias = ToOneLine(values.alias);
 }
 

@@ -5,17 +5,17 @@
 
 namespace ruvo {
 
-/// A player's public data.
+/// The data in a player's public profile.
 struct ProfileValues {
-    std::string uniqueID, alias;
-    int32_t lv = 0, kxp = 0;
-    /// The species shown as the player's avatar.
+    std::string uniqueId, alias;
+    int32_t lv = 0, exp = 0;
+    /// The species ID of the player's avatar.
     int32_t defaultPetId = 1;
     int32_t teamscore = 0, trophies = 0;
-    /// 0 if the player isn't ranked.
+    /// The player's rank, or 0 if unranked.
     int32_t rank = 0;
     int32_t playerTitle = 0;
-    /// In Unix seconds.
+    /// The time of the last login, as a Unix timestamp in seconds.
     int64_t lastLoginTimeStamp = 0;
 };
 
@@ -26,14 +26,14 @@ public:
     explicit PublicProfile(ProfileValues values);
     virtual ~PublicProfile() = default;
 
-    const std::string& UniqueIdentitifer() const { return values.uniqueID; }
+    const std::string& UniqueIdentitifer() const { return values.uniqueId; }
     const std::string& Alias() const { return values.alias; }
     int32_t Level() const { return values.lv; }
-    int32_t KXP() const { return values.kxp; }
+    int32_t Exp() const { return values.exp; }
     int32_t Trophies() const { return values.trophies; }
     int32_t PlayerRank() const { return values.rank; }
     int32_t PlayerTitle() const { return values.playerTitle; }
-    /// Returns an empty string if the player has no title.
+    /// Returns the player's localised title, or an empty string if the player has none.
     std::string GetPlayerTitleString() const;
     int64_t LastLoginTimestamp() const { return values.lastLoginTimeStamp; }
 

@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Creates the services that have to receive server messages even before a screen uses them.
+/// Creates the singletons that must start receiving server messages before any screen uses them.
 void StartModels();
 
 }  // namespace ruvo

@@ -7,15 +7,15 @@
 
 namespace ruvo {
 
-/// A list item for a chat message, shown as a speech bubble or a sticker.
+/// A list item that displays a chat message as a speech bubble or a sticker.
 class ChatDialogDisplay : public GridViewItem {
 public:
-    /// Shows a message. The player's own messages are aligned to the right.
+    /// Displays a message. The player's own messages are right-aligned.
     void SetContent(bool isOwn, std::string_view from, std::string_view content);
 
 private:
-    void SetSide(bool isOwn);
-    void FitBubble();
+    void AlignBubble(bool isOwn);
+    void ResizeBubble();
 
     host::Part<UIText> txtTitle{this, "Title"};
     host::Part<host::RectTransform> contentContainer{this, "Content"};
@@ -23,7 +23,7 @@ private:
     host::Part<host::Image> imgDiaglogBackground{this, "Content/Bubble"};
     host::Part<UIText> txtContent{this, "Content/Text"};
     host::Part<host::Image> contentImage{this, "Content/Sticker"};
-    /// The padding between the text and the edges of the speech bubble. Only `x` is used.
+    /// The text's padding in the speech bubble. Only `x` is used.
     Vector2 padding{10, 0};
 
 public:

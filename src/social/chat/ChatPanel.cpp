@@ -17,15 +17,15 @@ namespace ruvo {
 void ChatPanel::OnCreated() {
     UIBaseView::OnCreated();
     auto& chat = Service<ChatController>();
-    const auto select = [this, &chat](host::Toggle& tab, int32_t channel) {
-        Listen(tab.ValueChanged, [&chat, channel](bool isOn) {
-            if (isOn && chat.SelectedChannelID() != channel) chat.SetSelectedChannel(channel);
+    const auto select = [this, &chat](host::Toggle& tab, int32_t channelId) {
+        Listen(tab.ValueChanged, [&chat, channelId](bool isOn) {
+            if (isOn && chat.SelectedChannelID() != channelId) chat.SetSelectedChannel(channelId);
         });
     };
     select(*tgBoardcast, ChatController::kChatRoomBoardcast);
     select(*tgGuild, ChatController::kChatRoomGuild);
     Listen(btnClose->Clicked, [this] { Hide(); });
-    Listen(btnSend->Clicked, [this] { SendInput(); });
+    Listen(btnSend->Clicked, [this] { SubmitMessage(); });
     Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
     // Stickers are sent as text codes.
     Listen(stickerlayer->OnSelectedStickerEvent,
@@ -41,7 +41,7 @@ void ChatPanel::OnStarted() {
     Listen(chat.OnChatRecivedNewMessage, [this](const ChatMessage& message, bool isBottom) {
         OnReceivedChatRoomMessage(message, isBottom);
     });
-    Listen(chat.OnChatChannelChanged, [this](int32_t channel) { OnChannelChanged(channel); });
+    Listen(chat.OnChatChannelChanged, [this](int32_t channelId) { OnChannelChanged(channelId); });
     Listen(Me().Alliance().OnMembershipChanged, [this] { UpdateTabs(); });
     // Keeps the panel open if the player opened it before the first frame.
     chat.isOpeningChat ? UpdateChannels() : Hide();
@@ -76,10 +76,11 @@ void ChatPanel::UpdateUnreadBadges() {
     auto& chat = Service<ChatController>();
     SetBadgeVisible(broadcastBadge,
                     chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount > 0);
-    SetBadgeVisible(guildBadge, chat.GetChannel(ChatController::kChatRoomGuild).unreadedCount > 0);
+    SetBadgeVisible(allianceBadge,
+                    chat.GetChannel(ChatController::kChatRoomGuild).unreadedCount > 0);
 }
 
-void ChatPanel::SendInput() {
+void ChatPanel::SubmitMessage() {
     const std::string text = inputDialog->GetText();
     if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
     sendMessage(text);
@@ -88,25 +89,25 @@ void ChatPanel::SendInput() {
 
 void ChatPanel::sendMessage(const std::string& message) {
     const auto& chat = Service<ChatController>();
-    auto& counts = EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>();
+    auto& analytics = EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>();
     const bool isPublic = chat.SelectedChannelID() == ChatController::kChatRoomBoardcast;
-    ++(isPublic ? counts.worldChat : counts.clanChat);
+    ++(isPublic ? analytics.publicMessageCount : analytics.allianceMessageCount);
     chat.sendMessage(chat.SelectedChannelID(), message);
     inputDialog->Focus();
 }
 
-void ChatPanel::OnChannelChanged(int32_t channel) {
+void ChatPanel::OnChannelChanged(int32_t channelId) {
     UpdateUnreadBadges();
     if (tgGuild->IsOn() && !Me().Alliance().IsMember()) {
         // Clears the input, so that a message meant for the alliance isn't sent to everyone.
         inputDialog->SetText("");
         stickerlayer->UIBaseView::Hide();
     }
-    (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
-    messages = Service<ChatController>().GetChannel(channel).list;
+    (channelId == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
+    messages = Service<ChatController>().GetChannel(channelId).list;
     // Only the public channel can request older messages. The response also includes alliance
     // messages.
-    messageList->isTopRefreshEnable = channel == ChatController::kChatRoomBoardcast;
+    messageList->isTopRefreshEnable = channelId == ChatController::kChatRoomBoardcast;
     messageList->reloadData(false);
     messageList->ScrollToBottom();
 }
@@ -121,8 +122,8 @@ void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBot
     // history.
     const auto [before, after] =
         std::ranges::equal_range(messages, message.timestamp, {}, &ChatMessage::timestamp);
-    const auto line = messages.insert(isBottom ? after : before, message);
-    messageList->insertItem(static_cast<int>(line - messages.begin()));
+    const auto position = messages.insert(isBottom ? after : before, message);
+    messageList->insertItem(static_cast<int>(position - messages.begin()));
     if (isBottom) messageList->ScrollToBottom();
 }
 
@@ -130,21 +131,22 @@ void ChatPanel::OnRefresh(RefreshableGridview&) {
     Service<ChatController>().RequestHistory();
 }
 
-Vector2 ChatPanel::gridViewDidCreateItemSize(GridView& grid, int idx) {
-    constexpr float stickerHeight = 200, aroundWords = 81;
-    if (idx >= numberOfItems(grid)) return Vector2(0);
-    const std::string content = messages[static_cast<std::size_t>(idx)].message.value_or("");
+Vector2 ChatPanel::gridViewDidCreateItemSize(GridView& grid, int index) {
+    constexpr float stickerHeight = 200, verticalPadding = 81;
+    if (index >= numberOfItems(grid)) return Vector2(0);
+    const std::string content = messages[static_cast<std::size_t>(index)].message.value_or("");
     const float width = grid.getViewSize().x;
     if (Def::EmojiToSprite(content)) return {width, stickerHeight};
     dummyText->SetText(content);
-    return {width, dummyText->PreferredHeight() + aroundWords};
+    return {width, dummyText->PreferredHeight() + verticalPadding};
 }
 
-GridViewItem& ChatPanel::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<ChatDialogDisplay>("Prefab/Chat/ChatDialog");
-    const ChatMessage& line = messages.at(static_cast<std::size_t>(idx));
-    const bool isOwn = line.from.value_or("") == Me().UniqueIdentitifer();
-    cell.SetContent(isOwn, ToOneLine(line.alias.value_or("")), line.message.value_or(""));
+GridViewItem& ChatPanel::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<ChatDialogDisplay>("Prefab/Chat/ChatDialog");
+    const ChatMessage& chatMessage = messages.at(static_cast<std::size_t>(index));
+    const bool isOwn = chatMessage.from.value_or("") == Me().UniqueIdentitifer();
+    cell.SetContent(isOwn, ToOneLine(chatMessage.alias.value_or("")),
+                    chatMessage.message.value_or(""));
     return cell;
 }
 

@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "social/chat/ChatDialogDisplay.h"
 #include "social/chat/ChatPanel.h"
 #include "social/chat/StickerLayer.h"
@@ -9,7 +9,7 @@
 namespace ruvo {
 
 void RegisterChatComponents() {
-    Service<host::ComponentTypes>()
+    Service<host::ComponentRegistry>()
         .Register<ChatPanel, ChatDialogDisplay, StickerGridViewItem, StickerLayer>();
 }
 

@@ -8,35 +8,36 @@ namespace ruvo {
 namespace {
 
 constexpr int stickersPerPage = 8;
-constexpr float stickerFrameSeconds = 0.3f;
+constexpr float scaleDuration = 0.3f;
 
 }  // namespace
 
 void StickerLayer::OnCreated() {
     UIBaseView::OnCreated();
-    grid->SetDelegates(*this);
-    grid->SetGridViewDragdelegate(this);
-    grid->reloadData(true);
+    stickerGrid->SetDelegates(*this);
+    stickerGrid->SetGridViewDragdelegate(this);
+    stickerGrid->reloadData(true);
     slideControl->SetControlDelegate(this);
     UIBaseView::Hide();
 }
 
 void StickerLayer::Show() {
     // If the closing animation is still running, reopens the picker from its current scale.
-    if (!GetNode().IsActive()) frame->transform.SetScale({0, 0, 1});
+    if (!GetNode().IsActive()) panel->transform.SetScale({0, 0, 1});
     UIBaseView::Show();
-    host::StopTweens(*frame);
-    host::Play(host::ScaleTo(*frame, Vector3(1), stickerFrameSeconds).InRealTime().Then([this] {
-        grid->ScrollToTop();
+    host::StopTweens(*panel);
+    host::Play(host::ScaleTo(*panel, Vector3(1), scaleDuration).InRealTime().Then([this] {
+        stickerGrid->ScrollToTop();
     }));
-    slideControl->InitSlideControl((numberOfItems(*grid) + stickersPerPage - 1) / stickersPerPage);
+    slideControl->InitSlideControl((numberOfItems(*stickerGrid) + stickersPerPage - 1) /
+                                   stickersPerPage);
     OnAutoScrollEnd(currentPage);
 }
 
 void StickerLayer::Hide() {
     if (!IsRunning()) return UIBaseView::Hide();
-    host::StopTweens(*frame);
-    host::Play(host::ScaleTo(*frame, {0, 0, 1}, stickerFrameSeconds).InRealTime().Then([this] {
+    host::StopTweens(*panel);
+    host::Play(host::ScaleTo(*panel, {0, 0, 1}, scaleDuration).InRealTime().Then([this] {
         UIBaseView::Hide();
     }));
 }
@@ -48,7 +49,7 @@ void StickerLayer::OnDisabled() {
 
 void StickerLayer::MoveToPage(int page) {
     currentPage = page;
-    grid->MoveToIndex(page * stickersPerPage / grid->Row());
+    stickerGrid->MoveToIndex(page * stickersPerPage / stickerGrid->RowCount());
 }
 
 void StickerLayer::OnAutoScrollEnd(int page) {
@@ -60,20 +61,21 @@ int StickerLayer::numberOfItems(GridView&) {
     return static_cast<int>(Def::EmojiCode.size());
 }
 
-GridViewItem& StickerLayer::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = grid->TakeCell<StickerGridViewItem>("Prefab/Cell/StickerGridViewItem");
-    if (idx < numberOfItems(*grid)) cell.SetSprite(Def::EmojiToSprite(Def::EmojiCode[idx]));
+GridViewItem& StickerLayer::gridViewDidCreateItem(GridView&, int index) {
+    auto& cell = stickerGrid->AcquireCell<StickerGridViewItem>("Prefab/Cell/StickerGridViewItem");
+    if (index < numberOfItems(*stickerGrid))
+        cell.SetSprite(Def::EmojiToSprite(Def::EmojiCode[index]));
     return cell;
 }
 
-void StickerLayer::gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) {
-    if (idx >= numberOfItems(*grid)) return;
-    OnSelectedStickerEvent(std::string(Def::EmojiCode[idx]));
+void StickerLayer::gridViewItemDidClick(GridView&, GridViewItem&, int index, Vector2) {
+    if (index >= numberOfItems(*stickerGrid)) return;
+    OnSelectedStickerEvent(std::string(Def::EmojiCode[index]));
     Hide();
 }
 
 void StickerLayer::gridViewOnEndDrag(GridView&) {
-    const int page = std::max(0, grid->findNearestIndexByDragDirection()) / stickersPerPage;
+    const int page = std::max(0, stickerGrid->findNearestIndexByDragDirection()) / stickersPerPage;
     MoveToPage(page);
     OnAutoScrollEnd(page);
 }

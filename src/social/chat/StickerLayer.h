@@ -13,8 +13,7 @@ private:
     host::Part<host::Image> imgSprite{this, ""};
 };
 
-/// A paged sticker picker, drawn on top of its parent screen. It closes when the player selects a
-/// sticker or taps outside it.
+/// A paged sticker picker. It closes when the player selects a sticker or taps outside it.
 class StickerLayer : public UIBaseView,
                      public IGridViewDataSourceDelegate,
                      public IGridViewDelegate,
@@ -32,20 +31,20 @@ public:
 
     void OnPointerDown(const host::PointerPtr&) override { Hide(); }
     int numberOfItems(GridView&) override;
-    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
-    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+    GridViewItem& gridViewDidCreateItem(GridView&, int index) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int index, Vector2) override;
     void gridViewOnBeginDrag(GridView&) override {}
     void gridViewOnEndDrag(GridView&) override;
     void slideControlDidChanged(int page) override { MoveToPage(page); }
 
-    /// Raised with the text code of the selected sticker. The code is sent like any other message.
+    /// Raised with the selected sticker's text code, which is sent as a regular chat message.
     Event<const std::string&> OnSelectedStickerEvent;
 
 private:
     void OnAutoScrollEnd(int page);
 
-    host::Part<host::Node> frame{this, "Locator/Bg"};
-    host::Part<GridView> grid{this, "Locator/Bg/UI_GridView"};
+    host::Part<host::Node> panel{this, "Locator/Bg"};
+    host::Part<GridView> stickerGrid{this, "Locator/Bg/UI_GridView"};
     host::Part<SlideControl> slideControl{this, "Locator/Bg/PageControl"};
     int currentPage = 0;
 };

@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "social/friends/FriendPages.h"
 #include "social/friends/GameFriendLayer.h"
 
@@ -9,7 +9,7 @@ namespace ruvo {
 
 void RegisterFriendComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         GameFriendLayer,
         FriendListLayer,
         FriendRequestLayer,

@@ -15,14 +15,14 @@ namespace ruvo {
 
 void FriendGridItem::OnCreated() {
     GridViewItem::OnCreated();
-    Listen(btnAcept->Clicked, [this] { SendRequest(); });
-    Listen(btnRequest->Clicked, [this] { SendRequest(); });
+    Listen(btnAcept->Clicked, [this] { SendFriendRequest(); });
+    Listen(btnRequest->Clicked, [this] { SendFriendRequest(); });
     Listen(btnRemove->Clicked, [this] { ShowRemoveConfirmation(); });
 }
 
-void FriendGridItem::setContent(const std::shared_ptr<Friend>& shown) {
-    player = shown;
-    SetButtons(player->RelationShip());
+void FriendGridItem::setContent(const std::shared_ptr<Friend>& newPlayer) {
+    player = newPlayer;
+    UpdateButtons(player->RelationShip());
     const auto label = [](std::string_view key) { return LanguageMgr::getText(key); };
     txtPlayer->SetText(Format("{0} : {1}", label("common/player/title"), player->Alias()));
     txtLastLogin->SetText(Format("{0}: {1}", label("common/lastlogin/title"),
@@ -31,12 +31,12 @@ void FriendGridItem::setContent(const std::shared_ptr<Friend>& shown) {
                                      : Def::GetLastLoginString(player->LastLoginTimestamp())));
     txtScore->SetText(Def::GetTeamPowerText(player->TeamScore()));
     const int32_t level =
-        Service<StaticDataContainer>().GetLevel(player->KXP(), Def::ExpType::Player);
+        Service<StaticDataContainer>().GetLevel(player->Exp(), Def::ExpType::Player);
     txtKxp->SetText(Format("{0} {1}", label("common/player/lv"), level));
     playerIcon->SetIcon(std::max(1, player->DefaultPetID()));
 }
 
-void FriendGridItem::SetButtons(Friend::FriendRelationShip relationShip) {
+void FriendGridItem::UpdateButtons(Friend::FriendRelationShip relationShip) {
     using enum Friend::FriendRelationShip;
     if (relationShip > kRelationAcept) return;
     const bool isWaiting = relationShip == kRelationWaiting;
@@ -47,7 +47,7 @@ void FriendGridItem::SetButtons(Friend::FriendRelationShip relationShip) {
     btnRequest->GetNode().SetActive(relationShip == kRelationUnknown);
 }
 
-void FriendGridItem::SendRequest() const {
+void FriendGridItem::SendFriendRequest() const {
     Service<ServerLink>().send(C2SAcceptFriend::Build(player->UniqueIdentitifer()));
 }
 

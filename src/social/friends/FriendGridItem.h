@@ -7,15 +7,15 @@
 
 namespace ruvo {
 
-/// A list item for a player, with buttons for adding, accepting and removing friends.
+/// A list item that displays a player, with buttons for adding, accepting and removing friends.
 class FriendGridItem : public GridViewItem {
 public:
     void OnCreated() override;
-    void setContent(const std::shared_ptr<Friend>& shown);
+    void setContent(const std::shared_ptr<Friend>& newPlayer);
 
 private:
-    void SetButtons(Friend::FriendRelationShip relationShip);
-    void SendRequest() const;
+    void UpdateButtons(Friend::FriendRelationShip relationShip);
+    void SendFriendRequest() const;
     void ShowRemoveConfirmation() const;
 
     std::shared_ptr<Friend> player;

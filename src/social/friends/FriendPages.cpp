@@ -42,8 +42,9 @@ void FriendPage::OnCreated() {
 }
 
 void FriendPage::OnEnabled() {
-    ListenWhileEnabled(MyFriends().OnFriendsChanged,
-                       [this](const FriendList& pushed) { HandleOnFriendsChanged(pushed); });
+    ListenWhileEnabled(MyFriends().OnFriendsChanged, [this](const FriendList& updatedFriends) {
+        HandleOnFriendsChanged(updatedFriends);
+    });
 }
 
 void FriendPage::Show() {
@@ -59,9 +60,9 @@ void FriendPage::Refresh(bool resetPosition) {
     gridview->reloadData(resetPosition);
 }
 
-GridViewItem& FriendPage::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<FriendGridItem>("Prefab/Cell/FriendGridViewItem");
-    cell.setContent(datasources.at(static_cast<std::size_t>(idx)));
+GridViewItem& FriendPage::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<FriendGridItem>("Prefab/Cell/FriendGridViewItem");
+    cell.setContent(datasources.at(static_cast<std::size_t>(index)));
     return cell;
 }
 
@@ -89,7 +90,7 @@ void FriendInvitLayer::OnCreated() {
     FriendPage::OnCreated();
     searchResultItem->GetNode().SetActive(false);
     Listen(btnSearch->Clicked, [this] { Search(); });
-    Listen(btnCopy->Clicked, [this] { CopyId(); });
+    Listen(btnCopy->Clicked, [this] { CopyPlayerId(); });
     Listen(btnShareFriend->Clicked, [] { ShareGame(&AppConfig::AppstorePath); });
 }
 
@@ -110,7 +111,7 @@ void FriendInvitLayer::OnViewDidHide() {
 void FriendInvitLayer::Search() {
     const std::string id(Trim(tfSearchFriend->GetText()));
     if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
-    if (MatchesInput(Service<ProfileManager>().UniqueIdentifier())) {
+    if (MatchesSearchText(Service<ProfileManager>().UniqueIdentifier())) {
         return ShowMessage("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
     searchText = NormalizePlayerId(id);
@@ -123,34 +124,37 @@ void FriendInvitLayer::Search() {
     });
 }
 
-bool FriendInvitLayer::MatchesInput(std::string_view player) const {
+bool FriendInvitLayer::MatchesSearchText(std::string_view player) const {
     return !player.empty() && IsSamePlayer(tfSearchFriend->GetText(), player);
 }
 
-void FriendInvitLayer::CopyId() {
+void FriendInvitLayer::CopyPlayerId() {
     NativeWrapper::Instance().CopyToClipBoard(Service<ProfileManager>().UniqueIdentifier());
     ShowMessage("common/copy/sucess", LanguageMgr::getText("friend/myId/copied"));
 }
 
-void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
+void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& updatedFriends) {
     using enum Friend::FriendRelationShip;
-    const auto accepted = std::ranges::find_if(pushed, [this](const auto& friendData) {
-        return friendData->RelationShip() == kRelationAcept &&
-               (MatchesInput(friendData->UniqueIdentitifer()) || MatchesInput(friendData->Alias()));
-    });
-    if (accepted != pushed.end()) {
+    const auto acceptedFriend =
+        std::ranges::find_if(updatedFriends, [this](const auto& friendData) {
+            return friendData->RelationShip() == kRelationAcept &&
+                   (MatchesSearchText(friendData->UniqueIdentitifer()) ||
+                    MatchesSearchText(friendData->Alias()));
+        });
+    if (acceptedFriend != updatedFriends.end()) {
         // `datasources` still contains the friends list from before this update.
-        const bool isOld = std::ranges::count(datasources, (*accepted)->UniqueIdentitifer(),
-                                              &Friend::UniqueIdentitifer) > 0;
-        ShowFriendMessage(isOld ? "friend/known" : "friend/acepted", **accepted);
+        const bool isExistingFriend =
+            std::ranges::count(datasources, (*acceptedFriend)->UniqueIdentitifer(),
+                               &Friend::UniqueIdentitifer) > 0;
+        ShowFriendMessage(isExistingFriend ? "friend/known" : "friend/acepted", **acceptedFriend);
     }
-    UpdateSearchResult(pushed);
+    UpdateSearchResult(updatedFriends);
     Refresh(false);
 }
 
-void FriendInvitLayer::UpdateSearchResult(const FriendList& pushed) {
+void FriendInvitLayer::UpdateSearchResult(const FriendList& updatedFriends) {
     using enum Friend::FriendRelationShip;
-    const auto found = std::ranges::find_if(pushed, [this](const auto& friendData) {
+    const auto found = std::ranges::find_if(updatedFriends, [this](const auto& friendData) {
         const std::string& id = friendData->UniqueIdentitifer();
         if (!foundPlayerUid.empty() || searchText.empty()) return id == foundPlayerUid;
         // Some servers also search by name, so any player without a relationship is accepted as the
@@ -158,32 +162,32 @@ void FriendInvitLayer::UpdateSearchResult(const FriendList& pushed) {
         return IsSamePlayer(id, searchText) || IsSamePlayer(friendData->Alias(), searchText) ||
                friendData->RelationShip() == kRelationUnknown;
     });
-    if (found == pushed.end()) {
+    if (found == updatedFriends.end()) {
         // An empty list means that there is no such player.
-        if (pushed.empty()) ShowSearchResult(nullptr);
+        if (updatedFriends.empty()) ShowSearchResult(nullptr);
         return;
     }
     const auto relation = (*found)->RelationShip();
-    const bool mayBefriend = relation == kRelationUnknown || relation == kRelationWaiting;
-    ShowSearchResult(mayBefriend ? *found : nullptr);
+    const bool canBefriend = relation == kRelationUnknown || relation == kRelationWaiting;
+    ShowSearchResult(canBefriend ? *found : nullptr);
     // Some servers send this update twice. The second one is ignored, since the search has ended by
     // then.
     if (relation == kRelationRequest) ShowFriendMessage("friend/requested", **found);
 }
 
-void FriendInvitLayer::ShowSearchResult(const std::shared_ptr<Friend>& found) {
-    foundPlayerUid = found ? found->UniqueIdentitifer() : "";
-    searchResultItem->GetNode().SetActive(found != nullptr);
-    btnShareFriend->GetNode().SetActive(!found);
-    if (found) {
-        searchResultItem->setContent(found);
+void FriendInvitLayer::ShowSearchResult(const std::shared_ptr<Friend>& result) {
+    foundPlayerUid = result ? result->UniqueIdentitifer() : "";
+    searchResultItem->GetNode().SetActive(result != nullptr);
+    btnShareFriend->GetNode().SetActive(!result);
+    if (result) {
+        searchResultItem->setContent(result);
         // Hides the decline button, since there is only room for one button. Requests can be
         // declined on the requests page.
-        btnDecline->SetActive(false);
+        declineButton->SetActive(false);
         return;
     }
     // Clears the field unless the player has already typed another ID.
-    if (MatchesInput(searchText)) tfSearchFriend->SetText("");
+    if (MatchesSearchText(searchText)) tfSearchFriend->SetText("");
     searchText.clear();
 }
 

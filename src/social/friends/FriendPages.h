@@ -5,10 +5,10 @@
 #include "ui/lists/GridView.h"
 #include "ui/screens/UIBaseView.h"
 
-/// The pages of the friends screen.
+/// Pages of the friends screen: the friends list, friend requests and player search.
 namespace ruvo {
 
-/// The base class for pages that list all players with a given relationship.
+/// The base class for the pages of the friends screen.
 class FriendPage : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
     void OnCreated() override;
@@ -16,13 +16,14 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
 
 protected:
-    explicit FriendPage(Friend::FriendRelationShip shown) : relationShip(shown) {}
+    explicit FriendPage(Friend::FriendRelationShip listedRelationship)
+        : relationShip(listedRelationship) {}
 
     virtual void Refresh(bool resetPosition);
-    /// Called with friend updates from the server, including search results.
+    /// Handles friend updates from the server, including search results.
     virtual void HandleOnFriendsChanged(const FriendList&) { Refresh(false); }
 
     FriendList datasources;
@@ -32,7 +33,7 @@ private:
     Friend::FriendRelationShip relationShip;
 };
 
-/// The friends list. If it is empty, a button lets the player invite friends.
+/// Displays the friends list, or a button for inviting friends if the list is empty.
 class FriendListLayer : public FriendPage {
 public:
     FriendListLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
@@ -45,7 +46,7 @@ private:
     host::Part<UIButton> btnFindFriend{this, "BtnFindFriend"};
 };
 
-/// The list of received friend requests.
+/// Displays the friend requests that the player has received.
 class FriendRequestLayer : public FriendPage {
 public:
     FriendRequestLayer() : FriendPage(Friend::FriendRelationShip::kRelationWaiting) {}
@@ -58,7 +59,7 @@ private:
     host::Part<UIButton> btnFindFriend{this, "BtnShareFriend"};
 };
 
-/// The page for finding players by ID. It also shows the player's own ID.
+/// A page for finding players by ID.
 class FriendInvitLayer : public FriendPage {
 public:
     FriendInvitLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
@@ -69,24 +70,24 @@ public:
     void OnViewDidHide() override;
 
 protected:
-    void HandleOnFriendsChanged(const FriendList& pushed) override;
+    void HandleOnFriendsChanged(const FriendList& updatedFriends) override;
 
 private:
     void Search();
-    /// True if the search field contains this ID or name.
-    bool MatchesInput(std::string_view player) const;
-    void CopyId();
-    /// Updates the search result if `pushed` contains the requested player.
-    void UpdateSearchResult(const FriendList& pushed);
-    /// Shows a search result. If `found` is null, clears the result and ends the search.
-    void ShowSearchResult(const std::shared_ptr<Friend>& found);
+    /// Returns true if the text in the search field matches the given player ID or name.
+    bool MatchesSearchText(std::string_view player) const;
+    void CopyPlayerId();
+    /// Updates the search result if `updatedFriends` contains the player being searched for.
+    void UpdateSearchResult(const FriendList& updatedFriends);
+    /// Displays a search result, or clears the search if `result` is null.
+    void ShowSearchResult(const std::shared_ptr<Friend>& result);
 
-    /// The search text and the UID of the player found. Both are empty if there is no search.
+    /// The search text and the UID of the player found. Both are empty if no search is in progress.
     std::string searchText, foundPlayerUid;
     host::Part<UIButton> btnSearch{this, "SearchContainer/Search/BtnSearch"};
     host::Part<FriendGridItem> searchResultItem{this,
                                                 "SearchContainer/SearchContent/FriendGridViewItem"};
-    host::Part<host::Node> btnDecline{
+    host::Part<host::Node> declineButton{
         this, "SearchContainer/SearchContent/FriendGridViewItem/Buttons/BtnRemove"};
     host::Part<host::InputField> tfSearchFriend{this, "SearchContainer/Search/InputField"};
     host::Part<UIText> txtUUID{this, "SearchContainer/Search/PlayerGroup/PlayerID"};

@@ -33,7 +33,7 @@ void GameFriendLayer::OnEnabled() {
 
 void GameFriendLayer::Show() {
     UIBaseView::Show();
-    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().friendUI;
+    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().friendScreenViewCount;
     toggles[0]->SetIsOn(true);
     RefreshCountText();
     OnChangePage(Def::FriendsPage::FriendListPage);

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The friends screen, with pages for friends, friend requests and finding players.
+/// The friends screen, with pages for friends, friend requests and player search.
 class GameFriendLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -20,7 +20,7 @@ private:
     void OnChangePage(Def::FriendsPage page);
     void RefreshCountText();
 
-    /// Indexed by `Def::FriendsPage`.
+    /// The page tabs, indexed by `Def::FriendsPage`.
     std::array<host::Part<host::Toggle>, 3> toggles{{{this, "CommonToggleGroup/TgAllFriends"},
                                                      {this, "CommonToggleGroup/TgRequest"},
                                                      {this, "CommonToggleGroup/TgInvite"}}};

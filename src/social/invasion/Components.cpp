@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GameAggressionTeamLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
@@ -10,7 +10,7 @@ namespace ruvo {
 
 void RegisterInvasionComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         GameAggressionLayer,
         GameDragLayer,
         GameAggressionRivalView,

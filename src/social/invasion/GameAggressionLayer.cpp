@@ -26,8 +26,8 @@ namespace ruvo {
 void GameAggressionLayer::OnCreated() {
     UIBaseView::OnCreated();
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
-    txtCost->SetText(Format("{0}", Def::GetSearchCost()));
-    Listen(btnRefresh->Clicked, [this] { SearchAgain(); });
+    txtCost->SetText(Format("{0}", Def::GetInvasionSearchCost()));
+    Listen(btnRefresh->Clicked, [this] { ConfirmNewSearch(); });
     Listen(btnRank->Clicked, [this] { Holder()->Push(Def::PlayerRankingLayer); });
 }
 
@@ -53,15 +53,16 @@ void GameAggressionLayer::Hide() {
 }
 
 void GameAggressionLayer::updateContent() {
-    const Player& me = Me();
+    const Player& player = Me();
     const auto& data = Service<StaticDataContainer>();
-    txtYourTropies->SetText(Format("{0}", me.Trophies()));
+    txtYourTropies->SetText(Format("{0}", player.Trophies()));
     txtAggressionCount->SetText(
-        Format("{0}/{1}", me.AggressionCount(), data.GetGMSetting("AggressionDailyLimit")));
-    const int32_t wins = std::max(0, me.PVPWinCombos());
-    const auto lamps = bonusCounter->GetAllInChildren<host::Image>();
-    for (std::size_t i = 0; i < lamps.size(); ++i) {
-        lamps[i]->SetSprite(static_cast<int32_t>(i) < wins ? bonusOn : bonusOff);
+        Format("{0}/{1}", player.AggressionCount(), data.GetGMSetting("AggressionDailyLimit")));
+    const int32_t wins = std::max(0, player.PVPWinCombos());
+    const auto indicators = bonusIndicators->GetAllInChildren<host::Image>();
+    for (std::size_t i = 0; i < indicators.size(); ++i) {
+        indicators[i]->SetSprite(static_cast<int32_t>(i) < wins ? activeBonusSprite
+                                                                : inactiveBonusSprite);
     }
     const auto bonus = data.PVPBouns();
     // If there are more wins than table entries, the last bonus applies.
@@ -69,49 +70,50 @@ void GameAggressionLayer::updateContent() {
         bonus.Count() > 0 ? Format("{0}", bonus[std::min(wins, bonus.Count() - 1)]) : "0");
 }
 
-GameAggressionLayer::Places GameAggressionLayer::PickPlaces(std::span<const Places> groups,
-                                                            std::size_t count) {
+GameAggressionLayer::Locations GameAggressionLayer::PickLocations(
+    std::span<const Locations> locationGroups, std::size_t count) {
     auto& random = Service<host::Random>();
-    const auto draw = [&](const Places& from) {
+    const auto pickRandom = [&](const Locations& from) {
         return from.empty() ? nullptr
                             : from[static_cast<std::size_t>(
                                   random.Index(static_cast<int32_t>(from.size())))];
     };
-    Places drawn(count);
-    for (std::size_t i = 0; i < std::min(count, groups.size()); ++i) drawn[i] = draw(groups[i]);
-    Places free;
-    for (const Places& group : groups) {
-        std::ranges::copy_if(group, std::back_inserter(free), [&](const auto* place) {
-            return std::ranges::count(drawn, place) == 0;
+    Locations pickedLocations(count);
+    for (std::size_t i = 0; i < std::min(count, locationGroups.size()); ++i)
+        pickedLocations[i] = pickRandom(locationGroups[i]);
+    Locations freeLocations;
+    for (const Locations& group : locationGroups) {
+        std::ranges::copy_if(group, std::back_inserter(freeLocations), [&](const auto* location) {
+            return std::ranges::count(pickedLocations, location) == 0;
         });
     }
-    for (auto& place : drawn) {
-        if (place) continue;
-        place = draw(free);
-        std::erase(free, place);
+    for (auto& location : pickedLocations) {
+        if (location) continue;
+        location = pickRandom(freeLocations);
+        std::erase(freeLocations, location);
     }
-    return drawn;
+    return pickedLocations;
 }
 
 void GameAggressionLayer::onReceivedAggressive(const std::vector<AggressiveData>& rivals) {
     CleanToken();
-    const Places places =
-        PickPlaces(Service<StaticDataContainer>().PvpMapLocGroup(), rivals.size());
+    const Locations locations =
+        PickLocations(Service<StaticDataContainer>().PvpMapLocGroup(), rivals.size());
     for (std::size_t i = 0; i < rivals.size(); ++i) {
-        if (places[i]) CreateToken(rivals[i], *places[i]);
+        if (locations[i]) CreateToken(rivals[i], *locations[i]);
     }
     if (!tokens.empty()) CenterMapOn(*tokens.front());
 }
 
-void GameAggressionLayer::CreateToken(const AggressiveData& rival, const PvpMapLocData& place) {
+void GameAggressionLayer::CreateToken(const AggressiveData& rival, const PvpMapLocData& location) {
     auto& token = *host::CreateFromTemplate("Prefab/Cell/GameAggressionRivalView",
                                             &mapTokenContainer->GetNode())
                        .Get<GameAggressionRivalView>();
     token.SetContent(rival);
     // In the map data, y points down.
-    token.Trans2D().SetAnchoredPosition(mapTokenContainer->Size() * 0.5f * place.loc *
+    token.Trans2D().SetAnchoredPosition(mapTokenContainer->Size() * 0.5f * location.position *
                                         Vector2(1, -1));
-    Listen(token.Button().Clicked, [this, rival, &token, background = place.battleBg] {
+    Listen(token.Button().Clicked, [this, rival, &token, background = location.battleBg] {
         CenterMapOn(token);
         LocalDataMgr::Instance().TempAggressionBattleBg = background;
         SelectRival(rival);
@@ -151,17 +153,18 @@ void GameAggressionLayer::OpenTeamSelection(const AggressiveData& rival) {
                        {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
 }
 
-void GameAggressionLayer::SearchAgain() {
-    const int32_t cost = Def::GetSearchCost();
+void GameAggressionLayer::ConfirmNewSearch() {
+    const int32_t cost = Def::GetInvasionSearchCost();
     if (!Def::CanPay(Def::CurrencyType::Gem, cost)) return;
-    ShowConfirmation(
-        "aggression/search/title",
-        Format(LanguageMgr::getText("aggression/search/confirm"), cost,
-               Def::GetCurrencyName(Def::CurrencyType::Gem)),
-        [] {
-            ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().refreshInv;
-            Service<LobbyController>().Search(true);
-        });
+    ShowConfirmation("aggression/search/title",
+                     Format(LanguageMgr::getText("aggression/search/confirm"), cost,
+                            Def::GetCurrencyName(Def::CurrencyType::Gem)),
+                     [] {
+                         ++EngineAnalyticsManager::Instance()
+                               .GetRecordingEvent<GlobalAnalytics>()
+                               .invasionRefreshCount;
+                         Service<LobbyController>().Search(true);
+                     });
 }
 
 }  // namespace ruvo

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The invasion map, where the player chooses a rival to invade.
+/// The invasion map, where the player chooses an opponent to invade.
 class GameAggressionLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -17,23 +17,23 @@ public:
     void Show() override;
     void Hide() override;
 
-    using Places = std::vector<const PvpMapLocData*>;
-    /// Picks a random place on the map for each rival, from the group with the same index. If that
-    /// group is empty, picks any free place, or null if none is left.
-    static Places PickPlaces(std::span<const Places> groups, std::size_t count);
+    using Locations = std::vector<const PvpMapLocData*>;
+    /// Picks a random map location for each of `count` opponents, preferably from the location
+    /// group with the same index. Entries are null if there are too few locations.
+    static Locations PickLocations(std::span<const Locations> locationGroups, std::size_t count);
 
 private:
     void updateContent();
     void onReceivedAggressive(const std::vector<AggressiveData>& rivals);
-    void CreateToken(const AggressiveData& rival, const PvpMapLocData& place);
+    void CreateToken(const AggressiveData& rival, const PvpMapLocData& location);
     void CleanToken();
     void CenterMapOn(const GameAggressionRivalView& token);
     void SelectRival(const AggressiveData& rival);
     void OpenTeamSelection(const AggressiveData& rival);
-    void SearchAgain();
+    void ConfirmNewSearch();
 
     std::vector<host::Ref<GameAggressionRivalView>> tokens;
-    host::SpritePtr bonusOn, bonusOff;
+    host::SpritePtr activeBonusSprite, inactiveBonusSprite;
 
     host::Part<UIButton> btnRefresh{this, "Content/RefreshGroup/btnRefresh"};
     host::Part<host::Image> imgCurrency{this, "Content/RefreshGroup/Layout/diamond/Image"};
@@ -42,14 +42,14 @@ private:
     host::Part<UIText> txtYourTropies{this, "Content/TopBar/Tophies/Value/Count"};
     host::Part<UIText> txtAggressionCount{this, "Content/TopBar/Tophies/Counter/Value"};
     host::Part<UIText> txtBonusTropies{this, "Content/TopBar/Bonus/Value/Count"};
-    host::Part<host::Node> bonusCounter{this, "Content/TopBar/Bonus/Counter"};
+    host::Part<host::Node> bonusIndicators{this, "Content/TopBar/Bonus/Counter"};
     host::Part<GameDragLayer> dragLayer{this, "ContentMap/Bg"};
     host::Part<host::RectTransform> mapTokenContainer{this, "ContentMap/Bg/MapTokenContainer"};
 
 public:
     static constexpr auto fields =
-        Fields(Field("imgBonusSelected_on", &GameAggressionLayer::bonusOn),
-               Field("imgBonusSelected_off", &GameAggressionLayer::bonusOff));
+        Fields(Field("imgBonusSelected_on", &GameAggressionLayer::activeBonusSprite),
+               Field("imgBonusSelected_off", &GameAggressionLayer::inactiveBonusSprite));
 };
 
 }  // namespace ruvo

@@ -12,7 +12,7 @@ void GameAggressionRivalView::OnCreated() {
     UIBaseView::OnCreated();
     playerIcon = &Def::CreateGameCharacterGridViewItemCell(*rectIconLocator);
     playerIcon->ActiveRaycasts(false);
-    imgTrophies->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
+    trophyIcon->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
 }
 
 void GameAggressionRivalView::SetContent(const AggressiveData& data) {
@@ -20,14 +20,15 @@ void GameAggressionRivalView::SetContent(const AggressiveData& data) {
     txtName->SetText(data.alias);
     txtGuildName->SetText(data.guild.empty() ? "???" : data.guild);
     txtTrophies->SetText(LanguageMgr::GetNumberString(data.trophies));
-    FitNames();
+    ResizeToFitNames();
 }
 
-void GameAggressionRivalView::FitNames() {
-    constexpr Vector2 usual{172, 226}, large{232, 254};
-    constexpr float edges = 24;
-    const float wanted = std::max(txtName->MinWidth(), txtGuildName->MinWidth()) + edges;
-    Trans2D().SetSize({wanted > usual.x ? large.x : usual.x, wanted > large.x ? large.y : usual.y});
+void GameAggressionRivalView::ResizeToFitNames() {
+    constexpr Vector2 defaultSize{172, 226}, largeSize{232, 254};
+    constexpr float padding = 24;
+    const float preferredWidth = std::max(txtName->MinWidth(), txtGuildName->MinWidth()) + padding;
+    Trans2D().SetSize({preferredWidth > defaultSize.x ? largeSize.x : defaultSize.x,
+                       preferredWidth > largeSize.x ? largeSize.y : defaultSize.y});
 }
 
 }  // namespace ruvo

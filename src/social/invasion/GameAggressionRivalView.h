@@ -9,7 +9,7 @@ namespace ruvo {
 
 struct AggressiveData;
 
-/// A rival's token on the invasion map.
+/// A clickable token that represents an opponent on the invasion map.
 class GameAggressionRivalView : public UIBaseView,
                                 public host::PointerDownHandler,
                                 public host::PointerUpHandler {
@@ -26,13 +26,13 @@ public:
     Event<const host::PointerPtr&> Pressed, Released;
 
 private:
-    void FitNames();
+    void ResizeToFitNames();
 
     host::Ref<GameCharacterGridViewItemCell> playerIcon;
     host::Part<UIText> txtName{this, "ContentBg/Content/Top/Image/Text"};
     host::Part<UIText> txtGuildName{this, "ContentBg/Content/Bottom/Image/Text"};
     host::Part<UIText> txtTrophies{this, "Trophies/UIText"};
-    host::Part<host::Image> imgTrophies{this, "Trophies/icon"};
+    host::Part<host::Image> trophyIcon{this, "Trophies/icon"};
     host::Part<host::RectTransform> rectIconLocator{this, "IconLocator"};
 };
 

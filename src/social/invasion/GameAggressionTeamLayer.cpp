@@ -14,7 +14,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr float fadeSeconds = 0.3f;
+constexpr float fadeDuration = 0.3f;
 
 TeamManager& MyTeams() {
     return Me().Teams();
@@ -35,13 +35,13 @@ void GameAggressionTeamLayer::Show(bool fade) {
     TeamViewBaseLayer::Show();
     refreshContent();
     SetOpacity(fade ? 0 : 1);
-    if (fade) host::Play(host::FadeTo(GetAlphaComponent(), 1, fadeSeconds));
+    if (fade) host::Play(host::FadeTo(GetAlphaComponent(), 1, fadeDuration));
 }
 
 void GameAggressionTeamLayer::Hide(bool fade) {
     if (!fade) return TeamViewBaseLayer::Hide();
     SetOpacity(1);
-    host::Play(host::FadeTo(GetAlphaComponent(), 0, fadeSeconds).Then([this] {
+    host::Play(host::FadeTo(GetAlphaComponent(), 0, fadeDuration).Then([this] {
         TeamViewBaseLayer::Hide();
     }));
 }
@@ -51,30 +51,30 @@ void GameAggressionTeamLayer::refreshContent() {
     InitCurrentRuvo();
     teamIdxObj->Init(*this, currentTeamIdx);
     memberGroup->Init(*this, currentRuvos);
-    ShowTeam();
+    UpdateTeam();
 }
 
-void GameAggressionTeamLayer::OnTeamIdxChanged(int32_t idx) {
-    TeamViewBaseLayer::OnTeamIdxChanged(idx);
-    MyTeams().SetLastSelectedTeam(idx);
-    ShowTeam();
+void GameAggressionTeamLayer::OnTeamIdxChanged(int32_t index) {
+    TeamViewBaseLayer::OnTeamIdxChanged(index);
+    MyTeams().SetLastSelectedTeam(index);
+    UpdateTeam();
 }
 
-void GameAggressionTeamLayer::ShowTeam() {
+void GameAggressionTeamLayer::UpdateTeam() {
     btnFight->SetInteractable(!IsTeamEmpty());
     memberGroup->UpdateMember(currentRuvos);
-    txtPower->SetText(Def::GetTeamPowerText(Def::GetBattleValue(currentRuvos)));
+    powerText->SetText(Def::GetTeamPowerText(Def::GetBattleValue(currentRuvos)));
 }
 
-void GameAggressionTeamLayer::select(int32_t idx) {
-    const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
+void GameAggressionTeamLayer::select(int32_t index) {
+    const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(index));
     if (IsTeamEmpty())
         return ShowMessage("common/warning", LanguageMgr::getText("battleReady/noMember"));
     if (!ruvo || ruvo->LP() > 0) return;
-    UseLpPotionHUD* const hud = Def::PushUseLpPotionHUD(*ruvo);
-    if (!hud) return;
-    Listen(hud->OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        if (button == UseLpPotionHUD::shopButtonId && OnItemNotEnough) OnItemNotEnough();
+    UseLpPotionHUD* const popup = Def::PushUseLpPotionHUD(*ruvo);
+    if (!popup) return;
+    Listen(popup->OnAlertButtonDidClickEvent, [this](HUD&, int32_t buttonId) {
+        if (buttonId == UseLpPotionHUD::shopButtonId && OnItemNotEnough) OnItemNotEnough();
     });
 }
 

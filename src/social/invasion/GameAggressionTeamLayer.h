@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// The team selection for PvP battles. The selected team is saved on the device.
+/// Lets the player select a team for PvP battles.
 class GameAggressionTeamLayer : public TeamViewBaseLayer {
 public:
     void OnEnabled() override;
@@ -14,19 +14,19 @@ public:
     void Show(bool fade);
     void Hide(bool fade);
 
-    void OnTeamIdxChanged(int32_t idx) override;
-    /// Handles a click on a team member. Offers a potion if the creature has no life points left.
-    void select(int32_t idx) override;
+    void OnTeamIdxChanged(int32_t index) override;
+    /// Handles a click on a team member. If the creature has no life points left, offers a potion.
+    void select(int32_t index) override;
 
     /// Called when the player opens the shop to buy a potion.
     std::function<void()> OnItemNotEnough;
 
 private:
     void refreshContent();
-    void ShowTeam();
+    void UpdateTeam();
 
     host::Part<UIButton> btnFight{this, "btnFight"};
-    host::Part<UIText> txtPower{this, "Power"};
+    host::Part<UIText> powerText{this, "Power"};
     host::Part<TeamEditTeamIdx> teamIdxObj{this, "TeamIdx"};
     host::Part<TeamEditMemberGroup> memberGroup{this, "MemberGroup"};
 };

@@ -12,10 +12,10 @@ namespace ruvo {
 
 namespace {
 
-/// Like `std::clamp`, but `least` may exceed `most`. In that case, returns `least` for all values
-/// below it, otherwise `most`.
-float ClampLowerFirst(float value, float least, float most) {
-    return value < least ? least : std::min(value, most);
+/// Clamps a value to a range whose minimum may exceed its maximum. In that case, returns `min` for
+/// all values below it, otherwise `max`.
+float ClampLowerFirst(float value, float min, float max) {
+    return value < min ? min : std::min(value, max);
 }
 
 }  // namespace
@@ -35,29 +35,29 @@ void GameDragLayer::UpdateEdge() {
     edgePos = glm::max(container->Size() - rectView->Size(), Vector2(0)) + mapOffset;
 }
 
-float GameDragLayer::CenteringMargin() const {
+float GameDragLayer::GetCenteringMargin() const {
     return std::max(rectView->Width() - container->Width(), 0.0f) / 2;
 }
 
 Vector2 GameDragLayer::ClampPosition(Vector2 position) const {
-    const float aside = CenteringMargin();
-    return {ClampLowerFirst(position.x, aside - edgePos.x, aside),
+    const float margin = GetCenteringMargin();
+    return {ClampLowerFirst(position.x, margin - edgePos.x, margin),
             ClampLowerFirst(position.y, edgePos.y, 0)};
 }
 
 Vector2 GameDragLayer::FindCenteredPosition(const host::RectTransform& target,
                                             const host::RectTransform& parent) const {
-    const Vector2 place = target.AnchoredPosition();
-    return {
-        -(place.x + target.SizeDelta().x * 0.5f + parent.Width() * 0.5f - Trans2D().Width() * 0.5f),
-        -(place.y + target.Height() * 0.5f)};
+    const Vector2 position = target.AnchoredPosition();
+    return {-(position.x + target.SizeDelta().x * 0.5f + parent.Width() * 0.5f -
+              Trans2D().Width() * 0.5f),
+            -(position.y + target.Height() * 0.5f)};
 }
 
 void GameDragLayer::ZoomToPoint(Vector2 point) {
     constexpr float seconds = 0.7f;
-    const Vector2 now = container->AnchoredPosition();
-    if (!allowMoveX) point.x = now.x;
-    if (!allowMoveY) point.y = now.y;
+    const Vector2 currentPosition = container->AnchoredPosition();
+    if (!allowMoveX) point.x = currentPosition.x;
+    if (!allowMoveY) point.y = currentPosition.y;
     if (moveClamped) point = ClampPosition(point);
     host::StopTweens(*container);
     host::Play(host::MoveTo(*container, point, seconds, host::Snapping::WholeUnits)
@@ -83,28 +83,28 @@ void GameDragLayer::OnDrag(const host::PointerPtr& pointer) {
     if (!allowMoveX) movement.x = 0;
     if (!allowMoveY) movement.y = 0;
     host::StopTweens(*container);
-    const Vector2 place = container->AnchoredPosition() + movement;
-    container->SetAnchoredPosition(moveClamped ? ClampPosition(place) : place);
+    const Vector2 position = container->AnchoredPosition() + movement;
+    container->SetAnchoredPosition(moveClamped ? ClampPosition(position) : position);
     lastPos = pointer->position;
 }
 
 void GameDragLayer::OnFrame() {
     if (isTouching) return;
-    const float pull = static_cast<float>(Service<host::Clock>().DeltaTime()) * 4;
-    const Vector2 place = container->AnchoredPosition(), far = edgePos + padding;
+    const float returnSpeed = static_cast<float>(Service<host::Clock>().DeltaTime()) * 4;
+    const Vector2 position = container->AnchoredPosition(), maxOffset = edgePos + padding;
     Vector2 back(0);
-    const float x = place.x - CenteringMargin();
-    if (x < -far.x) {
-        back.x = (std::abs(x) - far.x) * pull;
+    const float x = position.x - GetCenteringMargin();
+    if (x < -maxOffset.x) {
+        back.x = (std::abs(x) - maxOffset.x) * returnSpeed;
     } else if (x > padding.x) {
-        back.x = (padding.x - x) * pull;
+        back.x = (padding.x - x) * returnSpeed;
     }
-    if (place.y < -far.y) {
-        back.y = (far.y - place.y) * pull;
-    } else if (place.y > padding.y) {
-        back.y = (padding.y - place.y) * pull;
+    if (position.y < -maxOffset.y) {
+        back.y = (maxOffset.y - position.y) * returnSpeed;
+    } else if (position.y > padding.y) {
+        back.y = (padding.y - position.y) * returnSpeed;
     }
-    if (back != Vector2(0)) container->SetAnchoredPosition(place + back);
+    if (back != Vector2(0)) container->SetAnchoredPosition(position + back);
 }
 
 }  // namespace ruvo

@@ -6,17 +6,17 @@
 
 namespace ruvo {
 
-/// A draggable map that is larger than its viewport.
+/// Lets the player pan a map that is larger than the viewport.
 class GameDragLayer : public UIBaseView,
                       public host::PointerDownHandler,
                       public host::PointerUpHandler,
                       public host::BeginDragHandler,
                       public host::DragHandler,
-                      public host::SizeHandler {
+                      public host::ResizeHandler {
 public:
     void OnCreated() override;
     void OnSizeChanged() override { UpdateEdge(); }
-    /// Moves the map back into bounds after it was dragged beyond its edges.
+    /// Springs the map back if it was released too far past its edges.
     void OnFrame() override;
 
     void OnPointerDown(const host::PointerPtr&) override { isTouching = true; }
@@ -29,31 +29,31 @@ public:
     void SetViewSize(Vector2 size);
     /// Recalculates the scroll range. Called when the map or the viewport is resized.
     void UpdateEdge();
-    /// Scrolls to a map position with an animation. The position is clamped to the scroll range.
+    /// Smoothly scrolls the map to a position. Doesn't zoom, despite the name.
     void ZoomToPoint(Vector2 point);
 
-    /// Returns the map position that centres `target` in the viewport. `parent` is the parent of
-    /// `target`.
+    /// Returns the map position that centres `target` in the viewport. `parent` must be the
+    /// target's parent.
     Vector2 FindCenteredPosition(const host::RectTransform& target,
                                  const host::RectTransform& parent) const;
 
 private:
     /// Returns the horizontal margin that centres the map if it is narrower than the viewport,
     /// otherwise 0.
-    float CenteringMargin() const;
+    float GetCenteringMargin() const;
     Vector2 ClampPosition(Vector2 position) const;
 
     bool moveClamped = true, allowMoveX = true, allowMoveY = true;
     /// The draggable map.
     host::Ref<host::RectTransform> container;
-    /// The viewport. Defaults to this object's own rectangle.
+    /// The viewport. Defaults to this object's rectangle.
     host::Ref<host::RectTransform> rectView;
-    /// How far the map can be dragged beyond its edges before it is moved back.
+    /// How far past its edges the map can be released without springing back.
     Vector2 padding{0};
-    /// Added to the scroll range.
+    /// An offset added to the scroll range.
     Vector2 mapOffset{0, -40};
     Vector2 edgePos{0};
-    /// The pointer that drags the map, and its last position.
+    /// The pointer that is dragging the map, and its last position.
     host::PointerPtr dragPointer;
     Vector2 lastPos{0};
     bool isTouching = false;

@@ -21,16 +21,16 @@ namespace ruvo {
 
 namespace {
 
-/// True if no other cutscene, scene change, popup or battle is in progress. A battle lasts until
-/// its result screen is closed.
+/// Returns true if no other cutscene, scene change, popup or battle is in progress. A battle lasts
+/// until its result screen is closed.
 bool CanPlayCutscene() {
     using namespace Def;
-    constexpr std::string_view cutscenes[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
-                                              GameEggHatchScene, GameGetNewCharacterCutScene};
+    constexpr std::string_view cutsceneNames[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
+                                                  GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
     return !SceneManager::Instance().IsInTransition() && !MainGameMgr::TryGetInstance() &&
            !HUDController::Instance().AnyAlert() &&
-           std::ranges::none_of(cutscenes,
+           std::ranges::none_of(cutsceneNames,
                                 [&](auto cutscene) { return open.Find(cutscene) != nullptr; });
 }
 
@@ -38,18 +38,18 @@ bool CanPlayCutscene() {
 
 void Def::PushPrisonCutScene(int32_t ruvoID, bool isOwn) {
     auto& scenes = SceneManager::Instance();
-    scenes.Start([](int32_t captive, bool own) -> host::Routine {
+    scenes.Start([](int32_t speciesId, bool isOwnCaptive) -> host::Coroutine {
         co_await host::Until(CanPlayCutscene);
         if (!Service<ProfileManager>().IsSignedIn()) co_return;
-        const auto onLoaded = [captive, own](bool isOpen) {
+        const auto onLoaded = [speciesId, isOwnCaptive](bool hasOpened) {
             // Retries if a scene change prevented the cutscene.
-            if (isOpen || !SceneManager::Instance().IsLoading()) return;
-            PushPrisonCutScene(captive, own);
+            if (hasOpened || !SceneManager::Instance().IsLoading()) return;
+            PushPrisonCutScene(speciesId, isOwnCaptive);
         };
         SceneManager::Instance().pushCutScene(
             kGamePrisonCarCutScene,
-            {{GamePrisonCarCutScene::kKidnappedRuvoID, std::vector{captive}},
-             {GamePrisonCarCutScene::kIsOwn, own}},
+            {{GamePrisonCarCutScene::kKidnappedRuvoID, std::vector{speciesId}},
+             {GamePrisonCarCutScene::kIsOwnRuvo, isOwnCaptive}},
             onLoaded);
     }(ruvoID, isOwn));
 }
@@ -61,33 +61,33 @@ void GamePrisonCarCutScene::OnCreated() {
 void GamePrisonCarCutScene::onSceneLoaded(const Dictionary& data) {
     prisons = data.Get(kKidnappedRuvoID).value_or(prisons);
     if (prisons.empty()) return;
-    const bool isOwn = data.Get(kIsOwn).value_or(false);
-    const auto whose =
+    const bool isOwn = data.Get(kIsOwnRuvo).value_or(false);
+    const auto captionFormat =
         LanguageMgr::getText(isOwn ? "aggression/captured/own" : "aggression/captured/rivals");
-    txtCaption->SetText(Format(whose, Def::GetRuvoName(prisons.front())));
+    captionText->SetText(Format(captionFormat, Def::GetRuvoName(prisons.front())));
 }
 
 void GamePrisonCarCutScene::OnStarted() {
-    Start([](GamePrisonCarCutScene& cutscene) -> host::Routine {
-        co_await host::Until([&] { return cutscene.worldImage->World() != nullptr; });
+    Start([](GamePrisonCarCutScene& cutscene) -> host::Coroutine {
+        co_await host::Until([&] { return cutscene.worldImage->GetWorldRoot() != nullptr; });
         cutscene.ShowCaptive();
     }(*this));
 }
 
 void GamePrisonCarCutScene::ShowCaptive() {
     if (prisons.empty()) return;
-    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[prisons.front()];
-    if (species.src.empty() || species.rarity > 0) return;
-    host::Node* const place = worldImage->World()->Find("Ride/Car/Box/Seat/Turn/container");
-    AnimatControl* const captive = Def::GetRuvo3DModelInstance(species.src, place);
-    if (!captive) return;
-    captive->GetNode().transform.SetEulerAngles({0, 90, 90});
-    captive->PlayAnimation(Def::AnimatType::Sick, true);
+    const RuvoData& speciesData = Service<StaticDataContainer>().GetRuvoData()[prisons.front()];
+    if (speciesData.modelName.empty() || speciesData.rarity > 0) return;
+    host::Node* const seat = worldImage->GetWorldRoot()->Find("Ride/Car/Box/Seat/Turn/container");
+    AnimatControl* const captiveModel = Def::GetRuvo3DModelInstance(speciesData.modelName, seat);
+    if (!captiveModel) return;
+    captiveModel->GetNode().transform.SetEulerAngles({0, 90, 90});
+    captiveModel->PlayAnimation(Def::AnimatType::Sick, true);
 }
 
 void GamePrisonCarCutScene::OnCompleteCallback(host::Node& node) {
     // Ignores the end of other animations.
-    if (!worldImage->World() || node.Parent() != worldImage->World()) return;
+    if (!worldImage->GetWorldRoot() || node.Parent() != worldImage->GetWorldRoot()) return;
     SceneManager::Instance().UnloadScene(Def::kGamePrisonCarCutScene);
 }
 

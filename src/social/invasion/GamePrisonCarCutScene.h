@@ -7,15 +7,16 @@
 
 namespace ruvo {
 
-/// The cutscene in which a captured creature is taken away. It closes itself at the end.
+/// The cutscene in which a captured creature is taken away.
 class GamePrisonCarCutScene : public WufScene, public IAnimateEventCallback {
 public:
-    /// The species of the captured creature. Only the first element is used.
+    /// The `onSceneLoaded` key for the captured creature's species ID. Only the first element of
+    /// the list is used.
     static constexpr DataKey<std::vector<int32_t>> kKidnappedRuvoID{"kKidnappedRuvoID"};
-    /// True if the creature belonged to the player, false if it belonged to the rival.
-    static constexpr DataKey<bool> kIsOwn{"kIsOwn"};
+    /// The `onSceneLoaded` key for whether the captured creature belonged to the player.
+    static constexpr DataKey<bool> kIsOwnRuvo{"kIsOwn"};
 
-    /// Skips the base class's setup, because the scene has no screens.
+    /// Skips the base class's setup, because this scene has no screens.
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;
@@ -28,7 +29,7 @@ private:
     void ShowCaptive();
 
     host::Part<WorldImage> worldImage{this, "Film/Picture"};
-    host::Part<UIText> txtCaption{this, "Film/Whose"};
+    host::Part<UIText> captionText{this, "Film/Whose"};
     std::vector<int32_t> prisons;
 };
 

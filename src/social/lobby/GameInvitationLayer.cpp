@@ -86,57 +86,60 @@ void GameInvitationLayer::OnSearchResqueResponse(const std::vector<RescueProfile
 
 void GameInvitationLayer::AddOnlineFriends() {
     const FriendsManager& friends = Me().Friends();
-    for (const auto& one : friends.GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
-        if (one->IsOnline()) datas.push_back(one);
+    for (const auto& friendProfile :
+         friends.GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
+        if (friendProfile->IsOnline()) datas.push_back(friendProfile);
     }
 }
 
 void GameInvitationLayer::OnOnlineFriendsChanged() {
-    std::erase_if(datas, [](const Row& row) { return dynamic_cast<const Friend*>(&*row); });
+    std::erase_if(datas,
+                  [](const ProfilePtr& profile) { return dynamic_cast<const Friend*>(&*profile); });
     AddOnlineFriends();
     gridview->reloadData(false);
 }
 
 PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::GetDisplayMode(
-    const PublicProfile& row) {
+    const PublicProfile& profile) {
     using enum PVPBattlePairGridViewItem::DisplayMode;
-    if (const auto* const captor = dynamic_cast<const RescueProfile*>(&row)) {
-        const RuvoManager& own = Me().Ruvos();
-        return own.hasRuvo(captor->KidnappedRuvouid()) ? Revenge : Help;
+    if (const auto* const captor = dynamic_cast<const RescueProfile*>(&profile)) {
+        const RuvoManager& ruvos = Me().Ruvos();
+        return ruvos.hasRuvo(captor->KidnappedRuvouid()) ? Revenge : Help;
     }
-    return row.DefaultPetID() == randomRivalId ? Unknown : Info;
+    return profile.DefaultPetID() == randomRivalId ? Unknown : Info;
 }
 
-GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<PVPBattlePairGridViewItem>("Prefab/Cell/PVPBattlePairGridViewItem");
-    const Row& row = datas.at(static_cast<std::size_t>(idx));
-    cell.setContent(*row, GetDisplayMode(*row), true);
-    cell.onClickBtn = [this, row](int32_t) { OnClickBtnFight(row); };
-    cell.onClickJail = [this, row](int32_t) {
-        OnClickKidnap(dynamic_cast<const RescueProfile&>(*row));
+GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell =
+        grid.AcquireCell<PVPBattlePairGridViewItem>("Prefab/Cell/PVPBattlePairGridViewItem");
+    const ProfilePtr& profile = datas.at(static_cast<std::size_t>(index));
+    cell.setContent(*profile, GetDisplayMode(*profile), true);
+    cell.onClickBtn = [this, profile](int32_t) { OnClickBtnFight(profile); };
+    cell.onClickJail = [this, profile](int32_t) {
+        OnClickKidnap(dynamic_cast<const RescueProfile&>(*profile));
     };
     return cell;
 }
 
-void GameInvitationLayer::OnClickBtnFight(const Row& row) {
+void GameInvitationLayer::OnClickBtnFight(const ProfilePtr& profile) {
     using enum PVPTeamSelectHUD::PvpBattleMode;
     if (!Def::HasTeamForPvp()) return;
-    if (const auto* const captor = dynamic_cast<const RescueProfile*>(&*row)) {
+    if (const auto* const captor = dynamic_cast<const RescueProfile*>(&*profile)) {
         if (Me().AggressionCount() < 1) {
             return Def::PushNotEnoughPvpPoint();
         }
-        return Def::PopPvpRequest(row, Revenge, {captor->KidnappedRuvouid()}, false,
+        return Def::PopPvpRequest(profile, Revenge, {captor->KidnappedRuvouid()}, false,
                                   {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
     }
-    if (row->DefaultPetID() == randomRivalId) {
+    if (profile->DefaultPetID() == randomRivalId) {
         return Def::ConfirmFullCamp(*this, [] { Def::PopPvpRequest(nullptr, Global, {}, false); });
     }
     const std::string question = LanguageMgr::getText("pvp/invitationFd/disc");
-    ShowConfirmation("pvp/invitationFd/title", Def::AddDuelStakes(Format(question, row->Alias())),
-                     [uid = row->UniqueIdentitifer()] {
-                         Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid},
-                                            false);
-                     });
+    ShowConfirmation(
+        "pvp/invitationFd/title", Def::AppendDuelStakes(Format(question, profile->Alias())),
+        [uid = profile->UniqueIdentitifer()] {
+            Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid}, false);
+        });
 }
 
 void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
@@ -145,41 +148,42 @@ void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
     Dictionary data{{HatchBoostHUD::kItemId, item.id},
                     {HatchBoostHUD::kGemBtnSound, Def::SoundID::InstantComplete}};
     if (const auto gems = FindReleaseCost(captor)) data.Set(HatchBoostHUD::kBoostGem, *gems);
-    auto* const hud = OpenPopup<HatchBoostHUD>(data);
-    if (!hud) return;
-    hud->boostCallback = [self = host::Ref<GameInvitationLayer>(this),
-                          captor](Def::HatchBoostType type) {
+    auto* const popup = OpenPopup<HatchBoostHUD>(data);
+    if (!popup) return;
+    popup->boostCallback = [self = host::Ref<GameInvitationLayer>(this),
+                            captor](Def::HatchBoostType type) {
         if (self) self->BoostHUDCallback(captor, type);
     };
 }
 
 void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type) {
-    wasVideoBoost = type != Def::HatchBoostType::Gem;
-    if (wasVideoBoost) {
+    isVideoBoost = type != Def::HatchBoostType::Gem;
+    if (isVideoBoost) {
         rescueRuvoUID = captor.KidnappedRuvouid();
         return GlobalAdsManager::Instance().ShowAds();
     }
-    constexpr int32_t paid = 1;
-    const Player& me = Me();
+    constexpr int32_t gemPayment = 1;
+    const Player& player = Me();
     const auto gems = FindReleaseCost(captor);
     if (!gems) return;
-    if (!me.CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
-        return Def::PushNotEnoughGem(*gems - me.Gems());
+    if (!player.CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
+        return Def::PushNotEnoughGem(*gems - player.Gems());
     }
-    Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(captor.KidnappedRuvouid(), paid));
+    Service<ServerLink>().send(
+        C2SRedeuceKidnapRequest::Build(captor.KidnappedRuvouid(), gemPayment));
 }
 
 void GameInvitationLayer::OnAdsEnd(AdsResult result) {
     // If one ad network fails, the other may still show a video.
     if (result == AdsResult::Failed) return;
-    constexpr int32_t watched = 0;
-    const std::string uid = std::exchange(rescueRuvoUID, "");
-    if (uid.empty() || result != AdsResult::Finish) return;
-    Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(uid, watched));
+    constexpr int32_t videoPayment = 0;
+    const std::string ruvoUid = std::exchange(rescueRuvoUID, "");
+    if (ruvoUid.empty() || result != AdsResult::Finish) return;
+    Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(ruvoUid, videoPayment));
 }
 
 void GameInvitationLayer::OnReceivedReduceKidnapTime() {
-    if (wasVideoBoost) {
+    if (isVideoBoost) {
         const float minutes =
             Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime") / 60;
         ShowMessage("common/success",

@@ -20,31 +20,31 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datas.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
     void OnRefresh(RefreshableGridview&) override { updateContent(); }
 
 private:
-    using Row = std::shared_ptr<const PublicProfile>;
+    using ProfilePtr = std::shared_ptr<const PublicProfile>;
 
     void updateContent();
     void OnSearchResqueResponse(const std::vector<RescueProfile>& captors);
     void AddOnlineFriends();
     void OnOnlineFriendsChanged();
-    static PVPBattlePairGridViewItem::DisplayMode GetDisplayMode(const PublicProfile& row);
-    void OnClickBtnFight(const Row& row);
+    static PVPBattlePairGridViewItem::DisplayMode GetDisplayMode(const PublicProfile& profile);
+    void OnClickBtnFight(const ProfilePtr& profile);
 
-    // Reducing the captivity time of the player's own creatures, with gems or by watching a video.
+    // Early release of the player's captured creatures, with gems or by watching a video
 
     void OnClickKidnap(const RescueProfile& captor);
     void BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type);
     void OnAdsEnd(AdsResult result);
     void OnReceivedReduceKidnapTime();
 
-    std::vector<Row> datas;
-    /// The UID of the creature for which the player is watching a video, and whether the last boost
-    /// was a video.
+    std::vector<ProfilePtr> datas;
+    /// The UID of the captured creature whose release is sped up by the current video ad.
     std::string rescueRuvoUID;
-    bool wasVideoBoost = false;
+    /// Whether the player last sped up a release with a video ad rather than gems.
+    bool isVideoBoost = false;
     host::Part<RefreshableGridview> gridview{this, "Content/UI_RefreshGridView"};
 };
 

@@ -12,32 +12,33 @@ namespace ruvo {
 void PVPBattlePairGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     ruvoIcon = &Def::CreateGameCharacterGridViewItemCell(*playerIcon);
-    jailIcon = &Def::CreateGameCharacterGridViewItemCell(*jailLocator);
+    jailIcon = &Def::CreateGameCharacterGridViewItemCell(*jailAnchor);
     // Lets clicks pass through the icon to the button below.
     jailIcon->ActiveRaycasts(false);
-    imgTrophies->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
-    Listen(btn->Clicked, [this] {
-        if (onClickBtn) onClickBtn(idx());
+    trophyIcon->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
+    Listen(battleButton->Clicked, [this] {
+        if (onClickBtn) onClickBtn(GetIndex());
     });
     Listen(btnJail->Clicked, [this] {
-        if (onClickJail) onClickJail(idx());
+        if (onClickJail) onClickJail(GetIndex());
     });
 }
 
 void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayMode mode,
-                                           bool showBtn) {
+                                           bool isButtonVisible) {
     using enum DisplayMode;
     const auto* const captor = dynamic_cast<const RescueProfile*>(&player);
-    btn->GetNode().SetActive(showBtn);
-    txtPower->GetNode().SetActive(false);
+    battleButton->GetNode().SetActive(isButtonVisible);
+    powerText->GetNode().SetActive(false);
     SetPlayerInfo(mode == Unknown ? nullptr : &player);
     rectPrison->SetActive(captor != nullptr);
     // Only the player's own creatures can be released early.
     btnJail->SetInteractable(mode == Revenge);
     // Leaves room for the captive next to the name.
-    constexpr float edge = 20, besideCaptive = 144;
-    rectPlayerName->SetOffsets(rectPlayerName->OffsetMin(),
-                               {captor ? -besideCaptive : -edge, rectPlayerName->OffsetMax().y});
+    constexpr float defaultMargin = 20, captiveMargin = 144;
+    playerNameRect->SetOffsets(
+        playerNameRect->OffsetMin(),
+        {captor ? -captiveMargin : -defaultMargin, playerNameRect->OffsetMax().y});
     rectHelpName->SetActive(mode == Help);
     if (mode == Unknown) {
         ruvoIcon->setData(nullptr, Def::SortingOptions::Level, false);
@@ -48,37 +49,38 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     releaseTime.reset();
     if (captor) {
         releaseTime = captor->Kidnappedendtime();
-        ShowTimeLeft();
+        UpdateRemainingTime();
         jailIcon->SetJailRuvo(captor->KidnappedPetId());
     }
-    iconInvasion->SetActive(captor != nullptr);
-    constexpr float beside = 48, alone = 14;
+    invasionIcon->SetActive(captor != nullptr);
+    constexpr float marginWithIcon = 48, marginWithoutIcon = 14;
     auto& label = *host::RectTransform::Of(&txtBtnLabel->GetNode());
-    label.SetOffsets({captor ? beside : alone, label.OffsetMin().y}, label.OffsetMax());
-    txtBtnLabel->SetLangKey(mode == Revenge ? "pvp/revenge"
+    label.SetOffsets({captor ? marginWithIcon : marginWithoutIcon, label.OffsetMin().y},
+                     label.OffsetMax());
+    txtBtnLabel->SetTextKey(mode == Revenge ? "pvp/revenge"
                             : mode == Help  ? "pvp/help"
                                             : "pvp/search/pair");
 }
 
 void PVPBattlePairGridViewItem::ShowTeamPower(int32_t power) {
-    txtPower->SetText(Def::GetTeamPowerText(power));
-    txtPower->GetNode().SetActive(true);
+    powerText->SetText(Def::GetTeamPowerText(power));
+    powerText->GetNode().SetActive(true);
 }
 
-void PVPBattlePairGridViewItem::ShowTimeLeft() {
+void PVPBattlePairGridViewItem::UpdateRemainingTime() {
     if (!releaseTime) return;
     txtTimeRemain->SetText(
         Format(LanguageMgr::getText("pvp/rescue/timeRemain"), Def::GetTimeRemain(*releaseTime)));
 }
 
 void PVPBattlePairGridViewItem::SetPlayerInfo(const PublicProfile* player) {
-    constexpr std::string_view unknown = "???";
-    const std::string title = player ? player->GetPlayerTitleString() : std::string(unknown);
-    txtPlayerName->SetText(player ? std::string_view(player->Alias()) : unknown);
+    constexpr std::string_view unknownText = "???";
+    const std::string title = player ? player->GetPlayerTitleString() : std::string(unknownText);
+    txtPlayerName->SetText(player ? std::string_view(player->Alias()) : unknownText);
     txtTrophies->SetText(player ? LanguageMgr::GetNumberString(player->Trophies())
-                                : std::string(unknown));
+                                : std::string(unknownText));
     // The server doesn't send these players' alliances.
-    txtGuildName->SetText(unknown);
+    txtGuildName->SetText(unknownText);
     txtPlayerTitle->SetText(title);
     rectPlayerTitle->SetActive(!title.empty());
 }

@@ -8,14 +8,13 @@
 
 namespace ruvo {
 
-/// A list item for an opponent. It also shows the opponent's captive, if any, and the time until
-/// its release.
+/// A list item that displays an opponent and the creature that the opponent has captured, if any.
 class PVPBattlePairGridViewItem : public GridViewItem {
 public:
     enum class DisplayMode : int32_t {
-        /// The opponent holds another player's creature.
+        /// The opponent holds a creature captured from another player.
         Help = 0,
-        /// The opponent holds one of the player's own creatures.
+        /// The opponent holds a creature captured from the signed-in player.
         Revenge = 1,
         /// A random opponent.
         Unknown = 2,
@@ -23,39 +22,40 @@ public:
     };
 
     void OnCreated() override;
-    void OnFrame() override { ShowTimeLeft(); }
-    void setContent(const PublicProfile& player, DisplayMode mode, bool showBtn);
-    /// Shows the team's power instead of the button.
+    void OnFrame() override { UpdateRemainingTime(); }
+    void setContent(const PublicProfile& player, DisplayMode mode, bool isButtonVisible);
+    /// Displays the power of the opponent's team.
     void ShowTeamPower(int32_t power);
 
-    // Called with the cell's index.
+    // Called with the item's index when the player clicks the battle button (`onClickBtn`) or the
+    // captured creature (`onClickJail`).
     std::function<void(int32_t)> onClickBtn, onClickJail;
 
 private:
     void SetPlayerInfo(const PublicProfile* player);
-    void ShowTimeLeft();
+    void UpdateRemainingTime();
 
-    /// The captive's release time in Unix seconds, if any.
+    /// The captured creature's release time, if any, as a Unix timestamp in seconds.
     std::optional<int64_t> releaseTime;
 
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon, jailIcon;
     host::Part<host::Node> rectHelpName{this, "HelpName"};
     host::Part<host::Node> rectPrison{this, "JailGroup"};
-    host::Part<host::RectTransform> rectPlayerName{this, "PlayerName"};
+    host::Part<host::RectTransform> playerNameRect{this, "PlayerName"};
     host::Part<host::Node> rectPlayerTitle{this, "PlayerName/PlayerTitle"};
     host::Part<UIText> txtTimeRemain{this, "JailGroup/txtTime"};
     host::Part<UIText> txtBtnLabel{this, "btn/Label"};
-    /// Indicates that the battle uses up one of the player's remaining invasions.
-    host::Part<host::Node> iconInvasion{this, "btn/Invasion"};
+    /// An icon shown if the battle consumes one of the player's remaining invasions.
+    host::Part<host::Node> invasionIcon{this, "btn/Invasion"};
     host::Part<UIText> txtPlayerName{this, "PlayerName/UIText"};
     host::Part<UIText> txtTrophies{this, "Trophies/UIText"};
-    host::Part<host::Image> imgTrophies{this, "Trophies/icon"};
+    host::Part<host::Image> trophyIcon{this, "Trophies/icon"};
     host::Part<UIText> txtGuildName{this, "Alliance/UIText"};
-    host::Part<UIText> txtPower{this, "Power"};
+    host::Part<UIText> powerText{this, "Power"};
     host::Part<UIText> txtPlayerTitle{this, "PlayerName/PlayerTitle/UIText"};
     host::Part<host::RectTransform> playerIcon{this, "PlayerIcon"};
-    host::Part<host::RectTransform> jailLocator{this, "JailGroup/IconLocator"};
-    host::Part<UIButton> btn{this, "btn"};
+    host::Part<host::RectTransform> jailAnchor{this, "JailGroup/IconLocator"};
+    host::Part<UIButton> battleButton{this, "btn"};
     host::Part<UIButton> btnJail{this, "JailGroup/IconLocator"};
 };
 

@@ -54,8 +54,9 @@ void PVPTeamSelectHUD::setData(const Dictionary& data) {
 
 void PVPTeamSelectHUD::OnEnabled() {
     auto& lobby = Service<LobbyController>();
-    ListenWhileEnabled(lobby.OnLobbyReceivedRival,
-                       [this](const std::shared_ptr<Friend>& found) { OnReceivedRival(found); });
+    ListenWhileEnabled(lobby.OnLobbyReceivedRival, [this](const std::shared_ptr<Friend>& newRival) {
+        OnReceivedRival(newRival);
+    });
     ListenWhileEnabled(lobby.OnLobbyReceivedInvitation,
                        [this](const NetLobbyInvitation* invitation) {
                            if (!invitation) OnInvitationRemoved();
@@ -75,21 +76,21 @@ void PVPTeamSelectHUD::Show() {
 void PVPTeamSelectHUD::Dismiss() {
     if (!GetNode().IsActive()) return;
     HUD::Dismiss();
-    if (IsRealTime()) Service<LobbyController>().QuitLobby();
+    if (IsRealTimeDuel()) Service<LobbyController>().QuitLobby();
     CloseResendPopup();
 }
 
-void PVPTeamSelectHUD::SetLobbySelectionMode(Rival data, PvpBattleMode newMode,
+void PVPTeamSelectHUD::SetLobbySelectionMode(RivalPtr data, PvpBattleMode newMode,
                                              std::vector<std::string> newFilters, bool accept) {
     CloseResendPopup();
     selectMode = newMode;
     filters = std::move(newFilters);
     rival = std::move(data);
     // Shows the stakes again, in case a rival is found before the player has read them.
-    constexpr float usual = 836, withStake = 900;
-    stake->SetActive(IsRealTime());
-    card->SetSize({card->Width(), IsRealTime() ? withStake : usual});
-    if (!IsRealTime()) return RefreshView(State::SelectTeam);
+    constexpr float defaultHeight = 836, heightWithStakes = 900;
+    stakesPanel->SetActive(IsRealTimeDuel());
+    card->SetSize({card->Width(), IsRealTimeDuel() ? heightWithStakes : defaultHeight});
+    if (!IsRealTimeDuel()) return RefreshView(State::SelectTeam);
     RefreshView(State::WaitRival);
     using enum LobbyController::LobbyMode;
     Service<LobbyController>().EnterLobby(selectMode == PvpBattleMode::Global ? Random : Friend,
@@ -101,9 +102,9 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     const bool isWaiting = state == State::WaitRival;
     Service<LobbyController>().isShowingRival = !isWaiting;
     resendTime = resendInterval;
-    btnCloseHUD->GetNode().SetActive(isWaiting || !IsRealTime());
+    btnCloseHUD->GetNode().SetActive(isWaiting || !IsRealTimeDuel());
     rectSearching->SetActive(isWaiting);
-    txtTitle->SetLangKey(isWaiting ? "pvp/popup/rivalsearching/title"
+    txtTitle->SetTextKey(isWaiting ? "pvp/popup/rivalsearching/title"
                                    : "pvp/popup/rivalfound/title");
     if (isWaiting) {
         ShowWaitingText("");
@@ -113,18 +114,18 @@ void PVPTeamSelectHUD::RefreshView(State state) {
         detailInfo->setContent(*rival, PVPBattlePairGridViewItem::DisplayMode::Info, false);
         // The score belongs to the team that guards the base. In a duel, the rival may choose a
         // different team.
-        if (!IsRealTime()) detailInfo->ShowTeamPower(rival->TeamScore());
+        if (!IsRealTimeDuel()) detailInfo->ShowTeamPower(rival->TeamScore());
     }
     selectTeam->Show(false);
     ActiveSelectTeam(true);
     txtFightLabel->SetText(LanguageMgr::getText("pvp/realtime/fight"));
-    if (!IsRealTime()) return;
+    if (!IsRealTimeDuel()) return;
     confirmFightTime = Service<StaticDataContainer>().GetGMSetting("PvpFightPrepareTime");
-    ShowTimeLeft();
+    UpdateCountdown();
 }
 
 void PVPTeamSelectHUD::OnFrame() {
-    if (!IsRealTime()) return;
+    if (!IsRealTimeDuel()) return;
     const float seconds = Service<host::Clock>().DeltaTime();
     if (currentState == State::WaitRival) {
         resendTime -= seconds;
@@ -133,20 +134,21 @@ void PVPTeamSelectHUD::OnFrame() {
     }
     confirmFightTime -= seconds;
     if (currentState == State::SelectTeam) {
-        ShowTimeLeft();
+        UpdateCountdown();
         if (confirmFightTime <= 0) PrepareFightTimeUp();
     }
     // If the server still hasn't started or cancelled the battle, lets the player close the popup.
-    constexpr float patience = 10;
-    const bool isForgotten = confirmFightTime < -patience && Service<LobbyController>().IsInLobby();
-    if (!isForgotten || btnCloseHUD->GetNode().IsActive()) return;
+    constexpr float cancelTimeout = 10;
+    const bool hasTimedOut =
+        confirmFightTime < -cancelTimeout && Service<LobbyController>().IsInLobby();
+    if (!hasTimedOut || btnCloseHUD->GetNode().IsActive()) return;
     HUDController::DismissLoadingHUD();
     btnCloseHUD->Show();
 }
 
-void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
-    if (!IsRealTime()) return;
-    rival = std::move(found);
+void PVPTeamSelectHUD::OnReceivedRival(RivalPtr newRival) {
+    if (!IsRealTimeDuel()) return;
+    rival = std::move(newRival);
     CloseResendPopup();
     RefreshView(State::SelectTeam);
 }
@@ -154,18 +156,20 @@ void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
 void PVPTeamSelectHUD::OnInvitationRemoved() {
     // Another rival may have been found before the friend responded.
     if (currentState != State::WaitRival) return;
-    const std::string awaited = filters.empty() ? "" : filters.front();
-    if (!Service<LobbyController>().IsWaitingFor(awaited)) Dismiss();
+    const std::string invitedFriend = filters.empty() ? "" : filters.front();
+    if (!Service<LobbyController>().IsWaitingForFriend(invitedFriend)) Dismiss();
 }
 
-void PVPTeamSelectHUD::ShowWaitingText(const std::string& queue) {
+void PVPTeamSelectHUD::ShowWaitingText(const std::string& queueText) {
     const bool isFriend = selectMode == PvpBattleMode::Friend && !filters.empty();
-    const auto invited = isFriend ? Me().Friends().getFriendProfile(filters.front()) : nullptr;
+    const auto invitedFriend =
+        isFriend ? Me().Friends().getFriendProfile(filters.front()) : nullptr;
     // Players who invite a friend have already seen the stakes.
     const std::string text =
-        invited ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invited->Alias())
-                : LanguageMgr::getText("help/Realtime/6");
-    txtWaitingCount->SetText(queue + text);
+        invitedFriend
+            ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invitedFriend->Alias())
+            : LanguageMgr::getText("help/Realtime/6");
+    txtWaitingCount->SetText(queueText + text);
 }
 
 void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
@@ -175,22 +179,22 @@ void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
 void PVPTeamSelectHUD::ResendInvite() {
     resendTime = resendInterval;
     if (resendHUD) return;
-    const auto callAgain = [this] {
+    const auto resendInvitation = [this] {
         resendTime = resendInterval;
         // Ignores errors, since the search continues anyway.
         Service<ServerLink>().send(C2SBoardcastInvitationPushRequest::Build(),
                                    [](const RequestFailure&) {});
     };
     resendHUD = ShowConfirmation(*this, "pvp/realtime/receive/title",
-                                 LanguageMgr::getText("pvp/realtime/tryAgain"), callAgain,
+                                 LanguageMgr::getText("pvp/realtime/tryAgain"), resendInvitation,
                                  [this] { Dismiss(); });
 }
 
 void PVPTeamSelectHUD::CloseResendPopup() {
-    if (const auto question = std::exchange(resendHUD, nullptr)) question->Dismiss();
+    if (const auto popup = std::exchange(resendHUD, nullptr)) popup->Dismiss();
 }
 
-void PVPTeamSelectHUD::ShowTimeLeft() {
+void PVPTeamSelectHUD::UpdateCountdown() {
     txtFightLabel->SetText(
         Format(LanguageMgr::getText("pvp/realtime/fight_time"), std::max(0.0f, confirmFightTime)));
 }
@@ -203,18 +207,18 @@ void PVPTeamSelectHUD::PrepareFightTimeUp() {
 }
 
 void PVPTeamSelectHUD::OnClickFight() {
-    const RuvoList team = Def::GetSelectedRuvos(Me());
+    const RuvoList team = Def::GetSelectedTeamMembers(Me());
     if (Def::IsAnyKidnappedRuvo(team)) {
         return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, false);
     }
     if (!Def::IsAnyZeroLpRuvo(team)) return SendFightRequest();
     // The popup may have been destroyed by the time the player answers.
     const host::Ref<PVPTeamSelectHUD> self = this;
-    const auto fight = [self] {
+    const auto startFight = [self] {
         if (self) self->SendFightRequest();
     };
-    if (IsRealTime()) return Def::PushHaveZeroLpRuvo(fight);
-    Def::PushHaveZeroLpRuvo(fight, [self] {
+    if (IsRealTimeDuel()) return Def::PushHaveZeroLpRuvo(startFight);
+    Def::PushHaveZeroLpRuvo(startFight, [self] {
         if (self) self->DoViewZeroLpDetail();
     });
 }
@@ -225,7 +229,7 @@ void PVPTeamSelectHUD::SendFightRequest() {
     // While a question was open, the time may have run out or the rival may have left.
     if (currentState != State::SelectTeam || !team || team->GetMembersCount() == 0) return;
     auto& analytics = EngineAnalyticsManager::Instance();
-    const auto ask = [this](const auto& request) {
+    const auto sendRequest = [this](const auto& request) {
         const bool isSent = Service<ServerLink>().send(
             request, *this, [this](const RequestFailure& failure) { OnRequestFailed(failure); });
         if (isSent) currentState = State::WaitBattle;
@@ -233,17 +237,18 @@ void PVPTeamSelectHUD::SendFightRequest() {
     switch (selectMode) {
         case PvpBattleMode::Aggression:
             analytics.GetRecordingEvent<PvpInvasionAnalytics>().rivalUID = filters.at(0);
-            ask(C2SLobbyEnterAggressionRequest::Build(filters.at(0), teams.LastSelectedTeam()));
+            sendRequest(
+                C2SLobbyEnterAggressionRequest::Build(filters.at(0), teams.LastSelectedTeam()));
             break;
         case PvpBattleMode::Revenge:
             analytics.GetRecordingEvent<PvpRescueAnalytics>().rivalUID = filters.at(0);
-            ask(C2SEnterResqueRequest::Build(filters.at(0), teams.LastSelectedTeam()));
+            sendRequest(C2SEnterResqueRequest::Build(filters.at(0), teams.LastSelectedTeam()));
             break;
         default: {
             auto& record = analytics.GetRecordingEvent<PvpRealtimeAnalytics>();
             record.rivalUID = rival ? rival->UniqueIdentitifer() : "";
             record.isFd = selectMode == PvpBattleMode::Friend;
-            ask(C2SBattleReady::Build(teams.LastSelectedTeam()));
+            sendRequest(C2SBattleReady::Build(teams.LastSelectedTeam()));
             if (currentState != State::WaitBattle) break;
             HUDController::createLoadingHUD();
             Start(ShowRivalChoosingMessage());
@@ -252,7 +257,7 @@ void PVPTeamSelectHUD::SendFightRequest() {
     ActiveSelectTeam(currentState == State::SelectTeam);
 }
 
-host::Routine PVPTeamSelectHUD::ShowRivalChoosingMessage() {
+host::Coroutine PVPTeamSelectHUD::ShowRivalChoosingMessage() {
     const std::string text =
         Format(LanguageMgr::getText("pvp/realtime/rivalChooses"), rival ? rival->Alias() : "");
     while (true) {
@@ -268,9 +273,9 @@ host::Routine PVPTeamSelectHUD::ShowRivalChoosingMessage() {
 }
 
 void PVPTeamSelectHUD::DoViewZeroLpDetail() {
-    const RuvoList tired = Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Me()));
-    if (currentUiHolder && !tired.empty()) {
-        Def::PushCharacterInfoLayer(*currentUiHolder, tired.front(), tired, false);
+    const RuvoList zeroLpRuvos = Def::GetZeroLpRuvos(Def::GetSelectedTeamMembers(Me()));
+    if (currentUiHolder && !zeroLpRuvos.empty()) {
+        Def::PushCharacterInfoLayer(*currentUiHolder, zeroLpRuvos.front(), zeroLpRuvos, false);
     }
     Dismiss();
 }
@@ -291,19 +296,19 @@ void PVPTeamSelectHUD::onRivalPlayerDisconnected() {
     auto& lobby = Service<LobbyController>();
     // Ignores disconnects after the battle has started, since it continues without the rival.
     // Earlier disconnects may be reported before the rival is shown.
-    if (currentState == State::RivalGone || !IsRealTime() || !lobby.IsInLobby()) return;
+    if (currentState == State::RivalLeft || !IsRealTimeDuel() || !lobby.IsInLobby()) return;
     lobby.isShowingRival = true;
     CloseResendPopup();
-    const bool isLate = std::exchange(currentState, State::RivalGone) == State::TimeUp;
-    if (!isLate) {
+    const bool hasTimedOut = std::exchange(currentState, State::RivalLeft) == State::TimeUp;
+    if (!hasTimedOut) {
         lobby.QuitLobby();
         ActiveSelectTeam(false);
     }
     ShowMessage(
         "battle/pvp/rivalDC/title",
-        LanguageMgr::getText(isLate ? "pvp/realtime/timeout/desc" : "battle/pvp/rivalDC/disc"),
-        [self = host::Ref(this), isLate] {
-            if (self) self->ContinueAfterRivalLeft(!isLate);
+        LanguageMgr::getText(hasTimedOut ? "pvp/realtime/timeout/desc" : "battle/pvp/rivalDC/disc"),
+        [self = host::Ref(this), hasTimedOut] {
+            if (self) self->ContinueAfterRivalLeft(!hasTimedOut);
         });
 }
 
@@ -330,28 +335,28 @@ void PVPRealtimeInviteHUD::setContent(std::string_view title, std::string_view d
 }
 
 bool Def::HasTeamForPvp(bool canGoTeamEdit) {
-    const Player& me = Me();
-    if (!IsAllTeamHaveKidnap(me.Ruvos(), me.Teams())) return true;
+    const Player& player = Me();
+    if (!IsAllTeamHaveKidnap(player.Ruvos(), player.Teams())) return true;
     PushHaveKidnappedRuvo("common/haveKidnapped/allTeam", -1, canGoTeamEdit);
     return false;
 }
 
-void Def::ConfirmFullCamp(host::Component& owner, std::function<void()> fight) {
-    if (!IsInventoryFull(InventoryType::Couple, false)) return fight();
+void Def::ConfirmFullCamp(host::Component& owner, std::function<void()> onConfirm) {
+    if (!IsInventoryFull(InventoryType::Couple, false)) return onConfirm();
     const char* const text =
-        CanBuySpace(InventoryType::Couple) ? "aggression/campFull" : "pvp/campFull";
-    ShowConfirmation(owner, "common/warning", LanguageMgr::getText(text), std::move(fight),
+        CanBuyInventorySpace(InventoryType::Couple) ? "aggression/campFull" : "pvp/campFull";
+    ShowConfirmation(owner, "common/warning", LanguageMgr::getText(text), std::move(onConfirm),
                      {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
                       {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
 }
 
-std::string Def::AddDuelStakes(std::string question) {
-    question += "\n" + LanguageMgr::getText("help/Realtime/6");
-    if (!IsInventoryFull(InventoryType::Couple, false)) return question;
-    return question + "\n" + LanguageMgr::getText("pvp/campFull");
+std::string Def::AppendDuelStakes(std::string message) {
+    message += "\n" + LanguageMgr::getText("help/Realtime/6");
+    if (!IsInventoryFull(InventoryType::Couple, false)) return message;
+    return message + "\n" + LanguageMgr::getText("pvp/campFull");
 }
 
-void Def::PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
+void Def::PopPvpRequest(PVPTeamSelectHUD::RivalPtr rival, PVPTeamSelectHUD::PvpBattleMode mode,
                         std::vector<std::string> filters, bool accept, const Dictionary& data) {
     if (Service<LobbyController>().isShowingRival) return;
     auto* popup = HUDController::Instance().findHUD<ruvo::PVPTeamSelectHUD>();

@@ -9,8 +9,8 @@ namespace ruvo {
 
 struct RequestFailure;
 
-/// The popup for selecting a team before a PvP battle. For real-time duels, it first waits in the
-/// lobby for a rival. Both players then have limited time to choose.
+/// The popup for selecting a team before a PvP battle. For real-time duels, it first waits for an
+/// opponent.
 class PVPTeamSelectHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::PVPTeamSelectHUD;
@@ -27,18 +27,18 @@ public:
     };
     enum class State : int32_t {
         WaitRival = 0,
-        /// The player is choosing a team. In real-time duels, the time is limited.
+        /// The player is choosing a team.
         SelectTeam = 1,
         /// The request to start the battle is pending.
         WaitBattle = 2,
-        /// The player ran out of time, and the server is cancelling the duel.
+        /// The player ran out of time and the server is cancelling the duel.
         TimeUp = 3,
-        /// A popup informs the player that the rival has left.
-        RivalGone = 4
+        /// A popup is informing the player that the opponent has left.
+        RivalLeft = 4
     };
-    using Rival = std::shared_ptr<const PublicProfile>;
+    using RivalPtr = std::shared_ptr<const PublicProfile>;
 
-    /// The `UIHolder` onto which creature details are pushed.
+    /// The `setData` key for the `UIHolder` that opens creature details.
     static constexpr DataKey<host::Ref<UIHolder>> kUiLayer{"kUiLayer"};
 
     void OnCreated() override;
@@ -47,39 +47,39 @@ public:
     void OnDestroyed() override;
     void setData(const Dictionary& data) override;
     void Show() override;
-    /// Closes the popup and leaves the lobby.
+    /// Closes the popup. For real-time duels, also leaves the lobby.
     void Dismiss() override;
 
-    /// Sets the mode and restarts the popup. `filters` contains the UID of the invited friend, the
-    /// player to invade or the creature to rescue. `accept` is true if the player is accepting an
-    /// invitation.
-    void SetLobbySelectionMode(Rival data, PvpBattleMode newMode, std::vector<std::string> filters,
-                               bool accept);
+    /// Restarts the popup in the given battle mode. Depending on the mode, `filters` contains the
+    /// UID of the invited friend, the player to invade or the creature to rescue. `accept` is true
+    /// when accepting an invitation.
+    void SetLobbySelectionMode(RivalPtr data, PvpBattleMode newMode,
+                               std::vector<std::string> filters, bool accept);
 
 private:
-    bool IsRealTime() const {
+    bool IsRealTimeDuel() const {
         return selectMode == PvpBattleMode::Global || selectMode == PvpBattleMode::Friend;
     }
     void RefreshView(State state);
     void ActiveSelectTeam(bool value) { groupSelectTeam->SetInteractable(value); }
 
-    // Waiting for a rival
+    // Waiting for an opponent
 
-    void OnReceivedRival(Rival found);
+    void OnReceivedRival(RivalPtr newRival);
     void OnInvitationRemoved();
-    /// Shows `queue`, followed by the invited friend's name or the stakes of the duel.
-    void ShowWaitingText(const std::string& queue);
+    /// Displays `queueText`, followed by the invited friend's name or the stakes of the duel.
+    void ShowWaitingText(const std::string& queueText);
     void onWaitingQueueChanged(int32_t count);
     void ResendInvite();
     void CloseResendPopup();
 
     // Choosing a team
 
-    void ShowTimeLeft();
+    void UpdateCountdown();
     void PrepareFightTimeUp();
     void OnClickFight();
     void SendFightRequest();
-    host::Routine ShowRivalChoosingMessage();
+    host::Coroutine ShowRivalChoosingMessage();
     void DoViewZeroLpDetail();
     void OnRequestFailed(const RequestFailure& failure);
     void onRivalPlayerDisconnected();
@@ -88,9 +88,9 @@ private:
     State currentState = State::WaitRival;
     PvpBattleMode selectMode = PvpBattleMode::Aggression;
     std::vector<std::string> filters;
-    Rival rival;
+    RivalPtr rival;
     float resendTime = 0;
-    /// The seconds left to choose a team. Negative once the time is up.
+    /// The time left to choose a team, in seconds. Negative once time has run out.
     float confirmFightTime = 0;
     host::Ref<HUD> resendHUD;
     host::Ref<UIHolder> currentUiHolder;
@@ -101,7 +101,7 @@ private:
     host::Part<GameAggressionTeamLayer> selectTeam{this, "Bg/TeamSelect"};
     host::Part<host::CanvasGroup> groupSelectTeam{this, "Bg/TeamSelect"};
     host::Part<host::Node> rectSearching{this, "Bg/Searching"};
-    host::Part<host::Node> stake{this, "Bg/TeamSelect/Stake"};
+    host::Part<host::Node> stakesPanel{this, "Bg/TeamSelect/Stake"};
     host::Part<host::RectTransform> card{this, "Bg"};
     host::Part<UIText> txtWaitingCount{this, "Bg/Searching/txtWaitingCount"};
     host::Part<host::RectTransform> rectRivalInfo{this, "Bg/TeamSelect/RivalInfo"};
@@ -109,7 +109,7 @@ private:
     host::Ref<PVPBattlePairGridViewItem> detailInfo;
 };
 
-/// The popup for duel invitations that are broadcast to all players.
+/// The popup for duel invitations broadcast to all players.
 class PVPRealtimeInviteHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kRealtimeInviteHUD;
@@ -127,15 +127,15 @@ private:
 
 namespace Def {
 
-/// Returns false and shows a message if every team has a captured member.
+/// Returns true if at least one team has no captured members. If there is no such team, displays a
+/// message.
 bool HasTeamForPvp(bool canGoTeamEdit = true);
-/// Calls `fight`. If the camp is full, asks the player for confirmation first.
-void ConfirmFullCamp(host::Component& owner, std::function<void()> fight);
-/// Appends the stakes of a duel, and a warning if the camp is full.
-std::string AddDuelStakes(std::string question);
-/// Opens the popup, or restarts it if it is still waiting for a rival. See `SetLobbySelectionMode`
-/// for the parameters.
-void PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
+/// Calls `onConfirm`. If the player's camp is full, asks for confirmation first.
+void ConfirmFullCamp(host::Component& owner, std::function<void()> onConfirm);
+/// Appends the stakes of a duel to a message, and a warning if the player's camp is full.
+std::string AppendDuelStakes(std::string message);
+/// Opens the team selection popup. See `SetLobbySelectionMode` for the parameters.
+void PopPvpRequest(PVPTeamSelectHUD::RivalPtr rival, PVPTeamSelectHUD::PvpBattleMode mode,
                    std::vector<std::string> filters, bool accept, const Dictionary& data = {});
 
 }  // namespace Def

@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "social/mail/GameMailListLayer.h"
 #include "social/mail/MailDetailHUD.h"
 #include "social/mail/MailGridViewItem.h"
@@ -10,7 +10,7 @@ namespace ruvo {
 
 void RegisterMailComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         GameMailListLayer,
         MailGridViewItem,
         MailDetailHUD,

@@ -16,7 +16,7 @@ namespace ruvo {
 
 namespace {
 
-MailsManager& Mailbox() {
+MailsManager& GetMailbox() {
     return Me().Mails();
 }
 
@@ -30,11 +30,11 @@ void GameMailListLayer::OnCreated() {
     Listen(tfRight->ValueChanged,
            [this](bool isOn) { OnChangePage(Def::MailPage::CachePage, isOn); });
     Listen(btnClaimAll->Clicked, [this] { ClaimAll(); });
-    txtTip->SetLangKey("mail/view100");
+    txtTip->SetTextKey("mail/view100");
 }
 
 void GameMailListLayer::OnEnabled() {
-    ListenWhileEnabled(Mailbox().OnMailDatasetChanged,
+    ListenWhileEnabled(GetMailbox().OnMailDatasetChanged,
                        [this](const MailList&) { OnChangePage(curPage, true); });
 }
 
@@ -43,9 +43,9 @@ void GameMailListLayer::Show() {
     OnChangePage(curPage, true);
 }
 
-GridViewItem& GameMailListLayer::gridViewDidCreateItem(GridView&, int idx) {
-    auto& cell = gridview->TakeCell<MailGridViewItem>("Prefab/Cell/MailGridViewItem");
-    const std::shared_ptr<Mail> mail = dataSource.at(static_cast<std::size_t>(idx));
+GridViewItem& GameMailListLayer::gridViewDidCreateItem(GridView&, int index) {
+    auto& cell = gridview->AcquireCell<MailGridViewItem>("Prefab/Cell/MailGridViewItem");
+    const std::shared_ptr<Mail> mail = dataSource.at(static_cast<std::size_t>(index));
     cell.setContent(*mail);
     cell.SetDisplayMode(*mail, curPage);
     cell.onClickClaim = [this, mail](MailGridViewItem&) { OnClickClaim(mail); };
@@ -55,11 +55,11 @@ GridViewItem& GameMailListLayer::gridViewDidCreateItem(GridView&, int idx) {
 void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
     if (!isOn) return;
     const bool isUnread = page == Def::MailPage::SystemMailPage;
-    dataSource = isUnread ? Mailbox().getMails() : Mailbox().getReadedMails();
+    dataSource = isUnread ? GetMailbox().getMails() : GetMailbox().getReadedMails();
     btnClaimAll->GetNode().SetActive(isUnread && !dataSource.empty());
-    SetBadgeVisible(unreadBadge, Mailbox().GetCount() > 0);
+    SetBadgeVisible(unreadBadge, GetMailbox().GetCount() > 0);
     if (txtNoMail) {
-        txtNoMail->SetLangKey(isUnread ? "mail/empty" : "mail/noneRead");
+        txtNoMail->SetTextKey(isUnread ? "mail/empty" : "mail/noneRead");
         txtNoMail->GetNode().SetActive(dataSource.empty());
     }
     curPage = page;
@@ -70,7 +70,7 @@ void GameMailListLayer::OnClickClaim(const std::shared_ptr<Mail>& mail) {
     if (MailsManager::IsExpired(*mail)) {
         ShowMessage("mail/popup/alreadyExpire/title",
                     LanguageMgr::getText("mail/popup/alreadyExpire/disc"));
-        return Mailbox().RemoveExpiredMail();
+        return GetMailbox().RemoveExpiredMail();
     }
     Service<ServerLink>().send(C2SMailClaimRequest::Build({mail->id}));
     if (mail->title == MailsManager::MailInvadedTitle) {
@@ -81,9 +81,9 @@ void GameMailListLayer::OnClickClaim(const std::shared_ptr<Mail>& mail) {
 }
 
 void GameMailListLayer::ClaimAll() {
-    std::vector<NullableText> ids;
-    for (const auto& mail : Mailbox().getMails()) ids.push_back(mail->id);
-    if (!ids.empty()) Service<ServerLink>().send(C2SMailClaimRequest::Build(ids));
+    std::vector<NullableText> mailIds;
+    for (const auto& mail : GetMailbox().getMails()) mailIds.push_back(mail->id);
+    if (!mailIds.empty()) Service<ServerLink>().send(C2SMailClaimRequest::Build(mailIds));
 }
 
 }  // namespace ruvo

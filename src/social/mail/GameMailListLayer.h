@@ -18,7 +18,7 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataSource.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
 
 private:
     void OnChangePage(Def::MailPage page, bool isOn);
@@ -33,7 +33,7 @@ private:
     host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};
     host::Part<UIButton> btnClaimAll{this, "Gifts/BtnClaimAll"};
     host::Part<UIText> txtTip{this, "Gifts/Tip/Text"};
-    host::Part<UIText> txtNoMail{this, "TxtNoMail", host::Need::Optional};
+    host::Part<UIText> txtNoMail{this, "TxtNoMail", host::Presence::Optional};
 };
 
 }  // namespace ruvo

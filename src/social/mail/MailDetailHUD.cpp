@@ -11,15 +11,16 @@
 namespace ruvo {
 
 void MailHUDInvasionContent::SetData(const Mail& mail) {
-    const int64_t trophies = MailsManager::GetNumber(mail, 0).value_or(0);
-    const bool isHeld = trophies >= 1;
+    const int64_t trophies = MailsManager::GetIntParameter(mail, 0).value_or(0);
+    const bool isDefended = trophies >= 1;
     const auto& sprites = Service<CCSpriteController>();
-    txtReport->SetText(FormatMailText(mail) + "\n" +
-                       LanguageMgr::getText(isHeld ? "mail/invaded/success" : "mail/invaded/fail"));
-    imgResult->SetSprite(
-        sprites.getSpriteByName(isHeld ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose"));
-    imgTrophy->SetSprite(sprites.getSpriteByName("UI_PVP_Icon_Cups"));
-    txtSign->SetText(trophies < 0 ? "-" : "+");
+    reportText->SetText(
+        FormatMailText(mail) + "\n" +
+        LanguageMgr::getText(isDefended ? "mail/invaded/success" : "mail/invaded/fail"));
+    resultIcon->SetSprite(
+        sprites.getSpriteByName(isDefended ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose"));
+    trophyIcon->SetSprite(sprites.getSpriteByName("UI_PVP_Icon_Cups"));
+    trophySignText->SetText(trophies < 0 ? "-" : "+");
     txtCount->SetText(Format("{0:N0}", std::abs(trophies)));
 }
 

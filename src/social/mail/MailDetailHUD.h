@@ -6,20 +6,20 @@
 
 namespace ruvo {
 
-/// The contents of an invasion report.
+/// Displays an invasion report in a `MailDetailHUD` popup.
 class MailHUDInvasionContent : public host::Component {
 public:
     void SetData(const Mail& mail);
 
 private:
-    host::Part<UIText> txtReport{this, "UIText"};
-    host::Part<host::Image> imgResult{this, "Image"};
-    host::Part<host::Image> imgTrophy{this, "TrophyGroup/imgTrophy"};
-    host::Part<UIText> txtSign{this, "TrophyGroup/txt"};
+    host::Part<UIText> reportText{this, "UIText"};
+    host::Part<host::Image> resultIcon{this, "Image"};
+    host::Part<host::Image> trophyIcon{this, "TrophyGroup/imgTrophy"};
+    host::Part<UIText> trophySignText{this, "TrophyGroup/txt"};
     host::Part<UIText> txtCount{this, "TrophyGroup/txtCount"};
 };
 
-/// The popup for mail that doesn't fit in a list item, such as invasion reports.
+/// The popup for mail that is too long for a list item, such as invasion reports.
 class MailDetailHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::MailDetailHUD;

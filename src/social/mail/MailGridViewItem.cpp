@@ -17,15 +17,15 @@ namespace ruvo {
 
 namespace {
 
-std::string FormatDate(int64_t moment) {
-    const auto parts = DateTimeHelper::FromUnixTime(moment).GetParts();
-    return Format("{0:00}/{1:00}/{2:0000}", parts.day, parts.month, parts.year);
+std::string FormatDate(int64_t timestamp) {
+    const auto date = DateTimeHelper::FromUnixTime(timestamp).GetCalendarFields();
+    return Format("{0:00}/{1:00}/{2:0000}", date.day, date.month, date.year);
 }
 
 }  // namespace
 
 std::string FormatMailText(const Mail& mail) {
-    std::vector<TextArgument> values(mail.parameters.begin(), mail.parameters.end());
+    std::vector<FormatArgument> values(mail.parameters.begin(), mail.parameters.end());
     const bool isDaily = mail.title == MailsManager::MailDailyRewardTitle;
     const bool isStar = mail.title == MailsManager::MailStarRewardTitle;
     if (mail.title == MailsManager::MailInvadedTitle) {
@@ -62,18 +62,18 @@ void MailGridViewItem::setContent(const Mail& mail) {
 void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
     const bool isUnread = mode == Def::MailPage::SystemMailPage;
     // Resets the button's transform, since the cell may have been recycled during its animation.
-    btnClaimAnimator->GetNode().transform.SetRotation(host::FromEuler({0, 0, 0}));
-    btnClaimAnimator->GetNode().transform.SetScale(Vector3(1));
-    btnClaimAnimator->SetParameter("IsPlay", isUnread);
-    btnClaimAnimator->GetNode().SetActive(isUnread);
+    claimButtonAnimator->GetNode().transform.SetRotation(host::FromEuler({0, 0, 0}));
+    claimButtonAnimator->GetNode().transform.SetScale(Vector3(1));
+    claimButtonAnimator->SetParameter("IsPlay", isUnread);
+    claimButtonAnimator->GetNode().SetActive(isUnread);
     expiryTime.reset();
     if (isUnread) {
         SetLayout(mail);
-        const bool staysUntilClaimed = mail.expireDate >= DateTimeHelper::maxUnixTime;
-        if (!staysUntilClaimed) expiryTime = mail.expireDate;
-        ShowTimeLeft();
+        const bool neverExpires = mail.expireDate >= DateTimeHelper::maxUnixTime;
+        if (!neverExpires) expiryTime = mail.expireDate;
+        UpdateRemainingTime();
     } else {
-        ShowIcon("UI_Home_Icon_Mail_Read");
+        SetIcon("UI_Home_Icon_Mail_Read");
         txtExpire->SetText(
             Format(LanguageMgr::getText("mail/claimDate"), FormatDate(mail.claimDate)));
     }
@@ -86,21 +86,21 @@ void MailGridViewItem::SetLayout(const Mail& mail) {
     if (hasGift) {
         RefreshRuvoIcon(mail.gift.front());
     } else if (isReport) {
-        const bool isHeld = MailsManager::GetNumber(mail, 0).value_or(0) >= 1;
-        ShowIcon(isHeld ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose");
+        const bool isDefended = MailsManager::GetIntParameter(mail, 0).value_or(0) >= 1;
+        SetIcon(isDefended ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose");
     } else {
-        ShowIcon("UI_Home_Icon_Mail");
+        SetIcon("UI_Home_Icon_Mail");
     }
     btnClaim->setText(LanguageMgr::getText(hasGift ? "mail/claim" : "mail/btn/read"));
 }
 
-void MailGridViewItem::ShowTimeLeft() {
+void MailGridViewItem::UpdateRemainingTime() {
     if (!expiryTime) return;
     txtExpire->SetText(
         Format(LanguageMgr::getText("common/mail/due"), Def::GetTimeRemain(*expiryTime)));
 }
 
-void MailGridViewItem::ShowIcon(std::string_view sprite) {
+void MailGridViewItem::SetIcon(std::string_view sprite) {
     imgIcon->SetSprite(Service<CCSpriteController>().getSpriteByName(sprite));
     imgIcon->GetNode().SetActive(true);
     ruvoIcon->GetNode().SetActive(false);

@@ -10,15 +10,14 @@
 
 namespace ruvo {
 
-/// Returns a mail's text with its placeholders filled in. Missing values are replaced with empty
-/// strings.
+/// Returns a mail message's text with its placeholders filled in.
 std::string FormatMailText(const Mail& mail);
 
-/// A list item for a mail, with an icon that represents its contents.
+/// A list item that displays a mail message and an icon for its contents.
 class MailGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
-    void OnFrame() override { ShowTimeLeft(); }
+    void OnFrame() override { UpdateRemainingTime(); }
 
     void setContent(const Mail& mail);
     /// Shows a claim button for unread mail, or the claim date for read mail.
@@ -28,11 +27,11 @@ public:
 
 private:
     void SetLayout(const Mail& mail);
-    void ShowTimeLeft();
-    void ShowIcon(std::string_view sprite);
+    void UpdateRemainingTime();
+    void SetIcon(std::string_view sprite);
     void RefreshRuvoIcon(const ItemInstance& gift);
 
-    /// The displayed expiry time in Unix seconds, if any.
+    /// The displayed expiry time, if any, as a Unix timestamp in seconds.
     std::optional<int64_t> expiryTime;
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
     host::Part<host::Image> imgIcon{this, "Content/Icon/Image"};
@@ -40,7 +39,7 @@ private:
     host::Part<UIText> txtTitle{this, "Content/Title/Title/Text"};
     host::Part<UIText> txtDesc{this, "Content/Title/Description/Text"};
     host::Part<UIText> txtExpire{this, "Content/TxtExpire"};
-    host::Part<host::Animator> btnClaimAnimator{this, "Content/RewardClaimAnim"};
+    host::Part<host::Animator> claimButtonAnimator{this, "Content/RewardClaimAnim"};
     host::Part<UIButton> btnClaim{this, "Content/RewardClaimAnim/Claim"};
 };
 

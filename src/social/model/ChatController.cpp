@@ -24,18 +24,18 @@ ChatController::ChatController() {
         [this](const SimpleChatHistoryResponse& message) { OnHistoryReceived(message.response); });
     accountSubscription = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
         for (auto& [id, channel] : channels) channel = {};
-        lastReceivedTimeStamp = noHistory;
+        lastReceivedTimeStamp = noHistoryTimestamp;
     });
     signInSubscription =
-        Service<ProfileManager>().OnSignedIn.Subscribe([this](Player& me, const NetProfile&) {
+        Service<ProfileManager>().OnSignedIn.Subscribe([this](Player& player, const NetProfile&) {
             // Reloads the public channel from the history, which includes messages missed while
             // disconnected.
             GetChannel(kChatRoomBoardcast).list.clear();
-            lastReceivedTimeStamp = noHistory;
-            const auto check = [this, &alliance = me.Alliance()] {
+            lastReceivedTimeStamp = noHistoryTimestamp;
+            const auto check = [this, &alliance = player.Alliance()] {
                 if (!alliance.IsMember()) ClearAllianceChannel();
             };
-            allianceSubscription = me.Alliance().OnMembershipChanged.Subscribe(check);
+            allianceSubscription = player.Alliance().OnMembershipChanged.Subscribe(check);
             check();
         });
 }
@@ -46,8 +46,8 @@ void ChatController::SetSelectedChannel(int32_t channelID) {
     OnChatChannelChanged(channelID);
 }
 
-void ChatController::sendMessage(int32_t channelType, const std::string& message) const {
-    Service<ServerLink>().send(SimpleChatSend::Build({}, message, channelType));
+void ChatController::sendMessage(int32_t channelId, const std::string& message) const {
+    Service<ServerLink>().send(SimpleChatSend::Build({}, message, channelId));
 }
 
 void ChatController::RequestHistory() const {
@@ -62,8 +62,8 @@ void ChatController::OnMessageReceived(ChatMessage message) {
     }
     ChatChannelContainer& channel = GetChannel(message.channelID);
     channel.list.push_back(message);
-    const bool isSeen = isOpeningChat && message.channelID == selectedChannelID;
-    if (!isSeen) ++channel.unreadedCount;
+    const bool isRead = isOpeningChat && message.channelID == selectedChannelID;
+    if (!isRead) ++channel.unreadedCount;
     OnChatRecivedNewMessage(message, true);
 }
 
@@ -79,11 +79,12 @@ void ChatController::OnHistoryReceived(std::vector<ChatMessage> page) {
     }
     // The first page may repeat messages that were already received live.
     std::erase_if(page, [this](const ChatMessage& message) {
-        const auto key = [](const ChatMessage& line) {
-            return std::tie(line.timestamp, line.from, line.message);
+        const auto getKey = [](const ChatMessage& chatMessage) {
+            return std::tie(chatMessage.timestamp, chatMessage.from, chatMessage.message);
         };
-        const auto& known = GetChannel(message.channelID).list;
-        return std::ranges::find(known, key(message), key) != known.end();
+        const auto& existingMessages = GetChannel(message.channelID).list;
+        return std::ranges::find(existingMessages, getKey(message), getKey) !=
+               existingMessages.end();
     });
     for (const ChatMessage& message : page) {
         auto& list = GetChannel(message.channelID).list;

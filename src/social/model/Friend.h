@@ -9,7 +9,8 @@ namespace ruvo {
 
 class Friend : public PublicProfile {
 public:
-    /// The values are part of the server protocol.
+    /// The signed-in player's relationship with another player. The values are part of the server
+    /// protocol.
     enum class FriendRelationShip : int32_t {
         kRelationUnknown = 0,
         /// The player has sent a friend request.
@@ -18,7 +19,7 @@ public:
         kRelationWaiting = 2,
         kRelationAcept = 3,
         kRelationBadList = 4,
-        /// Only used to notify listeners that a relationship has ended.
+        /// The relationship has ended. Only used to notify listeners.
         kRelationRemoved = 5
     };
 
@@ -28,10 +29,11 @@ public:
     FriendRelationShip RelationShip() const { return relationShip; }
     void SetRelationShip(FriendRelationShip value) { relationShip = value; }
     bool IsOnline() const { return isOnline; }
-    /// If `value` is true, also sets the last login time to `now`, in Unix seconds.
-    void SetIsOnline(bool value, int64_t now) {
+    /// Sets the online status. If `value` is true, also sets the last login time to `currentTime`,
+    /// a Unix timestamp in seconds.
+    void SetIsOnline(bool value, int64_t currentTime) {
         isOnline = value;
-        if (isOnline) values.lastLoginTimeStamp = now;
+        if (isOnline) values.lastLoginTimeStamp = currentTime;
     }
 
 private:

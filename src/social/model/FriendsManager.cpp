@@ -21,13 +21,13 @@ FriendList FriendsManager::GetFriends(FriendRelationShip relationShip) const {
 }
 
 void FriendsManager::Sort() {
-    std::vector<std::shared_ptr<Friend>> sorted;
-    for (const auto& [uid, profile] : profiles) sorted.push_back(profile);
-    std::ranges::stable_sort(sorted, std::greater(), [](const auto& one) {
-        return std::pair(one->IsOnline(), one->LastLoginTimestamp());
+    std::vector<std::shared_ptr<Friend>> sortedProfiles;
+    for (const auto& [uid, profile] : profiles) sortedProfiles.push_back(profile);
+    std::ranges::stable_sort(sortedProfiles, std::greater(), [](const auto& profile) {
+        return std::pair(profile->IsOnline(), profile->LastLoginTimestamp());
     });
     profiles.Clear();
-    for (const auto& profile : sorted) profiles.Add(profile->UniqueIdentitifer(), profile);
+    for (const auto& profile : sortedProfiles) profiles.Add(profile->UniqueIdentitifer(), profile);
 }
 
 int32_t FriendsManager::GetCount() const {
@@ -44,18 +44,19 @@ void FriendsManager::addFriends(const FriendList& friends) {
 
 void FriendsManager::updateFriends(const FriendList& friends) {
     for (const auto& updated : friends) {
-        const auto known = getFriendProfile(updated->UniqueIdentitifer());
-        if (!known) {
+        const auto existingFriend = getFriendProfile(updated->UniqueIdentitifer());
+        if (!existingFriend) {
             profiles.Add(updated->UniqueIdentitifer(), updated);
             continue;
         }
-        const FriendRelationShip before = known->RelationShip(), now = updated->RelationShip();
+        const FriendRelationShip previousRelationship = existingFriend->RelationShip(),
+                                 newRelationship = updated->RelationShip();
         // Some servers send only the new relationship, without the profile.
-        if (updated->Alias().empty()) *updated = *known;
-        updated->SetRelationShip(now);
-        *known = *updated;
-        if (before != FriendRelationShip::kRelationUnknown &&
-            now == FriendRelationShip::kRelationUnknown) {
+        if (updated->Alias().empty()) *updated = *existingFriend;
+        updated->SetRelationShip(newRelationship);
+        *existingFriend = *updated;
+        if (previousRelationship != FriendRelationShip::kRelationUnknown &&
+            newRelationship == FriendRelationShip::kRelationUnknown) {
             updated->SetRelationShip(FriendRelationShip::kRelationRemoved);
         }
     }

@@ -7,23 +7,22 @@
 
 namespace ruvo {
 
-/// The player's friends and pending friend requests, keyed by UID.
+/// Stores the player's friends and pending friend requests, keyed by UID.
 class FriendsManager : public IBoundable {
 public:
     using FriendRelationShip = Friend::FriendRelationShip;
 
-    /// Returns null if the UID is unknown.
+    /// Returns the profile with the given UID, or null if there is none.
     std::shared_ptr<Friend> getFriendProfile(std::string_view uid) const;
     bool hasFriendId(std::string_view uid) const { return profiles.Contains(uid); }
-    /// Returns the players with this relationship, in the order of the last `Sort`. Players added
-    /// since then come last.
+    /// Returns the players with the given relationship. To sort them, call `Sort` first.
     FriendList GetFriends(FriendRelationShip relationShip) const;
-    /// Sorts the players by online status, then by most recent login.
+    /// Sorts all players by online status, then by most recent login.
     void Sort();
 
-    /// Adds new players. Existing entries are left unchanged.
+    /// Adds players, skipping any that are already stored.
     void addFriends(const FriendList& friends);
-    /// Merges an update from the server. Listeners receive ended relationships as
+    /// Applies friend updates from the server. Ended relationships are reported to listeners as
     /// `kRelationRemoved`.
     void updateFriends(const FriendList& friends);
     bool removeFriend(std::string_view uid) { return profiles.Remove(uid); }

@@ -20,17 +20,17 @@ GlobalPlayerRankManager::GlobalPlayerRankManager() {
 
 void GlobalPlayerRankManager::SearchPlayerRank(bool isSelfRank) {
     const DateTime now = Service<ServerTime>().Now();
-    const auto& kept = isSelfRank ? myRankList : globalRankList;
-    DateTime& lastRequest = isSelfRank ? lastOwnRankRequest : lastGlobalRankRequest;
-    const double elapsed = static_cast<double>((now - lastRequest).ticks) /
+    const auto& cachedRanking = isSelfRank ? myRankList : globalRankList;
+    DateTime& lastRequestTime = isSelfRank ? lastSelfRankRequestTime : lastTopRankRequestTime;
+    const double elapsed = static_cast<double>((now - lastRequestTime).ticks) /
                            static_cast<double>(TimeSpan::ticksPerSecond);
-    if (!kept.empty() &&
+    if (!cachedRanking.empty() &&
         elapsed <= Service<StaticDataContainer>().GetGMSetting("AllianceRankRefreshInterval")) {
         onChangedPlayerRanking();
         return;
     }
     Service<ServerLink>().send(C2SPlayerRankingRequest::Build(isSelfRank));
-    lastRequest = now;
+    lastRequestTime = now;
 }
 
 void GlobalPlayerRankManager::AddRange(std::vector<PublicProfile> data, bool isMyRank) {

@@ -8,16 +8,17 @@
 
 namespace ruvo {
 
-/// A singleton that caches two player rankings: the top players, and those around the player's own
-/// rank.
+/// A singleton that caches two rankings: the top players and the players ranked near the signed-in
+/// player.
 class GlobalPlayerRankManager {
 public:
     GlobalPlayerRankManager();
 
-    /// Requests a ranking. If the cached one is still recent, raises `onChangedPlayerRanking`
-    /// immediately instead.
+    /// Requests a ranking from the server. If the cached ranking is recent enough, only raises
+    /// `onChangedPlayerRanking`.
     void SearchPlayerRank(bool isSelfRank);
-    /// Stores a ranking received from the server, replacing the cached one.
+    /// Replaces the cached top players or, if `isMyRank` is true, the players ranked near the
+    /// signed-in player.
     void AddRange(std::vector<PublicProfile> data, bool isMyRank);
 
     // The cached rankings, sorted by rank.
@@ -30,8 +31,8 @@ public:
 
 private:
     std::vector<PublicProfile> globalRankList, myRankList;
-    /// When each ranking was last requested.
-    DateTime lastGlobalRankRequest, lastOwnRankRequest;
+    /// The times at which each ranking was last requested.
+    DateTime lastTopRankRequestTime, lastSelfRankRequestTime;
     Subscription accountSubscription;
 };
 

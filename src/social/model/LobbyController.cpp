@@ -14,25 +14,25 @@ namespace ruvo {
 
 LobbyController::LobbyController()
     : isGlobalInviteOn(Service<host::Preferences>().GetInt("IsGlobalInviteOn", 1) != 0) {
-    const auto listen = [this](auto event, auto action) {
+    const auto subscribe = [this](auto event, auto action) {
         subscriptions.push_back(NotificationHelper::Instance().On(event, std::move(action)));
     };
-    listen(NotificationDef::kEventReceivedLobbyRivalPlayer,
-           [this](const NetLobbyInvitation& invitation) {
-               if (!invitation.rival) return;
-               rivalUuid = invitation.rival->UniqueIdentitifer();
-               awaitedFriend.clear();
-               OnLobbyReceivedRival(invitation.rival);
-               RejectOtherInvitations();
-           });
-    listen(NotificationDef::kEventFriendOnlineStatusChange,
-           [this] { OnLobbyFriendOnlineStatusChange(); });
-    listen(
+    subscribe(NotificationDef::kEventReceivedLobbyRivalPlayer,
+              [this](const NetLobbyInvitation& invitation) {
+                  if (!invitation.rival) return;
+                  opponentUuid = invitation.rival->UniqueIdentitifer();
+                  awaitedFriendUuid.clear();
+                  OnLobbyReceivedRival(invitation.rival);
+                  RejectOtherInvitations();
+              });
+    subscribe(NotificationDef::kEventFriendOnlineStatusChange,
+              [this] { OnLobbyFriendOnlineStatusChange(); });
+    subscribe(
         NotificationDef::kEventReceivedLobbyAggressionData,
         [this](const std::vector<AggressiveData>& rivals) { OnLobbyReceivedAggressive(rivals); });
-    listen(NotificationDef::kEventBoardcastBattlePush, [this] {
+    subscribe(NotificationDef::kEventBoardcastBattlePush, [this] {
         const bool isBusy = isShowingRival || (isInLobby && isShowingPvpTeamSelectHUD);
-        if (!isBusy) OnLobbyBoardcastBattleReceived();
+        if (!isBusy) OnLobbyReceivedBroadcast();
     });
     subscriptions.push_back(
         Service<ProfileManager>().OnSignedIn.Subscribe([this](Player&, const NetProfile&) {
@@ -44,24 +44,24 @@ LobbyController::LobbyController()
 void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>& filters,
                                  bool accept) {
     isInLobby = true;
-    awaitedFriend = mode == LobbyMode::Friend && !filters.empty() ? filters.front() : "";
+    awaitedFriendUuid = mode == LobbyMode::Friend && !filters.empty() ? filters.front() : "";
     const auto request =
         C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept);
-    Service<ServerLink>().send(request, [this, uuid = awaitedFriend](const RequestFailure&) {
+    Service<ServerLink>().send(request, [this, uuid = awaitedFriendUuid](const RequestFailure&) {
         // If a rival has already been found, the error belongs to a later request.
         if (isShowingRival) return;
         isInLobby = false;
         // If the player was accepting an invitation, rejects it, so that the friend doesn't keep
         // waiting.
         RejectInvitation(uuid);
-        StopWaitingFor(uuid);
+        StopWaitingForFriend(uuid);
     });
 }
 
 void LobbyController::QuitLobby() {
     isInLobby = false;
     // Removes an accepted invitation, so that the friend can send another one.
-    lobbyInvitation.Remove(std::exchange(awaitedFriend, {}));
+    lobbyInvitation.Remove(std::exchange(awaitedFriendUuid, {}));
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
 
@@ -78,12 +78,12 @@ void LobbyController::addInvitation(const NetLobbyInvitation& invitation) {
 }
 
 void LobbyController::removeInvitation(const NetLobbyInvitation& invitation) {
-    if (invitation.rival) StopWaitingFor(invitation.rival->UniqueIdentitifer());
+    if (invitation.rival) StopWaitingForFriend(invitation.rival->UniqueIdentitifer());
 }
 
-void LobbyController::StopWaitingFor(const std::string& uuid) {
+void LobbyController::StopWaitingForFriend(const std::string& uuid) {
     lobbyInvitation.Remove(uuid);
-    if (awaitedFriend == uuid) awaitedFriend.clear();
+    if (awaitedFriendUuid == uuid) awaitedFriendUuid.clear();
     OnLobbyReceivedInvitation(nullptr);
 }
 
@@ -94,7 +94,7 @@ void LobbyController::RejectInvitation(const std::string& uuid) {
 
 void LobbyController::RejectOtherInvitations() {
     if (lobbyInvitation.IsEmpty()) return;
-    lobbyInvitation.Remove(rivalUuid);
+    lobbyInvitation.Remove(opponentUuid);
     for (const NetLobbyInvitation& other : invitations()) {
         RejectInvitation(other.rival->UniqueIdentitifer());
     }

@@ -11,29 +11,31 @@ namespace ruvo {
 /// A singleton that handles PvP matchmaking and battle invitations.
 class LobbyController {
 public:
-    /// The values are part of the server protocol.
+    /// Determines which players can be matched. The values are part of the server protocol.
     enum class LobbyMode : int32_t { Random = 0, Friend = 1, Guild = 2 };
 
     LobbyController();
 
     /// Starts matchmaking. In `Friend` mode, `filters` contains the friend's UID. `accept` is true
-    /// if the player is accepting an invitation.
+    /// when accepting an invitation.
     void EnterLobby(LobbyMode mode, const std::vector<std::string>& filters, bool accept);
     void QuitLobby();
     bool IsInLobby() const { return isInLobby; }
-    /// True if the player is waiting in the lobby for this friend. If `uuid` is empty, true if the
-    /// player is in the lobby but isn't waiting for a particular friend.
-    bool IsWaitingFor(std::string_view uuid) const { return isInLobby && awaitedFriend == uuid; }
-    /// Marks the player as no longer in the lobby, without notifying the server. Called when the
-    /// battle starts.
+    /// Returns true if the player is waiting in the lobby for the given friend, or for a random
+    /// opponent if `uuid` is empty.
+    bool IsWaitingForFriend(std::string_view uuid) const {
+        return isInLobby && awaitedFriendUuid == uuid;
+    }
+    /// Marks the player as having left the lobby, without notifying the server.
     void ResetInLobbyStatus() { isInLobby = false; }
-    /// Returns the UID of the last rival found, or an empty string if there was none.
-    const std::string& RivalUuid() const { return rivalUuid; }
-    /// Requests a list of players to invade. If `refresh` is true, this costs gems.
+    /// Returns the UID of the last opponent found, or an empty string if there was none.
+    const std::string& OpponentUuid() const { return opponentUuid; }
+    /// Requests a list of players to invade. If `refresh` is true, requests different players,
+    /// which costs gems.
     void Search(bool refresh) const;
 
     // Pending invitations, at most one per friend. They are removed when declined or withdrawn, and
-    // once a rival has been found. Invitations from players who aren't on the friends list are
+    // once an opponent has been found. Invitations from players who aren't on the friends list are
     // ignored.
 
     void addInvitation(const NetLobbyInvitation& invitation);
@@ -41,39 +43,39 @@ public:
     void RejectInvitation(const std::string& uuid);
     std::vector<NetLobbyInvitation> invitations() const;
     bool HasInvitation(std::string_view uuid) const { return lobbyInvitation.Contains(uuid); }
-    /// Returns the last invitation received or shown to the player.
+    /// Returns the invitation most recently received or shown.
     const NetLobbyInvitation& currentInvite() const { return currentInvitation; }
     void setCurrentInvitation(const NetLobbyInvitation& invitation);
 
-    /// True if the player receives invitations that are broadcast to everyone.
+    /// Returns true if the player has opted in to invitations broadcast to all players.
     bool IsGlobalInviteOn() const { return isGlobalInviteOn; }
     void SetIsGlobalInviteOn(bool value) { isGlobalInviteOn = value; }
 
-    // True while the corresponding popup is open.
+    // Whether the broadcast invitation popup and the team selection popup are open.
     bool isShowingGlobalInviteHUD = false;
     bool isShowingPvpTeamSelectHUD = false;
-    /// True while the team selection shows a rival, or a message that the rival has left.
-    /// Invitations from friends are postponed in the meantime.
+    /// Whether the team selection popup displays an opponent. If so, invitations from friends are
+    /// postponed.
     bool isShowingRival = false;
 
-    /// Raised with a new invitation, or with null when invitations are removed.
+    /// Raised when an invitation is received or removed. The argument is null for removals.
     Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
-    /// Raised when a rival is found.
+    /// Raised when an opponent is found.
     Event<const std::shared_ptr<Friend>&> OnLobbyReceivedRival;
     Event<> OnLobbyFriendOnlineStatusChange;
     Event<const std::vector<AggressiveData>&> OnLobbyReceivedAggressive;
-    /// Raised when another player invites everyone to a battle.
-    Event<> OnLobbyBoardcastBattleReceived;
+    /// Raised when another player broadcasts a battle invitation.
+    Event<> OnLobbyReceivedBroadcast;
 
 private:
-    /// Stops waiting for a friend and removes the friend's invitation.
-    void StopWaitingFor(const std::string& uuid);
-    /// Rejects all invitations except the one from the current rival.
+    /// Stops waiting for a friend and removes the friend's invitation, if any.
+    void StopWaitingForFriend(const std::string& uuid);
+    /// Rejects all invitations except the current opponent's.
     void RejectOtherInvitations();
 
     NetLobbyInvitation currentInvitation;
     OrderedMap<std::string, NetLobbyInvitation> lobbyInvitation;
-    std::string rivalUuid, awaitedFriend;
+    std::string opponentUuid, awaitedFriendUuid;
     bool isInLobby = false;
     bool isGlobalInviteOn;
     std::vector<Subscription> subscriptions;

@@ -7,17 +7,17 @@
 
 namespace ruvo {
 
-/// A mail in the player's mailbox. Times are in Unix seconds.
+/// A message in the player's mailbox. Times are Unix timestamps in seconds.
 struct Mail {
     std::string id;
-    /// Localisation keys. `title` also identifies the type of mail.
+    /// The localisation keys for the title and the text. `title` also identifies the type of mail.
     std::string title, desc;
     std::string eFrom;
     ItemList gift;
-    /// The values for the placeholders in the text.
+    /// The values that replace the placeholders in the text.
     std::vector<std::string> parameters;
     int64_t expireDate = 0, createDate = 0;
-    /// When the mail was read, or 0 if it is unread.
+    /// When the message was read, or 0 if it is unread.
     int64_t claimDate = 0;
 
     static constexpr auto fields =

@@ -50,13 +50,13 @@ std::vector<MailCacheManager::Record> MailCacheManager::getCachedList() {
 }
 
 void MailCacheManager::add(const MailList& mails) {
-    bool isAnyNew = false;
+    bool hasNewMail = false;
     for (const Record& mail : mails) {
         if (!assets.Add(mail->id, mail)) continue;
         SaveMail(*mail);
-        isAnyNew = true;
+        hasNewMail = true;
     }
-    if (isAnyNew) SaveMailIds(assets);
+    if (hasNewMail) SaveMailIds(assets);
 }
 
 MailCacheManager::Record MailCacheManager::get(std::string_view id) {

@@ -5,22 +5,22 @@
 
 namespace ruvo {
 
-/// The history of read mail, stored in the preferences.
+/// Stores the history of read mail in the preferences.
 class MailCacheManager : public CacheDatabase<Mail> {
 public:
     MailCacheManager() { MailCacheManager::load(); }
 
     std::vector<Record> getCachedList() override;
-    /// Does nothing if the mail is already stored.
+    /// Adds a message to the history unless it is already stored.
     void add(Record mail) override { add(MailList{std::move(mail)}); }
-    /// Stores all new mail, but saves the preferences only once.
+    /// Adds messages to the history, skipping any that are already stored.
     void add(const MailList& mails);
-    /// Returns null if the ID is unknown.
+    /// Returns the message with the given ID, or null if there is none.
     Record get(std::string_view id) override;
-    /// Removes the mail from memory. It remains in the preferences until the next `save`.
+    /// Removes a message from memory. Call `save` to persist the change.
     void remove(Record mail) override { assets.Remove(mail->id); }
     void update(Record) override {}
-    /// Saves all mail, but only the first gift of each.
+    /// Saves the history. Only the first gift of each message is persisted.
     void save() override;
     void load() override;
     /// Clears the history in memory. The next `load` restores it.

@@ -13,7 +13,7 @@ std::string_view MailsManager::GetParameter(const Mail& mail, std::size_t index)
                                           : std::string_view();
 }
 
-std::optional<int32_t> MailsManager::GetNumber(const Mail& mail, std::size_t index) {
+std::optional<int32_t> MailsManager::GetIntParameter(const Mail& mail, std::size_t index) {
     std::string_view text = GetParameter(mail, index);
     if (text.starts_with("+") && !text.starts_with("+-")) text.remove_prefix(1);
     int32_t number = 0;

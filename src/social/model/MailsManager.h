@@ -10,29 +10,30 @@
 
 namespace ruvo {
 
-/// The player's mailbox. Claimed mail counts as read and is moved to a history on the device.
+/// Manages the player's mailbox. Claimed mail is moved to a history stored on the device.
 class MailsManager : public IBoundable {
 public:
     static constexpr std::string_view MailInvadedTitle = "mail/invaded/title";
     static constexpr std::string_view MailDailyRewardTitle = "mail/daily_reward_title";
     static constexpr std::string_view MailStarRewardTitle = "mail/star_reward_title";
 
-    /// Returns an empty string if the mail has no such parameter.
+    /// Returns the mail parameter at `index`, or an empty string if there is none.
     static std::string_view GetParameter(const Mail& mail, std::size_t index);
-    /// Returns `std::nullopt` if the parameter is missing or not an integer.
-    static std::optional<int32_t> GetNumber(const Mail& mail, std::size_t index);
-    /// Uses the server's clock, not the device's.
+    /// Returns the mail parameter at `index` as an integer, or `std::nullopt` if it is missing or
+    /// not an integer.
+    static std::optional<int32_t> GetIntParameter(const Mail& mail, std::size_t index);
+    /// Returns true if the mail has expired according to the server clock.
     static bool IsExpired(const Mail& mail);
 
-    /// Adds unread mail. Existing entries are left unchanged.
+    /// Adds unread mail, skipping messages that are already stored.
     void addMails(const MailList& newMails);
     bool hasMail(std::string_view id) const { return mails.Contains(id); }
-    /// Returns null if there is no unread mail with this ID.
+    /// Returns the unread message with the given ID, or null if there is none.
     std::shared_ptr<Mail> getMail(std::string_view id) const;
     void readMail(const MailList& list);
     void RemoveExpiredMail();
     void RemoveMail(const MailList& list);
-    /// Clears the mailbox in memory. The history on the device is kept.
+    /// Clears the mailbox in memory, keeping the history on the device.
     void clear();
 
     /// Returns all unread mail, newest first.

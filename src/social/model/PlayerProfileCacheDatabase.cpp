@@ -28,7 +28,7 @@ constexpr std::string_view lastLoginKey = "pcache:lasttt:{0}";
 
 ProfileValues ToProfileValues(const PublicProfile& profile) {
     ProfileValues card;
-    card.uniqueID = profile.UniqueIdentitifer();
+    card.uniqueId = profile.UniqueIdentitifer();
     card.alias = profile.Alias();
     card.defaultPetId = profile.DefaultPetID();
     card.teamscore = profile.TeamScore();
@@ -41,10 +41,10 @@ ProfileValues ToProfileValues(const PublicProfile& profile) {
 void Save(const ProfileValues& card) {
     auto& preferences = Service<host::Preferences>();
     for (const auto& [key, value] : storedNumbers) {
-        preferences.SetInt(Format(key, card.uniqueID), card.*value);
+        preferences.SetInt(Format(key, card.uniqueId), card.*value);
     }
-    preferences.SetString(Format(aliasKey, card.uniqueID), card.alias);
-    preferences.SetInt(Format(lastLoginKey, card.uniqueID),
+    preferences.SetString(Format(aliasKey, card.uniqueId), card.alias);
+    preferences.SetInt(Format(lastLoginKey, card.uniqueId),
                        static_cast<int32_t>(card.lastLoginTimeStamp));
 }
 
@@ -57,13 +57,13 @@ std::vector<PlayerProfileCacheDatabase::Record> PlayerProfileCacheDatabase::getC
 }
 
 void PlayerProfileCacheDatabase::add(const std::vector<Record>& profiles) {
-    const auto before = assets.Count();
+    const auto previousCount = assets.Count();
     for (const Record& profile : profiles) {
         const ProfileValues card = ToProfileValues(*profile);
-        assets.Set(card.uniqueID, std::make_shared<PublicProfile>(card));
+        assets.Set(card.uniqueId, std::make_shared<PublicProfile>(card));
         Save(card);
     }
-    if (assets.Count() != before) SaveProfileIds();
+    if (assets.Count() != previousCount) SaveProfileIds();
 }
 
 PlayerProfileCacheDatabase::Record PlayerProfileCacheDatabase::get(std::string_view uid) {
@@ -87,14 +87,14 @@ void PlayerProfileCacheDatabase::load() {
     const std::string keys = preferences.GetString(profileIdsKey);
     for (const auto& part : keys | std::views::split(':')) {
         ProfileValues card;
-        card.uniqueID.assign(part.begin(), part.end());
+        card.uniqueId.assign(part.begin(), part.end());
         card.lv = 1;
-        if (card.uniqueID.empty()) continue;
+        if (card.uniqueId.empty()) continue;
         for (const auto& [key, value] : storedNumbers) {
-            card.*value = preferences.GetInt(Format(key, card.uniqueID), card.*value);
+            card.*value = preferences.GetInt(Format(key, card.uniqueId), card.*value);
         }
-        card.alias = preferences.GetString(Format(aliasKey, card.uniqueID));
-        assets.Set(card.uniqueID, std::make_shared<PublicProfile>(card));
+        card.alias = preferences.GetString(Format(aliasKey, card.uniqueId));
+        assets.Set(card.uniqueId, std::make_shared<PublicProfile>(card));
     }
 }
 

@@ -5,17 +5,16 @@
 
 namespace ruvo {
 
-/// A singleton that stores the profiles of friends and alliance members on the device, so that they
-/// are available before login. No screen uses it yet.
+/// A singleton that caches the profiles of friends and alliance members on the device.
 class PlayerProfileCacheDatabase : public CacheDatabase<PublicProfile> {
 public:
     PlayerProfileCacheDatabase() { PlayerProfileCacheDatabase::load(); }
 
     std::vector<Record> getCachedList() override;
-    /// Stores a copy of the profile. It is written to disk when the preferences are next saved.
+    /// Stores a copy of the profile in the preferences, without saving them to disk.
     void add(Record profile) override { add(std::vector<Record>{std::move(profile)}); }
     void add(const std::vector<Record>& profiles);
-    /// Returns null if the UID is unknown.
+    /// Returns the profile with the given UID, or null if there is none.
     Record get(std::string_view uid) override;
     /// Does nothing. Only `clean` removes profiles.
     void remove(Record) override {}

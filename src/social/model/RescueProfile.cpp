@@ -13,8 +13,8 @@ ProfileValues ToProfileValues(const MPResqueRivalData& record) {
     ProfileValues card;
     card.alias = record.kidnapperalias.value_or("");
     card.defaultPetId = record.petid;
-    card.kxp = record.kxp;
-    card.lv = Service<StaticDataContainer>().GetLevel(record.kxp, Def::ExpType::Player);
+    card.exp = record.exp;
+    card.lv = Service<StaticDataContainer>().GetLevel(record.exp, Def::ExpType::Player);
     card.lastLoginTimeStamp = record.lastlogintimestamp;
     card.teamscore = record.teamscore;
     card.trophies = record.trophies;

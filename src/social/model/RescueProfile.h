@@ -6,17 +6,18 @@ namespace ruvo {
 
 struct MPResqueRivalData;
 
-/// The profile of a player who holds a captured creature.
+/// The profile of a player holding a captured creature.
 class RescueProfile : public PublicProfile {
 public:
     explicit RescueProfile(const MPResqueRivalData& record);
 
-    // The captured creature.
+    // Details of the captured creature.
 
     const std::string& KidnappedAlias() const { return kidnappedAlias; }
     int32_t KidnappedPetId() const { return kidnappedPetId; }
     const std::string& KidnappedRuvouid() const { return kidnappedRuvouid; }
-    /// Returns the automatic release time in Unix seconds.
+    /// Returns the time at which the creature is released automatically, as a Unix timestamp in
+    /// seconds.
     int64_t Kidnappedendtime() const { return kidnappedendtime; }
 
 private:

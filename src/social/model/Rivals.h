@@ -2,12 +2,13 @@
 
 #include "social/model/Friend.h"
 
-/// PvP opponents.
+/// PvP opponent data received from the server.
 namespace ruvo {
 
-/// The sender of an invitation or rejection, or the rival found by matchmaking.
+/// A lobby message about another player: a duel invitation, a rejection, or an opponent found by
+/// matchmaking.
 struct NetLobbyInvitation {
-    /// Null if the sender isn't on the friends list.
+    /// The other player. Null if the sender isn't on the friends list.
     std::shared_ptr<Friend> rival;
 };
 

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// An entry in a monthly ranking.
+/// A player's entry in a monthly contest ranking.
 struct SPRankingData {
     PublicProfile info;
     int32_t rank = 0, value = 0;

@@ -16,7 +16,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr int32_t monthsBack = 5;
+constexpr int32_t maxMonthsBack = 5;
 
 int64_t GetDayNumber(DateTime date) {
     return date.ticks / (TimeSpan::ticksPerSecond * ServerTime::secondsPerDay);
@@ -25,13 +25,13 @@ int64_t GetDayNumber(DateTime date) {
 /// Subtracts calendar months, clamping the day to the length of the resulting month.
 DateTime SubtractMonths(DateTime date, int32_t months) {
     using namespace std::chrono;
-    DateTime::Parts parts = date.GetParts();
+    DateTime::CalendarFields parts = date.GetCalendarFields();
     const year_month month = year(parts.year) / parts.month - std::chrono::months(months);
     const year_month_day_last last(month.year(), month_day_last(month.month()));
     parts.year = static_cast<int>(month.year());
     parts.month = static_cast<int>(static_cast<unsigned>(month.month()));
     parts.day = std::min(parts.day, static_cast<int>(static_cast<unsigned>(last.day())));
-    return DateTime::FromParts(parts);
+    return DateTime::FromCalendarFields(parts);
 }
 
 void AddUnique(std::vector<int32_t>& ids, int32_t id) {
@@ -63,15 +63,15 @@ void SPRankingMgr::OnDateChange() {
     if (CurrentScheduleID() != viewed) currentRankList.clear();
 }
 
-bool SPRankingMgr::OnDateChangeWhileViewed() {
+bool SPRankingMgr::UpdateForNewDay() {
     if (!IsNewDay()) return false;
     const int32_t viewed = CurrentScheduleID();
     InitScheduleidOrigin();
     if (viewed == 0) return true;
     // Keeps the selected contest in the list, even if it has just become too old.
     AddUnique(scheduleidLimit, viewed);
-    const auto place = std::ranges::find(scheduleidLimit, viewed);
-    currentScheduleIdx = static_cast<int32_t>(place - scheduleidLimit.begin());
+    const auto selectedSchedule = std::ranges::find(scheduleidLimit, viewed);
+    currentScheduleIdx = static_cast<int32_t>(selectedSchedule - scheduleidLimit.begin());
     return true;
 }
 
@@ -81,7 +81,7 @@ bool SPRankingMgr::IsNewDay() const {
 
 void SPRankingMgr::InitScheduleidOrigin() {
     const DateTime today = Service<ServerTime>().Now();
-    const int32_t former = scheduleidThisM;
+    const int32_t previousScheduleId = scheduleidThisM;
     scheduleidLimit.clear();
     scheduleidClaimM.clear();
     currentScheduleIdx = 0;
@@ -94,21 +94,21 @@ void SPRankingMgr::InitScheduleidOrigin() {
             AddUnique(scheduleidClaimM, schedule.id);
         }
     }
-    for (int32_t months = 0; months <= monthsBack; ++months) {
+    for (int32_t months = 0; months <= maxMonthsBack; ++months) {
         const int64_t time = DateTimeHelper::ToUnixTime(SubtractMonths(today, months));
-        for (auto place = schedules.end(); place != schedules.begin();) {
-            const SPRankingScheduleData& schedule = *--place;
+        for (auto it = schedules.end(); it != schedules.begin();) {
+            const SPRankingScheduleData& schedule = *--it;
             if (time < schedule.startDate || time > schedule.endDate) continue;
             if (months == 0) scheduleidThisM = schedule.id;
             AddUnique(scheduleidLimit, schedule.id);
         }
     }
-    if (scheduleidThisM != former) selfRankThisM.reset();
+    if (scheduleidThisM != previousScheduleId) selfRankThisM.reset();
 }
 
-bool SPRankingMgr::SetCurrentScheduleIdx(int32_t idx) {
-    if (idx < 0 || idx >= GetScheduleLimitCount()) return false;
-    currentScheduleIdx = idx;
+bool SPRankingMgr::SetCurrentScheduleIdx(int32_t index) {
+    if (index < 0 || index >= GetScheduleLimitCount()) return false;
+    currentScheduleIdx = index;
     currentRankList.clear();
     return true;
 }
@@ -147,18 +147,19 @@ void SPRankingMgr::RequestClaimReward() const {
 void SPRankingMgr::OnReceiveRankingList(const std::vector<SPRankingData>& list,
                                         const SPRankingData& selfRank) {
     if (requests.empty()) return;
-    const int32_t answered = requests.front();
+    const int32_t requestedId = requests.front();
     requests.pop_front();
-    if (answered != CurrentScheduleID()) return;
-    for (const SPRankingData& row : list) {
-        const auto known = std::ranges::find_if(currentRankList, [&](const SPRankingData& other) {
-            return other.info.UniqueIdentitifer() == row.info.UniqueIdentitifer();
-        });
-        if (known == currentRankList.end()) {
-            currentRankList.push_back(row);
+    if (requestedId != CurrentScheduleID()) return;
+    for (const SPRankingData& entry : list) {
+        const auto existingEntry =
+            std::ranges::find_if(currentRankList, [&](const SPRankingData& other) {
+                return other.info.UniqueIdentitifer() == entry.info.UniqueIdentitifer();
+            });
+        if (existingEntry == currentRankList.end()) {
+            currentRankList.push_back(entry);
         } else {
-            known->rank = row.rank;
-            known->value = row.value;
+            existingEntry->rank = entry.rank;
+            existingEntry->value = entry.value;
         }
     }
     std::ranges::stable_sort(currentRankList, std::less(), &SPRankingData::rank);
@@ -181,8 +182,8 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetHistoryData(int32_t schedule
     return found == historyData.end() ? nullptr : &found->second;
 }
 
-bool SPRankingHistoryMgr::HasUnclaimedReward(std::span<const int32_t> scheduleids) const {
-    return std::ranges::any_of(scheduleids, [this](int32_t id) {
+bool SPRankingHistoryMgr::HasUnclaimedReward(std::span<const int32_t> scheduleIds) const {
+    return std::ranges::any_of(scheduleIds, [this](int32_t id) {
         const auto* const result = GetHistoryData(id);
         return result && result->status == Def::SPRankingStatus::NotClaim;
     });
@@ -191,26 +192,28 @@ bool SPRankingHistoryMgr::HasUnclaimedReward(std::span<const int32_t> scheduleid
 const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
     const auto& ranking = Service<SPRankingMgr>();
     const int32_t viewed = ranking.CurrentScheduleID();
-    const auto& own = ranking.GetSelfRankThisM();
-    const auto* const known = GetHistoryData(viewed);
+    const auto& ownRank = ranking.GetSelfRankThisM();
+    const auto* const knownResult = GetHistoryData(viewed);
     // While the contest is running, the ranking is newer than the result received at login.
-    if (viewed == ranking.ScheduleidThisMonth() && own &&
-        (!known || known->rank != own->rank || known->value != own->value)) {
-        const auto status = known ? known->status : Def::SPRankingStatus::NoReward;
-        AddHistory({{viewed, status, own->rank, own->value}});
+    if (viewed == ranking.ScheduleidThisMonth() && ownRank &&
+        (!knownResult || knownResult->rank != ownRank->rank ||
+         knownResult->value != ownRank->value)) {
+        const auto status = knownResult ? knownResult->status : Def::SPRankingStatus::NoReward;
+        AddHistory({{viewed, status, ownRank->rank, ownRank->value}});
     }
     return GetHistoryData(viewed);
 }
 
 void SPRankingHistoryMgr::RequestNewResults() const {
-    const int64_t since = Service<ProfileManager>().SignInTime();
+    const int64_t signInTime = Service<ProfileManager>().SignInTime();
     const int64_t now = Service<ServerTime>().NowTicks();
     for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
-        if (schedule.endDate < since || now <= schedule.endDate) continue;
-        const auto* const known = GetHistoryData(schedule.id);
-        const bool hasEndedWell = known && (known->status == Def::SPRankingStatus::NotClaim ||
-                                            known->status == Def::SPRankingStatus::Claimed);
-        if (hasEndedWell) continue;
+        if (schedule.endDate < signInTime || now <= schedule.endDate) continue;
+        const auto* const knownResult = GetHistoryData(schedule.id);
+        const bool hasFinalResult =
+            knownResult && (knownResult->status == Def::SPRankingStatus::NotClaim ||
+                            knownResult->status == Def::SPRankingStatus::Claimed);
+        if (hasFinalResult) continue;
         Service<ServerLink>().SendInBackground(C2SSPRankingHistoryRequest::Build(schedule.id));
     }
 }

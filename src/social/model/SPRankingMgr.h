@@ -14,37 +14,37 @@
 
 namespace ruvo {
 
-/// A singleton for the monthly contests and their rankings. Players can view the current contest
-/// and those of the previous five months, one at a time.
+/// A singleton that manages the monthly contests and their rankings.
 class SPRankingMgr {
 public:
     SPRankingMgr();
 
-    /// On a new day, updates the list of contests and selects the current one.
+    /// If a new day has begun, updates the list of contests and selects the current one.
     void OnDateChange();
-    /// Like `OnDateChange`, but keeps the selected contest. Returns true if a new day has begun.
-    bool OnDateChangeWhileViewed();
+    /// If a new day has begun, updates the list of contests and returns true. Doesn't change the
+    /// selection.
+    bool UpdateForNewDay();
 
-    /// Returns the IDs of the viewable contests, starting with the current one. If there are none,
-    /// the request functions must not be called.
-    const std::vector<int32_t>& ViewableScheduleIDs() const { return scheduleidLimit; }
+    /// Returns the IDs of the viewable contests, newest first. If the list is empty,
+    /// `RequestMoreRankingList` and `RequestClaimReward` must not be called.
+    const std::vector<int32_t>& GetViewableScheduleIds() const { return scheduleidLimit; }
     int32_t GetScheduleLimitCount() const { return static_cast<int32_t>(scheduleidLimit.size()); }
     int32_t CurrentScheduleIdx() const { return currentScheduleIdx; }
-    /// Returns false if the index is out of range.
-    bool SetCurrentScheduleIdx(int32_t idx);
+    /// Selects the contest at the given index. Returns false if the index is out of range.
+    bool SetCurrentScheduleIdx(int32_t index);
     /// Returns the ID of the selected contest, or 0 if there is none.
     int32_t CurrentScheduleID() const;
     int32_t ScheduleidThisMonth() const { return scheduleidThisM; }
-    /// Returns a default row if there is no contest.
+    /// Returns the static data of the selected contest, or a default row if there is none.
     const SPRankingScheduleData& GetCurrentScheduleData() const;
-    /// Returns the IDs of the contests whose rewards can be claimed now.
+    /// Returns the IDs of the contests whose rewards can currently be claimed.
     const std::vector<int32_t>& RewardScheduleIDs() const { return scheduleidClaimM; }
-    /// True if the rewards of the selected contest can be claimed now.
+    /// Returns true if the reward for the selected contest can currently be claimed.
     bool CanClaimCurrentMonth() const;
 
-    /// Returns the entries loaded so far, sorted by rank.
+    /// Returns the ranking entries loaded so far, sorted by rank.
     const std::vector<SPRankingData>& GetRankingList() const { return currentRankList; }
-    /// Returns the player's own entry in the last ranking received, or `std::nullopt` before the
+    /// Returns the player's own entry from the last ranking received, or `std::nullopt` before the
     /// first response.
     const std::optional<SPRankingData>& GetCurrentSelfRank() const { return currentSelfRank; }
     const std::optional<SPRankingData>& GetSelfRankThisM() const { return selfRankThisM; }
@@ -64,28 +64,27 @@ private:
     int64_t lastResetDay = -1;
     std::vector<int32_t> scheduleidLimit, scheduleidClaimM;
     int32_t currentScheduleIdx = 0, scheduleidThisM = 1;
-    /// The contests whose rankings have been requested, oldest request first.
+    /// The contest IDs of the pending ranking requests, oldest first.
     std::deque<int32_t> requests;
     std::vector<SPRankingData> currentRankList;
     std::optional<SPRankingData> currentSelfRank, selfRankThisM;
     Subscription accountSubscription, signInSubscription;
 };
 
-/// The player's own results in the monthly contests, keyed by contest ID.
+/// Stores the player's monthly contest results, keyed by contest ID.
 class SPRankingHistoryMgr {
 public:
     void AddHistory(const std::vector<SPRankingHistoryData>& results);
-    /// Returns null if there is no result for this contest.
+    /// Returns the player's result in the given contest, or null if there is none.
     const SPRankingHistoryData* GetHistoryData(int32_t scheduleid) const;
-    /// True if any of these contests has an unclaimed reward for the player.
-    bool HasUnclaimedReward(std::span<const int32_t> scheduleids) const;
-    /// Returns the result of the selected contest, or null. The current month's result is updated
-    /// from the ranking first.
+    /// Returns true if the player has an unclaimed reward for any of the given contests.
+    bool HasUnclaimedReward(std::span<const int32_t> scheduleIds) const;
+    /// Returns the player's result in the selected contest, or null if there is none.
     const SPRankingHistoryData* GetCurrentHistoryData();
-    /// Requests the result of the selected contest if its reward can be claimed. Otherwise, sends
-    /// the update notification immediately.
+    /// Requests the result of the selected contest. If its reward can't be claimed, only posts
+    /// `kEventOnUpdateSPRankingHistory`.
     void RequestHistory() const;
-    /// Requests the results of contests that have ended since the login.
+    /// Requests missing results for contests that have ended since the last login.
     void RequestNewResults() const;
 
 private:

@@ -1,7 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "social/ranking/PlayerRankingLayer.h"
 #include "social/ranking/SpRankingLayer.h"
 
@@ -9,7 +9,7 @@ namespace ruvo {
 
 void RegisterRankingComponents() {
     // clang-format off
-    Service<host::ComponentTypes>().Register<
+    Service<host::ComponentRegistry>().Register<
         PlayerRankingLayer,
         PlayerRankGridViewItem,
         SpRankingLayer,

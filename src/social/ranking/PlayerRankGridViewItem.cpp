@@ -9,8 +9,8 @@ namespace ruvo {
 
 void PlayerRankGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
-    playerIcon = &Def::CreateGameCharacterGridViewItemCell(*playerIconLocator);
-    imgTrophy->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
+    playerIcon = &Def::CreateGameCharacterGridViewItemCell(*playerIconAnchor);
+    trophyIcon->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
 }
 
 void PlayerRankGridViewItem::SetData(const PublicProfile& player) {

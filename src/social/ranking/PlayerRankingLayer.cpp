@@ -24,17 +24,17 @@ void PlayerRankingLayer::OnEnabled() {
 
 void PlayerRankingLayer::Show() {
     UIBaseView::Show();
-    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkRank;
+    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().rankingViewCount;
     ChangeView(false);
 }
 
-void PlayerRankingLayer::ChangeView(bool aroundPlayer) {
-    isSelfRank = aroundPlayer;
+void PlayerRankingLayer::ChangeView(bool isSelfRanking) {
+    isSelfRank = isSelfRanking;
     RefreshDisplay();
 }
 
 void PlayerRankingLayer::RefreshDisplay() {
-    txtTip->SetLangKey(isSelfRank ? "alliance/ranking/near100" : "alliance/ranking/top100");
+    txtTip->SetTextKey(isSelfRank ? "alliance/ranking/near100" : "alliance/ranking/top100");
     Service<GlobalPlayerRankManager>().SearchPlayerRank(isSelfRank);
 }
 
@@ -43,16 +43,17 @@ void PlayerRankingLayer::RefreshGridView() {
     datasources = isSelfRank ? ranking.GetSelfRankingList() : ranking.GetGlobalRankingList();
     uiGridview->reloadData(true);
     if (!isSelfRank) return;
-    const auto own =
+    const auto ownEntry =
         std::ranges::find(datasources, Me().UniqueIdentitifer(), &PublicProfile::UniqueIdentitifer);
     // Keeps one row visible above the player's own.
-    const auto above = own - datasources.begin() - 1;
-    if (own != datasources.end() && above > 0) uiGridview->MoveToIndex(static_cast<int>(above));
+    const auto firstVisibleIndex = ownEntry - datasources.begin() - 1;
+    if (ownEntry != datasources.end() && firstVisibleIndex > 0)
+        uiGridview->MoveToIndex(static_cast<int>(firstVisibleIndex));
 }
 
-GridViewItem& PlayerRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<PlayerRankGridViewItem>("Prefab/Cell/PlayerRankGridViewItem");
-    const PublicProfile& player = datasources.at(static_cast<std::size_t>(idx));
+GridViewItem& PlayerRankingLayer::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<PlayerRankGridViewItem>("Prefab/Cell/PlayerRankGridViewItem");
+    const PublicProfile& player = datasources.at(static_cast<std::size_t>(index));
     cell.SetData(player);
     cell.SetRanking(player.PlayerRank(), player.UniqueIdentitifer() == Me().UniqueIdentitifer());
     return cell;

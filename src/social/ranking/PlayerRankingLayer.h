@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// The player ranking by trophies. It shows either the top players or those around the player's own
-/// rank.
+/// The trophy ranking screen. It lists either the top players or those ranked near the signed-in
+/// player.
 class PlayerRankingLayer : public UIBaseView,
                            public IGridViewDataSourceDelegate,
                            public IGridViewDelegate,
@@ -19,11 +19,11 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
     void OnRefresh(RefreshableGridview&) override { RefreshDisplay(); }
 
 private:
-    void ChangeView(bool aroundPlayer);
+    void ChangeView(bool isSelfRanking);
     void RefreshDisplay();
     void RefreshGridView();
 

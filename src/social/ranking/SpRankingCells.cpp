@@ -49,7 +49,7 @@ void SpRankingRewardSubItem::RefreshView(const SPRankingRewardItem& reward) {
 }
 
 void SpRankingRewardGridPreview::SetData(const std::vector<SPRankingRewardItem>& items) {
-    const auto subItem = layout->GetAllInChildren<SpRankingRewardSubItem>();
+    const auto subItem = itemContainer->GetAllInChildren<SpRankingRewardSubItem>();
     for (std::size_t i = 0; i < subItem.size(); ++i) {
         subItem[i]->GetNode().SetActive(i < items.size());
         if (i < items.size()) subItem[i]->RefreshView(items[i]);
@@ -64,25 +64,25 @@ void SpRankingRewardGridViewItem::OnCreated() {
 
 void SpRankingRewardGridViewItem::SetData(const SPRankingRewardStaticData& data,
                                           Def::SPRankingStatus status) {
-    constexpr int32_t medals = 4;
+    constexpr int32_t framedTierCount = 4;
     const auto& sprites = Service<CCSpriteController>();
     cacheStatus = status;
     currrentData = data;
-    imgFrame->GetNode().SetActive(data.rewardOrder < medals);
+    imgFrame->GetNode().SetActive(data.rewardOrder < framedTierCount);
     imgFrame->SetSprite(sprites.getSpriteByName(Format("UI_Rank_Border_{0}", data.rewardOrder)));
     txtRank->SetText(
         Format(data.minRange == data.maxRange ? " {0}" : " {0}-{1}", data.minRange, data.maxRange));
-    const bool hasPicture = !data.rewardImage.empty();
-    normalGroup->GetNode().SetActive(!hasPicture);
-    previewGroup->GetNode().SetActive(hasPicture);
+    const bool hasImage = !data.rewardImage.empty();
+    normalGroup->GetNode().SetActive(!hasImage);
+    previewGroup->GetNode().SetActive(hasImage);
     if (sprites.CheckNameExist(data.rewardImage)) {
         imgPreview->SetSprite(sprites.getSpriteByName(data.rewardImage));
     }
-    (hasPicture ? previewGroup : normalGroup)->SetData(data.reward);
-    ShowStatus();
+    (hasImage ? previewGroup : normalGroup)->SetData(data.reward);
+    UpdateClaimButton();
 }
 
-void SpRankingRewardGridViewItem::ShowStatus() {
+void SpRankingRewardGridViewItem::UpdateClaimButton() {
     using enum Def::SPRankingStatus;
     btnClaim->GetNode().SetActive(cacheStatus != NoReward);
     btnClaim->SetInteractable(cacheStatus == NotClaim);
@@ -93,8 +93,10 @@ void SpRankingRewardGridViewItem::ShowStatus() {
 
 void SpRankingRewardGridViewItem::OnClickClaim() {
     if (cacheStatus != Def::SPRankingStatus::NotClaim) return;
-    const auto fits = [](const SPRankingRewardItem& reward) { return Def::HasRoomFor(reward.id); };
-    if (std::ranges::all_of(currrentData.reward, fits)) {
+    const auto hasRoom = [](const SPRankingRewardItem& reward) {
+        return Def::HasRoomFor(reward.id);
+    };
+    if (std::ranges::all_of(currrentData.reward, hasRoom)) {
         Service<SPRankingMgr>().RequestClaimReward();
     }
 }

@@ -4,10 +4,10 @@
 #include "social/ranking/PlayerRankGridViewItem.h"
 #include "ui/screens/UIButton.h"
 
-/// List items for the monthly contests.
+/// List items for the monthly contest screen.
 namespace ruvo {
 
-/// A list item for a player's rank and score in a contest.
+/// A list item that displays a player's rank and score in a contest.
 class SpRankingGridViewItem : public PlayerRankGridViewItem {
 public:
     void OnCreated() override;
@@ -18,7 +18,7 @@ private:
     host::Part<UIText> txtEventValue{this, "Bg/txtEventValue"};
 };
 
-/// An item in a reward.
+/// Displays a reward item and its amount.
 class SpRankingRewardSubItem : public host::Component {
 public:
     void RefreshView(const SPRankingRewardItem& reward);
@@ -32,23 +32,23 @@ private:
     host::Part<GameCharacterGridViewItemCell> ruvoIcon{this, "CharacterGridViewItem"};
 };
 
-/// A row of reward items. Items that don't fit are left out.
+/// Displays a row of reward items. Items that don't fit are omitted.
 class SpRankingRewardGridPreview : public host::Component {
 public:
     void SetData(const std::vector<SPRankingRewardItem>& items);
 
 private:
-    host::Part<host::Node> layout{this, "Layout"};
+    host::Part<host::Node> itemContainer{this, "Layout"};
 };
 
-/// A list item for the reward given to a range of ranks.
+/// A list item that displays the reward for a range of ranks.
 class SpRankingRewardGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
     void SetData(const SPRankingRewardStaticData& data, Def::SPRankingStatus status);
 
 private:
-    void ShowStatus();
+    void UpdateClaimButton();
     void OnClickClaim();
 
     Def::SPRankingStatus cacheStatus = Def::SPRankingStatus::NoReward;

@@ -20,8 +20,8 @@ SPRankingMgr& GetRankingManager() {
     return Service<SPRankingMgr>();
 }
 
-std::string FormatDateTime(int64_t moment) {
-    const auto date = DateTimeHelper::FromUnixTime(moment).GetParts();
+std::string FormatDateTime(int64_t timestamp) {
+    const auto date = DateTimeHelper::FromUnixTime(timestamp).GetCalendarFields();
     return Format("{0:00}-{1:00}-{2:0000} {3:00}:{4:00}", date.day, date.month, date.year,
                   date.hour, date.minute);
 }
@@ -49,15 +49,16 @@ void SpRankingLayer::Show() {
     }
     isShowRank = true;
     const bool hasContests = GetRankingManager().GetScheduleLimitCount() > 0;
-    for (host::Node* const part : {&*tip, &*dock}) part->SetActive(hasContests);
+    for (host::Node* const part : {&*scheduleTickerPanel, &*bottomBar})
+        part->SetActive(hasContests);
     // These parts stay hidden until the server has responded.
     for (host::Node* const part : {&*selfRankGroup, &*rectRewardGroup}) part->SetActive(false);
     rectRankingGroup->SetActive(!hasContests);
     if (hasContests) {
-        UpdateArrows();
-        return ShowSchedule();
+        UpdateArrowButtons();
+        return UpdateSchedule();
     }
-    txtEmptyList->SetLangKey("monthly/none");
+    emptyListText->SetTextKey("monthly/none");
     uiRankGridview->reloadData(true);
 }
 
@@ -74,7 +75,7 @@ void SpRankingLayer::OnEnabled() {
     // Quests also change at the start of a new day, when a contest may have ended.
     ListenWhileEnabled(Me().Quests().OnQuestStateChanged, [this](const QuestList&) {
         const bool couldClaim = GetRankingManager().CanClaimCurrentMonth();
-        if (GetRankingManager().OnDateChangeWhileViewed()) UpdateArrows();
+        if (GetRankingManager().UpdateForNewDay()) UpdateArrowButtons();
         const bool canClaim = GetRankingManager().CanClaimCurrentMonth();
         const bool isCounting = canClaim && currentHistory &&
                                 currentHistory->status == Def::SPRankingStatus::Calculating;
@@ -94,13 +95,13 @@ void SpRankingLayer::Hide() {
 }
 
 void SpRankingLayer::ChangeMonth(int32_t count) {
-    const bool isThere =
+    const bool hasMoved =
         GetRankingManager().SetCurrentScheduleIdx(GetRankingManager().CurrentScheduleIdx() + count);
-    UpdateArrows();
-    if (isThere) RefreshData();
+    UpdateArrowButtons();
+    if (hasMoved) RefreshData();
 }
 
-void SpRankingLayer::UpdateArrows() {
+void SpRankingLayer::UpdateArrowButtons() {
     const int32_t viewed = GetRankingManager().CurrentScheduleIdx();
     btnRight->GetNode().SetActive(viewed > 0);
     btnLeft->GetNode().SetActive(viewed < GetRankingManager().GetScheduleLimitCount() - 1);
@@ -121,8 +122,8 @@ void SpRankingLayer::OnReceiveRankingHistory() {
 void SpRankingLayer::RefreshView() {
     btnSwitchUI->setText(
         LanguageMgr::getText(isShowRank ? "monthly/btn/checkrewards" : "monthly/btn/checkrank"));
-    ShowSchedule();
-    ShowSelfRank();
+    UpdateSchedule();
+    UpdateSelfRank();
     UpdateBadges();
     selfRankGroup->SetActive(true);
     rectRankingGroup->SetActive(isShowRank);
@@ -132,41 +133,42 @@ void SpRankingLayer::RefreshView() {
 
 void SpRankingLayer::ShowRewards() {
     uiRewardGridView->reloadData(true);
-    const auto own = std::ranges::find_if(rewardsData, [this](const auto& tier) {
+    const auto ownTier = std::ranges::find_if(rewardsData, [this](const auto& tier) {
         return GetCurrentRewardStatus(tier) != Def::SPRankingStatus::NoReward;
     });
-    if (own == rewardsData.end()) return;
-    uiRewardGridView->MoveToIndex(static_cast<int>(own - rewardsData.begin()));
+    if (ownTier == rewardsData.end()) return;
+    uiRewardGridView->MoveToIndex(static_cast<int>(ownTier - rewardsData.begin()));
 }
 
-void SpRankingLayer::ShowSchedule() {
+void SpRankingLayer::UpdateSchedule() {
     const SPRankingScheduleData& schedule = GetRankingManager().GetCurrentScheduleData();
     const auto label = [](std::string_view key) { return LanguageMgr::getText(key); };
-    const std::string tip =
+    const std::string scheduleText =
         Format("{0}   {1}:{2}   {3}:{4}",
                label(Format("monthly/type{0}/title", static_cast<int32_t>(schedule.type))),
                label("monthly/startdate"), FormatDateTime(schedule.startDate),
                label("monthly/enddate"), FormatDateTime(schedule.endDate));
-    for (UIText* const text : loopTip->GetNode().GetAllInChildren<UIText>()) text->SetText(tip);
+    for (UIText* const text : loopTip->GetNode().GetAllInChildren<UIText>())
+        text->SetText(scheduleText);
     loopTip->Play();
-    const bool isOver = schedule.endDate < Service<ServerTime>().NowTicks();
-    txtEmptyList->SetLangKey(isOver ? "ranking/over" : "ranking/none");
-    const int month = DateTimeHelper::FromUnixTime(schedule.startDate).GetParts().month;
-    txtTitle->SetLangKey(Format("monthly/month/{0}", month));
+    const bool hasEnded = schedule.endDate < Service<ServerTime>().NowTicks();
+    emptyListText->SetTextKey(hasEnded ? "ranking/over" : "ranking/none");
+    const int month = DateTimeHelper::FromUnixTime(schedule.startDate).GetCalendarFields().month;
+    txtTitle->SetTextKey(Format("monthly/month/{0}", month));
 }
 
-void SpRankingLayer::ShowSelfRank() {
+void SpRankingLayer::UpdateSelfRank() {
     if (!selfRank) {
-        const host::Node* const made =
+        const host::Node* const instance =
             Def::CreateGameCell("Prefab/Cell/SpRankGridViewItem", *rectSelfRankLocator);
-        selfRank = made ? made->Get<SpRankingGridViewItem>() : nullptr;
+        selfRank = instance ? instance->Get<SpRankingGridViewItem>() : nullptr;
     }
     if (!selfRank) return;
     int32_t rank = 0, value = 0;
-    const auto& own = GetRankingManager().GetCurrentSelfRank();
-    if (isShowRank && own) {
-        rank = own->rank;
-        value = own->value;
+    const auto& ownRank = GetRankingManager().GetCurrentSelfRank();
+    if (isShowRank && ownRank) {
+        rank = ownRank->rank;
+        value = ownRank->value;
     } else if (!isShowRank && currentHistory) {
         rank = currentHistory->rank;
         value = currentHistory->value;
@@ -176,43 +178,44 @@ void SpRankingLayer::ShowSelfRank() {
 }
 
 void SpRankingLayer::UpdateBadges() {
-    const std::span<const int32_t> contests = GetRankingManager().ViewableScheduleIDs();
-    if (contests.empty()) return;
+    const std::span<const int32_t> scheduleIds = GetRankingManager().GetViewableScheduleIds();
+    if (scheduleIds.empty()) return;
     const auto viewed = static_cast<std::size_t>(GetRankingManager().CurrentScheduleIdx());
-    const auto show = [](const host::Part<host::Node>& notice, std::span<const int32_t> where) {
-        SetBadgeVisible(notice, Me().SPRankHistory().HasUnclaimedReward(where));
+    const auto show = [](const host::Part<host::Node>& notice, std::span<const int32_t> ids) {
+        SetBadgeVisible(notice, Me().SPRankHistory().HasUnclaimedReward(ids));
     };
-    show(newerBadge, contests.first(viewed));
-    show(rewardBadge, contests.subspan(viewed, isShowRank ? 1 : 0));
-    show(olderBadge, contests.subspan(viewed + 1));
+    show(newerContestsBadge, scheduleIds.first(viewed));
+    show(rewardBadge, scheduleIds.subspan(viewed, isShowRank ? 1 : 0));
+    show(olderContestsBadge, scheduleIds.subspan(viewed + 1));
 }
 
 int SpRankingLayer::numberOfItems(GridView& grid) {
     return static_cast<int>(IsRankingGrid(grid) ? rankingData.size() : rewardsData.size());
 }
 
-Vector2 SpRankingLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
-    constexpr float pictureHeight = 119;
+Vector2 SpRankingLayer::gridViewDidCreateItemSize(GridView& grid, int itemIndex) {
+    constexpr float imageHeight = 119;
     Vector2 size = grid.CellSize();
-    const auto index = static_cast<std::size_t>(idx);
-    const bool hasPicture = !IsRankingGrid(grid) && index < rewardsData.size() &&
-                            !rewardsData[index].rewardImage.empty();
-    if (hasPicture) size.y += pictureHeight;
+    const auto index = static_cast<std::size_t>(itemIndex);
+    const bool hasImage = !IsRankingGrid(grid) && index < rewardsData.size() &&
+                          !rewardsData[index].rewardImage.empty();
+    if (hasImage) size.y += imageHeight;
     return size;
 }
 
-GridViewItem& SpRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {
-    const auto index = static_cast<std::size_t>(idx);
+GridViewItem& SpRankingLayer::gridViewDidCreateItem(GridView& grid, int itemIndex) {
+    const auto index = static_cast<std::size_t>(itemIndex);
     if (!IsRankingGrid(grid)) {
-        auto& cell = grid.TakeCell<SpRankingRewardGridViewItem>("Prefab/Cell/SpRankRewardGridItem");
+        auto& cell =
+            grid.AcquireCell<SpRankingRewardGridViewItem>("Prefab/Cell/SpRankRewardGridItem");
         const SPRankingRewardStaticData& tier = rewardsData.at(index);
         cell.SetData(tier, GetCurrentRewardStatus(tier));
         return cell;
     }
-    auto& cell = grid.TakeCell<SpRankingGridViewItem>("Prefab/Cell/SpRankGridViewItem");
-    const SPRankingData& row = rankingData.at(index);
-    cell.SetData(row.info, GetRankingManager().GetCurrentScheduleData().type, row.value);
-    cell.SetRanking(row.rank, row.info.UniqueIdentitifer() == Me().UniqueIdentitifer());
+    auto& cell = grid.AcquireCell<SpRankingGridViewItem>("Prefab/Cell/SpRankGridViewItem");
+    const SPRankingData& entry = rankingData.at(index);
+    cell.SetData(entry.info, GetRankingManager().GetCurrentScheduleData().type, entry.value);
+    cell.SetRanking(entry.rank, entry.info.UniqueIdentitifer() == Me().UniqueIdentitifer());
     return cell;
 }
 

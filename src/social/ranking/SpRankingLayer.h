@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The monthly contest screen, with the ranking and rewards of each contest.
+/// The monthly contest screen, which displays the ranking and rewards of each contest.
 class SpRankingLayer : public UIBaseView,
                        public IGridViewDataSourceDelegate,
                        public IGridViewDelegate,
@@ -22,54 +22,54 @@ public:
     void Hide() override;
 
     int numberOfItems(GridView& grid) override;
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    Vector2 gridViewDidCreateItemSize(GridView& grid, int itemIndex) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int itemIndex) override;
     void OnRefresh(RefreshableGridview&) override { RefreshData(); }
 
 private:
-    /// Selects the contest `count` positions earlier, or later if `count` is negative.
+    /// Moves the selection back by `count` months, or forward if `count` is negative.
     void ChangeMonth(int32_t count);
-    void UpdateArrows();
-    /// Requests the data for the current view.
+    void UpdateArrowButtons();
+    /// Requests the ranking or the player's result, depending on the current view.
     void RefreshData();
     void OnReceiveRankingHistory();
 
     void RefreshView();
-    /// Shows the rewards and scrolls to the player's own.
+    /// Displays the list of rewards, scrolled to the reward for the player's rank.
     void ShowRewards();
-    void ShowSchedule();
-    void ShowSelfRank();
-    /// Shows badges on the buttons that lead to unclaimed rewards.
+    void UpdateSchedule();
+    void UpdateSelfRank();
+    /// Updates the badges that indicate unclaimed rewards.
     void UpdateBadges();
     Def::SPRankingStatus GetCurrentRewardStatus(const SPRankingRewardStaticData& tier) const;
     bool IsRankingGrid(const GridView& grid) const { return &grid == &*uiRankGridview; }
 
-    /// Whether the ranking is shown instead of the rewards.
+    /// Whether the ranking is displayed instead of the rewards.
     bool isShowRank = true;
     bool hasChangedEnvironment = false;
     std::vector<SPRankingData> rankingData;
     std::vector<SPRankingRewardStaticData> rewardsData;
-    /// The player's own result, or null.
+    /// The player's result in the selected contest, or null if there is none.
     const SPRankingHistoryData* currentHistory = nullptr;
     host::Ref<SpRankingGridViewItem> selfRank;
 
     host::Part<UIText> txtTitle{this, "Title/Label"};
-    host::Part<host::Node> tip{this, "Tip"};
+    host::Part<host::Node> scheduleTickerPanel{this, "Tip"};
     host::Part<UIAutoMoveLoop> loopTip{this, "Tip/Mask"};
     host::Part<host::Node> rectRankingGroup{this, "Content/RankingGroup"};
     host::Part<RefreshableGridview> uiRankGridview{this, "Content/RankingGroup/UI_RefreshGridView"};
-    host::Part<UIText> txtEmptyList{this, "Content/RankingGroup/Nobody/Empty/Text"};
+    host::Part<UIText> emptyListText{this, "Content/RankingGroup/Nobody/Empty/Text"};
     host::Part<host::Node> rectRewardGroup{this, "Content/RewardGroup"};
     host::Part<GridView> uiRewardGridView{this, "Content/RewardGroup/UI_GridView"};
-    host::Part<host::Node> dock{this, "Content/Dock"};
+    host::Part<host::Node> bottomBar{this, "Content/Dock"};
     host::Part<host::Node> selfRankGroup{this, "Content/SelfRankGroup"};
     host::Part<host::RectTransform> rectSelfRankLocator{this, "Content/SelfRankGroup/Locator"};
     host::Part<UIButton> btnSwitchUI{this, "Content/SelfRankGroup/btnSwitchUI"};
     host::Part<UIButton> btnLeft{this, "btnL/btnLeft"};
     host::Part<UIButton> btnRight{this, "btnR/btnRight"};
     host::Part<host::Node> rewardBadge{this, "Content/SelfRankGroup/btnSwitchUI/Notice"};
-    host::Part<host::Node> olderBadge{this, "btnL/btnLeft/Notice"};
-    host::Part<host::Node> newerBadge{this, "btnR/btnRight/Notice"};
+    host::Part<host::Node> olderContestsBadge{this, "btnL/btnLeft/Notice"};
+    host::Part<host::Node> newerContestsBadge{this, "btnR/btnRight/Notice"};
 };
 
 }  // namespace ruvo

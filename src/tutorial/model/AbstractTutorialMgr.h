@@ -10,15 +10,14 @@
 
 namespace ruvo {
 
-/// Handles the special rules of one tutorial chapter.
+/// The base class for handlers that implement chapter-specific tutorial rules.
 class TutorialBaseHandler {
 public:
     virtual ~TutorialBaseHandler() = default;
     virtual void OnTutorialStepChanged(int32_t) {}
 };
 
-/// The base class of tutorials, which are sequences of steps. While a step is shown, the player can
-/// use only its target. `TutorialGate` listens for the events and displays the steps.
+/// The base class for tutorials, which are sequences of steps. `TutorialGate` displays the steps.
 class AbstractTutorialMgr {
 public:
     enum TutorialChapter : int32_t { Battle = 2 };
@@ -26,21 +25,21 @@ public:
     virtual ~AbstractTutorialMgr() = default;
 
     virtual bool IsFinish() const = 0;
-    /// Returns the data of the current step, or the default row if the tutorial is finished.
+    /// Returns the data of the current step, or a default row if the tutorial is finished.
     virtual const TutorialData& GetCurrentTutorialData() const = 0;
     virtual void NextStep() = 0;
     virtual void ShowCurrentTutorialUi() = 0;
-    /// Returns the prefix of the steps' localisation keys.
+    /// Returns the localisation key prefix for the step texts.
     virtual std::string_view GetLanguageKey() const = 0;
-    /// Called when the target hasn't appeared in time, after all controls have been enabled again.
-    /// By default, the step continues once its target appears.
-    virtual void OnTargetLost() {}
+    /// Called if the current step's target doesn't appear in time. By default, the tutorial keeps
+    /// waiting for the target.
+    virtual void OnTargetTimeout() {}
 
-    /// Returns the target of the current step, or null if it doesn't currently exist.
+    /// Returns the target of the current step, or null if the target doesn't currently exist.
     host::Node* FindTargetObj() const;
 
     int32_t GetCurrentStep() const { return currentStep; }
-    /// Returns the handler of the current chapter, or null.
+    /// Returns the current chapter's handler, or null if the chapter has no special rules.
     TutorialBaseHandler* CurrentHandler() const;
     void SetHandler(int32_t chapter, std::unique_ptr<TutorialBaseHandler> handler) {
         handlers[chapter] = std::move(handler);
@@ -48,10 +47,10 @@ public:
 
     /// Raised to show the current step.
     Event<> OnShowStep;
-    /// Raised to hide the current step. Controls that the step has disabled stay disabled.
+    /// Raised to hide the current step. Controls disabled for the step stay disabled.
     Event<> OnHideUi;
     /// Raised to hide the tutorial and enable all controls again.
-    Event<> OnRelease;
+    Event<> OnUnlockControls;
 
 protected:
     int32_t currentStep = 1;

@@ -29,7 +29,7 @@ void PopupTutorialMgr::AbortLesson() {
     const bool wasRunning = !IsFinish();
     RefreshDataSet(PopupTutorialType::none);
     startingTutorial = false;
-    if (wasRunning) OnRelease();
+    if (wasRunning) OnUnlockControls();
 }
 
 bool PopupTutorialMgr::IsFinish(PopupTutorialType type) const {
@@ -87,7 +87,7 @@ void PopupTutorialMgr::NextStep() {
     ++currentStep;
     HandleStepChanged();
     if (IsFinish()) {
-        OnRelease();
+        OnUnlockControls();
     } else {
         ShowCurrentTutorialUi();
     }

@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// Manages lessons: short tutorials that start when the player first uses a feature. A singleton.
+/// A singleton that manages lessons, which are short tutorials that start when the player first
+/// uses a feature.
 class PopupTutorialMgr : public AbstractTutorialMgr {
 public:
     enum class PopupTutorialType : int32_t {
@@ -17,33 +18,33 @@ public:
         RerollTutorail = 3
     };
 
-    /// Subscribes to logins. Each login aborts the current lesson.
+    /// Subscribes to the sign-in event so that each login aborts the current lesson.
     PopupTutorialMgr();
 
-    /// Returns whether the lesson is finished. Also returns true if the lesson has no steps, or if
-    /// no UI listens for `OnShowStep`.
+    /// Returns true if the player has finished the given lesson, or if the lesson can't be shown.
     bool IsFinish(PopupTutorialType type) const;
-    /// Starts a lesson at its first step, unless it is already finished.
+    /// Starts a lesson at its first step. Does nothing if the lesson is already finished.
     void StartLesson(PopupTutorialType type);
+    /// Marks a lesson as active before its first step is shown. Does nothing if the lesson is
+    /// already finished.
     void StartTutorial(PopupTutorialType type);
-    /// Returns whether a lesson is active, including the time between two connected lessons.
+    /// Returns true if a lesson is active. Remains true between two consecutive lessons.
     bool IsStartingTutorial() const { return startingTutorial; }
     void ShowCurrentTutorialUi(PopupTutorialType type);
-    /// Aborts the current lesson and enables all controls. The next call to `StartLesson` starts it
-    /// from the beginning.
+    /// Aborts the current lesson and enables all controls.
     void AbortLesson();
 
-    /// Returns whether no lesson is running.
+    /// Returns true if no lesson is running.
     bool IsFinish() const override;
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;
     void ShowCurrentTutorialUi() override;
     std::string_view GetLanguageKey() const override { return "popuptutorial/text/"; }
-    void OnTargetLost() override { AbortLesson(); }
+    void OnTargetTimeout() override { AbortLesson(); }
 
 private:
     void RefreshDataSet(PopupTutorialType type);
-    /// Marks the lesson as finished if its last step is completed.
+    /// Marks the lesson as finished if its last step is complete.
     void HandleStepChanged();
 
     PopupTutorialType currentTutorialType = PopupTutorialType::none;
@@ -52,7 +53,7 @@ private:
     Subscription signInSubscription;
 };
 
-/// Returns whether a tutorial or lesson is running. If so, the player shouldn't be interrupted.
+/// Returns true if the player is in the tutorial or a lesson and shouldn't be interrupted.
 bool IsInTutorial();
 
 }  // namespace ruvo

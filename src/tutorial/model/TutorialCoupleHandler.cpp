@@ -19,8 +19,8 @@ std::shared_ptr<Ruvo> CreateRuvo(const std::string& gmKey) {
     RuvoValues values;
     values.id = row.items.refId;
     values.firstOwnerAlias = Me().Alias();
-    values.skillIDs = row.skillIds;
-    values.attrShift = {shifts[0], shifts[1], shifts[2], shifts[3], shifts[4]};
+    values.skillIds = row.skillIds;
+    values.attributeShifts = {shifts[0], shifts[1], shifts[2], shifts[3], shifts[4]};
     values.lifePoint = values.maxLifePoint = row.maxLP;
     values.ClearHistory();
     return std::make_shared<Ruvo>(gmKey, std::move(values));

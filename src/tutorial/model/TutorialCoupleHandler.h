@@ -5,10 +5,11 @@
 
 namespace ruvo {
 
-/// Provides the two parents for the breeding lesson. They exist only on the client.
+/// Provides the two parent creatures for the breeding lesson. The creatures exist only on the
+/// client.
 class TutorialCoupleHandler : public TutorialBaseHandler {
 public:
-    /// Returns the same two creatures on every call.
+    /// Returns the two parents, creating them on the first call.
     const RuvoList& GetCoupleRuvoList();
 
 private:

@@ -61,8 +61,9 @@ void TutorialMgr::InitTutorial(const Player& player) {
     currentSpecialHandle = SpecialDataSet::none;
 
     const int32_t end = std::max(GetTutorialRowCount(), 1);
-    const int32_t stored = Service<Settings>().isTestTutorial ? 1 : player.TutorialStep();
-    currentStep = skipTutorial ? end : std::clamp(stored, 1, end);
+    const int32_t storedStep =
+        Service<Settings>().shouldRestartTutorial ? 1 : player.TutorialStep();
+    currentStep = skipTutorial ? end : std::clamp(storedStep, 1, end);
     // If the first egg is still in the nest, the tutorial continues there, because later steps
     // require the egg to have hatched.
     if (IsBeforeFirstHatching() && currentStep >= introduceHatch && HasEggInNest(player)) {
@@ -97,15 +98,16 @@ void TutorialMgr::GoToStep(int32_t step) {
     Me().SetTutorialStep(currentStep);
     Service<ServerLink>().send(C2STutorialUpdateRequest::Build(currentStep));
     if (IsFinish()) {
-        OnRelease();
+        OnUnlockControls();
         OnTutorialEnd();
         return;
     }
     if (std::ranges::count(pauseTutorialList, currentStep) > 0) {
         PauseTutorial();
         // The player finishes the battle and returns home without the guide.
-        const bool isAlone = currentStep == FinishBattleIntro || currentStep == FinishBattleResult;
-        if (isAlone) OnRelease();
+        const bool isUnguided =
+            currentStep == FinishBattleIntro || currentStep == FinishBattleResult;
+        if (isUnguided) OnUnlockControls();
     } else {
         ShowCurrentTutorialUi();
     }
@@ -141,7 +143,7 @@ void TutorialMgr::ResumeTutorial(int32_t step) {
     ShowCurrentTutorialUi();
 }
 
-void TutorialMgr::RepeatStep() {
+void TutorialMgr::RetryStep() {
     if (IsFinish() || !isPauseTutorial || currentSpecialHandle != SpecialDataSet::none) return;
     const auto hasTarget = [](int32_t step) {
         const std::string& path = GetTutorialRows()[step].objectPath;
@@ -160,16 +162,16 @@ void TutorialMgr::PushSpecificUi(int32_t step) {
     ShowCurrentTutorialUi();
 }
 
-void TutorialMgr::PushSpecialUi(SpecialDataSet idx) {
-    const auto index = static_cast<int32_t>(idx);
+void TutorialMgr::PushSpecialUi(SpecialDataSet type) {
+    const auto index = static_cast<int32_t>(type);
     if (index < 0 || index >= std::ssize(specialHandleData)) return;
-    currentSpecialHandle = idx;
+    currentSpecialHandle = type;
     OnShowStep();
 }
 
 void TutorialMgr::EndSpecialUi() {
-    const auto shown = std::exchange(currentSpecialHandle, SpecialDataSet::none);
-    if (shown != SpecialDataSet::none) OnRelease();
+    const auto endedStep = std::exchange(currentSpecialHandle, SpecialDataSet::none);
+    if (endedStep != SpecialDataSet::none) OnUnlockControls();
 }
 
 }  // namespace ruvo

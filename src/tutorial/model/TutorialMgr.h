@@ -10,10 +10,10 @@ namespace ruvo {
 
 class Player;
 
-/// The tutorial for new players. The server stores the current step. A singleton.
+/// A singleton that manages the tutorial for new players. The current step is stored on the server.
 class TutorialMgr : public AbstractTutorialMgr {
 public:
-    /// Steps outside the regular sequence.
+    /// Tutorial steps outside the regular sequence.
     enum class SpecialDataSet : int32_t { none = -1, ResumeDungeon = 0, TapOn = 1 };
     /// The IDs of steps with special rules.
     enum SpecialCheckPoint : int32_t {
@@ -35,51 +35,51 @@ public:
         GetEgg = 37,
         FinishGetEgg = 38
     };
-    /// The hatching time displayed for the tutorial's egg.
+    /// The hatching time displayed for the tutorial egg.
     static constexpr TimeSpan GetHatchEggTime{2 * 3600 * TimeSpan::ticksPerSecond};
 
-    /// Initialises the tutorial immediately if a player is signed in, and again at every login.
+    /// Initialises the tutorial after each login, or immediately if a player is already signed in.
     TutorialMgr();
     void InitTutorial(const Player& player);
 
     bool IsFinish() const override;
-    /// Returns whether the tutorial's egg hasn't hatched yet. Only this egg has a special hatching
-    /// time.
+    /// Returns true if the player has yet to hatch the tutorial egg.
     bool IsBeforeFirstHatching() const { return !IsFinish() && currentStep <= FinishGetEgg; }
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;
-    /// Shows the current step. If it belongs to a battle that isn't open yet, pauses the tutorial.
+    /// Shows the current step. If the step belongs to a battle that hasn't loaded yet, pauses the
+    /// tutorial instead.
     void ShowCurrentTutorialUi() override;
     std::string_view GetLanguageKey() const override { return "tutorial/text/"; }
 
     void PauseTutorial();
-    /// Resumes the tutorial if `step` is the current one.
+    /// Resumes the tutorial if `step` is the current step.
     void ResumeTutorial(int32_t step);
     bool IsPause() const { return isPauseTutorial; }
-    /// Returns to the last step whose target currently exists. Called if the action that the
-    /// tutorial is waiting for has failed.
-    void RepeatStep();
-    /// Called when the battle has ended and its result is shown.
+    /// Goes back to the most recent step whose target currently exists. Called when the action
+    /// required by the current step fails.
+    void RetryStep();
+    /// Continues the tutorial after the tutorial battle.
     void OnBattleResult();
-    /// Jumps to a step and shows it, without reporting it to the server.
+    /// Jumps to the given step and shows it, without reporting it to the server.
     void PushSpecificUi(int32_t step);
-    /// Shows a step from outside the regular sequence. It stays visible until the player has
-    /// completed it.
-    void PushSpecialUi(SpecialDataSet idx);
-    /// Hides the step that `PushSpecialUi` is showing, if any.
+    /// Shows a step outside the regular sequence until the player completes it.
+    void PushSpecialUi(SpecialDataSet type);
+    /// Hides the step shown by `PushSpecialUi`, if any.
     void EndSpecialUi();
+    /// Sets the data for the steps outside the regular sequence, indexed by `SpecialDataSet`.
     void SetSpecialHandleData(std::vector<TutorialData> rows) {
         specialHandleData = std::move(rows);
     }
 
-    /// Sets whether to skip the whole tutorial, starting with the next login.
+    /// Sets whether to skip the entire tutorial. Takes effect at the next login.
     void SetSkipTutorial(bool value) { skipTutorial = value; }
 
     Event<int32_t> OnStepChanged;
     Event<> OnTutorialEnd;
 
 private:
-    /// Sets the step, reports it to the server, and shows it.
+    /// Changes the current step, reports it to the server and shows it.
     void GoToStep(int32_t step);
 
     bool skipTutorial = false;

@@ -11,11 +11,11 @@ class TutorialObjectTarget : public host::Component {
 public:
     bool ContainID(int32_t step) const;
 
-    /// Returns the first object that is a target of the current step, or null.
+    /// Returns the first target of the current tutorial step, or null if there is none.
     static host::Node* FindTargetObj();
 
 private:
-    /// The IDs of the steps whose target is this object.
+    /// The IDs of the tutorial steps that target this object.
     std::vector<int32_t> TutorialIDs;
 
 public:

@@ -4,17 +4,17 @@
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
 #include "host/time/Clock.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
-bool AdvertHUD::IsAvailable() {
-    return Service<Settings>().adverts != AdvertSetting::none;
+bool AdvertHUD::AreAdsEnabled() {
+    return Service<Settings>().advertSetting != AdvertSetting::none;
 }
 
-void AdvertHUD::Play(OnEnd onEnd) {
-    switch (Service<Settings>().adverts) {
+void AdvertHUD::Play(ResultCallback onEnd) {
+    switch (Service<Settings>().advertSetting) {
         case AdvertSetting::none:
             return onEnd(ShowResult::Failed);
         case AdvertSetting::skipped:
@@ -37,26 +37,26 @@ void AdvertHUD::OnCreated() {
         Listen(button->Clicked, [this] {
             Dismiss();
             if (onEnd)
-                std::exchange(onEnd, {})(isWatched ? ShowResult::Finished : ShowResult::Skipped);
+                std::exchange(onEnd, {})(hasFinished ? ShowResult::Finished : ShowResult::Skipped);
         });
     }
 }
 
 void AdvertHUD::OnStarted() {
-    Start(CountDown());
+    Start(RunCountdown());
 }
 
-host::Routine AdvertHUD::CountDown() {
+host::Coroutine AdvertHUD::RunCountdown() {
     const auto& clock = Service<host::Clock>();
     const double start = clock.RealTime();
-    for (double passed = 0; passed < duration; passed = clock.RealTime() - start) {
-        imgTime->SetFillAmount(static_cast<float>(passed / duration));
+    for (double elapsed = 0; elapsed < duration; elapsed = clock.RealTime() - start) {
+        countdownBar->SetFillAmount(static_cast<float>(elapsed / duration));
         txtTime->SetText(
-            Format(LanguageMgr::getText("advert/wait"), duration - static_cast<int32_t>(passed)));
+            Format(LanguageMgr::getText("advert/wait"), duration - static_cast<int32_t>(elapsed)));
         co_await host::NextFrame();
     }
-    isWatched = true;
-    imgTime->SetFillAmount(1);
+    hasFinished = true;
+    countdownBar->SetFillAmount(1);
     txtTime->SetText(LanguageMgr::getText("advert/thanks"));
     btnConfirm->SetInteractable(true);
     btnClose->GetNode().SetActive(false);

@@ -5,22 +5,21 @@
 
 namespace ruvo {
 
-/// The result of showing an advert.
+/// The result of showing an ad.
 enum class ShowResult : int32_t { Failed = 0, Skipped = 1, Finished = 2 };
 
-/// A popup that shows a built-in advert instead of one from an ad network. Closing it before the
-/// countdown ends counts as skipping the advert.
+/// A popup that displays a built-in ad. Closing the popup before the countdown ends skips the ad.
 class AdvertHUD : public HUD {
 public:
     static constexpr std::string_view kTemplate = "AdvertHUD";
 
-    using OnEnd = std::function<void(ShowResult)>;
+    using ResultCallback = std::function<void(ShowResult)>;
 
-    /// Returns false if adverts are disabled in the settings.
-    static bool IsAvailable();
-    /// Shows an advert, then calls `onEnd` with the result. If the settings specify a fixed result,
-    /// reports it immediately without showing an advert.
-    static void Play(OnEnd onEnd);
+    /// Returns true if ads are enabled in the settings.
+    static bool AreAdsEnabled();
+    /// Shows an ad and calls `onEnd` with the result. If the settings specify a fixed result, calls
+    /// `onEnd` immediately without showing an ad.
+    static void Play(ResultCallback onEnd);
 
     void OnCreated() override;
     void OnStarted() override;
@@ -28,12 +27,12 @@ public:
 private:
     static constexpr int duration = 5;
 
-    host::Routine CountDown();
+    host::Coroutine RunCountdown();
 
-    OnEnd onEnd;
-    bool isWatched = false;
+    ResultCallback onEnd;
+    bool hasFinished = false;
     host::Part<UIText> txtTime{this, "Bg/Content/Time"};
-    host::Part<host::Image> imgTime{this, "Bg/Content/Bar/Mask"};
+    host::Part<host::Image> countdownBar{this, "Bg/Content/Bar/Mask"};
     host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };

@@ -6,8 +6,8 @@
 namespace ruvo {
 
 void AdvertSign::OnEnabled() {
-    const bool isFree = Service<AdsRemoval>().IsBought();
-    GetNode().Get<host::Image>()->SetOverrideSprite(isFree ? withoutAdvert : nullptr);
+    const bool isAdFree = Service<AdsRemoval>().IsPurchased();
+    GetNode().Get<host::Image>()->SetOverrideSprite(isAdFree ? adFreeSprite : nullptr);
 }
 
 }  // namespace ruvo

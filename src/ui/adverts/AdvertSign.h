@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// The icon on buttons that play adverts. Changes once the player has paid to remove adverts.
+/// The ad icon on buttons that play ads.
 class AdvertSign : public host::Component {
 public:
     using Requires = std::tuple<host::Image>;
@@ -12,10 +12,10 @@ public:
     void OnEnabled() override;
 
 private:
-    host::SpritePtr withoutAdvert;
+    host::SpritePtr adFreeSprite;
 
 public:
-    static constexpr auto fields = Fields(Field("withoutAdvert", &AdvertSign::withoutAdvert));
+    static constexpr auto fields = Fields(Field("withoutAdvert", &AdvertSign::adFreeSprite));
 };
 
 }  // namespace ruvo

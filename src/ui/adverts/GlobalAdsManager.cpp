@@ -20,29 +20,29 @@ void PostResult(GlobalAdsManager::AdsResult result) {
 }  // namespace
 
 void GlobalAdsManager::Initialize() {
-    auto& google = GoogleAdsManager::Instance();
-    google.OnAdsEnd = this;
-    google.Initialize();
+    auto& googleAds = GoogleAdsManager::Instance();
+    googleAds.OnAdsEnd = this;
+    googleAds.Initialize();
 }
 
 void GlobalAdsManager::ShowAds() {
-    if (Service<AdsRemoval>().IsBought()) return PostResult(AdsResult::Finish);
-    lastPlayAds = lastPlayAds == AdsType::Engine ? AdsType::Google : AdsType::Engine;
+    if (Service<AdsRemoval>().IsPurchased()) return PostResult(AdsResult::Finish);
+    lastPlayAds = lastPlayAds == AdsType::BuiltIn ? AdsType::Google : AdsType::BuiltIn;
     ShowAds(lastPlayAds);
 }
 
 void GlobalAdsManager::ShowAds(AdsType type) {
-    if (type == AdsType::Engine) {
+    if (type == AdsType::BuiltIn) {
         HUDController::createLoadingHUD();
         AdvertHUD::Play([self = host::Ref(this)](ShowResult result) {
             if (self) self->HandleShowResult(result);
         });
     } else if (type == AdsType::Google) {
-        auto& google = GoogleAdsManager::Instance();
-        if (google.IsVideoLoaded()) return google.ShowAds();
+        auto& googleAds = GoogleAdsManager::Instance();
+        if (googleAds.IsVideoLoaded()) return googleAds.ShowAds();
         HUDController::createLoadingHUD();
         IsShowGoogleOnLoad = true;
-        google.LoadAdsVideo();
+        googleAds.LoadAdsVideo();
     }
 }
 
@@ -72,15 +72,15 @@ void GlobalAdsManager::OnAdsFinish() {
 }
 
 void GlobalAdsManager::OnAdsFail(const std::string&) {
-    auto& google = GoogleAdsManager::Instance();
-    if (!google.IsVideoLoaded()) {
+    auto& googleAds = GoogleAdsManager::Instance();
+    if (!googleAds.IsVideoLoaded()) {
         if (++tryLoadAdsCount < maxLoadAttempts) {
-            google.ChangeAdsMode();
-            return google.LoadAdsVideo();
+            googleAds.ChangeAdsMode();
+            return googleAds.LoadAdsVideo();
         }
         tryLoadAdsCount = 0;
     }
-    // No other advert is loading, so close the loading popup.
+    // Closes the loading popup, because no other ad is loading.
     if (std::exchange(IsShowGoogleOnLoad, false)) HUDController::DismissLoadingHUD();
     PostResult(AdsResult::Failed);
 }

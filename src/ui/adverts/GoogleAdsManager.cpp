@@ -1,7 +1,7 @@
 #include "ui/adverts/GoogleAdsManager.h"
 
 #include "core/ThreadHelper.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 
 namespace ruvo {
 
@@ -28,20 +28,20 @@ void GoogleAdsManager::LoadAdsVideo() {
     Start(Load(rewardMode));
 }
 
-host::Routine GoogleAdsManager::Load(bool isRewardedVideo) {
+host::Coroutine GoogleAdsManager::Load(bool isRewardedVideo) {
     co_await host::NextFrame();
-    if (AdvertHUD::IsAvailable()) {
+    if (AdvertHUD::AreAdsEnabled()) {
         isRewardedVideo ? HandleRewardBasedVideoLoaded() : HandleOnInterstitialLoaded();
     } else {
-        const std::string problem = "no adverts available";
-        isRewardedVideo ? HandleRewardBasedVideoFailedToLoad(problem)
-                        : HandleOnInterstitialFailedToLoad(problem);
+        const std::string errorMessage = "no adverts available";
+        isRewardedVideo ? HandleRewardBasedVideoFailedToLoad(errorMessage)
+                        : HandleOnInterstitialFailedToLoad(errorMessage);
     }
 }
 
-void GoogleAdsManager::HandleCallback(std::string_view line,
+void GoogleAdsManager::HandleCallback(std::string_view logMessage,
                                       std::function<void(GoogleAdsManager&)> effect) {
-    Log::Info(std::string(line));
+    Log::Info(std::string(logMessage));
     ThreadHelper::RunInMainThread([self = host::Ref(this), effect = std::move(effect)] {
         if (self && self->OnAdsEnd) effect(*self);
     });

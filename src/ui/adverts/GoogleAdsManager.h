@@ -5,32 +5,32 @@
 
 namespace ruvo {
 
+/// An interface for receiving ad network callbacks.
 class IGoogleAdsEnd {
 public:
     virtual ~IGoogleAdsEnd() = default;
     virtual void OnAdsLoaded() = 0;
     virtual void OnAdsFinish() = 0;
-    virtual void OnAdsFail(const std::string& msg) = 0;
+    virtual void OnAdsFail(const std::string& message) = 0;
     virtual void OnAdsCancel() = 0;
 };
 
-/// A client for the mobile ad network. Alternates between rewarded videos and interstitials.
+/// A client for the mobile ad network. It alternates between rewarded videos and interstitials.
 class GoogleAdsManager : public SingletonBehaviour<GoogleAdsManager> {
 public:
     void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
-    /// Loads the first video. Later calls do nothing.
+    /// Starts loading the first ad. Subsequent calls have no effect.
     void Initialize();
 
-    /// Whether the next advert has been loaded.
+    /// Returns true if the next ad has finished loading.
     bool IsVideoLoaded() const { return rewardMode ? hasRewardedVideo : hasInterstitial; }
-    /// Shows the next advert if it has been loaded, then switches between rewarded videos and
-    /// interstitials.
+    /// Shows the next ad if it has loaded.
     void ShowAds();
     void LoadAdsVideo();
     void ChangeAdsMode() { rewardMode = !rewardMode; }
 
-    // Callbacks from the ad network. They may be called on any thread; the listener is notified on
-    // the main thread.
+    // Callbacks from the ad network, which may run on any thread. The listener is notified on the
+    // main thread.
 
     void HandleRewardBasedVideoLoaded();
     void HandleRewardBasedVideoFailedToLoad(const std::string& message);
@@ -43,15 +43,15 @@ public:
     host::Ref<IGoogleAdsEnd> OnAdsEnd;
 
 private:
-    host::Routine Load(bool isRewardedVideo);
-    /// Logs a callback from the ad network, then runs `effect` on the main thread if `OnAdsEnd` is
-    /// set.
-    void HandleCallback(std::string_view line, std::function<void(GoogleAdsManager&)> effect);
+    host::Coroutine Load(bool isRewardedVideo);
+    /// Logs a callback from the ad network. If `OnAdsEnd` is set, then runs `effect` on the main
+    /// thread.
+    void HandleCallback(std::string_view logMessage, std::function<void(GoogleAdsManager&)> effect);
 
     bool isInitialized = false;
     bool rewardMode = true;
     bool hasRewardedVideo = false, hasInterstitial = false;
-    /// True if the player has earned the video's reward.
+    /// Whether the player has earned the reward for the current video.
     bool rewardedVideoEnd = false;
 };
 

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A listener for events from cutscene animations. `node` is the animated object.
+/// An interface for receiving cutscene animation events. `node` is the animated object.
 class IAnimateEventCallback {
 public:
     virtual ~IAnimateEventCallback() = default;
@@ -20,19 +20,21 @@ public:
 /// Dispatches events from `AnimateEventCallback` components to the registered listeners.
 class AnimateEventManager {
 public:
-    /// Registers a listener, which must be a `host::Object`. It is removed when it is destroyed.
+    /// Registers a listener, which must derive from `host::Object`. Destroyed listeners are
+    /// unregistered automatically.
     void RegisterEventCallback(IAnimateEventCallback& callback);
     void UnRegisterEventCallback(IAnimateEventCallback& callback);
 
-    /// Dispatches "start", "complete" or "trigger:<name>". Other values are ignored.
+    /// Dispatches an animation event to the listeners. `value` is "start", "complete" or
+    /// "trigger:<name>". Other values are ignored.
     void OnAnimate(host::Node& node, std::string_view value);
 
 private:
     std::vector<host::Ref<IAnimateEventCallback>> eventCallbackDelegates;
 };
 
-/// Forwards an object's animation events to `AnimateEventManager`. Animation clips send an event by
-/// calling `SetValue` with a string.
+/// Forwards an object's animation events to `AnimateEventManager`. Animation clips trigger an event
+/// by calling `SetValue` with a string.
 class AnimateEventCallback : public host::Component {
 public:
     void OnMessage(std::string_view name, const std::any& argument) override;

@@ -3,7 +3,7 @@
 #include "host/objects/Part.h"
 #include "host/ui/Image.h"
 
-// Continuous animations, configured in the templates.
+// Components that animate objects continuously, as configured in their templates.
 
 namespace ruvo {
 
@@ -13,7 +13,7 @@ class AutoFlash : public host::Component {
 public:
     void OnFrame() override;
 
-    /// Restarts from `startColor`.
+    /// Restarts the animation from `startColor`.
     void Reset();
 
     host::Color startColor, endColor;
@@ -21,7 +21,7 @@ public:
     bool play = true;
 
 private:
-    host::Part<host::Graphic> uiGraphic{this, "", host::Need::Optional};
+    host::Part<host::Graphic> uiGraphic{this, "", host::Presence::Optional};
     float lerp = 0;
     float currentTime = 0;
     bool forward = true;
@@ -36,7 +36,7 @@ class AutoRotate : public host::Component {
 public:
     void OnFrame() override;
 
-    /// Degrees per second about each axis.
+    /// The angular velocity about each axis, in degrees per second.
     Vector3 speed{0};
     bool play = false;
 

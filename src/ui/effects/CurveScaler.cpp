@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-void ScaleElement::Axes::Evaluate(float value, Vector3& result) const {
+void ScaleElement::AxisCurves::Evaluate(float value, Vector3& result) const {
     if (!x.IsEmpty()) result.x = x.Evaluate(value);
     if (!y.IsEmpty()) result.y = y.Evaluate(value);
     if (!z.IsEmpty()) result.z = z.Evaluate(value);

@@ -8,35 +8,34 @@
 
 namespace ruvo {
 
-/// Maps a value to an object's position, rotation and scale. Axes without a curve are left
-/// unchanged.
+/// Maps a value to an object's position, rotation and scale, using animation curves.
 class ScaleElement {
 public:
-    /// One curve for each axis.
-    struct Axes {
+    /// One curve per axis. Axes with an empty curve are left unchanged.
+    struct AxisCurves {
         host::Curve x, y, z;
 
         bool IsEmpty() const { return x.IsEmpty() && y.IsEmpty() && z.IsEmpty(); }
         void Evaluate(float value, Vector3& result) const;
 
-        static constexpr auto fields =
-            Fields(Field("x", &Axes::x), Field("y", &Axes::y), Field("z", &Axes::z));
+        static constexpr auto fields = Fields(
+            Field("x", &AxisCurves::x), Field("y", &AxisCurves::y), Field("z", &AxisCurves::z));
     };
 
     float Value() const { return value.value_or(0); }
-    /// Does nothing if the value is unchanged.
+    /// Sets the value and, if it has changed, updates the target's transform.
     void SetValue(float newValue);
     host::Node* Target() const { return target.Get(); }
     void SetTarget(host::Node* newTarget);
     void UpdateValue();
 
-    /// The last calculated transform, which is updated even without a target.
+    /// The most recently calculated transform. Valid even if there is no target.
     Vector3 Position() const { return currentPosition; }
     Vector3 EulerAngle() const { return currentEuler; }
     host::Quaternion Rotation() const { return host::FromEuler(currentEuler); }
     Vector3 Scale() const { return currentScale; }
 
-    Axes position, rotation, scale;
+    AxisCurves position, rotation, scale;
 
 private:
     host::Ref<host::Node> target;
@@ -49,7 +48,7 @@ public:
                Field("rotation", &ScaleElement::rotation), Field("scale", &ScaleElement::scale));
 };
 
-/// Transforms several objects according to a single value, such as the zoom level.
+/// Moves, rotates and scales several objects based on a single value, such as the zoom level.
 class CurveScaler : public host::Component {
 public:
     void OnEnabled() override;

@@ -21,21 +21,24 @@ ExpBar::GeneratedData ExpBar::GenData(int32_t currentExp, int32_t finalExp, Def:
                                       Def::AllianceSkillType skill) {
     const auto& tables = Service<StaticDataContainer>();
     const bool isSkill = type == Def::ExpType::AllianceSkill;
-    const auto levelOf = [&](int32_t exp) {
+    const auto getLevel = [&](int32_t exp) {
         return isSkill ? tables.GetAllianceSkillLevel(exp, skill) : tables.GetLevel(exp, type);
     };
-    const auto startOf = [&](int32_t level) {
+    const auto getLevelStart = [&](int32_t level) {
         return isSkill ? tables.GetAllianceSkillExp(level, skill)
                        : tables.GetRequiredExp(level, type);
     };
-    const auto lengthOf = [&](int32_t level) { return startOf(level + 1) - startOf(level); };
-    const auto shareOf = [&](int32_t exp, int32_t level) {
-        const int32_t length = lengthOf(level);
-        return length == 0 ? 1.0f
-                           : static_cast<float>(exp - startOf(level)) / static_cast<float>(length);
+    const auto getLevelLength = [&](int32_t level) {
+        return getLevelStart(level + 1) - getLevelStart(level);
     };
-    const int32_t first = levelOf(currentExp), last = levelOf(finalExp);
-    return {shareOf(currentExp, first), shareOf(finalExp, last), last - first};
+    const auto getProgress = [&](int32_t exp, int32_t level) {
+        const int32_t length = getLevelLength(level);
+        return length == 0
+                   ? 1.0f
+                   : static_cast<float>(exp - getLevelStart(level)) / static_cast<float>(length);
+    };
+    const int32_t first = getLevel(currentExp), last = getLevel(finalExp);
+    return {getProgress(currentExp, first), getProgress(finalExp, last), last - first};
 }
 
 void ExpBar::PlayAnimation() {
@@ -52,7 +55,7 @@ void ExpBar::DoAnimate() {
             ++loopCount;
             effect->SetActive(true);
             WaitLoop();
-            NotifyReachEnd(false);
+            InvokeReachEndCallback(false);
         });
     } else if (GetDuration(imgMain->FillAmount(), genData.end) == 0) {
         AnimateEnd();
@@ -61,16 +64,17 @@ void ExpBar::DoAnimate() {
     }
 }
 
-void ExpBar::AnimateFillTo(float end, std::function<void()> then) {
-    const auto set = [this](float fill) {
+void ExpBar::AnimateFillTo(float targetFill, std::function<void()> onComplete) {
+    const auto setFill = [this](float fill) {
         SetFill(fill);
         if (OnBarUpdate) OnBarUpdate(fill);
     };
     const float fill = imgMain->FillAmount();
-    tween = host::Play(host::Change(
-                           *this, [=] { return fill; }, set, end, GetDuration(fill, end))
-                           .OnStep([this](float) { PlayLoopSound(); })
-                           .Then(std::move(then)));
+    tween = host::Play(
+        host::Change(
+            *this, [=] { return fill; }, setFill, targetFill, GetDuration(fill, targetFill))
+            .OnUpdate([this](float) { PlayLoopSound(); })
+            .Then(std::move(onComplete)));
 }
 
 void ExpBar::WaitLoop() {
@@ -97,7 +101,7 @@ void ExpBar::SkipToEnd() {
 
 void ExpBar::AnimateEnd() {
     isAnimating = false;
-    NotifyReachEnd(true);
+    InvokeReachEndCallback(true);
 }
 
 void ExpBar::Stop() {
@@ -111,7 +115,7 @@ void ExpBar::SetFill(float fill) {
     if (followContainer) followContainer->SetAnchors({0, 0}, {fill, 1});
 }
 
-void ExpBar::NotifyReachEnd(bool isAnimationEnd) {
+void ExpBar::InvokeReachEndCallback(bool isAnimationEnd) {
     // Copied, because the callback may call `SetData`, which replaces `reachEndCallback`.
     const ExpBarReachEnd callback = reachEndCallback;
     if (callback) callback(isAnimationEnd);

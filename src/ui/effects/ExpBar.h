@@ -12,24 +12,26 @@ namespace ruvo {
 /// An experience bar that fills up once for each level gained.
 class ExpBar : public host::Component {
 public:
-    /// Called with false each time the bar is full, and with true when the animation ends.
+    /// A callback invoked with false each time the bar fills up, and with true when the animation
+    /// ends.
     using ExpBarReachEnd = std::function<void(bool isAnimationEnd)>;
 
     void OnCreated() override;
 
-    /// Shows `currentExp` and prepares the animation to `finalExp`. `skill` is only used for
-    /// `Def::ExpType::AllianceSkill`.
+    /// Displays `currentExp`. Call `PlayAnimation` to animate the bar to `finalExp`. `skill` is
+    /// only used if `type` is `Def::ExpType::AllianceSkill`.
     void SetData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
                  Def::AllianceSkillType skill = {}, ExpBarReachEnd callback = {});
     void PlayAnimation();
-    /// Skips to the end of the animation. The callback isn't called for the levels in between.
+    /// Skips to the end of the animation. The callback isn't invoked for the skipped levels.
     void SkipToEnd();
-    /// Returns the time it takes to fill the bar from `start` to `end` (0 to 1), in seconds.
+    /// Returns how long the bar takes to fill from `start` to `end`, in seconds. Both fractions
+    /// range from 0 to 1.
     float GetDuration(float start, float end) const { return (end - start) * defaultDuration; }
 
     bool IsAnimating() const { return isAnimating; }
 
-    /// Called with the fill amount at every step of the animation.
+    /// Called on each animation step with the bar's fill amount, from 0 to 1.
     std::function<void(float fill)> OnBarUpdate;
 
 private:
@@ -41,16 +43,16 @@ private:
     static GeneratedData GenData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
                                  Def::AllianceSkillType skill);
     void DoAnimate();
-    void AnimateFillTo(float end, std::function<void()> then);
+    void AnimateFillTo(float targetFill, std::function<void()> onComplete);
     void WaitLoop();
     void AnimateEnd();
     void PlayLoopSound();
     void SetFill(float fill);
     void Stop();
-    void NotifyReachEnd(bool isAnimationEnd);
+    void InvokeReachEndCallback(bool isAnimationEnd);
 
     host::Part<host::Image> imgMain{this, "Image"};
-    /// The level-up effect.
+    /// The particle effect that plays when the bar fills up.
     host::Part<host::Node> effect{this, "Effect"};
 
     float defaultDuration = 0.5f;
@@ -58,7 +60,7 @@ private:
     /// The minimum interval between two tick sounds, in seconds.
     float loopSoundDuration = 0.1f;
     bool activeLoopSound = true;
-    /// An optional rectangle that grows with the bar.
+    /// An optional rectangle whose width matches the filled part of the bar.
     host::Ref<host::RectTransform> followContainer;
 
     GeneratedData genData;

@@ -14,22 +14,23 @@ void OutlinePlus::SetIteration(int32_t value) {
 
 int32_t OutlinePlus::CalculateIteration(int32_t vertexCount) const {
     if (vertexCount == 0) return 0;
-    const int32_t wanted = iteration >= 1 ? iteration : Ceil(glm::length(EffectDistance()) * 0.5f);
-    if (vertexCount < 0) return wanted;
+    const int32_t requestedIteration =
+        iteration >= 1 ? iteration : Ceil(glm::length(EffectDistance()) * 0.5f);
+    if (vertexCount < 0) return requestedIteration;
     constexpr float vertexLimit = maxVerteces / 1.5f;
-    const float grid = std::sqrt(vertexLimit / static_cast<float>(vertexCount));
-    return std::min(Floor((grid - 1) * 0.5f), wanted);
+    const float gridSize = std::sqrt(vertexLimit / static_cast<float>(vertexCount));
+    return std::min(Floor((gridSize - 1) * 0.5f), requestedIteration);
 }
 
 void OutlinePlus::ModifyMesh(host::Mesh& mesh) {
     if (!IsRunning()) return;
     mesh.GetTriangles(verts);
     const std::size_t count = verts.size();
-    const int32_t reach = CalculateIteration(static_cast<int32_t>(count));
-    if (reach >= 1) {
+    const int32_t copiesPerSide = CalculateIteration(static_cast<int32_t>(count));
+    if (copiesPerSide >= 1) {
         // Only the outermost copies are visible, so only they are spaced without gaps.
-        const int32_t steps = CountSteps(EffectDistance() / static_cast<float>(reach), 2);
-        const int32_t side = reach * steps;
+        const int32_t steps = GetStepCount(EffectDistance() / static_cast<float>(copiesPerSide), 2);
+        const int32_t side = copiesPerSide * steps;
         const Vector2 step = EffectDistance() / static_cast<float>(side);
         std::size_t start = 0;
         for (int32_t row = -side; row <= side; ++row) {

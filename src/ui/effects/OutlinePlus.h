@@ -4,17 +4,18 @@
 
 namespace ruvo::UIExtension {
 
-/// A thick outline, drawn as a square grid of copies behind the graphic.
+/// Draws a thick outline by placing a square grid of offset copies behind the graphic.
 class OutlinePlus : public host::Outline {
 public:
     void ModifyMesh(host::Mesh& mesh) override;
 
-    /// The number of copies on each side. If 0 or less, it is derived from the effect distance.
+    /// The number of copies on each side of the graphic. If 0 or negative, it is derived from the
+    /// effect distance.
     int32_t Iteration() const { return iteration; }
     void SetIteration(int32_t value);
     int32_t CalculatedIteration() const { return CalculateIteration(-1); }
-    /// Returns the number of copies to draw on each side, limited to keep the mesh below
-    /// `maxVerteces`. A negative `vertexCount` disables the limit.
+    /// Returns the number of copies to draw on each side of the graphic. `maxVerteces` limits this
+    /// number unless `vertexCount` is negative.
     int32_t CalculateIteration(int32_t vertexCount) const;
 
     static constexpr int32_t maxVerteces = 65000;

@@ -3,9 +3,9 @@
 namespace ruvo {
 
 void SkewUIImage::BuildMesh(host::Mesh& mesh) {
-    const Rect rect = PixelAdjustedRect();
+    const Rect rect = PixelSnappedRect();
     const Vector4 uv = UvRect();
-    const uint32_t color = GetColor().Packed();
+    const uint32_t color = GetColor().Pack();
     mesh.Clear();
     mesh.Add({{rect.min.x - skewX, rect.min.y - skewY}, {uv.x, uv.y}, color});
     mesh.Add({{rect.min.x + skewX, rect.max.y - skewY}, {uv.x, uv.y + uv.w}, color});

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// An image on a skewed quad.
+/// Displays an image on a skewed quad.
 class SkewUIImage : public host::RawImage {
 public:
     float skewX = 0;
@@ -16,7 +16,7 @@ public:
 
 protected:
     void BuildMesh(host::Mesh& mesh) override;
-    Snap GetSnap() const override { return Snap::None; }
+    PixelSnapping GetPixelSnapping() const override { return PixelSnapping::None; }
 };
 
 }  // namespace ruvo

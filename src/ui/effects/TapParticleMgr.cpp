@@ -31,21 +31,22 @@ void TapParticleMgr::OnFrame() {
 }
 
 void TapParticleMgr::Play(Vector2 screenPos) {
-    TapParticleObject* const spare = particlePool.Take();
-    auto* const rect = host::RectTransform::Of(&(spare ? *spare : MakeParticle()).GetNode());
-    rect->SetAnchoredPosition(canvas->FromScreen(screenPos, nullptr));
+    TapParticleObject* const pooledParticle = particlePool.Acquire();
+    auto* const rect =
+        host::RectTransform::Of(&(pooledParticle ? *pooledParticle : CreateParticle()).GetNode());
+    rect->SetAnchoredPosition(canvas->ScreenToLocal(screenPos, nullptr));
 }
 
-TapParticleObject& TapParticleMgr::MakeParticle() {
-    auto& made = host::CreateFromTemplate<TapParticleObject>(
+TapParticleObject& TapParticleMgr::CreateParticle() {
+    auto& particle = host::CreateFromTemplate<TapParticleObject>(
         "Prefab/effect/StaticEffect/TapParticleUI", &canvas->GetNode());
-    made.SetMgr(this);
-    return made;
+    particle.SetMgr(this);
+    return particle;
 }
 
 void TapParticleObject::OnEnabled() {
     ps->Play();
-    Start([](host::Particles& particles) -> host::Routine {
+    Start([](host::Particles& particles) -> host::Coroutine {
         co_await host::Seconds(particles.Duration());
         particles.StopEmitting();
     }(*ps));
@@ -53,8 +54,8 @@ void TapParticleObject::OnEnabled() {
 
 void TapParticleObject::OnFrame() {
     if (!ps->IsStopped()) return;
-    if (mgr) {
-        mgr->ToPool(*this);
+    if (manager) {
+        manager->ToPool(*this);
     } else {
         GetNode().Destroy();
     }

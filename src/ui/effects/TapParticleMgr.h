@@ -15,18 +15,18 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Returns the most recently created instance, or null.
+    /// Returns the most recently created instance, or null if there is none.
     static TapParticleMgr* Instance();
 
     void SetActive(bool value) { active = value; }
     void Play(Vector2 screenPos);
 
-    void ToPool(TapParticleObject& object) { particlePool.Put(object); }
+    void ToPool(TapParticleObject& object) { particlePool.Release(object); }
 
 private:
-    TapParticleObject& MakeParticle();
+    TapParticleObject& CreateParticle();
 
-    /// The parent of the particle bursts.
+    /// The parent object of the particle bursts.
     host::Ref<host::RectTransform> canvas;
     NodePool<TapParticleObject> particlePool;
     bool active = true;
@@ -35,18 +35,18 @@ public:
     static constexpr auto fields = Fields(Field("canvas", &TapParticleMgr::canvas));
 };
 
-/// A particle burst that plays when activated. Afterwards, it returns to its manager's pool, or is
-/// destroyed if it has no manager.
+/// A particle burst that plays when its object is activated. When finished, it returns to its
+/// manager's pool.
 class TapParticleObject : public host::Component {
 public:
     void OnEnabled() override;
     void OnFrame() override;
 
-    void SetMgr(TapParticleMgr* value) { mgr = value; }
+    void SetMgr(TapParticleMgr* value) { manager = value; }
 
 private:
     host::Part<host::Particles> ps{this, ""};
-    host::Ref<TapParticleMgr> mgr;
+    host::Ref<TapParticleMgr> manager;
 };
 
 }  // namespace ruvo

@@ -7,26 +7,27 @@ namespace ruvo {
 
 namespace {
 
-void CollectActive(const host::Node& node, std::vector<host::Ref<host::RectTransform>>& cells) {
+void CollectActiveRects(const host::Node& node,
+                        std::vector<host::Ref<host::RectTransform>>& cells) {
     for (int i = 0; i < node.ChildCount(); ++i) {
         const host::Node& child = node.Child(i);
         if (!child.IsActive()) continue;
         if (auto* const rect = host::RectTransform::Of(&child)) cells.emplace_back(rect);
-        CollectActive(child, cells);
+        CollectActiveRects(child, cells);
     }
 }
 
 }  // namespace
 
 void UIAutoMoveLoop::OnCreated() {
-    CollectActive(GetNode(), currentCells);
+    CollectActiveRects(GetNode(), currentCells);
 }
 
 void UIAutoMoveLoop::Play() {
     if (play) return;
     lastTime = Service<host::Clock>().UnscaledTime();
-    StopRoutines();
-    Start([](UIAutoMoveLoop& loop) -> host::Routine {
+    StopCoroutines();
+    Start([](UIAutoMoveLoop& loop) -> host::Coroutine {
         co_await host::EndOfFrame();
         loop.InitPos();
         loop.play = true;
@@ -35,7 +36,7 @@ void UIAutoMoveLoop::Play() {
 
 void UIAutoMoveLoop::Stop() {
     play = false;
-    StopRoutines();
+    StopCoroutines();
 }
 
 void UIAutoMoveLoop::InitPos() {
@@ -65,9 +66,8 @@ void UIAutoMoveLoop::OnFrame() {
 void UIAutoMoveLoop::MoveObj() {
     const auto& clock = Service<host::Clock>();
     const double now = clock.UnscaledTime();
-    const double sinceLast = now - std::exchange(lastTime, now);
-    const float seconds =
-        clock.TimeScale() == 0 ? static_cast<float>(sinceLast) : clock.DeltaTime();
+    const double elapsed = now - std::exchange(lastTime, now);
+    const float seconds = clock.TimeScale() == 0 ? static_cast<float>(elapsed) : clock.DeltaTime();
     for (const Cell& cell : currentCells) {
         cell->SetAnchoredPosition(cell->AnchoredPosition() + speed * seconds);
     }
@@ -77,30 +77,30 @@ Vector2 UIAutoMoveLoop::GetOppositePoint(const host::RectTransform& cell) const 
     return cell.AnchoredPosition() * inverseDir + cell.Size();
 }
 
-bool UIAutoMoveLoop::IsOutside(const host::RectTransform& cell) const {
+bool UIAutoMoveLoop::IsOutOfView(const host::RectTransform& cell) const {
     const Vector2 end = GetOppositePoint(cell);
     const Vector2 start = cell.AnchoredPosition() * inverseDir;
-    const Vector2 last = GetRect().Size() + space;
+    const Vector2 last = GetRectTransform().Size() + space;
     return end.x <= 0 || end.y <= 0 || start.x > last.x || start.y > last.y;
 }
 
 void UIAutoMoveLoop::CheckPos() {
     std::erase_if(currentCells, [&](const Cell& cell) {
-        if (!IsOutside(*cell)) return false;
-        cellPool.Put(*cell);
+        if (!IsOutOfView(*cell)) return false;
+        cellPool.Release(*cell);
         return true;
     });
     if (currentCells.empty()) return AppendCell(space * inverseDir);
     const host::RectTransform& last = *currentCells.back();
     const Vector2 end = GetOppositePoint(last) + Vector2(1);
-    const Vector2 size = GetRect().Size();
+    const Vector2 size = GetRectTransform().Size();
     if (end.x <= size.x || end.y <= size.y) {
         AppendCell(last.AnchoredPosition() + (last.Size() + space) * inverseDir);
     }
 }
 
 void UIAutoMoveLoop::AppendCell(Vector2 position) {
-    host::RectTransform* const cell = cellPool.Take();
+    host::RectTransform* const cell = cellPool.Acquire();
     if (!cell) return;
     currentCells.emplace_back(cell);
     cell->SetAnchoredPosition(position);

@@ -7,8 +7,7 @@
 
 namespace ruvo {
 
-/// A ticker that scrolls the rectangles below its object in an endless loop. Rectangles that leave
-/// the view re-enter at the other end.
+/// A ticker that scrolls its cells in an endless loop.
 class UIAutoMoveLoop : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -16,9 +15,9 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Lines up the rectangles and starts scrolling at the end of the frame.
+    /// Lines up the cells and starts scrolling at the end of the frame.
     void Play();
-    /// Stops scrolling. The rectangles stay where they are.
+    /// Stops scrolling, leaving the cells in place.
     void Stop();
 
 private:
@@ -27,18 +26,18 @@ private:
     void InitPos();
     void MoveObj();
     void CheckPos();
-    bool IsOutside(const host::RectTransform& cell) const;
-    /// Returns the position of a cell's far edge, measured along `inverseDir`.
+    bool IsOutOfView(const host::RectTransform& cell) const;
+    /// Returns the cell's far corner, in coordinates that increase along `inverseDir`.
     Vector2 GetOppositePoint(const host::RectTransform& cell) const;
-    /// Appends the next spare cell, if any, at `position`.
+    /// Appends a pooled cell at `position`. Does nothing if the pool is empty.
     void AppendCell(Vector2 position);
 
-    host::RectTransform& GetRect() const { return *host::RectTransform::Of(&GetNode()); }
+    host::RectTransform& GetRectTransform() const { return *host::RectTransform::Of(&GetNode()); }
 
-    /// Units per second.
+    /// The scroll velocity, in canvas units per second.
     Vector2 speed{0};
     Vector2 space{0};
-    /// The direction in which cells are appended, opposite to the movement.
+    /// The direction in which cells are appended, opposite to the scroll direction.
     Vector2 inverseDir{0};
     NodePool<host::RectTransform> cellPool;
     std::vector<Cell> currentCells;

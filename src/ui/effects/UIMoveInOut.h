@@ -10,9 +10,11 @@ namespace ruvo {
 /// Slides a group of panels between their start and end positions.
 class UIMoveInOut : public host::Component {
 public:
-    /// Slides the panels to their end positions, or back if `forward` is false.
+    /// Slides the panels to their end positions, or back to their start positions if `forward` is
+    /// false.
     void Play(bool forward);
-    /// Moves the panels to a position between start (0) and end (1). Doesn't raise any events.
+    /// Moves the panels immediately, without raising any events. `progress` ranges from 0 (start
+    /// positions) to 1 (end positions).
     void OnMoving(float progress);
 
     Event<float> OnMovingCallback;

@@ -9,18 +9,19 @@ namespace ruvo {
 /// The base class for continuous scenery animations.
 class EnvAnimator : public host::Component {
 protected:
-    /// Calls `set` every frame with a value that oscillates between 0 and 1. `ease` shapes the
-    /// rise, and the fall mirrors it.
-    void Oscillate(std::function<float(float)> ease, std::function<void(float share)> set);
+    /// Calls `onUpdate` every frame with a value that oscillates between 0 and 1. `easing` is
+    /// applied in both directions.
+    void Oscillate(std::function<float(float)> easing,
+                   std::function<void(float progress)> onUpdate);
 
-    /// The duration of a rotation or of half an oscillation, in seconds.
+    /// The duration of a full rotation, or of half an oscillation, in seconds.
     float time = 1;
 
 public:
     static constexpr auto fields = Fields(Field("time", &EnvAnimator::time));
 };
 
-/// Waves a flag by swinging the model's "crest" joint by up to `value` degrees.
+/// Waves a flag by rotating the model's "crest" joint back and forth by up to `value` degrees.
 class FlagShapeKey final : public EnvAnimator {
 public:
     using Requires = std::tuple<host::ModelRenderer>;

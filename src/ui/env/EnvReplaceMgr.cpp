@@ -24,10 +24,10 @@ void EnvReplaceMgr::FindReplaceableObject() {
     std::string names;
     for (ReplaceableEnvObject* const env : found) {
         names += "/n" + env->GetNode().Name();
-        if (pool.Contains(env->Key)) {
-            Log::Error(Format("Too much copys of {0}", env->Key));
+        if (pool.Contains(env->environmentKey)) {
+            Log::Error(Format("Too much copys of {0}", env->environmentKey));
         } else {
-            pool[env->Key] = env;
+            pool[env->environmentKey] = env;
         }
     }
     current = found.front();
@@ -36,7 +36,7 @@ void EnvReplaceMgr::FindReplaceableObject() {
 }
 
 ReplaceableEnvObject* EnvReplaceMgr::GetEnv(std::string_view key) {
-    if (const auto* const known = pool.Find(key); known && *known) return known->Get();
+    if (const auto* const cached = pool.Find(key); cached && *cached) return cached->Get();
     const std::string* const path = envData ? envData->TryGetObjectPath(key) : nullptr;
     if (!path) {
         Log::Warning(Format("Unknown environment: \"{0}\"", std::string(key)));
@@ -45,16 +45,16 @@ ReplaceableEnvObject* EnvReplaceMgr::GetEnv(std::string_view key) {
     Log::Info("Replaceable Env Object: " + *path);
     const auto* const asset = GetAssetsUtils::GetAsset<ReplaceableEnvObject>(*path);
     if (!asset) return nullptr;
-    ReplaceableEnvObject& made = Clone(*asset);
+    ReplaceableEnvObject& newEnv = Clone(*asset);
     // Several keys may share one template.
-    made.Key = key;
-    made.GetNode().transform.SetWorldPosition(Vector3(0));
-    pool[made.Key] = &made;
-    return &made;
+    newEnv.environmentKey = key;
+    newEnv.GetNode().transform.SetWorldPosition(Vector3(0));
+    pool[newEnv.environmentKey] = &newEnv;
+    return &newEnv;
 }
 
 void EnvReplaceMgr::PushEnv(std::string_view key) {
-    if (current && current->Key == key) return;
+    if (current && current->environmentKey == key) return;
     ReplaceableEnvObject* const env = GetEnv(key);
     if (!env) return;
     envStack.push_back(current);
@@ -72,18 +72,18 @@ void EnvReplaceMgr::Replace(ReplaceableEnvObject* env) {
     Start(ReplaceRoutine(env));
 }
 
-host::Routine EnvReplaceMgr::ReplaceRoutine(host::Ref<ReplaceableEnvObject> env) {
-    const host::Ref<ReplaceableEnvObject> old = std::exchange(current, env);
+host::Coroutine EnvReplaceMgr::ReplaceRoutine(host::Ref<ReplaceableEnvObject> env) {
+    const host::Ref<ReplaceableEnvObject> previous = std::exchange(current, env);
     if (const host::Ref last = ScreenCameraTransition::LastTransition()) {
         // Captures the last frame of the old environment for the cross-fade.
-        last->PrepareCopy();
+        last->AllocateCopyTexture();
         last->ScreenFork().SetEnabled(true);
         co_await host::EndOfFrame();
         if (last) last->ScreenFork().SetEnabled(false);
     }
-    if (old) {
-        old->OnHide();
-        old->Hide();
+    if (previous) {
+        previous->OnHide();
+        previous->Hide();
     }
     if (env) {
         env->Show();

@@ -15,11 +15,10 @@ struct EnvReplaceDataPair {
                                           Field("ObjectPath", &EnvReplaceDataPair::ObjectPath));
 };
 
-/// The lookup table for environments that aren't part of the scene, loaded from the template
-/// "ReplaceEnv/EnvReplaceData".
+/// Maps the keys of environments to the paths of their templates.
 class EnvReplaceData final : public host::Component {
 public:
-    /// Returns null for an unknown key.
+    /// Returns the path of an environment's template, or null if the key is unknown.
     const std::string* TryGetObjectPath(std::string_view key) const;
 
     std::vector<EnvReplaceDataPair> Data;
@@ -27,31 +26,31 @@ public:
     static constexpr auto fields = Fields(Field("Data", &EnvReplaceData::Data));
 };
 
-/// A navigation stack of 3D environments. Only one is visible at a time:
+/// A navigation stack of 3D environments, only one of which is visible at a time. To show one:
 ///
 ///     EnvReplaceMgr::Instance().PushEnv("TeamEditLayer");
 class EnvReplaceMgr final : public SingletonBehaviour<EnvReplaceMgr> {
 public:
     void OnInstanceCreated() override;
 
-    /// Returns the visible environment, or null.
+    /// Returns the visible environment, or null if there is none.
     ReplaceableEnvObject* GetCurrent() const { return current.Get(); }
     /// Returns an environment, creating it on first use. Logs a warning and returns null if `key`
     /// is unknown.
     ReplaceableEnvObject* GetEnv(std::string_view key);
 
-    /// Pushes an environment and shows it. Does nothing if it is already visible or doesn't exist.
+    /// Pushes an environment onto the stack and shows it. Does nothing if the environment is
+    /// already visible or doesn't exist.
     void PushEnv(std::string_view key);
-    /// Pops the current environment and shows the previous one, if any.
+    /// Pops the current environment off the stack and shows the previous one, if any.
     void Back();
-    /// Shows an environment without changing the stack. If `env` is null, only hides the current
-    /// environment. With a `ScreenCameraTransition`, the change takes effect at the end of the
-    /// frame.
+    /// Replaces the visible environment without changing the stack. If `env` is null, only hides
+    /// the current environment. The change may be delayed until the end of the frame.
     void Replace(ReplaceableEnvObject* env);
 
 private:
     void FindReplaceableObject();
-    host::Routine ReplaceRoutine(host::Ref<ReplaceableEnvObject> env);
+    host::Coroutine ReplaceRoutine(host::Ref<ReplaceableEnvObject> env);
 
     OrderedMap<std::string, host::Ref<ReplaceableEnvObject>> pool;
     std::vector<host::Ref<ReplaceableEnvObject>> envStack;

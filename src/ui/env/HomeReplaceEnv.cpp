@@ -5,15 +5,16 @@
 
 namespace ruvo {
 
-void HomeReplaceEnv::ActiveCamMask(float v) {
+void HomeReplaceEnv::ActiveCamMask(float fadeAmount) {
     auto& mask = renderCam->GetNode().GetOrAdd<host::ScreenTransitionImageEffect>();
-    mask.SetEnabled(v > 0);
-    mask.maskValue = v;
+    mask.SetEnabled(fadeAmount > 0);
+    mask.maskValue = fadeAmount;
 }
 
 void HomeReplaceEnv::PlayCamEffect() {
     host::Play(host::Change(
-                   *this, [] { return 1.0f; }, [this](float v) { ActiveCamMask(v); }, 0.0f, 0.3f)
+                   *this, [] { return 1.0f; },
+                   [this](float fadeAmount) { ActiveCamMask(fadeAmount); }, 0.0f, 0.3f)
                    .Ease(host::Ease::OutSine));
 }
 

@@ -5,17 +5,17 @@
 
 namespace ruvo {
 
-/// The home environment, shown behind the home screens.
+/// The 3D scenery behind the home screens.
 class HomeReplaceEnv final : public ReplaceableEnvObject {
 public:
     const host::Camera& RenderCam() const { return *renderCam; }
 
-    /// Sets how far the home is faded out, from 0 (fully visible) to 1 (hidden).
-    void ActiveCamMask(float v);
-    /// Fades the home in.
+    /// Sets how far the scenery is faded out, from 0 (fully visible) to 1 (hidden).
+    void ActiveCamMask(float fadeAmount);
+    /// Fades the scenery in.
     void PlayCamEffect();
 
-    // Objects that overlays can point at.
+    // The flags in the 3D scenery that overlays can point at.
 
     host::Node* ExileFlag3D() const { return exileFlag3D.Get(); }
     host::Node* InventoryFlag3D() const { return inventoryFlag3D.Get(); }

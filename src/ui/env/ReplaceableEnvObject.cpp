@@ -5,10 +5,10 @@
 
 namespace ruvo {
 
-host::TexturePtr ReplaceableEnvObject::MakeRenderTexture() {
+host::TexturePtr ReplaceableEnvObject::CreateRenderTarget() {
     const auto empty = [] {
         const Vector2 size = Service<host::Screen>().Size();
-        return host::Pixels(static_cast<int>(size.x), static_cast<int>(size.y));
+        return host::Bitmap(static_cast<int>(size.x), static_cast<int>(size.y));
     };
     auto texture = std::make_shared<host::Texture>(empty());
     Listen(Service<host::Screen>().Resized, [texture, empty] { texture->Replace(empty()); });

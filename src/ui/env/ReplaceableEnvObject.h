@@ -7,25 +7,25 @@
 
 namespace ruvo {
 
-/// A 3D environment, managed by `EnvReplaceMgr`.
+/// The base class for the 3D environments shown behind screens.
 class ReplaceableEnvObject : public host::Component {
 public:
-    std::string Key;
+    std::string environmentKey;
 
-    /// Called just before the environment is hidden, and just after it is shown.
+    /// Called just before the environment is hidden.
     virtual void OnHide() {}
+    /// Called just after the environment is shown.
     virtual void OnShow() {}
 
     void Show() { GetNode().SetActive(true); }
     void Hide() { GetNode().SetActive(false); }
 
 protected:
-    /// Creates a render target for one of the environment's cameras. It always matches the screen's
-    /// size.
-    host::TexturePtr MakeRenderTexture();
+    /// Creates a render target that always has the screen's resolution.
+    host::TexturePtr CreateRenderTarget();
 
 public:
-    static constexpr auto fields = Fields(Field("Key", &ReplaceableEnvObject::Key));
+    static constexpr auto fields = Fields(Field("Key", &ReplaceableEnvObject::environmentKey));
 };
 
 /// The lobby environment, shown behind the ranking screens.

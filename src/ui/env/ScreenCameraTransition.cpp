@@ -36,12 +36,12 @@ void ScreenCameraTransition::OnEnabled() {
     Service<LatestTransition>().transition = this;
 }
 
-void ScreenCameraTransition::PrepareCopy() {
+void ScreenCameraTransition::AllocateCopyTexture() {
     const Vector2 size = GetNode().Get<host::Camera>()->PixelViewport().Size();
     const auto width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     host::TexturePtr& copy = screenFork->copyTo;
     if (copy && copy->Width() == width && copy->Height() == height) return;
-    copy = std::make_shared<host::Texture>(host::Pixels(width, height));
+    copy = std::make_shared<host::Texture>(host::Bitmap(width, height));
 }
 
 void ScreenCameraTransition::OnFrame() {

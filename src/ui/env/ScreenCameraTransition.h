@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A camera effect that cross-fades from the previous environment.
+/// A camera effect that cross-fades from the previous environment to the new one.
 class ScreenCameraTransition final : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -14,15 +14,15 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
 
-    /// Returns the most recently enabled transition, or null.
+    /// Returns the most recently enabled transition, or null if there is none.
     static ScreenCameraTransition* LastTransition();
     host::ScreenFork& ScreenFork() const { return *screenFork; }
-    /// Allocates the texture for a copy of the camera's image.
-    void PrepareCopy();
+    /// Allocates the texture that receives a copy of the camera's output.
+    void AllocateCopyTexture();
 
 private:
     host::TexturePtr transitionMask;
-    /// In seconds.
+    /// The cross-fade duration, in seconds.
     float transitionDuration = 1;
     float transitionTheshold = 0.5f;
     host::Ref<host::ScreenFork> screenFork;

@@ -4,62 +4,64 @@
 
 namespace ruvo {
 
-GridViewItem* GridCells::Find(int idx) const {
-    const auto place = shown.find(idx);
-    return place == shown.end() ? nullptr : place->second.Get();
+GridViewItem* GridCells::Find(int index) const {
+    const auto it = visibleCells.find(index);
+    return it == visibleCells.end() ? nullptr : it->second.Get();
 }
 
-void GridCells::Show(GridViewItem& cell, int idx, host::Node& content) {
-    shown[idx] = &cell;
-    cell.SetIdx(idx);
+void GridCells::Show(GridViewItem& cell, int index, host::Node& content) {
+    visibleCells[index] = &cell;
+    cell.SetIndex(index);
     host::Node& node = cell.GetNode();
-    node.SetName(std::to_string(idx));
+    node.SetName(std::to_string(index));
     node.SetParent(&content);
     node.transform.SetScale(Vector3(1));
     cell.rectTransform().SetDepth(0);
 }
 
-void GridCells::Free(int idx) {
-    const auto place = shown.find(idx);
-    if (const auto cell = place->second) {
+void GridCells::Recycle(int index) {
+    const auto it = visibleCells.find(index);
+    if (const auto cell = it->second) {
         cell->GetNode().SetName("Infinity");
         cell->GetNode().SetActive(false);
         freeCells.push_back(cell);
     }
-    shown.erase(place);
+    visibleCells.erase(it);
 }
 
-void GridCells::KeepOnly(GridSlots::Range range) {
-    while (!shown.empty() && shown.begin()->first < range.start) Free(shown.begin()->first);
-    while (!shown.empty() && shown.rbegin()->first >= range.end) Free(shown.rbegin()->first);
+void GridCells::RecycleOutside(GridLayout::Range range) {
+    while (!visibleCells.empty() && visibleCells.begin()->first < range.start)
+        Recycle(visibleCells.begin()->first);
+    while (!visibleCells.empty() && visibleCells.rbegin()->first >= range.end)
+        Recycle(visibleCells.rbegin()->first);
 }
 
-GridViewItem* GridCells::Take() {
+GridViewItem* GridCells::Acquire() {
     while (!freeCells.empty()) {
         const auto cell = freeCells.front();
         freeCells.pop_front();
         if (!cell) continue;
-        lastTakenCell = cell;
+        lastAcquiredCell = cell;
         cell->reset();
         return cell.Get();
     }
     return nullptr;
 }
 
-void GridCells::CreateCell(int idx, const std::function<void()>& make) {
-    if (failedIndices.contains(idx)) return;
-    lastTakenCell = nullptr;
+void GridCells::CreateCell(int index, const std::function<void()>& factory) {
+    if (failedIndices.contains(index)) return;
+    lastAcquiredCell = nullptr;
     try {
-        make();
+        factory();
     } catch (...) {
-        Log::CurrentException("Can't show list item " + std::to_string(idx));
-        failedIndices.insert(idx);
-        if (lastTakenCell) lastTakenCell->GetNode().Destroy();
+        Log::CurrentException("Can't show list item " + std::to_string(index));
+        failedIndices.insert(index);
+        if (lastAcquiredCell) lastAcquiredCell->GetNode().Destroy();
     }
 }
 
 void GridCells::DestroyAll() {
-    FreeAll();
+    RecycleAll();
     for (const auto& cell : freeCells) {
         if (cell) cell->GetNode().Destroy();
     }

@@ -6,49 +6,49 @@
 #include <set>
 
 #include "host/objects/Templates.h"
-#include "ui/lists/GridSlots.h"
+#include "ui/lists/GridLayout.h"
 #include "ui/lists/GridViewItem.h"
 
 namespace ruvo {
 
-/// The cells of a list: the visible cells, keyed by item index, and a pool of free cells.
+/// Manages and recycles the cells of a virtualised list.
 class GridCells {
 public:
-    using Shown = std::map<int, host::Ref<GridViewItem>>;
-    const Shown& GetShown() const { return shown; }
-    /// Returns an item's cell, or null if it isn't visible.
-    GridViewItem* Find(int idx) const;
+    using VisibleCells = std::map<int, host::Ref<GridViewItem>>;
+    const VisibleCells& GetVisibleCells() const { return visibleCells; }
+    /// Returns the cell for the item at `index`, or null if the item isn't visible.
+    GridViewItem* Find(int index) const;
 
-    void Show(GridViewItem& cell, int idx, host::Node& content);
-    /// Returns an item's cell to the pool. The item must be visible.
-    void Free(int idx);
-    void FreeAll() {
-        KeepOnly({});
+    void Show(GridViewItem& cell, int index, host::Node& content);
+    /// Hides the cell for the item at `index` and returns it to the pool. The item must be visible.
+    void Recycle(int index);
+    void RecycleAll() {
+        RecycleOutside({});
         failedIndices.clear();
     }
-    void KeepOnly(GridSlots::Range range);
+    void RecycleOutside(GridLayout::Range range);
 
-    /// Takes the least recently used cell from the pool. Returns null if the pool is empty.
-    GridViewItem* Take();
-    /// Returns a free cell, or creates one from a template.
+    /// Returns the oldest pooled cell, or null if the pool is empty.
+    GridViewItem* Acquire();
+    /// Returns a pooled cell, or creates one from a template if the pool is empty.
     template <std::derived_from<GridViewItem> Cell>
-    Cell& Take(std::string_view templatePath, host::Node& content) {
-        GridViewItem* const freeCell = Take();
+    Cell& Acquire(std::string_view templatePath, host::Node& content) {
+        GridViewItem* const freeCell = Acquire();
         Cell& cell = freeCell ? dynamic_cast<Cell&>(*freeCell)
                               : host::CreateFromTemplate<Cell>(templatePath, &content);
-        lastTakenCell = &cell;
+        lastAcquiredCell = &cell;
         return cell;
     }
-    /// Calls `make`, which must create and show an item's cell. If `make` throws, the slot stays
-    /// empty until `FreeAll` is called.
-    void CreateCell(int idx, const std::function<void()>& make);
+    /// Calls `factory`, which must create and show the cell for the item at `index`. If `factory`
+    /// throws, logs the exception and skips the item until `RecycleAll` is called.
+    void CreateCell(int index, const std::function<void()>& factory);
     void DestroyAll();
 
 private:
-    Shown shown;
+    VisibleCells visibleCells;
     std::deque<host::Ref<GridViewItem>> freeCells;
-    /// The most recently taken cell. `CreateCell` destroys it if `make` throws.
-    host::Ref<GridViewItem> lastTakenCell;
+    /// The last cell returned by `Acquire`. `CreateCell` destroys it if `factory` throws.
+    host::Ref<GridViewItem> lastAcquiredCell;
     std::set<int> failedIndices;
 };
 

@@ -20,11 +20,11 @@ Vector2 IGridViewDelegate::gridViewDidCreateItemSize(GridView& grid, int) {
 }
 
 void GridView::OnCreated() {
-    if (!containner) containner = ScrollRect().Content();
+    if (!containner) containner = GetScrollArea().Content();
     SetDirection(direction);
     // Fills the list in the same frame if it was reloaded after its `OnFrame`.
     Keep(host::Application::Current().Subscribe(host::FramePhase::Animators, [this] {
-        if (IsRunning() && cells.GetShown().empty()) gridViewOnScroll();
+        if (IsRunning() && cells.GetVisibleCells().empty()) gridViewOnScroll();
     }));
     AfterCreated();
 }
@@ -32,12 +32,12 @@ void GridView::OnCreated() {
 void GridView::OnFrame() {
     fadeAlpha -= Service<host::Clock>().DeltaTime();
     gridViewOnScroll();
-    if (fadeAlpha <= 0) fadeAlpha = maxFadeDuration;
+    if (fadeAlpha <= 0) fadeAlpha = fadeDuration;
     touching();
 }
 
 void GridView::OnDisabled() {
-    // Disabled components don't receive the end of the touch.
+    // Disabled components don't receive the pointer-up event.
     touchBeginData = nullptr;
     isDraging = false;
 }
@@ -47,23 +47,23 @@ void GridView::OnDestroyed() {
 }
 
 void GridView::OnSizeChanged() {
-    if (slots.Count() == 0 || layoutViewSize == getViewSize()) return;
+    if (layout.Count() == 0 || layoutViewSize == getViewSize()) return;
     refreshLayout(false);
-    for (const auto& [idx, cell] : cells.GetShown()) {
-        if (cell && idx < slots.Count()) PlaceCell(*cell, idx);
+    for (const auto& [idx, cell] : cells.GetVisibleCells()) {
+        if (cell && idx < layout.Count()) PositionCell(*cell, idx);
     }
     if (IsHorizontal() && enableAutoScrolling) MoveToIndex(moveToIndex);
 }
 
 void GridView::SetDirection(GridViewDirection value) {
     direction = value;
-    host::ScrollArea& scroll = ScrollRect();
-    scroll.SetHorizontal(IsHorizontal());
+    host::ScrollArea& scrollArea = GetScrollArea();
+    scrollArea.SetHorizontal(IsHorizontal());
     if (!IsHorizontal()) return;
-    scroll.SetVertical(false);
-    scroll.SetInertia(!enableAutoScrolling);
+    scrollArea.SetVertical(false);
+    scrollArea.SetInertia(!enableAutoScrolling);
     using Movement = host::ScrollArea::Movement;
-    scroll.SetMovement(enableAutoScrolling ? Movement::Unrestricted : Movement::Elastic);
+    scrollArea.SetMovement(enableAutoScrolling ? Movement::Unrestricted : Movement::Elastic);
     containner->SetAnchors({0, 1}, {0, 1});
     containner->SetPivot({0, 1});
     containner->SetAnchoredPosition({0, 0});
@@ -71,12 +71,12 @@ void GridView::SetDirection(GridViewDirection value) {
 
 Vector2 GridView::CellSize() const {
     if (cellSize.x > 0) return cellSize;
-    const auto columns = static_cast<float>(IsHorizontal() ? 1 : LineLength());
+    const auto columns = static_cast<float>(IsHorizontal() ? 1 : CellsPerLine());
     const float gaps = IsHorizontal() ? 0 : (columns + 1) * paddingSize.x / 2;
     return {(getViewSize().x - gaps) / columns, cellSize.y};
 }
 
-int GridView::ItemCount() {
+int GridView::GetItemCount() {
     return dataSource ? std::max(0, dataSource->numberOfItems(*this)) : 0;
 }
 
@@ -88,106 +88,108 @@ void GridView::reloadData(bool isResetPos) {
 void GridView::refreshLayout(bool isResetPos) {
     if (!delegate) return;
     layoutViewSize = getViewSize();
-    const int lineLength = LineLength();
-    const int lines = (ItemCount() + lineLength - 1) / lineLength;
+    const int cellsPerLine = CellsPerLine();
+    const int lineCount = (GetItemCount() + cellsPerLine - 1) / cellsPerLine;
     if (IsHorizontal()) {
-        column = lines;
-        LayOutHorizontally(lines);
+        columnCount = lineCount;
+        LayOutHorizontally(lineCount);
         UpdatePlaceholders();
         if (!isResetPos) return;
         containner->SetAnchoredPosition({0, 0});
         moveToIndex = 0;
     } else {
-        LayOutVertically(lines);
+        LayOutVertically(lineCount);
         UpdatePlaceholders();
-        row = lines;
+        rowCount = lineCount;
         if (!isResetPos) return;
         scrollTween.Stop();
         ScrollToTop();
     }
 }
 
-void GridView::LayOutVertically(int lines) {
-    const int columns = LineLength();
-    slots = GridSlots(direction, columns);
-    for (int i = 0; i < lines * columns; ++i) {
+void GridView::LayOutVertically(int lineCount) {
+    const int columns = CellsPerLine();
+    layout = GridLayout(direction, columns);
+    for (int i = 0; i < lineCount * columns; ++i) {
         AddSlot(delegate->gridViewDidCreateItemSize(*this, i));
     }
-    FitContent();
+    UpdateContentSize();
 }
 
 void GridView::AddSlot(Vector2 size) {
-    const int columns = LineLength(), idx = slots.Count();
+    const int columns = CellsPerLine(), index = layout.Count();
     const Vector2 gap = paddingSize / 2.0f;
-    const auto column = static_cast<float>(idx % columns), row = static_cast<float>(idx / columns);
+    const auto column = static_cast<float>(index % columns),
+               row = static_cast<float>(index / columns);
     const auto count = static_cast<float>(columns);
-    const float rest = getViewSize().x - count * size.x - (count + 1) * gap.x;
+    const float freeWidth = getViewSize().x - count * size.x - (count + 1) * gap.x;
     // Centres the columns, unless the template specifies where they start.
-    const float left = cellStartOffset.x == 0 ? std::max(rest / 2, 0.0f) : 0;
+    const float left = cellStartOffset.x == 0 ? std::max(freeWidth / 2, 0.0f) : 0;
     Vector2 position = cellStartOffset;
     position.x += left + column * size.x + size.x / 2 + (column + 1) * gap.x;
     if (columns > 1) {
         position.y -= row * (size.y + gap.y);
     } else {
-        if (idx > 0) position.y = slots[idx - 1].position.y - slots[idx - 1].size.y;
+        if (index > 0) position.y = layout[index - 1].position.y - layout[index - 1].size.y;
         position.y -= gap.y;
     }
-    slots.Add({position, size});
+    layout.Add({position, size});
 }
 
-void GridView::FitContent() {
-    if (slots.Count() == 0) return;
-    const auto& [position, size] = slots[slots.Count() - 1];
-    const float above = LineLength() == 1 ? cellStartOffset.y - position.y : std::abs(position.y);
-    const float below = host::Bleed::DistanceBelowSafeArea(GetNode());
-    containner->SetSize(Vector2(getViewSize().x, above + size.y + below) + cellStartOffset +
-                        cellEndOffset);
+void GridView::UpdateContentSize() {
+    if (layout.Count() == 0) return;
+    const auto& [position, size] = layout[layout.Count() - 1];
+    const float heightAbove =
+        CellsPerLine() == 1 ? cellStartOffset.y - position.y : std::abs(position.y);
+    const float bottomInset = host::Bleed::DistanceBelowSafeArea(GetNode());
+    containner->SetSize(Vector2(getViewSize().x, heightAbove + size.y + bottomInset) +
+                        cellStartOffset + cellEndOffset);
 }
 
-void GridView::insertItem(int idx) {
+void GridView::insertItem(int index) {
     if (!delegate) return;
-    const bool isAbove = idx <= VisibleSlots().start;
-    const std::vector<GridSlots::Slot> below = slots.ExtractFrom(idx);
-    cells.KeepOnly({0, idx});
-    AddSlot(delegate->gridViewDidCreateItemSize(*this, idx));
-    for (const GridSlots::Slot& slot : below) AddSlot(slot.size);
-    row = slots.Count();
-    FitContent();
+    const bool isAbove = index <= VisibleSlots().start;
+    const std::vector<GridLayout::Slot> slotsBelow = layout.ExtractSlotsFrom(index);
+    cells.RecycleOutside({0, index});
+    AddSlot(delegate->gridViewDidCreateItemSize(*this, index));
+    for (const GridLayout::Slot& slot : slotsBelow) AddSlot(slot.size);
+    rowCount = layout.Count();
+    UpdateContentSize();
     UpdatePlaceholders();
     if (!isAbove) return;
-    const float place = ContentOffset().y + slots[idx].size.y + paddingSize.y / 2;
-    containner->SetAnchoredPosition({ContentOffset().x, std::min(place, MaxScrollOffset())});
+    const float offset = ContentOffset().y + layout[index].size.y + paddingSize.y / 2;
+    containner->SetAnchoredPosition({ContentOffset().x, std::min(offset, MaxScrollOffset())});
 }
 
 void GridView::UpdatePlaceholders() {
-    const bool isEmpty = slots.Count() == 0;
-    if (whenEmpty) whenEmpty->SetActive(isEmpty);
-    if (!whenShort) return;
-    const float height = host::RectTransform::Of(&*whenShort)->Height();
+    const bool isEmpty = layout.Count() == 0;
+    if (emptyListPlaceholder) emptyListPlaceholder->SetActive(isEmpty);
+    if (!shortListPlaceholder) return;
+    const float height = host::RectTransform::Of(&*shortListPlaceholder)->Height();
     const auto isShort = [&] {
-        const auto& [position, size] = slots[slots.Count() - 1];
+        const auto& [position, size] = layout[layout.Count() - 1];
         return size.y - position.y + height <= getViewSize().y;
     };
-    whenShort->SetActive(!isEmpty && isShort());
+    shortListPlaceholder->SetActive(!isEmpty && isShort());
 }
 
-void GridView::LayOutHorizontally(int lines) {
-    const int rows = LineLength();
+void GridView::LayOutHorizontally(int lineCount) {
+    const int rows = CellsPerLine();
     const Vector2 gap = paddingSize / 2.0f;
-    const Vector2 first = delegate->gridViewDidCreateItemSize(*this, 0);
-    const Vector2 counts(lines, rows);
-    containner->SetSize(first * counts + counts * Vector2(gap.x, std::abs(gap.y)) +
+    const Vector2 firstSize = delegate->gridViewDidCreateItemSize(*this, 0);
+    const Vector2 counts(lineCount, rows);
+    containner->SetSize(firstSize * counts + counts * Vector2(gap.x, std::abs(gap.y)) +
                         cellStartOffset + cellEndOffset);
 
-    std::vector<GridSlots::Slot> places(static_cast<std::size_t>(lines * rows));
-    for (int i = 0; i < lines * rows; ++i) {
+    std::vector<GridLayout::Slot> slots(static_cast<std::size_t>(lineCount * rows));
+    for (int i = 0; i < lineCount * rows; ++i) {
         const Vector2 size = delegate->gridViewDidCreateItemSize(*this, i);
         const auto row = static_cast<float>(i % rows), column = static_cast<float>(i / rows);
         const Vector2 position(column * size.x + size.x / 2 + (column + 1) * gap.x,
                                -row * size.y + (row + 1) * gap.y);
-        places[i] = {position + cellStartOffset, size};
+        slots[i] = {position + cellStartOffset, size};
     }
-    slots = GridSlots(direction, rows, std::move(places));
+    layout = GridLayout(direction, rows, std::move(slots));
 }
 
 float GridView::ScrollOffset() const {
@@ -198,48 +200,48 @@ float GridView::ViewLength() const {
     return IsHorizontal() ? getViewSize().x : getViewSize().y;
 }
 
-GridSlots::Range GridView::VisibleSlots() const {
-    return slots.FindInRange(ScrollOffset(), ScrollOffset() + ViewLength());
+GridLayout::Range GridView::VisibleSlots() const {
+    return layout.FindOverlappingSlots(ScrollOffset(), ScrollOffset() + ViewLength());
 }
 
 void GridView::gridViewOnScroll() {
     if (!delegate) return;
-    const GridSlots::Range seen = VisibleSlots();
-    cells.KeepOnly(seen);
+    const GridLayout::Range visibleRange = VisibleSlots();
+    cells.RecycleOutside(visibleRange);
     const bool isRefreshing = std::exchange(isDirty, false);
     // The delegate may reload the grid during the loop.
-    for (int i = seen.start; i < seen.end && i < slots.Count(); ++i) {
+    for (int i = visibleRange.start; i < visibleRange.end && i < layout.Count(); ++i) {
         if (!GetCell(i)) {
             cells.CreateCell(
                 i, [&] { updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i); });
-        } else if (GridViewItem* const cell = TouchableCell(i); cell && isRefreshing) {
+        } else if (GridViewItem* const cell = GetActiveCell(i); cell && isRefreshing) {
             cell->UpdateTime(fadeAlpha);
             const Vector2 offset = ContentOffset();
             delegate->gridViewDidUpdateCell(*this, *cell, i,
-                                            {-offset.x - slots[i].position.x, offset.y});
+                                            {-offset.x - layout[i].position.x, offset.y});
         }
     }
 }
 
-void GridView::updateItemAtIndex(GridViewItem& cell, int idx) {
-    cells.Show(cell, idx, containner->GetNode());
-    PlaceCell(cell, idx);
-    if (idx >= ItemCount()) cell.GetNode().SetActive(false);
+void GridView::updateItemAtIndex(GridViewItem& cell, int index) {
+    cells.Show(cell, index, containner->GetNode());
+    PositionCell(cell, index);
+    if (index >= GetItemCount()) cell.GetNode().SetActive(false);
 }
 
-void GridView::PlaceCell(GridViewItem& cell, int idx) const {
+void GridView::PositionCell(GridViewItem& cell, int index) const {
     host::RectTransform& rect = cell.rectTransform();
     rect.SetAnchors({0, 1}, {0, 1});
-    rect.SetSizeDelta(slots[idx].size);
-    rect.SetAnchoredPosition(slots[idx].position);
+    rect.SetSizeDelta(layout[index].size);
+    rect.SetAnchoredPosition(layout[index].position);
 }
 
-void GridView::ScrollToIndex(int idx) {
-    const auto [position, size] = slots[idx];
+void GridView::ScrollToIndex(int index) {
+    const auto [position, size] = layout[index];
     Vector2 offset = ContentOffset();
     if (IsHorizontal()) {
         offset.x = -(position.x - size.x / 2 - paddingSize.x / 2 -
-                     static_cast<float>(idx) * cellStartOffset.x);
+                     static_cast<float>(index) * cellStartOffset.x);
     } else {
         offset.y = cellStartOffset.y - position.y;
     }
@@ -265,10 +267,10 @@ void GridView::MoveToIndex(int index) {
             ? host::MoveX(*containner, -count * step.x, seconds)
             : host::MoveY(*containner, std::min(count * step.y, MaxScrollOffset()), seconds);
     scrollTween.Stop();
-    ScrollRect().StopMovement();
-    // In real time, because lists also scroll while the game is paused.
+    GetScrollArea().StopMovement();
+    // Uses real time, because lists also scroll while the game is paused.
     scrollTween =
-        host::Play(tween.InRealTime().OnStep([this](float) { gridViewOnScroll(); }).Then([this] {
+        host::Play(tween.InRealTime().OnUpdate([this](float) { gridViewOnScroll(); }).Then([this] {
             onScrollEnd();
         }));
 }
@@ -279,24 +281,24 @@ void GridView::onScrollEnd() {
 }
 
 void GridView::OnPointerDown(const PointerPtr& pointer) {
-    touchStart = Service<host::Clock>().UnscaledTime();
+    touchStartTime = Service<host::Clock>().UnscaledTime();
     touchBeginData = pointer;
     startPostion = pointer->position;
-    ScrollRect().StopMovement();
+    GetScrollArea().StopMovement();
     isTouchUp = false;
     isAutoScrolling = false;
 }
 
 void GridView::OnPointerUp(const PointerPtr& pointer) {
-    if (IsCovered(*pointer)) touchBeginData = nullptr;
+    if (IsCoveredAt(*pointer)) touchBeginData = nullptr;
     isTouchUp = true;
-    Snap(pointer, pointer->isDragging);
+    SnapToCell(pointer, pointer->isDragging);
 }
 
-void GridView::Snap(const PointerPtr& pointer, bool hasMoved) {
+void GridView::SnapToCell(const PointerPtr& pointer, bool hasMoved) {
     isDraging = false;
     touchEndData = pointer;
-    if (!IsHorizontal() || !enableAutoScrolling || slots.Count() == 0) return;
+    if (!IsHorizontal() || !enableAutoScrolling || layout.Count() == 0) return;
     constexpr float minSwipeDistance = 20;
     const bool isSwipe = glm::distance(startPostion, pointer->position) > minSwipeDistance;
     if (!isSwipe && !hasMoved) return;
@@ -305,7 +307,7 @@ void GridView::Snap(const PointerPtr& pointer, bool hasMoved) {
 }
 
 void GridView::OnBeginDrag(const PointerPtr& pointer) {
-    // If a cell's button received this press, `touchBeginData` is left over from an earlier one.
+    // If a cell's button received this press, `touchBeginData` is left over from an earlier touch.
     if (pointer != touchBeginData) touchBeginData = nullptr;
     startPostion = pointer->pressPosition;
     if (dragDelegate) dragDelegate->gridViewOnBeginDrag(*this);
@@ -313,19 +315,19 @@ void GridView::OnBeginDrag(const PointerPtr& pointer) {
 }
 
 void GridView::OnBeginDraging(const PointerPtr&) {
-    ScrollRect().StopMovement();
+    GetScrollArea().StopMovement();
     scrollTween.Stop();
     isAutoScrolling = false;
 }
 
 /// Returns the minimum length of a drag, in pixels. Shorter movements count as clicks.
-float GridView::DragDistance() const {
+float GridView::GetMinDragDistance() const {
     return Service<host::Screen>().Height() * 0.05f;
 }
 
 void GridView::OnDraging(const PointerPtr& pointer) {
     touchEndData = pointer;
-    if (glm::distance(startPostion, pointer->position) < DragDistance()) return;
+    if (glm::distance(startPostion, pointer->position) < GetMinDragDistance()) return;
     isTouchUp = false;
     isDraging = true;
 }
@@ -336,86 +338,87 @@ void GridView::OnEndDrag(const PointerPtr& pointer) {
 }
 
 void GridView::FinishDrag(const PointerPtr& pointer) {
-    if (!pointer->pressed) Snap(pointer, true);
+    if (!pointer->pressTarget) SnapToCell(pointer, true);
 }
 
-Vector2 GridView::ToGridPoint(const host::Pointer& pointer, Vector2 position) const {
+Vector2 GridView::ScreenToView(const host::Pointer& pointer, Vector2 position) const {
     const auto& rect = *host::RectTransform::Of(&GetNode());
-    const Vector2 local = rect.FromScreen(position, pointer.pressCamera.Get());
-    return {local.x + getViewSize().x / 2, -local.y};
+    const Vector2 localPoint = rect.ScreenToLocal(position, pointer.pressCamera.Get());
+    return {localPoint.x + getViewSize().x / 2, -localPoint.y};
 }
 
 int GridView::handeTouch(Vector2 point) const {
     const Vector2 offset = ContentOffset();
-    return slots.At({point.x - offset.x, point.y + offset.y}, VisibleSlots());
+    return layout.HitTest({point.x - offset.x, point.y + offset.y}, VisibleSlots());
 }
 
-bool GridView::IsCovered(const host::Pointer& pointer) const {
-    return pointer.hovered && !pointer.hovered->IsInside(GetNode());
+bool GridView::IsCoveredAt(const host::Pointer& pointer) const {
+    return pointer.hoverTarget && !pointer.hoverTarget->IsInSubtreeOf(GetNode());
 }
 
-GridViewItem* GridView::TouchableCell(int idx) const {
-    GridViewItem* const cell = GetCell(idx);
+GridViewItem* GridView::GetActiveCell(int index) const {
+    GridViewItem* const cell = GetCell(index);
     return cell && cell->GetNode().IsActive() ? cell : nullptr;
 }
 
 void GridView::touching() {
     if (!touchBeginData || !delegate) return;
     if (isTouchUp) {
-        ReportClick(*touchEndData);
+        HandleClick(*touchEndData);
     } else {
-        ReportLongPress(*PointerPtr(touchBeginData));
+        HandleLongPress(*PointerPtr(touchBeginData));
     }
 }
 
-void GridView::ReportClick(const host::Pointer& pointer) {
-    const Vector2 point = ToGridPoint(pointer, pointer.position);
-    const int idx = handeTouch(point);
+void GridView::HandleClick(const host::Pointer& pointer) {
+    const Vector2 point = ScreenToView(pointer, pointer.position);
+    const int index = handeTouch(point);
     // The click stays pending, because a cell may still scroll to this point.
-    if (idx < 0) return;
+    if (index < 0) return;
     touchBeginData = nullptr;
     isTouchUp = false;
     constexpr double maxClickTime = 0.7;
-    GridViewItem* const cell = TouchableCell(idx);
+    GridViewItem* const cell = GetActiveCell(index);
     if (!cell || pointer.isCanceled ||
-        Service<host::Clock>().UnscaledTime() - touchStart >= maxClickTime ||
-        glm::distance(startPostion, pointer.position) > DragDistance()) {
+        Service<host::Clock>().UnscaledTime() - touchStartTime >= maxClickTime ||
+        glm::distance(startPostion, pointer.position) > GetMinDragDistance()) {
         return;
     }
     isDirty = true;
-    delegate->gridViewItemDidClick(*this, *cell, idx, point);
+    delegate->gridViewItemDidClick(*this, *cell, index, point);
 }
 
-void GridView::ReportLongPress(const host::Pointer& pointer) {
-    if (isDraging || Service<host::Clock>().UnscaledTime() - touchStart <= LONG_PRESS_TIME) return;
-    if (IsCovered(pointer)) {
+void GridView::HandleLongPress(const host::Pointer& pointer) {
+    if (isDraging || Service<host::Clock>().UnscaledTime() - touchStartTime <= LONG_PRESS_TIME)
+        return;
+    if (IsCoveredAt(pointer)) {
         touchBeginData = nullptr;
         return;
     }
-    const Vector2 point = ToGridPoint(pointer, pointer.position);
-    const int idx = handeTouch(point);
-    GridViewItem* const cell = TouchableCell(idx);
+    const Vector2 point = ScreenToView(pointer, pointer.position);
+    const int index = handeTouch(point);
+    GridViewItem* const cell = GetActiveCell(index);
     if (!cell) return;
     touchBeginData = nullptr;
-    delegate->gridViewItemDidLongPress(*this, *cell, idx);
+    delegate->gridViewItemDidLongPress(*this, *cell, index);
 }
 
-int GridView::LastSnapIndex() {
-    return (maxScrollIndex >= 1 ? maxScrollIndex : ItemCount()) - 1;
+int GridView::GetMaxSnapIndex() {
+    return (maxScrollIndex >= 1 ? maxScrollIndex : GetItemCount()) - 1;
 }
 
 int GridView::findNearestIndex() {
     const Vector2 movement = touchEndData ? touchEndData->position - startPostion : Vector2(0);
-    const bool isBack = (IsHorizontal() ? movement.x : movement.y) > 0;
-    const int first = slots.FindNearest(ScrollOffset());
-    return std::min(LastSnapIndex(), std::max(isBack ? first : first + 1, 0));
+    const bool isBackward = (IsHorizontal() ? movement.x : movement.y) > 0;
+    const int first = layout.FindNearestSlot(ScrollOffset());
+    return std::min(GetMaxSnapIndex(), std::max(isBackward ? first : first + 1, 0));
 }
 
 int GridView::findNearestIndexByDragDirection() {
     const Vector2 movement = touchEndData ? touchEndData->position - startPostion : Vector2(0);
-    const bool isBack = (IsHorizontal() ? movement.x : -movement.y) > 0;
-    if (!isBack) return slots.FindNearest(ScrollOffset() + ViewLength());
-    return std::min(LastSnapIndex(), std::max(slots.FindNearest(ScrollOffset()), 0));
+    const bool isBackward = (IsHorizontal() ? movement.x : -movement.y) > 0;
+    if (!isBackward) return layout.FindNearestSlot(ScrollOffset() + ViewLength());
+    return std::min(GetMaxSnapIndex(), std::max(layout.FindNearestSlot(ScrollOffset()), 0));
 }
 
 }  // namespace ruvo

@@ -19,20 +19,20 @@ public:
     virtual int numberOfItems(GridView& grid) = 0;
 };
 
-/// Creates a grid's cells and handles touches on them.
+/// Creates a grid's cells and handles clicks and long presses on them.
 class IGridViewDelegate {
 public:
     virtual ~IGridViewDelegate() = default;
     virtual void gridViewItemDidLongPress(GridView&, GridViewItem&, int) {}
     virtual void gridViewItemDidClick(GridView&, GridViewItem&, int, Vector2) {}
-    /// Called for each visible cell in the frame after a click.
+    /// Called for each visible cell one frame after any cell has been clicked.
     virtual void gridViewDidUpdateCell(GridView&, GridViewItem&, int, Vector2) {}
-    /// Returns the size of an item's cell. Defaults to the size from the template. Also called for
-    /// the empty slots of the last line, and for the first slot of an empty grid.
-    virtual Vector2 gridViewDidCreateItemSize(GridView& grid, int idx);
-    /// Returns a cell for the item, usually from `GridView::TakeCell`. Also called for the empty
-    /// slots of the last line, whose cells the grid hides.
-    virtual GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) = 0;
+    /// Returns the cell size for an item. Defaults to the cell size in the template. Also called
+    /// for empty slots, so `index` may be out of range.
+    virtual Vector2 gridViewDidCreateItemSize(GridView& grid, int index);
+    /// Returns the cell for an item, usually obtained from `GridView::AcquireCell`. Also called for
+    /// empty slots, so `index` may be out of range.
+    virtual GridViewItem& gridViewDidCreateItem(GridView& grid, int index) = 0;
 };
 
 class IScrollViewDelegate {
@@ -40,7 +40,7 @@ public:
     virtual ~IScrollViewDelegate() = default;
     /// Called when the grid has finished scrolling to a cell.
     virtual void gridViewScrollEnd(GridView&) {}
-    /// Called in every frame with the scroll offset, but only by `RefreshableGridview`.
+    /// Called every frame with the current scroll offset. Only supported by `RefreshableGridview`.
     virtual void gridViewOnScroll(GridView&, Vector2) {}
 };
 
@@ -51,18 +51,16 @@ public:
     virtual void gridViewOnEndDrag(GridView& grid) = 0;
 };
 
-/// A virtualised list or grid, which only creates cells for visible items.
+/// A virtualised list or grid that creates cells only for visible items.
 ///
-/// A vertical grid has a fixed number of columns, a horizontal one a fixed number of rows. The
-/// layout is configured in the grid's template, which is based on `Pieces/grid`. The number of
-/// items is queried at each reload.
+/// The layout is configured in the grid's template, which is based on `Pieces/grid`.
 class GridView : public host::Component,
                  public host::PointerDownHandler,
                  public host::PointerUpHandler,
                  public host::DragHandler,
                  public host::BeginDragHandler,
                  public host::EndDragHandler,
-                 public host::SizeHandler {
+                 public host::ResizeHandler {
 public:
     using Requires = std::tuple<host::ScrollArea>;
     /// The minimum duration of a long press, in seconds.
@@ -92,105 +90,107 @@ public:
     }
 
     GridViewDirection Direction() const { return direction; }
-    /// Sets the scroll direction. `SetEnableAutoScroll` must be called first.
+    /// Sets the scroll direction. Must be called after `SetAutoScrollEnabled`.
     void SetDirection(GridViewDirection value);
-    int Row() const { return row; }
-    void SetRow(int value) { row = value; }
-    int Column() const { return column; }
-    void SetColumn(int value) { column = value; }
+    int RowCount() const { return rowCount; }
+    void SetRowCount(int value) { rowCount = value; }
+    int Column() const { return columnCount; }
+    void SetColumnCount(int value) { columnCount = value; }
     /// Whether a horizontal grid snaps to a cell after a swipe.
     bool EnableAutoScroll() const { return enableAutoScrolling; }
-    void SetEnableAutoScroll(bool value) { enableAutoScrolling = value; }
-    /// Returns the cell size from the template. If its width is 0, the view's width is divided
-    /// evenly among the columns.
+    void SetAutoScrollEnabled(bool value) { enableAutoScrolling = value; }
+    /// Returns the cell size from the template. If the template's width is 0, divides the view's
+    /// width evenly among the columns.
     Vector2 CellSize() const;
 
-    /// Reloads all items. Scrolls to the start if `isResetPos` is set.
+    /// Reloads all items. Scrolls to the start if `isResetPos` is true.
     void reloadData(bool isResetPos);
-    /// Recalculates the layout without moving the visible cells.
+    /// Recalculates the layout without repositioning the visible cells. Scrolls to the start if
+    /// `isResetPos` is true.
     void refreshLayout(bool isResetPos);
-    /// Inserts an item into a vertical grid with one column. The visible cells stay in place, and
-    /// only the new item's size is queried.
-    void insertItem(int idx);
-    void removeAllItem() { cells.FreeAll(); }
+    /// Inserts an item into a single-column vertical grid. If the item is above the view, the
+    /// visible cells stay in place.
+    void insertItem(int index);
+    void removeAllItem() { cells.RecycleAll(); }
 
-    /// Returns a free cell for reuse, or null.
-    GridViewItem* dequeGridItem() { return cells.Take(); }
-    /// Returns a free cell, or creates one from a template.
+    /// Returns a pooled cell, or null if the pool is empty.
+    GridViewItem* dequeGridItem() { return cells.Acquire(); }
+    /// Returns a pooled cell, or creates one from a template if the pool is empty.
     template <std::derived_from<GridViewItem> Cell>
-    Cell& TakeCell(std::string_view templatePath) {
-        return cells.Take<Cell>(templatePath, containner->GetNode());
+    Cell& AcquireCell(std::string_view templatePath) {
+        return cells.Acquire<Cell>(templatePath, containner->GetNode());
     }
-    /// Returns an item's cell, or null if it isn't visible.
-    GridViewItem* GetCell(int idx) const { return cells.Find(idx); }
+    /// Returns the cell for the item at `index`, or null if the item isn't visible.
+    GridViewItem* GetCell(int index) const { return cells.Find(index); }
 
     Vector2 getViewSize() const { return containner->Parent()->Size(); }
     void setViewSize(Vector2 value) { containner->Parent()->SetSize(value); }
     Vector2 ContentOffset() const { return containner->AnchoredPosition(); }
     Vector2 MaxinumContentSize() const { return containner->Size(); }
 
-    // These scroll without an animation.
-    void ScrollToIndex(int idx);
+    // The following functions scroll without animation.
+    void ScrollToIndex(int index);
     void ScrollToTop();
     void ScrollToBottom();
-    /// Scrolls to a line with an animation. `index` counts lines, not items.
+    /// Scrolls smoothly to a line. `index` is a line index, not an item index.
     void MoveToIndex(int index);
-    /// Returns the item to which a swipe snaps: the first visible one, or the next one after a
-    /// forward swipe. Returns -1 if the grid is empty.
+    /// Returns the index of the item to snap to after a swipe, or -1 if the grid is empty.
     int findNearestIndex();
-    /// Like `findNearestIndex`, but for pages. Returns the first visible item after a backward
-    /// drag, otherwise the last one.
+    /// Returns the index of the item to snap to when scrolling page by page.
     int findNearestIndexByDragDirection();
-    /// Limits swipes to the first `value` items; 0 means no limit.
+    /// Limits snapping to the first `value` items. 0 means no limit.
     void setMaxScrollIndex(int value) { maxScrollIndex = value; }
-    int maxSrollIndex() const { return maxScrollIndex; }
+    int GetMaxScrollIndex() const { return maxScrollIndex; }
     int currentScrollIndex() const { return moveToIndex; }
-    /// Despite its name, true while the grid is neither being dragged nor snapping after a swipe.
+    /// Returns true if the grid is neither being dragged nor snapping to a cell, despite the name.
     bool isSrolling() const { return !isAutoScrolling && !isDraging; }
 
-    /// Sets the length of the repeating countdown that cells receive in `UpdateTime`, in seconds.
-    void setAnimationDuration(float seconds) { fadeAlpha = maxFadeDuration = seconds; }
-    float getAnimationDuration() const { return fadeAlpha; }
+    /// Sets the period of the fade timer that is passed to `GridViewItem::UpdateTime`, in seconds.
+    void SetFadeDuration(float seconds) { fadeAlpha = fadeDuration = seconds; }
+    float GetFadeAlpha() const { return fadeAlpha; }
 
-    /// The scrolled content. Its parent is the viewport.
+    /// The scrollable content, which is a child of the viewport.
     host::Ref<host::RectTransform> containner;
-    /// An optional placeholder for an empty list.
-    host::Ref<host::Node> whenEmpty;
-    /// An optional placeholder below a short vertical list, shown if there is enough room for it.
-    host::Ref<host::Node> whenShort;
+    /// The optional placeholder for an empty list.
+    host::Ref<host::Node> emptyListPlaceholder;
+    /// The optional placeholder shown below the items of a vertical list if there is enough room.
+    host::Ref<host::Node> shortListPlaceholder;
     /// Twice the gap between adjacent cells.
     Vector2 paddingSize{0};
-    /// The offset of all cells, which is also added to the content size.
+    /// An offset added to every cell's position and to the content size.
     Vector2 cellStartOffset{0};
     /// Extra space at the end of the content.
     Vector2 cellEndOffset{0};
 
 protected:
-    /// Returns the number of cells in a line: the columns of a vertical grid, or the rows of a
-    /// horizontal one.
-    int LineLength() const { return std::max(1, IsHorizontal() ? row : column); }
+    /// Returns the number of cells per line: the column count of a vertical grid, or the row count
+    /// of a horizontal grid.
+    int CellsPerLine() const { return std::max(1, IsHorizontal() ? rowCount : columnCount); }
     /// Returns the maximum scroll offset of a vertical grid.
     float MaxScrollOffset() const {
         return std::max(0.0f, MaxinumContentSize().y - getViewSize().y);
     }
 
     virtual void AfterCreated() {}
-    /// Detects clicks and long presses. Called in every frame.
+    /// Detects clicks and long presses. Called every frame.
     virtual void touching();
     virtual void OnDraging(const host::PointerPtr& pointer);
     virtual void OnBeginDraging(const host::PointerPtr& pointer);
 
-    /// Ends a drag that began on a button. For such drags, the grid receives no `OnPointerUp`.
+    /// Ends a drag that began on a button. The grid doesn't receive `OnPointerUp` for such drags.
     void FinishDrag(const host::PointerPtr& pointer);
-    host::ScrollArea& ScrollRect() const { return *GetNode().Get<host::ScrollArea>(); }
-    /// Converts a screen position to a point relative to the view's top left corner. y points down.
-    Vector2 ToGridPoint(const host::Pointer& pointer, Vector2 position) const;
-    /// Returns the visible slot at a `ToGridPoint`, or -1.
+    host::ScrollArea& GetScrollArea() const { return *GetNode().Get<host::ScrollArea>(); }
+    /// Converts a screen position to coordinates relative to the view's top-left corner. The y-axis
+    /// points down.
+    Vector2 ScreenToView(const host::Pointer& pointer, Vector2 position) const;
+    /// Returns the index of the visible slot at `point`, or -1 if there is none. `point` is in view
+    /// coordinates.
     int handeTouch(Vector2 point) const;
-    /// True if another object, such as a new popup, covers the list at the pointer's position.
-    bool IsCovered(const host::Pointer& pointer) const;
-    /// Returns the cell in a slot, or null if it isn't active.
-    GridViewItem* TouchableCell(int idx) const;
+    /// Returns true if another object, such as a newly opened popup, covers the list at the pointer
+    /// position.
+    bool IsCoveredAt(const host::Pointer& pointer) const;
+    /// Returns the active cell for the item at `index`, or null if there is none.
+    GridViewItem* GetActiveCell(int index) const;
 
     host::Ref<IScrollViewDelegate> scrollDelegate;
     host::Ref<IGridViewDragViewDelegate> dragDelegate;
@@ -200,49 +200,50 @@ protected:
 
 private:
     bool IsHorizontal() const { return direction == GridViewDirection_Horizontal; }
-    int ItemCount();
-    /// The scroll offset and the viewport's length, both in the scroll direction.
+    int GetItemCount();
+    /// Returns the scroll offset along the scroll axis.
     float ScrollOffset() const;
+    /// Returns the viewport's length along the scroll axis.
     float ViewLength() const;
-    GridSlots::Range VisibleSlots() const;
+    GridLayout::Range VisibleSlots() const;
 
-    void LayOutVertically(int lines);
-    /// Appends a slot to the layout of a vertical grid.
+    void LayOutVertically(int lineCount);
+    /// Appends a slot to a vertical grid's layout.
     void AddSlot(Vector2 size);
-    void FitContent();
-    void LayOutHorizontally(int lines);
-    /// Shows a placeholder if the list is empty or short, and hides it otherwise.
+    void UpdateContentSize();
+    void LayOutHorizontally(int lineCount);
+    /// Shows or hides the placeholders for empty and short lists.
     void UpdatePlaceholders();
 
     void gridViewOnScroll();
-    void updateItemAtIndex(GridViewItem& cell, int idx);
-    void PlaceCell(GridViewItem& cell, int idx) const;
+    void updateItemAtIndex(GridViewItem& cell, int index);
+    void PositionCell(GridViewItem& cell, int index) const;
 
-    void ReportClick(const host::Pointer& pointer);
-    void ReportLongPress(const host::Pointer& pointer);
-    /// Snaps to the nearest cell after a swipe, or back to the previous one after a short movement.
-    void Snap(const host::PointerPtr& pointer, bool hasMoved);
+    void HandleClick(const host::Pointer& pointer);
+    void HandleLongPress(const host::Pointer& pointer);
+    /// Snaps to the nearest cell after a swipe, or back to the current cell after a shorter drag.
+    void SnapToCell(const host::PointerPtr& pointer, bool hasMoved);
     void onScrollEnd();
-    int LastSnapIndex();
-    float DragDistance() const;
+    int GetMaxSnapIndex();
+    float GetMinDragDistance() const;
 
     host::Ref<IGridViewDataSourceDelegate> dataSource;
     host::Ref<IGridViewDelegate> delegate;
     GridViewDirection direction = GridViewDirection_Vertical;
-    int row = 1;
-    int column = 1;
+    int rowCount = 1;
+    int columnCount = 1;
     Vector2 cellSize{0};
-    GridSlots slots;
-    /// The view size for which `slots` was calculated.
+    GridLayout layout;
+    /// The view size for which `layout` was calculated.
     Vector2 layoutViewSize{0};
     GridCells cells;
 
-    /// The current touch, or null once it has been handled.
+    /// The pointer of the current touch, or null once the touch has been handled.
     host::PointerPtr touchBeginData;
-    double touchStart = 0;
+    double touchStartTime = 0;
     bool isTouchUp = false;
     bool isDraging = false;
-    /// True after a click, until the visible cells have been updated.
+    /// True after a cell has been clicked, until the visible cells have been updated.
     bool isDirty = false;
     bool isAutoScrolling = false;
     bool enableAutoScrolling = false;
@@ -250,17 +251,19 @@ private:
     int maxScrollIndex = 0;
     host::TweenHandle scrollTween;
     float fadeAlpha = 2;
-    float maxFadeDuration = 2;
+    float fadeDuration = 2;
 
 public:
-    static constexpr auto fields = Fields(
-        Field("containner", &GridView::containner), Field("whenEmpty", &GridView::whenEmpty),
-        Field("whenShort", &GridView::whenShort), Field("direction", &GridView::direction),
-        Field("rows", &GridView::row), Field("columns", &GridView::column),
-        Field("cellSize", &GridView::cellSize), Field("autoScroll", &GridView::enableAutoScrolling),
-        Field("paddingSize", &GridView::paddingSize),
-        Field("cellStartOffset", &GridView::cellStartOffset),
-        Field("cellEndOffset", &GridView::cellEndOffset));
+    static constexpr auto fields =
+        Fields(Field("containner", &GridView::containner),
+               Field("whenEmpty", &GridView::emptyListPlaceholder),
+               Field("whenShort", &GridView::shortListPlaceholder),
+               Field("direction", &GridView::direction), Field("rows", &GridView::rowCount),
+               Field("columns", &GridView::columnCount), Field("cellSize", &GridView::cellSize),
+               Field("autoScroll", &GridView::enableAutoScrolling),
+               Field("paddingSize", &GridView::paddingSize),
+               Field("cellStartOffset", &GridView::cellStartOffset),
+               Field("cellEndOffset", &GridView::cellEndOffset));
 };
 
 }  // namespace ruvo

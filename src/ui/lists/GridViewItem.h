@@ -10,22 +10,23 @@
 
 namespace ruvo {
 
-/// A cell of a list. Its pivot is at its top centre.
+/// A cell in a list or grid. Its pivot is at the top centre.
 class GridViewItem : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
 
     void OnCreated() override { rectTransform().SetPivot({0.5f, 1}); }
-    /// Called in the frame after a click, with the seconds left in the list's countdown.
+    /// Called for each visible cell one frame after any cell has been clicked. Receives the
+    /// remaining time of the grid's repeating fade timer, in seconds.
     virtual void UpdateTime(float) {}
-    /// Called before the cell is reused.
+    /// Resets the cell before it is reused.
     virtual void reset() { GetNode().SetActive(true); }
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
-    /// Returns the index of the cell's item, or -1 if it hasn't shown any yet.
-    int idx() const { return index; }
-    void SetIdx(int value) { index = value; }
-    // For code that positions cells itself.
+    /// Returns the index of the cell's item, or -1 if the cell hasn't been used yet.
+    int GetIndex() const { return index; }
+    void SetIndex(int value) { index = value; }
+    // The cell's row and column, for custom layouts.
     int Row() const { return row; }
     void SetRow(int value) { row = value; }
     int Column() const { return column; }
@@ -36,7 +37,7 @@ public:
         return ShortCut::GetComp<T>(GetNode(), childPath);
     }
 
-    /// Called when one of the cell's own buttons is clicked, with the button's name.
+    /// Called when a button inside the cell is clicked.
     std::function<void(GridViewItem&, const std::string& button)> gridViewItemInsideClickHandler;
 
 private:

@@ -12,7 +12,7 @@ using EventType = LoopViewTouchArea::EventType;
 
 Vector2 LoopViewTouchArea::WheelStep() const {
     const host::RectTransform& rect = recttrans();
-    return {rect.ToScreen({step, 0}).x - rect.ToScreen().x, 0};
+    return {rect.LocalToScreen({step, 0}).x - rect.LocalToScreen().x, 0};
 }
 
 void LoopView::OnCreated() {
@@ -27,16 +27,16 @@ void LoopView::ReloadData(bool isResetPos) {
     if (step <= 0) return;
     touchArea->step = step;
 
-    // An odd number of cells that covers the view even if the strip is shifted by half a cell.
-    const int seen = Ceil(RectView().Width() / step);
-    const int count = seen + (seen + 3) % 2 + 2;
+    // An odd number of cells that covers the view even if the carousel is shifted by half a cell.
+    const int visibleCount = Ceil(RectView().Width() / step);
+    const int count = visibleCount + (visibleCount + 3) % 2 + 2;
     cellsPerSide = count / 2;
     if (isResetPos) {
         autoScrollTween.Stop();
-        mid = 0;
+        cellOffset = 0;
         container->SetAnchoredPosition({0, 0});
     }
-    for (int i = -cellsPerSide - mid; i <= cellsPerSide - mid; ++i) {
+    for (int i = -cellsPerSide - cellOffset; i <= cellsPerSide - cellOffset; ++i) {
         delegate->OnCellMove(*this, GetCellFromPool(i));
     }
     container->SetSize({static_cast<float>(count) * step, container->Height()});
@@ -64,14 +64,14 @@ void LoopView::PushToPool(int posOffset) {
     std::erase_if(viewItems, [&](const host::Ref<LoopViewItem>& cell) {
         if (!cell) return true;
         if (cell->posOffset != posOffset) return false;
-        itemPool.Put(*cell);
+        itemPool.Release(*cell);
         return true;
     });
 }
 
 void LoopView::RemoveAllViewItem() {
     for (const auto& cell : std::exchange(viewItems, {})) {
-        if (cell) itemPool.Put(*cell);
+        if (cell) itemPool.Release(*cell);
     }
 }
 
@@ -94,16 +94,16 @@ void LoopView::OnMove() {
 }
 
 void LoopView::OnReachEdgeContainer() {
-    constexpr float almost = 0.001f;
-    const float place = container->AnchoredPosition().x / step;
-    while (place <= static_cast<float>(mid - 1) + almost) Shift(-1);
-    while (place >= static_cast<float>(mid + 1) - almost) Shift(1);
+    constexpr float tolerance = 0.001f;
+    const float position = container->AnchoredPosition().x / step;
+    while (position <= static_cast<float>(cellOffset - 1) + tolerance) ShiftCells(-1);
+    while (position >= static_cast<float>(cellOffset + 1) - tolerance) ShiftCells(1);
 }
 
-void LoopView::Shift(int direction) {
-    PushToPool(direction * cellsPerSide - mid);
-    mid += direction;
-    GetCellFromPool(-direction * cellsPerSide - mid);
+void LoopView::ShiftCells(int direction) {
+    PushToPool(direction * cellsPerSide - cellOffset);
+    cellOffset += direction;
+    GetCellFromPool(-direction * cellsPerSide - cellOffset);
 }
 
 void LoopView::OnTouch(const host::Pointer& pointer, EventType type) {
@@ -136,9 +136,9 @@ void LoopView::OnPointerDown(Vector2 position) {
 }
 
 void LoopView::OnPointerMove(Vector2 position) {
-    // In UI units instead of pixels, so that the strip follows the finger on every screen.
+    // Converts pixels to UI units, so that the carousel follows the finger on every screen.
     const float movement =
-        RectView().FromScreen(position).x - RectView().FromScreen(lastScreenPos).x;
+        RectView().ScreenToLocal(position).x - RectView().ScreenToLocal(lastScreenPos).x;
     lastScreenPos = position;
     MoveContainer({movement * moveRatio, 0});
 }
@@ -146,8 +146,8 @@ void LoopView::OnPointerMove(Vector2 position) {
 void LoopView::OnPointerUp() {
     if (!autoScroll) return;
     constexpr float threshold = 0.3f;
-    const float aside = container->AnchoredPosition().x / step - static_cast<float>(mid);
-    ScrollToIdx(mid + (aside > threshold ? 1 : aside < -threshold ? -1 : 0));
+    const float offset = container->AnchoredPosition().x / step - static_cast<float>(cellOffset);
+    ScrollToIdx(cellOffset + (offset > threshold ? 1 : offset < -threshold ? -1 : 0));
 }
 
 void LoopView::OnPointerClick() {
@@ -158,27 +158,27 @@ void LoopView::OnPointerClick() {
 void LoopView::ScrollToIdx(int targetIdx) {
     if (viewItems.empty()) return;
     autoScrollTween.Stop();
-    const auto read = [this] { return container->AnchoredPosition().x; };
-    const auto write = [this](float place) {
-        container->SetAnchoredPosition({place, 0});
+    const auto getX = [this] { return container->AnchoredPosition().x; };
+    const auto setX = [this](float x) {
+        container->SetAnchoredPosition({x, 0});
         OnMove();
     };
-    const float end = static_cast<float>(targetIdx) * step;
+    const float targetX = static_cast<float>(targetIdx) * step;
     autoScrollTween =
-        host::Play(host::Change(*this, read, write, end, 0.5f).InRealTime().Then([this] {
+        host::Play(host::Change(*this, getX, setX, targetX, 0.5f).InRealTime().Then([this] {
             if (delegate) delegate->OnScrollEnd(*this);
-            BringMiddleToFront();
+            BringCenteredCellToFront();
         }));
 }
 
 void LoopView::ScrollToDataIdx(int targetDataIdx) {
-    ScrollToIdx(mid + DataMidIdx() - std::abs(targetDataIdx));
+    ScrollToIdx(cellOffset + DataMidIdx() - std::abs(targetDataIdx));
 }
 
-void LoopView::BringMiddleToFront() {
+void LoopView::BringCenteredCellToFront() {
     const int last = container->GetNode().ChildCount();
     for (const auto& cell : viewItems) {
-        if (cell) cell->GetNode().SetSiblingIndex(cell->posOffset == -mid ? last : 0);
+        if (cell) cell->GetNode().SetSiblingIndex(cell->posOffset == -cellOffset ? last : 0);
     }
 }
 

@@ -14,7 +14,8 @@ namespace ruvo {
 
 class LoopView;
 
-/// A carousel cell. `PosOffset` is its distance from the initial centre, in cells.
+/// A carousel cell. `PosOffset()` is its distance from the centre of the unscrolled carousel, in
+/// cells.
 class LoopViewItem : public GridViewItem {
 public:
     int PosOffset() const { return posOffset; }
@@ -25,7 +26,7 @@ private:
     int posOffset = 0;
 };
 
-/// A carousel's touch area. Reports pointer events to the carousel.
+/// The touch area of a carousel. Forwards pointer events to the carousel.
 class LoopViewTouchArea : public host::Component,
                           public host::PointerDownHandler,
                           public host::PointerUpHandler,
@@ -36,24 +37,25 @@ class LoopViewTouchArea : public host::Component,
 public:
     enum class EventType { BeginDrag, Draging, PointerDown, PointerUp, Click };
 
-    void OnBeginDrag(const host::PointerPtr& at) override {
-        RaiseDragEvent(at, EventType::BeginDrag);
+    void OnBeginDrag(const host::PointerPtr& pointer) override {
+        RaisePointerEvent(pointer, EventType::BeginDrag);
     }
-    void OnDrag(const host::PointerPtr& at) override { RaiseDragEvent(at, EventType::Draging); }
-    /// Mouse wheel scrolling doesn't trigger `OnPointerUp`, so its end is reported as a `PointerUp`
-    /// event.
-    void OnEndDrag(const host::PointerPtr& at) override {
-        if (at->isWheel) RaiseDragEvent(at, EventType::PointerUp);
+    void OnDrag(const host::PointerPtr& pointer) override {
+        RaisePointerEvent(pointer, EventType::Draging);
+    }
+    /// Raises `PointerUp` after mouse wheel scrolling, which doesn't trigger `OnPointerUp`.
+    void OnEndDrag(const host::PointerPtr& pointer) override {
+        if (pointer->isMouseWheel) RaisePointerEvent(pointer, EventType::PointerUp);
     }
     Vector2 WheelStep() const override;
-    void OnPointerDown(const host::PointerPtr& at) override {
-        RaiseDragEvent(at, EventType::PointerDown);
+    void OnPointerDown(const host::PointerPtr& pointer) override {
+        RaisePointerEvent(pointer, EventType::PointerDown);
     }
-    void OnPointerUp(const host::PointerPtr& at) override {
-        RaiseDragEvent(at, EventType::PointerUp);
+    void OnPointerUp(const host::PointerPtr& pointer) override {
+        RaisePointerEvent(pointer, EventType::PointerUp);
     }
-    void OnPointerClick(const host::PointerPtr& at) override {
-        RaiseDragEvent(at, EventType::Click);
+    void OnPointerClick(const host::PointerPtr& pointer) override {
+        RaisePointerEvent(pointer, EventType::Click);
     }
 
     host::RectTransform& recttrans() const { return *host::RectTransform::Of(&GetNode()); }
@@ -63,7 +65,7 @@ public:
     float step = 0;
 
 private:
-    void RaiseDragEvent(const host::PointerPtr& pointer, EventType type) {
+    void RaisePointerEvent(const host::PointerPtr& pointer, EventType type) {
         OnDragEvent(pointer, *this, type);
     }
 };
@@ -71,15 +73,15 @@ private:
 class ILoopViewDelegate {
 public:
     virtual ~ILoopViewDelegate() = default;
-    /// Called for every cell whenever the strip moves.
+    /// Called for every cell whenever the carousel scrolls.
     virtual void OnCellMove(LoopView&, LoopViewItem&) {}
-    /// Returns a cell that shows an item, usually from `LoopView::TakeCell`.
+    /// Returns a cell for the item at `dataIdx`, usually obtained from `LoopView::AcquireCell`.
     virtual LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) = 0;
     virtual int GetTotalCell() = 0;
     virtual void OnScrollEnd(LoopView&) {}
 };
 
-/// A carousel: an endless strip of cells, one of them centred. Its template is `Pieces/carousel`.
+/// An infinite carousel with one centred cell.
 class LoopView : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -87,35 +89,36 @@ public:
     void OnCreated() override;
 
     void SetDelegate(ILoopViewDelegate* value) { delegate = value; }
-    /// Whether the strip snaps to a cell when released.
+    /// Whether the carousel snaps to a cell when released.
     bool AutoScroll() const { return autoScroll; }
-    void SetAutoScroll(bool value) { autoScroll = value; }
+    void SetAutoScrollEnabled(bool value) { autoScroll = value; }
     void ReloadData(bool isResetPos);
 
-    /// Scrolls the strip to `targetIdx` cells right of its initial position, with an animation.
+    /// Scrolls smoothly to an offset of `targetIdx` cells. Positive offsets move the cells to the
+    /// right.
     void ScrollToIdx(int targetIdx);
-    /// Scrolls an item to the centre, with an animation.
+    /// Scrolls smoothly to centre the item at `targetDataIdx`.
     void ScrollToDataIdx(int targetDataIdx);
     void MoveContainer(Vector2 delta);
 
-    /// Returns the item at a position on the strip, or -1 if there are no items.
+    /// Returns the index of the item at cell position `posOffset`, or -1 if the carousel is empty.
     int GetRepeatDataIdx(int posOffset) const;
-    int DataMidIdx() const { return GetRepeatDataIdx(-mid); }
-    int MidIdx() const { return mid; }
+    int DataMidIdx() const { return GetRepeatDataIdx(-cellOffset); }
+    int MidIdx() const { return cellOffset; }
     const std::vector<host::Ref<LoopViewItem>>& CurrentItems() const { return viewItems; }
     host::RectTransform& RectView() const { return *host::RectTransform::Of(&GetNode()); }
 
-    /// Returns a free cell for reuse, or null.
-    LoopViewItem* PopItem() { return itemPool.Take(); }
-    /// Returns a free cell, or creates one from a template.
+    /// Returns a pooled cell, or null if the pool is empty.
+    LoopViewItem* PopItem() { return itemPool.Acquire(); }
+    /// Returns a pooled cell, or creates one from a template if the pool is empty.
     template <std::derived_from<LoopViewItem> Cell>
-    Cell& TakeCell(std::string_view templatePath) {
-        LoopViewItem* const free = PopItem();
-        return free ? dynamic_cast<Cell&>(*free)
-                    : host::CreateFromTemplate<Cell>(templatePath, &container->GetNode());
+    Cell& AcquireCell(std::string_view templatePath) {
+        LoopViewItem* const freeCell = PopItem();
+        return freeCell ? dynamic_cast<Cell&>(*freeCell)
+                        : host::CreateFromTemplate<Cell>(templatePath, &container->GetNode());
     }
 
-    /// Called with the centred item when the carousel is tapped anywhere.
+    /// Called with the index of the centred item when the carousel is tapped.
     std::function<void(int dataIdx)> OnClick;
 
 private:
@@ -127,12 +130,12 @@ private:
 
     void OnMove();
     void OnReachEdgeContainer();
-    /// Removes the cell at one end of the strip and adds one at the other.
-    void Shift(int direction);
+    /// Recycles the cell at one end of the carousel and adds a cell at the other end.
+    void ShiftCells(int direction);
     LoopViewItem& GetCellFromPool(int posOffset);
     void PushToPool(int posOffset);
     void RemoveAllViewItem();
-    void BringMiddleToFront();
+    void BringCenteredCellToFront();
 
     host::Part<LoopViewTouchArea> touchArea{this, "TouchArea"};
     host::Part<host::RectTransform> container{this, "Container"};
@@ -144,9 +147,9 @@ private:
 
     std::vector<host::Ref<LoopViewItem>> viewItems;
     NodePool<LoopViewItem> itemPool;
-    /// The displacement of the strip in whole cells. The cell at position `-mid` is in the centre,
-    /// with `cellsPerSide` cells on each side.
-    int mid = 0;
+    /// The scroll offset in whole cells. The cell at position `-cellOffset` is centred.
+    int cellOffset = 0;
+    /// The number of cells on each side of the centred cell.
     int cellsPerSide = 0;
     /// The distance between the centres of adjacent cells.
     float step = 0;

@@ -5,28 +5,28 @@
 
 namespace ruvo {
 
-/// A list's pull-to-refresh indicator. Its arrow flips once the list has been pulled far enough to
-/// refresh. While data is loading, it shows a waiting animation instead of the arrow.
+/// A list's pull-to-refresh indicator.
 class PullSign : public host::Component {
 public:
-    enum class State { Pulled, Triggered, Waiting };
+    enum class State { Pulling, Triggered, Loading };
 
-    /// Updates the indicator. Must be called in every frame.
+    /// Updates the indicator. Must be called every frame.
     ///
-    /// `pull` is the pull distance: 1 triggers a refresh at the top of the list, -1 at the bottom.
+    /// `pull` is the normalised pull distance: positive at the top of the list, negative at the
+    /// bottom. A refresh is triggered at 1 or -1.
     void Show(float pull, State state);
 
 private:
     host::Part<host::Node> arrow{this, "Arrow"};
-    host::Part<host::Node> waiting{this, "Waiting"};
+    host::Part<host::Node> loadingIndicator{this, "Waiting"};
     bool isAtBottom = false;
-    /// How far the indicator has slid in and the arrow has flipped, from 0 to 1.
+    /// The progress of the slide-in and arrow flip animations, from 0 to 1.
     float slideProgress = 0, flipProgress = 0;
-    /// The height of the elements that cover the top of the list.
-    float covered = 0;
+    /// The height of the UI elements that cover the top of the list.
+    float topInset = 0;
 
 public:
-    static constexpr auto fields = Fields(Field("covered", &PullSign::covered));
+    static constexpr auto fields = Fields(Field("covered", &PullSign::topInset));
 };
 
 }  // namespace ruvo

@@ -18,19 +18,19 @@ void RefreshableGridview::OnFrame() {
     GridView::OnFrame();
     if (scrollDelegate) scrollDelegate->gridViewOnScroll(*this, ContentOffset());
 
-    constexpr float pull = 120;
-    const float place = ContentOffset().y, below = place - MaxScrollOffset();
-    isTopFire |= isTopRefreshEnable && place < -pull;
-    isBottomFire |= isBottomRefreshEnable && below > pull;
+    constexpr float triggerDistance = 120;
+    const float offset = ContentOffset().y, bottomOverscroll = offset - MaxScrollOffset();
+    isTopFire |= isTopRefreshEnable && offset < -triggerDistance;
+    isBottomFire |= isBottomRefreshEnable && bottomOverscroll > triggerDistance;
 
     const double elapsed = std::floor(Service<host::Clock>().RealTime() - lastReloadTime);
-    const bool mayRefresh = elapsed > reloadDuration;
-    const float above = isTopRefreshEnable ? std::max(0.0f, -place) : 0;
-    const float beneath = isBottomRefreshEnable ? std::max(0.0f, below) : 0;
-    UpdatePullIndicator(mayRefresh ? (above - beneath) / pull : 0);
-    if (!mayRefresh) {
+    const bool canRefresh = elapsed > reloadDuration;
+    const float topPull = isTopRefreshEnable ? std::max(0.0f, -offset) : 0;
+    const float bottomPull = isBottomRefreshEnable ? std::max(0.0f, bottomOverscroll) : 0;
+    UpdatePullIndicator(canRefresh ? (topPull - bottomPull) / triggerDistance : 0);
+    if (!canRefresh) {
         isTopFire = isBottomFire = false;
-    } else if (isBottomFire || (isTopFire && place > -0.1f)) {
+    } else if (isBottomFire || (isTopFire && offset > -0.1f)) {
         // At the top, waits until the list has sprung back before refreshing.
         FireEvent();
     }
@@ -47,7 +47,7 @@ void RefreshableGridview::UpdatePullIndicator(float pull) {
     isWaiting = isWaiting && Service<ServerLink>().pendingRequests.IsPlayerWaiting();
     if (!rectRefresh) return;
     using enum PullSign::State;
-    rectRefresh->Show(pull, isWaiting ? Waiting : isTopFire || isBottomFire ? Triggered : Pulled);
+    rectRefresh->Show(pull, isWaiting ? Loading : isTopFire || isBottomFire ? Triggered : Pulling);
 }
 
 }  // namespace ruvo

@@ -7,20 +7,21 @@ namespace ruvo {
 
 class RefreshableGridview;
 
+/// Handles pull-to-refresh events from a `RefreshableGridview`.
 class IRefreshGridView {
 public:
     virtual ~IRefreshGridView() = default;
     virtual void OnRefresh(RefreshableGridview& grid) = 0;
 };
 
-/// A grid with pull-to-refresh at its top and bottom. Its template is `Pieces/pullableGrid`.
+/// A grid with pull-to-refresh at the top and bottom.
 class RefreshableGridview : public GridView {
 public:
     void OnCreated() override;
     void OnFrame() override;
 
     void setRefreshGridViewDelegate(IRefreshGridView* value) { refreshDelegate = value; }
-    /// Sets the minimum time between two refreshes. Earlier pulls are ignored.
+    /// Sets the minimum interval between refreshes, in seconds.
     void SetReloadDuration(float seconds) { reloadDuration = seconds; }
     /// Triggers a refresh immediately.
     void FireEvent();
@@ -29,14 +30,17 @@ public:
     bool isBottomRefreshEnable = true;
 
 private:
-    /// Updates the pull-to-refresh indicator. For `pull`, see `PullSign::Show`.
+    /// Updates the pull-to-refresh indicator. `pull` is the normalised pull distance: positive at
+    /// the top of the list, negative at the bottom. A refresh is triggered at 1 or -1.
     void UpdatePullIndicator(float pull);
 
     host::Ref<IRefreshGridView> refreshDelegate;
     host::Ref<PullSign> rectRefresh;
+    /// Whether the top of the list has been pulled far enough to trigger a refresh.
     bool isTopFire = false;
+    /// Whether the bottom of the list has been pulled far enough to trigger a refresh.
     bool isBottomFire = false;
-    /// True while the response to a refresh is pending.
+    /// True while a refresh is waiting for the server's response.
     bool isWaiting = false;
     double lastReloadTime = 0;
     float reloadDuration = 0;

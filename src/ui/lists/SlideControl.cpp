@@ -11,7 +11,7 @@ void SlideControl::OnCreated() {
 }
 
 void SlideControl::clear() {
-    StopRoutines();
+    StopCoroutines();
     for (const auto& dot : mtoggleList) {
         if (dot) dot->GetNode().DestroyImmediate();
     }
@@ -20,12 +20,13 @@ void SlideControl::clear() {
 
 void SlideControl::InitSlideControl(int maxSlide) {
     clear();
-    maxPage = std::max(0, maxSlide);
+    pageCount = std::max(0, maxSlide);
     currentPage = 0;
     dotTemplate->GetNode().SetActive(false);
     // A single page needs no arrows.
-    for (UIButton* const arrow : {&*mbtnPrev, &*mbtnNext}) arrow->GetNode().SetActive(maxPage > 1);
-    for (int i = 0; i < std::min(pageLimit, maxPage); ++i) {
+    for (UIButton* const arrow : {&*mbtnPrev, &*mbtnNext})
+        arrow->GetNode().SetActive(pageCount > 1);
+    for (int i = 0; i < std::min(pageLimit, pageCount); ++i) {
         host::Toggle& dot = Clone(*dotTemplate, &mContainer->GetNode());
         dot.SetGroup(mContainer.Get());
         dot.SetIsOn(false);
@@ -46,8 +47,8 @@ void SlideControl::RefreshView() {
         dot.SetName(number);
         if (auto* const text = dot.Find("UIText")) text->Get<UIText>()->SetText(number);
         auto& group = dot.GetOrAdd<host::CanvasGroup>();
-        group.SetAlpha(page < maxPage ? 1 : 0);
-        group.SetInteractable(page < maxPage);
+        group.SetAlpha(page < pageCount ? 1 : 0);
+        group.SetInteractable(page < pageCount);
     }
 }
 
@@ -55,22 +56,22 @@ host::Toggle& SlideControl::CurrentDot() const {
     return *mtoggleList[currentPage % pageLimit];
 }
 
-void SlideControl::setPage(int idx) {
-    if (maxPage == 0) return;
-    currentPage = WrapIndex(idx, maxPage);
+void SlideControl::setPage(int index) {
+    if (pageCount == 0) return;
+    currentPage = WrapIndex(index, pageCount);
     if (delegate) delegate->slideControlDidChanged(currentPage);
 }
 
-void SlideControl::SetDotEnable(int idx, bool ignore) {
-    if (maxPage == 0) return;
-    const int before = std::exchange(currentPage, WrapIndex(idx, maxPage));
-    const bool isChange = currentPage != before || !CurrentDot().IsOn();
+void SlideControl::SetDotEnable(int index, bool ignore) {
+    if (pageCount == 0) return;
+    const int previousPage = std::exchange(currentPage, WrapIndex(index, pageCount));
+    const bool hasChanged = currentPage != previousPage || !CurrentDot().IsOn();
     RefreshView();
-    StopRoutines();
-    Start(SelectCurrentDot(isChange && !ignore));
+    StopCoroutines();
+    Start(SelectCurrentDot(hasChanged && !ignore));
 }
 
-host::Routine SlideControl::SelectCurrentDot(bool shouldNotify) {
+host::Coroutine SlideControl::SelectCurrentDot(bool shouldNotify) {
     co_await host::EndOfFrame();
     ignoreScroll = true;
     CurrentDot().SetIsOn(true);

@@ -15,28 +15,28 @@ public:
     virtual void slideControlDidChanged(int page) = 0;
 };
 
-/// A page control with numbered dots between buttons for the previous and next page. Page indices
-/// start at 0 and wrap around. Its template is `Pieces/pageDots`.
+/// A page control with numbered dots and buttons for the previous and next page. Page indices are
+/// 0-based and wrap around.
 class SlideControl : public UIBaseView {
 public:
     void OnCreated() override;
 
     void SetControlDelegate(ISlideControlDelegate* value) { delegate = value; }
     void setTitle(std::string_view text) { mtxtTitle->SetText(text); }
-    /// Creates the dots. All are off until a page is selected.
+    /// Creates one dot per page, up to `pageLimit` dots. No dot is selected initially.
     void InitSlideControl(int maxSlide);
-    /// Selects a page, and its dot at the end of the frame. The delegate is then notified of a
-    /// change, unless `ignore` is set.
-    void SetDotEnable(int idx, bool ignore);
+    /// Selects a page and updates the dots at the end of the frame. If the selection has changed
+    /// and `ignore` is false, also notifies the delegate.
+    void SetDotEnable(int index, bool ignore);
     /// Selects a page and notifies the delegate, but doesn't update the dots.
-    void setPage(int idx);
+    void setPage(int index);
 
 private:
-    /// The maximum number of dots. If there are more pages, the dots show them in groups of this
-    /// size.
+    /// The maximum number of dots. If there are more pages, the dots show one group of pages at a
+    /// time.
     static constexpr int pageLimit = 5;
 
-    host::Routine SelectCurrentDot(bool shouldNotify);
+    host::Coroutine SelectCurrentDot(bool shouldNotify);
     int FirstPageInGroup() const { return currentPage / pageLimit * pageLimit; }
     host::Toggle& CurrentDot() const;
     void RefreshView();
@@ -49,9 +49,9 @@ private:
     host::Ref<host::ToggleGroup> mContainer;
     host::Ref<ISlideControlDelegate> delegate;
     std::vector<host::Ref<host::Toggle>> mtoggleList;
-    int maxPage = 0;
+    int pageCount = 0;
     int currentPage = 0;
-    /// True while a dot is switched on programmatically.
+    /// True while a dot is being selected programmatically.
     bool ignoreScroll = false;
 
 public:

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// A selector that cycles through a list of texts. Its template is `Pieces/selector`.
+/// A selector that cycles through a list of options.
 class UIRepeatSelector : public host::Component {
 public:
     void OnCreated() override;

@@ -7,10 +7,10 @@ namespace ruvo {
 
 void UITwoHandleSlider::OnCreated() {
     for (const auto& handle : {handleL, handleR}) {
-        Listen(handle->onTouch,
-               [this](const host::PointerPtr& pointer, auto, UITwoHandleSliderHandler& touched) {
-                   OnTouchHandler(*pointer, touched);
-               });
+        Listen(handle->onTouch, [this](const host::PointerPtr& pointer, auto,
+                                       UITwoHandleSliderHandler& touchedHandle) {
+            OnTouchHandler(*pointer, touchedHandle);
+        });
     }
     Init();
 }
@@ -45,10 +45,10 @@ void UITwoHandleSlider::MoveHandle(float value, const UITwoHandleSliderHandler& 
 
 void UITwoHandleSlider::OnTouchHandler(const host::Pointer& pointer,
                                        const UITwoHandleSliderHandler& handle) {
-    const auto& own = *host::RectTransform::Of(&GetNode());
-    const Vector2 local = own.FromScreen(pointer.position, pointer.enterCamera.Get());
+    const auto& rect = *host::RectTransform::Of(&GetNode());
+    const Vector2 localPoint = rect.ScreenToLocal(pointer.position, pointer.hoverCamera.Get());
     // Keeps the centre of the handle, which may not be its pivot, under the finger.
-    const float x = local.x + (handle.trans().Pivot().x - 0.5f) * handle.trans().Width();
+    const float x = localPoint.x + (handle.trans().Pivot().x - 0.5f) * handle.trans().Width();
     const float fraction = std::clamp(x / container->Width() + container->Pivot().x, 0.0f, 1.0f);
     const float value = totalL + fraction * (totalR - totalL);
     if (&handle == handleL.Get()) {

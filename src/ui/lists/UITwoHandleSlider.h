@@ -24,11 +24,7 @@ public:
     Event<const host::PointerPtr&, TouchType, UITwoHandleSliderHandler&> onTouch;
 };
 
-/// A slider with two handles for selecting a range of integers. Its template is
-/// `Pieces/rangeSlider`.
-///
-/// A handle's pivot is placed at the selected value, so handles with their pivots at the inner
-/// edges never overlap.
+/// A slider with two handles for selecting an integer range.
 class UITwoHandleSlider : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -37,12 +33,13 @@ public:
     /// Resets the selection to the full range.
     void Init();
 
-    // The slider's limits. The handles don't move until `Init` is called or a new value is set.
+    // The slider's limits. Changing them doesn't move the handles until `Init` is called or a value
+    // is set.
     float TotalL() const { return totalL; }
     void SetTotalL(float value) { totalL = value; }
     float TotalR() const { return totalR; }
     void SetTotalR(float value) { totalR = value; }
-    // The selected range. Its ends are rounded to integers and can't cross each other.
+    // The bounds of the selected range. They are rounded to integers and can't cross.
     float ValueL() const { return currentL; }
     void SetValueL(float value);
     float ValueR() const { return currentR; }
@@ -53,7 +50,7 @@ public:
 private:
     void OnTouchHandler(const host::Pointer& pointer, const UITwoHandleSliderHandler& handle);
     void MoveHandle(float value, const UITwoHandleSliderHandler& handle);
-    /// Returns a value's relative position between the limits, from 0 to 1.
+    /// Maps a value from the slider's range to [0, 1].
     float Normalize(float value) const { return (value - totalL) / (totalR - totalL); }
 
     host::Ref<UITwoHandleSliderHandler> handleL;

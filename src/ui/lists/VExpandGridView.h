@@ -12,78 +12,79 @@ namespace ruvo {
 
 class VExpandGridView;
 
+/// Provides the rows of a `VExpandGridView` and handles clicks on them.
 class VExpandGridViewDelegate {
 public:
     virtual ~VExpandGridViewDelegate() = default;
-    /// Called when a row or an item inside it is clicked, with the indices of both. The item's
-    /// index is -1 if the row itself was clicked.
+    /// Called with the row index and the item index when an item inside a row is clicked. If the
+    /// row itself is clicked, the item index is -1.
     virtual void OnClickExpandView(VExpandGridView&, int, int) {}
-    virtual float ExpandViewInnerContentHeight(VExpandGridView& list, int idx) = 0;
+    virtual float ExpandViewInnerContentHeight(VExpandGridView& list, int index) = 0;
     virtual int ExpandViewInnerContentCount(VExpandGridView&, int) { return 0; }
     virtual int numberOfItems(VExpandGridView& list) = 0;
-    /// Returns a row for the item, usually from `VExpandGridView::TakeCell`.
-    virtual VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int idx) = 0;
-    /// Returns the size of a collapsed row. Defaults to the size from the template. Only the height
-    /// is used.
-    virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int idx);
+    /// Returns a cell for the row at `index`, usually from `VExpandGridView::AcquireCell`.
+    virtual VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int index) = 0;
+    /// Returns the size of a collapsed row. Only the height is used.
+    virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int index);
     virtual bool ExepandViewDidExpanded(VExpandGridView&, int) { return false; }
 };
 
-/// A virtualised list whose rows can be expanded. Its template is `Pieces/expandableList`.
+/// A virtualised list with expandable rows.
 class VExpandGridView : public UIBaseView, public IVExpandableDelegate {
 public:
     void OnFrame() override;
 
     void SetDelegate(VExpandGridViewDelegate* value) { delegate = value; }
-    /// Reloads the data and collapses all rows. `resetPosition` has no effect.
+    /// Reloads the data and collapses all rows. `resetPosition` is ignored.
     void ReloadData(bool resetPosition);
-    /// Scrolls a row to the top of the view, or as far as possible, with an animation.
-    void ScrollToIdx(int idx);
+    /// Scrolls smoothly to bring a row to the top of the view, or as close to it as possible.
+    void ScrollToIdx(int index);
 
-    VExpandableCell* GetCell(int idx) const;
-    bool IsExpanded(int idx) const { return isExpanded.at(static_cast<std::size_t>(idx)); }
-    /// Whether several rows can be open at the same time.
+    VExpandableCell* GetCell(int index) const;
+    bool IsExpanded(int index) const { return isExpanded.at(static_cast<std::size_t>(index)); }
+    /// Whether several rows can be expanded at the same time.
     bool MultipleOpen() const { return multipleSelect; }
     Vector2 ViewSize() const { return scrollview->Viewport()->Size(); }
     Vector2 RowSize() const { return {ViewSize().x, rowHeight}; }
 
-    /// Returns a free row for reuse, or null.
+    /// Returns a pooled row, or null if the pool is empty.
     VExpandableCell* dequeGridItem();
-    /// Returns a free row, or creates one from a template.
+    /// Returns a pooled row, or creates one from a template if the pool is empty.
     template <std::derived_from<VExpandableCell> Cell>
-    Cell& TakeCell(std::string_view templatePath) {
-        return cells.Take<Cell>(templatePath, Container().GetNode());
+    Cell& AcquireCell(std::string_view templatePath) {
+        return cells.Acquire<Cell>(templatePath, Container().GetNode());
     }
 
     void OnContentOpenCompleteCallback() override { isOnsContentSizeChange = false; }
     void OnContentCloseCompleteCallback() override { isOnsContentSizeChange = false; }
-    void OnClickExpandable(VExpandableCell& cell, int idx, int inneridx) override;
+    void OnClickExpandable(VExpandableCell& cell, int index, int innerIndex) override;
 
 private:
     enum class Movement { Instant, Animated };
 
     host::RectTransform& Container() const { return *scrollview->Content(); }
     void ClickGridView(VExpandableCell& cell);
-    void SetExpanded(int idx, bool isOpen);
+    void SetExpanded(int index, bool isOpen);
     void recalculatePosition(Movement moving);
     void gridViewOnScroll();
 
     host::Ref<VExpandGridViewDelegate> delegate;
     host::Ref<host::ScrollArea> scrollview;
     bool multipleSelect = false;
-    /// The space above the first row, below the last row and between rows.
+    /// The space above the first row.
     float startOffset = 0;
+    /// The space below the last row.
     float endOffset = 0;
+    /// The space between adjacent rows.
     float paddingY = 0;
     float rowHeight = 0;
 
     /// The layout of the rows, including their expanded areas.
-    GridSlots rows;
+    GridLayout layout;
     std::vector<bool> isExpanded;
     GridCells cells;
     int lastClickedIndex = -1;
-    /// True while a row expands or collapses. Meanwhile, scrolling doesn't update the cells, and no
-    /// other row can be expanded.
+    /// True while a row is expanding or collapsing.
     bool isOnsContentSizeChange = false;
 
 public:

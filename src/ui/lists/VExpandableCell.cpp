@@ -10,7 +10,7 @@ void VExpandableCell::OnStarted() {
     auto* const button = GetNode().Get<host::Button>();
     if (!button) return;
     Listen(button->Clicked, [this] {
-        if (controller) controller->OnClickExpandable(*this, idx(), -1);
+        if (controller) controller->OnClickExpandable(*this, GetIndex(), -1);
     });
 }
 
@@ -28,7 +28,7 @@ float VExpandableCell::ExpandHeight() const {
 host::Tween VExpandableCell::Resize(float height) const {
     StopTweens(*subContent);
     constexpr float seconds = 0.3f;
-    return SizeTo(*subContent, {subContent->SizeDelta().x, height}, seconds).InRealTime();
+    return ResizeTo(*subContent, {subContent->SizeDelta().x, height}, seconds).InRealTime();
 }
 
 void VExpandableCell::Open() {

@@ -13,11 +13,12 @@ public:
     virtual ~IVExpandableDelegate() = default;
     virtual void OnContentOpenCompleteCallback() = 0;
     virtual void OnContentCloseCompleteCallback() = 0;
-    /// `inneridx` is the item inside the row, or -1 for the row itself.
-    virtual void OnClickExpandable(VExpandableCell& cell, int idx, int inneridx) = 0;
+    /// Called when a row or an item inside it is clicked. `innerIndex` is -1 if the row itself was
+    /// clicked.
+    virtual void OnClickExpandable(VExpandableCell& cell, int index, int innerIndex) = 0;
 };
 
-/// A list row with an expandable area. Clicking the row opens or closes it.
+/// A list row with an expandable area. Clicking the row expands or collapses it.
 class VExpandableCell : public GridViewItem {
 public:
     void OnStarted() override;
@@ -25,8 +26,8 @@ public:
 
     virtual void Open();
     virtual void Close();
-    // Hooks for opening and closing. Rows with a custom animation override the `Complete` hooks and
-    // call the matching callback when it ends. Until then, no row can be opened or closed.
+    // Hooks for expanding and collapsing the row. Overrides of the `Complete` hooks must call the
+    // matching callback when their animation ends.
     virtual void OnContentOpenStart() {}
     virtual void OnContentOpenComplete() { OnContentOpenCompleteCallback(); }
     virtual void OnContentOpenCompleteCallback();
@@ -34,7 +35,8 @@ public:
     virtual void OnContentCloseComplete() { OnContentCloseCompleteCallback(); }
     virtual void OnContentCloseCompleteCallback();
 
-    /// Returns the preferred height of the expanded area, or its current height if none is set.
+    /// Returns the preferred height of the expandable area, or its current height if no preferred
+    /// height is set.
     float ExpandHeight() const;
     IVExpandableDelegate* Controller() const { return controller.Get(); }
     void setController(IVExpandableDelegate* value) { controller = value; }

@@ -18,7 +18,7 @@ void ValueSlider::SetMaxValue(float value) {
 }
 
 void ValueSlider::OnValueChanged(float value) {
-    txt->SetText(Format(formatter, RoundHalfEven<int64_t>(value)));
+    valueText->SetText(Format(formatter, RoundHalfEven<int64_t>(value)));
 }
 
 void SettingSlider::OnCreated() {

@@ -19,9 +19,9 @@ private:
     void OnValueChanged(float value);
 
     host::Part<host::Slider> slider{this, "Slider"};
-    host::Part<host::Text> txt{this, "Text"};
+    host::Part<host::Text> valueText{this, "Text"};
     float maxvalue = 1;
-    /// The label's format string, in which "{0}" is the value.
+    /// The label's format string. "{0}" is replaced by the value.
     std::string formatter = "{0}";
 
 public:

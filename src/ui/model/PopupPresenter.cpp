@@ -7,8 +7,8 @@ namespace ruvo {
 
 namespace {
 
-std::function<void()> IfAlive(host::Component& owner, std::function<void()> act) {
-    return [self = host::Ref(&owner), act = std::move(act)] {
+std::function<void()> IfAlive(host::Component& owner, std::function<void()> callback) {
+    return [self = host::Ref(&owner), act = std::move(callback)] {
         if (self) act();
     };
 }

@@ -10,28 +10,27 @@
 
 namespace ruvo {
 
-/// A popup requested by a model. Its title and text are already localised.
+/// A model's request to show a popup. The title and text are already localised.
 struct PopupRequest {
     enum class Kind { Message, Question, Custom };
-    /// A key for `data`: whether "yes" is the dangerous answer. Determines the colours of the
-    /// buttons.
-    static constexpr DataKey<bool> kIsDanger{"isDanger"};
+    /// The `data` key that marks "yes" as a destructive action.
+    static constexpr DataKey<bool> kIsDestructive{"isDanger"};
 
     Kind kind = Kind::Message;
     std::string title = {}, text = {};
-    /// The popup's template, or empty for the default template.
-    std::string rsc = {};
+    /// The name of the popup's template. Empty for the default template.
+    std::string templateName = {};
     Dictionary data = {};
-    /// Called when the player answers a question with "yes", or confirms a message.
+    /// Called when the player answers a question with "yes" or confirms a message.
     std::function<void()> onYes = nullptr;
-    /// Called for any other answer. Neither callback is called if the popup closes unanswered.
+    /// Called when the player gives any answer other than "yes". If the popup closes without an
+    /// answer, neither `onYes` nor `onNo` is called.
     std::function<void()> onNo = nullptr;
 };
 
 class HUD;
 
-/// Lets models show popups without depending on the UI. `ConnectModelsToPopups` sets the handler. A
-/// singleton.
+/// Lets models show popups without depending on the UI.
 class PopupPresenter {
 public:
     std::function<HUD*(const PopupRequest&)> show = [](const PopupRequest& popup) -> HUD* {
@@ -40,20 +39,21 @@ public:
     };
 };
 
-/// Shows a message with one button. `titleKey` is a localisation key.
+/// Shows a message popup with a single button. `titleKey` is a localisation key.
 void ShowMessage(std::string_view titleKey, std::string text,
                  std::function<void()> onConfirm = nullptr);
-/// Shows a yes/no question and calls `onYes` if the answer is "yes". `PopupRequest` and `CommonHUD`
-/// declare the keys for `data`.
+/// Shows a yes/no confirmation popup and calls `onYes` if the player answers "yes". The keys for
+/// `data` are declared in `PopupRequest` and `CommonHUD`.
 ///
-/// Returns the popup, which the caller may close before it is answered, or null if it couldn't be
-/// opened.
+/// Returns the popup, or null if it couldn't be opened.
 HUD* ShowConfirmation(std::string_view titleKey, std::string text, std::function<void()> onYes,
                       Dictionary data = {});
-/// As above, but ignores the answer if `owner` has been destroyed.
+/// Shows a yes/no confirmation popup and calls `onYes` if the player answers "yes". The answer is
+/// ignored if `owner` has been destroyed.
 HUD* ShowConfirmation(host::Component& owner, std::string_view titleKey, std::string text,
                       std::function<void()> onYes, Dictionary data = {});
-/// As above, but also calls `onNo` for any other answer.
+/// Shows a yes/no confirmation popup. Calls `onYes` if the player answers "yes", and `onNo` for any
+/// other answer. The answer is ignored if `owner` has been destroyed.
 HUD* ShowConfirmation(host::Component& owner, std::string_view titleKey, std::string text,
                       std::function<void()> onYes, std::function<void()> onNo);
 

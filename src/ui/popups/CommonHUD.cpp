@@ -18,7 +18,7 @@ void AnswerHUD::OnCreated() {
 }
 
 void AnswerHUD::setData(const Dictionary& datas) {
-    if (!datas.Get(PopupRequest::kIsDanger).value_or(false)) return;
+    if (!datas.Get(PopupRequest::kIsDestructive).value_or(false)) return;
     btnYES->GetNode().Get<host::Image>()->SetColor(dangerColor);
     btnNO->GetNode().Get<host::Image>()->SetColor(safeColor);
 }
@@ -34,12 +34,12 @@ void AnswerHUD::updateHUD() {
 }
 
 void AnswerHUD::OnKeyboardEvent(const host::KeyboardEvent& event) {
-    const float now = host::EventSystem::Current().SecondsSinceFocused();
+    const float now = host::EventSystem::Current().TopmostPopupAge();
     if (!event.text.empty()) lastTypedTime = now;
     // Ignores Enter if the player was still typing when the popup appeared.
-    constexpr float moment = 0.5f;
+    constexpr float minTypingPause = 0.5f;
     const bool isConfirmed = Type() == HUDType::kConfirm && event.IsPress(host::Key::Enter);
-    if (isConfirmed && now - lastTypedTime >= moment) {
+    if (isConfirmed && now - lastTypedTime >= minTypingPause) {
         host::EventSystem::Click(btnConfirm->GetNode());
     }
 }
@@ -64,10 +64,10 @@ void CommonHUD::setContent(std::string_view title, std::string_view desc) {
     txtTitle->SetText(title);
     txtDesc->SetText(desc);
     auto& area = *host::RectTransform::Of(&scrollrect->GetNode());
-    const float wanted = std::max(txtDesc->PreferredHeight(), minHeight);
-    area.SetSize({area.Width(), std::min(wanted, maxHeight)});
+    const float contentHeight = std::max(txtDesc->PreferredHeight(), minHeight);
+    area.SetSize({area.Width(), std::min(contentHeight, maxHeight)});
     // Never smaller than the area, so that a short text is centred in it.
-    scrollrect->Content()->SetSize({area.Width(), wanted});
+    scrollrect->Content()->SetSize({area.Width(), contentHeight});
 }
 
 }  // namespace ruvo

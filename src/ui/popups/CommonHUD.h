@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A popup that reports which button was clicked. The Enter key confirms a message.
+/// A popup that reports which button was clicked.
 class AnswerHUD : public HUD, public host::KeyboardHandler {
 public:
     void OnCreated() override;
@@ -20,7 +20,7 @@ protected:
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
 
 private:
-    /// The time of the last typed character, in seconds since the popup came to the front.
+    /// The time of the last typed character, in seconds since the popup gained focus.
     float lastTypedTime = 0;
     host::Color dangerColor, safeColor;
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
@@ -30,12 +30,13 @@ public:
                                           Field("safeColor", &AnswerHUD::safeColor), HUD::fields);
 };
 
-/// A message or question popup. Long texts scroll.
+/// The standard popup for messages and questions.
 class CommonHUD : public AnswerHUD {
 public:
-    /// Keys for `setData`: the labels and click sounds of the buttons.
+    /// The `setData` keys for the button labels.
     static constexpr DataKey<std::string> kYesText{"yesText"}, kNoText{"noText"},
         kConfirmText{"confirmText"};
+    /// The `setData` keys for the buttons' click sounds.
     static constexpr DataKey<Def::SoundID> kYesBtnSound{"yesBtnSound"}, kNoBtnSound{"noBtnSound"},
         kConfirmBtnSound{"confirmBtnSound"};
 

@@ -6,19 +6,20 @@
 
 namespace ruvo {
 
-/// The popup in which new players enter their name. It stays open after confirming, so that the
-/// player can change a rejected name.
+/// A popup that prompts new players for their name. It stays open after confirmation, because the
+/// server may reject the name.
 class CreateProfileHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::CreateProfileHUD;
 
     void OnCreated() override;
-    /// Also focuses the name field.
+    /// Shows the popup and focuses the name field.
     void Show() override;
-    /// Submits the entered name, like the confirm button.
+    /// Submits the entered name.
     void Confirm() { OnCreateProfileDelegate(tfField->GetText(), ""); }
 
-    /// Raised with the name and an invitation code, which is always empty.
+    /// Raised when the player confirms. Receives the entered name and an invitation code, which is
+    /// always empty.
     Event<const std::string&, const std::string&> OnCreateProfileDelegate;
 
 private:

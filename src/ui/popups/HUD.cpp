@@ -25,7 +25,7 @@ void HUD::OnCreated() {
 }
 
 void HUD::OnDestroyed() {
-    if (receiver) receiver->onHUDGone(*this);
+    if (receiver) receiver->onHUDDestroyed(*this);
     UIBaseView::OnDestroyed();
 }
 
@@ -37,9 +37,9 @@ void HUD::Show() {
 
 void HUD::Dismiss() {
     // The receiver is notified only once, even if this is called repeatedly.
-    if (auto* const told = std::exchange(receiver, nullptr)) {
+    if (auto* const listener = std::exchange(receiver, nullptr)) {
         isClosed = true;
-        told->onHUDDismiss(*this);
+        listener->onHUDDismiss(*this);
     }
     GetNode().SetActive(false);
 }
@@ -61,16 +61,17 @@ void LoadingHUD::OnCreated() {
     HUD::OnCreated();
     // Keeps the screen dimmed between two popups. By this phase, any popup that closes in this
     // frame has done so.
-    animatorPhase = host::Application::Current().Subscribe(host::FramePhase::Animators, [this] {
-        auto* const animator = GetNode().Get<host::Animator>();
-        if (animator && HUDController::Instance().WasPopupJustClosed())
-            animator->Play("AfterPopup");
-        animatorPhase = {};
-    });
+    animatorSubscription =
+        host::Application::Current().Subscribe(host::FramePhase::Animators, [this] {
+            auto* const animator = GetNode().Get<host::Animator>();
+            if (animator && HUDController::Instance().WasPopupJustClosed())
+                animator->Play("AfterPopup");
+            animatorSubscription = {};
+        });
 }
 
 void LoadingHUD::ShowImmediately() {
-    animatorPhase = {};
+    animatorSubscription = {};
     if (auto* const animator = GetNode().Get<host::Animator>()) animator->Play("Waiting", 1);
 }
 

@@ -15,17 +15,17 @@ public:
     virtual ~IHUDEventReceiver() = default;
     virtual void onHUDDismiss(HUD& hud) = 0;
     virtual void onHUDShow(HUD& hud) = 0;
-    /// Called when a popup is destroyed without being dismissed, e.g. together with its scene.
-    virtual void onHUDGone(HUD& hud) = 0;
+    /// Called when a popup is destroyed without having been dismissed, for example when its scene
+    /// is closed.
+    virtual void onHUDDestroyed(HUD& hud) = 0;
 };
 
-/// The base class of popups. A popup has its own canvas and dims the screens behind it. The button
-/// "BtnCloseHUD" on its body closes it.
+/// Base class for popups. A button named "BtnCloseHUD" closes the popup.
 class HUD : public UIBaseView {
 public:
     using Requires = std::tuple<host::RectTransform, host::Canvas, host::CanvasGroup, host::Image>;
 
-    /// Determines which buttons the popup shows.
+    /// Specifies which buttons a popup shows.
     enum class HUDType : int32_t {
         none = 0,
         kConfirm = 1,
@@ -44,54 +44,54 @@ public:
     /// Closes the popup. The object remains valid until the end of the frame.
     void Dismiss() override;
 
-    /// Receives the data from `HUDController::createHUD`, before the texts and buttons are set.
+    /// Receives the data passed to `HUDController::createHUD`. Called before `setContent` and
+    /// `updateHUD`.
     virtual void setData(const Dictionary&) {}
-    /// Does nothing. Popups receive their data in `setData` instead.
+    /// Does nothing, because popups receive their data through `setData`.
     void SetData(const Dictionary&) final {}
     virtual void setContent(std::string_view, std::string_view) {}
-    /// Shows the buttons for the popup's `HUDType`.
+    /// Shows the buttons that match the popup's `HUDType`.
     virtual void updateHUD() {}
 
-    /// Shows the popup if `immediate` is set. Otherwise queues it, even if no other popup is open.
-    /// Whenever a popup closes, the most recently queued one is shown.
+    /// Shows the popup if `immediate` is true; otherwise queues it. A queued popup isn't shown
+    /// until another popup closes.
     HUD& push(bool immediate);
     HUDType Type() const { return type; }
     void SetType(HUDType value);
     void SetReceiver(IHUDEventReceiver* value) { receiver = value; }
     void ChangeSortingOrder(int32_t order);
-    /// True after `Dismiss`. A closed popup can't be shown again, and is destroyed at the end of
-    /// the frame.
+    /// Returns true if the popup has been dismissed. Dismissed popups can't be shown again.
     bool IsClosed() const { return isClosed; }
 
-    /// Raised when a button is clicked, with the popup and the `HUDButtonType`. The popup is
-    /// already closed.
+    /// Raised after a button click has closed the popup. Receives the popup and the button's
+    /// `HUDButtonType`.
     Event<HUD&, int32_t> OnAlertButtonDidClickEvent;
 
 private:
     HUDType type = HUDType::none;
     IHUDEventReceiver* receiver = nullptr;
     bool isClosed = false;
-    /// Whether to dim the screens with black instead of the colour of the popup's image.
+    /// Whether to replace the template's background colour with semi-transparent black.
     bool changeBlockColor = true;
 
 public:
     static constexpr auto fields = Fields(Field("changeBlockColor", &HUD::changeBlockColor));
 };
 
-/// A loading indicator that covers the screen during requests to the server.
+/// A loading indicator that covers the screen while a server request is pending.
 class LoadingHUD : public HUD {
 public:
     void OnCreated() override;
-    /// Shows what the player is waiting for. An empty reason keeps the default text.
+    /// Sets the message that explains the delay. If `reason` is empty, keeps the default message.
     void setContent(std::string_view, std::string_view reason) override {
-        if (!reason.empty()) txtReason->SetText(reason);
+        if (!reason.empty()) reasonText->SetText(reason);
     }
-    /// Skips the delay before the indicator appears. For operations that always take a while.
+    /// Shows the indicator without the usual delay.
     void ShowImmediately();
 
 private:
-    host::Part<UIText> txtReason{this, "Text"};
-    Subscription animatorPhase;
+    host::Part<UIText> reasonText{this, "Text"};
+    Subscription animatorSubscription;
 };
 
 }  // namespace ruvo

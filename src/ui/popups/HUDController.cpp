@@ -10,9 +10,10 @@
 
 namespace ruvo {
 
-HUD* HUDController::createHUD(std::string_view title, std::string_view desc, std::string_view rsc,
-                              HUD::HUDType type, const Dictionary& data) {
-    return Instance().Create(title, desc, rsc, type, data);
+HUD* HUDController::createHUD(std::string_view title, std::string_view desc,
+                              std::string_view templateName, HUD::HUDType type,
+                              const Dictionary& data) {
+    return Instance().Create(title, desc, templateName, type, data);
 }
 
 HUD* HUDController::createHUD(std::string_view title, std::string_view desc, HUD::HUDType type,
@@ -21,21 +22,23 @@ HUD* HUDController::createHUD(std::string_view title, std::string_view desc, HUD
 }
 
 HUD* HUDController::createLoadingHUD() {
-    auto& shown = Instance().loadingHud;
-    if (!shown) shown = createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm);
-    return shown.Get();
+    auto& popup = Instance().loadingHud;
+    if (!popup) popup = createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm);
+    return popup.Get();
 }
 
 void HUDController::DismissLoadingHUD() {
-    const host::Ref<HUD> shown = std::exchange(Instance().loadingHud, nullptr);
-    if (shown) shown->Dismiss();
+    const host::Ref<HUD> popup = std::exchange(Instance().loadingHud, nullptr);
+    if (popup) popup->Dismiss();
 }
 
-HUD* HUDController::Create(std::string_view title, std::string_view desc, std::string_view rsc,
-                           HUD::HUDType type, const Dictionary& data) {
-    const HUD* const original = GetAssetsUtils::GetAsset<HUD>("Prefab/HUD/" + std::string(rsc));
-    if (!original) return nullptr;
-    HUD& hud = Clone(*original);
+HUD* HUDController::Create(std::string_view title, std::string_view desc,
+                           std::string_view templateName, HUD::HUDType type,
+                           const Dictionary& data) {
+    const HUD* const asset =
+        GetAssetsUtils::GetAsset<HUD>("Prefab/HUD/" + std::string(templateName));
+    if (!asset) return nullptr;
+    HUD& hud = Clone(*asset);
     hud.setData(data);
     hud.setContent(title, desc);
     hud.SetType(type);
@@ -61,8 +64,8 @@ HUD& HUDController::pushHUD(HUD& hud, bool show) {
     return hud;
 }
 
-HUD* HUDController::pushHUD(std::string_view rsc, bool show) {
-    HUD* const hud = createHUD("", "", rsc, HUD::HUDType::kCustom);
+HUD* HUDController::pushHUD(std::string_view templateName, bool show) {
+    HUD* const hud = createHUD("", "", templateName, HUD::HUDType::kCustom);
     return hud ? &pushHUD(*hud, show) : nullptr;
 }
 
@@ -84,14 +87,15 @@ bool HUDController::WasPopupJustClosed() const {
 }
 
 void HUDController::onHUDDismiss(HUD& hud) {
-    const bool wasSeen = hud.GetNode().IsActiveInHierarchy() && hud.GetAlphaComponent().Alpha() > 0;
-    if (wasSeen) lastCloseFrame = Service<host::Clock>().FrameCount();
-    onHUDGone(hud);
+    const bool wasVisible =
+        hud.GetNode().IsActiveInHierarchy() && hud.GetAlphaComponent().Alpha() > 0;
+    if (wasVisible) lastCloseFrame = Service<host::Clock>().FrameCount();
+    onHUDDestroyed(hud);
     hud.GetNode().Destroy();
     showHUD();
 }
 
-void HUDController::onHUDGone(HUD& hud) {
+void HUDController::onHUDDestroyed(HUD& hud) {
     std::erase(alerts, &hud);
     std::erase(alertQueue, &hud);
 }

@@ -7,42 +7,44 @@
 
 namespace ruvo {
 
-/// Creates and queues popups. The most recently queued popup is shown first.
+/// Creates popups and manages the stack of pending popups. The newest popup is shown first.
 ///
-/// Screens use `OpenPopup` for their own popups, and `ShowMessage` and `ShowConfirmation` for
-/// messages and questions.
+/// To open a popup from a screen, use `OpenPopup`, `ShowMessage` or `ShowConfirmation`.
 class HUDController : public IHUDEventReceiver {
 public:
     static HUDController& Instance() { return Service<HUDController>(); }
 
-    /// Creates a popup from the template `rsc`. It is visible immediately, unless `push(false)`
-    /// queues it. Returns null and logs an error if the template doesn't exist.
-    static HUD* createHUD(std::string_view title, std::string_view desc, std::string_view rsc,
-                          HUD::HUDType type, const Dictionary& data = {});
-    /// Creates a message or question popup. `PopupRequest` and `CommonHUD` declare keys for `data`.
+    /// Creates a visible popup from a template. To hide and queue the popup, call `push(false)`.
+    /// Returns null and logs an error if the template doesn't exist.
+    static HUD* createHUD(std::string_view title, std::string_view desc,
+                          std::string_view templateName, HUD::HUDType type,
+                          const Dictionary& data = {});
+    /// Creates a message or question popup. The keys for `data` are declared in `PopupRequest` and
+    /// `CommonHUD`.
     static HUD* createHUD(std::string_view title, std::string_view desc, HUD::HUDType type,
                           const Dictionary& data = {});
 
-    /// Shows the shared loading indicator, if it isn't already shown, and returns it.
+    /// Shows the shared loading indicator, if it isn't already visible, and returns it.
     static HUD* createLoadingHUD();
     static void DismissLoadingHUD();
 
     HUD& pushHUD(HUD& hud, bool show);
-    HUD* pushHUD(std::string_view rsc, bool show);
+    HUD* pushHUD(std::string_view templateName, bool show);
     /// Shows the most recently queued popup, if any.
     void showHUD();
-    /// Returns the next popup in the queue, or null. Despite its name, doesn't remove it.
+    /// Returns the next queued popup, or null if the queue is empty. Despite the name, doesn't
+    /// remove the popup from the queue.
     HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back().Get(); }
 
-    /// True if any popup is active, however it was opened.
+    /// Returns true if any popup is open, including popups that were never pushed.
     bool AnyAlert() const;
-    /// True if the last open popup or loading indicator was closed in this frame.
+    /// Returns true if a popup was closed during this frame and no other popup is open.
     bool WasPopupJustClosed() const;
-    /// Returns the first open popup of exactly this class, or null.
+    /// Returns the first open popup whose class is exactly `T`, or null if there is none.
     template <class T>
     T* findHUD() const {
-        for (const auto& shown : alerts) {
-            HUD& hud = *shown;
+        for (const auto& popup : alerts) {
+            HUD& hud = *popup;
             if (typeid(hud) == typeid(T)) return static_cast<T*>(&hud);
         }
         return nullptr;
@@ -56,21 +58,21 @@ public:
 
     void onHUDShow(HUD& hud) override { OnPushHUD(hud); }
     void onHUDDismiss(HUD& hud) override;
-    void onHUDGone(HUD& hud) override;
+    void onHUDDestroyed(HUD& hud) override;
 
 private:
-    HUD* Create(std::string_view title, std::string_view desc, std::string_view rsc,
+    HUD* Create(std::string_view title, std::string_view desc, std::string_view templateName,
                 HUD::HUDType type, const Dictionary& data);
 
-    /// The open and queued popups, oldest first.
+    /// The open and queued popups, each ordered from oldest to newest.
     std::vector<host::Ref<HUD>> alerts, alertQueue;
     host::Ref<HUD> loadingHud;
     int32_t lastOrder = 10;
-    /// The frame in which a visible popup was last closed.
+    /// The number of the frame in which a visible popup was last closed.
     int64_t lastCloseFrame = 0;
 };
 
-/// Opens a popup of the given class on top of all others, from the template `Popup::kTemplate`.
+/// Opens a popup of class `Popup` on top of all others, using the template `Popup::kTemplate`.
 /// Returns null and logs an error if the template doesn't exist.
 ///
 ///     if (auto* const hud = OpenPopup<SearchHUD>()) hud->onConfirm = [this] { Search(); };

@@ -12,10 +12,10 @@ public:
     static constexpr auto kTemplate = Def::InputHUD;
 
     void OnCreated() override;
-    /// Also focuses the first field.
+    /// Shows the popup and focuses the first field.
     void Show() override;
 
-    /// Raised with both texts when the player confirms.
+    /// Raised when the player confirms. Receives the contents of both fields.
     Event<HUD&, const std::array<std::string, 2>&> OnInputChangeDelegate;
 
 private:

@@ -21,15 +21,15 @@ constexpr HUD::HUDType GetHUDType(PopupRequest::Kind kind) {
 }
 
 HUD* Show(const PopupRequest& popup) {
-    HUD* const hud = HUDController::createHUD(popup.title, popup.text,
-                                              popup.rsc.empty() ? Def::TroviHUD : popup.rsc,
-                                              GetHUDType(popup.kind), popup.data);
+    HUD* const hud = HUDController::createHUD(
+        popup.title, popup.text, popup.templateName.empty() ? Def::TroviHUD : popup.templateName,
+        GetHUDType(popup.kind), popup.data);
     if (!hud) return nullptr;
     hud->push(true);
     hud->Listen(hud->OnAlertButtonDidClickEvent,
                 [onYes = popup.onYes, onNo = popup.onNo](HUD&, int32_t button) {
                     const bool isYes = button == HUD::kBtnTrue || button == HUD::kBtnConfirm;
-                    if (const auto& act = isYes ? onYes : onNo) act();
+                    if (const auto& callback = isYes ? onYes : onNo) callback();
                 });
     return hud;
 }

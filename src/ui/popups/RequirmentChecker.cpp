@@ -12,14 +12,14 @@ namespace {
 
 using enum RequirmentCheckerSetting;
 
-bool ShowProblem(std::string_view titleKey, std::string text) {
+bool ShowError(std::string_view titleKey, std::string text) {
     ShowMessage(titleKey, std::move(text));
     return false;
 }
 
-bool ShowBoundsProblem(int32_t min, int32_t max) {
-    return ShowProblem("error/boundSize/title",
-                       Format(LanguageMgr::getText("error/boundSize/disc"), min, max));
+bool ShowBoundsError(int32_t min, int32_t max) {
+    return ShowError("error/boundSize/title",
+                     Format(LanguageMgr::getText("error/boundSize/disc"), min, max));
 }
 
 }  // namespace
@@ -27,32 +27,32 @@ bool ShowBoundsProblem(int32_t min, int32_t max) {
 bool RequirmentChecker::Check(std::string_view value, RequirmentCheckerSetting check, int32_t min,
                               int32_t max) {
     if (check == REQ_EMPTY && value.empty()) {
-        return ShowProblem("error/inputEmpty/title", LanguageMgr::getText("error/inputEmpty/disc"));
+        return ShowError("error/inputEmpty/title", LanguageMgr::getText("error/inputEmpty/disc"));
     }
-    const auto fits = [&](std::string_view text) {
+    const auto isInBounds = [&](std::string_view text) {
         const int length = Utf16Length(text);
         return length >= min && length <= max;
     };
-    const bool isGood = check != REQ_BOUNDSIZE || (fits(value) && fits(Trim(value)));
-    return isGood || ShowBoundsProblem(min, max);
+    const bool isValid = check != REQ_BOUNDSIZE || (isInBounds(value) && isInBounds(Trim(value)));
+    return isValid || ShowBoundsError(min, max);
 }
 
-bool RequirmentChecker::CheckName(std::string_view name) {
+bool RequirmentChecker::CheckPlayerName(std::string_view name) {
     constexpr int32_t maxNameLength = 20;
     return Check(name, REQ_EMPTY) && Check(name, REQ_BOUNDSIZE, 1, maxNameLength);
 }
 
 bool RequirmentChecker::Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
                               std::span<const int32_t> reference, std::string_view warning) {
-    const bool isGood = check != REQ_VALUE || !std::ranges::equal(array, reference);
-    return isGood || ShowProblem("alliance/donate/invalidInput/title", std::string(warning));
+    const bool isValid = check != REQ_VALUE || !std::ranges::equal(array, reference);
+    return isValid || ShowError("alliance/donate/invalidInput/title", std::string(warning));
 }
 
 bool RequirmentChecker::Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min,
                               int32_t max) {
     const auto [low, high] = std::minmax(min, max);
-    const bool isGood = check != REQ_VALUE || (vaildation >= low && vaildation <= high);
-    return isGood || ShowBoundsProblem(low, high);
+    const bool isValid = check != REQ_VALUE || (vaildation >= low && vaildation <= high);
+    return isValid || ShowBoundsError(low, high);
 }
 
 }  // namespace ruvo

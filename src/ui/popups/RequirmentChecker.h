@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// The validation rules for player input. Each overload of `Check` ignores the rules that it
-/// doesn't support.
+/// The validation rules for player input. Each overload of `Check` ignores rules that it doesn't
+/// support.
 enum class RequirmentCheckerSetting : int32_t {
     REQ_EMPTY = 0,
     REQ_INVAILD_TEXT = 1,
@@ -17,20 +17,20 @@ enum class RequirmentCheckerSetting : int32_t {
     REQ_VALUE = 5
 };
 
-/// Validation of player input. If the input is invalid, these functions show a popup and return
+/// Functions that validate player input. If the input is invalid, they show a popup and return
 /// false.
 namespace RequirmentChecker {
 
-/// With `REQ_BOUNDSIZE`, `min` and `max` limit the length in UTF-16 code units, both with and
-/// without the surrounding spaces.
+/// Validates a string. `REQ_BOUNDSIZE` requires a length of `min` to `max` UTF-16 code units.
 bool Check(std::string_view value, RequirmentCheckerSetting check, int32_t min = 0,
            int32_t max = 0);
-/// Player names must have 1 to 20 UTF-16 code units.
-bool CheckName(std::string_view name);
-/// With `REQ_VALUE`, rejects `array` if it equals `reference`. The popup then shows `warning`.
+/// Validates a player name, which must be 1 to 20 UTF-16 code units long.
+bool CheckPlayerName(std::string_view name);
+/// Validates a list of numbers. If the list is invalid, shows `warning` in a popup. `REQ_VALUE`
+/// requires the list to differ from `reference`.
 bool Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
            std::span<const int32_t> reference, std::string_view warning);
-/// With `REQ_VALUE`, the value must be between `min` and `max`, which may be in either order.
+/// Validates a number. `REQ_VALUE` requires a number between `min` and `max` inclusive.
 bool Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min, int32_t max);
 
 }  // namespace RequirmentChecker

@@ -38,13 +38,14 @@ std::string FormatMissingAmount(int32_t count) {
 
 void RunInNextScene(std::function<void()> action) {
     auto& scenes = SceneManager::Instance();
-    scenes.Start([](std::string now, std::function<void()> act) -> host::Routine {
-        co_await host::Until([&now] {
-            const auto& all = SceneManager::Instance();
-            return !all.IsInTransition() && all.getCurrentSceneName() != now &&
+    scenes.Start([](std::string startScene, std::function<void()> callback) -> host::Coroutine {
+        co_await host::Until([&startScene] {
+            const auto& sceneManager = SceneManager::Instance();
+            return !sceneManager.IsInTransition() &&
+                   sceneManager.getCurrentSceneName() != startScene &&
                    !HUDController::Instance().AnyAlert();
         });
-        act();
+        callback();
     }(scenes.getCurrentSceneName(), std::move(action)));
 }
 
@@ -75,11 +76,11 @@ void PushNotEnoughItem(int32_t itemID, int32_t count) {
 void PushInventoryFullPopup(InventoryType type) {
     const std::string key =
         type == InventoryType::Ruvo ? "common/inventoryFull" : "pvp/coupleCamp/full";
-    if (CanBuySpace(type)) return OfferToOpenShop(Text(key), ShopContentType::Item);
+    if (CanBuyInventorySpace(type)) return OfferToOpenShop(Text(key), ShopContentType::Item);
     ShowMessage("common/warning", Text(key + "/largest"));
 }
 
-bool CanBuySpace(InventoryType type) {
+bool CanBuyInventorySpace(InventoryType type) {
     return type == InventoryType::Ruvo
                ? Me().MaxCharacterCapacity() < FindMaxAmount(ItemCategory::RuvoCapacity)
                : Me().MaxCoupleCapacity() < FindMaxAmount(ItemCategory::RuvoSnapshotCapacity);

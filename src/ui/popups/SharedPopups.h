@@ -21,50 +21,51 @@ enum class GameTipContent : int32_t {
     Hatch = 6
 };
 
-/// Popups and navigation shared by many screens, in addition to `ShowMessage` and
-/// `ShowConfirmation`. Functions that return a popup return null and log an error if its template
-/// doesn't exist.
+/// Popup and navigation functions shared by many screens. Functions that return a popup return null
+/// and log an error if its template doesn't exist.
 namespace Def {
 
-/// Opens a tab of the shop in the current scene.
+/// Opens the given shop tab in the current scene.
 void OpenShop(ShopContentType tab);
 
-/// Calls `action` once the next scene is open with no popup in front of it. Intermediate scenes,
-/// such as the loading screen, don't count.
+/// Calls `action` once the next scene has opened and no popup is open. Intermediate scenes, such as
+/// the loading scene, are ignored.
 void RunInNextScene(std::function<void()> action);
-/// Calls `ShowMessage` once the next scene is open.
+/// Shows a message once the next scene has opened.
 void ShowMessageInNextScene(const std::string& titleKey, const std::string& text);
 
-// Popups that report missing resources and offer to open the shop. `count` is the missing amount.
+// Popups that tell the player which resource is missing and offer to open the shop. `count` is the
+// missing amount.
 
 void PushNotEnoughMoney(int32_t count);
 void PushNotEnoughGem(int32_t count);
 void PushNotEnoughPvpPoint();
-/// `count` is the required amount, not the missing one.
+/// Informs the player that they don't have enough of an item. `count` is the required quantity.
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
-/// True if the player can still buy more space for this inventory.
-bool CanBuySpace(InventoryType type);
+/// Returns true if the player can buy more space for the given inventory type.
+bool CanBuyInventorySpace(InventoryType type);
 
-/// Returns true if the player can pay. Otherwise, shows a popup with the missing amount. Only coins
-/// and gems are checked.
+/// Returns true if the player can afford `cost`. If not, shows the missing amount in a popup and
+/// returns false. Always returns true for currencies other than coins and gems.
 bool CanPay(CurrencyType type, int32_t cost);
-/// Returns a text such as "You have 12,480 coins." for questions about prices.
+/// Returns the player's balance as a sentence, such as "You have 12,480 coins."
 std::string GetBalanceText(CurrencyType type);
 
-/// Warns that a team member is held captive. If `canGoTeamEdit` is set, offers to edit the team.
-/// `teamIdx` is the team's index, or -1 for the last edited team.
+/// Warns the player that a team member is held captive. If `canGoTeamEdit` is true, offers to edit
+/// the team. `teamIdx` is the team's index, or -1 for the most recently edited team.
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit);
 
 ruvo::GotItemHUD* PushGotItemHUD(const ItemList& list, const Dictionary& data,
                                  std::string_view titleKey);
 void PushTipPopup(GameTipContent type);
 
-/// Opens the details of a creature, and lets the player browse through `sortList`, if any.
+/// Opens a creature's detail screen. The player can page through the creatures in `sortList`, which
+/// may be empty.
 void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const RuvoList& sortList,
                             bool ispreview);
-/// Plays the cutscene of a creature being taken to prison, once no battle, popup or other cutscene
-/// is open. `isOwn` is true for the player's own creature, false for a rival's.
+/// Plays the cutscene in which a captured creature is taken to prison. The cutscene starts once no
+/// battle, popup or other cutscene is open. `isOwn` is true if the creature belongs to the player.
 void PushPrisonCutScene(int32_t ruvoID, bool isOwn);
 
 }  // namespace Def

@@ -10,55 +10,56 @@ namespace ruvo {
 
 /// A downloadable asset.
 struct AAssetBundleSource {
-    /// The name used for lookups.
+    /// The unique name used to look up the asset.
     std::string name;
-    /// The base URL of its bundle.
-    std::string sourcePath;
+    /// The base URL for downloading the asset's bundle.
+    std::string baseUrl;
     std::string group;
-    /// Its path in the bundle.
-    std::string rscPath;
+    /// The asset's path in the bundle.
+    std::string assetPath;
     int32_t version = 0;
-    /// True if it was registered before the last `ClearAssetBundle`.
-    bool isOld = false;
+    /// True if `ClearAssetBundle` has been called since the asset was registered. Stale assets can
+    /// be replaced.
+    bool isStale = false;
 };
 
-/// The registry of downloadable assets and downloaded bundles. A singleton.
-///
-/// Maps asset names to paths in the downloaded bundles.
+/// The registry of downloadable assets and downloaded bundles.
 class AAssetBundleController {
 public:
     static AAssetBundleController& Instance() { return Service<AAssetBundleController>(); }
 
-    /// Reads a JSON list of bundles and queues their downloads from `downloadUrl`. If the list is
-    /// invalid, throws without changing anything.
-    void loadAssetList(std::string_view assetjson, const std::string& downloadUrl,
+    /// Parses a JSON list of bundles and queues them for download from `downloadUrl`. If the list
+    /// is invalid, throws without changing anything.
+    void loadAssetList(std::string_view assetListJson, const std::string& downloadUrl,
                        bool ignoreSceneBundle = false);
 
-    /// Registers an asset. An existing asset with the same name is only replaced if it is old.
+    /// Registers an asset. An existing asset with the same name is replaced only if it is stale.
     void AddSource(const AAssetBundleSource& source);
-    /// Adds the files of a bundle. Does nothing if a bundle with this name is already loaded.
+    /// Registers a downloaded bundle. Does nothing if a bundle with this name is already
+    /// registered.
     void addBundle(const std::string& name, const std::filesystem::path& file);
-    /// Removes all bundles. Assets that are already in use stay valid.
+    /// Unregisters all bundles. Assets that are already in use remain valid.
     void ClearAssetBundle();
 
-    /// Returns the path of an asset, or logs an error and returns an empty string. For example,
-    /// "Prefab/Cell/SkillCell" refers to the asset "SkillCell" in the bundle "cell".
+    /// Returns the path of a downloaded asset. For example, "Prefab/Cell/SkillCell" refers to the
+    /// asset "SkillCell" in the bundle "cell". If the asset doesn't exist, logs an error and
+    /// returns an empty string.
     std::string GetBundleAsset(std::string_view path) const;
     std::string GetBundleAsset(std::string_view bundleName, std::string_view fileName) const;
-    /// True if `GetBundleAsset` would find the asset.
+    /// Returns true if the asset exists in a downloaded bundle.
     bool HasBundleAsset(std::string_view path) const;
-    std::vector<host::SpritePtr> GetBundleAllSprites(std::string_view bundleName) const;
+    std::vector<host::SpritePtr> GetBundleSprites(std::string_view bundleName) const;
 
     const OrderedMap<std::string, AAssetBundleSource>& Sources() const { return sources; }
 
 private:
     struct Bundle {
-        std::filesystem::path file;
-        std::vector<std::string> paths;
+        std::filesystem::path filePath;
+        std::vector<std::string> assetPaths;
     };
-    /// An asset's path, or the reason why it wasn't found.
+    /// The result of an asset lookup: either the asset's path or an error message.
     struct LookupResult {
-        std::string path, problem;
+        std::string path, error;
     };
 
     LookupResult Find(std::string_view bundleName, std::string_view fileName) const;

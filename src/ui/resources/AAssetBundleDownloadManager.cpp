@@ -15,25 +15,25 @@ void AAssetBundleDownloadManager::addOperation(const std::string& url,
     DownloadHandler::Instance().QueueDownload(
         {url, [this](const DownloadOperation& done) { Complete(done); },
          [this](const DownloadOperation& failed) {
-             // Doesn't report the first failure, which may be due to a damaged file in the cache.
+             // Doesn't report the first failure, which may be due to a corrupt file in the cache.
              if (failed.RetryCount() >= 2) OnAssetBundleDownloadFailedEvent(failed.Response());
          },
          [this](const DownloadOperation& running) { ReportProgress(running); }, productionVersion});
 }
 
 void AAssetBundleDownloadManager::Complete(const DownloadOperation& operation) {
-    const std::string* const name = downloadQueue.Find(operation.Link());
+    const std::string* const name = downloadQueue.Find(operation.Url());
     if (!name) return;
     try {
         AAssetBundleController::Instance().addBundle(*name, operation.Response().bundle);
     } catch (...) {
         Log::CurrentException("Can't use the bundle \"" + *name + "\"");
     }
-    downloadQueue.Remove(operation.Link());
-    FinishIfDone();
+    downloadQueue.Remove(operation.Url());
+    NotifyIfFinished();
 }
 
-void AAssetBundleDownloadManager::FinishIfDone() {
+void AAssetBundleDownloadManager::NotifyIfFinished() {
     if (downloadQueue.Count() > 0) return;
     totalDownloadCount = 0;
     // The bundles may contain newer versions of templates.
@@ -42,8 +42,8 @@ void AAssetBundleDownloadManager::FinishIfDone() {
 }
 
 void AAssetBundleDownloadManager::ReportProgress(const DownloadOperation& operation) const {
-    const std::size_t done = totalDownloadCount - downloadQueue.Count();
-    OnAssetBundleDownloadProgessEvent(Format("({0}/{1})", done, totalDownloadCount),
+    const std::size_t finishedCount = totalDownloadCount - downloadQueue.Count();
+    OnAssetBundleDownloadProgessEvent(Format("({0}/{1})", finishedCount, totalDownloadCount),
                                       operation.Response().progress);
 }
 

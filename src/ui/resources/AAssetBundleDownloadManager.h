@@ -4,24 +4,23 @@
 
 namespace ruvo {
 
-/// Downloads asset bundles and reports the overall progress. A singleton.
+/// Downloads asset bundles and reports the overall progress.
 class AAssetBundleDownloadManager {
 public:
     static AAssetBundleDownloadManager& Instance() {
         return Service<AAssetBundleDownloadManager>();
     }
 
-    /// Queues a download. Logs a warning and does nothing if this URL is already pending.
+    /// Queues a download. Logs a warning and does nothing if the URL is already queued.
     void addOperation(const std::string& url, const std::string& bundleName,
                       int32_t productionVersion);
-    /// Raises `OnAssetBundleDownloadFinishedEvent` if no download is pending.
-    void FinishIfDone();
+    /// Raises `OnAssetBundleDownloadFinishedEvent` if all downloads have finished.
+    void NotifyIfFinished();
 
-    /// Raised with the number of finished bundles, such as "(3/12)", and the progress of the
-    /// current one from 0 to 1.
+    /// Raised when a download makes progress. Receives the number of finished bundles, such as
+    /// "(3/12)", and the current bundle's progress, from 0 to 1.
     Event<std::string_view, float> OnAssetBundleDownloadProgessEvent;
-    /// Raised with the error each time a download fails, except the first time. The download is
-    /// still retried.
+    /// Raised each time a retry of a failed download fails. Downloads are retried indefinitely.
     Event<const DownloadOperationResponse&> OnAssetBundleDownloadFailedEvent;
     /// Raised when all bundles have been downloaded.
     Event<std::string_view> OnAssetBundleDownloadFinishedEvent;

@@ -20,7 +20,7 @@ void NotifyListener(const DownloadOperation::Listener& listener, DownloadOperati
     try {
         listener(operation);
     } catch (...) {
-        Log::CurrentException("A listener of the download " + operation.Link() + " failed");
+        Log::CurrentException("A listener of the download " + operation.Url() + " failed");
     }
 }
 
@@ -42,30 +42,30 @@ void DownloadHandler::QueueDownload(DownloadOperation operation) {
     waitingQueue.push_back(std::make_shared<DownloadOperation>(std::move(operation)));
 }
 
-void DownloadHandler::Retry() {
-    for (const Task& task : waitingQueue) task->dueTime = 0;
+void DownloadHandler::RetryFailedDownloads() {
+    for (const Task& task : waitingQueue) task->nextAttemptTime = 0;
 }
 
 void DownloadHandler::OnFrame() {
-    if (downloadingCount >= maxDownloadCount) return;
+    if (activeDownloadCount >= maxDownloadCount) return;
     const double now = Service<host::Clock>().RealTime();
-    const auto next =
-        std::ranges::find_if(waitingQueue, [&](const Task& task) { return task->dueTime <= now; });
+    const auto next = std::ranges::find_if(
+        waitingQueue, [&](const Task& task) { return task->nextAttemptTime <= now; });
     if (next == waitingQueue.end()) return;
     Task task = std::move(*next);
     waitingQueue.erase(next);
-    ++downloadingCount;
+    ++activeDownloadCount;
     Start(Run(std::move(task)));
 }
 
-host::Routine DownloadHandler::Run(Task task) {
+host::Coroutine DownloadHandler::Run(Task task) {
     DownloadOperation& operation = *task;
     try {
         co_await Fetch(operation);
-    } catch (const std::exception& problem) {
-        operation.response.error = problem.what();
+    } catch (const std::exception& error) {
+        operation.response.error = error.what();
     }
-    --downloadingCount;
+    --activeDownloadCount;
     if (operation.response.error.empty()) {
         operation.retryCount = 0;
         NotifyListener(operation.onCompleteEvent, operation);
@@ -74,12 +74,12 @@ host::Routine DownloadHandler::Run(Task task) {
     Log::Warning(Format("[DownloadHandler] OnDownloadTaskFail/ {0} : {1}", operation.link,
                         operation.response.error));
     const double pause = std::min(std::exp2(operation.retryCount++), maxRetryDelay);
-    operation.dueTime = Service<host::Clock>().RealTime() + pause;
+    operation.nextAttemptTime = Service<host::Clock>().RealTime() + pause;
     NotifyListener(operation.onFailEvent, operation);
     waitingQueue.push_back(std::move(task));
 }
 
-host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
+host::Coroutine DownloadHandler::Fetch(DownloadOperation& operation) {
     auto& response = operation.response;
     response = {};
     auto& cache = Service<host::DownloadCache>();
@@ -101,7 +101,7 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     std::string data;
     std::filesystem::path bundle;
     bool isStored = true;
-    const auto keep = [&](std::string bytes) {
+    const auto store = [&](std::string bytes) {
         const bool isBundle = host::IsBundle(bytes);
         if (usesCache && !isBundle) throw std::runtime_error("The file isn't a bundle");
         isStored = !isBundle;
@@ -109,7 +109,7 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
         isStored = true;
         if (!usesCache) data = std::move(bytes);
     };
-    const host::Download download(operation.link, keep,
+    const host::Download download(operation.link, store,
                                   operation.version ? host::Download::defaultMaxSize : maxTextSize);
     while (!download.IsFinished()) {
         response.progress = download.Progress();
@@ -117,7 +117,7 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
         co_await host::NextFrame();
     }
     response.error = download.Error();
-    response.isStorageFull = !isStored;
+    response.hasStorageError = !isStored;
     response.data = std::move(data);
     response.bundle = std::move(bundle);
     check();

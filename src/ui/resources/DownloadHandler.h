@@ -10,15 +10,16 @@
 
 namespace ruvo {
 
+/// The progress and result of a download.
 struct DownloadOperationResponse {
-    /// From 0 to 1.
+    /// The download's progress, from 0 to 1.
     float progress = 0;
     std::string data;
-    /// The error of the last attempt, or empty if it succeeded.
+    /// The error message from the last attempt. Empty if the attempt succeeded.
     std::string error;
     /// True if the file was downloaded but couldn't be stored on the device.
-    bool isStorageFull = false;
-    /// The path of a downloaded bundle, or empty for other downloads.
+    bool hasStorageError = false;
+    /// The path of the downloaded bundle. Empty for other downloads.
     std::filesystem::path bundle;
 };
 
@@ -27,16 +28,17 @@ class DownloadOperation {
 public:
     using Listener = std::function<void(DownloadOperation&)>;
 
-    /// Specify `version` only for bundles. Other downloads are short texts, such as lists. Bundles
-    /// are cached on the device, except version 0, which is downloaded every time.
+    /// Creates a download. If `version` is specified, the file is treated as a bundle. Bundles are
+    /// cached on the device unless their version is 0. Other downloads are kept in memory and
+    /// limited to 16 MiB.
     ///
-    /// Throws std::invalid_argument if a listener is empty.
+    /// Throws `std::invalid_argument` if a listener is empty.
     DownloadOperation(std::string url, Listener onComplete, Listener onFail, Listener onProgress,
                       std::optional<int32_t> version = {});
 
-    const std::string& Link() const { return link; }
+    const std::string& Url() const { return link; }
     const DownloadOperationResponse& Response() const { return response; }
-    /// The number of failed attempts.
+    /// Returns the number of failed attempts.
     int32_t RetryCount() const { return retryCount; }
 
 private:
@@ -45,33 +47,33 @@ private:
     std::string link;
     std::optional<int32_t> version;
     int32_t retryCount = 0;
-    /// The earliest time for the next attempt, in real time.
-    double dueTime = 0;
+    /// The earliest time of the next attempt, as a `Clock::RealTime` value in seconds.
+    double nextAttemptTime = 0;
     DownloadOperationResponse response;
     Listener onCompleteEvent, onFailEvent, onProgressEvent;
 };
 
-/// A download queue. Runs up to three downloads at a time, in the order of the requests. Failed
-/// downloads are retried with exponential backoff.
+/// A FIFO queue that runs up to three downloads at a time. Failed downloads are retried with
+/// exponential backoff.
 class DownloadHandler : public SingletonBehaviour<DownloadHandler> {
 public:
     void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
     void OnFrame() override;
 
-    /// Queues a download, which starts in one of the next frames.
+    /// Queues a download. The download never starts before this function returns.
     void QueueDownload(DownloadOperation operation);
     /// Retries failed downloads immediately, skipping their backoff.
-    void Retry();
-    bool IsDownloading() const { return downloadingCount > 0; }
+    void RetryFailedDownloads();
+    bool IsDownloading() const { return activeDownloadCount > 0; }
 
 private:
     using Task = std::shared_ptr<DownloadOperation>;
 
-    host::Routine Run(Task task);
-    host::Routine Fetch(DownloadOperation& operation);
+    host::Coroutine Run(Task task);
+    host::Coroutine Fetch(DownloadOperation& operation);
 
     std::deque<Task> waitingQueue;
-    int downloadingCount = 0;
+    int activeDownloadCount = 0;
 };
 
 }  // namespace ruvo

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-std::string GetAssetsUtils::FindPath(std::string_view resourcePath) {
+std::string GetAssetsUtils::ResolvePath(std::string_view resourcePath) {
     const auto& bundles = AAssetBundleController::Instance();
     if (!bundles.HasBundleAsset(resourcePath)) return std::string(resourcePath);
     const std::string path = bundles.GetBundleAsset(resourcePath);
@@ -17,7 +17,7 @@ std::string GetAssetsUtils::FindPath(std::string_view resourcePath) {
 
 const host::Node* GetAssetsUtils::GetTemplate(std::string_view resourcePath) {
     try {
-        return &Service<host::Templates>().Get(FindPath(resourcePath));
+        return &Service<host::Templates>().GetPrototype(ResolvePath(resourcePath));
     } catch (...) {
         Log::CurrentException("Can't load the template \"" + std::string(resourcePath) + "\"");
         return nullptr;
@@ -25,7 +25,7 @@ const host::Node* GetAssetsUtils::GetTemplate(std::string_view resourcePath) {
 }
 
 host::SpritePtr GetAssetsUtils::GetSprite(std::string_view resourcePath) {
-    return host::FindSprite(FindPath(resourcePath));
+    return host::FindSprite(ResolvePath(resourcePath));
 }
 
 void GetAssetsUtils::LogMissingComponent(std::string_view resourcePath,

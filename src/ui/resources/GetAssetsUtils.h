@@ -6,29 +6,30 @@
 #include "host/objects/Node.h"
 #include "host/render/Sprite.h"
 
-/// Loads assets. Downloaded assets take precedence over built-in ones.
+/// Functions for loading assets. Downloaded assets take precedence over built-in ones.
 namespace ruvo::GetAssetsUtils {
 
-/// Returns the path of the downloaded asset, or `resourcePath` if there is none.
-std::string FindPath(std::string_view resourcePath);
+/// Returns the path of a downloaded asset, or `resourcePath` if the asset hasn't been downloaded.
+std::string ResolvePath(std::string_view resourcePath);
 
 /// Returns the template at a path such as "Prefab/Cell/SkillCell". Returns null and logs an error
-/// if it doesn't exist or can't be read.
+/// if the template doesn't exist or can't be read.
 const host::Node* GetTemplate(std::string_view resourcePath);
 
-/// Returns the sprite at a path without a file extension, or null.
+/// Returns the sprite at a path, or null if the sprite doesn't exist. The path must not include a
+/// file extension.
 host::SpritePtr GetSprite(std::string_view resourcePath);
 
-/// Logs that a template lacks a component.
+/// Logs that a template lacks a required component.
 void LogMissingComponent(std::string_view resourcePath, std::string_view component);
 
-/// Returns the component on a template's root object, for use with `Clone`. Logs an error and
-/// returns null if there is none.
+/// Returns the component of type `T` on a template's root object. Returns null and logs an error if
+/// the template or the component doesn't exist.
 template <std::derived_from<host::Component> T>
 const T* GetAsset(std::string_view resourcePath) {
-    const host::Node* const found = GetTemplate(resourcePath);
-    const T* const component = found ? found->Peek<T>() : nullptr;
-    if (found && !component)
+    const host::Node* const root = GetTemplate(resourcePath);
+    const T* const component = root ? root->Peek<T>() : nullptr;
+    if (root && !component)
         LogMissingComponent(resourcePath, host::detail::ShortTypeName(typeid(T)));
     return component;
 }

@@ -8,20 +8,21 @@
 
 namespace ruvo {
 
-/// Counts references to large sprites and frees them when they are no longer used. A singleton.
+/// Counts references to large sprites and unloads sprites that are no longer used.
 class MainHandleUnloadAssets {
 public:
     static MainHandleUnloadAssets& Instance() { return Service<MainHandleUnloadAssets>(); }
 
+    /// Returns a sprite and increments its reference count.
     host::SpritePtr GetAsset(std::string_view resourcePath) {
         ++pathCountPair[std::string(resourcePath)];
         return GetAssetsUtils::GetSprite(resourcePath);
     }
-    /// Releases a sprite. Must be called once for each `GetAsset`.
+    /// Decrements a sprite's reference count. Must be called exactly once for each `GetAsset` call.
     void UnloadAssetBundle(std::string_view path) {
-        const auto counted = pathCountPair.find(path);
-        if (counted == pathCountPair.end() || --counted->second > 0) return;
-        pathCountPair.erase(counted);
+        const auto entry = pathCountPair.find(path);
+        if (entry == pathCountPair.end() || --entry->second > 0) return;
+        pathCountPair.erase(entry);
         host::RemoveUnusedSprites();
     }
 

@@ -3,7 +3,7 @@
 #include "app/model/LocalDataMgr.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Battles.h"
-#include "host/device/Sounds.h"
+#include "host/device/AudioPlayer.h"
 #include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
@@ -12,15 +12,15 @@ namespace {
 
 constexpr float fadeSeconds = 2;
 
-host::Sounds& GetSounds() {
-    return Service<host::Sounds>();
+host::AudioPlayer& GetSounds() {
+    return Service<host::AudioPlayer>();
 }
 
 /// Returns a sound's path. Sound effects may be in a separate downloaded bundle.
 std::string FindSoundPath(std::string_view key) {
-    const std::string effect = GetAssetsUtils::FindPath("effect/" + std::string(key));
+    const std::string effect = GetAssetsUtils::ResolvePath("effect/" + std::string(key));
     return GetSounds().Exists(effect) ? effect
-                                      : GetAssetsUtils::FindPath("Sound/" + std::string(key));
+                                      : GetAssetsUtils::ResolvePath("Sound/" + std::string(key));
 }
 
 const std::string* FindKey(int32_t id) {
@@ -56,7 +56,7 @@ void SoundManager::PlaySoundEffect(int32_t id, float delay) {
 
 void SoundManager::PlaySoundEffect(std::string_view key, float delay) {
     if (delay == 0) return GetSounds().Play(FindSoundPath(key));
-    Start([](SoundManager& self, std::string later, float seconds) -> host::Routine {
+    Start([](SoundManager& self, std::string later, float seconds) -> host::Coroutine {
         co_await host::Seconds(seconds);
         self.PlaySoundEffect(later);
     }(*this, std::string(key), delay));
@@ -68,10 +68,10 @@ void SoundManager::PlayBgm(Def::BgmID id) {
 
 void SoundManager::PlayBgm(std::string_view key) {
     // Keeps playing if the track is the same, unless it was stopped.
-    if (key == currentBgmKey && !GetSounds().Music().empty()) return;
+    if (key == currentBgmKey && !GetSounds().MusicPath().empty()) return;
     const bool isFirst = currentBgmKey.empty();
     currentBgmKey = key;
-    // The latest request wins, even while the previous music is still fading.
+    // A new request cancels the fade that is in progress.
     fadeTween.Stop();
     if (isFirst) return FadeIn();
     fadeTween = Play(FadeMusic(*this, 0).Then([this] { FadeIn(); }));
@@ -89,12 +89,12 @@ void SoundManager::StopBgm() {
 }
 
 void SoundManager::SetSoundEffectVolume(float value) {
-    GetSounds().SetVolume(value);
+    GetSounds().SetSoundVolume(value);
 }
 
 void SoundManager::SetBgmVolume(float value) {
     // Doesn't stop a fade-out, because the next track fades in to the volume from the settings.
-    if (GetSounds().Music() == FindSoundPath(currentBgmKey)) fadeTween.Stop();
+    if (GetSounds().MusicPath() == FindSoundPath(currentBgmKey)) fadeTween.Stop();
     GetSounds().SetMusicVolume(value);
 }
 

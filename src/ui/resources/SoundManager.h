@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Plays sound effects and music. Sounds are identified by name, or by their ID in the sound table.
+/// Plays sound effects and music. Sounds are identified by name or by their ID in the sound table.
 class SoundManager : public SingletonBehaviour<SoundManager> {
 public:
     void OnInstanceCreated() override;
@@ -16,12 +16,13 @@ public:
     void PlaySoundEffect(int32_t id, float delay = 0);
     void PlaySoundEffect(std::string_view key, float delay = 0);
 
-    /// Fades out the current music and fades in the new track, unless it is already playing.
+    /// Fades out the current track, then fades in the new one. Does nothing if the requested track
+    /// is already playing.
     void PlayBgm(Def::BgmID id);
     void PlayBgm(std::string_view key);
     void StopBgm();
 
-    /// Sets the current volume, from 0 to 1. Doesn't save it to the settings.
+    /// Sets the volume, from 0 to 1. Doesn't save it to the settings.
     void SetSoundEffectVolume(float value);
     void SetBgmVolume(float value);
 

@@ -25,11 +25,12 @@ host::Ref<HUD> ShowCutsceneLoading() {
     auto* const loadingHud = dynamic_cast<LoadingHUD*>(
         HUDController::createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm));
     if (!loadingHud) return {};
-    constexpr int32_t belowCutscenes = 400;
+    constexpr int32_t sortingOrder = 400;
     loadingHud->GetNode().Get<host::Canvas>()->SetSortingLayer("Top");
-    loadingHud->ChangeSortingOrder(belowCutscenes);
+    loadingHud->ChangeSortingOrder(sortingOrder);
     host::EventSystem::Current().PushFocusLayer(loadingHud->GetNode());
-    // Skips the usual delay, because the cutscene's subject may already be gone from the screen.
+    // Skips the usual delay, because the object that the cutscene is about may already be gone from
+    // the screen.
     loadingHud->ShowImmediately();
     return loadingHud;
 }
@@ -60,13 +61,13 @@ void SceneManager::replaceScene(std::string_view scenepath, Dictionary data) {
     if (scenepath.empty() || !CanChangeScene() || scenepath == getCurrentSceneName()) return;
     if (!SceneExists(scenepath)) return;
     scenesList.emplace_back(scenepath);
-    Start(PushScene(scenesList.back(), std::move(data)));
+    Start(SwitchToScene(scenesList.back(), std::move(data)));
 }
 
 void SceneManager::backScene(Dictionary data) {
     if (!CanChangeScene() || scenesList.size() < 2) return;
     scenesList.pop_back();
-    Start(PushScene(scenesList.back(), std::move(data)));
+    Start(SwitchToScene(scenesList.back(), std::move(data)));
 }
 
 void SceneManager::pushCutScene(std::string_view name, Dictionary data,
@@ -83,11 +84,11 @@ void SceneManager::UnloadScene(std::string_view name) {
     if (host::Scene* const scene = scenes.Find(name)) scenes.Close(*scene);
 }
 
-host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
+host::Coroutine SceneManager::SwitchToScene(std::string name, Dictionary data) {
     isLoadingScene = true;
-    co_await Load("Loading", LoadMode::OnTop, FocusScene);
+    co_await Load("Loading", LoadMode::Overlay, FocusScene);
     LogStep("pushScene", name);
-    // In real time, because the game may be paused.
+    // Uses real time, because the game may be paused.
     co_await host::RealSeconds(1);
     co_await Load(name, LoadMode::Replace, [&](WufScene* scene) {
         isLoadingScene = false;
@@ -95,17 +96,17 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
         if (scene) scene->onSceneLoaded(data);
     });
     LogStep("pushSceneEnd", name);
-    if (!currentScene) Recover(name, std::move(data));
+    if (!currentScene) HandleLoadFailure(name, std::move(data));
     host::RemoveUnusedSprites();
 }
 
-void SceneManager::Recover(const std::string& name, Dictionary data) {
+void SceneManager::HandleLoadFailure(const std::string& name, Dictionary data) {
     if (!CanChangeScene()) return;
-    // A downloaded asset may be broken, so prefer the built-in ones from now on.
+    // A downloaded asset may be corrupt, so the built-in ones take precedence from now on.
     Service<host::Assets>().PreferBuiltIn();
     if (Service<host::Templates>().ClearIfChanged()) {
         Log::Warning("Retrying the scene with the built-in assets");
-        Start(PushScene(name, std::move(data)));
+        Start(SwitchToScene(name, std::move(data)));
         return;
     }
     // Falls back to the title, from which everything restarts.
@@ -113,8 +114,8 @@ void SceneManager::Recover(const std::string& name, Dictionary data) {
     if (name != title) replaceScene(title);
 }
 
-host::Routine SceneManager::LoadCutScene(std::string name, Dictionary data,
-                                         std::function<void(bool)> onLoaded) {
+host::Coroutine SceneManager::LoadCutScene(std::string name, Dictionary data,
+                                           std::function<void(bool)> onLoaded) {
     isLoadingCutScene = true;
     const host::Ref<HUD> loadingHud = ShowCutsceneLoading();
     co_await host::RealSeconds(1);
@@ -132,7 +133,7 @@ host::Routine SceneManager::LoadCutScene(std::string name, Dictionary data,
     if (isLoadingScene) {
         finish(nullptr);
     } else {
-        co_await Load(name, LoadMode::OnTop, finish);
+        co_await Load(name, LoadMode::Overlay, finish);
         if (!isOpen) UnloadScene(name);
     }
     if (onLoaded) onLoaded(isOpen);
@@ -142,14 +143,15 @@ bool SceneManager::IsInTransition() const {
     return IsLoading() || (currentScene && currentScene->IsIntermediate());
 }
 
-bool SceneManager::HasCutScene() const {
+bool SceneManager::IsCutSceneOpen() const {
     return std::ranges::any_of(cutScenes, [](const auto& scene) { return bool(scene); });
 }
 
-host::Routine SceneManager::Load(std::string name, LoadMode mode, OnSceneLoadComplete onComplete) {
-    bool isOver = false;
+host::Coroutine SceneManager::Load(std::string name, LoadMode mode,
+                                   OnSceneLoadComplete onComplete) {
+    bool isFinished = false;
     const auto finish = [&](WufScene* scene) {
-        isOver = true;
+        isFinished = true;
         if (!scene) Log::Error("Can't open the scene \"" + name + "\"");
         if (!onComplete) return;
         isPassingData = true;
@@ -162,21 +164,22 @@ host::Routine SceneManager::Load(std::string name, LoadMode mode, OnSceneLoadCom
     };
     try {
         Open(name, mode, [&](const host::Scene& scene) {
-            const host::Node* const top = scene.Find(name);
-            WufScene* const made = top ? top->Get<WufScene>() : nullptr;
+            const host::Node* const root = scene.Find(name);
+            WufScene* const wufScene = root ? root->Get<WufScene>() : nullptr;
             // The host disables a component whose creation hook threw.
-            finish(made && made->IsEnabled() ? made : nullptr);
+            finish(wufScene && wufScene->IsEnabled() ? wufScene : nullptr);
         });
     } catch (...) {
         Log::CurrentException("Can't load the scene \"" + name + "\"");
     }
-    co_await host::Until([&] { return isOver || !Service<host::Scenes>().IsLoading(); });
-    if (!isOver) finish(nullptr);
+    co_await host::Until([&] { return isFinished || !Service<host::Scenes>().HasPendingLoads(); });
+    if (!isFinished) finish(nullptr);
 }
 
-void SceneManager::Open(const std::string& name, LoadMode mode, host::Scenes::OnOpened onOpened) {
+void SceneManager::Open(const std::string& name, LoadMode mode,
+                        host::Scenes::OpenedCallback onOpened) {
     auto& scenes = Service<host::Scenes>();
-    if (known.insert(name).second) {
+    if (registeredSceneNames.insert(name).second) {
         scenes.Register(
             name, [path = "Scenes/" + name](host::Scene&) { host::CreateFromTemplate(path); });
     }

@@ -12,59 +12,61 @@ class SceneManager : public SingletonBehaviour<SceneManager> {
 public:
     void OnInstanceCreated() override;
 
-    /// Closes the current scene and opens another with `data`. Does nothing if that scene is
-    /// already open or another change is in progress. Cancels a cutscene that is still loading.
+    /// Replaces the current scene and passes `data` to the new one. Does nothing if the requested
+    /// scene is already open or another scene change is in progress.
     void replaceScene(std::string_view scenepath, Dictionary data = {});
     /// Goes back to the previous scene, if any.
     void backScene(Dictionary data = {});
-    /// Opens a cutscene on top of the current scene, unless `IsInTransition` is true. The cutscene
-    /// must close itself with `UnloadScene`.
+    /// Opens a cutscene on top of the current scene. Fails if `IsInTransition()` is true.
+    /// `onLoaded` is always called and receives whether the cutscene was opened.
     ///
-    /// `onLoaded` is always called, so that the game can continue without the cutscene. It receives
-    /// false if the cutscene couldn't be opened.
+    /// The cutscene must close itself with `UnloadScene`.
     void pushCutScene(std::string_view name, Dictionary data = {},
                       std::function<void(bool)> onLoaded = {});
     void UnloadScene(std::string_view name);
 
-    /// Returns an empty string before the first scene.
+    /// Returns the name of the current scene, or an empty string if no scene has been opened yet.
+    /// Cutscenes are ignored.
     std::string getCurrentSceneName() const;
-    /// Returns the scene below all cutscenes, or null.
+    /// Returns the current scene, or null if there is none. Cutscenes are ignored.
     WufScene* getScene() const { return currentScene.Get(); }
     bool IsLoading() const { return !CanChangeScene() || isLoadingCutScene; }
-    /// True while a scene or cutscene is loading, or while the current scene is an intermediate
-    /// one.
+    /// Returns true while a scene or cutscene is loading, or while an intermediate scene, such as
+    /// the loading scene, is open.
     bool IsInTransition() const;
-    bool HasCutScene() const;
+    bool IsCutSceneOpen() const;
 
 private:
-    /// Called with the loaded scene, or null if loading failed.
+    /// A callback that receives the loaded scene, or null if loading failed.
     using OnSceneLoadComplete = std::function<void(WufScene*)>;
-    enum class LoadMode { Replace, OnTop };
+    enum class LoadMode { Replace, Overlay };
 
     bool CanChangeScene() const { return !isLoadingScene && !isPassingData; }
-    host::Routine PushScene(std::string name, Dictionary data);
-    /// Retries a failed scene with the built-in assets, or else opens the title.
-    void Recover(const std::string& name, Dictionary data);
-    host::Routine LoadCutScene(std::string name, Dictionary data,
-                               std::function<void(bool)> onLoaded);
-    /// Opens a scene and waits for it. Scene changes are ignored while `onComplete` runs.
-    host::Routine Load(std::string name, LoadMode mode, OnSceneLoadComplete onComplete = {});
-    void Open(const std::string& name, LoadMode mode, host::Scenes::OnOpened onOpened);
+    host::Coroutine SwitchToScene(std::string name, Dictionary data);
+    /// Retries loading a scene with the built-in assets. If they were already in use, opens the
+    /// title screen instead.
+    void HandleLoadFailure(const std::string& name, Dictionary data);
+    host::Coroutine LoadCutScene(std::string name, Dictionary data,
+                                 std::function<void(bool)> onLoaded);
+    /// Opens a scene and waits until it has loaded. Other scene changes are ignored while
+    /// `onComplete` runs.
+    host::Coroutine Load(std::string name, LoadMode mode, OnSceneLoadComplete onComplete = {});
+    void Open(const std::string& name, LoadMode mode, host::Scenes::OpenedCallback onOpened);
 
     std::vector<std::string> scenesList;
-    std::set<std::string> known;
+    std::set<std::string> registeredSceneNames;
     host::Ref<WufScene> currentScene;
     std::vector<host::Ref<WufScene>> cutScenes;
     bool isLoadingScene = false, isLoadingCutScene = false;
-    /// True while a loaded scene receives its data.
+    /// True while data is being passed to a newly loaded scene.
     bool isPassingData = false;
 };
 
 /// Opens a screen in the current scene. Does nothing if there is no scene.
 void OpenScreen(std::string_view name, const Dictionary& data = {});
 
-/// An intermediate scene for reopening the title, because `replaceScene` does nothing if the title
-/// is already open.
+/// An intermediate scene that reopens the title scene. Needed because `replaceScene` does nothing
+/// if the requested scene is already open.
 class BeforeStartScene : public WufScene {
 public:
     void OnStarted() override { SceneManager::Instance().replaceScene("MainGameStart"); }

@@ -20,24 +20,24 @@ std::string GetBackgroundName(const std::string& screen) {
 }
 
 /// Returns a downscaled copy, which looks blurred when stretched to the original size.
-host::Pixels DownscaleForBlur(const host::Pixels& sharp) {
-    constexpr int step = 12, reach = 18;
-    host::Pixels soft(std::max(sharp.width / step, 1), std::max(sharp.height / step, 1));
-    for (int y = 0; y < soft.height; ++y) {
-        for (int x = 0; x < soft.width; ++x) {
+host::Bitmap DownscaleForBlur(const host::Bitmap& source) {
+    constexpr int step = 12, radius = 18;
+    host::Bitmap result(std::max(source.width / step, 1), std::max(source.height / step, 1));
+    for (int y = 0; y < result.height; ++y) {
+        for (int x = 0; x < result.width; ++x) {
             uint32_t sums[4] = {}, count = 0;
-            for (int row = y * step - reach; row < y * step + reach; row += 3) {
-                const uint32_t* line = sharp.Row(std::clamp(row, 0, sharp.height - 1));
-                for (int column = x * step - reach; column < x * step + reach; column += 3) {
-                    const uint32_t pixel = line[std::clamp(column, 0, sharp.width - 1)];
+            for (int row = y * step - radius; row < y * step + radius; row += 3) {
+                const uint32_t* line = source.Row(std::clamp(row, 0, source.height - 1));
+                for (int column = x * step - radius; column < x * step + radius; column += 3) {
+                    const uint32_t pixel = line[std::clamp(column, 0, source.width - 1)];
                     for (int i = 0; i < 4; ++i) sums[i] += pixel >> (8 * i) & 0xff;
                     ++count;
                 }
             }
-            for (int i = 0; i < 4; ++i) soft.Row(y)[x] |= sums[i] / count << (8 * i);
+            for (int i = 0; i < 4; ++i) result.Row(y)[x] |= sums[i] / count << (8 * i);
         }
     }
-    return soft;
+    return result;
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ host::Pixels DownscaleForBlur(const host::Pixels& sharp) {
 void CameraTexture::OnCreated() {
     const Vector2 size = Service<host::Screen>().Size();
     outputTexture = std::make_shared<host::Texture>(
-        host::Pixels(static_cast<int>(size.x), static_cast<int>(size.y)));
+        host::Bitmap(static_cast<int>(size.x), static_cast<int>(size.y)));
     sprite = std::make_shared<host::Sprite>("Screen", outputTexture);
     Listen(GetNode().Get<host::Camera>()->Rendered, [this] { CaptureFrame(); });
 }
@@ -63,23 +63,23 @@ void CameraTexture::CaptureFrame() {
 void UIBackgroundBlur::SetImage(const CameraTexture& cameraTexture) {
     bg->SetSprite(std::make_shared<host::Sprite>(
         "Blur", std::make_shared<host::Texture>(
-                    DownscaleForBlur(cameraTexture.getTexture()->GetPixels()))));
+                    DownscaleForBlur(cameraTexture.getTexture()->GetBitmap()))));
     bg->GetRectTransform().SetAnchors({0, 0}, {1, 1});
     bg->GetRectTransform().SetOffsets({0, 0}, {0, 0});
     bg->GetNode().SetActive(true);
 }
 
 UIBackgroundBase* UIBackgroundController::GetBg(const std::string& name) {
-    host::Ref<UIBackgroundBase>& known = cache[name];
-    if (!known) {
-        const auto* original =
+    host::Ref<UIBackgroundBase>& cached = cache[name];
+    if (!cached) {
+        const auto* asset =
             GetAssetsUtils::GetAsset<UIBackgroundBase>("UILayer/Background/" + name);
-        if (!original) return nullptr;
-        known = &Clone(*original, &GetNode());
-        known->GetNode().SetName(name);
+        if (!asset) return nullptr;
+        cached = &Clone(*asset, &GetNode());
+        cached->GetNode().SetName(name);
     }
-    known->GetNode().SetSiblingIndex(0);
-    return known.Get();
+    cached->GetNode().SetSiblingIndex(0);
+    return cached.Get();
 }
 
 void UIBackgroundController::ChangeBackground(const UIBaseView& inUi) {

@@ -7,19 +7,18 @@
 
 namespace ruvo {
 
-/// A background for one or more screens.
+/// A background shared by one or more screens.
 class UIBackgroundBase : public UIBaseView {
 public:
-    /// Returns the name of the screen for which this background was opened. Later screens may share
-    /// it.
-    const std::string& InView() const { return inViewName; }
+    /// Returns the name of the screen that triggered the switch to this background.
+    const std::string& ScreenName() const { return inViewName; }
     void SetInView(std::string viewName) { inViewName = std::move(viewName); }
 
 private:
     std::string inViewName;
 };
 
-/// Captures the screen in a texture after its camera has rendered.
+/// Captures the screen to a texture after the attached camera has rendered.
 class CameraTexture : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -48,12 +47,12 @@ private:
     host::Part<host::Image> bg{this, "Image"};
 };
 
-/// Shows the background for the current screen. Backgrounds are created once and then cached.
+/// Shows the background for the current screen.
 class UIBackgroundController : public host::Component {
 public:
     void ChangeBackground(const UIBaseView& inUi);
-    /// Moves a background behind all screens and returns it. Returns null and logs an error if it
-    /// doesn't exist.
+    /// Returns the background with the given name and moves it behind all screens. Returns null and
+    /// logs an error if the background's template doesn't exist.
     UIBackgroundBase* GetBg(const std::string& name);
     UIBackgroundBase* Current() const { return current.Get(); }
 

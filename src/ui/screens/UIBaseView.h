@@ -8,10 +8,10 @@ namespace ruvo {
 
 class UIHolder;
 
-/// Whether back navigation includes a screen.
+/// Specifies whether back navigation returns to a screen or skips it.
 enum class UIHistoryType : int32_t { Default = 0, Ignore = 1 };
 
-/// The base class of screens and popups.
+/// Base class for screens and popups.
 class UIBaseView : public UIObject {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
@@ -22,11 +22,11 @@ public:
     /// Receives the data passed to `UIHolder::Push`.
     virtual void SetData(const Dictionary&) {}
     virtual void OnViewDidShow() {}
-    /// Called just before the view is hidden.
+    /// Called just before the view is hidden, despite the name.
     virtual void OnViewDidHide() {}
     /// Destroys the view. Its holder then shows the previous screen.
     virtual void Dismiss();
-    /// Handles the device's back key. Returns true if the view consumed it.
+    /// Handles the device's back button. Returns true if the view consumed the event.
     virtual bool OnBackPressed() { return false; }
     virtual UIHistoryType HistoryType() const { return historyType; }
 
@@ -36,7 +36,7 @@ public:
     host::RectTransform& Trans2D() const { return *host::RectTransform::Of(&GetNode()); }
     host::CanvasGroup& GetAlphaComponent() const { return *canvasGroup; }
     void SetOpacity(float value) { canvasGroup->SetAlpha(value); }
-    /// Returns the title bar, or null. It slides in from above, to y = 0.
+    /// Returns the title bar, or null if there is none.
     host::RectTransform* TranTitle() const { return tranTitle.Get(); }
 
 protected:
@@ -44,7 +44,7 @@ protected:
 
 private:
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
-    host::Part<host::RectTransform> tranTitle{this, "AnimatedTitle", host::Need::Optional};
+    host::Part<host::RectTransform> tranTitle{this, "AnimatedTitle", host::Presence::Optional};
     host::Ref<UIHolder> manager;
 };
 

@@ -17,7 +17,7 @@ void Tint(host::Graphic& graphic, const host::ColorBlock& colors, State state, b
     graphic.CrossFade(tint * colors.colorMultiplier, instant ? 0 : colors.fadeDuration);
 }
 
-host::SpritePtr SpriteFor(const host::SpriteState& sprites, State state) {
+host::SpritePtr SelectSprite(const host::SpriteState& sprites, State state) {
     return state == State::Highlighted ? sprites.highlightedSprite
            : state == State::Pressed   ? sprites.pressedSprite
            : state == State::Disabled  ? sprites.disabledSprite
@@ -39,29 +39,29 @@ UIText* UIButton::Text() const {
 }
 
 void UIButton::setText(std::string_view text) {
-    if (UIText* const shown = Text()) shown->SetText(text);
+    if (UIText* const label = Text()) label->SetText(text);
 }
 
 std::string UIButton::getText() const {
-    const UIText* const shown = Text();
-    return shown ? shown->GetText() : "";
+    const UIText* const label = Text();
+    return label ? label->GetText() : "";
 }
 
 void UIButton::PlayClickSound() const {
     SoundManager::Instance().PlaySoundEffect(clickSoundID, 0);
 }
 
-void UIButton::DoStateTransition(State state, bool instant) {
+void UIButton::TransitionTo(State state, bool instant) {
     if (!GetNode().IsActiveInHierarchy()) return;
     if (GetTransition() == Transition::Animation) {
-        return host::Button::DoStateTransition(state, instant);
+        return host::Button::TransitionTo(state, instant);
     }
     for (const auto& [graphic, colors, sprites] : additionalData) {
         if (graphic && GetTransition() == Transition::ColorTint) {
             Tint(*graphic, colors, state, instant);
         } else if (auto* image = dynamic_cast<host::Image*>(graphic.Get());
                    image && GetTransition() == Transition::SpriteSwap) {
-            image->SetOverrideSprite(SpriteFor(sprites, state));
+            image->SetOverrideSprite(SelectSprite(sprites, state));
         }
     }
 }

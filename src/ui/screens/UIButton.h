@@ -10,7 +10,7 @@ namespace ruvo {
 /// A button that plays a click sound and reports its clicks to `UIEventManager`.
 class UIButton : public host::Button {
 public:
-    /// An additional graphic that changes with the button's state.
+    /// An additional graphic whose colour and sprite change with the button's state.
     struct GraphicData {
         host::Ref<host::Graphic> targetGraphic;
         host::ColorBlock colorBlock;
@@ -25,20 +25,21 @@ public:
 
     virtual void Show() { GetNode().SetActive(true); }
     virtual void Hide() { GetNode().SetActive(false); }
-    /// Override these to change the button's appearance while it is selected.
+    /// Called when the button is selected.
     virtual void OnSelected() {}
+    /// Called when the button is deselected.
     virtual void OnUnSelected() {}
 
     virtual void setText(std::string_view text);
     virtual std::string getText() const;
-    /// Returns the first text on the button, or null.
+    /// Returns the button's label, or null if the button has none.
     UIText* Text() const;
 
     void PlayClickSound() const;
     void OverrideClickSound(Def::SoundID sound) { clickSoundID = static_cast<int32_t>(sound); }
 
 protected:
-    void DoStateTransition(State state, bool instant) override;
+    void TransitionTo(State state, bool instant) override;
 
 private:
     std::vector<GraphicData> additionalData;

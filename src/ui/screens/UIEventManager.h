@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Raises the click events of all buttons.
+/// Raises an event whenever any button is clicked.
 class UIEventManager {
 public:
     static UIEventManager& Instance() { return Service<UIEventManager>(); }

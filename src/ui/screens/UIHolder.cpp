@@ -14,8 +14,9 @@ namespace ruvo {
 void UIHolder::OnCreated() {
     GetNode().layer = "UI";
     if (overrideRenderMode) {
-        const host::Node* eye = Service<host::Scenes>().FindNodeByTag("UICamera");
-        GetNode().Get<host::Canvas>()->SetCamera(eye ? eye->Get<host::Camera>() : nullptr);
+        const host::Node* cameraNode = Service<host::Scenes>().FindNodeByTag("UICamera");
+        GetNode().Get<host::Canvas>()->SetCamera(cameraNode ? cameraNode->Get<host::Camera>()
+                                                            : nullptr);
     }
     SetDesignResoluation({704, 1254});
     bgController = &GetNode().GetOrAdd<UIBackgroundController>();
@@ -43,12 +44,12 @@ void UIHolder::UpdateCanvas() {
 
 UIBaseView* UIHolder::ViewFromPool(std::string_view path) {
     const std::string name(path.substr(path.rfind('/') + 1));
-    if (const auto* known = pools.Find(name); known && *known) return known->Get();
-    const auto* original = GetAssetsUtils::GetAsset<UIBaseView>("UILayer/" + std::string(path));
-    if (!original) return nullptr;
-    UIBaseView& made = Clone(*original, &GetNode());
-    made.GetNode().SetName(name);
-    return &made;
+    if (const auto* cached = pools.Find(name); cached && *cached) return cached->Get();
+    const auto* asset = GetAssetsUtils::GetAsset<UIBaseView>("UILayer/" + std::string(path));
+    if (!asset) return nullptr;
+    UIBaseView& view = Clone(*asset, &GetNode());
+    view.GetNode().SetName(name);
+    return &view;
 }
 
 bool UIHolder::Push(std::string_view path, const Dictionary& objects,
@@ -88,8 +89,8 @@ void UIHolder::Push(UIBaseView& view) {
     const std::string& name = view.GetNode().Name();
     view.GetNode().SetParent(&GetNode());
     view.SetHolder(this);
-    if (const auto place = std::ranges::find(viewsStacks, name); place != viewsStacks.end()) {
-        viewsStacks.erase(place, viewsStacks.end());
+    if (const auto it = std::ranges::find(viewsStacks, name); it != viewsStacks.end()) {
+        viewsStacks.erase(it, viewsStacks.end());
     }
     viewsStacks.push_back(name);
     pools.Set(name, &view);
@@ -131,10 +132,11 @@ void UIHolder::ClearHistory() {
 
 void UIHolder::PopAll() {
     // The outgoing screen may already be off the stack. It stays cached, so it is only hidden.
-    if (UIBaseView* const left = transition.IsRunning() ? transition.OutView() : nullptr) {
+    if (UIBaseView* const left =
+            transitionController.IsRunning() ? transitionController.OutgoingView() : nullptr) {
         left->Hide();
     }
-    transition.Stop();
+    transitionController.Stop();
     isAnimating = false;
     pendingPushes.clear();
     for (const std::string& name : std::exchange(viewsStacks, {})) {
@@ -144,17 +146,17 @@ void UIHolder::PopAll() {
 }
 
 void UIHolder::Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView* outView,
-                    bool isBack) {
+                    bool isGoingBack) {
     if (!outView || tweening == UIManagerTransition::kAniNone) {
         ShowImmediately(inView, outView);
     } else if (tweening == UIManagerTransition::kAniSimpleFade) {
-        transition.TransitionFadeIn(inView, *outView);
+        transitionController.TransitionFadeIn(inView, *outView);
     } else if (tweening == UIManagerTransition::kAnimSequence) {
-        transition.TransitionSequence(inView, *outView, bgController.Get());
-    } else if (isBack) {
-        transition.TransitionRToL(inView, *outView);
+        transitionController.TransitionSequence(inView, *outView, bgController.Get());
+    } else if (isGoingBack) {
+        transitionController.TransitionRToL(inView, *outView);
     } else {
-        transition.TransitionLToR(inView, *outView);
+        transitionController.TransitionLToR(inView, *outView);
     }
 }
 
@@ -194,36 +196,37 @@ void UIHolder::OnViewTransitionComplete(UIBaseView* inView, UIBaseView*) {
 
 void UIHolder::OnViewDestroyed(const UIBaseView& view) {
     const std::string& name = view.GetNode().Name();
-    const auto* known = pools.Find(name);
-    if (!known || *known != &view) return;
-    isCurrentDestroyed |= Current() == &view;
+    const auto* cached = pools.Find(name);
+    if (!cached || *cached != &view) return;
+    wasCurrentViewDestroyed |= Current() == &view;
     pools.Remove(name);
     std::erase(viewsStacks, name);
 }
 
 void UIHolder::OnFrame() {
-    Recover();
+    RestoreValidState();
     if (isAnimating || pendingPushes.empty()) return;
     const PendingPush next = std::move(pendingPushes.front());
     pendingPushes.pop_front();
     Push(next.path, next.objects, next.tweening);
 }
 
-void UIHolder::Recover() {
-    if (std::exchange(isCurrentDestroyed, false)) {
-        UIBaseView* left = transition.IsRunning() ? transition.OutView() : nullptr;
-        transition.Stop();
-        UIBaseView* const now = Current();
-        isAnimating = now != nullptr;
-        if (left == now || (left && !left->GetNode().IsActive())) left = nullptr;
-        if (now) {
-            ShowImmediately(*now, left);
+void UIHolder::RestoreValidState() {
+    if (std::exchange(wasCurrentViewDestroyed, false)) {
+        UIBaseView* left =
+            transitionController.IsRunning() ? transitionController.OutgoingView() : nullptr;
+        transitionController.Stop();
+        UIBaseView* const current = Current();
+        isAnimating = current != nullptr;
+        if (left == current || (left && !left->GetNode().IsActive())) left = nullptr;
+        if (current) {
+            ShowImmediately(*current, left);
         } else if (left) {
             left->Hide();
         }
-    } else if (transition.IsBroken()) {
-        transition.Finish();
-    } else if (!transition.IsRunning()) {
+    } else if (transitionController.IsBroken()) {
+        transitionController.Finish();
+    } else if (!transitionController.IsRunning()) {
         // A hook threw during a transition without animation.
         isAnimating = false;
     }

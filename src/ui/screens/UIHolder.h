@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The navigation stack of a scene's screens. Screens are identified by name and cached.
+/// A navigation stack of screens. Screens are identified by name and cached.
 ///
 ///     holder.Push("ShopLayer", {{ShopLayer::kContentType, tab}});
 class UIHolder : public host::Component, public IUITransitionCallback {
@@ -19,42 +19,42 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
 
-    /// Shows the screen from the template "UILayer/<path>". If it is already on the stack, pops the
-    /// screens above it. Does nothing during a transition. Returns false if nothing was opened.
+    /// Opens the screen defined by the template "UILayer/<path>". If the screen is already on the
+    /// stack, pops the screens above it. Returns false if a transition is running or the template
+    /// is missing.
     bool Push(std::string_view path, const Dictionary& objects = {},
               UIManagerTransition tweening = UIManagerTransition::kAnimSequence);
-    /// Queues a screen until no transition is running. For screens that the player didn't request,
-    /// such as an invitation.
+    /// Opens a screen as soon as no transition is running.
     void PushWhenIdle(std::string_view path, Dictionary objects = {},
                       UIManagerTransition tweening = UIManagerTransition::kAnimSequence);
-    /// Pushes several screens without animation. Only the last one stays visible.
+    /// Pushes several screens without animation, leaving only the last one visible.
     void PushStack(const std::vector<std::pair<std::string, Dictionary>>& datas);
-    /// Pushes an existing view and starts the transition to it.
+    /// Pushes an existing screen and transitions to it.
     void ChangeView(UIBaseView& view, const Dictionary& objects, UIManagerTransition tweening);
     /// Pushes a view onto the stack without showing it.
     virtual void Push(UIBaseView& view);
     virtual void Push(UIBaseView& view, const Dictionary& objects);
 
-    /// Returns the top screen, or null.
+    /// Returns the top screen, or null if the stack is empty.
     virtual UIBaseView* Current() const;
-    /// Goes back to the previous screen. If there is none, delegates to the parent holder.
+    /// Goes back to the previous screen. If there is none, calls `Back` on the parent holder.
     virtual void Back();
-    /// Pops the top screen, and any below it that are excluded from back navigation. Returns the
-    /// former top screen, or null.
+    /// Pops the top screen, and any screens below it that are excluded from back navigation.
+    /// Returns the former top screen, or null if the stack was empty.
     virtual UIBaseView* Pop();
-    /// Pops all screens except the first, without showing it.
+    /// Pops all screens except the bottom one, without changing which screen is visible.
     void ClearHistory();
-    /// Destroys all screens on the stack and clears the queue of `PushWhenIdle`.
+    /// Destroys all screens on the stack and clears the `PushWhenIdle` queue.
     void PopAll();
 
     int Count() const { return static_cast<int>(viewsStacks.size()); }
     bool isLast() const { return Count() < 2; }
     bool IsAnimating() const { return isAnimating; }
-    /// Returns the names of the screens on the stack for the log, from top to bottom.
+    /// Returns the names of the screens on the stack, from top to bottom, for logging.
     std::string PrintViewStacks() const;
 
     void SetParentHolder(UIHolder* holder);
-    /// Returns the nested holder, or null. Some screens have a navigation stack of their own.
+    /// Returns the nested holder, or null if there is none.
     virtual UIHolder* Child() const { return nextHolder.Get(); }
     virtual void SetChild(UIHolder* holder) { nextHolder = holder; }
     UIBackgroundController& BackgroundController() const { return *bgController; }
@@ -63,10 +63,11 @@ public:
     /// Resizes the holder to fill its parent.
     void UpdateCanvas();
 
-    /// Raised with the holder and the incoming screen (null in `OnViewTransitionWillStart`).
+    /// Raised at successive stages of a transition. The arguments are the holder and the incoming
+    /// screen. For `OnViewTransitionWillStart`, the screen is null.
     Event<UIHolder&, UIBaseView*> OnViewTransitionWillStart, OnViewTransitionInStartCallback,
         OnViewTransitionCompleteCallback;
-    /// Raised with the holder and the outgoing screen.
+    /// Raised when a transition starts. The arguments are the holder and the outgoing screen.
     Event<UIHolder&, UIBaseView*> OnViewTransitionOutStartCallback;
 
     void OnViewTransitionInStart(UIBaseView& inView) override;
@@ -84,20 +85,22 @@ private:
     };
 
     UIBaseView* ViewFromPool(std::string_view path);
-    void Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView* outView, bool isBack);
+    void Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView* outView,
+              bool isGoingBack);
     void ShowImmediately(UIBaseView& inView, UIBaseView* outView);
-    /// Recovers from a destroyed current screen or a stuck transition.
-    void Recover();
+    /// If the current screen was destroyed, shows the previous one. If a transition is stuck,
+    /// completes it.
+    void RestoreValidState();
 
     std::vector<std::string> viewsStacks;
     OrderedMap<std::string, host::Ref<UIBaseView>> pools;
     host::Ref<UIBackgroundController> bgController;
     host::Ref<UIHolder> parentHolder, nextHolder;
     std::deque<PendingPush> pendingPushes;
-    UITransitionController transition{*this};
+    UITransitionController transitionController{*this};
     bool isAnimating = false;
-    bool isCurrentDestroyed = false;
-    /// Whether the camera with the tag "UICamera" renders the screens.
+    bool wasCurrentViewDestroyed = false;
+    /// Whether to render the screens with the camera tagged "UICamera".
     bool overrideRenderMode = true;
 
 public:

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A UI element that can be shown and hidden. It is notified of language changes while shown.
+/// A UI element that can be shown or hidden. While visible, it is notified of language changes.
 class UIObject : public host::Component {
 public:
     virtual void Show();

@@ -20,14 +20,14 @@ void UIText::OnCreated() {
     }
     auto& language = Service<LanguageMgr>();
     const host::FontPtr& font = GetFont();
-    hasOwnFont = fontKind.empty() && font != host::FindFont() &&
-                 font != language.getFontByStyle(true) && font != language.getFontByStyle(false);
+    hasCustomFont = specialFontName.empty() && font != host::FindFont() &&
+                    font != language.getFontByStyle(true) && font != language.getFontByStyle(false);
     Listen(language.OnLanguageChanged,
            [this](LanguageMgr::LanguageType type) { SetLanguage(type); });
     SetLanguage(language.getLanguage());
 }
 
-void UIText::SetLangKey(std::string key) {
+void UIText::SetTextKey(std::string key) {
     langKey = std::move(key);
     ApplyLanguage();
 }
@@ -48,10 +48,10 @@ void UIText::ApplyFontSize(LanguageMgr::LanguageType type) {
 
 void UIText::ApplyLanguage() {
     if (!langKey.empty()) SetText(LanguageMgr::getText(langKey));
-    if (hasOwnFont) return;
+    if (hasCustomFont) return;
     const auto& language = Service<LanguageMgr>();
-    const host::FontPtr font =
-        fontKind.empty() ? language.getFontByStyle(isBold) : language.getFontByKind(fontKind);
+    const host::FontPtr font = specialFontName.empty() ? language.getFontByStyle(isBold)
+                                                       : language.getSpecialFont(specialFontName);
     if (font && font->Name() != GetFont()->Name()) SetFont(font);
 }
 

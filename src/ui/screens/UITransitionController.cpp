@@ -22,28 +22,28 @@ void UITransitionController::ResetView(UIBaseView& view) {
     }
 }
 
-void UITransitionController::Begin(UIBaseView& in, UIBaseView& out,
-                                   UIBackgroundController* bgControl) {
+void UITransitionController::Begin(UIBaseView& incoming, UIBaseView& outgoing,
+                                   UIBackgroundController* backgroundController) {
     Stop();
-    inView = &in;
-    outView = &out;
-    background = bgControl;
+    inView = &incoming;
+    outView = &outgoing;
+    background = backgroundController;
     lastStep = Step::Started;
-    ResetView(in);
-    owner.OnViewTransitionOutStart(out);
+    ResetView(incoming);
+    owner.OnViewTransitionOutStart(outgoing);
 }
 
-void UITransitionController::TransitionFadeIn(UIBaseView& in, UIBaseView& out) {
-    Begin(in, out);
+void UITransitionController::TransitionFadeIn(UIBaseView& incoming, UIBaseView& outgoing) {
+    Begin(incoming, outgoing);
     Fade({}, {});
 }
 
-void UITransitionController::TransitionSequence(UIBaseView& in, UIBaseView& out,
-                                                UIBackgroundController* bgControl) {
-    Begin(in, out, bgControl);
+void UITransitionController::TransitionSequence(UIBaseView& incoming, UIBaseView& outgoing,
+                                                UIBackgroundController* backgroundController) {
+    Begin(incoming, outgoing, backgroundController);
     std::vector<host::Tween> before, after;
-    if (auto* title = out.TranTitle()) before = {MoveY(*title, title->Height(), 0.3f)};
-    if (auto* title = in.TranTitle()) {
+    if (auto* title = outgoing.TranTitle()) before = {MoveY(*title, title->Height(), 0.3f)};
+    if (auto* title = incoming.TranTitle()) {
         title->SetAnchoredPosition({title->AnchoredPosition().x, title->Height()});
         after = {MoveY(*title, 0, 0.3f).Then([this] { RunStepsUpTo(Step::Completed); })};
     }
@@ -53,30 +53,31 @@ void UITransitionController::TransitionSequence(UIBaseView& in, UIBaseView& out,
 void UITransitionController::Fade(std::vector<host::Tween> before, std::vector<host::Tween> after) {
     inView->SetOpacity(0);
     inView->GetAlphaComponent().SetInteractable(false);
-    const Step end = after.empty() ? Step::Completed : Step::InSettled;
+    const Step end = after.empty() ? Step::Completed : Step::IncomingSettled;
     std::vector<host::Tween> steps = std::move(before);
     steps.push_back(FadeTo(outView->GetAlphaComponent(), 0, 0.2f).Then([this] {
-        RunStepsUpTo(Step::OutHidden);
+        RunStepsUpTo(Step::OutgoingHidden);
     }));
     steps.push_back(FadeTo(inView->GetAlphaComponent(), 1, 0.2f)
                         .Ease(Ease::OutBack)
-                        .OnStart([this] { RunStepsUpTo(Step::InShown); })
+                        .OnStart([this] { RunStepsUpTo(Step::IncomingShown); })
                         .Then([this, end] { RunStepsUpTo(end); }));
     std::ranges::move(after, std::back_inserter(steps));
-    tweens = Play(std::move(steps));
+    tweenHandle = Play(std::move(steps));
 }
 
-void UITransitionController::Slide(UIBaseView& in, UIBaseView& out, float side) {
-    Begin(in, out);
-    auto &coming = in.Trans2D(), &going = out.Trans2D();
-    const float start = side > 0 ? coming.Width() : -going.Width();
-    coming.SetAnchoredPosition({start, coming.AnchoredPosition().y});
-    tweens = Play(
-        MoveX(going, -side * going.Width(), 0.15f).Then([this] { RunStepsUpTo(Step::OutHidden); }),
-        MoveX(coming, 0, 0.6f)
-            .Ease(Ease::OutBack)
-            .OnStart([this] { RunStepsUpTo(Step::InShown); })
-            .Then([this] { RunStepsUpTo(Step::Completed); }));
+void UITransitionController::Slide(UIBaseView& incoming, UIBaseView& outgoing, float side) {
+    Begin(incoming, outgoing);
+    auto &incomingRect = incoming.Trans2D(), &outgoingRect = outgoing.Trans2D();
+    const float start = side > 0 ? incomingRect.Width() : -outgoingRect.Width();
+    incomingRect.SetAnchoredPosition({start, incomingRect.AnchoredPosition().y});
+    tweenHandle = Play(MoveX(outgoingRect, -side * outgoingRect.Width(), 0.15f).Then([this] {
+        RunStepsUpTo(Step::OutgoingHidden);
+    }),
+                       MoveX(incomingRect, 0, 0.6f)
+                           .Ease(Ease::OutBack)
+                           .OnStart([this] { RunStepsUpTo(Step::IncomingShown); })
+                           .Then([this] { RunStepsUpTo(Step::Completed); }));
 }
 
 void UITransitionController::RunStepsUpTo(Step step) {
@@ -89,32 +90,32 @@ void UITransitionController::RunStepsUpTo(Step step) {
 }
 
 void UITransitionController::RunStep(Step step) {
-    if (step == Step::OutHidden) {
+    if (step == Step::OutgoingHidden) {
         if (outView) outView->OnViewDidHide();
         if (outView) outView->Hide();
         if (background && inView) background->ChangeBackground(*inView);
-    } else if (step == Step::InShown && inView) {
+    } else if (step == Step::IncomingShown && inView) {
         inView->Show();
         owner.OnViewTransitionInStart(*inView);
-    } else if (step == Step::InSettled && inView) {
+    } else if (step == Step::IncomingSettled && inView) {
         inView->OnViewDidShow();
     }
 }
 
 void UITransitionController::Complete() {
-    const auto in = inView;
-    owner.OnViewTransitionComplete(in.Get(), outView.Get());
-    if (in && !IsRunning()) in->GetAlphaComponent().SetInteractable(true);
+    const auto incoming = inView;
+    owner.OnViewTransitionComplete(incoming.Get(), outView.Get());
+    if (incoming && !IsRunning()) incoming->GetAlphaComponent().SetInteractable(true);
 }
 
 void UITransitionController::Finish() {
-    tweens.Stop();
+    tweenHandle.Stop();
     if (inView) ResetView(*inView);
     RunStepsUpTo(Step::Completed);
 }
 
 void UITransitionController::Stop() {
-    tweens.Stop();
+    tweenHandle.Stop();
     lastStep = Step::Completed;
 }
 

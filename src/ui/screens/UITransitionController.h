@@ -7,7 +7,7 @@ namespace ruvo {
 
 class UIBackgroundController;
 
-/// The animation between two screens.
+/// The animation type of a screen transition.
 enum class UIManagerTransition : int32_t {
     kAniNone = 0,
     kAniSimpleFade = 1,
@@ -31,34 +31,45 @@ public:
     explicit UITransitionController(IUITransitionCallback& owner) : owner(owner) {}
     ~UITransitionController() { Stop(); }
 
-    /// Fades one screen out, then the other in.
-    void TransitionFadeIn(UIBaseView& in, UIBaseView& out);
-    /// Slides both screens to the left. `TransitionRToL` slides them to the right, for going back.
-    void TransitionLToR(UIBaseView& in, UIBaseView& out) { Slide(in, out, 1); }
-    void TransitionRToL(UIBaseView& in, UIBaseView& out) { Slide(in, out, -1); }
-    /// Slides out the old title, fades out the old screen, fades in the new one, and slides in its
-    /// title. The background changes between the fades.
-    void TransitionSequence(UIBaseView& in, UIBaseView& out, UIBackgroundController* bgControl);
+    /// Fades out the outgoing screen, then fades in the incoming one.
+    void TransitionFadeIn(UIBaseView& incoming, UIBaseView& outgoing);
+    /// Slides both screens to the left, despite the name.
+    void TransitionLToR(UIBaseView& incoming, UIBaseView& outgoing) {
+        Slide(incoming, outgoing, 1);
+    }
+    /// Slides both screens to the right, despite the name.
+    void TransitionRToL(UIBaseView& incoming, UIBaseView& outgoing) {
+        Slide(incoming, outgoing, -1);
+    }
+    /// Fades out the outgoing screen, changes the background, then fades in the incoming screen.
+    /// The screens' titles slide out and in.
+    void TransitionSequence(UIBaseView& incoming, UIBaseView& outgoing,
+                            UIBackgroundController* backgroundController);
 
     bool IsRunning() const { return lastStep != Step::Completed; }
-    UIBaseView* OutView() const { return outView.Get(); }
-    /// True if a destroyed screen or a failed hook keeps the transition from finishing.
-    bool IsBroken() const { return IsRunning() && (!inView || !outView || !tweens.IsRunning()); }
+    UIBaseView* OutgoingView() const { return outView.Get(); }
+    /// Returns true if the transition can't finish because a screen was destroyed or a hook threw
+    /// an exception.
+    bool IsBroken() const {
+        return IsRunning() && (!inView || !outView || !tweenHandle.IsRunning());
+    }
     /// Completes the remaining steps immediately.
     void Finish();
     void Stop();
 
-    /// Resets a screen's position, opacity and title after any animation.
+    /// Resets a screen's position and opacity, and its title's position.
     static void ResetView(UIBaseView& view);
 
 private:
-    enum class Step { Started, OutHidden, InShown, InSettled, Completed };
+    enum class Step { Started, OutgoingHidden, IncomingShown, IncomingSettled, Completed };
 
-    void Begin(UIBaseView& in, UIBaseView& out, UIBackgroundController* bgControl = nullptr);
-    /// Plays `before`, fades from one screen to the other, then plays `after`.
+    void Begin(UIBaseView& incoming, UIBaseView& outgoing,
+               UIBackgroundController* backgroundController = nullptr);
+    /// Plays `before`, fades out the outgoing screen, fades in the incoming one, then plays
+    /// `after`.
     void Fade(std::vector<host::Tween> before, std::vector<host::Tween> after);
-    void Slide(UIBaseView& in, UIBaseView& out, float side);
-    /// Runs all steps up to `step` that haven't run yet, in order.
+    void Slide(UIBaseView& incoming, UIBaseView& outgoing, float side);
+    /// Runs all pending steps up to and including `step`, in order.
     void RunStepsUpTo(Step step);
     void RunStep(Step step);
     void Complete();
@@ -67,7 +78,7 @@ private:
     host::Ref<UIBaseView> inView, outView;
     host::Ref<UIBackgroundController> background;
     Step lastStep = Step::Completed;
-    host::TweenHandle tweens;
+    host::TweenHandle tweenHandle;
 };
 
 }  // namespace ruvo

@@ -20,17 +20,17 @@ void WufScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
         action->second();
 }
 
-bool WufScene::CloseFront() {
+bool WufScene::CloseOverlay() {
     return HUDController::Instance().AnyAlert() || inUIHolder->IsAnimating();
 }
 
 bool WufScene::OnBackPressed() {
-    return CloseFront();
+    return CloseOverlay();
 }
 
-void WufScene::SetLayer(host::Node& top, const std::string& layer) {
-    top.layer = layer;
-    for (int i = 0; i < top.ChildCount(); ++i) SetLayer(top.Child(i), layer);
+void WufScene::SetLayer(host::Node& root, const std::string& layer) {
+    root.layer = layer;
+    for (int i = 0; i < root.ChildCount(); ++i) SetLayer(root.Child(i), layer);
 }
 
 }  // namespace ruvo

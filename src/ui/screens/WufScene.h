@@ -9,32 +9,33 @@
 
 namespace ruvo {
 
-/// The root component of a scene, which owns its screens and handles clicks on their buttons.
+/// The root component of a scene. Owns the scene's screens and handles clicks on their buttons.
 class WufScene : public host::Component {
 public:
-    /// Keys for `onSceneLoaded`: the name of the initial screen and its data.
+    /// The `onSceneLoaded` data key for the initial screen's name.
     static constexpr DataKey<std::string> kPushUI{"kPushUI"};
+    /// The `onSceneLoaded` data key for the initial screen's data.
     static constexpr DataKey<Dictionary> kUIData{"kUIData"};
 
     void OnCreated() override;
 
-    /// Handles clicks on buttons that aren't on a popup. "BtnClose" goes back one screen, and other
-    /// buttons run their action in `buttonActions`, if any.
+    /// Handles clicks on buttons outside popups. "BtnClose" navigates back. Other buttons invoke
+    /// their handler from `buttonActions`, if any.
     virtual void IUIButtonClicked(host::Component& sender, const AnyRef& value);
-    /// Receives the data passed to `SceneManager`, before the start hooks run.
+    /// Receives the data passed to `SceneManager`. Called before any `OnStarted` hook.
     virtual void onSceneLoaded(const Dictionary&) {}
-    /// Handles the device's back key. Returns true if the scene consumed it.
+    /// Handles the device's back button. Returns true if the scene consumed the event.
     virtual bool OnBackPressed();
-    /// Closes anything in front of the screens, except popups, which have their own buttons.
-    /// Returns false if there is nothing to close and no transition is running.
-    virtual bool CloseFront();
-    /// True if the scene only leads to another one, such as a loading screen.
+    /// Closes the overlay in front of the screens, such as the chat, if one is open. Returns true
+    /// if an overlay was closed, a popup is open or a transition is running.
+    virtual bool CloseOverlay();
+    /// Returns true for scenes that only lead to another scene, such as the loading scene.
     virtual bool IsIntermediate() const { return false; }
 
     UIHolder& GetUIHolder() const { return *inUIHolder; }
 
-    /// Moves an object and its descendants to a layer.
-    static void SetLayer(host::Node& top, const std::string& layer);
+    /// Assigns an object and its descendants to a layer.
+    static void SetLayer(host::Node& root, const std::string& layer);
 
 protected:
     /// The click handlers of the scene's buttons, keyed by button name. Each scene sets its own:

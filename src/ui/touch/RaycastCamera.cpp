@@ -5,7 +5,7 @@
 namespace ruvo {
 
 void RaycastCamera::OnCreated() {
-    if (enforceSingleTouch) singleTouch.emplace(&middleware);
+    if (enforceSingleTouch) singleTouchMiddleware.emplace(&middleware);
     middleware.Register();
 }
 
@@ -16,7 +16,7 @@ void RaycastCamera::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState
     } catch (...) {
         Log::CurrentException("A listener of onPreTouchEvent failed");
     }
-    const Ray ray = GetCamera().RayThrough(screenPoint);
+    const Ray ray = GetCamera().ScreenToRay(screenPoint);
     HandleRay(screenPoint, ray, touchId, state);
     onTouchEvent(screenPoint, ray, touchId, state);
 }

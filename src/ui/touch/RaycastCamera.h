@@ -16,7 +16,7 @@ public:
     void OnDestroyed() override { middleware.Unregister(); }
 
     host::Camera& GetCamera() const { return *GetNode().Get<host::Camera>(); }
-    TouchMiddleware& Middleware() { return middleware.Root(); }
+    TouchMiddleware& RootMiddleware() { return middleware.Root(); }
 
     /// Raised before the objects hit by the ray are notified.
     Event<Vector2, int32_t, TouchState> onPreTouchEvent;
@@ -30,7 +30,7 @@ protected:
 
 private:
     EventSystemMiddleware middleware{this};
-    std::optional<SingleTouchMiddleware> singleTouch;
+    std::optional<SingleTouchMiddleware> singleTouchMiddleware;
     bool enforceSingleTouch = false;
 
 public:

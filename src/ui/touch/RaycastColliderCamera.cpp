@@ -17,13 +17,13 @@ auto TouchTargets<Hit>::Find(const host::Component* collider) -> Target* {
 }
 
 template <class Hit>
-void TouchTargets<Hit>::Set(Target target) {
+void TouchTargets<Hit>::AddOrReplace(Target target) {
     std::erase_if(targets, [](const Target& one) { return !one.collider || !one.owner; });
-    if (Target* const earlier = Find(target.collider.Get())) {
-        if (!target.dragCallback && target.owner == earlier->owner) {
-            target.dragCallback = std::move(earlier->dragCallback);
+    if (Target* const existing = Find(target.collider.Get())) {
+        if (!target.dragCallback && target.owner == existing->owner) {
+            target.dragCallback = std::move(existing->dragCallback);
         }
-        *earlier = std::move(target);
+        *existing = std::move(target);
     } else {
         targets.push_back(std::move(target));
     }
@@ -34,20 +34,21 @@ void TouchTargets<Hit>::Set(Target target) {
 void RaycastColliderCamera::RegisterTarget(host::Component& owner, host::Collider& collider,
                                            HitCallbackHandler hitCallback,
                                            DragCallbackHandler dragCallback, int32_t priority) {
-    hitColliders.Set(
+    hitColliders.AddOrReplace(
         {&owner, &collider, std::move(hitCallback), std::move(dragCallback), priority});
 }
 
 void RaycastColliderCamera::RegisterTarget(host::Component& owner, host::Collider2D& collider,
                                            HitCallbackHandler2D hitCallback,
                                            DragCallbackHandler dragCallback, int32_t priority) {
-    hitColliders2d.Set(
+    hitColliders2d.AddOrReplace(
         {&owner, &collider, std::move(hitCallback), std::move(dragCallback), priority});
 }
 
 bool RaycastColliderCamera::UnregisterTarget(const host::Component& collider) {
-    const auto isIt = [&](const auto& target) { return target.collider.Get() == &collider; };
-    return std::erase_if(hitColliders.targets, isIt) + std::erase_if(hitColliders2d.targets, isIt) >
+    const auto isMatch = [&](const auto& target) { return target.collider.Get() == &collider; };
+    return std::erase_if(hitColliders.targets, isMatch) +
+               std::erase_if(hitColliders2d.targets, isMatch) >
            0;
 }
 
@@ -56,7 +57,7 @@ void RaycastColliderCamera::ClearTargets() {
     hitColliders2d.targets.clear();
 }
 
-std::vector<host::Component*> RaycastColliderCamera::Targets() const {
+std::vector<host::Component*> RaycastColliderCamera::GetColliders() const {
     std::vector<host::Component*> found;
     const auto collect = [&](const auto& target) {
         if (target.owner && target.collider) found.push_back(target.collider.Get());
@@ -84,29 +85,29 @@ void RaycastColliderCamera::HandleRay(Vector2 screenPoint, const Ray& ray, int32
             physics.Raycast2D(Vector2(ray.origin), Vector2(ray.direction), hitColliders2d.hits),
             touchId, state);
     }
-    InvokeDragCallback(screenPoint, ray, touchId, state);
+    InvokeDragCallbacks(screenPoint, ray, touchId, state);
 }
 
 template <class Hit>
-void RaycastColliderCamera::DispatchHits(detail::TouchTargets<Hit>& known, std::span<Hit> found,
+void RaycastColliderCamera::DispatchHits(detail::TouchTargets<Hit>& targets, std::span<Hit> hits,
                                          int32_t touchId, TouchState state) {
     using Queued = typename detail::TouchTargets<Hit>::PrioritizedHit;
-    known.queued.clear();
-    for (const Hit& hit : found) {
-        const auto* const target = known.Find(hit.collider.Get());
+    targets.sortedHits.clear();
+    for (const Hit& hit : hits) {
+        const auto* const target = targets.Find(hit.collider.Get());
         if (!target) continue;
         if (!enablePriority) {
-            known.queued.push_back({0, hit});
+            targets.sortedHits.push_back({0, hit});
             continue;
         }
         ShortCut::InsertInOrdered(
-            known.queued, {target->priority, hit}, [](const Queued& a, const Queued& b) {
+            targets.sortedHits, {target->priority, hit}, [](const Queued& a, const Queued& b) {
                 return a.priority != b.priority ? b.priority <=> a.priority
                                                 : std::weak_order(a.hit.distance, b.hit.distance);
             });
     }
-    for (const Queued& queued : known.queued) {
-        const TouchHandledState result = NotifyTarget(known, queued.hit, touchId, state);
+    for (const Queued& queued : targets.sortedHits) {
+        const TouchHandledState result = NotifyTarget(targets, queued.hit, touchId, state);
         if (result == TouchHandledState::NonBlocked) continue;
         touchHandled = result;
         return;
@@ -114,11 +115,11 @@ void RaycastColliderCamera::DispatchHits(detail::TouchTargets<Hit>& known, std::
 }
 
 template <class Hit>
-TouchHandledState RaycastColliderCamera::NotifyTarget(detail::TouchTargets<Hit>& known,
+TouchHandledState RaycastColliderCamera::NotifyTarget(detail::TouchTargets<Hit>& targets,
                                                       const Hit& hit, int32_t touchId,
                                                       TouchState state) {
     // An earlier callback may have unregistered this target.
-    const auto* const found = known.Find(hit.collider.Get());
+    const auto* const found = targets.Find(hit.collider.Get());
     if (!found || !found->owner) return TouchHandledState::NonBlocked;
     const auto target = *found;
     if (state == TouchState::StartTouch && target.dragCallback) {
@@ -129,19 +130,19 @@ TouchHandledState RaycastColliderCamera::NotifyTarget(detail::TouchTargets<Hit>&
                               : TouchHandledState::NonBlocked;
 }
 
-void RaycastColliderCamera::InvokeDragCallback(Vector2 screenPoint, const Ray& ray, int32_t touchId,
-                                               TouchState state) {
+void RaycastColliderCamera::InvokeDragCallbacks(Vector2 screenPoint, const Ray& ray,
+                                                int32_t touchId, TouchState state) {
     // Doesn't compare with `EndTouch`, because the state may include flags.
     const bool isOver = !IsDown(state);
-    const auto isGone = [](const Drag& drag) { return !drag.owner || !drag.collider; };
+    const auto isDestroyed = [](const Drag& drag) { return !drag.owner || !drag.collider; };
     std::vector<Drag> drags;
     std::ranges::copy_if(activeDragCallbacks, std::back_inserter(drags),
                          [&](const Drag& drag) { return drag.touchId == touchId; });
     std::erase_if(activeDragCallbacks, [&](const Drag& drag) {
-        return isGone(drag) || (isOver && drag.touchId == touchId);
+        return isDestroyed(drag) || (isOver && drag.touchId == touchId);
     });
     for (const Drag& drag : drags) {
-        if (!isGone(drag)) drag.callback(screenPoint, ray, touchId, state);
+        if (!isDestroyed(drag)) drag.callback(screenPoint, ray, touchId, state);
     }
 }
 

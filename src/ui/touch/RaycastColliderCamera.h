@@ -10,10 +10,11 @@
 
 namespace ruvo {
 
+/// The result of a collider's touch callback.
 enum class TouchHandledState : int32_t {
-    /// The touch continues to the next collider.
+    /// The touch is passed on to the next collider.
     NonBlocked = 0,
-    /// The touch ends here without being handled.
+    /// The touch is neither handled nor passed on.
     Blocked = 1,
     Handled = 2,
 };
@@ -27,7 +28,8 @@ using DragCallbackHandler =
 
 namespace detail {
 
-/// The registered 3D or 2D colliders.
+/// The registered colliders and their callbacks. `Hit` determines whether the colliders are 3D or
+/// 2D.
 template <class Hit>
 struct TouchTargets {
     using Collider = std::remove_cvref_t<decltype(*std::declval<Hit>().collider)>;
@@ -44,39 +46,39 @@ struct TouchTargets {
     };
 
     Target* Find(const host::Component* collider);
-    void Set(Target target);
+    void AddOrReplace(Target target);
 
     std::vector<Target> targets;
     std::array<Hit, 10> hits;
-    std::vector<PrioritizedHit> queued;
+    std::vector<PrioritizedHit> sortedHits;
 };
 
 }  // namespace detail
 
-/// Dispatches touches to registered colliders, first in 3D, then in 2D. In each case, the first
-/// collider that doesn't return `NonBlocked` stops the touch.
+/// Dispatches touches to the registered 3D colliders, then to the registered 2D colliders. Within
+/// each group, stops at the first callback that returns `Blocked` or `Handled`.
 class RaycastColliderCamera : public RaycastCamera {
 public:
-    /// Registers a collider until it or `owner` is destroyed.
+    /// Registers a collider. The registration ends when the collider or `owner` is destroyed.
     ///
-    /// If `hitCallback` is empty, touches pass through the collider. `dragCallback` receives a
-    /// touch that began on the collider until the touch ends, wherever it moves. If `dragCallback`
-    /// is empty, the one that `owner` registered before is kept.
+    /// If `hitCallback` is empty, touches pass through the collider. `dragCallback` receives all
+    /// events of touches that began on the collider, even after they leave it. If `owner` registers
+    /// the collider again without a `dragCallback`, the previous one is kept.
     void RegisterTarget(host::Component& owner, host::Collider& collider,
                         HitCallbackHandler hitCallback, DragCallbackHandler dragCallback = {},
                         int32_t priority = 0);
     void RegisterTarget(host::Component& owner, host::Collider2D& collider,
                         HitCallbackHandler2D hitCallback, DragCallbackHandler dragCallback = {},
                         int32_t priority = 0);
-    /// Returns false if the collider wasn't registered. Drags that have already begun continue.
+    /// Unregisters a collider. Returns false if it wasn't registered. Drags in progress continue.
     bool UnregisterTarget(const host::Component& collider);
     void ClearTargets();
-    std::vector<host::Component*> Targets() const;
+    std::vector<host::Component*> GetColliders() const;
 
-    /// Whether to dispatch touches by priority (highest first) and then by distance, instead of by
-    /// distance alone.
+    /// Whether colliders with a higher priority receive touches first. Colliders with the same
+    /// priority are sorted by distance.
     bool EnablePriority() const { return enablePriority; }
-    void SetEnablePriority(bool value) { enablePriority = value; }
+    void SetPriorityEnabled(bool value) { enablePriority = value; }
     /// Returns how the last touch was handled.
     TouchHandledState TouchHandled() const { return touchHandled; }
 
@@ -91,12 +93,13 @@ private:
     };
 
     template <class Hit>
-    void DispatchHits(detail::TouchTargets<Hit>& known, std::span<Hit> found, int32_t touchId,
+    void DispatchHits(detail::TouchTargets<Hit>& targets, std::span<Hit> hits, int32_t touchId,
                       TouchState state);
     template <class Hit>
-    TouchHandledState NotifyTarget(detail::TouchTargets<Hit>& known, const Hit& hit,
+    TouchHandledState NotifyTarget(detail::TouchTargets<Hit>& targets, const Hit& hit,
                                    int32_t touchId, TouchState state);
-    void InvokeDragCallback(Vector2 screenPoint, const Ray& ray, int32_t touchId, TouchState state);
+    void InvokeDragCallbacks(Vector2 screenPoint, const Ray& ray, int32_t touchId,
+                             TouchState state);
 
     detail::TouchTargets<host::RaycastHit> hitColliders;
     detail::TouchTargets<host::RaycastHit2D> hitColliders2d;

@@ -28,7 +28,7 @@ TouchState ToTouchState(host::Touch::Phase phase) {
     return TouchState::NotTouching;
 }
 
-constexpr int32_t mouseId = -1;
+constexpr int32_t mouseTouchId = -1;
 
 }  // namespace
 
@@ -74,7 +74,7 @@ void TouchInputReceiver::HandleMouse() {
     const bool wasDown = std::exchange(wasMouseDown, isDown);
     if (!isDown && !wasDown) return;
     const TouchState whileDown = wasDown ? TouchState::Touching : TouchState::StartTouch;
-    DispatchTouch(input.MousePosition(), mouseId, isDown ? whileDown : TouchState::EndTouch);
+    DispatchTouch(input.MousePosition(), mouseTouchId, isDown ? whileDown : TouchState::EndTouch);
 }
 
 void TouchInputReceiver::DispatchTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {

@@ -7,17 +7,18 @@
 
 namespace ruvo {
 
-/// Dispatches touches to the registered handlers. On devices without a touchscreen, the mouse acts
-/// as a finger.
+/// Dispatches touches to the registered handlers. On devices without a touchscreen, the mouse
+/// emulates touches.
 class TouchInputReceiver : public SingletonBehaviour<TouchInputReceiver> {
 public:
-    /// The position of cancelled touches, far outside the screen so that they hit nothing.
+    /// The off-screen position reported for cancelled or blocked touches, so that they don't hit
+    /// anything.
     static constexpr Vector2 offScreenPosition{0, -1e5f};
 
-    /// Registers a handler, which is removed automatically when it is destroyed.
+    /// Registers a handler. It receives touches until it is unregistered or destroyed.
     static void Register(ITouchHandler& handler);
     static void Unregister(ITouchHandler& handler);
-    /// Raised once per frame, before the touches of that frame.
+    /// Returns the event that is raised once per frame before touches are dispatched.
     static Event<>& OnPreHandleTouch();
 
     void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }

@@ -44,24 +44,25 @@ void TouchMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchSt
 }
 
 TouchState TouchFixMiddleware::FixTouchState(int32_t touchId, TouchState state) {
-    const bool wasDown = activeTouches.contains(touchId);
+    const bool wasDown = activeTouchIds.contains(touchId);
     if (IsDown(state)) {
-        activeTouches.insert(touchId);
+        activeTouchIds.insert(touchId);
         return WithNormalState(state, wasDown ? TouchState::Touching : TouchState::StartTouch);
     }
-    activeTouches.erase(touchId);
+    activeTouchIds.erase(touchId);
     return WithNormalState(state, wasDown ? TouchState::EndTouch : TouchState::NotTouching);
 }
 
 void TouchFixMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
-    const TouchState fixed = FixTouchState(touchId, state);
-    if (blockNotTouching && NormalState(fixed) == TouchState::NotTouching) return;
-    TouchMiddleware::ProcessTouch(screenPoint, touchId, fixed);
+    const TouchState fixedState = FixTouchState(touchId, state);
+    if (blockNotTouching && NormalState(fixedState) == TouchState::NotTouching) return;
+    TouchMiddleware::ProcessTouch(screenPoint, touchId, fixedState);
 }
 
 SingleTouchMiddleware::SingleTouchMiddleware(ITouchHandler* target)
     : TouchFixMiddleware(target),
-      preTouch(TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { ResetTouch(); })) {}
+      preTouchSubscription(
+          TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { ResetTouch(); })) {}
 
 void SingleTouchMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     if (handledTouches >= maxTouches) return;
@@ -75,12 +76,12 @@ host::EventSystem& EventSystemMiddleware::EventSystem() const {
 
 void EventSystemMiddleware::ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
     if (NormalState(state) == TouchState::StartTouch) modifiedTouches.erase(touchId);
-    if (blockingCheck && EventSystem().IsOverUi(touchId)) {
+    if (blockingCheck && EventSystem().IsPointerOverUi(touchId)) {
         modifiedTouches.insert(touchId);
         screenPoint = TouchInputReceiver::offScreenPosition;
         state = WithNormalState(state, TouchState::NotTouching);
     }
-    if (IsTouchModified(touchId)) state = state | TouchState::Modified;
+    if (WasTouchOverUi(touchId)) state = state | TouchState::Modified;
     TouchFixMiddleware::ProcessTouch(screenPoint, touchId, state);
 }
 

@@ -21,49 +21,49 @@ public:
     void Unregister();
     bool Registered() const { return Root().registered; }
 
-    /// Returns the middleware in front of this one, or null.
+    /// Returns the middleware that receives touches before this one, or null if there is none.
     TouchMiddleware* Parent() const { return parent.Get(); }
     ITouchHandler* BaseTarget() const { return target.Get(); }
     const TouchMiddleware& Root() const { return parent ? parent->Root() : *this; }
     TouchMiddleware& Root() { return parent ? parent->Root() : *this; }
-    /// Puts another middleware in front of this one. If null, detaches the existing one.
+    /// Sets the parent. If `newParent` is null, detaches the current parent.
     void Chain(TouchMiddleware* newParent);
 
-    /// Passes a touch on, or unregisters the chain if the target has been destroyed.
+    /// Processes a touch. If the target has been destroyed, unregisters the chain instead.
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) final;
 
 protected:
-    /// Processes a touch. The base implementation passes it to the target.
+    /// Processes a touch. The base implementation forwards it to the target.
     virtual void ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state);
 
 private:
     host::Ref<TouchMiddleware> parent;
     host::Ref<ITouchHandler> target;
-    /// Only used by the root of the chain.
+    /// Whether the chain is registered. Only valid for the root of the chain.
     bool registered = false;
 };
 
-/// Ensures that every touch has exactly one start and one end, even if other middleware dropped
-/// events.
+/// Ensures that each touch has exactly one start event and one end event, even if other middleware
+/// drops events.
 class TouchFixMiddleware : public TouchMiddleware {
 public:
     using TouchMiddleware::TouchMiddleware;
 
     TouchState FixTouchState(int32_t touchId, TouchState state);
 
-    /// Whether to drop events from fingers that aren't touching the screen.
+    /// Whether to drop events for fingers that aren't touching the screen.
     bool BlockNotTouchingEvents() const { return blockNotTouching; }
-    void SetBlockNotTouchingEvents(bool value) { blockNotTouching = value; }
+    void SetNonTouchEventsBlocked(bool value) { blockNotTouching = value; }
 
 protected:
     void ProcessTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
 
 private:
-    std::set<int32_t> activeTouches;
+    std::set<int32_t> activeTouchIds;
     bool blockNotTouching = false;
 };
 
-/// Only passes on the first `MaxTouches` touches of each frame.
+/// Forwards at most `MaxTouches` touches per frame.
 class SingleTouchMiddleware : public TouchFixMiddleware {
 public:
     explicit SingleTouchMiddleware(ITouchHandler* target);
@@ -78,7 +78,7 @@ protected:
 private:
     int32_t handledTouches = 0;
     int32_t maxTouches = 1;
-    Subscription preTouch;
+    Subscription preTouchSubscription;
 };
 
 /// Prevents touches on the UI from reaching the objects behind it.
@@ -87,12 +87,13 @@ public:
     explicit EventSystemMiddleware(ITouchHandler* target, host::EventSystem* eventSystem = nullptr)
         : TouchFixMiddleware(target), eventSystem(eventSystem) {}
 
-    /// True if the finger has been over the UI at any time during this touch.
-    bool IsTouchModified(int32_t touchId) const { return modifiedTouches.contains(touchId); }
+    /// Returns true if the finger has been over the UI at any point during the current touch.
+    bool WasTouchOverUi(int32_t touchId) const { return modifiedTouches.contains(touchId); }
 
     bool BlockingCheck() const { return blockingCheck; }
-    void SetBlockingCheck(bool value) { blockingCheck = value; }
-    /// Defaults to the current event system.
+    void SetBlockingCheckEnabled(bool value) { blockingCheck = value; }
+    /// Returns the event system that detects touches on the UI. Defaults to the active event
+    /// system.
     host::EventSystem& EventSystem() const;
     void SetEventSystem(host::EventSystem* value) { eventSystem = value; }
 

@@ -6,10 +6,10 @@
 
 namespace ruvo {
 
-/// The state of a touch: one of the five normal states, combined with flags.
+/// The state of a touch: one of the values up to `StartTouch`, combined with optional flags.
 enum class TouchState : int32_t {
     Nope = 0,
-    // The bits of the normal states: 1 is up, 2 is down, 4 is changed in this frame.
+    // The mutually exclusive values. Their bits are 1 (up), 2 (down) and 4 (changed in this frame).
     NotTouching = 1,
     Touching = 2,
     EndTouch = 5,
@@ -22,7 +22,7 @@ enum class TouchState : int32_t {
     UserState2 = 1 << 13,
     UserState3 = 1 << 14,
     UserState4 = 1 << 15,
-    /// The finger has been over the UI at some time during this touch.
+    /// The finger has been over the UI at some point during this touch.
     Modified = 1 << 30,
     AllMask = 0x7fffffff,
 };
@@ -47,12 +47,13 @@ constexpr bool IsDown(TouchState state) {
     return (state & TouchState::Touching) != TouchState::Nope;
 }
 
-/// A handler for touches anywhere on the screen, called once per frame for each finger. It must
-/// also be a `host::Object`, so that it isn't called after its destruction.
+/// Interface for handlers that receive touches anywhere on the screen. Implementations must also
+/// derive from `host::Object`.
 class ITouchHandler {
 public:
     virtual ~ITouchHandler() = default;
-    /// `screenPoint` is in pixels. `touchId` is -1 for the mouse of a device without a touchscreen.
+    /// Handles a touch. Called once per frame for each finger. `screenPoint` is in pixels.
+    /// `touchId` is -1 for touches emulated by the mouse.
     virtual void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) = 0;
 };
 

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Shows or hides a badge, which bounces while visible. Does nothing if the template has none.
+/// Shows or hides a badge. Does nothing if the template has no badge.
 void SetBadgeVisible(const host::Part<host::Node>& badge, bool isOn);
 
 }  // namespace ruvo

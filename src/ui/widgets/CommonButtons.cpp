@@ -40,9 +40,9 @@ void CommonSortButtonDisplay::Refresh() {
 }
 
 void CommonBestCommandUI::OnCreated() {
-    constexpr std::size_t most = 4;
+    constexpr std::size_t maxBallCount = 4;
     commands = container->GetAllInChildren<host::Image>();
-    if (commands.size() > most) commands.resize(most);
+    if (commands.size() > maxBallCount) commands.resize(maxBallCount);
 }
 
 void CommonBestCommandUI::updateBestCommand(const RuvoList& list) {

@@ -22,18 +22,19 @@ public:
     static constexpr auto fields = Fields(Field("type", &CommonHelpBtn::type));
 };
 
-/// A sort button's label, which shows the sort criterion and direction.
+/// The label of a sort button. Shows the sort criterion and direction.
 class CommonSortButtonDisplay : public host::Component {
 public:
     void OnCreated() override;
 
     void Refresh(Def::SortingOptions sort, bool isDescending);
-    /// Shows the current sort order of the player's creatures.
+    /// Updates the label to the current sort order of the player's creatures.
     void Refresh();
 
 private:
-    /// Default to the child "Image" and the first text below the object.
+    /// The icon for the sort direction. Defaults to the child named "Image".
     host::Ref<host::Image> imgOrder;
+    /// The label for the sort criterion. Defaults to the first `UIText` descendant.
     host::Ref<UIText> txtSort;
 
 public:
@@ -41,12 +42,12 @@ public:
                                           Field("txtSort", &CommonSortButtonDisplay::txtSort));
 };
 
-/// Shows a team's best command: the balls that trigger the most skills at once.
+/// Displays a team's best command: the combination of balls that triggers the most skills.
 class CommonBestCommandUI : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Does nothing if the team is empty.
+    /// Shows a team's best command. Does nothing if `list` is empty.
     void updateBestCommand(const RuvoList& list);
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
 

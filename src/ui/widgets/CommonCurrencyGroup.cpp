@@ -7,12 +7,12 @@
 namespace ruvo {
 
 void CommonCurrencyGroup::OnCreated() {
-    iconCoin->SetSize({33, 33});
-    iconGem->SetSize({33, 33});
+    coinIcon->SetSize({33, 33});
+    gemIcon->SetSize({33, 33});
     OpenShopOnClick(*btnCoin, Def::ShopContentType::Coins);
     OpenShopOnClick(*btnGem, Def::ShopContentType::Gem);
     if (btnPvp) OpenShopOnClick(*btnPvp, Def::ShopContentType::Item);
-    if (stars) pvpCount = stars->GetAllInChildren<host::Image>();
+    if (starContainer) pvpCount = starContainer->GetAllInChildren<host::Image>();
 }
 
 void CommonCurrencyGroup::OpenShopOnClick(UIButton& button, Def::ShopContentType tab) {

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The player's coins, gems and remaining invasions, each with a button that opens the shop.
+/// Displays the player's coins, gems and remaining invasions.
 class CommonCurrencyGroup : public host::Component {
 public:
     void OnCreated() override;
@@ -17,12 +17,12 @@ private:
 
     host::Part<UIButton> btnCoin{this, "Coin"};
     host::Part<UIButton> btnGem{this, "Gem"};
-    host::Part<UIButton> btnPvp{this, "PVP", host::Need::Optional};
-    host::Part<host::RectTransform> iconCoin{this, "Coin/icon"};
-    host::Part<host::RectTransform> iconGem{this, "Gem/icon"};
+    host::Part<UIButton> btnPvp{this, "PVP", host::Presence::Optional};
+    host::Part<host::RectTransform> coinIcon{this, "Coin/icon"};
+    host::Part<host::RectTransform> gemIcon{this, "Gem/icon"};
     host::Part<UIText> txtCoin{this, "Coin/UIText"};
     host::Part<UIText> txtGem{this, "Gem/UIText"};
-    host::Part<host::Node> stars{this, "PVP/Star", host::Need::Optional};
+    host::Part<host::Node> starContainer{this, "PVP/Star", host::Presence::Optional};
     std::vector<host::Image*> pvpCount;
 };
 

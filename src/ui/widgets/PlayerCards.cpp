@@ -5,9 +5,9 @@
 
 namespace ruvo {
 
-void CommonPlayerIcon::SetIcon(int32_t pid) {
-    if (pid > 0) imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
-    imgIcon->GetNode().SetActive(pid > 0 && imgIcon->GetSprite());
+void CommonPlayerIcon::SetIcon(int32_t speciesId) {
+    if (speciesId > 0) imgIcon->SetSprite(Def::GetBattleRuvoIcon(speciesId));
+    imgIcon->GetNode().SetActive(speciesId > 0 && imgIcon->GetSprite());
 }
 
 }  // namespace ruvo

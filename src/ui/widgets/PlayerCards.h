@@ -4,14 +4,14 @@
 #include "host/ui/Image.h"
 #include "ui/screens/UIText.h"
 
-/// Widgets that show players.
+/// Widgets that display player information.
 namespace ruvo {
 
-/// A player's icon, which shows a creature.
+/// A player's avatar, displayed as a creature icon.
 class CommonPlayerIcon : public host::Component {
 public:
-    /// Shows a species' icon, or nothing if `pid` is below 1.
-    void SetIcon(int32_t pid);
+    /// Shows the icon of a species, or no icon if `speciesId` is less than 1.
+    void SetIcon(int32_t speciesId);
 
 private:
     host::Part<host::Image> imgIcon{this, "PetIcon"};

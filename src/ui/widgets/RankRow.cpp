@@ -11,9 +11,9 @@ namespace ruvo {
 namespace {
 
 struct Medal {
-    std::string_view crown;
+    std::string_view iconName;
     /// The size tags make the ordinal suffix smaller than the number.
-    std::string_view place;
+    std::string_view label;
     Def::UiColorCode color;
 };
 constexpr std::array medals = {
@@ -28,18 +28,18 @@ void RankRow::Show(int32_t rank, bool isMe) const {
     using enum Def::UiColorCode;
     const auto& colors = Service<UIExtraData>();
     const bool hasMedal = rank > 0 && rank <= std::ssize(medals);
-    crown.GetNode().SetActive(hasMedal);
+    medalIcon.GetNode().SetActive(hasMedal);
     if (hasMedal) {
         const Medal& medal = medals[static_cast<std::size_t>(rank) - 1];
-        position.SetText(medal.place);
-        plate.SetColor(colors.GetUiColorCode(medal.color));
-        crown.SetSprite(Service<CCSpriteController>().getSpriteByName(medal.crown));
+        position.SetText(medal.label);
+        rankPlate.SetColor(colors.GetUiColorCode(medal.color));
+        medalIcon.SetSprite(Service<CCSpriteController>().getSpriteByName(medal.iconName));
     } else {
         position.SetText(rank < 1 ? "--" : std::to_string(rank));
-        plate.SetColor({0.5f, 0.5f, 0.5f, 1});
+        rankPlate.SetColor({0.5f, 0.5f, 0.5f, 1});
     }
     background.SetColor(colors.GetUiColorCode(isMe ? commondarkBack : commonLightBack));
-    front.SetColor(colors.GetUiColorCode(isMe ? commondarkFront : commonLightFront));
+    foreground.SetColor(colors.GetUiColorCode(isMe ? commondarkFront : commonLightFront));
 }
 
 }  // namespace ruvo

@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// The parts of a list row that show a rank.
+/// The UI elements that show a player's rank in a list.
 struct RankRow {
     UIText& position;
-    host::Image &plate, &crown;
-    host::Image &background, &front;
+    host::Image &rankPlate, &medalIcon;
+    host::Image &background, &foreground;
 
-    /// Shows a rank, or "--" if it is below 1. The player's own row is highlighted.
+    /// Shows a rank, or "--" if `rank` is less than 1. Highlights the row if `isMe` is true.
     void Show(int32_t rank, bool isMe) const;
 };
 

@@ -6,12 +6,12 @@
 namespace ruvo {
 
 void RepeatingButton::OnFrame() {
-    constexpr double secondsUntilFirst = 0.5, secondsBetween = 0.06;
+    constexpr double initialDelay = 0.5, repeatInterval = 0.06;
     const double now = Service<host::Clock>().RealTime();
     if (GetState() != State::Pressed) {
-        nextClickTime = now + secondsUntilFirst;
+        nextClickTime = now + initialDelay;
     } else if (now >= nextClickTime) {
-        nextClickTime = now + secondsBetween;
+        nextClickTime = now + repeatInterval;
         hasRepeated = true;
         Clicked();
     }

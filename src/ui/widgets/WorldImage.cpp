@@ -6,17 +6,17 @@
 #include "host/device/Screen.h"
 #include "host/motion/Animator.h"
 #include "host/objects/Templates.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 #include "host/time/Tween.h"
 #include "host/ui/Canvas.h"
 
 namespace ruvo {
 
 void WorldImage::OnStarted() {
-    if (world.empty()) return;
+    if (worldTemplatePath.empty()) return;
     // Set first, so that the image stays transparent if creating the world throws.
-    SetTexture(std::make_shared<host::Texture>(host::Pixels(1, 1)));
-    worldRoot = &host::CreateFromTemplate(world);
+    SetTexture(std::make_shared<host::Texture>(host::Bitmap(1, 1)));
+    worldRoot = &host::CreateFromTemplate(worldTemplatePath);
     camera = worldRoot->GetInChildren<host::Camera>();
     if (camera) camera->renderTarget = GetTexture();
     ResizeRenderTarget();
@@ -32,11 +32,12 @@ void WorldImage::ResizeRenderTarget() {
     const Vector2 size =
         glm::max(glm::round(rect.Size() * rect.GetCanvas()->PixelsPerUnit()), 1.0f);
     const auto width = static_cast<int>(size.x), height = static_cast<int>(size.y);
-    const host::Texture& now = *GetTexture();
-    if (now.Width() != width || now.Height() != height) {
-        GetTexture()->Replace(host::Pixels(width, height));
+    const host::Texture& texture = *GetTexture();
+    if (texture.Width() != width || texture.Height() != height) {
+        GetTexture()->Replace(host::Bitmap(width, height));
     }
-    if (camera && belowNotch) camera->headroom = Service<host::Screen>().Insets().top / size.y;
+    if (camera && shouldAvoidNotch)
+        camera->topInset = Service<host::Screen>().SafeAreaInsets().top / size.y;
 }
 
 void WorldImage::OnEnabled() {
@@ -56,7 +57,7 @@ void Arrival::OnCreated() {
 }
 
 void Arrival::OnStarted() {
-    Start([](host::Node& group) -> host::Routine {
+    Start([](host::Node& group) -> host::Coroutine {
         for (int i = 0; i < group.ChildCount(); ++i) {
             host::Node& next = group.Child(i);
             next.SetActive(true);

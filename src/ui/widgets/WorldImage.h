@@ -5,8 +5,7 @@
 
 namespace ruvo {
 
-/// A UI image that shows a separate 3D world, rendered by that world's own camera. The background
-/// is transparent.
+/// A UI image that displays a separate 3D world on a transparent background.
 class WorldImage final : public host::RawImage {
 public:
     void OnStarted() override;
@@ -15,30 +14,28 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    /// Returns null before the component has started.
-    host::Node* World() const { return worldRoot.Get(); }
+    /// Returns the root object of the 3D world, or null if the world hasn't been created.
+    host::Node* GetWorldRoot() const { return worldRoot.Get(); }
 
 private:
-    /// Resizes the render target to the screen's resolution.
+    /// Resizes the render target to match the image's size in pixels.
     void ResizeRenderTarget();
 
-    /// The template of the world, including its camera. If empty, another camera must render into
-    /// the image's texture.
-    std::string world;
-    /// Whether to ignore the area behind the notch when centring the view. For images that reach
-    /// the top of the screen.
-    bool belowNotch = false;
+    /// The path of the 3D world's template, which includes the camera. If empty, another camera
+    /// must render into the image's texture.
+    std::string worldTemplatePath;
+    /// Whether to centre the view in the area below the notch.
+    bool shouldAvoidNotch = false;
     host::Ref<host::Node> worldRoot;
     host::Ref<host::Camera> camera;
 
 public:
     static constexpr auto fields =
-        Fields(Field("world", &WorldImage::world), Field("belowNotch", &WorldImage::belowNotch),
-               host::RawImage::fields);
+        Fields(Field("world", &WorldImage::worldTemplatePath),
+               Field("belowNotch", &WorldImage::shouldAvoidNotch), host::RawImage::fields);
 };
 
-/// An entrance animation in which the object's children appear one by one. This also spreads their
-/// creation over several frames.
+/// Makes an object's children appear one by one.
 class Arrival final : public host::Component {
 public:
     void OnCreated() override;

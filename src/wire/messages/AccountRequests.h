@@ -4,7 +4,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Requests that manage the player's account, name and teams.
+/// Network requests related to the player's account, name and teams.
 namespace ruvo {
 
 struct C2SCreateAccount : OutComeRequest {
@@ -22,19 +22,19 @@ struct C2SCreateAccount : OutComeRequest {
     }
 
     static constexpr auto fields =
-        Fields(Field("deviceid", &C2SCreateAccount::deviceid).Secret(),
+        Fields(Field("deviceid", &C2SCreateAccount::deviceid).AsSecret(),
                Field("alias", &C2SCreateAccount::alias), Field("region", &C2SCreateAccount::region),
                Field("platform", &C2SCreateAccount::platform),
                Field("inviteCode", &C2SCreateAccount::inviteCode), OutComeRequest::fields);
 };
 
-/// Signs in. A one-time password is only needed to transfer the account from another device.
+/// A sign-in request.
 struct C2SLoginAccount : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
 
     Def::PlatformType platform{};
     NullableText deviceid, uuid;
-    /// Empty unless the account is being transferred to this device.
+    /// The one-time password. Empty unless the account is being transferred to this device.
     NullableText otp;
 
     static C2SLoginAccount Build(Def::PlatformType platform, const std::string& deviceid,
@@ -44,30 +44,32 @@ struct C2SLoginAccount : OutComeRequest {
 
     static constexpr auto fields =
         Fields(Field("platform", &C2SLoginAccount::platform),
-               Field("deviceid", &C2SLoginAccount::deviceid).Secret(),
-               Field("uuid", &C2SLoginAccount::uuid).Secret(),
-               Field("otp", &C2SLoginAccount::otp).Secret(), OutComeRequest::fields);
+               Field("deviceid", &C2SLoginAccount::deviceid).AsSecret(),
+               Field("uuid", &C2SLoginAccount::uuid).AsSecret(),
+               Field("otp", &C2SLoginAccount::otp).AsSecret(), OutComeRequest::fields);
 };
 
-/// Signs in again after a disconnect, unless another device has signed in since. The server also
-/// decodes normal logins as this type.
+/// A request to sign in again after a disconnect. The server rejects it if another device has
+/// signed in since then. Initial login requests are also decoded as this type.
 struct C2SLoginAgain {
     static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
 
     Def::PlatformType platform{};
     NullableText deviceid, uuid, otp;
-    /// The time of the original login, in Unix seconds of the server's clock. 0 for a normal login.
-    int64_t since = 0;
+    /// The server time of the original login, as a Unix timestamp in seconds. 0 for an initial
+    /// login.
+    int64_t lastLoginTime = 0;
     InnerGamePacketType type = TYPE;
 
-    static constexpr auto fields = Fields(
-        Field("platform", &C2SLoginAgain::platform),
-        Field("deviceid", &C2SLoginAgain::deviceid).Secret(),
-        Field("uuid", &C2SLoginAgain::uuid).Secret(), Field("otp", &C2SLoginAgain::otp).Secret(),
-        Field("since", &C2SLoginAgain::since), Field("type", &C2SLoginAgain::type));
+    static constexpr auto fields =
+        Fields(Field("platform", &C2SLoginAgain::platform),
+               Field("deviceid", &C2SLoginAgain::deviceid).AsSecret(),
+               Field("uuid", &C2SLoginAgain::uuid).AsSecret(),
+               Field("otp", &C2SLoginAgain::otp).AsSecret(),
+               Field("since", &C2SLoginAgain::lastLoginTime), Field("type", &C2SLoginAgain::type));
 };
 
-/// Transfers a creature from the previous game. The client doesn't interpret the values.
+/// A request to transfer a creature from the previous game.
 struct C2STransferPet : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountTransferPet;
 
@@ -95,10 +97,10 @@ struct C2SRequestOTP : OutComeRequest {
 struct C2STeamEditTeam {
     NullableText teamname;
     /// The creatures' UIDs. Empty strings represent empty slots.
-    NullableList<NullableText> uid;
+    NullableList<NullableText> creatureUids;
 
-    static constexpr auto fields =
-        Fields(Field("teamname", &C2STeamEditTeam::teamname), Field("uid", &C2STeamEditTeam::uid));
+    static constexpr auto fields = Fields(Field("teamname", &C2STeamEditTeam::teamname),
+                                          Field("uid", &C2STeamEditTeam::creatureUids));
 };
 
 struct C2STeamEdit : OutComeRequest {
@@ -126,7 +128,7 @@ struct C2SChangeName : OutComeRequest {
 struct C2STutorialUpdateRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountTutorialUpdateRequest;
 
-    /// The tutorial step that the player has reached.
+    /// The ID of the tutorial step that the player has reached.
     int32_t id = 0;
 
     static C2STutorialUpdateRequest Build(int32_t id) { return {{TYPE}, id}; }
@@ -135,7 +137,7 @@ struct C2STutorialUpdateRequest : OutComeRequest {
         Fields(Field("id", &C2STutorialUpdateRequest::id), OutComeRequest::fields);
 };
 
-/// Requests a creature for testing.
+/// A request for a creature, for debugging only.
 struct C2SGetDebugRuvo : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGetDebugRuvo;
 

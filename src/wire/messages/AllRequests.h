@@ -12,8 +12,8 @@
 
 namespace ruvo {
 
-/// All requests, grouped by topic. To add a topic, create a header that ends with a list of its
-/// types, and a source file like CreatureRequests.cpp. Then add the list here.
+/// All request types, grouped by topic. To add a topic, create a header that ends with a list of
+/// its types, and a source file like CreatureRequests.cpp. Then add the list here.
 using AllRequests = std::tuple<AccountRequests, AllianceRequests, BattleRequests, CreatureRequests,
                                LobbyRequests, MarketRequests, SocialRequests>;
 

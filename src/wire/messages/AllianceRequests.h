@@ -96,7 +96,7 @@ struct C2SAllianceCommentRequest : OutComeRequest {
         Fields(Field("content", &C2SAllianceCommentRequest::content), OutComeRequest::fields);
 };
 
-/// Changes a member's role. Also used to leave the alliance and to reject an applicant.
+/// A request to change a member's role. Also used to leave the alliance and to reject an applicant.
 struct C2SAllianceUpdateMemberRoleRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAllianceUpdateMemberRoleRequest;
 
@@ -108,18 +108,18 @@ struct C2SAllianceUpdateMemberRoleRequest : OutComeRequest {
         return {{TYPE}, allianceProfileid, role};
     }
 
-    const NullableText& Subject() const { return allianceProfileid; }
+    const NullableText& TargetId() const { return allianceProfileid; }
 
     static constexpr auto fields =
         Fields(Field("allianceProfileid", &C2SAllianceUpdateMemberRoleRequest::allianceProfileid),
                Field("role", &C2SAllianceUpdateMemberRoleRequest::role), OutComeRequest::fields);
 };
 
-/// Changes the alliance's profile.
+/// A request to update the alliance's profile.
 struct C2SAllianceInfoUpdateRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAllianceInfoEditRequest;
 
-    /// The new values. Nil means unchanged.
+    /// The new values for the alliance's profile. Nil leaves a value unchanged.
     struct Info {
         IgnoredSlot alias;
         NullableText intro;
@@ -136,8 +136,8 @@ struct C2SAllianceInfoUpdateRequest : OutComeRequest {
 
     using Value =
         std::variant<std::monostate, AllianceInviteMode, std::string, std::vector<int32_t>>;
-    /// Ignores an introduction or a badge of the wrong type, but throws `std::invalid_argument` if
-    /// the invite mode has the wrong type.
+    /// Creates a request from the changed values. Ignores the introduction or badge if its value
+    /// has the wrong type. Throws `std::invalid_argument` if the invite mode has the wrong type.
     static C2SAllianceInfoUpdateRequest Build(
         const std::map<Def::AllianceInfoUpdateFlags, Value>& values);
 
@@ -167,7 +167,7 @@ struct C2SAllianceDismissRequest : OutComeRequest {
     static constexpr auto fields = Fields(OutComeRequest::fields);
 };
 
-/// Never sent, because it has no message type.
+/// An unused request type. It can't be sent, because it has no message type.
 struct C2SAllianceUpdateInfoRequest {
     static constexpr auto fields = PositionalFields();
 };

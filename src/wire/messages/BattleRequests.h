@@ -4,7 +4,7 @@
 #include "wire/messages/OutComeRequest.h"
 #include "wire/messages/RequestParts.h"
 
-/// Requests for dungeons and battles.
+/// Network requests related to dungeons and battles.
 namespace ruvo {
 
 struct C2SEnterDungeonRequest : OutComeRequest {
@@ -27,29 +27,31 @@ struct C2SEnterDungeonRequest : OutComeRequest {
 struct C2SFinishDungeonRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameFinishDungeonRequest;
 
-    NetFinishStatus win{};
-    /// The remaining HP in each of the team's three slots.
+    NetFinishStatus finishStatus{};
+    /// The remaining HP of the creature in each of the team's three slots.
     NullableList<int32_t> hp;
     /// A bit mask of the completed star missions.
     int32_t mission = 0;
     int32_t combo = 0;
     float coinRate = 0, expRate = 0;
 
-    static C2SFinishDungeonRequest Build(NetFinishStatus win, const std::vector<int32_t>& hp,
-                                         int32_t mission, int32_t combo, float coinRate,
-                                         float expRate) {
-        return {{TYPE}, win, hp, mission, combo, coinRate, expRate};
+    static C2SFinishDungeonRequest Build(NetFinishStatus finishStatus,
+                                         const std::vector<int32_t>& hp, int32_t mission,
+                                         int32_t combo, float coinRate, float expRate) {
+        return {{TYPE}, finishStatus, hp, mission, combo, coinRate, expRate};
     }
 
-    static constexpr auto fields = Fields(
-        Field("win", &C2SFinishDungeonRequest::win), Field("hp", &C2SFinishDungeonRequest::hp),
-        Field("mission", &C2SFinishDungeonRequest::mission),
-        Field("combo", &C2SFinishDungeonRequest::combo),
-        Field("skCoinRate", &C2SFinishDungeonRequest::coinRate),
-        Field("skExpRate", &C2SFinishDungeonRequest::expRate), OutComeRequest::fields);
+    static constexpr auto fields =
+        Fields(Field("win", &C2SFinishDungeonRequest::finishStatus),
+               Field("hp", &C2SFinishDungeonRequest::hp),
+               Field("mission", &C2SFinishDungeonRequest::mission),
+               Field("combo", &C2SFinishDungeonRequest::combo),
+               Field("skCoinRate", &C2SFinishDungeonRequest::coinRate),
+               Field("skExpRate", &C2SFinishDungeonRequest::expRate), OutComeRequest::fields);
 };
 
-/// `Build` ignores the status, because the message has no members.
+/// A request to revive the defeated team and continue a dungeon battle. `Build` ignores its
+/// argument.
 struct C2SRetryDungeonRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameRetryDungeonRequest;
 
@@ -98,7 +100,7 @@ struct C2SBattleVerifyInput : OutComeRequest {
 struct C2SBattleRoundNext : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameBattleNextRound;
 
-    /// The remaining HP in each of the team's three slots.
+    /// The remaining HP of the creature in each of the team's three slots.
     NullableList<int32_t> hp;
 
     static C2SBattleRoundNext Build(const std::vector<int32_t>& hp) { return {{TYPE}, hp}; }

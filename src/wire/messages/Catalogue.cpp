@@ -220,7 +220,7 @@ std::span<const CatalogueEntry> GetMessageCatalogue() {
     return catalogue;
 }
 
-const CatalogueEntry* FindMessage(InnerGamePacketType type) {
+const CatalogueEntry* FindCatalogueEntry(InnerGamePacketType type) {
     const auto found = std::ranges::lower_bound(catalogue, type, {}, &CatalogueEntry::type);
     return found != std::end(catalogue) && found->type == type ? found : nullptr;
 }

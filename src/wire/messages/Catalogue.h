@@ -10,59 +10,59 @@ namespace ruvo {
 /// Describes a message type that the client sends.
 struct OutgoingMessage {
     enum class Kind {
-        /// No response is expected.
+        /// The client expects no response.
         NoResponse,
-        /// The player waits for the response.
+        /// The client expects a response.
         Awaited,
-        /// Like `Awaited`, but not sent while a request of the same type is pending, so that the
-        /// player never pays twice.
+        /// The player pays for the request, and the client expects a response. To prevent double
+        /// payment, the request isn't sent while another of the same type is pending.
         Paid
     };
 
-    /// The name of the request's class. Empty if the client never sends this type.
+    /// The name of the request class. Empty if the client never sends this type.
     std::string_view request;
     Kind outgoingKind{};
     InnerGamePacketType response{};
-    /// An alternative response type that some servers use.
+    /// An alternative response type sent by some servers.
     InnerGamePacketType alternativeResponse{};
 };
 
 /// Describes a message type that the client receives.
 struct IncomingMessage {
     enum class Kind {
-        /// Ignored.
+        /// The client ignores the message.
         Ignored,
-        /// Only sent in response to a request.
+        /// Sent only in response to a request.
         Response,
         /// Sent in response to a request, but also when other players act. An ID in the message
-        /// identifies responses (see `OutComeRequest`).
+        /// identifies responses to the client's own requests (see `OutComeRequest`).
         Shared,
         /// Sent at any time. It may be a response, but doesn't identify the request.
         Push
     };
 
-    /// The name of the record's class. Empty if the client doesn't decode the record.
+    /// The name of the record class. Empty if the client doesn't decode the record.
     std::string_view record;
     Kind incomingKind{};
 };
 
 /// An entry in the message catalogue. Some types are both sent and received.
 struct CatalogueEntry : OutgoingMessage, IncomingMessage {
-    constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name, OutgoingMessage sent,
-                             IncomingMessage received = {})
-        : OutgoingMessage(sent), IncomingMessage(received), type(type), name(name) {}
     constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name,
-                             IncomingMessage received)
-        : CatalogueEntry(type, name, {}, received) {}
+                             OutgoingMessage outgoing, IncomingMessage incoming = {})
+        : OutgoingMessage(outgoing), IncomingMessage(incoming), type(type), name(name) {}
+    constexpr CatalogueEntry(InnerGamePacketType type, std::string_view name,
+                             IncomingMessage incoming)
+        : CatalogueEntry(type, name, {}, incoming) {}
 
     InnerGamePacketType type;
     std::string_view name;
 };
 
-/// Returns all message types in ascending order.
+/// Returns the entries for all message types, in ascending order of type.
 std::span<const CatalogueEntry> GetMessageCatalogue();
 
-/// Returns null if the type is unknown.
-const CatalogueEntry* FindMessage(InnerGamePacketType type);
+/// Returns the catalogue entry for a message type, or null if the type is unknown.
+const CatalogueEntry* FindCatalogueEntry(InnerGamePacketType type);
 
 }  // namespace ruvo

@@ -4,7 +4,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Requests for creatures, eggs and breeding.
+/// Network requests related to creatures, eggs and breeding.
 namespace ruvo {
 
 struct C2SRuvoLevelUp : OutComeRequest {
@@ -26,12 +26,13 @@ struct C2SCouple : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetCouple;
 
     NullableText left, right;
-    /// 0 for one of the player's creatures, 1 for a one-time partner.
+    /// The type of each parent: 0 for one of the player's creatures, 1 for a one-time partner.
     int32_t coupleTypeR = 0, coupleTypeL = 0;
-    /// -50 to favour the left parent, 50 to favour the right one, 0 for neither.
+    /// The parent that the egg takes after: -50 for the left parent, 50 for the right parent, 0 for
+    /// neither.
     int32_t trend = 0;
     NullableList<int32_t> keepSkillids;
-    /// The attributes to pass on, as server IDs. Convert them with `Def::ConvertToServerAttr`.
+    /// The attributes to pass on, as server attribute IDs (see `Def::ConvertToServerAttr`).
     NullableList<int32_t> keepUVs;
 
     static C2SCouple Build(const std::string& left, int32_t coupleTypeL, const std::string& right,
@@ -49,7 +50,7 @@ struct C2SCouple : OutComeRequest {
                OutComeRequest::fields);
 };
 
-/// Moves a hatched creature out of its nest.
+/// A request to move a hatched creature out of its nest.
 struct C2SRuvoStatusUpdate : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetStatusUpdate;
 
@@ -57,7 +58,7 @@ struct C2SRuvoStatusUpdate : OutComeRequest {
 
     static C2SRuvoStatusUpdate Build(const std::string& ruvoid) { return {{TYPE}, ruvoid}; }
 
-    const NullableText& Subject() const { return ruvoid; }
+    const NullableText& TargetId() const { return ruvoid; }
 
     static constexpr auto fields =
         Fields(Field("ruvoid", &C2SRuvoStatusUpdate::ruvoid), OutComeRequest::fields);
@@ -86,7 +87,7 @@ struct C2SHatchEgg : OutComeRequest {
         return {{TYPE}, ruvoid, nest};
     }
 
-    const NullableText& Subject() const { return ruvoid; }
+    const NullableText& TargetId() const { return ruvoid; }
 
     static constexpr auto fields =
         Fields(Field("ruvoid", &C2SHatchEgg::ruvoid), Field("nesttype", &C2SHatchEgg::nest),
@@ -108,12 +109,12 @@ struct C2SHatchBoost : OutComeRequest {
                Field("boosttype", &C2SHatchBoost::boosttype), OutComeRequest::fields);
 };
 
-/// Shortens a creature's time in jail.
+/// A request to shorten a captured creature's time in prison.
 struct C2SRedeuceKidnapRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kReduceKidnapTime;
 
     NullableText ruvoid;
-    /// 1 if paid with gems, 0 if earned by watching a video.
+    /// The payment method: 1 for gems, 0 for watching a video ad.
     int32_t mode = 0;
 
     static C2SRedeuceKidnapRequest Build(const std::string& ruvoid, int32_t mode) {
@@ -175,11 +176,11 @@ struct C2SPetUsePotionRequest : OutComeRequest {
                Field("itemid", &C2SPetUsePotionRequest::itemid), OutComeRequest::fields);
 };
 
-/// Reports that the player has finished a breeding tutorial.
+/// A request to mark a breeding tutorial as completed.
 struct C2SPetAdvCoupleTutorialRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetAdvCoupleTutorialRequest;
 
-    /// 2 for the breeding tutorial, 3 for the reroll tutorial.
+    /// The completed tutorial: 2 for breeding, 3 for rerolls.
     int32_t id = 0;
 
     static C2SPetAdvCoupleTutorialRequest Build(int32_t id) { return {{TYPE}, id}; }

@@ -146,7 +146,7 @@ enum class InnerGamePacketType : int32_t {
     kMailClaimRequest = 854,
     kMailClaimResponse = 855,
 
-    // Debug and error
+    // Debugging and errors
     kGetDebugRuvo = 998,
     kReceivedError = 999,
 

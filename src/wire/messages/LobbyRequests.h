@@ -4,15 +4,15 @@
 #include "wire/messages/OutComeRequest.h"
 #include "wire/messages/RequestParts.h"
 
-/// Requests for duels, invasions and rescues.
+/// Network requests related to duels, invasions and rescues.
 namespace ruvo {
 
 struct C2SLobbyEnter : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kEnterLobby;
 
-    /// 0 for any opponent, 1 for a friend.
+    /// The matchmaking mode: 0 for any opponent, 1 for a friend.
     int32_t mode = 0;
-    /// The friend's ID. Empty when looking for any opponent.
+    /// Contains the friend's ID. Empty when matchmaking with any opponent.
     NullableList<NullableText> alias;
     /// Whether the player is accepting an invitation.
     bool accept = false;
@@ -71,7 +71,7 @@ struct C2SLobbySearchAggressionRequest : OutComeRequest {
 struct C2SLobbyEnterAggressionRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kEnterAggressionRequest;
 
-    /// The ID of the player to invade. Empty to resume an invasion.
+    /// The ID of the player to invade. Empty when resuming an invasion.
     NullableText id;
     int32_t teamidx = 0;
 
@@ -87,15 +87,16 @@ struct C2SLobbyEnterAggressionRequest : OutComeRequest {
 struct C2SFinishAggressionRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kFinishAggressionRequest;
 
-    NetFinishStatus win{};
+    NetFinishStatus finishStatus{};
     NullableList<int32_t> hp;
 
-    static C2SFinishAggressionRequest Build(NetFinishStatus win, const std::vector<int32_t>& hp) {
-        return {{TYPE}, win, hp};
+    static C2SFinishAggressionRequest Build(NetFinishStatus finishStatus,
+                                            const std::vector<int32_t>& hp) {
+        return {{TYPE}, finishStatus, hp};
     }
 
     static constexpr auto fields =
-        Fields(Field("win", &C2SFinishAggressionRequest::win),
+        Fields(Field("win", &C2SFinishAggressionRequest::finishStatus),
                Field("hp", &C2SFinishAggressionRequest::hp), OutComeRequest::fields);
 };
 
@@ -103,7 +104,7 @@ struct C2SEnterResqueRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kEnterResqueRequest;
 
     int32_t teamidx = 0;
-    /// The UID of the creature to free. Empty to resume a rescue.
+    /// The UID of the creature to free. Empty when resuming a rescue.
     NullableText id;
 
     static C2SEnterResqueRequest Build(const std::string& id, int32_t teamidx) {
@@ -118,16 +119,17 @@ struct C2SEnterResqueRequest : OutComeRequest {
 struct C2SFinishResqueRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kFinishResqueRequest;
 
-    NetFinishStatus win{};
+    NetFinishStatus finishStatus{};
     NullableList<int32_t> hp;
 
-    static C2SFinishResqueRequest Build(NetFinishStatus win, const std::vector<int32_t>& hp) {
-        return {{TYPE}, win, hp};
+    static C2SFinishResqueRequest Build(NetFinishStatus finishStatus,
+                                        const std::vector<int32_t>& hp) {
+        return {{TYPE}, finishStatus, hp};
     }
 
     static constexpr auto fields =
-        Fields(Field("win", &C2SFinishResqueRequest::win), Field("hp", &C2SFinishResqueRequest::hp),
-               OutComeRequest::fields);
+        Fields(Field("win", &C2SFinishResqueRequest::finishStatus),
+               Field("hp", &C2SFinishResqueRequest::hp), OutComeRequest::fields);
 };
 
 struct C2SSearchResqueRequest : OutComeRequest {

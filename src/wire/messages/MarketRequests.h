@@ -5,7 +5,7 @@
 #include "wire/messages/RequestParts.h"
 #include "wire/records/ClientRecords.h"
 
-/// Requests for the market, the shop, items and quest rewards.
+/// Network requests related to the market, the shop, items and quest rewards.
 namespace ruvo {
 
 struct C2SAuctionSellItem : OutComeRequest {
@@ -40,7 +40,7 @@ struct C2SAuctionSearchItem : OutComeRequest {
 struct C2SAuctionBuyItem : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAuctionBuyItem;
 
-    /// The creature's UID, since offers have no ID of their own.
+    /// The UID of the creature for sale, which identifies the listing.
     NullableText auctionItemId;
 
     static C2SAuctionBuyItem Build(const std::string& auctionItemId) {

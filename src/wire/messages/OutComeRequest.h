@@ -8,9 +8,9 @@ enum class InnerGamePacketType : int32_t;
 
 /// Base class for all requests. Derived classes serialise `type` after their own members.
 ///
-/// Some response types are also sent when other players act (`shared` in Catalogue.cpp). Requests
-/// with such a response define `Subject()`, which returns an ID that only their own response
-/// contains. Defaults to the player's ID.
+/// Responses marked `shared` in Catalogue.cpp are also sent when other players act. A request that
+/// expects such a response defines `TargetId()`, which returns an ID that only its own response
+/// contains. If `TargetId()` isn't defined, the player's ID is used.
 struct OutComeRequest {
     InnerGamePacketType type{};
 

@@ -14,11 +14,11 @@ namespace ruvo {
 namespace {
 
 bool ExpectsResponse(const PendingRequests::Request& request) {
-    return FindMessage(request.type)->outgoingKind != OutgoingMessage::Kind::NoResponse;
+    return FindCatalogueEntry(request.type)->outgoingKind != OutgoingMessage::Kind::NoResponse;
 }
 
 bool IsResponse(const CatalogueEntry& message, const PendingRequests::Request& request) {
-    const OutgoingMessage& sent = *FindMessage(request.type);
+    const OutgoingMessage& sent = *FindCatalogueEntry(request.type);
     return ExpectsResponse(request) &&
            (sent.response == message.type || sent.alternativeResponse == message.type);
 }
@@ -26,7 +26,7 @@ bool IsResponse(const CatalogueEntry& message, const PendingRequests::Request& r
 /// True for payments and logins. If their response is missing, only a new login can show whether
 /// they have succeeded.
 bool NeedsNewLogin(const PendingRequests::Request& request) {
-    const OutgoingMessage& sent = *FindMessage(request.type);
+    const OutgoingMessage& sent = *FindCatalogueEntry(request.type);
     return sent.outgoingKind == OutgoingMessage::Kind::Paid ||
            sent.response == InnerGamePacketType::kAccountReceived;
 }
@@ -66,32 +66,35 @@ bool PendingRequests::HasOnlyBackgroundRequests() const {
     return !requests.empty() && std::ranges::none_of(requests, &Request::isPlayerWaiting);
 }
 
-std::vector<PendingRequests::Request> PendingRequests::TakeCompleted(
+std::vector<PendingRequests::Request> PendingRequests::ExtractCompleted(
     std::span<const uint8_t> body) {
     for (Request& request : requests) request.isServerAlive = true;
-    const std::span<const uint8_t> plain = Decompress(body);
+    const std::span<const uint8_t> plainBody = Decompress(body);
     const CatalogueEntry* const message =
-        FindMessage(DecodeUncompressed<MPSimpleIncomePacket>(plain).type);
+        FindCatalogueEntry(DecodeUncompressed<MPSimpleIncomePacket>(plainBody).type);
     if (!message) return {};
-    const auto answered = std::ranges::find_if(requests, [&](const Request& request) {
+    const auto completedRequest = std::ranges::find_if(requests, [&](const Request& request) {
         return IsResponse(*message, request) &&
                (message->incomingKind != IncomingMessage::Kind::Shared ||
-                ContainsSubject(plain, request.subject) || IsEmptyFriendList(*message, plain));
+                ContainsSubject(plainBody, request.subject) ||
+                IsEmptyFriendList(*message, plainBody));
     });
-    if (answered == requests.end()) return {};
+    if (completedRequest == requests.end()) return {};
     // The server responds in order. A message that can only be a response therefore also completes
     // all earlier requests.
-    const bool isProof = message->incomingKind == IncomingMessage::Kind::Response;
-    const auto first = isProof ? requests.begin() : answered;
-    std::vector<Request> over(std::move_iterator(first), std::move_iterator(answered + 1));
-    requests.erase(first, answered + 1);
-    return over;
+    const bool isDefiniteResponse = message->incomingKind == IncomingMessage::Kind::Response;
+    const auto first = isDefiniteResponse ? requests.begin() : completedRequest;
+    std::vector<Request> completedRequests(std::move_iterator(first),
+                                           std::move_iterator(completedRequest + 1));
+    requests.erase(first, completedRequest + 1);
+    return completedRequests;
 }
 
 void PendingRequests::FailOldest(const RequestFailure& failure) {
-    auto refused = std::ranges::find_if(requests, ExpectsResponse);
-    if (refused == requests.end() && !requests.empty()) refused = std::prev(requests.end());
-    if (refused != requests.end()) FailRequest(refused, failure);
+    auto failedRequest = std::ranges::find_if(requests, ExpectsResponse);
+    if (failedRequest == requests.end() && !requests.empty())
+        failedRequest = std::prev(requests.end());
+    if (failedRequest != requests.end()) FailRequest(failedRequest, failure);
 }
 
 void PendingRequests::FailAll() {
@@ -101,28 +104,28 @@ void PendingRequests::FailAll() {
 }
 
 bool PendingRequests::Check() {
-    constexpr int32_t most = 5;
-    for (Request& request : requests) ++request.checkCount;
+    constexpr int32_t maxChecks = 5;
+    for (Request& request : requests) ++request.timeoutCheckCount;
     const auto isLate = [](const Request& request) {
-        return request.checkCount > most && ExpectsResponse(request);
+        return request.timeoutCheckCount > maxChecks && ExpectsResponse(request);
     };
-    const bool isUseless = std::ranges::any_of(requests, [&](const Request& request) {
+    const bool needsReconnect = std::ranges::any_of(requests, [&](const Request& request) {
         return isLate(request) &&
                (NeedsNewLogin(request) || (request.isPlayerWaiting && !request.isServerAlive));
     });
-    if (isUseless) return false;
+    if (needsReconnect) return false;
     while (true) {
-        const auto late = std::ranges::find_if(requests, isLate);
-        if (late == requests.end()) return true;
-        FailRequest(late, {});
+        const auto lateRequest = std::ranges::find_if(requests, isLate);
+        if (lateRequest == requests.end()) return true;
+        FailRequest(lateRequest, {});
     }
 }
 
 void PendingRequests::FailRequest(std::vector<Request>::iterator request,
                                   const RequestFailure& failure) {
-    const auto notify = std::move(request->onFailure);
+    const auto callback = std::move(request->onFailure);
     requests.erase(request);
-    if (notify) notify(failure);
+    if (callback) callback(failure);
 }
 
 }  // namespace ruvo

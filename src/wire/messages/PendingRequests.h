@@ -11,15 +11,15 @@ namespace ruvo {
 
 enum class InnerGamePacketType : int32_t;
 
-/// The reason why a request failed.
+/// Describes why a request failed.
 struct RequestFailure {
     /// The server's error code, which may be empty. `std::nullopt` if there was no error response.
     std::optional<std::string> code = {};
     bool isDisconnected = false;
 };
 
-/// The queue of pending requests. Error responses don't identify their request, but the server
-/// responds in order, so each is matched with the oldest request.
+/// The queue of pending requests. Error responses don't identify their request, so each one is
+/// matched with the oldest pending request.
 class PendingRequests {
 public:
     struct Request {
@@ -30,30 +30,30 @@ public:
         /// Whether the player is waiting for the response.
         bool isPlayerWaiting = true;
 
-        int32_t checkCount = 0;
-        /// Whether the server has sent anything since the request.
+        int32_t timeoutCheckCount = 0;
+        /// Whether any message has arrived from the server since the request was sent.
         bool isServerAlive = false;
     };
 
     void Add(Request request);
     bool Contains(InnerGamePacketType type) const;
-    /// True if the player is waiting for a response.
+    /// Returns true if the player is waiting for a response.
     bool IsPlayerWaiting() const;
-    /// True if there are pending requests, but the player isn't waiting for any of them.
+    /// Returns true if there are pending requests but the player isn't waiting for any of them.
     bool HasOnlyBackgroundRequests() const;
 
-    /// Removes and returns all requests that a server message completes. The last one is the
-    /// request that the message responds to.
-    std::vector<Request> TakeCompleted(std::span<const uint8_t> body);
-    /// Removes the request that an error response belongs to, and calls its `onFailure`. This is
-    /// the oldest request that expects a response, or the latest request if none does.
+    /// Removes and returns all requests completed by a server message. The last one is the request
+    /// that the message responds to.
+    std::vector<Request> ExtractCompleted(std::span<const uint8_t> body);
+    /// Fails the oldest request that expects a response. If there is none, fails the most recent
+    /// request.
     void FailOldest(const RequestFailure& failure);
-    /// Removes all requests after a disconnect, and calls their `onFailure`.
+    /// Removes all requests after a disconnect and calls their `onFailure` callbacks.
     void FailAll();
-    /// Checks for timeouts. Must be called every few seconds. Removes requests that have timed out,
-    /// so that later error responses aren't matched with them. Returns false if the client should
-    /// reconnect, because the server has stopped responding or because only a new login can show
-    /// whether a request has succeeded.
+    /// Fails requests that have timed out. Must be called every few seconds.
+    ///
+    /// Returns false if the client should reconnect. This is the case if the server has stopped
+    /// responding, or if the result of a payment or login is unknown.
     bool Check();
 
 private:

@@ -2,14 +2,13 @@
 
 #include "wire/WireTypes.h"
 
-/// Types that requests share with the rest of the game. This header doesn't depend on the message
-/// types.
+/// Types shared by requests and the rest of the game.
 namespace ruvo {
 
-/// The outcome of a battle for the player. Draws are reported as `Lose`.
+/// A battle's outcome for the player. Draws are reported as `Lose`.
 enum class NetFinishStatus : int32_t { Retire = 0, Lose = 1, Draw = 2, Win = 3 };
 
-/// A command entered by the player, with its timestamp.
+/// A command entered by the player, and its timestamp.
 struct ComboInput {
     int32_t value = 0;
     float timestamp = 0;
@@ -32,7 +31,7 @@ enum class AuctionFilterType : int32_t {
 
 struct AuctionFilterCondition {
     AuctionFilterType type{};
-    /// The accepted range. For natures, `min` is a bit mask instead and `max` is 0.
+    /// The range of accepted values. For natures, `min` is a bit mask and `max` is 0.
     int32_t min = 0, max = 0;
 
     static constexpr auto fields = Fields(Field("type", &AuctionFilterCondition::type),

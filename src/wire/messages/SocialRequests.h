@@ -3,10 +3,10 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Requests for friends, chat, mail and rankings.
+/// Network requests related to friends, chat, mail and rankings.
 namespace ruvo {
 
-/// Sends or accepts a friend request.
+/// A message that sends or accepts a friend request.
 struct C2SAcceptFriend : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAddFriend;
 
@@ -14,7 +14,7 @@ struct C2SAcceptFriend : OutComeRequest {
 
     static C2SAcceptFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
-    const NullableText& Subject() const { return friendid; }
+    const NullableText& TargetId() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SAcceptFriend::friendid), OutComeRequest::fields);
@@ -27,7 +27,7 @@ struct C2SRemoveFriend : OutComeRequest {
 
     static C2SRemoveFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
-    const NullableText& Subject() const { return friendid; }
+    const NullableText& TargetId() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SRemoveFriend::friendid), OutComeRequest::fields);
@@ -40,13 +40,13 @@ struct C2SblackListFriend : OutComeRequest {
 
     static C2SblackListFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
-    const NullableText& Subject() const { return friendid; }
+    const NullableText& TargetId() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SblackListFriend::friendid), OutComeRequest::fields);
 };
 
-/// Removes a player from the blacklist.
+/// A request to remove a player from the blacklist (not to add one, despite the name).
 struct C2SBlackList : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kUnBlacklistFriend;
 
@@ -54,7 +54,7 @@ struct C2SBlackList : OutComeRequest {
 
     static C2SBlackList Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
-    const NullableText& Subject() const { return friendid; }
+    const NullableText& TargetId() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SBlackList::friendid), OutComeRequest::fields);
@@ -67,7 +67,7 @@ struct C2SSearchFriend : OutComeRequest {
 
     static C2SSearchFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
-    const NullableText& Subject() const { return friendid; }
+    const NullableText& TargetId() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SSearchFriend::friendid), OutComeRequest::fields);
@@ -76,7 +76,7 @@ struct C2SSearchFriend : OutComeRequest {
 struct SimpleChatSend : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kChatSend;
 
-    /// The recipient. Only set for private messages, which have channel ID 1.
+    /// The recipient of a private message. Set only if the channel ID is 1.
     NullableText target;
     NullableText message;
     int32_t channelid = 0;
@@ -92,7 +92,7 @@ struct SimpleChatSend : OutComeRequest {
 struct SimpleChatHistoryRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kChatHistoryRequest;
 
-    /// Requests only messages older than this.
+    /// Only messages older than this timestamp are requested.
     int64_t timestamp = 0;
 
     static SimpleChatHistoryRequest Build(int64_t timestamp) { return {{TYPE}, timestamp}; }
@@ -139,7 +139,7 @@ struct C2SMailClaimRequest : OutComeRequest {
 struct C2SPlayerRankingRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPlayerRankingRequest;
 
-    /// Whether to request the ranks around the player's own instead of the top ranks.
+    /// Whether to request the ranks around the player's own rank instead of the top ranks.
     bool myrank = false;
 
     static C2SPlayerRankingRequest Build(bool myrank) { return {{TYPE}, myrank}; }

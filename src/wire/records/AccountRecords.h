@@ -6,17 +6,17 @@
 #include "wire/records/ProgressRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// Responses about the player's account.
+/// Record types for server messages about the player's account.
 namespace ruvo {
 
-/// The part that all server messages share. Decoded first to determine the message type.
+/// The part common to all server messages. Decoded first to identify the message type.
 struct MPSimpleIncomePacket {
     InnerGamePacketType type{};
 
     static constexpr auto fields = Fields(Field("type", &MPSimpleIncomePacket::type));
 };
 
-/// The server's response to a rejected request.
+/// The server's error response for a rejected request.
 struct MPError {
     /// The error code as a string.
     NullableText errorMsg;
@@ -30,19 +30,19 @@ struct MP_OTP {
     int64_t expireTime = 0;
 
     static constexpr auto fields =
-        Fields(Field("otp", &MP_OTP::otppw).Secret(), Field("expiredate", &MP_OTP::expireTime));
+        Fields(Field("otp", &MP_OTP::otppw).AsSecret(), Field("expiredate", &MP_OTP::expireTime));
 };
 
 struct MPTeamStruct {
     NullableText teamname;
-    /// The creatures' UIDs. Sixteen zeros represent an empty slot.
+    /// The creatures' UIDs. A UID of sixteen zeros represents an empty slot.
     NullableList<NullableText> uids;
 
     static constexpr auto fields =
         Fields(Field("teamname", &MPTeamStruct::teamname), Field("uid", &MPTeamStruct::uids));
 };
 
-/// All of the player's data. Sent by the server after a login.
+/// The player's complete data. Sent by the server after a login.
 struct MPProfile {
     NullableText uuid, alias;
     int32_t exp = 0, money = 0, gems = 0, trophies = 0, ruvoCapacity = 0, coupleRuvoCapacity = 0,
@@ -56,8 +56,7 @@ struct MPProfile {
     AllianceInfoUnion allianceInfo;
     int32_t allianceRole = 0;
     NullableList<MPDungeonFormat> completedDungeons;
-    /// The ID of the dungeon to resume, -1 for an invasion, -2 for a rescue, or 0 if there is
-    /// nothing to resume.
+    /// The battle to resume: a dungeon's ID, -1 for an invasion, -2 for a rescue, or 0 for none.
     int32_t resumedungeonid = 0;
     int32_t resumedungeonteam = 0;
     NullableList<std::optional<MPItemInstance>> inventory;
@@ -71,7 +70,7 @@ struct MPProfile {
     NullableList<MPConditionalDungeonData> conditionalDungeons;
 
     static constexpr auto fields = Fields(
-        Field("uuid", &MPProfile::uuid).Secret(), Field("alias", &MPProfile::alias),
+        Field("uuid", &MPProfile::uuid).AsSecret(), Field("alias", &MPProfile::alias),
         Field("exp", &MPProfile::exp), Field("money", &MPProfile::money),
         Field("gems", &MPProfile::gems), Field("trophies", &MPProfile::trophies),
         Field("ruvosCapacity", &MPProfile::ruvoCapacity),

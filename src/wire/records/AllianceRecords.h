@@ -2,15 +2,15 @@
 
 #include "wire/records/BattleRecords.h"
 
-/// Alliances and their members.
+/// Record types for server messages about alliances and their members.
 namespace ruvo {
 
-/// The fields shared by the short and the full alliance record.
+/// The fields shared by `MPSimpleAllianceInfoStruct` and `MPAllianceInfo`.
 struct MPAllianceInfoBase {
     NullableText uid, alias;
     /// The leader's name.
     NullableText owner;
-    int32_t inivitationMode = 0, axp = 0;
+    int32_t inivitationMode = 0, exp = 0;
     NullableText intro;
     int32_t membercount = 0, trophies = 0;
     NullableList<int32_t> badge;
@@ -19,7 +19,7 @@ struct MPAllianceInfoBase {
         Fields(Field("uid", &MPAllianceInfoBase::uid), Field("alias", &MPAllianceInfoBase::alias),
                Field("owner", &MPAllianceInfoBase::owner),
                Field("inivitationMode", &MPAllianceInfoBase::inivitationMode),
-               Field("axp", &MPAllianceInfoBase::axp), Field("intro", &MPAllianceInfoBase::intro),
+               Field("axp", &MPAllianceInfoBase::exp), Field("intro", &MPAllianceInfoBase::intro),
                Field("membercount", &MPAllianceInfoBase::membercount),
                Field("trophies", &MPAllianceInfoBase::trophies),
                Field("badge", &MPAllianceInfoBase::badge));
@@ -29,12 +29,12 @@ struct MPSimpleAllianceInfoStruct : MPAllianceInfoBase {
     static constexpr auto fields = Fields(MPAllianceInfoBase::fields);
 };
 
-/// A member of the alliance, or an applicant.
+/// An alliance member or applicant.
 struct MPAllianceProfileMemberStruct {
     NullableText uid, alias;
     int32_t defaultPetId = 0;
     int64_t lastLoginTimeStamp = 0;
-    int32_t role = 0, donte = 0, kxp = 0, teamScore = 0, title = 0;
+    int32_t role = 0, donte = 0, exp = 0, teamScore = 0, title = 0;
 
     static constexpr auto fields =
         Fields(Field("uid", &MPAllianceProfileMemberStruct::uid),
@@ -43,7 +43,7 @@ struct MPAllianceProfileMemberStruct {
                Field("lastLoginTimeStamp", &MPAllianceProfileMemberStruct::lastLoginTimeStamp),
                Field("role", &MPAllianceProfileMemberStruct::role),
                Field("donate", &MPAllianceProfileMemberStruct::donte),
-               Field("kxp", &MPAllianceProfileMemberStruct::kxp),
+               Field("kxp", &MPAllianceProfileMemberStruct::exp),
                Field("teamScore", &MPAllianceProfileMemberStruct::teamScore),
                Field("title", &MPAllianceProfileMemberStruct::title));
 };
@@ -126,19 +126,19 @@ struct MPAllianceRankingStruct {
 };
 
 struct MPAllianceInfoUpdateStruct {
-    /// Changes to an alliance. Nil means unchanged.
+    /// The changes to an alliance. Unchanged values are nil.
     struct Info {
         NilSlot alias;
         NullableText intro;
         NilSlot comments;
         NullableList<int32_t> badge;
-        std::optional<int32_t> inviteMode, axp, trophies;
+        std::optional<int32_t> inviteMode, exp, trophies;
         NullableText leadername;
 
         static constexpr auto fields = PositionalFields(
             Field("alias", &Info::alias), Field("intro", &Info::intro),
             Field("comments", &Info::comments), Field("badge", &Info::badge),
-            Field("inviteMode", &Info::inviteMode), Field("axp", &Info::axp),
+            Field("inviteMode", &Info::inviteMode), Field("axp", &Info::exp),
             Field("trophies", &Info::trophies), Field("leadername", &Info::leadername));
     };
 
@@ -149,9 +149,9 @@ struct MPAllianceInfoUpdateStruct {
 };
 
 struct MPAllianceHatchUpdateStruct {
-    NullableList<std::optional<MPRuvoStruct>> egg;
+    NullableList<std::optional<MPRuvoStruct>> eggs;
 
-    static constexpr auto fields = Fields(Field("egg", &MPAllianceHatchUpdateStruct::egg));
+    static constexpr auto fields = Fields(Field("egg", &MPAllianceHatchUpdateStruct::eggs));
 };
 
 struct MPAllianceHatchPopStruct {

@@ -2,7 +2,7 @@
 
 #include "wire/records/ItemRecords.h"
 
-/// Battle setups and the rival's actions.
+/// Record types for server messages about battle setups and the opponent's actions.
 namespace ruvo {
 
 struct MPRange {
@@ -19,7 +19,7 @@ struct MPAIActionPeriodStruct {
                                           Field("delta", &MPAIActionPeriodStruct::ranges));
 };
 
-/// The configuration of an AI rival.
+/// The configuration of an AI opponent.
 struct MPAIStruct {
     int32_t numOfTrigger = 0;
     NullableList<int32_t> enforceSkill;
@@ -37,26 +37,28 @@ struct MPAllianceSkillStruct {
         Fields(Field("id", &MPAllianceSkillStruct::id), Field("exp", &MPAllianceSkillStruct::exp));
 };
 
-/// A creature's stats in a battle. The bonuses `uvhp` to `uvabilityDefense` are already included.
+/// A creature's battle stats. They already include the bonuses (`hpShift` to
+/// `abilityDefenseShift`).
 struct MPCharacterStruct {
     int32_t id = 0, lv = 0, hp = 0, attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0,
-            nature = 0, uvhp = 0, uvattack = 0, uvdefense = 0, uvabilityAttack = 0,
-            uvabilityDefense = 0;
-    NullableList<int32_t> skillIDs;
+            nature = 0, hpShift = 0, attackShift = 0, defenseShift = 0, abilityAttackShift = 0,
+            abilityDefenseShift = 0;
+    NullableList<int32_t> skillIds;
 
     static constexpr auto fields = Fields(
         Field("pid", &MPCharacterStruct::id), Field("lv", &MPCharacterStruct::lv),
         Field("hp", &MPCharacterStruct::hp), Field("ad", &MPCharacterStruct::attack),
         Field("pr", &MPCharacterStruct::defense), Field("ap", &MPCharacterStruct::abilityAttack),
         Field("mr", &MPCharacterStruct::abilityDefense),
-        Field("nature", &MPCharacterStruct::nature), Field("uvhp", &MPCharacterStruct::uvhp),
-        Field("uvad", &MPCharacterStruct::uvattack), Field("uvpr", &MPCharacterStruct::uvdefense),
-        Field("uvap", &MPCharacterStruct::uvabilityAttack),
-        Field("uvmr", &MPCharacterStruct::uvabilityDefense),
-        Field("skilllist", &MPCharacterStruct::skillIDs));
+        Field("nature", &MPCharacterStruct::nature), Field("uvhp", &MPCharacterStruct::hpShift),
+        Field("uvad", &MPCharacterStruct::attackShift),
+        Field("uvpr", &MPCharacterStruct::defenseShift),
+        Field("uvap", &MPCharacterStruct::abilityAttackShift),
+        Field("uvmr", &MPCharacterStruct::abilityDefenseShift),
+        Field("skilllist", &MPCharacterStruct::skillIds));
 };
 
-/// One slot of the enemy's team.
+/// A slot in the opposing team.
 struct MPBattleData {
     int32_t order = 0, position = 0;
     MPCharacterStruct enermy;
@@ -92,7 +94,7 @@ struct MPBattleStart {
     static constexpr auto fields = Fields(Field("qte", &MPBattleStart::qteData));
 };
 
-/// A command that the rival entered.
+/// A command entered by the opponent.
 struct MPComboInputStruct {
     float timestamp = 0;
     int32_t cmdid = 0;

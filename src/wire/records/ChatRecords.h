@@ -2,7 +2,7 @@
 
 #include "wire/WireTypes.h"
 
-/// Chat messages.
+/// Record types for chat-related server messages.
 namespace ruvo {
 
 struct MPChatStruct {

@@ -2,7 +2,7 @@
 
 #include "wire/WireTypes.h"
 
-/// The serialised forms of the client's own item, offer and profile types.
+/// The serialised forms of the client's own item, market listing and profile types.
 namespace ruvo::wire {
 
 struct ItemInstance {
@@ -22,7 +22,7 @@ struct AuctionItem {
         Fields(Field("uid", &AuctionItem::itemId), Field("price", &AuctionItem::price));
 };
 
-/// Contains no data.
+/// A player's public profile. It has no members and is encoded as an empty array.
 struct PublicProfile {
     static constexpr auto fields = PositionalFields();
 };

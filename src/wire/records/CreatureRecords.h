@@ -3,52 +3,54 @@
 #include "definitions/Character.h"
 #include "wire/WireTypes.h"
 
-/// Creatures, and responses that update them. Times are in Unix seconds.
+/// Record types for server messages about creatures, eggs and breeding. Times are Unix timestamps
+/// in seconds.
 namespace ruvo {
 
-/// The fields shared by owned creatures and snapshots.
+/// The fields shared by owned creatures and creature snapshots.
 struct MPBaseRuvoStruct {
     NullableText uid;
     /// The species ID.
     int32_t id = 0;
     int32_t exp = 0;
-    /// The bonuses for the five attributes. Offspring can inherit them.
-    int32_t uvhp = 0;
-    int32_t uvattack = 0, uvdefense = 0, uvabilityAttack = 0, uvabilityDefense = 0;
-    int64_t hatchTimeStamp = 0, lastCoupingTime = 0;
-    NullableList<int32_t> skillIDs;
+    /// The inheritable bonuses to the five attributes.
+    int32_t hpShift = 0;
+    int32_t attackShift = 0, defenseShift = 0, abilityAttackShift = 0, abilityDefenseShift = 0;
+    int64_t hatchTime = 0, lastBreedingTime = 0;
+    NullableList<int32_t> skillIds;
     NullableText firstOwnerAlias;
-    int64_t createDateTime = 0;
+    int64_t creationTime = 0;
     bool viewed = false;
 
-    static constexpr auto fields = Fields(
-        Field("uid", &MPBaseRuvoStruct::uid), Field("id", &MPBaseRuvoStruct::id),
-        Field("exp", &MPBaseRuvoStruct::exp), Field("uvhp", &MPBaseRuvoStruct::uvhp),
-        Field("uvad", &MPBaseRuvoStruct::uvattack), Field("uvpr", &MPBaseRuvoStruct::uvdefense),
-        Field("uvap", &MPBaseRuvoStruct::uvabilityAttack),
-        Field("uvmr", &MPBaseRuvoStruct::uvabilityDefense),
-        Field("hatchTimeStamp", &MPBaseRuvoStruct::hatchTimeStamp),
-        Field("lastCoupleTimeStamp", &MPBaseRuvoStruct::lastCoupingTime),
-        Field("activeSkillSet", &MPBaseRuvoStruct::skillIDs),
-        Field("ownerAlias", &MPBaseRuvoStruct::firstOwnerAlias),
-        Field("createTimeStamp", &MPBaseRuvoStruct::createDateTime),
-        Field("viewed", &MPBaseRuvoStruct::viewed));
+    static constexpr auto fields =
+        Fields(Field("uid", &MPBaseRuvoStruct::uid), Field("id", &MPBaseRuvoStruct::id),
+               Field("exp", &MPBaseRuvoStruct::exp), Field("uvhp", &MPBaseRuvoStruct::hpShift),
+               Field("uvad", &MPBaseRuvoStruct::attackShift),
+               Field("uvpr", &MPBaseRuvoStruct::defenseShift),
+               Field("uvap", &MPBaseRuvoStruct::abilityAttackShift),
+               Field("uvmr", &MPBaseRuvoStruct::abilityDefenseShift),
+               Field("hatchTimeStamp", &MPBaseRuvoStruct::hatchTime),
+               Field("lastCoupleTimeStamp", &MPBaseRuvoStruct::lastBreedingTime),
+               Field("activeSkillSet", &MPBaseRuvoStruct::skillIds),
+               Field("ownerAlias", &MPBaseRuvoStruct::firstOwnerAlias),
+               Field("createTimeStamp", &MPBaseRuvoStruct::creationTime),
+               Field("viewed", &MPBaseRuvoStruct::viewed));
 };
 
 /// An owned creature or egg.
 struct MPRuvoStruct : MPBaseRuvoStruct {
     RuvoStatus lastStatus{};
-    int64_t lastInteractTimeStamp = 0;
+    int64_t lastInteractionTime = 0;
     int32_t lifePoint = 0, maxLifePoint = 0;
 
     static constexpr auto fields =
         Fields(Field("status", &MPRuvoStruct::lastStatus),
-               Field("lastInteractTimeStamp", &MPRuvoStruct::lastInteractTimeStamp),
+               Field("lastInteractTimeStamp", &MPRuvoStruct::lastInteractionTime),
                Field("lp", &MPRuvoStruct::lifePoint), Field("maxlp", &MPRuvoStruct::maxLifePoint),
                MPBaseRuvoStruct::fields);
 };
 
-/// A snapshot of a creature. Used for one-time breeding partners and market offers.
+/// A snapshot of a creature. Used for one-time breeding partners and market listings.
 struct MPRuvoSnapshot : MPBaseRuvoStruct {
     static constexpr auto fields = Fields(MPBaseRuvoStruct::fields);
 };
@@ -58,14 +60,15 @@ template <>
 inline constexpr std::string_view wireName<RuvoUnion> = "MPBaseRuvoStruct";
 
 struct MPRuvoAttribute {
-    int32_t uvhp = 0, uvattack = 0, uvdefense = 0, uvabilityAttack = 0, uvabilityDefense = 0;
+    int32_t hpShift = 0, attackShift = 0, defenseShift = 0, abilityAttackShift = 0,
+            abilityDefenseShift = 0;
     NullableText uid;
 
     static constexpr auto fields = Fields(
-        Field("uvhp", &MPRuvoAttribute::uvhp), Field("uvad", &MPRuvoAttribute::uvattack),
-        Field("uvpr", &MPRuvoAttribute::uvdefense),
-        Field("uvap", &MPRuvoAttribute::uvabilityAttack),
-        Field("uvmr", &MPRuvoAttribute::uvabilityDefense), Field("uid", &MPRuvoAttribute::uid));
+        Field("uvhp", &MPRuvoAttribute::hpShift), Field("uvad", &MPRuvoAttribute::attackShift),
+        Field("uvpr", &MPRuvoAttribute::defenseShift),
+        Field("uvap", &MPRuvoAttribute::abilityAttackShift),
+        Field("uvmr", &MPRuvoAttribute::abilityDefenseShift), Field("uid", &MPRuvoAttribute::uid));
 };
 
 /// A creature's experience and life points after a battle.
@@ -102,10 +105,10 @@ struct MPRuvoSellStruct {
 };
 
 struct MPRuvoHatchBoostStruct {
-    int32_t gem = 0;
+    int32_t gems = 0;
     std::optional<MPRuvoStruct> egg;
 
-    static constexpr auto fields = Fields(Field("gem", &MPRuvoHatchBoostStruct::gem),
+    static constexpr auto fields = Fields(Field("gem", &MPRuvoHatchBoostStruct::gems),
                                           Field("egg", &MPRuvoHatchBoostStruct::egg));
 };
 
@@ -124,10 +127,10 @@ struct MPRerollStruct {
 
 /// An attribute bonus inherited from a parent.
 struct MPLastCoupleRecordInheritUV {
-    /// The server's attribute ID. Convert it with `Def::ConvertToClientAttr`.
+    /// The server's attribute ID (see `Def::ConvertToClientAttr`).
     int32_t type = 0;
     int32_t value = 0;
-    /// 0 for the left parent, 1 for the right one.
+    /// The parent that passed on the bonus: 0 for the left parent, 1 for the right parent.
     int32_t parent = 0;
 
     static constexpr auto fields = Fields(Field("type", &MPLastCoupleRecordInheritUV::type),
@@ -135,7 +138,7 @@ struct MPLastCoupleRecordInheritUV {
                                           Field("parent", &MPLastCoupleRecordInheritUV::parent));
 };
 
-/// A breeding whose result the player hasn't confirmed yet.
+/// A breeding result that the player hasn't yet confirmed.
 struct MPLastCoupleRecord {
     NullableText ruvoUID;
     int32_t rerollCount = 0;
@@ -143,7 +146,7 @@ struct MPLastCoupleRecord {
     bool showDetail = false;
     NullableList<std::optional<MPLastCoupleRecordInheritUV>> inheritUV;
     NullableList<int32_t> keepSkills;
-    /// The attributes that the player chose to pass on, as server IDs.
+    /// The attributes that the player chose to pass on, as server attribute IDs.
     NullableList<int32_t> keepUVs;
     int32_t trend = 0;
 

@@ -2,7 +2,7 @@
 
 #include "wire/records/BattleRecords.h"
 
-/// Dungeons, invasions, rescues and quests.
+/// Record types for server messages about dungeons, invasions, rescues and quests.
 namespace ruvo {
 
 struct MPQTEGroup {
@@ -32,22 +32,23 @@ struct MPEnterDungeonStruct {
 struct MPFinishDungeonStruct {
     NullableList<std::optional<MPItemInstance>> fixedReward, firstReward;
     NullableList<MPRuvoExpStruct> ruvoexps;
-    int32_t money = 0, gem = 0, kxp = 0;
+    int32_t money = 0, gems = 0, playerExp = 0;
 
     static constexpr auto fields = Fields(Field("fixedReward", &MPFinishDungeonStruct::fixedReward),
                                           Field("firstReward", &MPFinishDungeonStruct::firstReward),
                                           Field("ruvoExp", &MPFinishDungeonStruct::ruvoexps),
                                           Field("money", &MPFinishDungeonStruct::money),
-                                          Field("gem", &MPFinishDungeonStruct::gem),
-                                          Field("kxp", &MPFinishDungeonStruct::kxp));
+                                          Field("gem", &MPFinishDungeonStruct::gems),
+                                          Field("kxp", &MPFinishDungeonStruct::playerExp));
 };
 
-/// The response to a retry. It can't be decoded, because it isn't registered in `DungeonRecords`.
+/// The response to a retry request. It can't be decoded, because it isn't registered in
+/// `DungeonRecords`.
 struct MPRetryDungeonStruct {
-    int32_t money = 0, gem = 0;
+    int32_t money = 0, gems = 0;
 
     static constexpr auto fields = Fields(Field("money", &MPRetryDungeonStruct::money),
-                                          Field("gem", &MPRetryDungeonStruct::gem));
+                                          Field("gem", &MPRetryDungeonStruct::gems));
 };
 
 /// A player who can be invaded.
@@ -68,13 +69,13 @@ struct MPAggressionStruct {
 
 struct MPLobbySearchAggressionStruct {
     NullableList<MPAggressionStruct> rival;
-    int32_t gem = 0;
+    int32_t gems = 0;
 
     static constexpr auto fields = Fields(Field("rival", &MPLobbySearchAggressionStruct::rival),
-                                          Field("gems", &MPLobbySearchAggressionStruct::gem));
+                                          Field("gems", &MPLobbySearchAggressionStruct::gems));
 };
 
-/// The setup of an invasion or a rescue.
+/// The battle setup for an invasion or rescue.
 struct MPLobbyEnterAggressionStruct {
     NullableList<MPBattleData> rivalteam;
     int32_t background = 0, aggressionCount = 0, seed = 0;
@@ -107,7 +108,7 @@ struct MPResqueRivalData {
     int32_t kidnappedpetid = 0;
     int64_t kidnappedendtime = 0;
     NullableText kidnapperalias;
-    int32_t petid = 0, kxp = 0;
+    int32_t petid = 0, exp = 0;
     int64_t lastlogintimestamp = 0;
     int32_t teamscore = 0, trophies = 0;
 
@@ -117,7 +118,7 @@ struct MPResqueRivalData {
                Field("kidnappedpetid", &MPResqueRivalData::kidnappedpetid),
                Field("kidnappedendtime", &MPResqueRivalData::kidnappedendtime),
                Field("kidnapperalias", &MPResqueRivalData::kidnapperalias),
-               Field("petid", &MPResqueRivalData::petid), Field("kxp", &MPResqueRivalData::kxp),
+               Field("petid", &MPResqueRivalData::petid), Field("kxp", &MPResqueRivalData::exp),
                Field("lastlogintimestamp", &MPResqueRivalData::lastlogintimestamp),
                Field("teamscore", &MPResqueRivalData::teamscore),
                Field("trophies", &MPResqueRivalData::trophies));
@@ -147,7 +148,7 @@ struct MPQuestData {
 };
 
 struct MPQuestGroupData {
-    /// 0 for the daily quests.
+    /// The ID of the event group, or 0 for daily quests.
     int32_t groupId = 0;
     NullableList<MPQuestData> detail;
 

@@ -2,12 +2,12 @@
 
 #include "wire/records/CreatureRecords.h"
 
-/// Items, and responses that contain them.
+/// Record types for server messages about items, the shop and breeding.
 namespace ruvo {
 
-/// An item and its quantity. Eggs, creatures and snapshots of creatures are also sent as items.
+/// An item and its quantity. Eggs, creatures and creature snapshots are also sent as items.
 struct MPItemInstance {
-    /// The item's ID, despite the key "itemtype".
+    /// The item ID (not a type, despite the name).
     int32_t itemType = 0;
     int32_t itemquantity = 0;
     std::optional<MPRuvoSnapshot> eggData;
@@ -41,7 +41,7 @@ struct MPShopBuyStruct {
 
 struct MPCoupleStruct {
     int32_t money = 0, gems = 0;
-    /// The UIDs of one-time partners that the breeding consumed.
+    /// The UIDs of the one-time partners consumed by breeding.
     NullableList<NullableText> removeCouple;
     std::optional<MPRuvoStruct> egg;
     NullableList<std::optional<MPItemInstance>> items;
@@ -54,12 +54,12 @@ struct MPCoupleStruct {
 
 struct MPCouplePopupTutorialStruct {
     NullableList<std::optional<MPRuvoStruct>> ruvos;
-    std::optional<MPRuvoStruct> son;
+    std::optional<MPRuvoStruct> offspring;
     NullableList<int32_t> advTutorialSteps;
 
     static constexpr auto fields =
         Fields(Field("ruvos", &MPCouplePopupTutorialStruct::ruvos),
-               Field("son", &MPCouplePopupTutorialStruct::son),
+               Field("son", &MPCouplePopupTutorialStruct::offspring),
                Field("advTutorialSteps", &MPCouplePopupTutorialStruct::advTutorialSteps));
 };
 

@@ -2,10 +2,10 @@
 
 #include "wire/WireTypes.h"
 
-/// The player's progress in the dungeons.
+/// Record types for server messages about the player's progress in dungeons.
 namespace ruvo {
 
-/// The player's results in dungeons with consecutive IDs, starting at `offset`.
+/// The player's results for a range of dungeons with consecutive IDs. `offset` is the first ID.
 struct MPDungeonFormat {
     int32_t offset = 0;
     NullableList<int32_t> dungeons;
@@ -14,7 +14,7 @@ struct MPDungeonFormat {
                                                     Field("dungeons", &MPDungeonFormat::dungeons));
 };
 
-/// A currently open group of event dungeons.
+/// A group of event dungeons that is currently open.
 struct MPConditionalDungeonData {
     int32_t eventGroupId = 0;
     float droprate = 0;

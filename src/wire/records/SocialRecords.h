@@ -2,18 +2,18 @@
 
 #include "wire/records/ItemRecords.h"
 
-/// Friends, mail, the lobby, the market and rankings.
+/// Record types for server messages about friends, mail, the lobby, the market and rankings.
 namespace ruvo {
 
 struct MPFriendStruct {
     NullableText uuid, alias;
-    int32_t petid = 0, kxp = 0, lastlogintimestamp = 0, teamscore = 0, relationShip = 0;
+    int32_t petid = 0, exp = 0, lastlogintimestamp = 0, teamscore = 0, relationShip = 0;
     bool isonline = false;
     int32_t playerTitle = 0, trophy = 0;
 
     static constexpr auto fields = Fields(
         Field("uuid", &MPFriendStruct::uuid), Field("alias", &MPFriendStruct::alias),
-        Field("petid", &MPFriendStruct::petid), Field("kxp", &MPFriendStruct::kxp),
+        Field("petid", &MPFriendStruct::petid), Field("kxp", &MPFriendStruct::exp),
         Field("lastlogintimestamp", &MPFriendStruct::lastlogintimestamp),
         Field("teamscore", &MPFriendStruct::teamscore),
         Field("relationship", &MPFriendStruct::relationShip),
@@ -37,8 +37,9 @@ struct MPFriendOnlineChangeStruct {
 
 struct MPMail {
     NullableText uid;
-    /// `title` and `desc` are localisation keys.
+    /// The title's localisation key.
     NullableText title;
+    /// `desc` is the localisation key of the message text. `efrom` is the sender's name.
     NullableText desc, efrom;
     NullableList<std::optional<MPItemInstance>> items;
     NullableList<NullableText> parameters;
@@ -85,7 +86,7 @@ struct MPWaitingQueueStruct {
         Fields(Field("waitingCount", &MPWaitingQueueStruct::waitingCount));
 };
 
-/// One of the player's own offers.
+/// One of the player's own market listings.
 struct MPAuctionItemStruct {
     NullableText uid;
     int32_t price = 0;
@@ -94,7 +95,7 @@ struct MPAuctionItemStruct {
                                           Field("price", &MPAuctionItemStruct::price));
 };
 
-/// An offer as seen by potential buyers.
+/// A market listing as seen by potential buyers.
 struct MPAuctionSellerStruct {
     int32_t price = 0, timeStamp = 0;
     std::optional<MPRuvoSnapshot> snapshot;
@@ -104,7 +105,7 @@ struct MPAuctionSellerStruct {
                                           Field("ruvo", &MPAuctionSellerStruct::snapshot));
 };
 
-/// An offer as seen by its seller.
+/// A market listing as seen by its seller.
 struct MPAuctionBuyerStruct {
     int32_t price = 0;
     std::optional<MPRuvoStruct> ruvo;
@@ -141,11 +142,11 @@ struct MPAuctionBuyItemStruct {
 
 struct MPPlayerRankProfile {
     NullableText uid, alias;
-    int32_t kxp = 0, petId = 0, teamScore = 0, trophies = 0, title = 0;
+    int32_t exp = 0, petId = 0, teamScore = 0, trophies = 0, title = 0;
 
     static constexpr auto fields =
         Fields(Field("uid", &MPPlayerRankProfile::uid), Field("alias", &MPPlayerRankProfile::alias),
-               Field("kxp", &MPPlayerRankProfile::kxp), Field("petId", &MPPlayerRankProfile::petId),
+               Field("kxp", &MPPlayerRankProfile::exp), Field("petId", &MPPlayerRankProfile::petId),
                Field("teamScore", &MPPlayerRankProfile::teamScore),
                Field("trophies", &MPPlayerRankProfile::trophies),
                Field("title", &MPPlayerRankProfile::title));
@@ -161,7 +162,7 @@ struct MPPlayerRank {
 
 struct MPPlayerRankingStruct {
     NullableList<MPPlayerRank> ranks;
-    /// True if the list shows the ranks around the player's own.
+    /// Whether the list contains the ranks around the player's own rank instead of the top ranks.
     bool myrank = false;
 
     static constexpr auto fields = Fields(Field("datas", &MPPlayerRankingStruct::ranks),

@@ -28,7 +28,7 @@ TEST_F(SkillWidgets, SkillListReusesItsCells) {
         "/a": { "is": "skill" }, "/b": { "is": "skill" }
     })");
     auto& content = *node.Get<GameCharacterSkillContent>();
-    const auto shown = [&] {
+    const auto getSkillIcons = [&] {
         std::vector<std::string> names;
         for (const auto* cell : node.GetAllInChildren<GameCharacterSkillCell>()) {
             if (cell->GetNode().IsActive()) {
@@ -39,13 +39,13 @@ TEST_F(SkillWidgets, SkillListReusesItsCells) {
         return names;
     };
     content.UpdateView(std::array{12, 3, 33, 7});
-    EXPECT_EQ(shown(),
+    EXPECT_EQ(getSkillIcons(),
               (std::vector<std::string>{"skicon_3_0", "skicon_7_0", "skicon_12_0", "skicon_33_0"}));
     content.UpdateView(std::array{3});
-    EXPECT_EQ(shown(), std::vector<std::string>{"skicon_3_0"});
+    EXPECT_EQ(getSkillIcons(), std::vector<std::string>{"skicon_3_0"});
     const Log::Capture log;
     content.UpdateView(std::array{3, 7000});
-    EXPECT_EQ(shown(), (std::vector<std::string>{"skicon_3_0", "skicon_unknow"}));
+    EXPECT_EQ(getSkillIcons(), (std::vector<std::string>{"skicon_3_0", "skicon_unknow"}));
     EXPECT_EQ(node.ChildCount(), 4);
 }
 
@@ -53,17 +53,19 @@ TEST_F(SkillWidgets, CellShowsNatureAndCommand) {
     host::Node& node = host::CreateFromTemplate("Prefab/Cell/SkillCell", &canvas);
     auto& cell = *node.Get<GameCharacterSkillCell>();
     const auto balls = [&] {
-        std::string all;
+        std::string ballNames;
         for (const auto* image : node.Find("Command")->GetAllInChildren<host::Image>()) {
-            if (image->GetNode().IsActive()) all += image->GetSprite()->Name().substr(8) + " ";
+            if (image->GetNode().IsActive())
+                ballNames += image->GetSprite()->Name().substr(8) + " ";
         }
-        return all;
+        return ballNames;
     };
     const host::Node& natures = *node.Find("SkillNature");
     const auto badges = [&] {
-        std::vector<bool> all;
-        for (int i = 0; i < natures.ChildCount(); ++i) all.push_back(natures.Child(i).IsActive());
-        return all;
+        std::vector<bool> activeBadges;
+        for (int i = 0; i < natures.ChildCount(); ++i)
+            activeBadges.push_back(natures.Child(i).IsActive());
+        return activeBadges;
     };
     cell.SetData(Skill(3));
     EXPECT_EQ(balls(), "Wood ad ad ");
@@ -77,19 +79,21 @@ TEST_F(SkillWidgets, CellShowsNatureAndCommand) {
 }
 
 TEST_F(SkillWidgets, IconsShowTargetAndDamageType) {
-    const auto& signs = *host::CreateFromTemplate("Pieces/skillSigns", &canvas).Get<SkillSigns>();
+    const auto& skillIcons =
+        *host::CreateFromTemplate("Pieces/skillSigns", &canvas).Get<SkillSigns>();
     const struct {
         int32_t skill;
-        std::string shown;
+        std::string iconNames;
     } cases[] = {{1, "SAtk AD "}, {2, "GAtk AP "}, {3, "SAtk AD "}, {11, "SAtk "},
                  {17, "GAtk "},   {25, ""},        {0, ""}};
     for (const auto& [skill, expected] : cases) {
-        signs.SetData(skill > 0 ? Skill(skill) : nullptr);
-        std::string shown;
-        for (const auto* image : signs.GetNode().GetAllInChildren<host::Image>()) {
-            if (image->GetNode().IsActive()) shown += image->GetSprite()->Name().substr(13) + " ";
+        skillIcons.SetData(skill > 0 ? Skill(skill) : nullptr);
+        std::string iconNames;
+        for (const auto* image : skillIcons.GetNode().GetAllInChildren<host::Image>()) {
+            if (image->GetNode().IsActive())
+                iconNames += image->GetSprite()->Name().substr(13) + " ";
         }
-        EXPECT_EQ(shown, expected) << skill;
+        EXPECT_EQ(iconNames, expected) << skill;
     }
 }
 
@@ -101,12 +105,12 @@ TEST_F(SkillWidgets, LongTextScrollsInItsCell) {
     EXPECT_TRUE(loop.IsActive() && !name.IsActive());
     app.RunFor(0.5);
     const auto& text = *host::RectTransform::Of(loop.Find("0"));
-    const float before = text.AnchoredPosition().x;
+    const float initialX = text.AnchoredPosition().x;
     app.RunFor(0.5);
-    EXPECT_LT(text.AnchoredPosition().x, before - 20);
+    EXPECT_LT(text.AnchoredPosition().x, initialX - 20);
     EXPECT_EQ(text.Height(), host::RectTransform::Of(&loop)->Height());
-    EXPECT_NEAR(text.ToScreen(text.GetRect().Center()).y,
-                host::RectTransform::Of(&loop)->ToScreen().y, 1);
+    EXPECT_NEAR(text.LocalToScreen(text.GetRect().Center()).y,
+                host::RectTransform::Of(&loop)->LocalToScreen().y, 1);
     // The text fits into a wider cell.
     cell.rectTransform().SetSize({400, 118});
     app.RunFor(0.1);
@@ -116,7 +120,7 @@ TEST_F(SkillWidgets, LongTextScrollsInItsCell) {
 TEST_F(SkillWidgets, EverySkillTextFitsItsCells) {
     host::Node& node = Load(R"({ "is": "skill" })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
-    for (const auto language : LanguageMgr::All()) {
+    for (const auto language : LanguageMgr::GetAllLanguages()) {
         Service<LanguageMgr>().setLanguage(language);
         for (const Vector2 size : {Vector2(262, 118), Vector2(220, 150)}) {
             cell.rectTransform().SetSize(size);
@@ -132,7 +136,7 @@ TEST_F(SkillWidgets, EverySkillTextFitsItsCells) {
 
 struct SkillBubble : SkillWidgets {
     /// Opens a bubble, and returns its left and right edges relative to the middle of the screen.
-    std::pair<float, float> Edges(float x) {
+    std::pair<float, float> GetBubbleEdges(float x) {
         if (hud) hud->Dismiss();
         hud = Def::PushSkillDetailHud(nullptr, {x, 600, 0}, "Hello");
         const auto& bubble = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image"));
@@ -148,14 +152,14 @@ struct SkillBubble : SkillWidgets {
 };
 
 TEST_F(SkillBubble, StaysOnScreenUntilTapped) {
-    const float half = 352;
-    EXPECT_FLOAT_EQ(Edges(10).first, 5 - half);
-    EXPECT_FLOAT_EQ(Edges(700).second, half - 5);
-    Edges(352);
-    const Vector2 place =
+    const float halfWidth = 352;
+    EXPECT_FLOAT_EQ(GetBubbleEdges(10).first, 5 - halfWidth);
+    EXPECT_FLOAT_EQ(GetBubbleEdges(700).second, halfWidth - 5);
+    GetBubbleEdges(352);
+    const Vector2 bubblePosition =
         host::RectTransform::Of(hud->GetNode().Find("Bg/Image"))->AnchoredPosition();
-    EXPECT_FLOAT_EQ(place.x, -11);
-    EXPECT_FLOAT_EQ(place.y, 600 - 627 - 20 - 27);
+    EXPECT_FLOAT_EQ(bubblePosition.x, -11);
+    EXPECT_FLOAT_EQ(bubblePosition.y, 600 - 627 - 20 - 27);
     app.RunFor(0.3);
     EXPECT_EQ(hud->GetNode().Find("Bg/Image")->transform.Scale(), Vector3(1));
     host::Finger().Tap({20, 20});
@@ -166,8 +170,8 @@ TEST_F(SkillBubble, StaysOnScreenUntilTapped) {
     hud = Def::PushSkillDetailHud(nullptr, {352, 10, 0}, SkillDetailHUD::SkillDetailType::RuvoSkill,
                                   1);
     app.RunFor(0.3);
-    const auto& signs = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image/Signs"));
-    EXPECT_FLOAT_EQ(signs.ToScreen(signs.GetRect().min).y, 5);
+    const auto& iconsTransform = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image/Signs"));
+    EXPECT_FLOAT_EQ(iconsTransform.LocalToScreen(iconsTransform.GetRect().min).y, 5);
 }
 
 TEST_F(SkillBubble, ShowsAllianceSkillBonusToMembers) {

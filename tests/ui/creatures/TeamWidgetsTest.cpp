@@ -29,7 +29,7 @@ struct TeamWidgets : GameWithData {
     }
 
     Player& player = SignIn();
-    TeamScreen& screen = Make<>("Screen", &canvas, {704, 1254}).Add<TeamScreen>();
+    TeamScreen& screen = MakeNode<>("Screen", &canvas, {704, 1254}).Add<TeamScreen>();
 };
 
 TEST_F(TeamWidgets, PagerWrapsAroundAllTeams) {
@@ -53,37 +53,37 @@ TEST_F(TeamWidgets, EachSlotShowsItsMember) {
     EXPECT_EQ(screen.Members(),
               (RuvoList{player.Ruvos().getRuvo("r1"), nullptr, player.Ruvos().getRuvo("r2")}));
     group.Init(screen, screen.Members());
-    const auto at = [&](int slot, const char* path) -> const host::Node& {
+    const auto findNode = [&](int slot, const char* path) -> const host::Node& {
         return *node.Find("CharacterSlot (" + std::to_string(slot) + ")")->Find(path);
     };
-    const auto warning = [&](int slot) {
-        const host::Node& text = at(slot, "CharPreviewLocator/CharPreview/Border/TxtWarning");
+    const auto getWarning = [&](int slot) {
+        const host::Node& text = findNode(slot, "CharPreviewLocator/CharPreview/Border/TxtWarning");
         return text.IsActive() ? text.Get<UIText>()->GetText() : "";
     };
-    EXPECT_EQ(warning(1), "");
-    EXPECT_EQ(warning(2), "Empty slot");
-    EXPECT_EQ(warning(3), "Very tired");
+    EXPECT_EQ(getWarning(1), "");
+    EXPECT_EQ(getWarning(2), "Empty slot");
+    EXPECT_EQ(getWarning(3), "Very tired");
     const auto isFree = [&](int slot) {
-        return at(slot, "CharPreviewLocator/CharPreview/Border/Free").IsActive();
+        return findNode(slot, "CharPreviewLocator/CharPreview/Border/Free").IsActive();
     };
     EXPECT_TRUE(!isFree(1) && isFree(2) && !isFree(3));
     const auto isLocked = [&](int slot) {
-        return at(slot, "CharPreviewLocator/CharPreview/Border/Lock").IsActive();
+        return findNode(slot, "CharPreviewLocator/CharPreview/Border/Lock").IsActive();
     };
     EXPECT_FALSE(isLocked(1) || isLocked(2) || isLocked(3));
     screen.Members()[0]->SetStatus(RuvoStatus::kKidnapped);
     group.UpdateMember(screen.Members());
     EXPECT_TRUE(isLocked(1));
     const char* const details = "CharAttribute/Bg/RuvoDetail/ImgUnknown";
-    EXPECT_TRUE(!at(1, details).IsActive() && at(2, details).IsActive());
-    EXPECT_EQ(at(1, "CharPreviewLocator/CharPreview/LvBg/TxtLv").Get<UIText>()->GetText(),
+    EXPECT_TRUE(!findNode(1, details).IsActive() && findNode(2, details).IsActive());
+    EXPECT_EQ(findNode(1, "CharPreviewLocator/CharPreview/LvBg/TxtLv").Get<UIText>()->GetText(),
               "Lv " + std::to_string(screen.Members()[0]->Level()));
 
     host::Finger finger;
-    finger.Tap(at(2, "CharPreviewLocator/CharPreview"));
+    finger.Tap(findNode(2, "CharPreviewLocator/CharPreview"));
     EXPECT_EQ(screen.selected, 1);
     const auto skills = screen.Members()[2]->SkillList();
-    finger.Tap(at(3, "CharAttribute/Bg/RuvoDetail/SkillGroup/1"));
+    finger.Tap(findNode(3, "CharAttribute/Bg/RuvoDetail/SkillGroup/1"));
     const auto* const bubble = HUDController::Instance().findHUD<SkillDetailHUD>();
     ASSERT_TRUE(bubble);
     EXPECT_EQ(bubble->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),

@@ -16,23 +16,23 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Developer : Game {
-    Developer() {
-        arena.Add(Def::TeamSide::Player, {1, 2});
-        arena.Fill();
+struct DeveloperTools : Game {
+    DeveloperTools() {
+        arena.AddCreature(Def::TeamSide::Player, {1, 2});
+        arena.FillEmptyTeams();
         Service<StaticDataContainer>().Load(arena.tables, "the arena");
-        battle.Init(arena.setup, {stage, displayUI, outside});
+        battle.Init(arena.setup, {stage, displayUI, services});
     }
     Arena arena{{{Def::SkillTypeGroup::ATK, {1}}}};
     TickQueue ticks{false};
     HeadlessStage stage{ticks};
     HeadlessUI displayUI{ticks};
-    HeadlessServices outside;
+    HeadlessServices services;
     MainGameMgr& battle = MainGameMgr::Instance();
     host::Finger finger;
 };
 
-TEST_F(Developer, PanelSwitchesWorkOnlyWhileShown) {
+TEST_F(DeveloperTools, PanelSwitchesWorkOnlyWhileShown) {
     host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugBattleMgr", &canvas);
     auto& panel = *node.Get<DebugBattleMgr>();
     panel.Init(battle);
@@ -45,22 +45,22 @@ TEST_F(Developer, PanelSwitchesWorkOnlyWhileShown) {
     EXPECT_TRUE(panel.AreAttacksForcedToMiss());
     finger.Tap(*node.Find("Buttons/Button (1)"));
     finger.Tap(*node.Find("Buttons/Button (2)"));
-    EXPECT_THAT(panel.CurrentInput(), ElementsAre(2)) << "the third button has no ball";
+    EXPECT_THAT(panel.SelectedCommandIds(), ElementsAre(2)) << "the third button has no ball";
     EXPECT_EQ(node.Find("Input")->Get<host::Text>()->GetText(), "Input List:\n2\n");
     EXPECT_TRUE(node.Find("Pool")->Get<host::Text>()->GetText().starts_with("pool:"));
     panel.Clear();
-    EXPECT_THAT(panel.CurrentInput(), ElementsAre());
+    EXPECT_THAT(panel.SelectedCommandIds(), ElementsAre());
 }
 
-TEST_F(Developer, LogButtonAdvancesTheBattle) {
+TEST_F(DeveloperTools, LogButtonAdvancesTheBattle) {
     host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugLogDetail", &canvas);
     auto& log = *node.Get<DebugLogDetail>();
-    log.AddText("one");
-    log.AddText("two");
+    log.AddLine("one");
+    log.AddLine("two");
     app.AdvanceFrame();
     finger.Tap(*node.Find("BtnNext"));
     EXPECT_EQ(battle.CurrentGameState(), MainGameMgr::GameState::RoundStart);
-    log.AddText("three");
+    log.AddLine("three");
     log.Show();
     app.AdvanceFrame();
     auto& grid = *node.Find("UI_GridView")->Get<GridView>();
@@ -68,15 +68,15 @@ TEST_F(Developer, LogButtonAdvancesTheBattle) {
     EXPECT_EQ(grid.GetCell(0)->GetComp<host::Text>("Text")->GetText(), "three");
 }
 
-TEST_F(Developer, AnObjectLooksAtAnother) {
+TEST_F(DeveloperTools, ObjectRotatesTowardsTarget) {
     RegisterWaitingComponents();
     const host::Node& from = *Load(R"({
         "/From": {"position": [1, 1, 1]}, "/To": {"position": [4, 5, 1]},
         "TestRuntimeLookAt": {"from": "From", "lookAt": "To"}})")
                                   .Find("From");
-    const Vector3 ahead = from.transform.WorldRotation() * Vector3(0, 0, 1);
-    EXPECT_NEAR(ahead.x, 0.6f, 0.001f);
-    EXPECT_NEAR(ahead.y, 0.8f, 0.001f);
+    const Vector3 forward = from.transform.WorldRotation() * Vector3(0, 0, 1);
+    EXPECT_NEAR(forward.x, 0.6f, 0.001f);
+    EXPECT_NEAR(forward.y, 0.8f, 0.001f);
 }
 
 }  // namespace

@@ -22,17 +22,17 @@ struct Effects : Game {
     Effects() { Write("Pieces/Look.json", *host::ReadFile("assets/builtin/Pieces/Look.json")); }
 
     /// Returns the x positions of the active children, from left to right.
-    static std::string PlacesOf(const Node& parent) {
-        std::vector<int> places;
+    static std::string GetChildPositions(const Node& parent) {
+        std::vector<int> positions;
         for (int i = 0; i < parent.ChildCount(); ++i) {
             const Node& child = parent.Child(i);
             if (!child.IsActive()) continue;
-            places.push_back(
+            positions.push_back(
                 static_cast<int>(std::lround(RectTransform::Of(&child)->AnchoredPosition().x)));
         }
-        std::ranges::sort(places);
+        std::ranges::sort(positions);
         std::string text;
-        for (const int place : places) text += std::to_string(place) + " ";
+        for (const int position : positions) text += std::to_string(position) + " ";
         return text;
     }
 };
@@ -76,18 +76,18 @@ TEST_F(Effects, PanelsSlideTogether) {
         ] }
     })");
     auto& panels = *node.Get<UIMoveInOut>();
-    std::string heard;
-    const auto moving = panels.OnMovingCallback.Subscribe([&](float way) {
-        if (way == 0 || way == 1) heard += way == 0 ? "start " : "end ";
+    std::string moveEvents;
+    const auto moving = panels.OnMovingCallback.Subscribe([&](float progress) {
+        if (progress == 0 || progress == 1) moveEvents += progress == 0 ? "start " : "end ";
     });
-    const auto ended = panels.OnMoveEndCallback.Subscribe([&] { heard += "done "; });
+    const auto endSubscription = panels.OnMoveEndCallback.Subscribe([&] { moveEvents += "done "; });
     panels.Play(true);
     app.RunFor(0.6);
-    EXPECT_EQ(PlacesOf(node), "-100 110 ");
+    EXPECT_EQ(GetChildPositions(node), "-100 110 ");
     panels.Play(false);
     app.RunFor(0.6);
-    EXPECT_EQ(PlacesOf(node), "0 10 ");
-    EXPECT_EQ(heard, "end done start done ");
+    EXPECT_EQ(GetChildPositions(node), "0 10 ");
+    EXPECT_EQ(moveEvents, "end done start done ");
 }
 
 TEST_F(Effects, OneValueAnimatesSeveralProperties) {
@@ -121,62 +121,62 @@ TEST_F(Effects, TickerLoopsEndlessly) {
     auto& ticker = *node.Get<UIAutoMoveLoop>();
     ticker.Play();
     app.AdvanceFrame(0);
-    EXPECT_EQ(PlacesOf(node), "10 70 130 190 ");
+    EXPECT_EQ(GetChildPositions(node), "10 70 130 190 ");
     app.AdvanceFrame(0.2);
-    EXPECT_EQ(PlacesOf(node), "0 60 ");
+    EXPECT_EQ(GetChildPositions(node), "0 60 ");
     app.AdvanceFrame(0.4);
-    EXPECT_EQ(PlacesOf(node), "-20 40 100 ");
+    EXPECT_EQ(GetChildPositions(node), "-20 40 100 ");
     Service<host::Clock>().SetTimeScale(0);
     app.AdvanceFrame(0.6);
-    EXPECT_EQ(PlacesOf(node), "10 70 ");
+    EXPECT_EQ(GetChildPositions(node), "10 70 ");
 
     // The ticker restarts if all rectangles have left the view at once.
     app.AdvanceFrame(10);
-    EXPECT_EQ(PlacesOf(node), "10 ");
+    EXPECT_EQ(GetChildPositions(node), "10 ");
     app.AdvanceFrame(0);
-    EXPECT_EQ(PlacesOf(node), "10 70 ");
+    EXPECT_EQ(GetChildPositions(node), "10 70 ");
     ticker.Stop();
     app.AdvanceFrame(1);
-    EXPECT_EQ(PlacesOf(node), "10 70 ");
+    EXPECT_EQ(GetChildPositions(node), "10 70 ");
     ticker.Play();
     ticker.Stop();
     app.AdvanceFrame(1);
     app.AdvanceFrame(1);
-    EXPECT_EQ(PlacesOf(node), "10 70 ");
+    EXPECT_EQ(GetChildPositions(node), "10 70 ");
 }
 
 TEST_F(Effects, EveryTapShowsAnEffect) {
-    Node& top = Load(R"({ "margin": 0, "TapParticleMgr": { "canvas": "." } })");
+    Node& root = Load(R"({ "margin": 0, "TapParticleMgr": { "canvas": "." } })");
     auto& manager = *TapParticleMgr::Instance();
     const auto tap = [&](Vector2 point) { host::Finger().Tap(point); };
     tap({352, 627});
     tap({362, 627});
-    EXPECT_EQ(PlacesOf(top), "0 10 ");
+    EXPECT_EQ(GetChildPositions(root), "0 10 ");
     app.RunFor(1.5);
-    EXPECT_EQ(PlacesOf(top), "");
+    EXPECT_EQ(GetChildPositions(root), "");
     tap({400, 700});
-    EXPECT_EQ(PlacesOf(top), "48 ");
-    EXPECT_EQ(top.ChildCount(), 2);
+    EXPECT_EQ(GetChildPositions(root), "48 ");
+    EXPECT_EQ(root.ChildCount(), 2);
     manager.SetActive(false);
     tap({10, 10});
-    EXPECT_EQ(PlacesOf(top), "48 ");
+    EXPECT_EQ(GetChildPositions(root), "48 ");
 
-    const host::Ref<Node> alone =
+    const host::Ref<Node> effect =
         &host::CreateFromTemplate("Prefab/effect/StaticEffect/TapParticleUI", &canvas);
     app.RunFor(1.5);
-    EXPECT_FALSE(alone);
-    top.DestroyImmediate();
+    EXPECT_FALSE(effect);
+    root.DestroyImmediate();
     EXPECT_EQ(TapParticleMgr::Instance(), nullptr);
 }
 
 struct SceneListener : host::Component, IAnimateEventCallback {
-    void OnStartCallback(Node& node) override { heard += "start " + node.Name() + " "; }
-    void OnTriggerCallback(Node&, const std::string& value) override { heard += value + " "; }
+    void OnStartCallback(Node& node) override { events += "start " + node.Name() + " "; }
+    void OnTriggerCallback(Node&, const std::string& value) override { events += value + " "; }
     void OnCompleteCallback(Node&) override {
-        heard += "complete ";
+        events += "complete ";
         if (next) Service<AnimateEventManager>().RegisterEventCallback(*next);
     }
-    std::string heard;
+    std::string events;
     SceneListener* next = nullptr;
 };
 
@@ -184,19 +184,20 @@ TEST_F(Effects, AnimationEventsReachAllListeners) {
     auto& manager = Service<AnimateEventManager>();
     auto& first = host::CreateNode("First").Add<SceneListener>();
     auto& second = host::CreateNode("Second").Add<SceneListener>();
-    auto& gone = host::CreateNode("Gone").Add<SceneListener>();
-    for (auto* listener : {&gone, &first, &first}) manager.RegisterEventCallback(*listener);
-    gone.GetNode().DestroyImmediate();
+    auto& destroyedListener = host::CreateNode("Gone").Add<SceneListener>();
+    for (auto* listener : {&destroyedListener, &first, &first})
+        manager.RegisterEventCallback(*listener);
+    destroyedListener.GetNode().DestroyImmediate();
     first.next = &second;
     Node& egg = host::CreateNode<AnimateEventCallback>("Egg");
     for (const char* value : {"start", "trigger:crack:loud", "trigger", "Start", "", "complete"}) {
         egg.Send("SetValue", std::string(value));
     }
-    EXPECT_EQ(first.heard, "start Egg crack complete ");
-    EXPECT_EQ(second.heard, "complete ");
+    EXPECT_EQ(first.events, "start Egg crack complete ");
+    EXPECT_EQ(second.events, "complete ");
     manager.UnRegisterEventCallback(first);
     egg.Send("SetValue", std::string("start"));
-    EXPECT_EQ(first.heard, "start Egg crack complete ");
+    EXPECT_EQ(first.events, "start Egg crack complete ");
 }
 
 }  // namespace

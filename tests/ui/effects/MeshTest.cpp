@@ -9,11 +9,11 @@ using host::Mesh;
 using host::Vertex;
 using UIExtension::OutlinePlus;
 
-struct Meshes : host::Interface {
+struct Meshes : host::UiTest {
     Meshes() { mesh.AddQuad({{0, 0}, {10, 10}}, {{0, 0}, {1, 1}}, 0x80ffffff); }
 
     OutlinePlus& outline =
-        *Make<host::Image, OutlinePlus>("image", &canvas, {10, 10}).Get<OutlinePlus>();
+        *MakeNode<host::Image, OutlinePlus>("image", &canvas, {10, 10}).Get<OutlinePlus>();
     Mesh mesh;
 };
 
@@ -52,19 +52,19 @@ TEST_F(Meshes, OutlineRespectsVertexLimit) {
 }
 
 TEST_F(Meshes, LetterOutlinesDoNotCoverOtherLetters) {
-    struct Word : host::Graphic {
-        void Build(host::Shapes& shapes) override {
+    struct MultiTextureGraphic : host::Graphic {
+        void Build(host::MeshSet& shapes) override {
             for (const auto& texture : textures) {
                 shapes.GetMeshForTexture(texture).AddQuad({{0, 0}, {9, 9}}, {{0, 0}, {1, 1}},
                                                           0xffffffff);
             }
         }
-        host::TexturePtr textures[2] = {std::make_shared<host::Texture>(host::Pixels(1, 1)),
-                                        std::make_shared<host::Texture>(host::Pixels(1, 1))};
+        host::TexturePtr textures[2] = {std::make_shared<host::Texture>(host::Bitmap(1, 1)),
+                                        std::make_shared<host::Texture>(host::Bitmap(1, 1))};
     };
     outline.GetNode().SetActive(false);
-    Make<Word, OutlinePlus>("word", &canvas, {10, 10});
-    const host::DrawList& list = Service<host::Canvases>().Paint();
+    MakeNode<MultiTextureGraphic, OutlinePlus>("word", &canvas, {10, 10});
+    const host::DrawList& list = Service<host::Canvases>().UpdateDrawList();
     ASSERT_EQ(list.steps.size(), 4u);
     for (const auto& step : std::span(list.steps).last(2)) {
         EXPECT_EQ(list.vertices[list.indices[step.firstIndex]].color, 0xffffffffu);
@@ -74,21 +74,21 @@ TEST_F(Meshes, LetterOutlinesDoNotCoverOtherLetters) {
 TEST_F(Meshes, OutlineHasMoreCopiesOnLargeWindows) {
     const struct {
         Vector2 window;
-        std::size_t plain, thick;
+        std::size_t outlineCopies, outlinePlusCopies;
     } cases[] = {{{540, 960}, 4, 25}, {{1080, 1920}, 8, 41}, {{2160, 3840}, 16, 73}};
-    auto& plain =
-        *Make<host::Image, host::Outline>("plain", &canvas, {10, 10}).Get<host::Outline>();
-    plain.SetEffectColor({0, 0, 0, 0.6f});
+    auto& simpleOutline =
+        *MakeNode<host::Image, host::Outline>("plain", &canvas, {10, 10}).Get<host::Outline>();
+    simpleOutline.SetEffectColor({0, 0, 0, 0.6f});
     outline.SetIteration(2);
-    for (host::Outline* const one : {&plain, static_cast<host::Outline*>(&outline)}) {
-        one->SetEffectDistance(Vector2(one == &plain ? 2 : 4));
+    for (host::Outline* const one : {&simpleOutline, static_cast<host::Outline*>(&outline)}) {
+        one->SetEffectDistance(Vector2(one == &simpleOutline ? 2 : 4));
         for (const auto& [window, few, many] : cases) {
             Service<host::Screen>().Resize(window);
             mesh.Clear();
             mesh.AddQuad({{0, 0}, {10, 10}}, {{0, 0}, {1, 1}}, 0xffffffff);
             one->ModifyMesh(mesh);
-            EXPECT_EQ(mesh.vertices.size() / 6 - 1, one == &plain ? few : many) << window.x;
-            if (one != &plain) continue;
+            EXPECT_EQ(mesh.vertices.size() / 6 - 1, one == &simpleOutline ? few : many) << window.x;
+            if (one != &simpleOutline) continue;
             // Calculates the transparency next to the middle of a side.
             float clear = 1;
             for (std::size_t i = 0; i + 6 < mesh.vertices.size(); i += 6) {
@@ -101,15 +101,15 @@ TEST_F(Meshes, OutlineHasMoreCopiesOnLargeWindows) {
     }
 }
 
-TEST_F(Meshes, TheOutlineFadesBeforeTheGraphic) {
+TEST_F(Meshes, OutlineFadesFasterThanGraphic) {
     outline.SetEffectColor({0, 0, 0, 1});
     outline.ModifyMesh(mesh);
-    std::vector<Vertex> drawn = mesh.vertices;
-    mesh.Tint(drawn, {1, 1, 1, 0.5f});
-    EXPECT_EQ(drawn.back().color, 0x40ffffffu);
+    std::vector<Vertex> tintedVertices = mesh.vertices;
+    mesh.Tint(tintedVertices, {1, 1, 1, 0.5f});
+    EXPECT_EQ(tintedVertices.back().color, 0x40ffffffu);
     float clear = 1;
-    for (std::size_t i = 0; i + 6 < drawn.size(); i += 6) {
-        clear *= 1 - static_cast<float>(drawn[i].color >> 24) / 255;
+    for (std::size_t i = 0; i + 6 < tintedVertices.size(); i += 6) {
+        clear *= 1 - static_cast<float>(tintedVertices[i].color >> 24) / 255;
     }
     EXPECT_GT(clear, 0.85f) << "the combined transparency of all copies";
 }
@@ -118,7 +118,7 @@ TEST_F(Meshes, SkewedImageUsesSlantedQuad) {
     struct Open : SkewUIImage {
         using SkewUIImage::BuildMesh;
     };
-    auto& image = *Make<Open>("skew", &canvas, {20, 10}).Get<Open>();
+    auto& image = *MakeNode<Open>("skew", &canvas, {20, 10}).Get<Open>();
     image.skewX = 3;
     image.skewY = 1;
     image.SetUvRect({0.25f, 0.5f, 0.5f, 0.25f});

@@ -6,9 +6,9 @@
 
 namespace ruvo {
 
-/// Returns an unused cell, or creates one.
-inline GridViewItem& NewCell(GridView& grid) {
-    if (GridViewItem* const free = grid.dequeGridItem()) return *free;
+/// Reuses a recycled cell, or creates a new one.
+inline GridViewItem& AcquireCell(GridView& grid) {
+    if (GridViewItem* const unusedCell = grid.dequeGridItem()) return *unusedCell;
     host::Node& node = host::CreateNode<GridViewItem>("cell", &grid.containner->GetNode());
     return *node.Get<GridViewItem>();
 }
@@ -21,38 +21,38 @@ struct RecordingDataSource : host::Component,
                              IGridViewDragViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int idx) override {
-        ++measured;
+        ++sizeRequestCount;
         return sizes.at(static_cast<std::size_t>(idx) % sizes.size());
     }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
-        created.push_back(idx);
-        return NewCell(grid);
+        createdIndices.push_back(idx);
+        return AcquireCell(grid);
     }
     void gridViewDidUpdateCell(GridView&, GridViewItem&, int idx, Vector2) override {
-        updated.push_back(idx);
+        updatedIndices.push_back(idx);
     }
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override {
-        Write("click", idx);
+        Record("click", idx);
     }
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override {
-        Write("long", idx);
+        Record("long", idx);
     }
-    void gridViewScrollEnd(GridView&) override { diary += "rest "; }
-    void gridViewOnBeginDrag(GridView&) override { diary += "drag "; }
-    void gridViewOnEndDrag(GridView&) override { diary += "end "; }
+    void gridViewScrollEnd(GridView&) override { eventLog += "rest "; }
+    void gridViewOnBeginDrag(GridView&) override { eventLog += "drag "; }
+    void gridViewOnEndDrag(GridView&) override { eventLog += "end "; }
 
-    void Write(const char* what, int idx) { diary += what + std::to_string(idx) + " "; }
-    std::string TakeDiary() { return std::exchange(diary, ""); }
+    void Record(const char* event, int idx) { eventLog += event + std::to_string(idx) + " "; }
+    std::string TakeEvents() { return std::exchange(eventLog, ""); }
 
-    int count = 10, measured = 0;
+    int count = 10, sizeRequestCount = 0;
     std::vector<Vector2> sizes{{200, 100}};
-    std::vector<int> created, updated;
-    std::string diary;
+    std::vector<int> createdIndices, updatedIndices;
+    std::string eventLog;
 };
 
-/// A fixture with a grid whose view is 640 × 250.
+/// A fixture with a grid whose viewport measures 640 × 250 units.
 template <class Grid>
-struct GridFixture : host::Interface {
+struct GridFixture : host::UiTest {
     GridFixture() {
         RegisterComponents();
         grid.setDataSourceDelegate(&dataSource);
@@ -61,22 +61,22 @@ struct GridFixture : host::Interface {
         grid.SetGridViewDragdelegate(&dataSource);
         grid.setViewSize({640, 250});
     }
-    void Scroll(Vector2 offset) {
+    void ScrollTo(Vector2 offset) {
         grid.containner->SetAnchoredPosition(offset);
         app.AdvanceFrame();
     }
-    /// Returns the names of all cells, with the inactive ones in brackets.
-    std::string Shown() const {
-        std::string shown;
+    /// Returns the names of all cells. The names of inactive cells are in brackets.
+    std::string VisibleCellNames() const {
+        std::string names;
         for (int i = 0; i < 100; ++i) {
             const GridViewItem* const cell = grid.GetCell(i);
             if (!cell) continue;
             const std::string name = cell->GetNode().Name();
-            shown += cell->GetNode().IsActive() ? name + " " : "(" + name + ") ";
+            names += cell->GetNode().IsActive() ? name + " " : "(" + name + ") ";
         }
-        return shown;
+        return names;
     }
-    void Tap(int idx) { finger.Tap(grid.GetCell(idx)->GetNode()); }
+    void TapCell(int idx) { finger.Tap(grid.GetCell(idx)->GetNode()); }
 
     RecordingDataSource& dataSource =
         *host::CreateNode<RecordingDataSource>("Shelf").Get<RecordingDataSource>();

@@ -17,19 +17,19 @@ struct RefreshableGrids : GridFixture<RefreshableGridview> {
         int count = 0;
     };
     /// Pulls the list to a position and back. Returns the number of data requests that this caused.
-    int Pull(float place) {
-        const int before = counter.count;
-        Scroll({0, place});
-        Scroll({0, -1});
-        EXPECT_TRUE(counter.count == before || place > 0)
+    int Pull(float offset) {
+        const int previousCount = counter.count;
+        ScrollTo({0, offset});
+        ScrollTo({0, -1});
+        EXPECT_TRUE(counter.count == previousCount || offset > 0)
             << "the refresh waits until the list has returned";
-        Scroll({0, 0});
-        return counter.count - before;
+        ScrollTo({0, 0});
+        return counter.count - previousCount;
     }
     Counter& counter = *host::CreateNode<Counter>("Counter").Get<Counter>();
 };
 
-TEST_F(RefreshableGrids, PullBeyondEndsRequestsNewData) {
+TEST_F(RefreshableGrids, PullingBeyondEitherEndRequestsNewData) {
     // Only the test may move the list.
     grid.GetNode().Get<host::ScrollArea>()->SetEnabled(false);
     grid.setRefreshGridViewDelegate(&counter);
@@ -59,7 +59,7 @@ TEST_F(RefreshableGrids, PullBeyondEndsRequestsNewData) {
     EXPECT_EQ(Pull(121), 1);
 }
 
-TEST_F(RefreshableGrids, WheelRequestsDataOnlyFromTheEnd) {
+TEST_F(RefreshableGrids, MouseWheelRequestsDataOnlyAtEndOfList) {
     grid.setRefreshGridViewDelegate(&counter);
     grid.SetReloadDuration(4.5f);
     grid.setViewSize({640, 900});
@@ -69,30 +69,30 @@ TEST_F(RefreshableGrids, WheelRequestsDataOnlyFromTheEnd) {
     app.RunFor(6);
     auto& input = Service<host::Input>();
     input.Move(host::Finger::GetCenter("Canvas/grid"));
-    for (const int asked : {0, 1}) {
+    for (const int expectedRequests : {0, 1}) {
         for (int i = 0; i < 40; ++i) {
             input.Scroll({0, -1});
             app.AdvanceFrame();
         }
         app.RunFor(2);
         EXPECT_NEAR(grid.ContentOffset().y, 3000 - 900, 1);
-        EXPECT_EQ(counter.count, asked);
+        EXPECT_EQ(counter.count, expectedRequests);
     }
 }
 
 struct Pages : GridFixture<PageGridView> {};
 
-TEST_F(Pages, ADragTurnsAWholePage) {
+TEST_F(Pages, DragTurnsWholePage) {
     dataSource.count = 20;
     dataSource.sizes = {{160, 125}};
-    grid.SetRow(2);
+    grid.SetRowCount(2);
     grid.SetItemCountPerPage(8);
     grid.SetDirection(GridViewDirection_Horizontal);
     grid.reloadData(true);
     app.AdvanceFrame();
-    const auto drag = [&](float way) {
+    const auto drag = [&](float offset) {
         finger.Press("Canvas/grid");
-        finger.MoveBy({way, 0}, 0.1);
+        finger.MoveBy({offset, 0}, 0.1);
         finger.Release();
         app.RunFor(1);
         return grid.ContentOffset().x;
@@ -101,24 +101,24 @@ TEST_F(Pages, ADragTurnsAWholePage) {
     EXPECT_EQ(grid.CurrentPage(), 1);
     EXPECT_EQ(drag(120), 0);
     EXPECT_EQ(grid.CurrentPage(), 0);
-    EXPECT_EQ(dataSource.TakeDiary(), "drag end rest drag end rest ");
+    EXPECT_EQ(dataSource.TakeEvents(), "drag end rest drag end rest ");
 }
 
 /// A fixture with a strip of 100 × 100 cells that can be dropped on the nest above it.
 struct DragAndDrop : host::TemplateFiles {
-    struct Keeper : RecordingDataSource, IDragDropGridViewDelegate {
-        void OnPointEnterArea(DragDropGridView&, OnDropArea&) override { diary += "enter "; }
-        void OnPointExitArea(DragDropGridView&, OnDropArea&) override { diary += "exit "; }
+    struct DropRecorder : RecordingDataSource, IDragDropGridViewDelegate {
+        void OnPointEnterArea(DragDropGridView&, OnDropArea&) override { eventLog += "enter "; }
+        void OnPointExitArea(DragDropGridView&, OnDropArea&) override { eventLog += "exit "; }
         void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) override {
-            Write("out", cell.idx());
-            if (refuses) grid.CancelDrag();
+            Record("out", cell.GetIndex());
+            if (cancelsDrag) grid.CancelDrag();
         }
-        void OnDragingItem(DragDropGridView&, const host::PointerPtr&) override { ++moves; }
+        void OnDragingItem(DragDropGridView&, const host::PointerPtr&) override { ++moveCount; }
         void OnDropedItem(DragDropGridView&, GridViewItem& cell, OnDropArea* area) override {
-            Write(area ? "nest" : "lost", cell.idx());
+            Record(area ? "nest" : "lost", cell.GetIndex());
         }
-        bool refuses = false;
-        int moves = 0;
+        bool cancelsDrag = false;
+        int moveCount = 0;
     };
     DragAndDrop() {
         RegisterComponents();
@@ -129,60 +129,61 @@ struct DragAndDrop : host::TemplateFiles {
             "/Strip": { "is": "grid", "height": 100, "DragDropGridView": { "OnDropArea": ["Nest"] } }
         })");
         grid = screen.Find("Strip")->Get<DragDropGridView>();
-        keeper.sizes = {{100, 100}};
-        grid->setDataSourceDelegate(&keeper);
-        grid->setGridViewDelegate(&keeper);
-        grid->SetDropDelegate(&keeper);
+        dropRecorder.sizes = {{100, 100}};
+        grid->setDataSourceDelegate(&dropRecorder);
+        grid->setGridViewDelegate(&dropRecorder);
+        grid->SetDropDelegate(&dropRecorder);
         grid->SetDirection(GridViewDirection_Horizontal);
     }
     /// Drags the fourth cell in two steps, and returns the events.
-    std::string Drag(Vector2 first, Vector2 then, double rest = 0) {
+    std::string Drag(Vector2 firstOffset, Vector2 secondOffset, double delay = 0) {
         grid->reloadData(true);
         app.AdvanceFrame();
         const host::Node& cell = grid->GetCell(3)->GetNode();
         finger.Press(host::Finger::GetCenter(cell));
-        finger.MoveBy(first, 0);
-        finger.MoveBy(then, 0);
-        app.RunFor(rest);
+        finger.MoveBy(firstOffset, 0);
+        finger.MoveBy(secondOffset, 0);
+        app.RunFor(delay);
         finger.Release();
         app.AdvanceFrame();
-        return keeper.TakeDiary();
+        return dropRecorder.TakeEvents();
     }
-    Keeper& keeper = *host::CreateNode<Keeper>("Keeper").Get<Keeper>();
+    DropRecorder& dropRecorder = *host::CreateNode<DropRecorder>("Keeper").Get<DropRecorder>();
     DragDropGridView* grid;
     host::Finger finger;
 };
 
 TEST_F(DragAndDrop, CellsCanBeDraggedUpAndDropped) {
     EXPECT_EQ(Drag({0, 20}, {0, 380}), "out3 enter nest3 ");
-    EXPECT_EQ(keeper.moves, 2);
+    EXPECT_EQ(dropRecorder.moveCount, 2);
     EXPECT_EQ(grid->ContentOffset(), Vector2(0, 0));
     EXPECT_EQ(Drag({64, 77}, {0, 0}, 1), "out3 lost3 ");
     EXPECT_EQ(Drag({77, 64}, {0, 336}), "") << "the drag is too horizontal";
-    keeper.refuses = true;
-    keeper.moves = 0;
+    dropRecorder.cancelsDrag = true;
+    dropRecorder.moveCount = 0;
     EXPECT_EQ(Drag({0, 20}, {0, 380}), "out3 ");
-    EXPECT_EQ(keeper.moves, 0);
+    EXPECT_EQ(dropRecorder.moveCount, 0);
     EXPECT_TRUE(grid->GetNode().Get<host::ScrollArea>()->IsEnabled());
 }
 
 TEST_F(DragAndDrop, AreaReportsLongPressOnce) {
-    auto& area = *Make<host::Image, DragDropArea>("area", &canvas, {300, 300}).Get<DragDropArea>();
-    std::string heard;
+    auto& area =
+        *MakeNode<host::Image, DragDropArea>("area", &canvas, {300, 300}).Get<DragDropArea>();
+    std::string events;
     area.Listen(area.OnDragEvent, [&](const host::PointerPtr&, DragDropArea&, auto type) {
-        heard += std::to_string(static_cast<int>(type));
+        events += std::to_string(static_cast<int>(type));
     });
     finger.Press("Canvas/area");
     app.RunFor(1.2);
     finger.MoveBy({100, 0}, 0.1);
     finger.Release();
-    EXPECT_EQ(heard, "243");
-    heard.clear();
+    EXPECT_EQ(events, "243");
+    events.clear();
     finger.Press("Canvas/area");
     finger.MoveBy({100, 0}, 0);
     app.RunFor(1);
     finger.Release();
-    EXPECT_EQ(heard, "2013");
+    EXPECT_EQ(events, "2013");
 }
 
 TEST_F(Pages, CellBackgroundMatchesItsKind) {

@@ -9,7 +9,7 @@
 namespace ruvo {
 namespace {
 
-struct Selectors : host::Interface {
+struct Selectors : host::UiTest {
     Selectors() { RegisterComponents(); }
     template <class T>
     T& Create(const char* piece) {
@@ -19,43 +19,43 @@ struct Selectors : host::Interface {
 };
 
 struct PageDots : Selectors {
-    struct Reader : host::Component, ISlideControlDelegate {
+    struct PageRecorder : host::Component, ISlideControlDelegate {
         void slideControlDidChanged(int page) override { pages.push_back(page); }
         std::vector<int> pages;
     };
-    PageDots() { dots.SetControlDelegate(&reader); }
+    PageDots() { dots.SetControlDelegate(&pageRecorder); }
     /// Returns the numbers of the visible dots, with "!" after the selected one.
-    std::string Shown() {
+    std::string GetVisibleDots() {
         app.AdvanceFrame();
-        std::string shown;
+        std::string dotNames;
         const host::Node& group = *dots.GetNode().Find("Dots");
         for (int i = 0; i < group.ChildCount(); ++i) {
             const host::Node& dot = group.Child(i);
             if (!dot.IsActive() || dot.Get<host::CanvasGroup>()->Alpha() == 0) continue;
             EXPECT_EQ(dot.Find("UIText")->Get<UIText>()->GetText(), dot.Name());
-            shown += dot.Name() + (dot.Get<host::Toggle>()->IsOn() ? "! " : " ");
+            dotNames += dot.Name() + (dot.Get<host::Toggle>()->IsOn() ? "! " : " ");
         }
-        return shown;
+        return dotNames;
     }
-    std::vector<int> Reported() {
+    std::vector<int> TakeReportedPages() {
         app.AdvanceFrame();
-        return std::exchange(reader.pages, {});
+        return std::exchange(pageRecorder.pages, {});
     }
-    Reader& reader = *host::CreateNode<Reader>("Reader").Get<Reader>();
+    PageRecorder& pageRecorder = *host::CreateNode<PageRecorder>("Reader").Get<PageRecorder>();
     SlideControl& dots = Create<SlideControl>("pageDots");
 };
 
 TEST_F(PageDots, ShowPagesInGroupsOfFive) {
     dots.InitSlideControl(12);
-    EXPECT_EQ(Shown(), "1 2 3 4 5 ");
+    EXPECT_EQ(GetVisibleDots(), "1 2 3 4 5 ");
     dots.SetDotEnable(7, true);
-    EXPECT_EQ(Shown(), "6 7 8! 9 10 ");
+    EXPECT_EQ(GetVisibleDots(), "6 7 8! 9 10 ");
     dots.SetDotEnable(11, true);
-    EXPECT_EQ(Shown(), "11 12! ");
-    EXPECT_EQ(Reported(), std::vector<int>());
+    EXPECT_EQ(GetVisibleDots(), "11 12! ");
+    EXPECT_EQ(TakeReportedPages(), std::vector<int>());
     for (const int pages : {2, 1}) {
         dots.InitSlideControl(pages);
-        EXPECT_EQ(Shown(), pages == 2 ? "1 2 " : "1 ");
+        EXPECT_EQ(GetVisibleDots(), pages == 2 ? "1 2 " : "1 ");
         EXPECT_EQ(dots.GetNode().Find("btnNext")->IsActive(), pages == 2)
             << "the button is hidden if there is only one page";
     }
@@ -63,22 +63,22 @@ TEST_F(PageDots, ShowPagesInGroupsOfFive) {
 
 TEST_F(PageDots, ReportEveryChangeUnlessSuppressed) {
     dots.SetDotEnable(1, false);
-    EXPECT_EQ(Reported(), std::vector<int>()) << "there are no pages yet";
+    EXPECT_EQ(TakeReportedPages(), std::vector<int>()) << "there are no pages yet";
     dots.InitSlideControl(12);
     dots.SetDotEnable(0, false);
-    EXPECT_EQ(Reported(), std::vector{0});
+    EXPECT_EQ(TakeReportedPages(), std::vector{0});
     finger.Tap(*dots.GetNode().Find("btnPre"));
-    EXPECT_EQ(Reported(), std::vector{11});
+    EXPECT_EQ(TakeReportedPages(), std::vector{11});
     finger.Tap(*dots.GetNode().Find("btnNext"));
-    EXPECT_EQ(Reported(), std::vector{0});
+    EXPECT_EQ(TakeReportedPages(), std::vector{0});
     dots.SetDotEnable(5, false);
-    EXPECT_EQ(Reported(), std::vector{5}) << "the same dot, but in another group";
+    EXPECT_EQ(TakeReportedPages(), std::vector{5}) << "the same dot, but in another group";
     dots.SetDotEnable(5, false);
-    EXPECT_EQ(Reported(), std::vector<int>());
+    EXPECT_EQ(TakeReportedPages(), std::vector<int>());
     dots.SetDotEnable(6, true);
-    EXPECT_EQ(Reported(), std::vector<int>());
+    EXPECT_EQ(TakeReportedPages(), std::vector<int>());
     finger.Tap(*dots.GetNode().Find("Dots/9"));
-    EXPECT_EQ(Reported(), std::vector{8});
+    EXPECT_EQ(TakeReportedPages(), std::vector{8});
 }
 
 TEST_F(Selectors, RangeHandlesStayIntegerAndOrdered) {
@@ -131,16 +131,16 @@ TEST_F(Selectors, SlidersShowTheirValues) {
 
 TEST_F(Selectors, SelectionWrapsAround) {
     auto& selector = Create<UIRepeatSelector>("selector");
-    int chosen = -1;
-    selector.OnChangedSelection = [&](int index) { chosen = index; };
+    int selectedIndex = -1;
+    selector.OnChangedSelection = [&](int index) { selectedIndex = index; };
     selector.OnChange(1);
-    EXPECT_EQ(chosen, -1);
+    EXPECT_EQ(selectedIndex, -1);
     selector.SetData({"Open", "Ask", "Closed"}, 0);
     finger.Tap(*selector.GetNode().Find("btnL"));
-    EXPECT_EQ(chosen, 2);
+    EXPECT_EQ(selectedIndex, 2);
     EXPECT_EQ(selector.GetNode().Find("Current")->Get<UIText>()->GetText(), "Closed");
     finger.Tap(*selector.GetNode().Find("btnR"));
-    EXPECT_EQ(chosen, 0);
+    EXPECT_EQ(selectedIndex, 0);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ struct TestExpandable : host::Component, VExpandGridViewDelegate {
     float ExpandViewInnerContentHeight(VExpandGridView&, int) override { return innerHeight; }
     int numberOfItems(VExpandGridView&) override { return count; }
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int) override {
-        return list.TakeCell<VExpandableCell>("Row");
+        return list.AcquireCell<VExpandableCell>("Row");
     }
 
     int count = 3;
@@ -40,13 +40,13 @@ struct ExpandableLists : host::TemplateFiles {
         list->ReloadData(true);
         app.RunFor(0.5);
     }
-    std::vector<float> Tops() const {
-        std::vector<float> tops;
+    std::vector<float> GetRowPositions() const {
+        std::vector<float> positions;
         for (int i = 0; i < data.count; ++i) {
             const auto* const cell = list->GetCell(i);
-            if (cell) tops.push_back(cell->rectTransform().AnchoredPosition().y);
+            if (cell) positions.push_back(cell->rectTransform().AnchoredPosition().y);
         }
-        return tops;
+        return positions;
     }
     void Tap(int idx) { finger.Tap(list->GetCell(idx)->GetNode()); }
     host::RectTransform& Content() const { return *host::RectTransform::Of(node->Find("Content")); }
@@ -60,31 +60,32 @@ struct ExpandableLists : host::TemplateFiles {
 using Floats = std::vector<float>;
 
 TEST_F(ExpandableLists, ExpandedRowPushesOthersDown) {
-    EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
+    EXPECT_EQ(GetRowPositions(), (Floats{0, -110, -220}));
     EXPECT_EQ(Content().Height(), 350);
     Tap(0);
-    EXPECT_GT(Tops().back(), -270);
+    EXPECT_GT(GetRowPositions().back(), -270);
     // Only one row expands at a time, but each tap is reported.
     Tap(1);
     EXPECT_FALSE(list->IsExpanded(1));
     EXPECT_EQ(data.clicks, (std::vector<std::pair<int, int>>{{0, -1}, {1, -1}}));
     app.RunFor(0.5);
-    EXPECT_EQ(Tops(), (Floats{0, -160, -270}));
+    EXPECT_EQ(GetRowPositions(), (Floats{0, -160, -270}));
     EXPECT_EQ(Content().Height(), 400);
-    const auto& inner = *host::RectTransform::Of(list->GetCell(0)->GetNode().Find("Inner"));
-    EXPECT_TRUE(inner.GetNode().IsActive());
-    EXPECT_EQ(inner.Height(), 200);
+    const auto& innerTransform =
+        *host::RectTransform::Of(list->GetCell(0)->GetNode().Find("Inner"));
+    EXPECT_TRUE(innerTransform.GetNode().IsActive());
+    EXPECT_EQ(innerTransform.Height(), 200);
 
     Tap(2);
     app.RunFor(0.5);
     EXPECT_TRUE(!list->IsExpanded(0) && list->IsExpanded(2));
-    EXPECT_FALSE(inner.GetNode().IsActive());
-    EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
+    EXPECT_FALSE(innerTransform.GetNode().IsActive());
+    EXPECT_EQ(GetRowPositions(), (Floats{0, -110, -220}));
 
     // A reload during the animation closes all rows and unlocks the list.
     Tap(0);
     Reload();
-    EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
+    EXPECT_EQ(GetRowPositions(), (Floats{0, -110, -220}));
     Tap(0);
     EXPECT_TRUE(list->IsExpanded(0));
 }
@@ -95,11 +96,11 @@ TEST_F(ExpandableLists, ScrollingEndsAtTheLastRow) {
     EXPECT_EQ(Content().AnchoredPosition().y, 0) << "the content is shorter than the view";
     data.count = 100;
     Reload();
-    EXPECT_EQ(Tops().size(), 5u);
+    EXPECT_EQ(GetRowPositions().size(), 5u);
     list->ScrollToIdx(20);
     app.RunFor(0.5);
     EXPECT_EQ(Content().AnchoredPosition().y, 2200);
-    EXPECT_EQ(Tops(), (Floats{-2200, -2310, -2420, -2530, -2640}));
+    EXPECT_EQ(GetRowPositions(), (Floats{-2200, -2310, -2420, -2530, -2640}));
     list->ScrollToIdx(99);
     app.RunFor(0.5);
     EXPECT_EQ(Content().AnchoredPosition().y, 99 * 110 + 100 - 500);

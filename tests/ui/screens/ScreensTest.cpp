@@ -5,7 +5,7 @@
 #include "core/NotificationHelper.h"
 #include "definitions/Languages.h"
 #include "definitions/UIExtraData.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
 #include "ui/effects/OutlinePlus.h"
@@ -16,8 +16,8 @@
 namespace ruvo {
 namespace {
 
-struct Calls {
-    std::vector<std::string> made;
+struct CallLog {
+    std::vector<std::string> entries;
 };
 
 /// A screen that records its calls and backgrounds.
@@ -25,10 +25,10 @@ class ToldScreen : public UIBaseView {
 public:
     static constexpr DataKey<int> kValue{"value"};
 
-    void Show() override { Tell("Show"), UIBaseView::Show(); }
-    void Hide() override { Tell("Hide"), UIBaseView::Hide(); }
-    void OnViewDidShow() override { Tell("DidShow"); }
-    void OnViewDidHide() override { Tell("DidHide"); }
+    void Show() override { RecordCall("Show"), UIBaseView::Show(); }
+    void Hide() override { RecordCall("Hide"), UIBaseView::Hide(); }
+    void OnViewDidShow() override { RecordCall("DidShow"); }
+    void OnViewDidHide() override { RecordCall("DidHide"); }
     void SetData(const Dictionary& data) override { value = data.Get(kValue).value_or(0); }
     void OnLangChanged(LanguageMgr::LanguageType) override { ++languages; }
     UIHistoryType HistoryType() const override {
@@ -42,16 +42,18 @@ public:
     static constexpr auto fields = Fields(Field("isIgnored", &ToldScreen::isIgnored));
 
 private:
-    void Tell(const std::string& what) {
-        Service<Calls>().made.push_back(GetNode().Name() + "." + what);
-        const auto* const behind = Holder() ? Holder()->BackgroundController().Current() : nullptr;
-        if (behind && !what.starts_with("Did")) background = behind->GetNode().Name();
+    void RecordCall(const std::string& event) {
+        Service<CallLog>().entries.push_back(GetNode().Name() + "." + event);
+        const auto* const currentBackground =
+            Holder() ? Holder()->BackgroundController().Current() : nullptr;
+        if (currentBackground && !event.starts_with("Did"))
+            background = currentBackground->GetNode().Name();
     }
 };
 
 struct Screens : Game {
     Screens() {
-        Service<host::ComponentTypes>().Register<ToldScreen>();
+        Service<host::ComponentRegistry>().Register<ToldScreen>();
         constexpr auto titled = R"({"ToldScreen": {}, "/AnimatedTitle": {"top": 0, "height": 90,
             "pivot": [0.5, 1]}})";
         for (const char* name : {"A", "B", "C"}) {
@@ -61,9 +63,9 @@ struct Screens : Game {
         Write("UILayer/Passing.json", R"({"ToldScreen": {"isIgnored": true}})");
     }
 
-    ToldScreen& Shown() { return dynamic_cast<ToldScreen&>(*holder.Current()); }
+    ToldScreen& GetCurrentScreen() { return dynamic_cast<ToldScreen&>(*holder.Current()); }
     /// Returns the names of the visible screens, and checks that their transitions have finished.
-    std::vector<std::string> Visible() {
+    std::vector<std::string> GetVisibleScreens() {
         std::vector<std::string> names;
         for (const auto* view : holder.GetNode().GetAllInChildren<ToldScreen>()) {
             if (!view->GetNode().IsActive()) continue;
@@ -78,7 +80,7 @@ struct Screens : Game {
     using Names = std::vector<std::string>;
 
     UIHolder& holder = *host::CreateNode<UIHolder>("UIHolder").Get<UIHolder>();
-    Names& calls = Service<Calls>().made;
+    Names& calls = Service<CallLog>().entries;
 };
 
 TEST_F(Screens, SequentialPushKeepsOrderAndTiming) {
@@ -86,56 +88,56 @@ TEST_F(Screens, SequentialPushKeepsOrderAndTiming) {
         ParseJson(R"({"uiBgdata": [{"bgName": "EmptyBg", "uiName": ["B"]}]})", "test"));
     holder.Push("A");
     EXPECT_EQ(calls, (Names{"A.Show", "A.DidShow"}));
-    EXPECT_EQ(holder.BackgroundController().Current()->InView(), "A");
+    EXPECT_EQ(holder.BackgroundController().Current()->ScreenName(), "A");
     app.AdvanceFrame();
     calls.clear();
 
     const double start = Service<host::Clock>().Time();
-    std::vector<std::pair<double, std::string>> times;
-    const auto note = [&](const std::string& what) {
+    std::vector<std::pair<double, std::string>> timeline;
+    const auto record = [&](const std::string& event) {
         // Rounded, since a frame takes 1/60 of a second.
-        times.emplace_back(std::round((Service<host::Clock>().Time() - start) * 10) / 10, what);
-        calls.push_back(what);
+        timeline.emplace_back(std::round((Service<host::Clock>().Time() - start) * 10) / 10, event);
+        calls.push_back(event);
     };
-    const auto begun = holder.OnViewTransitionInStartCallback.Subscribe(
-        [&](UIHolder&, const UIBaseView* view) { note("begun " + view->GetNode().Name()); });
+    const auto startSubscription = holder.OnViewTransitionInStartCallback.Subscribe(
+        [&](UIHolder&, const UIBaseView* view) { record("begun " + view->GetNode().Name()); });
     const auto complete =
         holder.OnViewTransitionCompleteCallback.Subscribe([&](UIHolder& sender, UIBaseView*) {
-            note("complete");
+            record("complete");
             EXPECT_FALSE(holder.Current()->GetAlphaComponent().IsInteractable());
             if (holder.Current()->GetNode().Name() == "B") sender.Push("C");
         });
-    Subscription heard;
+    Subscription changeSubscription;
     NotificationHelper::Instance().register_(
-        NotificationDef::kEventOnUIChanged, heard,
-        [&](const AnyRef& name) { note("changed to " + *name.As<std::string>()); });
+        NotificationDef::kEventOnUIChanged, changeSubscription,
+        [&](const AnyRef& name) { record("changed to " + *name.As<std::string>()); });
 
     holder.Push("B", {{ToldScreen::kValue, 7}});
-    EXPECT_EQ(Shown().value, 7);
+    EXPECT_EQ(GetCurrentScreen().value, 7);
     app.RunFor(0.3);
     holder.Push("Plain");
     app.RunFor(0.38);
     EXPECT_EQ(calls, (Names{"A.DidHide", "A.Hide", "B.Show", "begun B"}));
     EXPECT_EQ(holder.GetNode().Find("A")->Get<ToldScreen>()->background, "DefaultBg");
-    EXPECT_EQ(Shown().background, "EmptyBg");
+    EXPECT_EQ(GetCurrentScreen().background, "EmptyBg");
     app.RunFor(0.05);
     EXPECT_EQ(calls.back(), "B.DidShow");
     app.RunFor(0.3);
-    EXPECT_EQ(times, (std::vector<std::pair<double, std::string>>{
-                         {0.5, "begun B"}, {1.0, "complete"}, {1.0, "changed to B"}}));
+    EXPECT_EQ(timeline, (std::vector<std::pair<double, std::string>>{
+                            {0.5, "begun B"}, {1.0, "complete"}, {1.0, "changed to B"}}));
     EXPECT_TRUE(holder.IsAnimating());
     app.RunFor(1.1);
-    EXPECT_EQ(Visible(), Names{"C"});
+    EXPECT_EQ(GetVisibleScreens(), Names{"C"});
     EXPECT_EQ(holder.PrintViewStacks(), "[ C] / [ B] / [ A] / ");
 }
 
 TEST_F(Screens, BackSkipsIgnoredScreens) {
     holder.PushStack({{"A", {}}, {"Passing", {}}, {"B", {}}});
-    EXPECT_EQ(Visible(), Names{"B"});
+    EXPECT_EQ(GetVisibleScreens(), Names{"B"});
     holder.Back();
     holder.Back();
     app.RunFor(1.1);
-    EXPECT_EQ(Visible(), Names{"A"});
+    EXPECT_EQ(GetVisibleScreens(), Names{"A"});
     holder.PushStack({{"B", {}}, {"C", {}}, {"Plain", {}}, {"B", {}}});
     EXPECT_EQ(holder.PrintViewStacks(), "[ B] / [ A] / ");
     holder.ClearHistory();
@@ -143,13 +145,13 @@ TEST_F(Screens, BackSkipsIgnoredScreens) {
     holder.Back();
     EXPECT_EQ(log.Count("There is the last view"), 1);
 
-    UIHolder& inner = *host::CreateNode<UIHolder>("Inner").Get<UIHolder>();
+    UIHolder& innerHolder = *host::CreateNode<UIHolder>("Inner").Get<UIHolder>();
     holder.Push("C", {}, UIManagerTransition::kAniNone);
-    inner.SetParentHolder(&inner);
-    inner.Back();
+    innerHolder.SetParentHolder(&innerHolder);
+    innerHolder.Back();
     EXPECT_EQ(holder.Count(), 2);
-    inner.SetParentHolder(&holder);
-    inner.Back();
+    innerHolder.SetParentHolder(&holder);
+    innerHolder.Back();
     EXPECT_EQ(holder.Count(), 1);
 }
 
@@ -164,13 +166,13 @@ TEST_F(Screens, EveryTransitionEndsWithOneScreen) {
                 const std::string name = names[next++ % 3];
                 holder.Push(name, {}, kind);
                 app.RunFor(1.1);
-                EXPECT_EQ(Visible(), Names{name}) << static_cast<int>(kind);
+                EXPECT_EQ(GetVisibleScreens(), Names{name}) << static_cast<int>(kind);
             }
         }
     }
 }
 
-TEST_F(Screens, TheHolderNeverStaysLocked) {
+TEST_F(Screens, HolderIsUnlockedAfterInterruptedTransitions) {
     holder.Push("A");
     {
         const Log::Capture log;
@@ -183,36 +185,36 @@ TEST_F(Screens, TheHolderNeverStaysLocked) {
     holder.GetNode().Find("A")->DestroyImmediate();
     app.RunFor(0.1);
     EXPECT_FALSE(holder.IsAnimating());
-    EXPECT_EQ(Visible(), Names{"B"});
+    EXPECT_EQ(GetVisibleScreens(), Names{"B"});
     holder.Push("C");
     app.RunFor(0.1);
-    Shown().Dismiss();
+    GetCurrentScreen().Dismiss();
     app.RunFor(0.1);
     EXPECT_FALSE(holder.IsAnimating());
-    EXPECT_EQ(Visible(), Names{"B"});
+    EXPECT_EQ(GetVisibleScreens(), Names{"B"});
     // The same applies when going back.
     holder.PushStack({{"A", {}}, {"C", {}}});
     holder.Back();
     app.RunFor(0.1);
-    Shown().Dismiss();
+    GetCurrentScreen().Dismiss();
     app.RunFor(0.1);
-    EXPECT_EQ(Visible(), Names{"B"});
+    EXPECT_EQ(GetVisibleScreens(), Names{"B"});
 
     holder.Push("C");
     holder.PushWhenIdle("A", {{ToldScreen::kValue, 3}});
     holder.PushWhenIdle("Plain");
     app.RunFor(3);
     EXPECT_EQ(holder.PrintViewStacks(), "[ Plain] / [ A] / [ C] / [ B] / ");
-    Shown().Dismiss();
+    GetCurrentScreen().Dismiss();
     app.RunFor(0.1);
-    EXPECT_EQ(Shown().value, 3);
+    EXPECT_EQ(GetCurrentScreen().value, 3);
 }
 
 TEST_F(Screens, ScreenChangesLeakNoObjects) {
     holder.PushStack({{"A", {}}, {"B", {}}});
     holder.Back();
     app.RunFor(1);
-    const int nodes = LiveNodes();
+    const int nodes = CountNodes();
     auto& language = Service<LanguageMgr>();
     for (int i = 0; i < 200; ++i) {
         holder.Push("B");
@@ -220,11 +222,11 @@ TEST_F(Screens, ScreenChangesLeakNoObjects) {
         holder.Back();
         app.RunFor(1.05);
     }
-    EXPECT_EQ(LiveNodes(), nodes);
+    EXPECT_EQ(CountNodes(), nodes);
     ToldScreen& hidden = *holder.GetNode().Find("B")->Get<ToldScreen>();
-    const int before = Shown().languages;
+    const int initialCount = GetCurrentScreen().languages;
     language.setLanguage(language.GetNextLang());
-    EXPECT_EQ(Shown().languages, before + 1);
+    EXPECT_EQ(GetCurrentScreen().languages, initialCount + 1);
     EXPECT_EQ(hidden.languages, 0);
     holder.PopAll();
     app.AdvanceFrame();
@@ -251,13 +253,13 @@ TEST_F(Screens, TextsFollowTheLanguage) {
 }
 
 TEST_F(Screens, TriumphTextsUseTheLanguagesFont) {
-    std::vector<host::Node*> words{&Load(R"({"is": "triumph"})")};
-    for (const auto type : LanguageMgr::All()) {
+    std::vector<host::Node*> triumphTexts{&Load(R"({"is": "triumph"})")};
+    for (const auto type : LanguageMgr::GetAllLanguages()) {
         Service<LanguageMgr>().setLanguage(type);
-        words.push_back(&Clone(*words.back()));
-        const std::string_view font = languages.at(static_cast<std::size_t>(type)).font;
-        for (const host::Node* const word : words) {
-            EXPECT_EQ(word->Get<UIText>()->GetFont()->Name(), Format("{0} Triumph", font));
+        triumphTexts.push_back(&Clone(*triumphTexts.back()));
+        const std::string_view font = languages.at(static_cast<std::size_t>(type)).fontName;
+        for (const host::Node* const triumphText : triumphTexts) {
+            EXPECT_EQ(triumphText->Get<UIText>()->GetFont()->Name(), Format("{0} Triumph", font));
         }
     }
 }
@@ -272,17 +274,17 @@ TEST_F(Screens, ButtonShowsStateAndReportsClicks) {
     auto& button = *node.Get<UIButton>();
     EXPECT_EQ(button.getText(), "Buy");
     Names order;
-    const auto heard = UIEventManager::Instance().OnButtonClickedDelegate.Subscribe(
+    const auto subscription = UIEventManager::Instance().OnButtonClickedDelegate.Subscribe(
         [&](const host::Component& sender, const AnyRef&) {
             order.push_back(sender.GetNode().Name());
         });
-    const auto clicked = button.Clicked.Subscribe([&] { order.push_back("own"); });
+    const auto clickSubscription = button.Clicked.Subscribe([&] { order.push_back("own"); });
     const auto& sign = *node.Find("Sign")->Get<host::Image>();
     host::Finger finger;
     finger.Press(host::Finger::GetCenter(node));
-    EXPECT_NE(sign.OverrideSprite(), nullptr);
+    EXPECT_NE(sign.GetOverrideSprite(), nullptr);
     finger.Release();
-    EXPECT_EQ(sign.OverrideSprite(), nullptr);
+    EXPECT_EQ(sign.GetOverrideSprite(), nullptr);
     EXPECT_EQ(order, (Names{"Test", "own"}));
 }
 
@@ -302,12 +304,13 @@ TEST_F(Screens, DisabledButtonAppearsFadedAtOnce) {
 
 TEST_F(Screens, WideWindowShowsBackgroundBesidePage) {
     holder.Push("A");
-    const host::Node& sides = *holder.BackgroundController().Current()->GetNode().Find("Sides");
+    const host::Node& sideImages =
+        *holder.BackgroundController().Current()->GetNode().Find("Sides");
     const auto widths = [&](Vector2 screen) {
         Service<host::Screen>().Resize(screen);
         app.AdvanceFrame();
-        return Vector2(host::RectTransform::Of(sides.Find("Left"))->Width(),
-                       host::RectTransform::Of(sides.Find("Right"))->Width());
+        return Vector2(host::RectTransform::Of(sideImages.Find("Left"))->Width(),
+                       host::RectTransform::Of(sideImages.Find("Right"))->Width());
     };
     // The screen is 1254 units high, and the page 710 wide.
     EXPECT_EQ(glm::round(widths({1254, 1254})), Vector2(273));
@@ -320,16 +323,16 @@ TEST_F(Screens, CapturedWorldCanBeTheBackground) {
         ParseJson(R"({"uiBgdata": [{"bgName": "BlurBg", "uiName": ["B", "C"]}]})", "test"));
     auto& camera = host::CreateNode<CameraTexture>("Eye");
     auto& texture = *camera.Get<CameraTexture>();
-    int grabs = 0;
-    texture.Prepare([&] { grabs += 10; });
-    texture.Prepare([&] { ++grabs; });
+    int captureCount = 0;
+    texture.Prepare([&] { captureCount += 10; });
+    texture.Prepare([&] { ++captureCount; });
     app.AdvanceFrame();
     app.AdvanceFrame();
-    EXPECT_EQ(grabs, 1);
+    EXPECT_EQ(captureCount, 1);
 
     holder.PushStack({{"A", {}}, {"B", {}}, {"C", {}}});
     auto& blur = dynamic_cast<UIBackgroundBlur&>(*holder.BackgroundController().Current());
-    EXPECT_EQ(blur.InView(), "B");
+    EXPECT_EQ(blur.ScreenName(), "B");
     EXPECT_EQ(blur.GetNode().SiblingIndex(), 0);
     EXPECT_FALSE(holder.GetNode().Find("DefaultBg")->IsActive());
     blur.SetImage(texture);

@@ -10,25 +10,26 @@ namespace {
 using Cell = GameCharacterGridViewItemCell;
 
 struct Cells : GameWithData {
-    host::Node& At(std::string_view path) { return *cell.GetNode().Find(path); }
-    bool IsShown(std::string_view path) { return At(path).IsActiveInHierarchy(); }
-    std::string TextAt(std::string_view path) {
-        return IsShown(path) ? At(path).Get<UIText>()->GetText() : "";
+    host::Node& FindNode(std::string_view path) { return *cell.GetNode().Find(path); }
+    bool IsShown(std::string_view path) { return FindNode(path).IsActiveInHierarchy(); }
+    std::string GetTextAt(std::string_view path) {
+        return IsShown(path) ? FindNode(path).Get<UIText>()->GetText() : "";
     }
     /// Returns the label in the corner, followed by " grey" if the cell is greyed out.
-    std::string Mark() {
-        return TextAt("child/Selection/txtSelection") + (IsShown("child/imgGray") ? " grey" : "");
+    std::string GetLabel() {
+        return GetTextAt("child/Selection/txtSelection") +
+               (IsShown("child/imgGray") ? " grey" : "");
     }
 
-    host::RectTransform& place =
-        *host::RectTransform::Of(&Make<>("Place", &canvas, {126.5f, 126.5f}));
-    Cell& cell = Def::CreateGameCharacterGridViewItemCell(place);
+    host::RectTransform& container =
+        *host::RectTransform::Of(&MakeNode<>("Place", &canvas, {126.5f, 126.5f}));
+    Cell& cell = Def::CreateGameCharacterGridViewItemCell(container);
 };
 
 TEST_F(Cells, EverySpeciesNatureAndItemHasIcon) {
     const auto& data = Service<StaticDataContainer>();
     for (const RuvoData& species : data.GetRuvoData()) {
-        if (species.id > 0) EXPECT_TRUE(Def::GetBattleRuvoIcon(species.id)) << species.src;
+        if (species.id > 0) EXPECT_TRUE(Def::GetBattleRuvoIcon(species.id)) << species.modelName;
     }
     for (int32_t nature = 1; nature <= 5; ++nature) {
         EXPECT_TRUE(Def::GetNatureIcon(static_cast<Def::Nature>(nature))) << nature;
@@ -39,60 +40,60 @@ TEST_F(Cells, EverySpeciesNatureAndItemHasIcon) {
     }
 }
 
-TEST_F(Cells, BusyCreatureIsGreyWithReason) {
+TEST_F(Cells, UnavailableCreatureIsGreyedOutWithReason) {
     using enum RuvoStatus;
     using enum Def::SortingOptions;
-    cell.setData(NewRuvo("a", 1, kLocateAuctions), HP, false);
-    EXPECT_EQ(Mark(), "At market grey");
-    EXPECT_EQ(TextAt("child/Status/Text"), std::to_string(cell.GetCachRuvo()->HP()));
-    cell.setData(NewRuvo("a", 1, kLocateAuctions), Time, true);
-    EXPECT_EQ(Mark(), "");
-    EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>Lv</size> 1");
+    cell.setData(CreateRuvo("a", 1, kLocateAuctions), HP, false);
+    EXPECT_EQ(GetLabel(), "At market grey");
+    EXPECT_EQ(GetTextAt("child/Status/Text"), std::to_string(cell.GetCachRuvo()->HP()));
+    cell.setData(CreateRuvo("a", 1, kLocateAuctions), Time, true);
+    EXPECT_EQ(GetLabel(), "");
+    EXPECT_EQ(GetTextAt("child/Status/Text"), "<size=28>Lv</size> 1");
     cell.ChangeTextMode(static_cast<Def::SortingOptions>(9));
-    EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>Lv</size> 1");
-    cell.setData(NewRuvo("b", 2, kKidnapped), LP, false);
-    EXPECT_EQ(Mark(), "Captured grey");
+    EXPECT_EQ(GetTextAt("child/Status/Text"), "<size=28>Lv</size> 1");
+    cell.setData(CreateRuvo("b", 2, kKidnapped), LP, false);
+    EXPECT_EQ(GetLabel(), "Captured grey");
     EXPECT_TRUE(IsShown("child/imgKidnap"));
-    EXPECT_EQ(TextAt("child/Status/Text"), "5/5");
+    EXPECT_EQ(GetTextAt("child/Status/Text"), "5/5");
     cell.SetUnknownSelectedRuvo(false);
-    EXPECT_EQ(Mark(), " grey") << "the picker's large preview has no label";
-    cell.setData(NewRuvo("c", 3), Level, false);
-    EXPECT_EQ(Mark(), "");
+    EXPECT_EQ(GetLabel(), " grey") << "the picker's large preview has no label";
+    cell.setData(CreateRuvo("c", 3), Level, false);
+    EXPECT_EQ(GetLabel(), "");
     EXPECT_FALSE(IsShown("child/imgKidnap"));
     cell.SetOnTeam(true);
-    EXPECT_EQ(Mark(), "In team grey");
-    cell.ChangeTextMode(Cell::TextMode::PID);
-    EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>No. 003</size>");
+    EXPECT_EQ(GetLabel(), "In team grey");
+    cell.ChangeTextMode(Cell::TextMode::AlbumNumber);
+    EXPECT_EQ(GetTextAt("child/Status/Text"), "<size=28>No. 003</size>");
 }
 
 TEST_F(Cells, SelectedCellsAreNumbered) {
-    cell.setData(NewRuvo("a", 1), Def::SortingOptions::Level, false);
+    cell.setData(CreateRuvo("a", 1), Def::SortingOptions::Level, false);
     cell.SetSelected(true, 3);
-    EXPECT_EQ(Mark(), "3 grey");
+    EXPECT_EQ(GetLabel(), "3 grey");
     cell.SetSelected(true, 2);
-    EXPECT_EQ(Mark(), "2 grey");
+    EXPECT_EQ(GetLabel(), "2 grey");
     cell.SetOnTeam(true);
-    EXPECT_EQ(Mark(), "2 grey");
+    EXPECT_EQ(GetLabel(), "2 grey");
     cell.SetSelected(true, -1);
-    EXPECT_EQ(Mark(), "Selected grey");
+    EXPECT_EQ(GetLabel(), "Selected grey");
     cell.SetSelected(false, -1);
-    EXPECT_EQ(Mark(), "");
+    EXPECT_EQ(GetLabel(), "");
     cell.SetActive(false);
     cell.SetSelected(true, 1);
-    EXPECT_EQ(Mark(), " grey");
+    EXPECT_EQ(GetLabel(), " grey");
     EXPECT_FALSE(cell.IsSelect());
 }
 
 TEST_F(Cells, EachKindUsesItsOwnLayout) {
     app.AdvanceFrame();
-    EXPECT_EQ(At("child").transform.Scale(), Vector3(0.5f));
+    EXPECT_EQ(FindNode("child").transform.Scale(), Vector3(0.5f));
     const auto isUnknown = [&](const char* kind) {
         EXPECT_TRUE(IsShown(kind)) << kind;
-        return !At(kind).Find("Icon")->IsActive();
+        return !FindNode(kind).Find("Icon")->IsActive();
     };
     cell.SetItemData(61, true);
     EXPECT_FALSE(isUnknown("Itemchild"));
-    EXPECT_EQ(TextAt("Itemchild/Name/Text"), "Honey drop");
+    EXPECT_EQ(GetTextAt("Itemchild/Name/Text"), "Honey drop");
     {
         const Log::Capture log;
         cell.SetItemData(99999, false);
@@ -108,13 +109,13 @@ TEST_F(Cells, EachKindUsesItsOwnLayout) {
     cell.SetEggData(2);
     EXPECT_FALSE(isUnknown("Eggchild"));
     // Eggs are greyed out only when they are selected.
-    const auto eggColor = [&] { return At("Eggchild/Icon").Get<host::Image>()->GetColor(); };
+    const auto eggColor = [&] { return FindNode("Eggchild/Icon").Get<host::Image>()->GetColor(); };
     cell.SetActive(false);
     EXPECT_EQ(eggColor(), host::white);
     cell.SetActive(true);
     cell.SetSelected(true, 1);
     EXPECT_NE(eggColor(), host::white);
-    EXPECT_EQ(TextAt("Eggchild/Selection/txtSelection"), "1");
+    EXPECT_EQ(GetTextAt("Eggchild/Selection/txtSelection"), "1");
     EXPECT_TRUE(IsShown("Eggchild/imgSelection"));
     cell.SetJailRuvo(5);
     EXPECT_TRUE(IsShown("Jailchild/imgSelection"));
@@ -123,9 +124,9 @@ TEST_F(Cells, EachKindUsesItsOwnLayout) {
 TEST_F(Cells, CreatureWithoutIconShowsElementColour) {
     Service<CCSpriteController>().removeCCTexture();
     cell.setRuvoStaticData(3);
-    EXPECT_FALSE(At("child/Icon").Get<host::Image>()->IsRunning());
+    EXPECT_FALSE(FindNode("child/Icon").Get<host::Image>()->IsRunning());
     cell.SetJailRuvo(3);
-    EXPECT_FALSE(At("Jailchild/Icon").Get<host::Image>()->IsRunning());
+    EXPECT_FALSE(FindNode("Jailchild/Icon").Get<host::Image>()->IsRunning());
 }
 
 }  // namespace

@@ -17,28 +17,28 @@ namespace ruvo {
 namespace {
 
 struct Widgets : GameWithData {
-    host::Node& Piece(const std::string& name) {
-        host::Node& made = host::CreateFromTemplate("Pieces/" + name, &canvas);
-        for (const host::Component* component : made.GetAllInChildren<host::Component>()) {
+    host::Node& CreatePiece(const std::string& name) {
+        host::Node& node = host::CreateFromTemplate("Pieces/" + name, &canvas);
+        for (const host::Component* component : node.GetAllInChildren<host::Component>()) {
             for (const host::PartBase* part : component->Parts())
                 EXPECT_EQ(part->ValidationError(), "");
         }
-        return made;
+        return node;
     }
-    static int Shown(const host::Node& list) {
-        int shown = 0;
+    static int CountVisibleImages(const host::Node& list) {
+        int visibleCount = 0;
         for (const auto* image : list.GetAllInChildren<host::Image>())
-            shown += image->GetNode().IsActive();
-        return shown;
+            visibleCount += image->GetNode().IsActive();
+        return visibleCount;
     }
 };
 
 TEST_F(Widgets, BalancesUpdateWhileVisible) {
     Player& player = SignIn();
-    host::Node& bar = Piece("currencies");
+    host::Node& bar = CreatePiece("currencies");
     const auto text = [&](const char* path) { return bar.Find(path)->Get<UIText>()->GetText(); };
     EXPECT_EQ(text("Coin/UIText"), "12,480");
-    EXPECT_EQ(Shown(*bar.Find("PVP/Star")), 2);
+    EXPECT_EQ(CountVisibleImages(*bar.Find("PVP/Star")), 2);
     player.SetMoney(5);
     EXPECT_EQ(text("Coin/UIText"), "5");
     bar.SetActive(false);
@@ -50,13 +50,13 @@ TEST_F(Widgets, BalancesUpdateWhileVisible) {
 
 TEST_F(Widgets, PlayerIconShowsTheirCreature) {
     RegisterWaitingComponents();
-    host::Node& icon = Piece("playerIcon");
+    host::Node& icon = CreatePiece("playerIcon");
     auto& player = *icon.Get<CommonPlayerIcon>();
     player.SetIcon(3);
     EXPECT_EQ(icon.Find("PetIcon")->Get<host::Image>()->GetSprite(), Def::GetBattleRuvoIcon(3));
     player.SetIcon(0);
     EXPECT_FALSE(icon.Find("PetIcon")->IsActive());
-    host::Node& card = Piece("playerCard");
+    host::Node& card = CreatePiece("playerCard");
     card.Get<UICommonPlayerDetail>()->SetData(1, "Hana", "830", "2h ago", "12", 7);
     EXPECT_EQ(card.Find("Level/Text")->Get<UIText>()->GetText(), "Lv\n7");
     Service<CCSpriteController>().removeCCTexture();
@@ -67,7 +67,7 @@ TEST_F(Widgets, PlayerIconShowsTheirCreature) {
 
 TEST_F(Widgets, BannerStripIsHiddenWhenEmpty) {
     RegisterWaitingComponents();
-    host::Node& strip = Piece("allianceBanners");
+    host::Node& strip = CreatePiece("allianceBanners");
     auto& banners = *strip.Get<AllianceBanners>();
     banners.SetBannerData({{"UI_PVP_Icon_Cups"}, {"UI_PVP_Icon_Cups"}});
     app.AdvanceFrame();
@@ -95,27 +95,27 @@ TEST_F(Widgets, OfferShowsTheCreaturesName) {
     RegisterWaitingComponents();
     host::Node& cell = host::CreateFromTemplate("Prefab/Cell/AuctionGridViewItem", &canvas);
     auto& offer = *cell.Get<AuctionGridViewItem>();
-    offer.setContent({std::make_shared<RuvoSnapshot>("a", NewRuvo("a", 3)->Values()), 700, {}});
+    offer.setContent({std::make_shared<RuvoSnapshot>("a", CreateRuvo("a", 3)->Values()), 700, {}});
     EXPECT_EQ(offer.Item().price, 700);
     EXPECT_EQ(cell.Find("Text")->Get<UIText>()->GetText(), Def::GetRuvoName(3));
 }
 
 TEST_F(Widgets, TeamsBestCommandIsShown) {
-    host::Node& strip = Piece("bestCommands");
+    host::Node& strip = CreatePiece("bestCommands");
     auto& best = *strip.Get<CommonBestCommandUI>();
     const host::Node& balls = *strip.Find("Bg/CommandContainer");
-    best.updateBestCommand({NewRuvo("a", 1), NewRuvo("b", 2), NewRuvo("c", 3)});
-    const int shown = Shown(balls);
-    EXPECT_GT(shown, 0);
+    best.updateBestCommand({CreateRuvo("a", 1), CreateRuvo("b", 2), CreateRuvo("c", 3)});
+    const int commandLength = CountVisibleImages(balls);
+    EXPECT_GT(commandLength, 0);
     best.updateBestCommand({});
-    EXPECT_EQ(Shown(balls), shown);
+    EXPECT_EQ(CountVisibleImages(balls), commandLength);
     // Without any skills, there is no command to show.
     best.updateBestCommand({nullptr});
-    EXPECT_EQ(Shown(balls), 0);
+    EXPECT_EQ(CountVisibleImages(balls), 0);
 }
 
 TEST_F(Widgets, SortButtonShowsOptionAndDirection) {
-    host::Node& button = Piece("sortButton");
+    host::Node& button = CreatePiece("sortButton");
     auto& display = *button.Get<CommonSortButtonDisplay>();
     display.Refresh(Def::SortingOptions::Power, true);
     display.Refresh(static_cast<Def::SortingOptions>(99), true);
@@ -135,41 +135,42 @@ TEST_F(Widgets, SelectedTabIsDrawnAboveOthers) {
     })");
     const host::Node& strip = *screen.Find("Tabs");
     auto& tabs = *strip.Get<CommonTagGroup>();
-    std::vector<int> chosen;
-    tabs.Listen(tabs.OnTagChanged, [&](host::Toggle&, int32_t idx) { chosen.push_back(idx); });
-    host::Node &first = *strip.Find("A"), &last = *strip.Find("C");
+    std::vector<int> selectedTabs;
+    tabs.Listen(tabs.OnTagChanged,
+                [&](host::Toggle&, int32_t idx) { selectedTabs.push_back(idx); });
+    host::Node &firstTab = *strip.Find("A"), &last = *strip.Find("C");
     EXPECT_EQ(host::RectTransform::Of(&last)->AnchoredPosition().x, -75);
-    EXPECT_EQ(first.SiblingIndex(), 2);
+    EXPECT_EQ(firstTab.SiblingIndex(), 2);
     tabs.SetToggleOn(2);
     tabs.SetToggleOn(7);
-    EXPECT_EQ(chosen, std::vector{2});
+    EXPECT_EQ(selectedTabs, std::vector{2});
     EXPECT_EQ(last.transform.Scale(), Vector3(1.1f));
     EXPECT_EQ(last.SiblingIndex(), 2);
-    EXPECT_EQ(first.transform.Scale(), Vector3(1));
-    EXPECT_EQ(first.SiblingIndex(), 0);
-    tabs.SetTabActive(1, false);
+    EXPECT_EQ(firstTab.transform.Scale(), Vector3(1));
+    EXPECT_EQ(firstTab.SiblingIndex(), 0);
+    tabs.SetTabVisible(1, false);
     EXPECT_FALSE(strip.Find("B")->IsActive());
 }
 
 TEST_F(Widgets, DailyRewardShowsItsState) {
-    host::Node& day = Piece("dayReward");
+    host::Node& day = CreatePiece("dayReward");
     auto& reward = *day.Get<UIImageText>();
     reward.SetSprite(1, 0);
     EXPECT_EQ(day.Find("txtCount")->Get<UIText>()->GetText(), "x");
     reward.SetSprite(1, 500);
     EXPECT_EQ(day.Find("txtCount")->Get<UIText>()->GetText(), "x500");
-    const auto look = [&](UIImageText::Display display) {
+    const auto getVisibleParts = [&](UIImageText::Display display) {
         reward.ChangeDisplay(display);
-        std::string shown;
+        std::string partNames;
         for (const char* part : {"txtGot", "imgGet", "BG"}) {
-            if (day.Find(part)->IsActive()) shown += std::string(part) + " ";
+            if (day.Find(part)->IsActive()) partNames += std::string(part) + " ";
         }
-        return shown;
+        return partNames;
     };
-    EXPECT_EQ(look(UIImageText::Display::GOT), "txtGot BG ");
+    EXPECT_EQ(getVisibleParts(UIImageText::Display::RECEIVED), "txtGot BG ");
     EXPECT_EQ(day.Find("IconLocator")->Get<host::CanvasGroup>()->Alpha(), 0.5f);
-    EXPECT_EQ(look(UIImageText::Display::GET), "imgGet BG ");
-    EXPECT_EQ(look(UIImageText::Display::NOT_YET), "");
+    EXPECT_EQ(getVisibleParts(UIImageText::Display::JUST_RECEIVED), "imgGet BG ");
+    EXPECT_EQ(getVisibleParts(UIImageText::Display::NOT_YET), "");
 }
 
 }  // namespace

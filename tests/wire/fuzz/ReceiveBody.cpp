@@ -8,19 +8,20 @@
 #include "wire/messages/Catalogue.h"
 #include "wire/records/AllRecords.h"
 
-/// Reads an untrusted message as both ends of the connection do: first its type, then the records
-/// that the catalogue specifies for it. Encoding and decoding the result again must not change it.
+/// A fuzz target that reads an untrusted message like the two ends of a connection: first its type,
+/// then the records that the catalogue specifies for it. Encoding and decoding the result again
+/// must not change it.
 namespace ruvo {
 namespace {
 
-constexpr std::size_t largestRewritten = 1 << 16;
+constexpr std::size_t maxReencodedSize = 1 << 16;
 
 template <class Record>
 void Read(std::span<const uint8_t> body) {
     const auto record = Decode<Record>(body);
-    if (Decompress(body).size() > largestRewritten) return;
-    const MessageBody written = Encode(record);
-    if (Encode(Decode<Record>(written)) != written) std::abort();
+    if (Decompress(body).size() > maxReencodedSize) return;
+    const MessageBody encoded = Encode(record);
+    if (Encode(Decode<Record>(encoded)) != encoded) std::abort();
 }
 
 using Readers = std::map<std::string_view, void (*)(std::span<const uint8_t>)>;
@@ -32,11 +33,11 @@ void AddReaders(WireTypes<Types...>, Readers& readers) {
 
 const Readers& AllReaders() {
     static const Readers readers = [] {
-        Readers filled;
-        const auto add = [&](auto... themes) { (AddReaders(themes, filled), ...); };
+        Readers newReaders;
+        const auto add = [&](auto... typeLists) { (AddReaders(typeLists, newReaders), ...); };
         std::apply(add, AllRecords());
         std::apply(add, AllRequests());
-        return filled;
+        return newReaders;
     }();
     return readers;
 }
@@ -49,7 +50,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, std::size_t size) {
     const std::span body(data, size);
     FormatBodyText(body);
     try {
-        const auto* message = FindMessage(Decode<MPSimpleIncomePacket>(body).type);
+        const auto* message = FindCatalogueEntry(Decode<MPSimpleIncomePacket>(body).type);
         if (!message) return 0;
         for (const std::string_view name : {message->record, message->request}) {
             const auto reader = AllReaders().find(name);

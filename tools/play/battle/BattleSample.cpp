@@ -25,46 +25,47 @@ struct RunSettings {
                                           Field("maxRounds", &RunSettings::maxRounds));
 };
 
-std::vector<uint8_t> PackRequest(const BattleRequest& request) {
-    PackWriter out;
+std::vector<uint8_t> SerializeRequest(const BattleRequest& request) {
+    PackWriter writer;
     std::visit(
         [&]<class Request>(const Request& value) {
             if constexpr (!std::is_same_v<Request, std::monostate>) {
-                GeneratedResolver::GetFormatter<Request>()->serialize(out, value, 0);
+                GeneratedResolver::GetFormatter<Request>()->serialize(writer, value, 0);
             }
         },
         request);
-    return {out.Bytes().begin(), out.Bytes().end()};
+    return {writer.Bytes().begin(), writer.Bytes().end()};
 }
 
 /// Runs a battle to its end and records it.
 class BattleRunner {
 public:
-    BattleRunner(const BattleSample& sample, std::string* trace, TickQueue& ticks)
-        : sample(sample), trace(trace), stage(*this, ticks), displayUI(*this, ticks) {}
+    BattleRunner(const BattleSample& sample, std::string* trace, TickQueue& tickQueue)
+        : sample(sample), trace(trace), stage(*this, tickQueue), battleUi(*this, tickQueue) {}
 
-    BattleOutcome Play(TickQueue& ticks) {
+    BattleOutcome Play(TickQueue& tickQueue) {
         auto& mgr = host::CreateNode("Battle").Add<MainGameMgr>();
-        battle = &mgr;
-        mgr.Init(sample.setup, {stage, displayUI, services});
+        game = &mgr;
+        mgr.Init(sample.setup, {stage, battleUi, services});
         // The battle waits for a callback or, between two rounds, for time to pass.
         while (!outcome) {
-            if (!ticks.Run()) host::Application::Current().AdvanceFrame(1);
+            if (!tickQueue.RunDue()) host::Application::Current().AdvanceFrame(1);
         }
         mgr.GetNode().DestroyImmediate();
         if (trace) {
-            lines.WriteResult(*outcome);
-            *trace += lines.Text();
+            battleTrace.WriteResult(*outcome);
+            *trace += battleTrace.Text();
         }
         return *std::move(outcome);
     }
 
 private:
     struct Stage : HeadlessStage {
-        Stage(BattleRunner& runner, TickQueue& ticks) : HeadlessStage(ticks), runner(runner) {}
+        Stage(BattleRunner& runner, TickQueue& tickQueue)
+            : HeadlessStage(tickQueue), runner(runner) {}
 
         void Play(BattleDisplayDetailData record, Callback onEnd) override {
-            if (runner.trace) runner.lines.Add(std::move(record));
+            if (runner.trace) runner.battleTrace.AddStep(std::move(record));
             HeadlessStage::Play({}, std::move(onEnd));
         }
         void PlayGameNormalClip() override { runner.EndRound(); }
@@ -72,11 +73,11 @@ private:
         BattleRunner& runner;
     };
     struct UI : HeadlessUI {
-        UI(BattleRunner& runner, TickQueue& ticks) : HeadlessUI(ticks), runner(runner) {}
+        UI(BattleRunner& runner, TickQueue& tickQueue) : HeadlessUI(tickQueue), runner(runner) {}
 
         void UpdateRound(int32_t round, int32_t) override {
-            const bool isLate = round > runner.sample.maxRounds;
-            if (isLate && !runner.battle->GetBattle().CheckGameOver()) runner.Finish({});
+            const bool isPastLimit = round > runner.sample.maxRounds;
+            if (isPastLimit && !runner.game->GetBattle().CheckGameOver()) runner.Finish({});
         }
 
         BattleRunner& runner;
@@ -85,32 +86,33 @@ private:
         explicit Services(BattleRunner& runner) : runner(runner) {}
 
         bool Send(const BattleRequest& request) override {
-            runner.Finish(PackRequest(request));
+            runner.Finish(SerializeRequest(request));
             return true;
         }
-        float RandomStartOffset() override { return runner.sample.startOffset; }
+        float GetRandomCommandDelay() override { return runner.sample.startOffset; }
 
         BattleRunner& runner;
     };
 
     void EndRound() {
-        ++rounds;
+        ++completedRounds;
         if (!trace) return;
-        lines.WriteRound(battle->GetBattle(), battle->BattleActionManager().GetActionList());
+        battleTrace.WriteRound(game->GetBattle(), game->BattleActionManager().GetActionList());
     }
     void Finish(std::vector<uint8_t> report) {
-        const Battle& rules = battle->GetBattle();
-        outcome = {rules.Result(), rounds, rules.random.GeneratedCount(), std::move(report)};
+        const Battle& battle = game->GetBattle();
+        outcome = {battle.Result(), completedRounds, battle.random.GeneratedCount(),
+                   std::move(report)};
     }
 
     const BattleSample& sample;
     std::string* trace;
-    MainGameMgr* battle = nullptr;
+    MainGameMgr* game = nullptr;
     Stage stage;
-    UI displayUI;
+    UI battleUi;
     Services services{*this};
-    BattleTrace lines;
-    int32_t rounds = 0;
+    BattleTrace battleTrace;
+    int32_t completedRounds = 0;
     std::optional<BattleOutcome> outcome;
 };
 
@@ -121,25 +123,25 @@ BattleSample LoadBattleSample(const std::filesystem::path& file) {
     const auto text = host::ReadFile(file);
     if (!text) throw MalformedDataError("Can't read " + name);
     const Json json = ParseJson(*text, name);
-    const JsonPath top(name);
-    if (!json.is_object()) top.FailExpecting("an object", json);
+    const JsonPath rootPath(name);
+    if (!json.is_object()) rootPath.ThrowMismatch("an object", json);
     const auto read = [&](const char* member, auto value) {
-        if (json.contains(member)) ReadJson(json[member], value, JsonPath(top, member));
+        if (json.contains(member)) ReadJson(json[member], value, JsonPath(rootPath, member));
         return value;
     };
-    auto& tables = Service<StaticDataContainer>();
-    if (json.contains("static")) tables.Load(json["static"], name);
+    auto& staticData = Service<StaticDataContainer>();
+    if (json.contains("static")) staticData.Load(json["static"], name);
 
-    const auto scene = read("battle", BattleSceneData());
-    const auto run = read("run", RunSettings());
-    return {PrepareBattle(tables, scene, read("battle", SelfTeam()).selfTeam,
-                          read("player", PlayerBonuses())),
-            run.startOffset, run.maxRounds};
+    const auto sceneData = read("battle", BattleSceneData());
+    const auto runSettings = read("run", RunSettings());
+    return {CreateBattleSetup(staticData, sceneData, read("battle", SelfTeam()).selfTeam,
+                              read("player", PlayerBonuses())),
+            runSettings.startOffset, runSettings.maxRounds};
 }
 
 BattleOutcome PlayBattle(const BattleSample& sample, std::string* trace, CallbackTiming timing) {
-    TickQueue ticks(timing == CallbackTiming::Immediate);
-    return BattleRunner(sample, trace, ticks).Play(ticks);
+    TickQueue tickQueue(timing == CallbackTiming::Immediate);
+    return BattleRunner(sample, trace, tickQueue).Play(tickQueue);
 }
 
 }  // namespace ruvo

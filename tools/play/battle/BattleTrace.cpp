@@ -38,8 +38,8 @@ std::string Id(const ZeqCharacter* character, int32_t none) {
 }
 
 /// Returns the changes to a creature as JSON, or an empty string if there are none.
-std::string Change(DisplayType step, const std::string& from, int32_t skill, const ZeqCharacter& to,
-                   const BattleDisplayATKChange& change) {
+std::string Change(DisplayType step, const std::string& from, int32_t skill,
+                   const ZeqCharacter& target, const BattleDisplayATKChange& change) {
     const std::string oldHP = FormatInteger(change.oldHP), newHP = FormatInteger(change.newHP);
     if (oldHP == newHP && change.damage.empty() && change.buffList.empty()) return "";
     const auto damage = JsonArray(change.damage, [](const DamageData& hit) {
@@ -47,30 +47,30 @@ std::string Change(DisplayType step, const std::string& from, int32_t skill, con
                (hit.isHit ? ",1]" : ",0]");
     });
     const auto buffs = JsonArray(change.buffList, [](const BattleDisplayBuff& buff) {
-        return JsonNumbers({buff.buffID, buff.round, buff.level});
+        return JsonNumbers({buff.skillTypeId, buff.duration, buff.level});
     });
     return '[' + std::to_string(static_cast<int32_t>(step)) + ',' + from + ',' +
-           std::to_string(skill) + ',' + Id(&to, 0) + ',' + oldHP + ',' + newHP + ',' + damage +
+           std::to_string(skill) + ',' + Id(&target, 0) + ',' + oldHP + ',' + newHP + ',' + damage +
            ',' + buffs + ']';
 }
 
 std::string ChangesToJson(const BattleDisplayDetailData& record) {
     const auto attack = [&](const BattleDisplayATKDescript& attacker) {
         const std::string from = Id(attacker.from, 0);
-        return JoinParts(attacker.atkList, [&](const BattleDisplayATK& use) {
-            std::string text = JoinParts(use.to, [&](const BattleDisplayATKChar& target) {
-                return Change(record.type, from, use.skill->id, *target.ruvo, target.change);
+        return JoinParts(attacker.attacks, [&](const BattleDisplayATK& action) {
+            std::string text = JoinParts(action.targets, [&](const BattleDisplayATKChar& target) {
+                return Change(record.type, from, action.skill->id, *target.ruvo, target.change);
             });
-            const std::string own =
-                Change(record.type, from, use.skill->id, *attacker.from, use.fromAttr);
-            if (!own.empty() && !text.empty()) text += ',';
-            return text + own;
+            const std::string attackerChange =
+                Change(record.type, from, action.skill->id, *attacker.from, action.attackerChange);
+            if (!attackerChange.empty() && !text.empty()) text += ',';
+            return text + attackerChange;
         });
     };
     const auto buff = [&](const BattleDisplayBuffDescript& caster) {
-        return JoinParts(caster.record, [&](const BattleDisplayBuffInfo& use) {
-            return Change(record.type, Id(caster.from, -1), use.skill->id, *use.to.ruvo,
-                          use.to.change);
+        return JoinParts(caster.record, [&](const BattleDisplayBuffInfo& action) {
+            return Change(record.type, Id(caster.from, -1), action.skill->id, *action.target.ruvo,
+                          action.target.change);
         });
     };
     const auto change = [&](const BattleDisplayATKChar& character) {
@@ -115,15 +115,16 @@ std::string BuffsToJson(const std::string& id, const CharBuffContainer& containe
 }  // namespace
 
 void BattleTrace::WriteRound(const Battle& battle, const std::vector<BattleActionClipData>& queue) {
-    std::vector<const ZeqCharacter*> fielded;
+    std::vector<const ZeqCharacter*> characters;
     for (const auto* team : {&battle.selfTeam, &battle.enemyTeam}) {
-        fielded.insert(fielded.end(), team->AllCharacters().begin(), team->AllCharacters().end());
+        characters.insert(characters.end(), team->AllCharacters().begin(),
+                          team->AllCharacters().end());
     }
-    const std::string hp = JoinParts(fielded, [](const ZeqCharacter* character) {
+    const std::string hp = JoinParts(characters, [](const ZeqCharacter* character) {
         return '"' + Id(character, 0) + "\":" + FormatInteger(character->HP());
     });
     std::string buffs = BuffsToJson("0", battle.buffMgr.PlayerBuffs());
-    const std::string creatureBuffs = JoinParts(fielded, [](const ZeqCharacter* character) {
+    const std::string creatureBuffs = JoinParts(characters, [](const ZeqCharacter* character) {
         return BuffsToJson(Id(character, 0), character->buffContainer);
     });
     if (!buffs.empty() && !creatureBuffs.empty()) buffs += ',';
@@ -145,8 +146,8 @@ void BattleTrace::WriteResult(const BattleOutcome& outcome) {
         report += digits[byte & 15];
     }
     text += "{\"result\":\"" + NameOf(outcome.result) +
-            "\",\"rounds\":" + std::to_string(outcome.rounds) +
-            ",\"draws\":" + std::to_string(outcome.generatedCount) + ",\"report\":\"" + report +
+            "\",\"rounds\":" + std::to_string(outcome.completedRounds) +
+            ",\"draws\":" + std::to_string(outcome.randomNumberCount) + ",\"report\":\"" + report +
             "\"}\n";
 }
 

@@ -7,11 +7,11 @@
 
 namespace ruvo {
 
-/// A log of a battle in JSON, with a line for each round and one for the result.
+/// A JSON log of a battle, with a line for each round and one for the result.
 class BattleTrace {
 public:
-    /// Adds a battle step to the line that the next `WriteRound` writes.
-    void Add(BattleDisplayDetailData record) { records.push_back(std::move(record)); }
+    /// Adds a battle step to the current round. The next call to `WriteRound` writes it.
+    void AddStep(BattleDisplayDetailData record) { records.push_back(std::move(record)); }
     void WriteRound(const Battle& battle, const std::vector<BattleActionClipData>& queue);
     void WriteResult(const BattleOutcome& outcome);
 

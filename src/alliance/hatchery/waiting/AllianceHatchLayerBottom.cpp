@@ -30,29 +30,29 @@ void AllianceHatchLayerBottom::OnCreated() {
 }
 
 void AllianceHatchLayerBottom::OnEnabled() {
-    RuvoManager& own = Me().Ruvos();
-    const auto refresh = [this, &own] { Refresh(own.GetAllRuvo()); };
-    ListenWhileEnabled(own.OnRuvoChanged, [refresh](const RuvoList&) { refresh(); });
-    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
-                       [this](const RuvoList& sorted) { Refresh(sorted); });
+    RuvoManager& ruvos = Me().Ruvos();
+    const auto refresh = [this, &ruvos] { Refresh(ruvos.GetAllRuvo()); };
+    ListenWhileEnabled(ruvos.OnRuvoChanged, [refresh](const RuvoList&) { refresh(); });
+    ListenWhileEnabled(Service<RuvoSortingManager>().CreateSortedEvent(),
+                       [this](const RuvoList& sortedRuvos) { Refresh(sortedRuvos); });
     refresh();
 }
 
-void AllianceHatchLayerBottom::Refresh(const RuvoList& sorted) {
+void AllianceHatchLayerBottom::Refresh(const RuvoList& sortedRuvos) {
     datasource.clear();
-    std::ranges::copy_if(sorted, std::back_inserter(datasource),
+    std::ranges::copy_if(sortedRuvos, std::back_inserter(datasource),
                          [](const auto& ruvo) { return ruvo->Status() == RuvoStatus::kLocateEgg; });
     dragGridView->reloadData(true);
 }
 
-GridViewItem& AllianceHatchLayerBottom::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell = grid.TakeCell<GameEggGridViewItemCell>(eggTemplate);
-    if (idx < numberOfItems(grid)) cell.SetData(datasource[idx]->FindEggRate());
+GridViewItem& AllianceHatchLayerBottom::gridViewDidCreateItem(GridView& grid, int index) {
+    auto& cell = grid.AcquireCell<GameEggGridViewItemCell>(eggTemplate);
+    if (index < numberOfItems(grid)) cell.SetData(datasource[index]->FindEggRate());
     return cell;
 }
 
 void AllianceHatchLayerBottom::OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) {
-    if (cell.idx() >= numberOfItems(grid)) return grid.CancelDrag();
+    if (cell.GetIndex() >= numberOfItems(grid)) return grid.CancelDrag();
     if (!dragedOutItem) {
         dragedOutItem =
             host::CreateFromTemplate(eggTemplate, &GetNode()).Get<GameEggGridViewItemCell>();
@@ -60,23 +60,23 @@ void AllianceHatchLayerBottom::OnDragOutItem(DragDropGridView& grid, GridViewIte
         dragedOutItem->ActiveRaycasts(false);
     }
     dragedOutItem->GetNode().SetActive(true);
-    dragedOutItem->SetData(datasource[cell.idx()]->FindEggRate());
+    dragedOutItem->SetData(datasource[cell.GetIndex()]->FindEggRate());
     grid.setDropAreaOn(true);
 }
 
 void AllianceHatchLayerBottom::OnDragingItem(DragDropGridView&, const host::PointerPtr& pointer) {
     if (!dragedOutItem) return;
-    const auto& own = *host::RectTransform::Of(&GetNode());
+    const auto& containerRect = *host::RectTransform::Of(&GetNode());
     dragedOutItem->rectTransform().SetAnchoredPosition(
-        own.FromScreen(pointer->position, pointer->pressCamera.Get()));
+        containerRect.ScreenToLocal(pointer->position, pointer->pressCamera.Get()));
 }
 
 void AllianceHatchLayerBottom::OnDropedItem(DragDropGridView& grid, GridViewItem& cell,
                                             OnDropArea* area) {
     grid.setDropAreaOn(false);
     if (dragedOutItem) dragedOutItem->GetNode().SetActive(false);
-    if (area && cell.idx() < numberOfItems(grid)) {
-        MyAlliance().Hatch(datasource[cell.idx()]->UID());
+    if (area && cell.GetIndex() < numberOfItems(grid)) {
+        MyAlliance().Hatch(datasource[cell.GetIndex()]->UID());
     }
 }
 

@@ -9,7 +9,7 @@
 namespace ruvo {
 
 /// A list item for an egg.
-class GameEggGridViewItemCell : public GridViewItem, public host::SizeHandler {
+class GameEggGridViewItemCell : public GridViewItem, public host::ResizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
@@ -24,7 +24,7 @@ private:
     host::Part<host::Image> icon{this, "child/Icon"};
 };
 
-/// The list of the player's eggs. Eggs can be dragged into the alliance's nests.
+/// The list of the player's eggs, which can be dragged into the alliance's nests.
 class AllianceHatchLayerBottom : public host::Component,
                                  public IGridViewDataSourceDelegate,
                                  public IGridViewDelegate,
@@ -34,18 +34,18 @@ public:
     void OnEnabled() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasource.size()); }
-    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int index) override;
 
     void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) override;
     void OnDragingItem(DragDropGridView&, const host::PointerPtr& pointer) override;
     void OnDropedItem(DragDropGridView& grid, GridViewItem& cell, OnDropArea* area) override;
 
 private:
-    void Refresh(const RuvoList& sorted);
+    void Refresh(const RuvoList& sortedRuvos);
 
     host::Part<DragDropGridView> dragGridView{this, "UI_GridView"};
     RuvoList datasource;
-    /// The egg that follows the pointer during a drag.
+    /// The item that follows the pointer while an egg is being dragged.
     host::Ref<GameEggGridViewItemCell> dragedOutItem;
 };
 

@@ -12,7 +12,7 @@ void AllianceManagePlayerDetail::SetDisplay(const AllianceProfile& member) {
     SetData(member.DefaultPetID(), member.Alias(), std::to_string(member.TeamScore()),
             Def::GetLastLoginString(member.LastLoginTimestamp()),
             std::to_string(member.TotalDonate()),
-            Service<StaticDataContainer>().GetLevel(member.KXP(), Def::ExpType::Player));
+            Service<StaticDataContainer>().GetLevel(member.Exp(), Def::ExpType::Player));
 }
 
 }  // namespace ruvo

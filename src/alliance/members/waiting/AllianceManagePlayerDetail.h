@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The details of a member, including their role.
+/// Displays the details of an alliance member, including their role.
 class AllianceManagePlayerDetail : public UICommonPlayerDetail {
 public:
     void SetDisplay(const AllianceProfile& member);

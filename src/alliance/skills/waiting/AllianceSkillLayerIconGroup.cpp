@@ -16,18 +16,19 @@ constexpr Vector2 iconMinSize(250, 226);
 /// The distance between two icons.
 constexpr float iconDis = 500;
 
-Def::AllianceSkillType SkillTypeAt(int idx) {
-    return Def::AllianceSkillType{idx + 1};
+Def::AllianceSkillType GetSkillType(int index) {
+    return Def::AllianceSkillType{index + 1};
 }
 
-/// Makes an image larger and more opaque the closer it is to the centre. Images beyond `reach` stay
-/// unchanged.
-void ScaleAndFadeByDistance(host::Image& image, float distance, float reach, float multiplier) {
-    if (std::abs(distance) > reach) return;
-    const float nearness =
-        std::sin((1 - std::abs(distance) / reach) * std::numbers::pi_v<float> / 2);
-    image.SetColor(image.GetColor().WithAlpha(0.2f + 0.8f * nearness));
-    image.GetRectTransform().SetSize(iconMinSize * multiplier * (0.5f + 0.5f * nearness));
+/// Scales and fades an image according to its distance from the centre. Images further away than
+/// `maxDistance` are left unchanged.
+void ScaleAndFadeByDistance(host::Image& image, float distance, float maxDistance,
+                            float multiplier) {
+    if (std::abs(distance) > maxDistance) return;
+    const float proximity =
+        std::sin((1 - std::abs(distance) / maxDistance) * std::numbers::pi_v<float> / 2);
+    image.SetColor(image.GetColor().WithAlpha(0.2f + 0.8f * proximity));
+    image.GetRectTransform().SetSize(iconMinSize * multiplier * (0.5f + 0.5f * proximity));
 }
 
 }  // namespace
@@ -42,7 +43,7 @@ void AllianceSkillLayerIconGroup::OnCreated() {
            [this](const host::PointerPtr& pointer, DragDropArea&, DragDropArea::EventType type) {
                OnDragginIcon(pointer->position, type);
            });
-    Init(SkillTypeAt(0));
+    Init(GetSkillType(0));
 }
 
 void AllianceSkillLayerIconGroup::Init(Def::AllianceSkillType type) {
@@ -57,7 +58,7 @@ void AllianceSkillLayerIconGroup::Init(Def::AllianceSkillType type) {
 
 void AllianceSkillLayerIconGroup::RefreshIcons() {
     for (int i = 0; i < iconCount; ++i) {
-        icons[i]->SetSprite(Def::GetAllianceSkillIcon(SkillTypeAt(iconTypeIdx[i]), false));
+        icons[i]->SetSprite(Def::GetAllianceSkillIcon(GetSkillType(iconTypeIdx[i]), false));
     }
 }
 
@@ -73,9 +74,9 @@ void AllianceSkillLayerIconGroup::MoveIcons(float distance) {
 }
 
 void AllianceSkillLayerIconGroup::WrapIcon(int image) {
-    constexpr float edge = 650;
+    constexpr float maxOffset = 650;
     auto& rect = icons[image]->GetRectTransform();
-    if (std::abs(rect.AnchoredPosition().x) <= edge) return;
+    if (std::abs(rect.AnchoredPosition().x) <= maxOffset) return;
     const int side = rect.AnchoredPosition().x > 0 ? 1 : -1;
     const int neighbour = WrapIndex(image + side, iconCount);
     midIconTypeIdx = WrapIndex(midIconTypeIdx - side, iconCount);
@@ -86,45 +87,46 @@ void AllianceSkillLayerIconGroup::WrapIcon(int image) {
     RefreshIcons();
 }
 
-void AllianceSkillLayerIconGroup::MoveIndex(int c) {
+void AllianceSkillLayerIconGroup::MoveIndex(int step) {
     if (tween.IsRunning()) return;
-    const int target = WrapIndex(midIconTypeIdx + c, iconCount);
+    const int target = WrapIndex(midIconTypeIdx + step, iconCount);
     const float distance = -icons[target]->GetRectTransform().AnchoredPosition().x;
-    const auto moved = std::make_shared<float>(0);
-    const auto move = [this, moved](float place) {
-        MoveIcons(place - std::exchange(*moved, place));
+    const auto movedDistance = std::make_shared<float>(0);
+    const auto moveTo = [this, movedDistance](float newDistance) {
+        MoveIcons(newDistance - std::exchange(*movedDistance, newDistance));
     };
-    tween = host::Play(host::Change(
-                           *this, [moved] { return *moved; }, move, distance, 0.3f)
-                           .Then([this] {
-                               if (onChangeDisplay) {
-                                   onChangeDisplay(SkillTypeAt(iconTypeIdx[midIconTypeIdx]));
-                               }
-                           }));
+    tween =
+        host::Play(host::Change(
+                       *this, [movedDistance] { return *movedDistance; }, moveTo, distance, 0.3f)
+                       .Then([this] {
+                           if (onChangeDisplay) {
+                               onChangeDisplay(GetSkillType(iconTypeIdx[midIconTypeIdx]));
+                           }
+                       }));
 }
 
 void AllianceSkillLayerIconGroup::OnDragginIcon(Vector2 position, DragDropArea::EventType type) {
-    constexpr float longest = 0.15f, minSwipe = 0.3f;
+    constexpr float maxDragFraction = 0.15f, minSwipeDistance = 0.3f;
     if (tween.IsRunning()) return;
     if (type == DragDropArea::EventType::BeginDrag) {
         startPos = lastMove = position;
         totalMovedPrecent = 0;
     } else if (type == DragDropArea::EventType::Draging) {
-        const float fraction = (position.x - lastMove.x) / Service<host::Screen>().Width();
-        totalMovedPrecent += fraction;
+        const float dragFraction = (position.x - lastMove.x) / Service<host::Screen>().Width();
+        totalMovedPrecent += dragFraction;
         lastMove = position;
-        const float resistance = std::abs(totalMovedPrecent) / longest;
-        if (resistance < 1) MoveIcons(fraction * iconDis * (1 - resistance));
+        const float resistance = std::abs(totalMovedPrecent) / maxDragFraction;
+        if (resistance < 1) MoveIcons(dragFraction * iconDis * (1 - resistance));
     } else if (type == DragDropArea::EventType::PointerUp) {
         const float distance = position.x - startPos.x;
         totalMovedPrecent = 0;
-        MoveIndex(distance > minSwipe ? -1 : distance < -minSwipe ? 1 : 0);
+        MoveIndex(distance > minSwipeDistance ? -1 : distance < -minSwipeDistance ? 1 : 0);
     }
 }
 
 void AllianceSkillLayerIconGroupv2::OnCreated() {
     loopView->SetDelegate(this);
-    loopView->SetAutoScroll(true);
+    loopView->SetAutoScrollEnabled(true);
     loopView->ReloadData(true);
 }
 
@@ -138,22 +140,22 @@ int AllianceSkillLayerIconGroupv2::GetTotalCell() {
 }
 
 LoopViewItem& AllianceSkillLayerIconGroupv2::OnCellCreate(LoopView& view, int dataIdx) {
-    auto& cell =
-        view.TakeCell<AllianceSkillLayerLoopViewItem>("Prefab/Cell/AllianceSkillLayerLoopViewItem");
-    cell.SetIconSprite(Def::GetAllianceSkillIcon(SkillTypeAt(dataIdx), false));
+    auto& cell = view.AcquireCell<AllianceSkillLayerLoopViewItem>(
+        "Prefab/Cell/AllianceSkillLayerLoopViewItem");
+    cell.SetIconSprite(Def::GetAllianceSkillIcon(GetSkillType(dataIdx), false));
     return cell;
 }
 
 void AllianceSkillLayerIconGroupv2::OnCellMove(LoopView&, LoopViewItem& cell) {
     constexpr float multiplier = 1.5f;
     const float width = Service<host::Screen>().Width();
-    const float reach = (width + iconMinSize.x * multiplier) / 2;
+    const float maxDistance = (width + iconMinSize.x * multiplier) / 2;
     ScaleAndFadeByDistance(dynamic_cast<AllianceSkillLayerLoopViewItem&>(cell).GetIcon(),
-                           cell.RectTran().ToScreen().x - width / 2, reach, multiplier);
+                           cell.RectTran().LocalToScreen().x - width / 2, maxDistance, multiplier);
 }
 
 void AllianceSkillLayerIconGroupv2::OnScrollEnd(LoopView& view) {
-    if (onChangeDisplay) onChangeDisplay(SkillTypeAt(view.DataMidIdx()));
+    if (onChangeDisplay) onChangeDisplay(GetSkillType(view.DataMidIdx()));
 }
 
 }  // namespace ruvo

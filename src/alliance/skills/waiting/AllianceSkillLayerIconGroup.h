@@ -11,8 +11,7 @@
 
 namespace ruvo {
 
-/// An endless carousel of alliance skills. Three icons are visible, with the largest in the centre.
-/// Each swipe moves the carousel by one skill.
+/// An infinite carousel of alliance skills. Three skills are visible at a time.
 class AllianceSkillLayerIconGroup : public host::Component {
 public:
     void OnCreated() override;
@@ -20,16 +19,16 @@ public:
 
     /// Centres the carousel on a skill.
     void Init(Def::AllianceSkillType type);
-    /// Scrolls to the previous (-1) or next (1) skill. 0 snaps back to the current one.
-    void MoveIndex(int c);
+    /// Scrolls to the previous (-1) or next (1) skill. Pass 0 to snap back to the current skill.
+    void MoveIndex(int step);
 
-    /// Called with the centred skill after each animation.
+    /// Called with the centred skill when a scroll animation ends.
     std::function<void(Def::AllianceSkillType)> onChangeDisplay;
 
 private:
     void OnDragginIcon(Vector2 position, DragDropArea::EventType type);
     void MoveIcons(float distance);
-    /// Moves an icon that has scrolled out of view to the opposite end.
+    /// Moves an icon that has scrolled out of view to the opposite end of the carousel.
     void WrapIcon(int image);
     void RefreshIcons();
 
@@ -38,7 +37,7 @@ private:
     host::Part<UIButton> btnL{this, "BtnL"};
     host::Part<UIButton> btnR{this, "BtnR"};
     std::array<host::Ref<host::Image>, 3> icons;
-    /// The zero-based index of the skill shown by each image.
+    /// The 0-based index of the skill shown by each icon.
     std::array<int, 3> iconTypeIdx{};
     int midIconTypeIdx = 1;
     Vector2 startPos{0}, lastMove{0};
@@ -55,13 +54,13 @@ private:
     host::Part<host::Image> imgIcon{this, "Image"};
 };
 
-/// A variant of the carousel that can be scrolled freely.
+/// A free-scrolling variant of the skill carousel.
 class AllianceSkillLayerIconGroupv2 : public host::Component, public ILoopViewDelegate {
 public:
     void OnCreated() override;
 
     void Init(Def::AllianceSkillType type);
-    void MoveIndex(int c) { loopView->ScrollToIdx(loopView->MidIdx() - c); }
+    void MoveIndex(int step) { loopView->ScrollToIdx(loopView->MidIdx() - step); }
 
     void OnCellMove(LoopView&, LoopViewItem& cell) override;
     LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) override;

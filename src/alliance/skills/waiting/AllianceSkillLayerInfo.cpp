@@ -15,30 +15,32 @@ void AllianceSkillLayerInfo::OnCreated() {
 }
 
 void AllianceSkillLayerInfo::SetData(const AllianceSkill& data) {
-    const auto& tables = Service<StaticDataContainer>();
+    const auto& staticData = Service<StaticDataContainer>();
     const Def::AllianceSkillType type{data.id};
-    const int32_t level = tables.GetAllianceSkillLevel(data.exp, type);
+    const int32_t level = staticData.GetAllianceSkillLevel(data.exp, type);
     txtLv->SetText(std::to_string(level));
-    txtAffect->SetText(Format("{0:0.0}%", tables.GetAllianceSkillMultiFromLV(level, type) * 100));
-    txtAffectLabel->SetLangKey("alliance/skill/description" + std::to_string(data.id));
-    btnFunction->SetInteractable(level < tables.GetAllianceSkillMaxLevel(type));
-    ShowExp(data.exp, type);
+    txtAffect->SetText(
+        Format("{0:0.0}%", staticData.GetAllianceSkillMultiFromLV(level, type) * 100));
+    txtAffectLabel->SetTextKey("alliance/skill/description" + std::to_string(data.id));
+    btnFunction->SetInteractable(level < staticData.GetAllianceSkillMaxLevel(type));
+    UpdateExpText(data.exp, type);
     expbar->SetData(data.exp, data.exp, Def::ExpType::AllianceSkill, type);
 }
 
-void AllianceSkillLayerInfo::ShowExp(int32_t exp, Def::AllianceSkillType type) {
-    const auto& tables = Service<StaticDataContainer>();
-    const int32_t level = tables.GetAllianceSkillLevel(exp, type);
-    const bool isTop = level >= tables.GetAllianceSkillMaxLevel(type);
-    const int32_t missing = isTop ? 0 : tables.GetAllianceSkillExp(level + 1, type) - exp;
-    txtExp->SetText(Format("{0} {1}", LanguageMgr::getText("charInfo/nextLv"), missing));
+void AllianceSkillLayerInfo::UpdateExpText(int32_t exp, Def::AllianceSkillType type) {
+    const auto& staticData = Service<StaticDataContainer>();
+    const int32_t level = staticData.GetAllianceSkillLevel(exp, type);
+    const bool isMaxLevel = level >= staticData.GetAllianceSkillMaxLevel(type);
+    const int32_t missingExp =
+        isMaxLevel ? 0 : staticData.GetAllianceSkillExp(level + 1, type) - exp;
+    txtExp->SetText(Format("{0} {1}", LanguageMgr::getText("charInfo/nextLv"), missingExp));
 }
 
 void AllianceSkillLayerInfo::PlayLevelUpAnimation(int32_t orginalExp, int32_t newExp,
                                                   Def::AllianceSkillType type) {
     expbar->SetData(orginalExp, newExp, Def::ExpType::AllianceSkill, type,
                     [this, newExp, type](bool isAnimationEnd) {
-                        if (isAnimationEnd) ShowExp(newExp, type);
+                        if (isAnimationEnd) UpdateExpText(newExp, type);
                     });
     expbar->PlayAnimation();
 }

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The details of an alliance skill, with a button that calls `onClickFunction`.
+/// Displays the details of an alliance skill, with a button that calls `onClickFunction`.
 class AllianceSkillLayerInfo : public host::Component {
 public:
     void OnCreated() override;
@@ -18,7 +18,7 @@ public:
     std::function<void()> onClickFunction;
 
 private:
-    void ShowExp(int32_t exp, Def::AllianceSkillType type);
+    void UpdateExpText(int32_t exp, Def::AllianceSkillType type);
 
     host::Part<UIButton> btnFunction{this, "Detail/InfoGroup/InputMoneyGroup/BtnFunction"};
     host::Part<host::Image> imgCurrency{this, "Detail/InfoGroup/InputMoneyGroup/Icon"};

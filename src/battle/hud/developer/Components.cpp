@@ -3,12 +3,12 @@
 #include "base/Services.h"
 #include "battle/hud/developer/DebugBattleMgr.h"
 #include "battle/hud/developer/DebugLogDetail.h"
-#include "host/objects/ComponentTypes.h"
+#include "host/objects/ComponentRegistry.h"
 
 namespace ruvo {
 
 void RegisterDeveloperComponents() {
-    Service<host::ComponentTypes>()
+    Service<host::ComponentRegistry>()
         .Register<DebugBattleMgr, DebugLogDetail, DebugLogDetailGridViewItem>();
 }
 

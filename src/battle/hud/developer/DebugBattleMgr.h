@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The developer panel for battles, with debug switches and a button for each of the team's skills.
+/// The battle debug panel.
 class DebugBattleMgr : public host::Component {
 public:
     void OnCreated() override;
@@ -17,31 +17,31 @@ public:
 
     /// Connects the panel to a running battle.
     void Init(MainGameMgr& battle);
-    /// Shows or hides the panel. While it is hidden, only the camera and environment switches stay
-    /// in effect.
+    /// Shows or hides the panel. Hiding it disables all debug options except the camera and
+    /// environment toggles.
     void Active(bool value);
-    /// Clears the list of pressed skills.
+    /// Clears the skill selection.
     void Clear();
 
     bool IsAIStopped() const { return isOn && debugStopAI; }
     bool IsDamageOverridden() const { return isOn && debugOverrideDamage; }
     bool AreAttacksForcedToMiss() const { return isOn && debugAllMiss; }
-    /// Returns the command IDs of the pressed skills.
-    const std::vector<int32_t>& CurrentInput() const { return currentInput; }
+    /// Returns the command IDs of the selected skills.
+    const std::vector<int32_t>& SelectedCommandIds() const { return currentInput; }
 
 private:
     static constexpr int32_t skillsPerCharacter = 4;
 
     void InitSkillCommend();
     void ShowPoolDebug();
-    void OnClick(std::size_t idx);
+    void OnClick(std::size_t index);
 
     bool isOn = false;
-    /// Only `debugStopAI` has an effect. The game never reads the other two.
+    /// The toggle states. Only `debugStopAI` affects the game.
     bool debugStopAI = true, debugOverrideDamage = true, debugAllMiss = false;
-    /// A camera that shows the battle from above.
-    host::Ref<host::Node> cam;
-    MainGameMgr::GameState lastState{};
+    /// The debug camera, which provides a top-down view of the battle.
+    host::Ref<host::Node> debugCamera;
+    MainGameMgr::GameState previousState{};
     host::Ref<MainGameMgr> gameMgr;
     std::array<const RuvoSkillData*, 12> skills{};
     std::vector<int32_t> currentInput;

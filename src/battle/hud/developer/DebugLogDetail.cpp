@@ -19,9 +19,9 @@ void DebugLogDetail::Show() {
 
 GridViewItem& DebugLogDetail::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell =
-        grid.TakeCell<DebugLogDetailGridViewItem>("Prefab/Developer/LogDetailGridViewItem");
-    const auto line = static_cast<std::size_t>(idx);
-    cell.SetText(line < log.size() ? log[line] : "");
+        grid.AcquireCell<DebugLogDetailGridViewItem>("Prefab/Developer/LogDetailGridViewItem");
+    const auto lineIndex = static_cast<std::size_t>(idx);
+    cell.SetText(lineIndex < lines.size() ? lines[lineIndex] : "");
     return cell;
 }
 

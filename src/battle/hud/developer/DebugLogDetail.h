@@ -8,29 +8,28 @@ namespace ruvo {
 
 class DebugLogDetailGridViewItem : public GridViewItem {
 public:
-    void SetText(std::string_view s) { t->SetText(s); }
+    void SetText(std::string_view text) { lineText->SetText(text); }
 
 private:
-    host::Part<host::Text> t{this, "Text"};
+    host::Part<host::Text> lineText{this, "Text"};
 };
 
-/// The battle log for developers. Until the log is shown, a button skips the battle's current
-/// state.
+/// The battle log panel for developers.
 class DebugLogDetail : public host::Component,
                        public IGridViewDataSourceDelegate,
                        public IGridViewDelegate {
 public:
     void OnCreated() override;
 
-    void AddText(std::string s) { log.push_back(std::move(s)); }
+    void AddLine(std::string line) { lines.push_back(std::move(line)); }
     void Show();
-    void Clear() { log.clear(); }
+    void Clear() { lines.clear(); }
 
-    int numberOfItems(GridView&) override { return static_cast<int>(log.size()); }
+    int numberOfItems(GridView&) override { return static_cast<int>(lines.size()); }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 private:
-    std::vector<std::string> log;
+    std::vector<std::string> lines;
     host::Part<UIButton> btnNext{this, "BtnNext"};
     host::Part<GridView> uiGridview{this, "UI_GridView"};
 };

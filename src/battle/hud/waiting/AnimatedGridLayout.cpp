@@ -38,20 +38,21 @@ void AnimatedGridLayout::AddCell(host::RectTransform& cell) {
     cell.SetAnchoredPosition(GetNewCellPos());
 
     for (host::RectTransform* const child : GetChildren()) {
-        const Vector2 place = GetPosition(child->GetNode().SiblingIndex());
+        const Vector2 position = GetPosition(child->GetNode().SiblingIndex());
         host::StopTweens(child->GetNode());
         if (skipAnimation) {
-            child->SetAnchoredPosition(place);
-        } else if (std::abs(child->AnchoredPosition()[Axis()] - place[Axis()]) > 0.001f) {
+            child->SetAnchoredPosition(position);
+        } else if (std::abs(child->AnchoredPosition()[GetAxis()] - position[GetAxis()]) > 0.001f) {
             AnimateCell(*child);
         }
     }
 }
 
 void AnimatedGridLayout::AnimateCell(host::RectTransform& cell) {
-    const float place = GetPosition(cell.GetNode().SiblingIndex())[Axis()];
-    const auto move = Axis() == 0 ? host::MoveX : host::MoveY;
-    host::Play(move(cell, place, animateTime, host::Snapping::None).Ease(host::Ease::InSine));
+    const float position = GetPosition(cell.GetNode().SiblingIndex())[GetAxis()];
+    const auto createTween = GetAxis() == 0 ? host::MoveX : host::MoveY;
+    host::Play(
+        createTween(cell, position, animateTime, host::Snapping::None).Ease(host::Ease::InSine));
 }
 
 void AnimatedGridLayout::OnRemoveCell(host::RectTransform& cell) {
@@ -59,22 +60,23 @@ void AnimatedGridLayout::OnRemoveCell(host::RectTransform& cell) {
 }
 
 Vector2 AnimatedGridLayout::GetPosition(int32_t index) const {
-    Vector2 place = offset;
-    place[Axis()] = (static_cast<float>(index) * CellStride() + offset[Axis()]) * DirectionSign();
-    return place;
+    Vector2 position = offset;
+    position[GetAxis()] =
+        (static_cast<float>(index) * CellStride() + offset[GetAxis()]) * DirectionSign();
+    return position;
 }
 
 Vector2 AnimatedGridLayout::GetNewCellPos() const {
-    Vector2 place = offset;
+    Vector2 position = offset;
     float start = Length();
     const auto children = GetChildren();
     if (children.size() > 1) {
-        // Cells that are added in quick succession start behind each other.
-        const float before = children[children.size() - 2]->AnchoredPosition()[Axis()];
-        start = std::max(start, std::abs(before) + CellStride());
+        // Cells that are added in quick succession start one behind the other.
+        const float previousOffset = children[children.size() - 2]->AnchoredPosition()[GetAxis()];
+        start = std::max(start, std::abs(previousOffset) + CellStride());
     }
-    place[Axis()] = start * DirectionSign();
-    return place;
+    position[GetAxis()] = start * DirectionSign();
+    return position;
 }
 
 std::vector<host::RectTransform*> AnimatedGridLayout::GetChildren() const {
@@ -88,7 +90,7 @@ std::vector<host::RectTransform*> AnimatedGridLayout::GetChildren() const {
 }
 
 void BattleInputGrid::Init() {
-    maxChildCount = RoundHalfEven((Length() - offset[Axis()]) / CellStride());
+    maxChildCount = RoundHalfEven((Length() - offset[GetAxis()]) / CellStride());
     AnimatedGridLayout::Init();
 }
 
@@ -98,32 +100,32 @@ void BattleInputGrid::AddCell(host::RectTransform& cell) {
 }
 
 void BattleInputGrid::DisableImage() {
-    const int32_t spare = GetNode().ChildCount() - maxChildCount;
-    if (spare <= 0) return;
-    GetNode().Child(spare - 1).SetActive(false);
+    const int32_t excessCount = GetNode().ChildCount() - maxChildCount;
+    if (excessCount <= 0) return;
+    GetNode().Child(excessCount - 1).SetActive(false);
     for (const auto& system : {particle, particle2}) {
         if (system) system->Emit(1);
     }
 }
 
 Vector2 BattleInputGrid::GetPosition(int32_t index) const {
-    const int32_t spare = std::max(0, GetNode().ChildCount() - maxChildCount);
-    return AnimatedGridLayout::GetPosition(index - spare);
+    const int32_t excessCount = std::max(0, GetNode().ChildCount() - maxChildCount);
+    return AnimatedGridLayout::GetPosition(index - excessCount);
 }
 
 void BattlePrefillGrid::AnimateCell(host::RectTransform& cell) {
     if (cell.GetNode().SiblingIndex() == 0) {
-        host::Play(host::SizeTo(cell, nextBallSize, animateTime).Ease(host::Ease::InSine));
+        host::Play(host::ResizeTo(cell, nextBallSize, animateTime).Ease(host::Ease::InSine));
     }
     AnimatedGridLayout::AnimateCell(cell);
 }
 
 Vector2 BattlePrefillGrid::GetPosition(int32_t index) const {
-    float before = 0;
+    float precedingLength = 0;
     if (index > 0) {
-        before = nextBallSize.y + spacing + static_cast<float>(index - 1) * CellStride();
+        precedingLength = nextBallSize.y + spacing + static_cast<float>(index - 1) * CellStride();
     }
-    return {offset.x, (before + offset.y) * DirectionSign()};
+    return {offset.x, (precedingLength + offset.y) * DirectionSign()};
 }
 
 }  // namespace ruvo

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A layout that arranges its children along one axis. New cells slide into place from the far end.
+/// A layout that arranges its children along one axis and animates new cells.
 class AnimatedGridLayout : public host::Component {
 public:
     enum class Direction : int32_t { BottomToTop, TopToBottom, RightToLeft, LeftToRight };
@@ -15,19 +15,19 @@ public:
     void OnCreated() override;
 
     virtual void Init();
-    /// Stops the cell's animation.
+    /// Called when a cell is removed. Stops the cell's animation.
     virtual void OnRemoveCell(host::RectTransform& cell);
     virtual void AddCell(host::RectTransform& cell);
-    /// Slides the cell to its position.
+    /// Slides the cell to its position in the layout.
     virtual void AnimateCell(host::RectTransform& cell);
     virtual Vector2 GetPosition(int32_t index) const;
 
 protected:
-    /// Returns 0 for x, 1 for y.
-    int Axis() const { return direction <= Direction::TopToBottom ? 1 : 0; }
+    /// Returns the index of the layout axis: 0 for x, 1 for y.
+    int GetAxis() const { return direction <= Direction::TopToBottom ? 1 : 0; }
     float DirectionSign() const { return direction == Direction::BottomToTop ? -1.0f : 1.0f; }
-    float Length() const { return host::RectTransform::Of(&GetNode())->Size()[Axis()]; }
-    float CellStride() const { return spacing + cellInitSize[Axis()]; }
+    float Length() const { return host::RectTransform::Of(&GetNode())->Size()[GetAxis()]; }
+    float CellStride() const { return spacing + cellInitSize[GetAxis()]; }
     std::vector<host::RectTransform*> GetChildren() const;
 
     float spacing = 0;
@@ -53,8 +53,7 @@ public:
                Field("skipAnimation", &AnimatedGridLayout::skipAnimation));
 };
 
-/// A layout that only shows the newest cells that fit. Older cells slide out past the first
-/// position.
+/// A layout that hides the oldest cells if there isn't enough room for all of them.
 class BattleInputGrid : public AnimatedGridLayout {
 public:
     void Init() override;
@@ -64,7 +63,7 @@ public:
     int32_t MaxChildCount() const { return maxChildCount; }
 
 private:
-    /// Hides the oldest visible cell if a new one needs space.
+    /// Hides the oldest visible cell if there is no room for a new one.
     void DisableImage();
 
     int32_t maxChildCount = 0;

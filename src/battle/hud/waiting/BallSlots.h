@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A row of balls, arranged by a layout.
+/// The base class for rows of balls positioned by a layout component.
 class baseBallSlot : public host::Component {
 public:
     host::RectTransform* BallQueueTrans() const { return ballQueue.Get(); }
@@ -28,20 +28,20 @@ public:
                                           Field("ballQueue", &baseBallSlot::ballQueue));
 };
 
-/// The balls that the player can enter.
+/// Displays the balls that the player can choose from.
 class BattleMainBallColumn : public baseBallSlot {
 public:
     BallUIHandler& Dequeue(int32_t index) { return RemoveBall(index); }
-    /// Returns null if `index` is out of range.
+    /// Returns the ball at `index`, or null if the index is out of range.
     BallUIHandler* GetBall(int32_t index) const;
     void ResetBallHints();
 };
 
-/// A preview of the next balls.
+/// Displays a preview of the upcoming balls.
 class BattlePreFiller : public baseBallSlot {
 public:
     BallUIHandler& Dequeue() { return RemoveBall(0); }
-    /// Resizes the balls. The first one is larger than the others.
+    /// Resizes the balls, making the first one larger than the others.
     void UpdateBall(std::span<BallUIHandler* const> balls);
 
 private:
@@ -54,7 +54,7 @@ public:
                Field("normalBallSize", &BattlePreFiller::normalBallSize), baseBallSlot::fields);
 };
 
-/// The queue of upcoming balls.
+/// Displays the queue of upcoming balls.
 class BattleQueueUpBall : public baseBallSlot {
 public:
     /// Destroys the last `count` balls. Throws `std::out_of_range` if there are fewer.

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The icon of a ball, with an optional hint frame.
+/// A ball icon with an optional hint frame.
 class BallUIHandler : public host::Component {
 public:
     void OnCreated() override;
@@ -16,7 +16,7 @@ public:
     host::Image& GetImage() const { return *image; }
     void SetColor(int32_t ballId);
     void SetSize(Vector2 size);
-    /// Shows one of the skill icons. Indices beyond the last icon wrap around.
+    /// Shows the skill icon at `index`. Indices past the last icon wrap around.
     void SetSkillIcon(int32_t index);
     void ScaleUpAnimation();
 

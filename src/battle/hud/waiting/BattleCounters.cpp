@@ -12,25 +12,25 @@ namespace ruvo {
 void BattleTimerGUI::Reset() {
     flashOn = false;
     slider->SetValue(1);
-    MoveParticles(1);
+    SetParticlePosition(1);
     highLightGroup->GetNode().SetActive(false);
     imgCounter->GetNode().SetActive(false);
     nextCount = 3;
 }
 
-void BattleTimerGUI::MoveParticles(float fraction) {
+void BattleTimerGUI::SetParticlePosition(float fraction) {
     particleGroup->SetAnchoredPosition({0, rectThis->Height() * fraction});
 }
 
 void BattleTimerGUI::SetValue(float current, float max) {
     const float fraction = max > 0 ? current / max : 0;
     slider->SetValue(fraction);
-    MoveParticles(fraction);
+    SetParticlePosition(fraction);
     flashOn = current <= TimeLimit;
-    host::Node& light = highLightGroup->GetNode();
+    host::Node& highlight = highLightGroup->GetNode();
     host::Node& digit = imgCounter->GetNode();
-    if (light.IsActive() != flashOn) {
-        light.SetActive(flashOn);
+    if (highlight.IsActive() != flashOn) {
+        highlight.SetActive(flashOn);
         digit.SetActive(flashOn);
         digit.transform.SetScale(Vector3(0));
     }
@@ -39,7 +39,7 @@ void BattleTimerGUI::SetValue(float current, float max) {
 
 void BattleTimerGUI::RefreshCounter(float current) {
     const int32_t digit = std::clamp(Floor(current) + 1, 1, 3);
-    // The countdown never goes back up, even if the time does.
+    // The displayed digit never increases, even if the remaining time does.
     if (digit <= nextCount) {
         imgCounter->SetSprite(digit == 3 ? spr3 : digit == 2 ? spr2 : spr1);
         nextCount = digit - 1;
@@ -57,24 +57,24 @@ void BattleTimerGUI::OnFrame() {
     if (lerp >= 1 || lerp <= 0) forward = !forward;
 }
 
-void BattleComboGUI::SetCombo(int32_t c) {
-    if (c == 0) {
+void BattleComboGUI::SetCombo(int32_t combo) {
+    if (combo == 0) {
         host::Play(host::MoveX(*txtGroup, 0, 0.1f).Ease(host::Ease::Linear).Then([this] {
             txtCombo->SetText("");
             GetNode().SetActive(false);
         }));
-    } else if (c >= 2) {
-        if (c == 2) {
+    } else if (combo >= 2) {
+        if (combo == 2) {
             GetNode().SetActive(true);
             host::Play(
                 host::MoveX(*txtGroup, -txtGroup->Width(), 0.1f).Ease(host::Ease::OutBounce));
         }
-        OnChangedComboText(std::to_string(c));
+        SetComboText(std::to_string(combo));
     }
 }
 
-void BattleComboGUI::OnChangedComboText(std::string_view s) {
-    txtCombo->SetText(s);
+void BattleComboGUI::SetComboText(std::string_view text) {
+    txtCombo->SetText(text);
     host::Node& node = txtCombo->GetNode();
     host::StopTweens(node);
     node.transform.SetScale(Vector3(1));

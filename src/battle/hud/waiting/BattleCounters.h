@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A vertical bar for the remaining time. It flashes and counts down in the last three seconds.
+/// A vertical bar that shows the remaining time.
 class BattleTimerGUI final : public host::Component {
 public:
     void OnFrame() override;
@@ -20,12 +20,12 @@ private:
     static constexpr float TimeLimit = 3;
 
     void RefreshCounter(float current);
-    void MoveParticles(float fraction);
+    void SetParticlePosition(float fraction);
 
     host::SpritePtr spr1, spr2, spr3;
     bool flashOn = false, forward = true;
     float duration = 0.5f, lerp = 0, currentTime = 0;
-    /// The next digit to show, or 0 after the last one.
+    /// The next countdown digit to display, or 0 after the last one.
     int32_t nextCount = 3;
     host::Part<host::Slider> slider{this, "Slider"};
     host::Part<host::CanvasGroup> highLightGroup{this, "HighLight"};
@@ -42,10 +42,10 @@ public:
 /// The combo counter, shown from the second skill onwards.
 class BattleComboGUI final : public host::Component {
 public:
-    void SetCombo(int32_t c);
+    void SetCombo(int32_t combo);
 
 private:
-    void OnChangedComboText(std::string_view s);
+    void SetComboText(std::string_view text);
 
     host::Part<host::Text> txtCombo{this, "Bg/UIText"};
     host::Part<host::RectTransform> txtGroup{this, "Bg"};

@@ -20,20 +20,20 @@ void BattleResultMemeberInfo::SetRuvo(const Ruvo& ruvo, int32_t delta,
                                       ExpBar::ExpBarReachEnd onEnd) {
     onEndCallback = std::move(onEnd);
     const RuvoData& species = ruvo.RuvoData();
-    const int32_t before = ruvo.Exp() - delta;
+    const int32_t previousExp = ruvo.Exp() - delta;
     imgNature->SetSprite(Def::GetNatureIcon(species.nature));
     txtExp->SetText(Format("+{0}", delta));
-    currentLv = species.GetLevel(before);
+    currentLv = species.GetLevel(previousExp);
     finalLv = species.GetLevel(ruvo.Exp());
     ShowLevel();
-    expBar->SetData(before, ruvo.Exp(), species.exp, {},
+    expBar->SetData(previousExp, ruvo.Exp(), species.expType, {},
                     [this](bool isEnd) { OnExpBarEnd(isEnd); });
 }
 
-void BattleResultMemeberInfo::OnExpBarEnd(bool isEnd) {
-    currentLv = isEnd ? finalLv : currentLv + 1;
+void BattleResultMemeberInfo::OnExpBarEnd(bool isAnimationEnd) {
+    currentLv = isAnimationEnd ? finalLv : currentLv + 1;
     ShowLevel();
-    if (onEndCallback) onEndCallback(isEnd);
+    if (onEndCallback) onEndCallback(isAnimationEnd);
 }
 
 void BattleResultMemeberInfo::ShowLevel() {
@@ -42,12 +42,12 @@ void BattleResultMemeberInfo::ShowLevel() {
 
 void BattleResultMemberGroup::Init(const std::vector<RuvoExp>& gains, const Team::Members& members,
                                    std::function<void()> onEnd) {
-    onAllEnd = std::move(onEnd);
+    onAllAnimationsEnd = std::move(onEnd);
     endCount = 0;
     totalEndCount = gains.size();
-    const auto& owned = Me().Ruvos();
+    const auto& ownedRuvos = Me().Ruvos();
     for (std::size_t i = 0; i < infos.size(); ++i) {
-        const auto ruvo = members[i].empty() ? nullptr : owned.getRuvo(members[i]);
+        const auto ruvo = members[i].empty() ? nullptr : ownedRuvos.getRuvo(members[i]);
         infos[i]->SetActive(ruvo != nullptr);
         if (!ruvo) continue;
         const auto gain = std::ranges::find(gains, members[i], &RuvoExp::ruvoid);
@@ -56,8 +56,8 @@ void BattleResultMemberGroup::Init(const std::vector<RuvoExp>& gains, const Team
     }
 }
 
-void BattleResultMemberGroup::OnExpAnimationEnd(bool isEnd) {
-    if (isEnd && ++endCount == totalEndCount) onAllEnd();
+void BattleResultMemberGroup::OnExpAnimationEnd(bool isAnimationEnd) {
+    if (isAnimationEnd && ++endCount == totalEndCount) onAllAnimationsEnd();
 }
 
 void BattleResultMemberGroup::PlayAnimation() {
@@ -98,10 +98,10 @@ void BattleResultLayer::Init() {
     playerExpEnd = ruvoExpEnd = false;
     btnSkip->Show();
     ShowRewards();
-    const int32_t exp = Me().KXP(), before = exp - dataGroup.deltaExp;
-    currentPlayerLevel = Service<StaticDataContainer>().GetLevel(before, Def::ExpType::Player);
+    const int32_t exp = Me().Exp(), previousExp = exp - dataGroup.deltaExp;
+    currentPlayerLevel = Service<StaticDataContainer>().GetLevel(previousExp, Def::ExpType::Player);
     ShowLevel();
-    expBar->SetData(before, exp, Def::ExpType::Player, {},
+    expBar->SetData(previousExp, exp, Def::ExpType::Player, {},
                     [this](bool isEnd) { OnPlayerLevelUp(isEnd); });
     ShowTeam();
 }
@@ -129,11 +129,11 @@ void BattleResultLayer::ShowTeam() {
         ruvoExpEnd = true;
         OnExpAnimationEnd();
     });
-    auto& sets = EnvReplaceMgr::Instance();
-    sets.PushEnv("TeamEditLayer");
-    if (auto* const env = dynamic_cast<TeamEditReplaceEnv*>(sets.GetCurrent())) {
-        env->Init(members, {0, 0.47f, 0});
-        environmentImage->SetTexture(env->ViewCamera().renderTarget);
+    auto& environments = EnvReplaceMgr::Instance();
+    environments.PushEnv("TeamEditLayer");
+    if (auto* const environment = dynamic_cast<TeamEditReplaceEnv*>(environments.GetCurrent())) {
+        environment->Init(members, {0, 0.47f, 0});
+        environmentImage->SetTexture(environment->ViewCamera().renderTarget);
     }
 }
 
@@ -149,7 +149,7 @@ void BattleResultLayer::Show() {
     Start(PlayAnimations());
 }
 
-host::Routine BattleResultLayer::PlayAnimations() {
+host::Coroutine BattleResultLayer::PlayAnimations() {
     co_await host::Seconds(0.1);
     expBar->PlayAnimation();
     memberGroup->PlayAnimation();
@@ -160,10 +160,10 @@ void BattleResultLayer::SkipExpAnimation() {
     memberGroup->SkipAnimation();
 }
 
-void BattleResultLayer::OnPlayerLevelUp(bool isEnd) {
-    if (isEnd) {
+void BattleResultLayer::OnPlayerLevelUp(bool isAnimationEnd) {
+    if (isAnimationEnd) {
         currentPlayerLevel =
-            Service<StaticDataContainer>().GetLevel(Me().KXP(), Def::ExpType::Player);
+            Service<StaticDataContainer>().GetLevel(Me().Exp(), Def::ExpType::Player);
         playerExpEnd = true;
         OnExpAnimationEnd();
     } else {
@@ -177,7 +177,7 @@ void BattleResultLayer::OnExpAnimationEnd() {
 }
 
 GridViewItem& BattleResultLayer::gridViewDidCreateItem(GridView& grid, int) {
-    return grid.TakeCell<BattleResultGridViewItem>("Prefab/Cell/BattleResultGridViewItem");
+    return grid.AcquireCell<BattleResultGridViewItem>("Prefab/Cell/BattleResultGridViewItem");
 }
 
 }  // namespace ruvo

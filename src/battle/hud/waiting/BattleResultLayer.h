@@ -14,18 +14,19 @@
 
 namespace ruvo {
 
-/// A team member's level and experience.
+/// Displays a team member's level and experience.
 class BattleResultMemeberInfo : public host::Component {
 public:
-    void SetActive(bool b) { rectContent->SetActive(b); }
+    void SetActive(bool isActive) { rectContent->SetActive(isActive); }
     bool IsActive() const { return rectContent->IsActive(); }
-    /// Shows the creature as it was before it gained `delta`.
+    /// Shows the level and experience that the creature had before it gained `delta` experience.
+    /// Call `StartExpAnimation` to animate the gain.
     void SetRuvo(const Ruvo& ruvo, int32_t delta, ExpBar::ExpBarReachEnd onEnd);
     void StartExpAnimation() { expBar->PlayAnimation(); }
     void SkipExpAnimation() { expBar->SkipToEnd(); }
 
 private:
-    void OnExpBarEnd(bool isEnd);
+    void OnExpBarEnd(bool isAnimationEnd);
     void ShowLevel();
 
     int32_t currentLv = 0, finalLv = 0;
@@ -39,25 +40,25 @@ private:
 
 class BattleResultMemberGroup : public host::Component {
 public:
-    /// Sets the members in slot order. `onEnd` is called when the animations of all creatures in
-    /// `gains` have finished.
+    /// Shows the team members in slot order. Calls `onEnd` when all experience animations have
+    /// finished.
     void Init(const std::vector<RuvoExp>& gains, const Team::Members& members,
               std::function<void()> onEnd);
     void PlayAnimation();
     void SkipAnimation();
 
 private:
-    void OnExpAnimationEnd(bool isEnd);
+    void OnExpAnimationEnd(bool isAnimationEnd);
 
     std::size_t endCount = 0, totalEndCount = 0;
-    std::function<void()> onAllEnd;
+    std::function<void()> onAllAnimationsEnd;
     std::array<host::Part<BattleResultMemeberInfo>, Def::MaxTeamMemberCount> infos{
         {{this, "m (0)"}, {this, "m (1)"}, {this, "m (2)"}}};
 };
 
 class BattleResultGridViewItem : public GridViewItem {};
 
-/// The full-screen result of a battle, with the team, the rewards and the experience gained.
+/// The full-screen battle result view.
 class BattleResultLayer : public UIBaseView,
                           public IGridViewDataSourceDelegate,
                           public IGridViewDelegate {
@@ -77,9 +78,9 @@ private:
     void ShowRewards();
     void ShowTeam();
     void ShowLevel();
-    host::Routine PlayAnimations();
+    host::Coroutine PlayAnimations();
     void SkipExpAnimation();
-    void OnPlayerLevelUp(bool isEnd);
+    void OnPlayerLevelUp(bool isAnimationEnd);
     void OnExpAnimationEnd();
 
     BattleResultData dataGroup;

@@ -16,20 +16,20 @@ void BattleSettingSkill::SetData(std::string_view name,
     }
 }
 
-void BattleSettingSkill::SetCommand(std::size_t idx, const host::SpritePtr& sprite) {
-    host::Image& image = GetCommandImage(idx);
+void BattleSettingSkill::SetCommand(std::size_t index, const host::SpritePtr& sprite) {
+    host::Image& image = GetCommandImage(index);
     image.GetNode().SetActive(sprite != nullptr);
     if (sprite) image.SetSprite(sprite);
 }
 
-host::Image& BattleSettingSkill::GetCommandImage(std::size_t idx) {
-    while (imgCommands.size() <= idx) {
+host::Image& BattleSettingSkill::GetCommandImage(std::size_t index) {
+    while (imgCommands.size() <= index) {
         host::Node& node = host::CreateNode<host::Image>(std::to_string(imgCommands.size()),
                                                          &commandGroup->GetNode());
         host::RectTransform::Of(&node)->SetSize(Vector2(commandGroup->Height()));
         imgCommands.emplace_back(node.Get<host::Image>());
     }
-    return *imgCommands[idx];
+    return *imgCommands[index];
 }
 
 void BattleSettingSkillGroup::SetData(std::vector<const RuvoSkillData*> skills) {

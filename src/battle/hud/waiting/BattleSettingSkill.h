@@ -7,14 +7,14 @@
 
 namespace ruvo {
 
-/// The name of a skill and the icons of its command.
+/// Displays a skill's name and the icons of its command.
 class BattleSettingSkill final : public host::Component {
 public:
     void SetData(std::string_view name, const std::vector<host::SpritePtr>& sprites);
-    /// Hides the icon if `sprite` is null.
-    void SetCommand(std::size_t idx, const host::SpritePtr& sprite);
-    /// Returns the image for an icon, creating it if necessary.
-    host::Image& GetCommandImage(std::size_t idx);
+    /// Sets the command icon at `index`. Pass null to hide it.
+    void SetCommand(std::size_t index, const host::SpritePtr& sprite);
+    /// Returns the image for the command icon at `index`, creating it if necessary.
+    host::Image& GetCommandImage(std::size_t index);
 
 private:
     std::vector<host::Ref<host::Image>> imgCommands;
@@ -22,12 +22,12 @@ private:
     host::Part<host::RectTransform> commandGroup{this, "CommandGroup"};
 };
 
-/// A creature's four skills.
+/// Displays a creature's four skills.
 class BattleSettingSkillGroup final : public host::Component {
 public:
-    /// Sorts the skills by ID. The remaining cells stay empty.
+    /// Shows the skills, sorted by ID. Unused cells stay empty.
     void SetData(std::vector<const RuvoSkillData*> skills);
-    /// Returns the icons of the balls in a command.
+    /// Returns the ball icons for the command with the given ID.
     static std::vector<host::SpritePtr> GetCommandIconList(int32_t id);
 
 private:

@@ -6,18 +6,18 @@ namespace ruvo {
 
 BattleUIParticleBase* BattleUIParticleMgr::GetOrNewUIParticle(const BallUIHandler* ball,
                                                               std::string_view path) {
-    const auto* const original = GetAssetsUtils::GetAsset<BattleUIParticleBase>(path);
-    if (!original) return nullptr;
-    BattleUIParticleBase& particle = pools[std::string(path)].Take(*original, GetNode());
-    particle.key = path;
+    const auto* const particleTemplate = GetAssetsUtils::GetAsset<BattleUIParticleBase>(path);
+    if (!particleTemplate) return nullptr;
+    BattleUIParticleBase& particle = pools[std::string(path)].Acquire(*particleTemplate, GetNode());
+    particle.templatePath = path;
     particle.manager = this;
     if (ball) particle.SetImage(ball->GetImage());
     current.emplace_back(&particle);
     return &particle;
 }
 
-BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const BallUIHandler& ball,
-                                                            std::string_view path) {
+BattleUIParticleBase* BattleUIParticleMgr::PlaceBallParticle(const BallUIHandler& ball,
+                                                             std::string_view path) {
     BattleUIParticleBase* const particle = GetOrNewUIParticle(&ball, path);
     if (!particle) return nullptr;
     const host::RectTransform& place = ball.GetImage().GetRectTransform();
@@ -28,8 +28,8 @@ BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const BallUIHandler&
     return particle;
 }
 
-BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const host::RectTransform& location,
-                                                            std::string_view path) {
+BattleUIParticleBase* BattleUIParticleMgr::PlaceBallParticle(const host::RectTransform& location,
+                                                             std::string_view path) {
     BattleUIParticleBase* const particle = GetOrNewUIParticle(nullptr, path);
     if (!particle) return nullptr;
     particle->GetNode().transform.SetWorldPosition(location.GetNode().transform.WorldPosition());
@@ -39,7 +39,7 @@ BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const host::RectTran
 void BattleUIParticleMgr::ReturnPool(BattleUIParticleBase& particle) {
     // Ignores effects that have already been returned.
     if (std::erase(current, &particle) == 0) return;
-    pools[particle.key].Put(particle);
+    pools[particle.templatePath].Release(particle);
 }
 
 void BattleUIParticleMgr::ReturnAllObject() {

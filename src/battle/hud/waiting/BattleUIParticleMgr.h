@@ -9,8 +9,8 @@
 
 namespace ruvo {
 
-/// The pool of effects above the battle panels. Effects return to the pool automatically when they
-/// end.
+/// A pool of effects drawn above the battle panels. Effects return to the pool automatically when
+/// they end.
 class BattleUIParticleMgr final : public host::Component {
 public:
     static constexpr std::string_view eff_BattleClickCommand =
@@ -20,13 +20,14 @@ public:
                                       eff_BattleSkillCommand =
                                           "Prefab/effect/StaticEffect/eff_BattleSkillCommand";
 
-    /// Takes an effect from the pool, or creates one if the pool is empty. Returns null if the
-    /// template doesn't exist. If `ball` isn't null, the effect shows its image.
+    /// Returns an effect from the pool, or null if the template doesn't exist. If `ball` isn't
+    /// null, the effect shows that ball's image.
     BattleUIParticleBase* GetOrNewUIParticle(const BallUIHandler* ball, std::string_view path);
-    /// Places an effect on a ball or at a location. The caller must start it with `Play`.
-    BattleUIParticleBase* PlayBallParticle(const BallUIHandler& ball, std::string_view path);
-    BattleUIParticleBase* PlayBallParticle(const host::RectTransform& location,
-                                           std::string_view path);
+    /// Acquires an effect and positions it on a ball. The caller must start it with `Play`.
+    BattleUIParticleBase* PlaceBallParticle(const BallUIHandler& ball, std::string_view path);
+    /// Acquires an effect and positions it at `location`. The caller must start it with `Play`.
+    BattleUIParticleBase* PlaceBallParticle(const host::RectTransform& location,
+                                            std::string_view path);
     void ReturnPool(BattleUIParticleBase& particle);
     void ReturnAllObject();
 

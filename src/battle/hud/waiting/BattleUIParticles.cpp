@@ -9,7 +9,7 @@
 #include "battle/hud/waiting/BattleUIParticleMgr.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 
 namespace ruvo {
 
@@ -18,7 +18,7 @@ void BattleUIParticleBase::ReturnPool() {
 }
 
 void BattleUIParticleBase::StopAfter(float seconds) {
-    Start([](BattleUIParticleBase& particle, float seconds) -> host::Routine {
+    Start([](BattleUIParticleBase& particle, float seconds) -> host::Coroutine {
         co_await host::Seconds(seconds);
         particle.Stop();
     }(*this, seconds));
@@ -30,11 +30,11 @@ void BattleUIClickCommand::OnFrame() {
     constexpr float Duration = 0.5f;
     if (!isPlaying) return;
     currentTime += Service<host::Clock>().DeltaTime();
-    Distort(currentTime * 2);
+    SetProgress(currentTime * 2);
     if (currentTime >= Duration) Stop();
 }
 
-void BattleUIClickCommand::Distort(float value) {
+void BattleUIClickCommand::SetProgress(float value) {
     GetNode().transform.SetScale(Vector3(1 + value / 2));
     imgCommand->SetColor({1, 1, 1, 1 - value});
 }
@@ -42,7 +42,7 @@ void BattleUIClickCommand::Distort(float value) {
 void BattleUIClickCommand::Stop() {
     isPlaying = false;
     currentTime = 0;
-    Distort(0);
+    SetProgress(0);
     ReturnPool();
 }
 
@@ -64,9 +64,9 @@ void BattleUISkillCommand::Stop() {
 
 // Flying balls
 
-BattleUITransportCommand::Pose BattleUITransportCommand::TargetPose() const {
+BattleUITransportCommand::Pose BattleUITransportCommand::GetTargetPose() const {
     const host::RectTransform& rect = target->GetRectTransform();
-    return {rectThis->Parent()->FromScreen(rect.ToScreen()), rect.Pivot(), rect.Size()};
+    return {rectThis->Parent()->ScreenToLocal(rect.LocalToScreen()), rect.Pivot(), rect.Size()};
 }
 
 void BattleUITransportCommand::Play() {
@@ -77,19 +77,19 @@ void BattleUITransportCommand::Play() {
 }
 
 void BattleUITransportCommand::OnFrame() {
-    constexpr float duration = 0.4f, rest = 0.3f;
+    constexpr float duration = 0.4f, holdDuration = 0.3f;
     if (!isPlaying) return;
     currentTime += Service<host::Clock>().DeltaTime();
     const float progress = std::min(currentTime / duration, 1.0f);
     if (target) {
-        const Pose end = TargetPose();
+        const Pose end = GetTargetPose();
         rectThis->SetPivot(glm::mix(start.pivot, end.pivot, progress));
         rectThis->SetSizeDelta(glm::mix(start.size, end.size, progress));
         rectThis->SetAnchoredPosition(glm::mix(start.position, end.position, progress));
     }
     rectGroup->SetAnchoredPosition({0, std::sin(progress * std::numbers::pi_v<float>) * arcHeight});
     if (currentTime > duration && !std::exchange(isArrive, true) && OnArrived) OnArrived();
-    if (currentTime >= duration + rest) Stop();
+    if (currentTime >= duration + holdDuration) Stop();
 }
 
 void BattleUITransportCommand::Stop() {

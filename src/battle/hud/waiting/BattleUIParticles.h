@@ -11,7 +11,7 @@ namespace ruvo {
 
 class BattleUIParticleMgr;
 
-/// The base class for effects above the battle panels.
+/// The base class for effects drawn above the battle panels.
 class BattleUIParticleBase : public host::Component {
 public:
     virtual void SetImage(const host::Image&) {}
@@ -28,10 +28,10 @@ protected:
 private:
     friend class BattleUIParticleMgr;
 
-    std::string key;
+    std::string templatePath;
 };
 
-/// An effect in which the icon of a tapped command grows and fades out.
+/// An effect that enlarges and fades out the icon of a tapped command.
 class BattleUIClickCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
@@ -39,7 +39,7 @@ public:
     void Stop() override;
 
 private:
-    void Distort(float value);
+    void SetProgress(float value);
 
     float currentTime = 0;
     host::Part<host::Image> imgCommand{this, ""};
@@ -48,7 +48,7 @@ private:
 /// A coloured spark effect.
 class BattleUISkillCommand final : public BattleUIParticleBase {
 public:
-    void SetColor(host::Color col) { emitterUI->SetStartColor(col); }
+    void SetColor(host::Color color) { emitterUI->SetStartColor(color); }
     void Play() override;
     void Stop() override;
 
@@ -56,12 +56,12 @@ private:
     host::Part<host::Particles> emitterUI{this, ""};
 };
 
-/// An effect in which a copy of a ball flies to another ball.
+/// An effect that sends a copy of one ball flying to another.
 class BattleUITransportCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
     void SetImage(const host::Image& image) override { imgCommand->SetSprite(image.GetSprite()); }
-    /// Must be called before `Play`. The target may move during the flight.
+    /// Sets the destination ball. Must be called before `Play`.
     void SetTarget(const BallUIHandler& targetBall) { target = &targetBall.GetImage(); }
     void Play() override;
     void Stop() override;
@@ -72,7 +72,7 @@ private:
     struct Pose {
         Vector2 position{0}, pivot{0}, size{0};
     };
-    Pose TargetPose() const;
+    Pose GetTargetPose() const;
 
     host::Ref<host::Image> target;
     Pose start;

@@ -10,25 +10,25 @@ namespace ruvo {
 
 void BuffStateItem::RefreshView(const std::string& buffIcon, int32_t turnCount, int32_t buffLv) {
     ChangeIcon(buffIcon);
-    SetTurnCount(turnCount);
+    SetRemainingTurns(turnCount);
     ChangeLv(buffLv);
 }
 
 void BuffStateItem::ChangeIcon(const std::string& sprName) {
     if (sprName == currentIcon) return;
     currentIcon = sprName;
-    img->SetSprite(Service<CCSpriteController>().getSpriteByName(sprName));
+    iconImage->SetSprite(Service<CCSpriteController>().getSpriteByName(sprName));
 }
 
-void BuffStateItem::SetTurnCount(int32_t count) {
+void BuffStateItem::SetRemainingTurns(int32_t count) {
     startFlash = count == 1;
     alpha = 1;
     if (!startFlash) ChangeAlpha(alpha);
 }
 
-void BuffStateItem::ChangeAlpha(float a) {
-    const host::Color color = host::white.WithAlpha(a);
-    img->SetColor(color);
+void BuffStateItem::ChangeAlpha(float value) {
+    const host::Color color = host::white.WithAlpha(value);
+    iconImage->SetColor(color);
     txtTop->SetColor(color);
     txtBot->SetColor(color);
 }
@@ -47,10 +47,10 @@ void BuffStateItem::SetLevelVisible(bool value) {
 
 void BuffStateItem::OnFrame() {
     if (!startFlash) return;
-    constexpr float least = 0.3f;
-    alpha -= Service<host::Clock>().DeltaTime() * dir;
-    if (alpha < least || alpha > 1) dir = -dir;
-    alpha = std::clamp(alpha, least, 1.0f);
+    constexpr float minAlpha = 0.3f;
+    alpha -= Service<host::Clock>().DeltaTime() * flashDirection;
+    if (alpha < minAlpha || alpha > 1) flashDirection = -flashDirection;
+    alpha = std::clamp(alpha, minAlpha, 1.0f);
     ChangeAlpha(alpha);
 }
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A buff icon that flashes in the buff's last round.
+/// A buff icon that flashes during the buff's last round.
 class BuffStateItem final : public host::Component {
 public:
     void OnFrame() override;
@@ -16,17 +16,17 @@ public:
     }
     void RefreshView(const std::string& buffIcon, int32_t turnCount, int32_t buffLv);
     void ChangeIcon(const std::string& sprName);
-    void SetTurnCount(int32_t count);
+    void SetRemainingTurns(int32_t count);
     void ChangeLv(int32_t lv);
     void SetLevelVisible(bool value);
 
 private:
-    void ChangeAlpha(float a);
+    void ChangeAlpha(float value);
 
     bool startFlash = false, activeLv = true;
-    float alpha = 1, dir = 1;
+    float alpha = 1, flashDirection = 1;
     std::string currentIcon;
-    host::Part<host::Image> img{this, ""};
+    host::Part<host::Image> iconImage{this, ""};
     host::Part<host::Text> txtTop{this, "txtLvTop"};
     host::Part<host::Text> txtBot{this, "txtLvBot"};
 };

@@ -15,13 +15,13 @@ void RuvoDetailBattleResult::SetRuvo(std::shared_ptr<Ruvo> value, int32_t delta,
     ruvo = std::move(value);
     onEndCallback = std::move(onEnd);
     const RuvoData& species = ruvo->RuvoData();
-    const int32_t before = ruvo->Exp() - delta;
-    currentLv = species.GetLevel(before);
+    const int32_t previousExp = ruvo->Exp() - delta;
+    currentLv = species.GetLevel(previousExp);
     finalLv = species.GetLevel(ruvo->Exp());
     currentRequiredExp = RequiredExp();
     txtLv->SetText(std::to_string(currentLv));
-    ShowRemainingExp(species.GetRequiredExp(currentLv + 1) - before);
-    expBar->SetData(before, ruvo->Exp(), species.exp, {},
+    ShowRemainingExp(species.GetRequiredExp(currentLv + 1) - previousExp);
+    expBar->SetData(previousExp, ruvo->Exp(), species.expType, {},
                     [this](bool isEnd) { OnExpBarEnd(isEnd); });
 }
 
@@ -34,8 +34,8 @@ void RuvoDetailBattleResult::OnExpBarUpdate(float fill) {
     ShowRemainingExp(Truncate((1 - fill) * static_cast<float>(currentRequiredExp)));
 }
 
-void RuvoDetailBattleResult::OnExpBarEnd(bool isEnd) {
-    if (isEnd) {
+void RuvoDetailBattleResult::OnExpBarEnd(bool isAnimationEnd) {
+    if (isAnimationEnd) {
         currentLv = finalLv;
         ShowRemainingExp(ruvo->RuvoData().GetRequiredExp(currentLv + 1) - ruvo->Exp());
     } else {
@@ -44,7 +44,7 @@ void RuvoDetailBattleResult::OnExpBarEnd(bool isEnd) {
         ShowRemainingExp(currentRequiredExp);
     }
     txtLv->SetText(std::to_string(currentLv));
-    if (onEndCallback) onEndCallback(isEnd);
+    if (onEndCallback) onEndCallback(isAnimationEnd);
 }
 
 }  // namespace ruvo

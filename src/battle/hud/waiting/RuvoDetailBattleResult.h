@@ -5,12 +5,13 @@
 
 namespace ruvo {
 
-/// The level and experience that a creature has gained in a battle, along with its attributes.
+/// Displays a creature's attributes and the experience it gained in a battle.
 class RuvoDetailBattleResult : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the creature as it was before it gained `delta`.
+    /// Shows the level and experience that the creature had before it gained `delta` experience.
+    /// Call `StartExpAnimation` to animate the gain.
     void SetRuvo(std::shared_ptr<Ruvo> value, int32_t delta, ExpBar::ExpBarReachEnd onEnd);
     void StartExpAnimation() { expBar->PlayAnimation(); }
     void SkipExpAnimation() { expBar->SkipToEnd(); }
@@ -21,8 +22,8 @@ public:
 
 private:
     void OnExpBarUpdate(float fill);
-    void OnExpBarEnd(bool isEnd);
-    /// Returns the experience required to complete the current level.
+    void OnExpBarEnd(bool isAnimationEnd);
+    /// Returns the total experience needed to advance from the current level to the next.
     int32_t RequiredExp() const;
     /// Shows the experience still needed for the next level.
     void ShowRemainingExp(int32_t exp) { txtExp->SetText(std::to_string(exp)); }

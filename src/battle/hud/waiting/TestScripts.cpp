@@ -7,7 +7,7 @@ namespace ruvo {
 
 namespace {
 
-void ReadNumber(const std::string& text, int32_t& value) {
+void ParseNumber(const std::string& text, int32_t& value) {
     int32_t number = 0;
     const char* const end = text.data() + text.size();
     const auto [read, error] = std::from_chars(text.data(), end, number);
@@ -31,27 +31,29 @@ void TestCamMgr::StopCam() {
     if (camAnimator) camAnimator->SetParameter("play", 0);
 }
 
-void TestCamMgr::SetAttackIdx(const std::string& s) {
-    ReadNumber(s, attackIdx);
+void TestCamMgr::SetAttackIndex(const std::string& text) {
+    ParseNumber(text, attackIdx);
 }
 
-void TestCamMgr::SetCamIdx(const std::string& s) {
-    ReadNumber(s, camIdx);
+void TestCamMgr::SetCameraIndex(const std::string& text) {
+    ParseNumber(text, camIdx);
 }
 
-void TestRuntimeLookAt::LookAt() const {
+void TestRuntimeLookAt::FaceTarget() const {
     if (!from || !lookAt) return;
     const Vector3 direction = lookAt->transform.WorldPosition() - from->transform.WorldPosition();
-    const float ground = std::hypot(direction.x, direction.z);
-    if (ground == 0 && direction.y == 0) return;
-    constexpr float degrees = 57.29578f;
+    const float horizontalDistance = std::hypot(direction.x, direction.z);
+    if (horizontalDistance == 0 && direction.y == 0) return;
+    constexpr float degreesPerRadian = 57.29578f;
     from->transform.SetWorldRotation(
-        host::FromEuler({-std::atan2(direction.y, ground) * degrees,
-                         std::atan2(direction.x, direction.z) * degrees, 0}));
+        host::FromEuler({-std::atan2(direction.y, horizontalDistance) * degreesPerRadian,
+                         std::atan2(direction.x, direction.z) * degreesPerRadian, 0}));
 }
 
 void testsizescipt::OnFrame() {
-    if (camT) GetNode().transform.SetRotation(q * host::FromEuler(-camT->transform.EulerAngles()));
+    if (camT)
+        GetNode().transform.SetRotation(initialRotation *
+                                        host::FromEuler(-camT->transform.EulerAngles()));
 }
 
 }  // namespace ruvo

@@ -3,17 +3,17 @@
 #include "host/motion/Animator.h"
 #include "ui/screens/WufScene.h"
 
-/// Small components for test scenes.
+/// Helper components for test scenes.
 namespace ruvo {
 
-/// A component for testing an attack animation together with a camera animation.
+/// Plays an attack animation together with a camera animation for testing.
 class TestCamMgr : public host::Component {
 public:
     void PlayTestCam();
     void StopCam();
-    /// Sets the attack to play. Does nothing if `s` isn't a number.
-    void SetAttackIdx(const std::string& s);
-    void SetCamIdx(const std::string& s);
+    /// Sets the index of the attack to play. Does nothing if `text` isn't a number.
+    void SetAttackIndex(const std::string& text);
+    void SetCameraIndex(const std::string& text);
 
 private:
     host::Ref<host::Animator> charAnimator, camAnimator;
@@ -29,14 +29,14 @@ public:
 /// An empty scene for testing scene transitions.
 class TestCrossAppDataScene : public WufScene {};
 
-/// A component that keeps one object facing another.
+/// Keeps one object facing another.
 class TestRuntimeLookAt : public host::Component {
 public:
-    void OnEnabled() override { LookAt(); }
-    void OnFrame() override { LookAt(); }
+    void OnEnabled() override { FaceTarget(); }
+    void OnFrame() override { FaceTarget(); }
 
 private:
-    void LookAt() const;
+    void FaceTarget() const;
 
     host::Ref<host::Node> from, lookAt;
 
@@ -45,15 +45,15 @@ public:
                                           Field("lookAt", &TestRuntimeLookAt::lookAt));
 };
 
-/// A component that counteracts another object's rotation.
+/// Rotates its object by the inverse of another object's rotation.
 class testsizescipt : public host::Component {
 public:
-    void OnStarted() override { q = GetNode().transform.Rotation(); }
+    void OnStarted() override { initialRotation = GetNode().transform.Rotation(); }
     void OnFrame() override;
 
 private:
     host::Ref<host::Node> camT;
-    host::Quaternion q{1, 0, 0, 0};
+    host::Quaternion initialRotation{1, 0, 0, 0};
 
 public:
     static constexpr auto fields = Fields(Field("camT", &testsizescipt::camT));

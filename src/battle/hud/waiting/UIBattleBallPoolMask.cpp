@@ -2,8 +2,8 @@
 
 namespace ruvo {
 
-void UIBattleBallPoolMask::ChangePlaneValue(float value, float max) {
-    host::RectTransform& rect = plane->GetRectTransform();
+void UIBattleBallPoolMask::SetCoverage(float value, float max) {
+    host::RectTransform& rect = coverImage->GetRectTransform();
     const float fraction = max > 0 ? value / max : 0;
     rect.SetAnchors(rect.AnchorMin(), {1, fraction});
 }

@@ -8,11 +8,11 @@ namespace ruvo {
 /// A mask that covers the balls from the bottom up.
 class UIBattleBallPoolMask : public host::Component {
 public:
-    void ChangePlaneValue(float value, float max);
-    void Reset() { ChangePlaneValue(1, 1); }
+    void SetCoverage(float value, float max);
+    void Reset() { SetCoverage(1, 1); }
 
 private:
-    host::Part<host::Image> plane{this, "plane"};
+    host::Part<host::Image> coverImage{this, "plane"};
 };
 
 }  // namespace ruvo

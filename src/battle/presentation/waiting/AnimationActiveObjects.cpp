@@ -11,11 +11,11 @@ void AnimationActiveObjects::OnCreated() {
 
 void AnimationActiveObjects::EventReceiver_OnAnimEvent(const std::string& message) const {
     for (const EventData& data : datas) {
-        if (data.eventMsg != message) continue;
+        if (data.eventName != message) continue;
         for (const ActionData& action : data.action) {
-            if (!action.obj) continue;
-            action.obj->SetActive(action.isOn);
-            if (action.isChangePos) action.obj->transform.SetPosition(action.pos);
+            if (!action.targetNode) continue;
+            action.targetNode->SetActive(action.isOn);
+            if (action.shouldMove) action.targetNode->transform.SetPosition(action.position);
         }
     }
 }

@@ -7,24 +7,24 @@
 
 namespace ruvo {
 
-/// A component that activates, deactivates and moves objects on animation events.
+/// Activates, deactivates and moves objects in response to animation events.
 class AnimationActiveObjects final : public host::Component {
 public:
     struct ActionData {
-        host::Ref<host::Node> obj;
-        bool isOn = true, isChangePos = false;
-        Vector3 pos{0};
+        host::Ref<host::Node> targetNode;
+        bool isOn = true, shouldMove = false;
+        Vector3 position{0};
 
-        static constexpr auto fields =
-            Fields(Field("obj", &ActionData::obj), Field("IsOn", &ActionData::isOn),
-                   Field("IsChangePos", &ActionData::isChangePos), Field("pos", &ActionData::pos));
+        static constexpr auto fields = Fields(
+            Field("obj", &ActionData::targetNode), Field("IsOn", &ActionData::isOn),
+            Field("IsChangePos", &ActionData::shouldMove), Field("pos", &ActionData::position));
     };
     struct EventData {
-        std::string eventMsg;
+        std::string eventName;
         std::vector<ActionData> action;
 
         static constexpr auto fields =
-            Fields(Field("EventMsg", &EventData::eventMsg), Field("action", &EventData::action));
+            Fields(Field("EventMsg", &EventData::eventName), Field("action", &EventData::action));
     };
 
     void OnCreated() override;

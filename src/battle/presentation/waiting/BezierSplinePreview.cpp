@@ -45,16 +45,16 @@ void BezierSplinePreview::EnforceMode(int32_t index) {
     const std::size_t joint = JointIndex(index);
     const BezierControlPointMode mode = modes.at(joint);
     if (mode == BezierControlPointMode::Free || joint == 0 || joint + 1 == modes.size()) return;
-    const std::size_t middle = joint * 3;
-    const bool editedAfter = static_cast<std::size_t>(index) > middle;
-    const Vector3 kept = points[editedAfter ? middle + 1 : middle - 1];
-    Vector3& other = points[editedAfter ? middle - 1 : middle + 1];
-    Vector3 offset = points[middle] - kept;
+    const std::size_t jointIndex = joint * 3;
+    const bool editedAfter = static_cast<std::size_t>(index) > jointIndex;
+    const Vector3 fixedHandle = points[editedAfter ? jointIndex + 1 : jointIndex - 1];
+    Vector3& other = points[editedAfter ? jointIndex - 1 : jointIndex + 1];
+    Vector3 offset = points[jointIndex] - fixedHandle;
     const float length = glm::length(offset);
     if (mode == BezierControlPointMode::Aligned && length > 0) {
-        offset *= glm::distance(points[middle], other) / length;
+        offset *= glm::distance(points[jointIndex], other) / length;
     }
-    other = points[middle] + offset;
+    other = points[jointIndex] + offset;
 }
 
 std::vector<BezierPointData> BezierSplinePreview::CreateData() const {
@@ -69,7 +69,7 @@ void BezierSplinePreview::LoadData(const std::vector<BezierPointData>& data) {
         throw std::invalid_argument("The number of points must be 3n + 1");
     }
     points.clear();
-    for (const BezierPointData& one : data) points.push_back(one.point);
+    for (const BezierPointData& pointData : data) points.push_back(pointData.point);
     modes.resize(data.size() / 3 + 1, modes.back());
     EnforceMode(ControlPointCount() - 1);
 }

@@ -12,7 +12,7 @@ class BezierSplinePreview {
 public:
     BezierSplinePreview() { Reset(); }
 
-    /// Resets the path to a single straight curve.
+    /// Resets the path to a single straight segment.
     void Reset();
     void AddCurve();
     /// Removes the last curve, unless it is the only one.
@@ -21,8 +21,8 @@ public:
     int32_t CurveCount() const { return (ControlPointCount() - 1) / 3; }
     int32_t ControlPointCount() const { return static_cast<int32_t>(points.size()); }
     Vector3 GetControlPoint(int32_t index) const { return points.at(std::size_t(index)); }
-    /// Moves a control point. The handles of a joint move with it. The z coordinate of the last
-    /// point is fixed, because it defines the length of the path.
+    /// Moves a control point. Moving a joint also moves its handles. The z coordinate of the last
+    /// point can't be changed.
     void SetControlPoint(int32_t index, Vector3 point);
     BezierControlPointMode GetControlPointMode(int32_t index) const {
         return modes.at(JointIndex(index));
@@ -33,7 +33,7 @@ public:
     Vector3 GetVelocity(float t) const { return Bezier::GetFirstDerivative(points, t); }
 
     std::vector<BezierPointData> CreateData() const;
-    /// Throws `std::invalid_argument` if the number of points isn't 3n + 1.
+    /// Replaces the path. Throws `std::invalid_argument` unless the number of points is 3n + 1.
     void LoadData(const std::vector<BezierPointData>& data);
 
 private:

@@ -4,20 +4,20 @@
 
 namespace ruvo {
 
-/// A camera that circles in front of its target.
+/// Moves a camera in a circle while keeping it pointed at its target.
 class CameraLookAt final : public host::Component {
 public:
     void OnFrame() override;
 
 private:
     host::Ref<host::Node> target;
-    float radius = 10, vel = 5;
+    float radius = 10, angularSpeed = 5;
     double time = 0;
 
 public:
     static constexpr auto fields =
         Fields(Field("target", &CameraLookAt::target), Field("radius", &CameraLookAt::radius),
-               Field("vel", &CameraLookAt::vel));
+               Field("vel", &CameraLookAt::angularSpeed));
 };
 
 }  // namespace ruvo

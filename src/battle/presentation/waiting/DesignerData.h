@@ -5,7 +5,7 @@
 #include "battle/presentation/MovementCurve.h"
 #include "definitions/rows/Battles.h"
 
-/// Data for designers' experiments. The game itself uses the static data.
+/// Data types for trying out skills and animations. Not used by the game.
 namespace ruvo {
 
 struct RangeObjectData {

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A component that keeps its object aligned with a camera.
+/// Keeps its node facing the camera by matching the camera's rotation.
 class billboard final : public host::Component {
 public:
     void OnStarted() override { originalRotation = GetNode().transform.WorldRotation(); }
@@ -18,13 +18,13 @@ public:
     static constexpr auto fields = Fields(Field("camTransform", &billboard::camTransform));
 };
 
-/// A component that keeps a flat shadow just above the ground.
+/// Keeps a flat shadow just above the ground.
 class QuadShadow final : public host::Component {
 public:
     void OnFrame() override;
 };
 
-/// The effect for confused creatures. Its lower part is placed on the ground at the start.
+/// The effect shown on confused creatures.
 class ConfusionParticle final : public host::Component {
 public:
     void OnStarted() override;

@@ -10,7 +10,7 @@ public:
     void Play() override;
 };
 
-/// A projectile that disappears on impact, as the base class already does.
+/// A projectile that disappears on impact.
 class InstantHideFlyingObject final : public baseFlyingObject {};
 
 }  // namespace ruvo

@@ -2,13 +2,13 @@
 
 namespace ruvo {
 
-void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip) {
-    if (cameras.currentCamClip && cameras.currentCamClip->IsPlaying()) {
-        cameras.currentCamClip->Stop();
+void LerpCamera(CameraMotionMgr& cameraMgr, BaseCameraClip& clip) {
+    if (cameraMgr.currentCamClip && cameraMgr.currentCamClip->IsPlaying()) {
+        cameraMgr.currentCamClip->Stop();
     }
-    cameras.currentCamClip = &clip;
-    cameras.lerpCam = true;
-    cameras.lerpTime = 0;
+    cameraMgr.currentCamClip = &clip;
+    cameraMgr.lerpCam = true;
+    cameraMgr.lerpTime = 0;
 }
 
 }  // namespace ruvo

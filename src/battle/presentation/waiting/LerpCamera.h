@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Moves the battle camera smoothly to a clip's position, without playing the clip.
-void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
+/// Moves the battle camera smoothly to the clip's position without playing the clip.
+void LerpCamera(CameraMotionMgr& cameraMgr, BaseCameraClip& clip);
 
 }  // namespace ruvo

@@ -20,16 +20,16 @@ public:
     void Add(const std::vector<int32_t>& balls, int32_t value) {
         if (balls.empty()) return;
         tree.addKey(balls, value);
-        if (BestCommand* known = Find(groups, balls)) {
-            ++known->charCount;
+        if (BestCommand* existing = Find(skillCommands, balls)) {
+            ++existing->charCount;
         } else {
-            groups.push_back(&all.emplace_back(BestCommand{balls}));
+            skillCommands.push_back(&commandStorage.emplace_back(BestCommand{balls}));
         }
     }
 
-    std::vector<BestCommand> Best() {
-        SortByScore(groups);
-        const Commands combined = Combine(Combine(groups));
+    std::vector<BestCommand> FindBestCommands() {
+        SortByScore(skillCommands);
+        const Commands combined = Combine(Combine(skillCommands));
         std::vector<BestCommand> best;
         best.reserve(combined.size());
         for (BestCommand* command : combined) best.push_back(std::move(*command));
@@ -48,30 +48,31 @@ private:
         });
     }
 
-    /// Combines each command with all entries of `groups` at the same index or later.
+    /// Combines each command with all entries of `skillCommands` at the same index or later.
     Commands Combine(const Commands& commands) {
         Commands result;
-        result.reserve(commands.size() + groups.size());
-        std::vector<int32_t> joined;
-        joined.reserve(MAX_CONBINATION_LENGTH);
+        result.reserve(commands.size() + skillCommands.size());
+        std::vector<int32_t> joinedBalls;
+        joinedBalls.reserve(MAX_CONBINATION_LENGTH);
         for (std::size_t i = 0; i < commands.size(); ++i) {
             BestCommand& a = *commands[i];
             if (a.value.size() > MAX_CONBINATION_LENGTH) continue;
-            for (std::size_t j = i; j < groups.size(); ++j) {
-                const BestCommand& b = *groups[j];
+            for (std::size_t j = i; j < skillCommands.size(); ++j) {
+                const BestCommand& b = *skillCommands[j];
                 const std::ptrdiff_t overlap = a.value.back() == b.value.front() ? 1 : 0;
                 if (std::ssize(a.value) + std::ssize(b.value) - overlap >
                     static_cast<std::ptrdiff_t>(MAX_CONBINATION_LENGTH)) {
                     if (!Find(result, a.value)) result.push_back(&a);
                     continue;
                 }
-                joined.assign(a.value.begin(), a.value.end() - overlap);
-                joined.insert(joined.end(), b.value.begin(), b.value.end());
-                const int32_t worth = tree.CountMatches(joined) + a.count + b.count;
-                if (BestCommand* known = Find(result, joined)) {
-                    known->count = worth;
+                joinedBalls.assign(a.value.begin(), a.value.end() - overlap);
+                joinedBalls.insert(joinedBalls.end(), b.value.begin(), b.value.end());
+                const int32_t score = tree.CountMatches(joinedBalls) + a.count + b.count;
+                if (BestCommand* existing = Find(result, joinedBalls)) {
+                    existing->count = score;
                 } else {
-                    result.push_back(&all.emplace_back(BestCommand{joined, worth, a.charCount}));
+                    result.push_back(
+                        &commandStorage.emplace_back(BestCommand{joinedBalls, score, a.charCount}));
                 }
             }
         }
@@ -80,8 +81,8 @@ private:
     }
 
     ITree tree;
-    std::deque<BestCommand> all;
-    Commands groups;
+    std::deque<BestCommand> commandStorage;
+    Commands skillCommands;
 };
 
 }  // namespace
@@ -93,20 +94,20 @@ std::vector<BestCommand> findBestCombination(const FieldCharacters& characters) 
             combiner.Add(skill->Command(), skill->commandId);
         }
     }
-    return combiner.Best();
+    return combiner.FindBestCommands();
 }
 
-std::vector<BestCommand> findBestCombination(RuvoList unsorted) {
-    std::erase(unsorted, nullptr);
-    std::ranges::stable_sort(unsorted, {}, [](const auto& ruvo) { return ruvo->PID(); });
+std::vector<BestCommand> findBestCombination(RuvoList ruvos) {
+    std::erase(ruvos, nullptr);
+    std::ranges::stable_sort(ruvos, {}, [](const auto& ruvo) { return ruvo->SpeciesId(); });
     const auto& skills = Service<StaticDataContainer>().SkillData();
     CommandCombiner combiner;
-    for (const auto& ruvo : unsorted) {
+    for (const auto& ruvo : ruvos) {
         // Here, the values are skill IDs, so skills with the same command count as separate
         // matches.
         for (const int32_t id : ruvo->SkillList()) combiner.Add(skills[id].Command(), id);
     }
-    return combiner.Best();
+    return combiner.FindBestCommands();
 }
 
 }  // namespace ruvo::AIUtils

@@ -10,46 +10,49 @@
 namespace ruvo {
 
 AIgentV2::AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config)
-    : battle(battle), attackers(battle.GetTeam(side)), config(std::move(config)) {
-    for (const ZeqCharacter* character : attackers.GetBothCharacters()) {
+    : battle(battle), attackingTeam(battle.GetTeam(side)), config(std::move(config)) {
+    for (const ZeqCharacter* character : attackingTeam.GetBothCharacters()) {
         for (const RuvoSkillData* skill : character->GetSkills()) {
             tree.addKey(skill->Command(), skill->id);
         }
     }
 }
 
-void AIgentV2::FindCommands(const FieldCharacters& living) {
-    members = living;
+void AIgentV2::UpdateCommands(const FieldCharacters& livingCharacters) {
+    members = livingCharacters;
     commands.clear();
     enforcedCommands.clear();
-    const auto combinations = AIUtils::findBestCombination(living);
+    const auto combinations = AIUtils::findBestCombination(livingCharacters);
     for (const AIUtils::BestCommand& combination : combinations) {
         if (combination.charCount > config.numCharTriggerCommand) continue;
-        commands.push_back(FindSkills(combination.value));
+        commands.push_back(FindTriggeredSkills(combination.value));
     }
     // Cycles through the commands until there are as many picks as combinations, or until the
     // budget is used up.
-    pickCount = 0;
+    candidateCount = 0;
     int64_t budget = config.numCharTriggerCommand;
-    while (!commands.empty() && pickCount < combinations.size() && budget > 0) {
-        pickCount += commands.size();
+    while (!commands.empty() && candidateCount < combinations.size() && budget > 0) {
+        candidateCount += commands.size();
         budget -= std::ssize(commands);
     }
     for (const int32_t id : config.enforceSkills) {
-        for (const ZeqCharacter* character : living) {
+        for (const ZeqCharacter* character : livingCharacters) {
             const RuvoSkillData* skill = character->GetSkillByID(id);
-            if (skill) enforcedCommands.push_back(FindSkills(skill->Command()));
+            if (skill) enforcedCommands.push_back(FindTriggeredSkills(skill->Command()));
         }
     }
 }
 
-AIgentV2::Skills AIgentV2::FindSkills(std::span<const int32_t> balls) const {
+AIgentV2::Skills AIgentV2::FindTriggeredSkills(std::span<const int32_t> balls) const {
     const std::vector<int32_t> ids = tree.search(balls);
     Skills skills;
     skills.reserve(ids.size());
     for (const int32_t id : ids) {
-        const auto knows = [&](const ZeqCharacter* character) { return character->HasSkill(id); };
-        if (std::ranges::any_of(members, knows)) skills.push_back(battle.data.SkillData().Find(id));
+        const auto hasSkill = [&](const ZeqCharacter* character) {
+            return character->HasSkill(id);
+        };
+        if (std::ranges::any_of(members, hasSkill))
+            skills.push_back(battle.data.SkillData().Find(id));
     }
     return skills;
 }
@@ -65,7 +68,8 @@ int64_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
             return damageOn(target);
         case Def::SkillTargetCount::AOE: {
             int64_t sum = 0;
-            for (const ZeqCharacter* defender : attackers.Opponents().GetNotDeadCharacters()) {
+            for (const ZeqCharacter* defender :
+                 attackingTeam.OpposingTeam().GetNotDeadCharacters()) {
                 sum += damageOn(*defender);
             }
             return sum;
@@ -75,7 +79,7 @@ int64_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
 }
 
 void AIgentV2::Predict(const Skills& skills, Predictions& predictions) {
-    for (ZeqCharacter* defender : attackers.Opponents().GetNotDeadCharacters()) {
+    for (ZeqCharacter* defender : attackingTeam.OpposingTeam().GetNotDeadCharacters()) {
         float score = 0;
         for (const RuvoSkillData* skill : skills) {
             for (ZeqCharacter* attacker : members) {
@@ -88,31 +92,36 @@ void AIgentV2::Predict(const Skills& skills, Predictions& predictions) {
 }
 
 std::vector<AIAction> AIgentV2::AI(float totalTime, float startOffset) {
-    const FieldCharacters living = attackers.GetNotDeadCharacters();
-    if (!std::ranges::equal(living, members)) FindCommands(living);
+    const FieldCharacters living = attackingTeam.GetNotDeadCharacters();
+    if (!std::ranges::equal(living, members)) UpdateCommands(living);
 
-    Predictions ranked;
-    ranked.reserve(pickCount * attackers.Opponents().GetNotDeadCharacters().size());
-    for (std::size_t i = 0; i < pickCount; ++i) Predict(commands[i % commands.size()], ranked);
-    std::ranges::stable_sort(ranked, [](const Prediction& a, const Prediction& b) {
+    Predictions rankedPredictions;
+    rankedPredictions.reserve(candidateCount *
+                              attackingTeam.OpposingTeam().GetNotDeadCharacters().size());
+    for (std::size_t i = 0; i < candidateCount; ++i)
+        Predict(commands[i % commands.size()], rankedPredictions);
+    std::ranges::stable_sort(rankedPredictions, [](const Prediction& a, const Prediction& b) {
         return a.isLethal != b.isLethal ? a.isLethal : a.score > b.score;
     });
-    ZeqCharacter* const defender = ranked.empty() ? nullptr : ranked.front().defender;
+    ZeqCharacter* const defender =
+        rankedPredictions.empty() ? nullptr : rankedPredictions.front().defender;
 
-    Predictions enforced;
-    for (const Skills& skills : enforcedCommands) Predict(skills, enforced);
+    Predictions enforcedPredictions;
+    for (const Skills& skills : enforcedCommands) Predict(skills, enforcedPredictions);
     // Enforced commands come first, in reverse order.
-    ranked.insert(ranked.begin(), enforced.rbegin(), enforced.rend());
-    return Schedule(ranked, defender, totalTime, startOffset);
+    rankedPredictions.insert(rankedPredictions.begin(), enforcedPredictions.rbegin(),
+                             enforcedPredictions.rend());
+    return ScheduleCommands(rankedPredictions, defender, totalTime, startOffset);
 }
 
-std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defender,
-                                         float totalTime, float startOffset) {
+std::vector<AIAction> AIgentV2::ScheduleCommands(Predictions& rankedPredictions,
+                                                 ZeqCharacter* defender, float totalTime,
+                                                 float startOffset) {
     // A later period may schedule the same command again. In that case, both entries get the time
     // of the later period.
-    std::vector<std::size_t> plan;
-    plan.reserve(pickCount);
-    float sum = 0;
+    std::vector<std::size_t> plannedIndices;
+    plannedIndices.reserve(candidateCount);
+    float elapsedTime = 0;
     for (std::size_t period = 0; period < config.aiActionSequence.size(); ++period) {
         const AIActionSequence& sequence = config.aiActionSequence[period];
         const Vector2 range = sequence.actionDurationOffset.range;
@@ -121,19 +130,21 @@ std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defe
         const float time = startOffset + (totalTime / sequence.frequency + delay);
         const int64_t begin = static_cast<int64_t>(period) * Truncate(sequence.frequency);
         for (int64_t i = 0; static_cast<float>(i) < sequence.frequency; ++i) {
-            if (begin + i >= std::ssize(ranked)) break;
+            if (begin + i >= std::ssize(rankedPredictions)) break;
             const auto index = static_cast<std::size_t>(begin + i);
-            sum += time;
-            ranked[index].time = time;
-            if (sum < totalTime && plan.size() < pickCount) plan.push_back(index);
+            elapsedTime += time;
+            rankedPredictions[index].time = time;
+            if (elapsedTime < totalTime && plannedIndices.size() < candidateCount)
+                plannedIndices.push_back(index);
         }
     }
-    std::vector<AIAction> planned;
-    planned.reserve(plan.size());
-    for (const std::size_t index : plan) {
-        planned.push_back({defender, *ranked[index].skills, ranked[index].time});
+    std::vector<AIAction> actions;
+    actions.reserve(plannedIndices.size());
+    for (const std::size_t index : plannedIndices) {
+        actions.push_back(
+            {defender, *rankedPredictions[index].skills, rankedPredictions[index].time});
     }
-    return planned;
+    return actions;
 }
 
 }  // namespace ruvo

@@ -11,8 +11,8 @@ namespace ruvo {
 /// A command that the AI plans to enter.
 struct AIAction {
     ZeqCharacter* defender = nullptr;
-    /// The skills that the command triggers.
-    std::vector<const RuvoSkillData*> skillsets;
+    /// The skills triggered by the command.
+    std::vector<const RuvoSkillData*> skills;
     /// The time needed to enter the command, in seconds.
     float time = 0;
 };
@@ -22,13 +22,12 @@ class AIgentV2 {
 public:
     AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config);
 
-    /// Plans the commands for this round. All of them have the same target. `totalTime` is the
-    /// length of the countdown, and `startOffset` an additional delay before each command, both in
-    /// seconds.
+    /// Plans the commands for this round. `totalTime` is the countdown's duration, and
+    /// `startOffset` is an additional delay before each command. Both are in seconds.
     std::vector<AIAction> AI(float totalTime, float startOffset);
 
 private:
-    /// The skills that a command triggers.
+    /// The skills triggered by a command.
     using Skills = std::vector<const RuvoSkillData*>;
 
     /// The predicted effect of a command on one opponent.
@@ -42,26 +41,27 @@ private:
     };
     using Predictions = std::vector<Prediction>;
 
-    void FindCommands(const FieldCharacters& living);
-    /// Returns the skills that the living members trigger with a sequence of balls.
-    Skills FindSkills(std::span<const int32_t> balls) const;
-    /// Adds a prediction for each living opponent.
+    void UpdateCommands(const FieldCharacters& livingCharacters);
+    /// Returns the living team members' skills that a ball sequence triggers.
+    Skills FindTriggeredSkills(std::span<const int32_t> balls) const;
+    /// Predicts the skills' effect on each living opponent and appends the results to
+    /// `predictions`.
     void Predict(const Skills& skills, Predictions& predictions);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// Schedules up to `pickCount` commands in order, as time allows.
-    std::vector<AIAction> Schedule(Predictions& ranked, ZeqCharacter* defender, float totalTime,
-                                   float startOffset);
+    /// Schedules up to `candidateCount` commands in the given order, until `totalTime` is used up.
+    std::vector<AIAction> ScheduleCommands(Predictions& rankedPredictions, ZeqCharacter* defender,
+                                           float totalTime, float startOffset);
 
     Battle& battle;
-    ZeqCharacterControlManager& attackers;
+    ZeqCharacterControlManager& attackingTeam;
     AIStageSetting config;
     ITree tree;
 
-    /// The members that were alive when the commands were last computed.
+    /// The team members that were alive when the commands were last updated.
     FieldCharacters members;
     std::vector<Skills> commands, enforcedCommands;
-    /// The number of commands to evaluate. If `commands` is shorter, it is repeated.
-    std::size_t pickCount = 0;
+    /// The number of evaluations to perform, cycling through `commands`.
+    std::size_t candidateCount = 0;
 };
 
 }  // namespace ruvo

@@ -5,19 +5,19 @@
 namespace ruvo {
 
 std::vector<BattleActivedSkillData> Robot::GetInputV2(float totalTime, float startOffset) {
-    std::vector<AIAction> plan = agent.AI(totalTime, startOffset);
+    std::vector<AIAction> actions = agent.AI(totalTime, startOffset);
     std::vector<BattleActivedSkillData> input;
-    input.reserve(plan.size());
+    input.reserve(actions.size());
     float left = totalTime;
-    for (AIAction& action : plan) {
+    for (AIAction& action : actions) {
         left -= action.time;
-        input.push_back({left, std::move(action.skillsets)});
+        input.push_back({left, std::move(action.skills)});
     }
     ZeqCharacterControlManager& team = battle.GetTeam(side);
-    if (plan.empty() || !plan.front().defender) {
+    if (actions.empty() || !actions.front().defender) {
         team.SetRandomTarget(battle.random);
     } else {
-        team.SetTeamTarget(plan.front().defender);
+        team.SetTeamTarget(actions.front().defender);
     }
     return input;
 }

@@ -12,8 +12,7 @@ public:
     Robot(Battle& battle, Def::TeamSide side, AIStageSetting config)
         : battle(battle), side(side), agent(battle, side, std::move(config)) {}
 
-    /// Returns the skills that the team triggers in this round, in the same format as manual input.
-    /// Also sets the team's target.
+    /// Selects the team's target and returns the skills that the team triggers this round.
     std::vector<BattleActivedSkillData> GetInputV2(float totalTime, float startOffset);
 
 private:

@@ -13,20 +13,20 @@ CharBuffContainer& BattleBuffMgr::GetContainer(ZeqCharacter* character) {
 }
 
 bool BattleBuffMgr::CanSuccess(const RuvoSkillData& skill) {
-    const auto draw = [&](float probability) {
+    const auto rollSuccess = [&](float probability) {
         return battle.random.RandomRange(0.0f, 1.0f) < probability;
     };
     switch (skill.SkillType().group) {
         case PoisonATK:
-            return draw(PoisonATKSkillHandler::GetProbability(skill));
+            return rollSuccess(PoisonATKSkillHandler::GetProbability(skill));
         case ParalysisATK:
-            return draw(ParalysisATKSkillHandler::GetProbability(skill));
+            return rollSuccess(ParalysisATKSkillHandler::GetProbability(skill));
         case ConfusionATK:
-            return draw(ConfusionATKSkillHandler::GetProbability(skill));
+            return rollSuccess(ConfusionATKSkillHandler::GetProbability(skill));
         case DeathATK:
-            return draw(DeathATKSkillHandler::GetProbability(skill));
+            return rollSuccess(DeathATKSkillHandler::GetProbability(skill));
         case SuicideATK:
-            return draw(SuicideATKSkillHandler::GetProbability(skill));
+            return rollSuccess(SuicideATKSkillHandler::GetProbability(skill));
         default:
             return true;
     }
@@ -42,9 +42,9 @@ bool BattleBuffMgr::AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill,
         character = nullptr;
     } else {
         if (!character || character->IsDead()) return false;
-        const bool isState = type.group == PoisonATK || type.group == ConfusionATK ||
-                             type.group == DeathATK || type.group == ParalysisATK;
-        if (isState && character->buffContainer.HasBuff(StateProtect)) return false;
+        const bool isStatusEffect = type.group == PoisonATK || type.group == ConfusionATK ||
+                                    type.group == DeathATK || type.group == ParalysisATK;
+        if (isStatusEffect && character->buffContainer.HasBuff(StateProtect)) return false;
     }
     if (const auto buff = GetContainer(character).Add(battle, skill)) {
         ActivateBuff(type.activeTime, buff, character);
@@ -71,28 +71,28 @@ void BattleBuffMgr::ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* charac
     }
 }
 
-BattleBuffMgr::Types BattleBuffMgr::DecreaseDuration(Def::SkillDecreaseTime time,
-                                                     ZeqCharacter* character) {
-    Types counted;
+BattleBuffMgr::SkillTypes BattleBuffMgr::DecreaseDuration(Def::SkillDecreaseTime time,
+                                                          ZeqCharacter* character) {
+    SkillTypes decreasedTypes;
     CharBuffContainer& container = GetContainer(character);
     for (const auto& buff : container.GetBuffByDecreaseTime(time)) {
         if (!buff->IsBuffActived()) continue;
-        counted.push_back(&buff->SkillType());
+        decreasedTypes.push_back(&buff->SkillType());
         buff->DecreaseDuration();
         CheckBuffEnd(buff, container);
     }
-    return counted;
+    return decreasedTypes;
 }
 
-BattleBuffMgr::Types BattleBuffMgr::ClearRoundEndBuff(ZeqCharacter* character) {
-    Types ended;
+BattleBuffMgr::SkillTypes BattleBuffMgr::ClearRoundEndBuff(ZeqCharacter* character) {
+    SkillTypes removedTypes;
     CharBuffContainer& container = GetContainer(character);
     for (const auto& buff : CharBuffContainer::Buffs(container.GetAllBuff())) {
         if (!buff->IsBuffActived() || !buff->SkillType().clearRoundEnd) continue;
-        ended.push_back(&buff->SkillType());
+        removedTypes.push_back(&buff->SkillType());
         container.OnBuffEnd(buff);
     }
-    return ended;
+    return removedTypes;
 }
 
 bool BattleBuffMgr::CheckBuffEnd(const std::shared_ptr<RuntimeBuff>& buff,

@@ -6,25 +6,24 @@
 
 namespace ruvo {
 
-/// Manages the buffs of a battle. Skill types specify when their buffs are added, executed and
-/// counted down.
+/// Manages all buffs in a battle.
 ///
-/// BallPool and Special skills affect the player instead of a creature. For their buffs,
-/// `character` is null.
+/// Some buffs affect the player instead of a creature. For these buffs, `character` is null.
 class BattleBuffMgr {
 public:
-    using Types = std::vector<const SkillTypeData*>;
+    using SkillTypes = std::vector<const SkillTypeData*>;
 
     explicit BattleBuffMgr(Battle& battle) : battle(battle) {}
 
-    /// Tries to add a skill's buff. Returns true on success. Does nothing unless `time` is the
-    /// skill's trigger time. May advance the random generator even if the creature is immune.
+    /// Adds a skill's buff if `time` is the skill's trigger time. Returns true if the buff was
+    /// added.
     bool AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill, ZeqCharacter* character);
     void ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* character);
-    /// Decreases the duration of all buffs that are counted down at `time`. Returns their types.
-    Types DecreaseDuration(Def::SkillDecreaseTime time, ZeqCharacter* character);
-    /// Removes all buffs that end with the round. Returns their types.
-    Types ClearRoundEndBuff(ZeqCharacter* character);
+    /// Decrements the remaining duration of all active buffs that tick down at `time`. Returns
+    /// their skill types.
+    SkillTypes DecreaseDuration(Def::SkillDecreaseTime time, ZeqCharacter* character);
+    /// Removes all active buffs that expire at the end of the round. Returns their skill types.
+    SkillTypes ClearRoundEndBuff(ZeqCharacter* character);
 
     const CharBuffContainer& PlayerBuffs() const { return playerBuffs; }
 

@@ -44,12 +44,12 @@ CharBuffContainer::Buffs CharBuffContainer::GetBuffByDecreaseTime(
 }
 
 void CharBuffContainer::OnBuffEnd(const std::shared_ptr<RuntimeBuff>& buff) {
-    const auto place = std::ranges::find(buffList, buff);
-    if (place == buffList.end()) return;
-    const auto ending = *place;
-    buffList.erase(place);
-    if (handler) ending->RemoveBuff(*handler);
-    ending->RemoveBuff();
+    const auto position = std::ranges::find(buffList, buff);
+    if (position == buffList.end()) return;
+    const auto endingBuff = *position;
+    buffList.erase(position);
+    if (handler) endingBuff->RemoveBuff(*handler);
+    endingBuff->RemoveBuff();
 }
 
 void CharBuffContainer::Clear() {

@@ -7,21 +7,21 @@
 
 namespace ruvo {
 
-/// The buffs of a creature or the player, in insertion order. There is at most one buff per skill
-/// group.
+/// The buffs of a creature or the player. Contains at most one buff per skill group.
 class CharBuffContainer {
 public:
-    /// Shared pointers, because a buff may be removed during its own execution.
+    /// A list of buffs. Shared pointers keep a buff alive if it is removed during its execution.
     using Buffs = std::vector<std::shared_ptr<RuntimeBuff>>;
 
-    /// `handler` is the creature, or null for the player's buffs.
+    /// Creates an empty container. `handler` is the creature that has the buffs, or null for the
+    /// player's buffs.
     explicit CharBuffContainer(ZeqCharacter* handler = nullptr) : handler(handler) {}
 
-    /// Adds a skill's buff, or merges it into the existing buff of the same group. Returns null if
-    /// skills of this group have no buff.
+    /// Adds a skill's buff, or merges it into the existing buff of the same skill group. Returns
+    /// null if the group doesn't create buffs.
     std::shared_ptr<RuntimeBuff> Add(Battle& battle, const RuvoSkillData& skill);
 
-    /// Returns the group's current buff, or null if there is none.
+    /// Returns the skill group's buff, or null if there is none.
     RuntimeBuff* Get(Def::SkillTypeGroup group) const;
     template <class Buff>
     Buff* Get() const {
@@ -32,7 +32,7 @@ public:
     Buffs GetBuffByExecuteTime(Def::SkillExecuteTime time) const;
     Buffs GetBuffByDecreaseTime(Def::SkillDecreaseTime time) const;
 
-    /// Removes a buff and undoes its effects. Does nothing if the buff was already removed.
+    /// Removes a buff and undoes its effects. Does nothing if the buff has already been removed.
     void OnBuffEnd(const std::shared_ptr<RuntimeBuff>& buff);
     void Clear();
 

@@ -18,21 +18,21 @@ bool RuntimeBuff::IsBuffActived() const {
 }
 
 StackableRuntimeBuff::StackableRuntimeBuff(Battle& battle, const RuvoSkillData& skill,
-                                           Value valueOf, Limit maxOf)
+                                           Value getValue, LimitGetter getLimit)
     : RuntimeBuff(battle, skill),
-      valueOf(valueOf),
-      paramList(static_cast<std::size_t>(std::max(currentDuration, 0)), valueOf(skill)),
-      maxStack(maxOf(skill)) {}
+      getValue(getValue),
+      paramList(static_cast<std::size_t>(std::max(currentDuration, 0)), getValue(skill)),
+      maxDuration(getLimit(skill)) {}
 
 void StackableRuntimeBuff::AddBuff(const RuvoSkillData& skill) {
-    const int32_t added = skill.SkillType().duration;
-    const int32_t overflow = std::max(currentDuration + added - maxStack, 0);
-    currentDuration += added - overflow;
-    for (int32_t i = 0; i < added - overflow; ++i) OnAddParamList(skill);
+    const int32_t addedDuration = skill.SkillType().duration;
+    const int32_t overflow = std::max(currentDuration + addedDuration - maxDuration, 0);
+    currentDuration += addedDuration - overflow;
+    for (int32_t i = 0; i < addedDuration - overflow; ++i) OnAddParamList(skill);
 }
 
 void StackableRuntimeBuff::OnAddParamList(const RuvoSkillData& skill) {
-    paramList.push_back(valueOf(skill));
+    paramList.push_back(getValue(skill));
 }
 
 void StackableRuntimeBuff::DecreaseDuration() {
@@ -42,9 +42,9 @@ void StackableRuntimeBuff::DecreaseDuration() {
 }
 
 NextRoundRuntimeBuff::NextRoundRuntimeBuff(Battle& battle, const RuvoSkillData& skill,
-                                           Value valueOf)
-    : StackableRuntimeBuff(battle, skill, valueOf, [](const RuvoSkillData&) { return 2; }) {
-    paramList.assign(1, valueOf(skill));
+                                           Value getValue)
+    : StackableRuntimeBuff(battle, skill, getValue, [](const RuvoSkillData&) { return 2; }) {
+    paramList.assign(1, getValue(skill));
 }
 
 void NextRoundRuntimeBuff::AddBuff(const RuvoSkillData& skill) {
@@ -56,12 +56,12 @@ void NextRoundRuntimeBuff::AddBuff(const RuvoSkillData& skill) {
 }
 
 void NextRoundRuntimeBuff::OnAddParamList(const RuvoSkillData& skill) {
-    const float value = valueOf(skill);
-    const std::size_t round = IsBuffActived() ? 1 : 0;
-    if (round == paramList.size()) {
+    const float value = getValue(skill);
+    const std::size_t index = IsBuffActived() ? 1 : 0;
+    if (index == paramList.size()) {
         paramList.push_back(value);
-    } else if (CanOverrideParam(paramList[round], value)) {
-        paramList[round] = value;
+    } else if (CanOverrideParam(paramList[index], value)) {
+        paramList[index] = value;
     }
 }
 

@@ -65,19 +65,21 @@ public:
 class MultiplierRuntimeBuff : public RuntimeBuff {
 public:
     MultiplierRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target,
-                          float neutral)
-        : RuntimeBuff(battle, skill), target(target), neutral(neutral) {}
+                          float neutralValue)
+        : RuntimeBuff(battle, skill), target(target), neutralValue(neutralValue) {}
 
     void ExecuteBuff(ZeqCharacter& carrier) override {
-        if (IsBuffActived()) carrier.buffMultipe.*target = Value();
+        if (IsBuffActived()) carrier.buffMultipliers.*target = Value();
     }
-    void RemoveBuff(ZeqCharacter& carrier) override { carrier.buffMultipe.*target = neutral; }
+    void RemoveBuff(ZeqCharacter& carrier) override {
+        carrier.buffMultipliers.*target = neutralValue;
+    }
 
 private:
     virtual float Value() const { return data.GetSkillTypeParam(0); }
 
     float BuffMultiper::* target;
-    float neutral;
+    float neutralValue;
 };
 
 /// A buff that raises or lowers an attribute in steps. Opposing skills cancel each other out.
@@ -86,21 +88,21 @@ public:
     BattleAttributeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target,
                         Def::SkillBuffAttribute attribute)
         : MultiplierRuntimeBuff(battle, skill, target, 1), attribute(attribute) {
-        currentLv = Limited(Steps(skill));
+        currentLv = ClampLevel(GetSteps(skill));
     }
 
     void AddBuff(const RuvoSkillData& skill) override {
-        currentLv = Limited(currentLv + Steps(skill));
+        currentLv = ClampLevel(currentLv + GetSteps(skill));
         RuntimeBuff::AddBuff(skill);
     }
 
 private:
     /// Returns the number of steps. Only the skill type's parameters count, not the skill's own.
-    static int64_t Steps(const RuvoSkillData& skill) {
+    static int64_t GetSteps(const RuvoSkillData& skill) {
         const auto& param = skill.SkillType().param;
         return param.empty() ? 0 : Truncate(param.front());
     }
-    static int32_t Limited(int64_t level) {
+    static int32_t ClampLevel(int64_t level) {
         return static_cast<int32_t>(std::clamp<int64_t>(level, -3, 3));
     }
     float Value() const override { return battle.data.GetBuffValue(attribute, currentLv); }
@@ -119,13 +121,13 @@ public:
     void ExecuteBuff(ZeqCharacter& character) override {
         if (!IsBuffActived()) return;
         carrier = &character;
-        character.buffMultipe.*target = CurrentParam();
+        character.buffMultipliers.*target = CurrentParam();
     }
     void DecreaseDuration() override {
         StackableRuntimeBuff::DecreaseDuration();
         if (carrier) ExecuteBuff(*carrier);
     }
-    void RemoveBuff(ZeqCharacter& character) override { character.buffMultipe.*target = 0; }
+    void RemoveBuff(ZeqCharacter& character) override { character.buffMultipliers.*target = 0; }
 
 private:
     float BuffMultiper::* target;
@@ -159,7 +161,9 @@ public:
     }
 
 private:
-    bool CanOverrideParam(float present, float value) const override { return value <= present; }
+    bool CanOverrideParam(float currentValue, float value) const override {
+        return value <= currentValue;
+    }
 };
 
 /// A buff that increases the player's rewards.
@@ -176,7 +180,7 @@ private:
     float Battle::* rate;
 };
 
-float OneRound(const RuvoSkillData&) {
+float ConstantOne(const RuvoSkillData&) {
     return 1;
 }
 
@@ -208,7 +212,7 @@ constexpr BuffFactory buffFactories[] = {
     {Critical, MakeBuff<MultiplierRuntimeBuff, &Multiplier::buffedCriticalRatio, 0.0f>},
     {StateATK, MakeBuff<MultiplierRuntimeBuff, &Multiplier::buffedStateATK, 1.0f>},
     {StateProtect, MakeBuff<RuntimeBuff>},
-    {Taunt, MakeBuff<TauntRuntimeBuff, OneRound, TauntSkillHandler::GetMax>},
+    {Taunt, MakeBuff<TauntRuntimeBuff, ConstantOne, TauntSkillHandler::GetMax>},
     {CommandRecordLimit, MakeBuff<CommandRecordLimitRuntimeBuff>},
     {Fever, MakeBuff<FeverRuntimeBuff>},
     {EXPExtraReward, MakeBuff<ExtraRewardRuntimeBuff, &Battle::extraExp>},
@@ -238,7 +242,7 @@ void TauntRuntimeBuff::ExecuteBuff(ZeqCharacterControlManager& enemyTeam,
 }
 
 void TauntRuntimeBuff::RemoveBuff(ZeqCharacter& carrier) {
-    carrier.Team().Opponents().targetMgr.overrideAttackTarget = nullptr;
+    carrier.Team().OpposingTeam().targetMgr.overrideAttackTarget = nullptr;
 }
 
 std::shared_ptr<RuntimeBuff> CreateRuntimeBuff(Battle& battle, const RuvoSkillData& skill) {

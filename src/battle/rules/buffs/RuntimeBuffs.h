@@ -4,15 +4,15 @@
 
 #include "battle/rules/buffs/RuntimeBuff.h"
 
-/// The buff implementations for all skill groups.
+/// The buff implementations and their factory function.
 namespace ruvo {
 
 class ZeqCharacterControlManager;
 
-/// Creates a skill's buff. Returns null if the skill's group has none.
+/// Creates a skill's buff. Returns null if the skill's group doesn't create buffs.
 std::shared_ptr<RuntimeBuff> CreateRuntimeBuff(Battle& battle, const RuvoSkillData& skill);
 
-// These classes are declared here because the playback steps use them directly.
+// Buffs that the playback steps use directly.
 
 class ReflectDamageRuntimeBuff : public StackableRuntimeBuff {
 public:
@@ -20,7 +20,7 @@ public:
     using StackableRuntimeBuff::ExecuteBuff;
     using StackableRuntimeBuff::StackableRuntimeBuff;
 
-    /// Returns the damage that is reflected back to the attacker.
+    /// Returns the damage to reflect back to the attacker.
     float ExecuteBuff(float damage) const;
 };
 
@@ -30,7 +30,7 @@ public:
     using RuntimeBuff::ExecuteBuff;
     using RuntimeBuff::RuntimeBuff;
 
-    /// Returns the damage of a lethal hit, reduced so that the carrier survives.
+    /// Returns the damage, reduced if necessary so that the carrier survives the hit.
     float ExecuteBuff(const ZeqCharacter& carrier, float damage) const;
 };
 
@@ -40,7 +40,7 @@ public:
     using StackableRuntimeBuff::ExecuteBuff;
     using StackableRuntimeBuff::StackableRuntimeBuff;
 
-    /// Makes `enemyTeam` attack the carrier.
+    /// Makes `enemyTeam` attack the buff's carrier.
     void ExecuteBuff(ZeqCharacterControlManager& enemyTeam, ZeqCharacter& carrier) const;
     void RemoveBuff(ZeqCharacter& carrier) override;
 };

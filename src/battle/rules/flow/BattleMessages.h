@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A message that the battle sends to the server.
+/// A request sent to the server during a battle.
 struct BattleRequest
     : std::variant<std::monostate, C2SBattleInitFinish, C2SBattleRoundNext, C2SPvpInputSkill,
                    C2SPvpInputEnd, C2SPvpQTEInputEnd, C2SPvpQTEResultEnd, C2SFinishDungeonRequest,
@@ -16,7 +16,7 @@ struct BattleRequest
     using variant::variant;
 };
 
-/// A message from the server during a real-time battle.
+/// A server message received during a real-time battle.
 struct BattlePacket {
     InnerGamePacketType protocol{};
     std::variant<std::monostate, MPBattleStart, MPPvpInputSkill, MPPvpInputEnd, MPPvpQTEInputEnd>

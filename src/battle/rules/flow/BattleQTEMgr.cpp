@@ -18,61 +18,63 @@ int32_t Draw(RandomMgr& random, const std::vector<int32_t>& entries) {
 }  // namespace
 
 void BattleQTEMgr::SetPvpQTE(int32_t qteId, int32_t resultId) {
-    battleQTEID = qteId;
-    battleQTEResultID = resultId;
+    currentQteId = qteId;
+    currentQteResultId = resultId;
     currentEnemyScore = 0;
 }
 
 bool BattleQTEMgr::ActiveQTE() {
-    const bool isNamed = battleQTEID >= 1 && battleQTEResultID >= 1;
-    if (battle.IsRealTime() ? !isNamed : !PickDungeonQTE()) return false;
+    const bool isQteSelected = currentQteId >= 1 && currentQteResultId >= 1;
+    if (battle.IsRealTime() ? !isQteSelected : !PickDungeonQTE()) return false;
 
     constexpr int32_t anyDeath = 1;
-    const auto hasFallen = [](const auto* team) { return !team->GetAllDeadCharacters().empty(); };
-    const auto* result = battle.data.GetBattleQTEResultData().Find(battleQTEResultID);
-    const auto* qte = battle.data.GetBattleQTEData().Find(battleQTEID);
+    const auto hasDeadCharacter = [](const auto* team) {
+        return !team->GetAllDeadCharacters().empty();
+    };
+    const auto* result = battle.data.GetBattleQTEResultData().Find(currentQteResultId);
+    const auto* qte = battle.data.GetBattleQTEData().Find(currentQteId);
     if (!result || !qte) return false;
-    if (result->condition == anyDeath && std::ranges::none_of(battle.Teams(), hasFallen)) {
+    if (result->condition == anyDeath && std::ranges::none_of(battle.Teams(), hasDeadCharacter)) {
         return false;
     }
     handler = CreateHandler(*qte);
     duration = qte->duration;
-    triggeredSkillID = Draw(battle.random, result->skillid);
+    triggeredSkillId = Draw(battle.random, result->skillid);
     ++qteCount;
     return true;
 }
 
 bool BattleQTEMgr::PickDungeonQTE() {
     if (battle.gameMode != Def::GameBattleMode::PVE) return false;
-    const float draw = battle.random.RandomRange(0.0f, 1.0f);
+    const float roll = battle.random.RandomRange(0.0f, 1.0f);
     const DungeonLevelData* level = battle.dungeonLevel;
-    if (!level || level->qteRate < draw || level->qtes.empty() || qteCount >= level->qteMax) {
+    if (!level || level->qteRate < roll || level->qteIds.empty() || qteCount >= level->qteMax) {
         return false;
     }
-    const auto* choice = battle.data.DungeonQTEDataList().Find(Draw(battle.random, level->qtes));
-    if (!choice) return false;
-    if (choice->enforceQTEid >= 1) {
-        SetPvpQTE(choice->enforceQTEid, choice->enforeQTEResultid);
+    const auto* options = battle.data.DungeonQTEDataList().Find(Draw(battle.random, level->qteIds));
+    if (!options) return false;
+    if (options->enforceQTEid >= 1) {
+        SetPvpQTE(options->enforceQTEid, options->enforeQTEResultid);
     } else {
-        PickRandomQTE(*choice);
+        PickRandomQTE(*options);
     }
     return true;
 }
 
-void BattleQTEMgr::PickRandomQTE(const DungeonQTEData& choice) {
-    const float draw = battle.random.RandomRange(0.0f, 1.0f);
-    if (choice.randomQTE.size() != choice.randomQTERate.size()) {
-        battleQTEID = Draw(battle.random, choice.randomQTE);
-    } else if (!choice.randomQTE.empty()) {
+void BattleQTEMgr::PickRandomQTE(const DungeonQTEData& options) {
+    const float roll = battle.random.RandomRange(0.0f, 1.0f);
+    if (options.randomQTE.size() != options.randomQTERate.size()) {
+        currentQteId = Draw(battle.random, options.randomQTE);
+    } else if (!options.randomQTE.empty()) {
         // If the rates don't add up to 1, the last entry gets the remainder.
         std::size_t index = 0;
-        float sum = choice.randomQTERate[0];
-        while (draw > sum && index + 1 < choice.randomQTE.size()) {
-            sum += choice.randomQTERate[++index];
+        float sum = options.randomQTERate[0];
+        while (roll > sum && index + 1 < options.randomQTE.size()) {
+            sum += options.randomQTERate[++index];
         }
-        battleQTEID = choice.randomQTE[index];
+        currentQteId = options.randomQTE[index];
     }
-    battleQTEResultID = Draw(battle.random, choice.randomQTEResultID);
+    currentQteResultId = Draw(battle.random, options.randomQTEResultID);
 }
 
 std::unique_ptr<BattleQTEBaseHandler> BattleQTEMgr::CreateHandler(const BattleQTEData& data) const {
@@ -82,7 +84,7 @@ std::unique_ptr<BattleQTEBaseHandler> BattleQTEMgr::CreateHandler(const BattleQT
         case 2:
             return std::make_unique<BattleQTECommandHandler>(data, battle.data.GetCommandData());
         case 3:
-            return std::make_unique<BattleQTEComboHandler>(data, detection);
+            return std::make_unique<BattleQTEComboHandler>(data, skillDetectMgr);
         default:
             return std::make_unique<BattleQTETotalHitHandler>(data);
     }
@@ -97,15 +99,15 @@ int32_t BattleQTEMgr::GetQTEFinalScore() const {
     return handler->GetFinalScore(battle.IsRealTime());
 }
 
-QTEResult BattleQTEMgr::OnQTEFinish(bool isAuto, bool isRivalGone) {
+QTEResult BattleQTEMgr::OnQTEFinish(bool isAuto, bool hasOpponentLeft) {
     if (battle.IsRealTime()) {
         const int32_t score = GetQTEFinalScore();
-        if (score > currentEnemyScore || isRivalGone) return QTEResult::Win;
+        if (score > currentEnemyScore || hasOpponentLeft) return QTEResult::Win;
         return score == currentEnemyScore ? QTEResult::Draw : QTEResult::Lose;
     }
-    const bool isWon =
+    const bool isWin =
         isAuto ? battle.random.RandomRange(0.0f, 1.0f) > 0.5f : handler->MeetAllRequirement();
-    return isWon ? QTEResult::Win : QTEResult::Lose;
+    return isWin ? QTEResult::Win : QTEResult::Lose;
 }
 
 }  // namespace ruvo

@@ -6,28 +6,28 @@
 
 namespace ruvo {
 
-/// Manages the QTE (quick-time event) at the start of a round. Selects the QTE, keeps the score and
-/// determines the winner.
+/// Manages the quick-time event (QTE) at the start of a round.
 class BattleQTEMgr {
 public:
-    BattleQTEMgr(Battle& battle, const BattleSkillDetectMgr& detection)
-        : battle(battle), detection(detection) {}
+    BattleQTEMgr(Battle& battle, const BattleSkillDetectMgr& skillDetectMgr)
+        : battle(battle), skillDetectMgr(skillDetectMgr) {}
 
-    /// Sets the QTE that the server has chosen for a real-time battle. An ID of 0 means no QTE.
+    /// Sets the QTE that the server selected for a real-time battle. A `qteId` of 0 means no QTE.
     void SetPvpQTE(int32_t qteId, int32_t resultId);
-    /// Starts this round's QTE. Returns false if there is none. Must be called exactly once per
-    /// round, because it advances the random generator even without a QTE.
+    /// Starts this round's QTE. Returns false if the round has no QTE. Must be called exactly once
+    /// per round.
     bool ActiveQTE();
     void OnBallClick(const BattleBallData& ball, float timeLeft);
-    /// Determines the result. It is random in auto mode, and always a win if the rival has left.
-    QTEResult OnQTEFinish(bool isAuto, bool isRivalGone);
+    /// Returns the result of the QTE. If `isAuto` is true, the result is random. If
+    /// `hasOpponentLeft` is true, the player wins.
+    QTEResult OnQTEFinish(bool isAuto, bool hasOpponentLeft);
 
-    int32_t CurrentBattleQTEID() const { return battleQTEID; }
-    int32_t CurrentBattleQTEResultID() const { return battleQTEResultID; }
+    int32_t CurrentBattleQTEID() const { return currentQteId; }
+    int32_t CurrentBattleQTEResultID() const { return currentQteResultId; }
     float GetQTEDuration() const { return duration; }
-    /// The skill that the winner triggers.
-    int32_t GetTriggeredSkillID() const { return triggeredSkillID; }
-    /// Returns the handler of the latest QTE, or null before the first one.
+    /// Returns the ID of the skill that the winner triggers.
+    int32_t GetTriggeredSkillID() const { return triggeredSkillId; }
+    /// Returns the latest QTE's handler, or null if there hasn't been a QTE yet.
     const BattleQTEBaseHandler* GetCurrentHandler() const { return handler.get(); }
     int32_t GetQTEFinalScore() const;
 
@@ -38,16 +38,16 @@ public:
 
 private:
     bool PickDungeonQTE();
-    void PickRandomQTE(const DungeonQTEData& choice);
+    void PickRandomQTE(const DungeonQTEData& options);
     std::unique_ptr<BattleQTEBaseHandler> CreateHandler(const BattleQTEData& data) const;
 
     Battle& battle;
-    const BattleSkillDetectMgr& detection;
+    const BattleSkillDetectMgr& skillDetectMgr;
     std::unique_ptr<BattleQTEBaseHandler> handler;
-    int32_t battleQTEID = 0, battleQTEResultID = 0;
+    int32_t currentQteId = 0, currentQteResultId = 0;
     int32_t qteCount = 0;
     float duration = 0;
-    int32_t triggeredSkillID = 0;
+    int32_t triggeredSkillId = 0;
 };
 
 }  // namespace ruvo

@@ -8,28 +8,28 @@
 
 namespace ruvo {
 
-/// The change in a creature's experience and life points after a battle.
+/// The changes in a creature's experience and life points (LP, not HP) after a battle.
 struct RuvoExp {
     std::string ruvoid;
     int32_t exp = 0, lp = 0;
 };
 
-/// The server's reward for a battle.
+/// The rewards granted by the server after a battle.
 struct BattleReward {
-    std::vector<ItemInstance> firstItems, fixedItems;
+    std::vector<ItemInstance> firstVictoryItems, fixedItems;
     int32_t money = 0, exp = 0, gem = 0, trophies = 0;
     std::vector<RuvoExp> ruvoExp;
 };
 
 /// The result of a battle, as shown in the result popup.
 struct BattleResultData {
-    /// Starts with the rewards for the first victory, if any.
+    /// The items gained, starting with any first-victory rewards.
     std::vector<ItemInstance> items;
     int32_t deltaCoin = 0, deltaGem = 0, deltaExp = 0, deltaTrophies = 0;
     std::vector<RuvoExp> ruvoExp;
-    /// Both are false after a defeat.
+    /// The outcome for the player. Both flags are false after a defeat.
     bool isWin = false, isDraw = false;
-    /// The stars earned in a dungeon.
+    /// A bitmask of the stars earned in a dungeon.
     Def::RewardMask rewardMask{};
 };
 

@@ -11,41 +11,41 @@ namespace ruvo {
 struct BattleRequest;
 class BattleTimer;
 
-/// The interface through which the rules access the server, the settings and the tutorial.
+/// The interface through which a battle accesses the server, the settings and the tutorial.
 class BattleServices {
 public:
     virtual ~BattleServices() = default;
 
-    /// Returns false if the request couldn't be sent.
+    /// Sends a request to the server. Returns false if it couldn't be sent.
     virtual bool Send(const BattleRequest& request) = 0;
-    /// Leaves a real-time battle by closing the connection. This also returns the player to the
-    /// home scene.
+    /// Leaves a real-time battle by closing the connection, and returns to the home scene.
     virtual void Disconnect() {}
 
     // Device settings
 
     virtual bool BattleAuto() const = 0;
-    virtual void SetBattleAuto(bool value) = 0;
+    virtual void SetAutoBattle(bool value) = 0;
     virtual bool ActiveBattleSpeedUp() const = 0;
-    virtual void SetActiveBattleSpeedUp(bool value) = 0;
+    virtual void SetBattleSpeedUp(bool value) = 0;
 
-    /// Returns a random delay of 0.1 to 1 seconds for each command of the player's AI. Must not use
-    /// the battle's random generator.
-    virtual float RandomStartOffset() = 0;
-    /// True if the AI players are disabled for debugging.
+    /// Returns the random delay before each command of the player's AI, from 0.1 to 1 seconds.
+    ///
+    /// Implementations must not use the battle's random number generator.
+    virtual float GetRandomCommandDelay() = 0;
+    /// Returns true if the AI players are disabled for debugging.
     virtual bool IsAIStopped() const { return false; }
 
     // Tutorial
 
     virtual bool IsTutorialFinished() const = 0;
     virtual bool CanPause() const { return true; }
-    virtual void OnInputShown() {}
+    virtual void OnInputPanelShown() {}
     virtual void OnInputEnd() {}
-    /// Returns the tutorial's ball colours for a new pool, or `std::nullopt` to pick them at
-    /// random.
+    /// Returns the ball colours that the tutorial specifies for a new pool, or `std::nullopt` to
+    /// pick them at random.
     virtual std::optional<std::vector<int32_t>> GetInitBallPool() const { return std::nullopt; }
     virtual bool IsClickCorrectBall(const BattleBallData&) { return true; }
-    /// Starts the countdown during the tutorial. The tutorial may pause it.
+    /// Starts the input countdown.
     virtual void HandleInput_CountDownStart(BattleTimer&) {}
     virtual void OnResultShown() {}
 

@@ -6,12 +6,13 @@
 
 namespace ruvo {
 
-/// A completion callback. It may be called synchronously.
+/// A completion callback. May be invoked synchronously.
 using Callback = std::function<void()>;
 
 enum class BattleBanner : int32_t { Start = 0, Draw = 1, Victory = 2, Lose = 3 };
 
-/// Displays the battlefield, including creatures, cameras and effects.
+/// The interface through which a battle displays the battlefield, including creatures, cameras and
+/// effects.
 class BattleStage {
 public:
     virtual ~BattleStage() = default;
@@ -23,18 +24,19 @@ public:
     virtual void PlayGameNormalClip() = 0;
     virtual void PlayGameEndClip(Callback onEnd) = 0;
     virtual void PlayBanner(BattleBanner banner, Callback onEnd) = 0;
-    /// Plays the animations of a step. Calls `onEnd` immediately if the record is empty.
+    /// Plays the animations of a recorded battle step. If the record is empty, invokes `onEnd`
+    /// immediately.
     virtual void Play(BattleDisplayDetailData record, Callback onEnd) = 0;
 
     /// Shows a creature entering the field from the reserve.
-    virtual void ShowReserveEntry(ZeqCharacter& character) = 0;
+    virtual void PlayReserveEntrance(ZeqCharacter& character) = 0;
     /// Plays a creature's death animation. May be called more than once for the same creature.
     virtual void PlayDead(ZeqCharacter& character) = 0;
     /// Fades out a dead creature.
     virtual void FadeOut(ZeqCharacter& character, Callback onEnd) = 0;
     virtual void Resurrect(ZeqCharacter& character) = 0;
-    virtual void PlayWin(ZeqCharacter& character) = 0;
-    /// Stops the playback and removes all projectiles.
+    virtual void PlayWinAnimation(ZeqCharacter& character) = 0;
+    /// Stops playback and removes all projectiles.
     virtual void OnGameEnd() = 0;
 };
 

@@ -30,95 +30,97 @@ void LogQueue(const std::vector<BattleActionClipData>& queue) {
 }  // namespace
 
 void BattleStateAttackHandler::Active() {
-    mgr.BattleActionManager().Clear();
-    idx = 0;
+    game.BattleActionManager().Clear();
+    groupIndex = 0;
     // A QTE skill may already have decided the battle.
-    if (mgr.GetBattle().IsGameEnd()) return Next();
-    const auto joined = PlanActions();
-    mgr.DisplayUI().ShowAttackQueue(mgr.BattleActionManager().GetActionList(), joined,
-                                    mgr.ContinueWith([this] { Next(); }));
+    if (game.GetBattle().IsGameEnd()) return Next();
+    const auto joinedIndices = BuildAttackQueue();
+    game.GetUI().ShowAttackQueue(game.BattleActionManager().GetActionList(), joinedIndices,
+                                 game.CreateContinuation([this] { Next(); }));
 }
 
-std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
-    Battle& battle = mgr.GetBattle();
+std::vector<std::vector<int32_t>> BattleStateAttackHandler::BuildAttackQueue() {
+    Battle& battle = game.GetBattle();
     const BattleFeverMgr& fever = battle.feverMgr;
-    const auto feverOf = [](bool isActive, int32_t damage) {
+    const auto createFever = [](bool isActive, int32_t damage) {
         return isActive ? std::optional(BattleActivedSkillData{0, {}, true, damage}) : std::nullopt;
     };
-    const bool isRivalThere =
-        battle.IsRealTime() && !mgr.CurrentGameHandler().IsEnemyDisconnected();
+    const bool isOpponentConnected =
+        battle.IsRealTime() && !game.CurrentGameHandler().IsEnemyDisconnected();
     // The rival's client ignores fevers without damage, so this client must do the same.
     const bool hasFever =
         fever.WasActivatedThisRound() && (!battle.IsRealTime() || fever.FeverDamage_Player() > 0);
 
-    auto player =
-        mgr.IsAuto() ? mgr.GetAIInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
+    auto player = game.IsAutoBattle() ? game.GetAIInput(Def::TeamSide::Player)
+                                      : game.SkillMgr().GetActiveSkill();
     Log::Info(Format("GetActiveSkill count:{0}", player.size()));
-    auto enemy =
-        isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy() : mgr.GetAIInput(Def::TeamSide::Enemy);
-    BattleActionMgr& actions = mgr.BattleActionManager();
+    auto enemy = isOpponentConnected ? game.SkillMgr().GetActiveSkill_Enemy()
+                                     : game.GetAIInput(Def::TeamSide::Enemy);
+    BattleActionMgr& actions = game.BattleActionManager();
     actions.GenerateAttackQueue(
-        battle, std::move(player), std::move(enemy), feverOf(hasFever, fever.FeverDamage_Player()),
-        feverOf(isRivalThere && fever.feverDamage_Enemy > 0, fever.feverDamage_Enemy));
+        battle, std::move(player), std::move(enemy),
+        createFever(hasFever, fever.FeverDamage_Player()),
+        createFever(isOpponentConnected && fever.feverDamage_Enemy > 0, fever.feverDamage_Enemy));
 
-    const int32_t fired = mgr.SkillMgr().GetActiveSkillCount();
+    const int32_t triggeredSkillCount = game.SkillMgr().GetActiveSkillCount();
     LogQueue(actions.GetActionList());
-    MissionRequirement& missions = battle.missions;
-    missions.maxRoundCmdCount = std::max(missions.maxRoundCmdCount, fired);
-    missions.maxBattleCmdCount += fired;
+    MissionRequirement& missionProgress = battle.missionProgress;
+    missionProgress.maxRoundCmdCount =
+        std::max(missionProgress.maxRoundCmdCount, triggeredSkillCount);
+    missionProgress.maxBattleCmdCount += triggeredSkillCount;
     return actions.GroupAction();
 }
 
 void BattleStateAttackHandler::Next() {
-    Battle& battle = mgr.GetBattle();
+    Battle& battle = game.GetBattle();
     if (battle.CheckGameOver()) {
         for (auto* team : {&battle.selfTeam, &battle.enemyTeam}) {
             for (ZeqCharacter* character : team->AllCharacters()) {
-                mgr.DisplayUI().ChangeHpBarValue(*character);
+                game.GetUI().ChangeHpBarValue(*character);
             }
         }
         return End();
     }
-    if (idx == mgr.BattleActionManager().GetActionGroupList().size()) {
-        return mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteRoundEnd(battle), [this] {
+    if (groupIndex == game.BattleActionManager().GetActionGroupList().size()) {
+        return game.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteRoundEnd(battle), [this] {
             // Must be checked before the next round starts, because that round may exceed the limit
             // of the win condition.
-            mgr.GetBattle().CheckGameOver();
+            game.GetBattle().CheckGameOver();
             End();
         });
     }
-    mgr.DisplayUI().OnActionStart(static_cast<int32_t>(idx));
+    game.GetUI().OnActionStart(static_cast<int32_t>(groupIndex));
     PlayStep(DisplayType::Buff);
 }
 
 void BattleStateAttackHandler::PlayStep(DisplayType type) {
-    Battle& battle = mgr.GetBattle();
-    const auto& group = mgr.BattleActionManager().GetActionGroupList()[idx];
+    Battle& battle = game.GetBattle();
+    const auto& group = game.BattleActionManager().GetActionGroupList()[groupIndex];
     auto record = BattleDisplayDetailDataGrenerater::Execute(battle, group, type);
-    record.hasFollowUp = IsFollowedBySkills(type);
-    mgr.PlayRecord(std::move(record), [this, type] {
+    record.hasFollowUpSkills = IsFollowedBySkills(type);
+    game.PlayRecord(std::move(record), [this, type] {
         const auto next = static_cast<DisplayType>(static_cast<int32_t>(type) + 1);
-        if (!mgr.GetBattle().CheckGameOver() && next != DisplayType::Normal_Total) {
+        if (!game.GetBattle().CheckGameOver() && next != DisplayType::Normal_Total) {
             return PlayStep(next);
         }
-        ++idx;
+        ++groupIndex;
         Next();
     });
 }
 
 bool BattleStateAttackHandler::IsFollowedBySkills(DisplayType type) const {
-    const auto& groups = mgr.BattleActionManager().GetActionGroupList();
-    for (const BattleActionClipData& clip : groups[idx].group) {
+    const auto& groups = game.BattleActionManager().GetActionGroupList();
+    for (const BattleActionClipData& clip : groups[groupIndex].group) {
         for (const RuvoSkillData* skill : clip.skills) {
             if (GetDisplayType(skill->SkillType()) > type) return true;
         }
     }
-    return idx + 1 < groups.size() && !groups[idx + 1].group[0].isFever;
+    return groupIndex + 1 < groups.size() && !groups[groupIndex + 1].group[0].isFever;
 }
 
 void BattleStateAttackHandler::End() {
-    mgr.DisplayUI().HideUI();
-    mgr.Stage().PlayGameNormalClip();
+    game.GetUI().HideUI();
+    game.GetStage().PlayGameNormalClip();
     OnFinish();
 }
 

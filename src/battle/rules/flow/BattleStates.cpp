@@ -13,257 +13,260 @@ namespace ruvo {
 
 void BattleStateBaseHandler::Enter() {
     isActive = true;
-    enteredRound = mgr.GetBattle().currentRound;
+    lastEnteredRound = game.GetBattle().currentRound;
     Active();
 }
 
 void BattleStateBaseHandler::OnFinish() {
     Log::Info(Format("[BattleStateBaseHandler] OnFinish {0}", isActive ? "True" : "False"));
     if (!std::exchange(isActive, false)) return;
-    mgr.NextState();
+    game.NextState();
 }
 
 void BattleStateOpeningHandler::Active() {
-    mgr.Stage().PlayGameStartClip(mgr.ContinueWith([this] {
-        for (auto* team : {&mgr.GetBattle().selfTeam, &mgr.GetBattle().enemyTeam}) {
+    game.GetStage().PlayGameStartClip(game.CreateContinuation([this] {
+        for (auto* team : {&game.GetBattle().selfTeam, &game.GetBattle().enemyTeam}) {
             for (ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                mgr.DisplayUI().InitStateDisplay(*character, character->HP());
+                game.GetUI().InitStateDisplay(*character, character->HP());
             }
         }
-        mgr.DisplayUI().ShowAllCharState();
+        game.GetUI().ShowAllCharState();
         OnFinish();
     }));
 }
 
 void BattleStateStartHandler::Active() {
-    Battle& battle = mgr.GetBattle();
+    Battle& battle = game.GetBattle();
     start = {};
     for (auto* team : battle.Teams()) team->SetTeamOverrideTarget(nullptr);
-    mgr.ReplaceDeadTarget(battle.LocalRandom());
+    game.ReplaceDeadTarget(battle.LocalRandom());
     battle.buffMgr.ExecuteBuff(Def::SkillExecuteTime::RoundStart, nullptr);
     // There is no QTE unless the server sends one.
-    if (battle.IsRealTime()) mgr.BattleQTEManager().SetPvpQTE(0, 0);
-    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_init_finish,
-                                                    C2SBattleInitFinish::Build());
-    if (start.Reach(Def::TeamSide::Player)) ShowRound();
+    if (battle.IsRealTime()) game.BattleQTEManager().SetPvpQTE(0, 0);
+    game.CurrentGameHandler().OnMainGameStateChanged(NetState::net_init_finish,
+                                                     C2SBattleInitFinish::Build());
+    if (start.MarkArrived(Def::TeamSide::Player)) ShowRound();
 }
 
 void BattleStateStartHandler::OnReceivePacket(const BattlePacket& packet) {
     const auto* message = std::get_if<MPBattleStart>(&packet.body);
     if (message && message->qteData) {
-        mgr.BattleQTEManager().SetPvpQTE(message->qteData->qteID, message->qteData->rewardID);
+        game.BattleQTEManager().SetPvpQTE(message->qteData->qteID, message->qteData->rewardID);
     }
     OnInitFinish();
 }
 
 void BattleStateStartHandler::OnInitFinish() {
-    if (start.Reach(Def::TeamSide::Enemy)) ShowRound();
+    if (start.MarkArrived(Def::TeamSide::Enemy)) ShowRound();
 }
 
 void BattleStateStartHandler::ShowRound() {
-    mgr.Stage().PlayBanner(BattleBanner::Start, mgr.ContinueWith([this] { OnFinish(); }));
+    game.GetStage().PlayBanner(BattleBanner::Start,
+                               game.CreateContinuation([this] { OnFinish(); }));
 }
 
 // Tapping
 
 void BattleStateTapHandler::Prepare() {
     isCountDownStart = false;
-    mgr.gameTimer.SetHandlerMgr(this);
-    mgr.gameTimer.ResetTimer();
-    mgr.GetBattle().ballRecordMgr.Clear();
-    mgr.SkillMgr().Clear();
+    game.gameTimer.SetHandlerMgr(this);
+    game.gameTimer.ResetTimer();
+    game.GetBattle().ballRecordMgr.Clear();
+    game.SkillMgr().Clear();
 }
 
 void BattleStateTapHandler::StartCountDown() {
     isCountDownStart = true;
-    mgr.IsAuto() ? mgr.gameTimer.SkipTime() : mgr.gameTimer.CountDownStart();
+    game.IsAutoBattle() ? game.gameTimer.SkipTime() : game.gameTimer.CountDownStart();
 }
 
 void BattleStateTapHandler::OnReceiveBallInput(const BattleBallData& ball) {
-    if (!IsCountDownStart()) return;
-    mgr.GetBattle().ballRecordMgr.Add(ball.ballId);
+    if (!IsCountDownRunning()) return;
+    game.GetBattle().ballRecordMgr.AddBall(ball.ballId);
     OnBallTapped(ball);
 }
 
 void BattleStateTapHandler::OnTimeEnd() {
-    if (IsActive() && std::exchange(isCountDownStart, false)) OnTapsEnd();
+    if (IsActive() && std::exchange(isCountDownStart, false)) OnInputEnd();
 }
 
 // QTE
 
 float BattleStateQTEHandler::GetCountDownTime() {
-    return mgr.BattleQTEManager().GetQTEDuration();
+    return game.BattleQTEManager().GetQTEDuration();
 }
 
 void BattleStateQTEHandler::Active() {
-    tapsEnd = result = {};
+    inputEnd = result = {};
     Prepare();
-    const auto speciesOf = [](const ZeqCharacterControlManager& team) {
+    const auto getFirstSpecies = [](const ZeqCharacterControlManager& team) {
         const FieldCharacters living = team.GetNotDeadCharacters();
         return living.empty() ? 0 : living[0]->PetID();
     };
-    const Battle& battle = mgr.GetBattle();
-    mgr.DisplayUI().QTEGroup_PlayShowAnim(
-        mgr.BattleQTEManager().CurrentBattleQTEID(), speciesOf(battle.selfTeam),
-        speciesOf(battle.enemyTeam), mgr.ContinueWith([this] {
-            mgr.DisplayUI().StartReadyCounter(mgr.ContinueWith([this] { StartCountDown(); }));
+    const Battle& battle = game.GetBattle();
+    game.GetUI().QTEGroup_PlayShowAnim(
+        game.BattleQTEManager().CurrentBattleQTEID(), getFirstSpecies(battle.selfTeam),
+        getFirstSpecies(battle.enemyTeam), game.CreateContinuation([this] {
+            game.GetUI().StartReadyCounter(game.CreateContinuation([this] { StartCountDown(); }));
         }));
 }
 
 void BattleStateQTEHandler::OnBallTapped(const BattleBallData& ball) {
-    mgr.BattleQTEManager().OnBallClick(ball, mgr.gameTimer.TimeLeft());
+    game.BattleQTEManager().OnBallClick(ball, game.gameTimer.TimeLeft());
 }
 
-void BattleStateQTEHandler::OnTapsEnd() {
-    const int32_t score = mgr.BattleQTEManager().GetQTEFinalScore();
-    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_input,
-                                                    C2SPvpQTEInputEnd::Build(score));
-    if (tapsEnd.Reach(Def::TeamSide::Player)) ShowResult();
+void BattleStateQTEHandler::OnInputEnd() {
+    const int32_t score = game.BattleQTEManager().GetQTEFinalScore();
+    game.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_input,
+                                                     C2SPvpQTEInputEnd::Build(score));
+    if (inputEnd.MarkArrived(Def::TeamSide::Player)) ShowResult();
 }
 
 void BattleStateQTEHandler::OnReceivePacket(const BattlePacket& packet) {
     if (const auto* score = std::get_if<MPPvpQTEInputEnd>(&packet.body)) {
         OnReceiveInputEnd(score->enemyScore);
     } else {
-        OnReceiveResultEnd();
+        OnOpponentFinished();
     }
 }
 
 void BattleStateQTEHandler::OnReceiveInputEnd(int32_t enemyScore) {
-    mgr.BattleQTEManager().currentEnemyScore = enemyScore;
-    if (tapsEnd.Reach(Def::TeamSide::Enemy)) ShowResult();
+    game.BattleQTEManager().currentEnemyScore = enemyScore;
+    if (inputEnd.MarkArrived(Def::TeamSide::Enemy)) ShowResult();
 }
 
-void BattleStateQTEHandler::OnReceiveResultEnd() {
-    if (result.Reach(Def::TeamSide::Enemy)) OnFinish();
+void BattleStateQTEHandler::OnOpponentFinished() {
+    if (result.MarkArrived(Def::TeamSide::Enemy)) OnFinish();
 }
 
-void BattleStateQTEHandler::OnRivalLeft() {
+void BattleStateQTEHandler::OnOpponentLeft() {
     OnReceiveInputEnd(0);
-    OnReceiveResultEnd();
+    OnOpponentFinished();
 }
 
 void BattleStateQTEHandler::ShowResult() {
-    BattleQTEMgr& qte = mgr.BattleQTEManager();
+    BattleQTEMgr& qte = game.BattleQTEManager();
     const QTEResult outcome =
-        qte.OnQTEFinish(mgr.IsAuto(), mgr.CurrentGameHandler().IsEnemyDisconnected());
+        qte.OnQTEFinish(game.IsAutoBattle(), game.CurrentGameHandler().IsEnemyDisconnected());
     Log::Info(Format("QTE Result======{0}", static_cast<int32_t>(outcome)));
     const auto winner = outcome == QTEResult::Win ? Def::TeamSide::Player : Def::TeamSide::Enemy;
     std::optional<QTESkillGroup> skill;
     if (outcome != QTEResult::Draw) {
-        skill = CreateQTESkillGroupData(mgr.GetBattle(), qte.GetTriggeredSkillID(), winner);
+        skill = CreateQTESkillGroupData(game.GetBattle(), qte.GetTriggeredSkillID(), winner);
     }
-    mgr.DisplayUI().HideUI();
-    mgr.DisplayUI().QTEGroup_ShowResult(outcome, qte.CurrentBattleQTEResultID(),
-                                        skill ? qte.GetTriggeredSkillID() : 0,
-                                        mgr.ContinueWith([this, skill] { PlaySkill(skill); }));
+    game.GetUI().HideUI();
+    game.GetUI().QTEGroup_ShowResult(outcome, qte.CurrentBattleQTEResultID(),
+                                     skill ? qte.GetTriggeredSkillID() : 0,
+                                     game.CreateContinuation([this, skill] { PlaySkill(skill); }));
 }
 
 void BattleStateQTEHandler::PlaySkill(const std::optional<QTESkillGroup>& skill) {
     if (!skill) return End();
-    mgr.PlayRecord(
-        BattleDisplayDetailDataGrenerater::ExecuteQTE(mgr.GetBattle(), skill->group, skill->type),
+    game.PlayRecord(
+        BattleDisplayDetailDataGrenerater::ExecuteQTE(game.GetBattle(), skill->group, skill->type),
         [this] {
-            mgr.GetBattle().CheckGameOver();
+            game.GetBattle().CheckGameOver();
             End();
         });
 }
 
 void BattleStateQTEHandler::End() {
-    mgr.DisplayUI().QTEGroup_Hide();
-    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_finish,
-                                                    C2SPvpQTEResultEnd::Build());
-    if (result.Reach(Def::TeamSide::Player)) OnFinish();
+    game.GetUI().QTEGroup_Hide();
+    game.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_finish,
+                                                     C2SPvpQTEResultEnd::Build());
+    if (result.MarkArrived(Def::TeamSide::Player)) OnFinish();
 }
 
 // Commands
 
 float BattleStateInputHandler::GetCountDownTime() {
-    return mgr.GetBattle().data.GetGMSetting("CommandEntryTime");
+    return game.GetBattle().data.GetGMSetting("CommandEntryTime");
 }
 
 void BattleStateInputHandler::Active() {
-    tapsEnd = {};
+    inputEnd = {};
     // The target may have died during the QTE.
-    mgr.ReplaceDeadTarget(mgr.GetBattle().localRandom);
+    game.ReplaceDeadTarget(game.GetBattle().localRandom);
     Prepare();
     // The QTE may also have decided the battle. In a duel, the server still expects every step.
-    if (mgr.GetBattle().IsGameEnd()) return mgr.GetBattle().IsRealTime() ? OnTapsEnd() : OnFinish();
-    mgr.DisplayUI().ShowInput(mgr.ContinueWith([this] {
-        mgr.GetServices().OnInputShown();
-        mgr.DisplayUI().StartReadyCounter(mgr.ContinueWith([this] {
-            if (mgr.GetServices().IsTutorialFinished()) return StartCountDown();
+    if (game.GetBattle().IsGameEnd())
+        return game.GetBattle().IsRealTime() ? OnInputEnd() : OnFinish();
+    game.GetUI().ShowInputPanel(game.CreateContinuation([this] {
+        game.GetServices().OnInputPanelShown();
+        game.GetUI().StartReadyCounter(game.CreateContinuation([this] {
+            if (game.GetServices().IsTutorialFinished()) return StartCountDown();
             isCountDownStart = true;
-            mgr.GetServices().HandleInput_CountDownStart(mgr.gameTimer);
+            game.GetServices().HandleInput_CountDownStart(game.gameTimer);
         }));
     }));
 }
 
 void BattleStateInputHandler::OnBallTapped(const BattleBallData& ball) {
-    Battle& battle = mgr.GetBattle();
+    Battle& battle = game.GetBattle();
     battle.feverMgr.OnReceiveBallInput(ball.ballId);
     battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, 1);
 }
 
 void BattleStateInputHandler::OnRecordFull(const std::vector<int32_t>& record) {
-    if (!IsCountDownStart()) return;
-    const auto skills = mgr.SkillDetectMgr().DetectSkill(record);
-    const float time = mgr.gameTimer.TimeLeft();
+    if (!IsCountDownRunning()) return;
+    const auto skills = game.SkillDetectMgr().DetectSkill(record);
+    const float time = game.gameTimer.TimeLeft();
     const auto combo = static_cast<int32_t>(skills.size());
-    mgr.SkillMgr().OnDetectSkill(skills, time);
-    mgr.GetBattle().combos.AddActionCombo(combo);
-    mgr.DisplayUI().OnActionComboChange(combo);
+    game.SkillMgr().OnDetectSkill(skills, time);
+    game.GetBattle().comboCounter.AddActionCombo(combo);
+    game.GetUI().OnActionComboChange(combo);
 
     std::vector<int32_t> ids;
     for (const RuvoSkillData* skill : skills) ids.push_back(skill->id);
-    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_skill,
-                                                    C2SPvpInputSkill::Build(ids, time));
+    game.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_skill,
+                                                     C2SPvpInputSkill::Build(ids, time));
 }
 
 void BattleStateInputHandler::OnActiveSkill(Def::TeamSide from, const RuvoSkillData& skill) {
     const SkillTypeData& type = skill.SkillType();
-    const auto playersSide =
+    const auto playerTargetSide =
         from == Def::TeamSide::Player ? Def::SkillBuffTarget::Self : Def::SkillBuffTarget::Target;
-    if (type.targetSide != playersSide) return;
-    const bool isForBoard = type.type == Def::SkillType::BallPool;
-    if (!isForBoard && type.type != Def::SkillType::Special) return;
-    Battle& battle = mgr.GetBattle();
+    if (type.targetSide != playerTargetSide) return;
+    const bool isBoardSkill = type.type == Def::SkillType::BallPool;
+    if (!isBoardSkill && type.type != Def::SkillType::Special) return;
+    Battle& battle = game.GetBattle();
     battle.buffMgr.AddBuff(Def::SkillAddTime::Input, skill, nullptr);
-    if (isForBoard && battle.ballPoolManager.OnActiveSkill(skill)) {
-        mgr.DisplayUI().OnBallPoolBuffAdd(skill);
+    if (isBoardSkill && battle.ballPoolMgr.OnActiveSkill(skill)) {
+        game.GetUI().OnBallPoolBuffAdd(skill);
     }
 }
 
-void BattleStateInputHandler::OnTapsEnd() {
-    mgr.GetServices().OnInputEnd();
-    Battle& battle = mgr.GetBattle();
+void BattleStateInputHandler::OnInputEnd() {
+    game.GetServices().OnInputEnd();
+    Battle& battle = game.GetBattle();
     battle.ballRecordMgr.Clear();
-    battle.combos.CalculateRoundCombo();
+    battle.comboCounter.CalculateRoundCombo();
     BattleFeverMgr& fever = battle.feverMgr;
     const int32_t damage = fever.WasActivatedThisRound() ? fever.CalculateFeverDamage() : 0;
     fever.StopFever();
     const auto slot = static_cast<int32_t>(battle.selfTeam.GetTarget()->CurrentLocator());
-    sentRound = battle.currentRound;
-    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_fever,
-                                                    C2SPvpInputEnd::Build(damage, slot));
-    if (tapsEnd.Reach(Def::TeamSide::Player)) OnFinish();
+    lastSentRound = battle.currentRound;
+    game.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_fever,
+                                                     C2SPvpInputEnd::Build(damage, slot));
+    if (inputEnd.MarkArrived(Def::TeamSide::Player)) OnFinish();
 }
 
 bool BattleStateInputHandler::IsInputSent() const {
-    return sentRound == mgr.GetBattle().currentRound;
+    return lastSentRound == game.GetBattle().currentRound;
 }
 
 void BattleStateInputHandler::OnReceiveInputEnd(int32_t enemyFever) {
-    mgr.GetBattle().feverMgr.feverDamage_Enemy = enemyFever;
-    if (tapsEnd.Reach(Def::TeamSide::Enemy)) OnFinish();
+    game.GetBattle().feverMgr.feverDamage_Enemy = enemyFever;
+    if (inputEnd.MarkArrived(Def::TeamSide::Enemy)) OnFinish();
 }
 
 void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {
     if (const auto* skills = std::get_if<MPPvpInputSkill>(&packet.body)) {
-        mgr.SkillMgr().OnDetectSkill_Enemy(skills->list.value_or(std::vector<int32_t>()),
-                                           skills->time);
+        game.SkillMgr().OnDetectSkill_Enemy(skills->list.value_or(std::vector<int32_t>()),
+                                            skills->time);
     } else if (const auto* end = std::get_if<MPPvpInputEnd>(&packet.body)) {
-        mgr.GetBattle().enemyTeam.SetTeamTarget(static_cast<Def::MainGameTeamLocator>(end->target));
+        game.GetBattle().enemyTeam.SetTeamTarget(
+            static_cast<Def::MainGameTeamLocator>(end->target));
         OnReceiveInputEnd(end->feverValue);
     }
 }
@@ -271,30 +274,30 @@ void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {
 // End of the round
 
 void BattleStateRefillHandler::Active() {
-    std::vector<ZeqCharacter*> dead;
+    std::vector<ZeqCharacter*> deadCharacters;
     deadID.clear();
-    for (ZeqCharacter* character : mgr.GetBattle().enemyTeam.GetAllDeadCharacters()) {
-        if (!mgr.HasBody(*character)) continue;
-        dead.push_back(character);
+    for (ZeqCharacter* character : game.GetBattle().enemyTeam.GetAllDeadCharacters()) {
+        if (!game.IsBodyVisible(*character)) continue;
+        deadCharacters.push_back(character);
         deadID.insert(character->BattleUID());
     }
-    for (ZeqCharacter* character : dead) {
-        mgr.Stage().FadeOut(*character, [this, battle = host::Ref(&mgr), character] {
+    for (ZeqCharacter* character : deadCharacters) {
+        game.GetStage().FadeOut(*character, [this, battle = host::Ref(&game), character] {
             if (battle && IsActive()) OnCharDeadAnimEnd(*character);
         });
     }
-    if (dead.empty()) FillTeam();
+    if (deadCharacters.empty()) RefillEnemyTeam();
 }
 
 void BattleStateRefillHandler::OnCharDeadAnimEnd(ZeqCharacter& character) {
     if (deadID.erase(character.BattleUID()) == 0) return;
-    mgr.RemoveCharState(character);
-    if (deadID.empty()) FillTeam();
+    game.RemoveCharState(character);
+    if (deadID.empty()) RefillEnemyTeam();
 }
 
-void BattleStateRefillHandler::FillTeam() {
-    if (mgr.GetBattle().IsRealTime()) return OnFinish();
-    ZeqCharacterControlManager& enemyTeam = mgr.GetBattle().enemyTeam;
+void BattleStateRefillHandler::RefillEnemyTeam() {
+    if (game.GetBattle().IsRealTime()) return OnFinish();
+    ZeqCharacterControlManager& enemyTeam = game.GetBattle().enemyTeam;
     enemyTeam.CleanDeadTeamCharacter();
     while (enemyTeam.FillEnermy()) {
     }

@@ -6,7 +6,8 @@
 #include "battle/rules/flow/BattleUI.h"
 #include "battle/rules/skills/BattleSkillMgr.h"
 
-/// The states of a battle. Each state starts with `Active` and ends with `OnFinish`.
+/// The states of the battle state machine. Each state starts with `Active` and ends with
+/// `OnFinish`.
 namespace ruvo {
 
 struct BattlePacket;
@@ -14,7 +15,7 @@ class MainGameMgr;
 
 class BattleStateBaseHandler {
 public:
-    explicit BattleStateBaseHandler(MainGameMgr& mgr) : mgr(mgr) {}
+    explicit BattleStateBaseHandler(MainGameMgr& game) : game(game) {}
     virtual ~BattleStateBaseHandler() = default;
 
     void Enter();
@@ -24,36 +25,37 @@ public:
     void Stop() { isActive = false; }
     virtual void OnReceivePacket(const BattlePacket&) {}
     virtual void OnReceiveBallInput(const BattleBallData&) {}
-    /// Called when the rival leaves. Stops waiting for the rival.
-    virtual void OnRivalLeft() {}
-    /// True if the player has finished but the rival hasn't.
-    virtual bool IsWaitingForRival() const { return false; }
+    /// Called when the opponent leaves the battle. Implementations must stop waiting for the
+    /// opponent.
+    virtual void OnOpponentLeft() {}
+    /// Returns true if the player has finished this state but the opponent hasn't.
+    virtual bool IsWaitingForOpponent() const { return false; }
 
     bool IsActive() const { return isActive; }
-    int32_t EnteredRound() const { return enteredRound; }
+    int32_t LastEnteredRound() const { return lastEnteredRound; }
 
 protected:
     virtual void Active() = 0;
 
-    MainGameMgr& mgr;
+    MainGameMgr& game;
 
 private:
     bool isActive = false;
-    int32_t enteredRound = 0;
+    int32_t lastEnteredRound = 0;
 };
 
 /// A synchronisation point that both players must reach before the battle continues.
 class SyncPoint {
 public:
-    /// Marks a side as arrived. Returns true only once, when both sides have arrived.
-    bool Reach(Def::TeamSide side) {
-        (side == Def::TeamSide::Player ? hasPlayerArrived : hasRivalArrived) = true;
-        return hasPlayerArrived && hasRivalArrived && !std::exchange(isCompleted, true);
+    /// Marks a side as arrived. Returns true exactly once, when both sides have arrived.
+    bool MarkArrived(Def::TeamSide side) {
+        (side == Def::TeamSide::Player ? hasPlayerArrived : hasOpponentArrived) = true;
+        return hasPlayerArrived && hasOpponentArrived && !std::exchange(isCompleted, true);
     }
-    bool IsWaitingForRival() const { return hasPlayerArrived && !hasRivalArrived; }
+    bool IsWaitingForOpponent() const { return hasPlayerArrived && !hasOpponentArrived; }
 
 private:
-    bool hasPlayerArrived = false, hasRivalArrived = false, isCompleted = false;
+    bool hasPlayerArrived = false, hasOpponentArrived = false, isCompleted = false;
 };
 
 /// Introduces both teams at the start of the battle.
@@ -65,14 +67,14 @@ private:
     void Active() override;
 };
 
-/// Starts a round. In real-time battles, the server decides when.
+/// Starts a round. In real-time battles, first waits for the server's message.
 class BattleStateStartHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
     void OnInitFinish();
     void OnReceivePacket(const BattlePacket& packet) override;
-    void OnRivalLeft() override { OnInitFinish(); }
-    bool IsWaitingForRival() const override { return start.IsWaitingForRival(); }
+    void OnOpponentLeft() override { OnInitFinish(); }
+    bool IsWaitingForOpponent() const override { return start.IsWaitingForOpponent(); }
 
 private:
     void Active() override;
@@ -81,14 +83,13 @@ private:
     SyncPoint start;
 };
 
-/// Base class for states in which the player taps balls during a countdown. Taps outside the
-/// countdown are ignored.
+/// The base class for states in which the player taps balls during a countdown.
 class BattleStateTapHandler : public BattleStateBaseHandler, public IBattleTimer {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
     void OnReceiveBallInput(const BattleBallData& ball) final;
     void OnTimeEnd() final;
-    bool IsCountDownStart() const { return IsActive() && isCountDownStart; }
+    bool IsCountDownRunning() const { return IsActive() && isCountDownStart; }
 
 protected:
     /// Clears the previous input and resets the timer.
@@ -99,19 +100,19 @@ protected:
 
 private:
     virtual void OnBallTapped(const BattleBallData& ball) = 0;
-    virtual void OnTapsEnd() = 0;
+    virtual void OnInputEnd() = 0;
 };
 
-/// Runs the QTE at the start of a round. The winner triggers a skill.
+/// Runs the quick-time event (QTE) at the start of a round.
 class BattleStateQTEHandler : public BattleStateTapHandler {
 public:
     using BattleStateTapHandler::BattleStateTapHandler;
     void OnReceiveInputEnd(int32_t enemyScore);
-    void OnReceiveResultEnd();
+    void OnOpponentFinished();
     void OnReceivePacket(const BattlePacket& packet) override;
-    void OnRivalLeft() override;
-    bool IsWaitingForRival() const override {
-        return tapsEnd.IsWaitingForRival() || result.IsWaitingForRival();
+    void OnOpponentLeft() override;
+    bool IsWaitingForOpponent() const override {
+        return inputEnd.IsWaitingForOpponent() || result.IsWaitingForOpponent();
     }
 
     float GetCountDownTime() override;
@@ -119,15 +120,15 @@ public:
 private:
     void Active() override;
     void OnBallTapped(const BattleBallData& ball) override;
-    void OnTapsEnd() override;
+    void OnInputEnd() override;
     void ShowResult();
     void PlaySkill(const std::optional<QTESkillGroup>& skill);
     void End();
 
-    SyncPoint tapsEnd, result;
+    SyncPoint inputEnd, result;
 };
 
-/// A placeholder state that does nothing. Only used in the first round.
+/// A placeholder state that does nothing.
 class BattleStateOneTimeSkillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -141,13 +142,14 @@ class BattleStateInputHandler : public BattleStateTapHandler {
 public:
     using BattleStateTapHandler::BattleStateTapHandler;
     void OnRecordFull(const std::vector<int32_t>& record);
-    /// Applies a triggered skill immediately if it affects the board, the command or the fever.
+    /// Applies a triggered skill immediately if it affects the board, the command or the fever
+    /// gauge.
     void OnActiveSkill(Def::TeamSide from, const RuvoSkillData& skill);
     void OnReceiveInputEnd(int32_t enemyFever);
     void OnReceivePacket(const BattlePacket& packet) override;
-    void OnRivalLeft() override { OnReceiveInputEnd(0); }
-    bool IsWaitingForRival() const override { return tapsEnd.IsWaitingForRival(); }
-    /// True if this round's input has already been sent to the rival.
+    void OnOpponentLeft() override { OnReceiveInputEnd(0); }
+    bool IsWaitingForOpponent() const override { return inputEnd.IsWaitingForOpponent(); }
+    /// Returns true if this round's input has already been sent to the opponent.
     bool IsInputSent() const;
 
     float GetCountDownTime() override;
@@ -155,35 +157,34 @@ public:
 private:
     void Active() override;
     void OnBallTapped(const BattleBallData& ball) override;
-    void OnTapsEnd() override;
+    void OnInputEnd() override;
 
-    SyncPoint tapsEnd;
-    int32_t sentRound = 0;
+    SyncPoint inputEnd;
+    int32_t lastSentRound = 0;
 };
 
-/// Plays the skills that both teams have triggered.
+/// Plays the animations of the skills that both teams triggered this round.
 class BattleStateAttackHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
 
 private:
     void Active() override;
-    /// Builds the attack queue and groups it for playback. See `BattleActionMgr::GroupAction` for
-    /// the return value.
-    std::vector<std::vector<int32_t>> PlanActions();
+    /// Builds the attack queue and groups its entries for playback. See
+    /// `BattleActionMgr::GroupAction` for the return value.
+    std::vector<std::vector<int32_t>> BuildAttackQueue();
     void Next();
     /// Plays the current action group, starting at the given step.
     void PlayStep(DisplayType type);
-    /// True if more skills follow this step, either in the current group or in the next.
+    /// Returns true if more skills follow this step, in either the current group or the next.
     bool IsFollowedBySkills(DisplayType type) const;
     void End();
 
     /// The index of the current action group.
-    std::size_t idx = 0;
+    std::size_t groupIndex = 0;
 };
 
-/// Ends a round and replaces dead enemies from the reserve. In real-time battles there is no
-/// reserve, and dead creatures stay in their team to keep both clients in sync.
+/// Ends a round and replaces any dead enemies with reserves.
 class BattleStateRefillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -191,13 +192,13 @@ public:
 private:
     void Active() override;
     void OnCharDeadAnimEnd(ZeqCharacter& character);
-    void FillTeam();
+    void RefillEnemyTeam();
 
-    /// The battle UIDs of creatures that are still fading out.
+    /// The battle UIDs of dead creatures that are still fading out.
     std::set<int32_t> deadID;
 };
 
-/// The final state after the player has quit the battle.
+/// The state entered when the player quits the battle.
 class BattleStateResultHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;

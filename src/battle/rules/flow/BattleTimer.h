@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// The owner of a countdown. Specifies the duration and is notified when time runs out.
+/// Provides the duration of a `BattleTimer` and is notified when the countdown ends.
 class IBattleTimer {
 public:
     virtual ~IBattleTimer() = default;
@@ -17,16 +17,15 @@ public:
     virtual void OnCountingDown(float current, float max) = 0;
 };
 
-/// A countdown timer. Paused until `CountDownStart` is called.
+/// A countdown timer that is initially paused.
 class BattleTimer {
 public:
     void SetHandlerMgr(IBattleTimer* value) { handler = value; }
-    void SetHandlerUI(IBattleTimerDisplay* value) { uiHandler = value; }
+    void SetDisplay(IBattleTimerDisplay* value) { uiHandler = value; }
 
-    /// Resets the countdown to its full duration without starting it.
+    /// Resets the remaining time to the full duration. Doesn't pause or resume the countdown.
     void ResetTimer();
-    /// Resumes the countdown, or restarts it if no time is left. If the duration is 0, the
-    /// countdown ends immediately.
+    /// Resumes the countdown, or restarts it if no time is left.
     void CountDownStart();
     void SkipTime();
     void PauseCountDown(bool pause) { isPause = pause; }

@@ -8,32 +8,31 @@
 
 namespace ruvo {
 
-/// The result of a QTE (quick-time event) from the player's point of view.
+/// The outcome of a quick-time event (QTE) for the player.
 enum class QTEResult : int32_t { Win = 0, Lose = 1, Draw = 2 };
 
 class MainGameMgr;
 
-/// The user interface of a battle. To display the board, the command, the fever and the QTE,
-/// implementations subscribe to the battle's events.
+/// The user interface of a battle.
 class BattleUI : public IBattleTimerDisplay {
 public:
-    /// Connects the user interface to a battle. Implementations must forward taps on balls to
-    /// `MainGameMgr::OnReceiveBallInput`.
+    /// Connects the user interface to a battle. Implementations must subscribe to the battle's
+    /// events and forward taps on balls to `MainGameMgr::OnReceiveBallInput`.
     virtual void Init(MainGameMgr& battle) = 0;
     virtual void UpdateRound(int32_t round, int32_t maxRound) = 0;
 
-    virtual void ShowInput(Callback onShown) = 0;
-    /// Plays the effect of a tapped ball.
+    virtual void ShowInputPanel(Callback onShown) = 0;
+    /// Plays the tap effect for a ball.
     virtual void OnBallEffect(const BattleBallData& ball, Vector2 screenPos) = 0;
-    /// Shows the number of skills that a command has triggered.
+    /// Shows the number of skills triggered by a command.
     virtual void OnActionComboChange(int32_t combo) = 0;
-    /// Shows that a skill has changed the board.
+    /// Notifies the player that a skill has changed the board.
     virtual void OnBallPoolBuffAdd(const RuvoSkillData& skill) = 0;
     virtual void StartReadyCounter(Callback onEnd) = 0;
-    /// Shows the attack queue. Each entry of `joined` lists consecutive indices in `queue` that are
-    /// played as one action.
+    /// Shows the attack queue. Each element of `joinedIndices` contains the indices of `queue`
+    /// entries that are played as one action.
     virtual void ShowAttackQueue(const std::vector<BattleActionClipData>& queue,
-                                 const std::vector<std::vector<int32_t>>& joined,
+                                 const std::vector<std::vector<int32_t>>& joinedIndices,
                                  Callback onEnd) = 0;
     virtual void OnActionStart(int32_t group) = 0;
     virtual void HideUI() = 0;
@@ -46,23 +45,23 @@ public:
 
     // Status bars above the creatures
 
-    /// Shows a creature's status bar, starting at `hp`.
+    /// Initialises a creature's status bar with its current HP.
     virtual void InitStateDisplay(ZeqCharacter& character, float hp) = 0;
     virtual void ShowAllCharState() = 0;
     virtual void ChangeHpBarValue(ZeqCharacter& character) = 0;
     virtual void RemoveCharState(ZeqCharacter& character) = 0;
-    /// Marks the selected enemy, or removes the marker if `character` is null.
+    /// Marks the targeted enemy. Pass null to remove the marker.
     virtual void UpdateSelectTarget(ZeqCharacter* character) = 0;
 
-    /// Shows that the battle is waiting for the rival or the server.
+    /// Shows a popup while the battle is waiting for the opponent or the server.
     virtual void ShowWaitingPopup() = 0;
-    /// Asks the player whether to keep waiting. `onAnswer` receives false if the player wants to
-    /// leave.
+    /// Asks the player whether to keep waiting. Calls `onAnswer` with true to keep waiting, or
+    /// false to leave the battle.
     virtual void ShowKeepWaitingConfirmation(std::function<void(bool)> onAnswer) = 0;
-    /// Closes the popups of `ShowWaitingPopup` and `ShowKeepWaitingConfirmation`.
+    /// Closes the popups opened by `ShowWaitingPopup` and `ShowKeepWaitingConfirmation`.
     virtual void CloseWaitingPopups() = 0;
-    /// Informs the player that the rival has left, without interrupting the battle.
-    virtual void ShowRivalLeft() = 0;
+    /// Shows a non-blocking notice that the opponent has left.
+    virtual void ShowOpponentLeftNotice() = 0;
 
     /// Disables all input and closes any open popups.
     virtual void OnGameEnd() = 0;

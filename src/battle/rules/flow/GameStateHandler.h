@@ -9,7 +9,7 @@ namespace ruvo {
 class Battle;
 class MainGameMgr;
 
-/// The steps that are synchronised between both clients of a real-time battle.
+/// The steps that are synchronised between the two clients in a real-time battle.
 enum class NetState : int32_t {
     none = 0,
     net_init_finish = 1,
@@ -27,35 +27,35 @@ public:
     virtual ~IMainGameStateHandler() = default;
 
     virtual void OnMainGameStateChanged(NetState state, const BattleRequest& data) = 0;
-    /// Called every frame with the unscaled frame time in seconds.
+    /// Called every frame with the unscaled delta time in seconds.
     virtual void OnFrame(float) {}
-    /// True if the rival has left and been replaced by the AI.
+    /// Returns true if the opponent has left and been replaced by the AI.
     virtual bool IsEnemyDisconnected() const { return false; }
-    /// True if the result has been sent to the server.
-    virtual bool IsEndReported() const { return false; }
+    /// Returns true if the battle's result has been sent to the server.
+    virtual bool IsResultReported() const { return false; }
 };
 
-/// Completes each step locally, as if the rival had responded immediately.
+/// Completes each step locally, as if the opponent had responded immediately.
 class GameStateHandler : public IMainGameStateHandler {
 public:
     explicit GameStateHandler(MainGameMgr& mainGameMgr) : mainGameMgr(mainGameMgr) {}
 
     void OnMainGameStateChanged(NetState state, const BattleRequest& data) override;
-    bool IsEndReported() const override { return isSendEnd; }
+    bool IsResultReported() const override { return isSendEnd; }
 
 protected:
-    /// Reports the result to the server once the battle is decided. Does nothing if the result has
-    /// already been sent. If sending fails, the next call retries with the same report.
-    void ReportEnd(const BattleRequest& report);
+    /// Sends the battle's result to the server. Does nothing if the battle isn't over or the result
+    /// has already been sent. If sending fails, call this again to retry.
+    void ReportResult(const BattleRequest& request);
 
     MainGameMgr& mainGameMgr;
 
 private:
-    std::optional<BattleRequest> endReport;
+    std::optional<BattleRequest> resultRequest;
     bool isSendEnd = false;
 };
 
-/// The handler for battles against the AI: dungeons, invasions and rescues.
+/// The state handler for battles against the AI: dungeons, invasions and rescues.
 class PVEGameStateHandler : public GameStateHandler {
 public:
     using GameStateHandler::GameStateHandler;
@@ -63,8 +63,8 @@ public:
     void OnMainGameStateChanged(NetState state, const BattleRequest& data) override;
 
 private:
-    static BattleRequest CreateEndReport(const Battle& battle, NetFinishStatus win,
-                                         const NullableList<int32_t>& hp);
+    static BattleRequest CreateResultRequest(const Battle& battle, NetFinishStatus status,
+                                             const NullableList<int32_t>& hp);
 };
 
 }  // namespace ruvo

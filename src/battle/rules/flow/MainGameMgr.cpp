@@ -57,39 +57,40 @@ void MainGameMgr::Init(const BattleSetup& setup, const Dependencies& dependencie
     speedUp = GetServices().ActiveBattleSpeedUp();
     isAuto =
         !battle.IsRealTime() && GetServices().IsTutorialFinished() && GetServices().BattleAuto();
-    gameTimer.SetHandlerUI(&DisplayUI());
-    for (auto* team : battle.Teams()) ListenTo(*team);
-    ListenToInput();
-    battle.ballPoolManager.Init([this] { return GetServices().GetInitBallPool(); });
-    Stage().Init(battle, setup.backgroundId);
-    DisplayUI().Init(*this);
-    if (CurrentGameHandler().IsEnemyDisconnected()) DisplayUI().ShowRivalLeft();
-    DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
+    gameTimer.SetDisplay(&GetUI());
+    for (auto* team : battle.Teams()) SubscribeToTeam(*team);
+    SubscribeToInput();
+    battle.ballPoolMgr.Init([this] { return GetServices().GetInitBallPool(); });
+    GetStage().Init(battle, setup.backgroundId);
+    GetUI().Init(*this);
+    if (CurrentGameHandler().IsEnemyDisconnected()) GetUI().ShowOpponentLeftNotice();
+    GetUI().UpdateRound(battle.currentRound, battle.maxRound);
     SetGameState(GameState::Opening);
 }
 
-void MainGameMgr::ListenTo(ZeqCharacterControlManager& team) {
+void MainGameMgr::SubscribeToTeam(ZeqCharacterControlManager& team) {
     auto& subscriptions = runningBattle->subscriptions;
     subscriptions.push_back(team.OnCharacterFill.Subscribe([this](ZeqCharacter& character) {
         if (std::exchange(GetBattle().isBossFight, character.IsBoss()) != character.IsBoss()) {
-            DisplayUI().ShowAllCharState();
+            GetUI().ShowAllCharState();
         }
-        Stage().ShowReserveEntry(character);
-        DisplayUI().InitStateDisplay(character, character.HP());
+        GetStage().PlayReserveEntrance(character);
+        GetUI().InitStateDisplay(character, character.HP());
     }));
     // An enemy's status bar stays visible until the body has faded out.
     subscriptions.push_back(team.OnCharacterDead.Subscribe([this](ZeqCharacter& character) {
         if (character.TeamSide() == Def::TeamSide::Player) RemoveCharState(character);
     }));
     subscriptions.push_back(team.OnCharacaterResurrect.Subscribe([this](ZeqCharacter& character) {
-        HasBody(character) ? Stage().Resurrect(character) : Stage().ShowReserveEntry(character);
+        IsBodyVisible(character) ? GetStage().Resurrect(character)
+                                 : GetStage().PlayReserveEntrance(character);
         // The new bar starts at 0 HP and fills when the reviving skill is shown.
-        if (runningBattle->charactersWithoutBar.erase(&character) > 0)
-            DisplayUI().InitStateDisplay(character, 0);
+        if (runningBattle->charactersWithoutStatusBar.erase(&character) > 0)
+            GetUI().InitStateDisplay(character, 0);
     }));
 }
 
-void MainGameMgr::ListenToInput() {
+void MainGameMgr::SubscribeToInput() {
     auto& subscriptions = runningBattle->subscriptions;
     subscriptions.push_back(GetBattle().ballRecordMgr.OnRecordFull.Subscribe(
         [this](const std::vector<int32_t>& record) { input.OnRecordFull(record); }));
@@ -100,13 +101,13 @@ void MainGameMgr::ListenToInput() {
 }
 
 void MainGameMgr::RemoveCharState(ZeqCharacter& character) {
-    runningBattle->charactersWithoutBar.insert(&character);
-    DisplayUI().RemoveCharState(character);
+    runningBattle->charactersWithoutStatusBar.insert(&character);
+    GetUI().RemoveCharState(character);
 }
 
-bool MainGameMgr::HasBody(const ZeqCharacter& character) const {
+bool MainGameMgr::IsBodyVisible(const ZeqCharacter& character) const {
     return character.TeamSide() == Def::TeamSide::Player ||
-           !runningBattle->charactersWithoutBar.contains(&character);
+           !runningBattle->charactersWithoutStatusBar.contains(&character);
 }
 
 void MainGameMgr::OnFrame() {
@@ -128,14 +129,14 @@ void MainGameMgr::SetGameState(GameState state) {
     UpdateTimeScale();
     GetHandler(state).Enter();
 
-    auto& early = runningBattle->queuedPackets;
-    for (std::size_t i = 0; i < early.size();) {
-        if (GetGameState(early[i].protocol) != state) {
+    auto& queuedPackets = runningBattle->queuedPackets;
+    for (std::size_t i = 0; i < queuedPackets.size();) {
+        if (GetGameState(queuedPackets[i].protocol) != state) {
             ++i;
             continue;
         }
-        const BattlePacket packet = std::move(early[i]);
-        early.erase(early.begin() + static_cast<std::ptrdiff_t>(i));
+        const BattlePacket packet = std::move(queuedPackets[i]);
+        queuedPackets.erase(queuedPackets.begin() + static_cast<std::ptrdiff_t>(i));
         OnReceivePacket(packet);
     }
 }
@@ -171,11 +172,11 @@ void MainGameMgr::PlayWinAnimations() {
     const Battle& battle = GetBattle();
     if (battle.Result() != Battle::ResultState::Victory) return;
     for (ZeqCharacter* character : battle.selfTeam.GetNotDeadCharacters()) {
-        Stage().PlayWin(*character);
+        GetStage().PlayWinAnimation(*character);
     }
 }
 
-host::Routine MainGameMgr::EndRound() {
+host::Coroutine MainGameMgr::EndRound() {
     PlayWinAnimations();
     co_await host::Seconds(2);
     NextRound();
@@ -186,9 +187,9 @@ host::Routine MainGameMgr::EndRound() {
 
 void MainGameMgr::NextRound() {
     Battle& battle = GetBattle();
-    battle.missions.roundCount = battle.currentRound++;
+    battle.missionProgress.roundCount = battle.currentRound++;
     runningBattle->queuedPackets.clear();
-    DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
+    GetUI().UpdateRound(battle.currentRound, battle.maxRound);
 }
 
 void MainGameMgr::SendRoundNext() {
@@ -205,8 +206,8 @@ void MainGameMgr::SendRoundNext() {
 bool MainGameMgr::IsWaitingForServer() const {
     if (!IsRunning()) return false;
     const BattleStateBaseHandler& handler = GetHandler(currentGameState);
-    return CurrentGameHandler().IsEndReported() ||
-           (handler.IsActive() && handler.IsWaitingForRival());
+    return CurrentGameHandler().IsResultReported() ||
+           (handler.IsActive() && handler.IsWaitingForOpponent());
 }
 
 void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
@@ -214,27 +215,27 @@ void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
     BattleStateBaseHandler& handler = GetHandler(GetGameState(packet.protocol));
     if (handler.IsActive()) {
         handler.OnReceivePacket(packet);
-    } else if (handler.EnteredRound() != GetBattle().currentRound && !isEnded) {
+    } else if (handler.LastEnteredRound() != GetBattle().currentRound && !isEnded) {
         runningBattle->queuedPackets.push_back(packet);
     }
 }
 
-void MainGameMgr::OnRivalLeft() {
+void MainGameMgr::OnOpponentLeft() {
     if (isEnded) return;
-    DisplayUI().ShowRivalLeft();
+    GetUI().ShowOpponentLeftNotice();
     BattleStateBaseHandler& handler = GetHandler(currentGameState);
-    if (handler.IsActive()) handler.OnRivalLeft();
+    if (handler.IsActive()) handler.OnOpponentLeft();
 }
 
 void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
-    Stage().Play(std::move(record), ContinueWith([this, onEnd = std::move(onEnd)] {
-                     for (auto* team : GetBattle().Teams()) {
-                         for (ZeqCharacter* character : team->GetAllDeadCharacters()) {
-                             if (HasBody(*character)) Stage().PlayDead(*character);
-                         }
-                     }
-                     onEnd();
-                 }));
+    GetStage().Play(std::move(record), CreateContinuation([this, onEnd = std::move(onEnd)] {
+                        for (auto* team : GetBattle().Teams()) {
+                            for (ZeqCharacter* character : team->GetAllDeadCharacters()) {
+                                if (IsBodyVisible(*character)) GetStage().PlayDead(*character);
+                            }
+                        }
+                        onEnd();
+                    }));
 }
 
 BattleActionMgr::Batches MainGameMgr::GetAIInput(Def::TeamSide side) {
@@ -242,9 +243,9 @@ BattleActionMgr::Batches MainGameMgr::GetAIInput(Def::TeamSide side) {
     if (side == Def::TeamSide::Enemy)
         return runningBattle->robot.GetInputV2(gameTimer.TotalTime(), 0);
     // The AI chooses its own target.
-    DisplayUI().UpdateSelectTarget(nullptr);
+    GetUI().UpdateSelectTarget(nullptr);
     return runningBattle->playerRobot.GetInputV2(gameTimer.TotalTime(),
-                                                 GetServices().RandomStartOffset());
+                                                 GetServices().GetRandomCommandDelay());
 }
 
 // Player actions
@@ -276,12 +277,12 @@ void MainGameMgr::QuitGame() {
 void MainGameMgr::TriggerAuto(bool value) {
     if (GetBattle().IsRealTime()) return;
     isAuto = value;
-    GetServices().SetBattleAuto(value);
+    GetServices().SetAutoBattle(value);
 }
 
 void MainGameMgr::TriggerSpeedUp(bool value) {
     speedUp = value;
-    GetServices().SetActiveBattleSpeedUp(value);
+    GetServices().SetBattleSpeedUp(value);
     UpdateTimeScale();
 }
 
@@ -291,14 +292,14 @@ void MainGameMgr::TriggerSlowDown(bool value) {
 
 void MainGameMgr::OnReceiveBallInput(int32_t uid, Vector2 screenPos) {
     Battle& battle = GetBattle();
-    const BattleBallData* found = battle.ballPoolManager.GetCurrentBall(uid);
+    const BattleBallData* found = battle.ballPoolMgr.GetCurrentBall(uid);
     if (!found || !GetServices().IsClickCorrectBall(*found)) return;
     const BattleBallData ball = *found;
     // A fever started outside the command phase would have no effect.
-    const bool isCommandTime = currentGameState == GameState::Input && input.IsCountDownStart();
-    if (ball.IsFever() && !(isCommandTime && battle.feverMgr.IsReady())) return;
-    battle.ballPoolManager.OnBallClick(uid);
-    DisplayUI().OnBallEffect(ball, screenPos);
+    const bool isInputPhase = currentGameState == GameState::Input && input.IsCountDownRunning();
+    if (ball.IsFever() && !(isInputPhase && battle.feverMgr.IsFeverReady())) return;
+    battle.ballPoolMgr.OnBallClick(uid);
+    GetUI().OnBallEffect(ball, screenPos);
     if (ball.IsFever()) {
         battle.feverMgr.ActiveFever();
     } else {
@@ -310,7 +311,7 @@ void MainGameMgr::ReplaceDeadTarget(RandomMgr& random) {
     ZeqCharacterControlManager& team = GetBattle().selfTeam;
     if (!team.GetTarget()->IsDead()) return;
     team.SetRandomTarget(random);
-    DisplayUI().UpdateSelectTarget(nullptr);
+    GetUI().UpdateSelectTarget(nullptr);
 }
 
 bool MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
@@ -321,14 +322,14 @@ bool MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
     } else {
         battle.selfTeam.SetRandomTarget(battle.LocalRandom());
     }
-    DisplayUI().UpdateSelectTarget(isSelect ? &character : nullptr);
+    GetUI().UpdateSelectTarget(isSelect ? &character : nullptr);
     return true;
 }
 
 void MainGameMgr::OnContinue() {
     for (ZeqCharacter* character : GetBattle().selfTeam.AllCharacters()) {
         character->OnResurrect(character->MaxHP());
-        DisplayUI().ChangeHpBarValue(*character);
+        GetUI().ChangeHpBarValue(*character);
     }
     SendRoundNext();
 }
@@ -339,17 +340,17 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
     if (!runningBattle || isEnded) return;
     isEnded = true;
     PauseGame(false);
-    StopRoutines();
+    StopCoroutines();
     for (auto* handler : handlers) handler->Stop();
     gameTimer.OnGameEnd();
-    DisplayUI().OnGameEnd();
-    Stage().OnGameEnd();
+    GetUI().OnGameEnd();
+    GetStage().OnGameEnd();
 
     const Battle& battle = GetBattle();
     const bool isWin = battle.Result() == Battle::ResultState::Victory;
     const bool isDraw = !isWin && battle.Result() != Battle::ResultState::Defeat;
     BattleResultData data;
-    data.items = reward.firstItems;
+    data.items = reward.firstVictoryItems;
     data.items.insert(data.items.end(), reward.fixedItems.begin(), reward.fixedItems.end());
     data.deltaCoin = reward.money;
     data.deltaGem = reward.gem;
@@ -369,8 +370,9 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
     const auto banner = isWin    ? BattleBanner::Victory
                         : isDraw ? BattleBanner::Draw
                                  : BattleBanner::Lose;
-    Stage().PlayGameEndClip(ContinueWith([this, banner, data = std::move(data)] {
-        Stage().PlayBanner(banner, ContinueWith([this, data] { DisplayUI().ShowResult(data); }));
+    GetStage().PlayGameEndClip(CreateContinuation([this, banner, data = std::move(data)] {
+        GetStage().PlayBanner(banner,
+                              CreateContinuation([this, data] { GetUI().ShowResult(data); }));
     }));
 }
 

@@ -17,8 +17,7 @@ namespace ruvo {
 
 class IMainGameStateHandler;
 
-/// The state machine of a battle, from the opening to the result. Driven by callbacks from its
-/// `Dependencies`, server messages and timers.
+/// The state machine that runs a battle, from the opening to the result.
 class MainGameMgr : public SingletonBehaviour<MainGameMgr> {
 public:
     enum class GameState : int32_t {
@@ -32,62 +31,65 @@ public:
         FillCharacter = 7
     };
 
-    /// The interfaces that the battle depends on. They must outlive it.
+    /// The interfaces that the battle depends on. They must outlive the battle.
     struct Dependencies {
         BattleStage& stage;
-        BattleUI& displayUI;
+        BattleUI& ui;
         BattleServices& services;
     };
 
     /// Starts the battle. Server messages received before this call are ignored. Throws
-    /// MalformedData if the setup is invalid.
+    /// `MalformedDataError` if the setup is invalid.
     void Init(const BattleSetup& setup, const Dependencies& dependencies);
-    /// Ends the battle and shows the result, including the server's reward.
+    /// Ends the battle and shows the result with the reward granted by the server.
     void OnGameEnd(const BattleReward& reward);
 
     GameState CurrentGameState() const { return currentGameState; }
     void SetGameState(GameState state);
     void NextState();
-    /// Forwards a server message to the state that handles it. Messages for later states are queued
-    /// until the end of the round.
+    /// Forwards a server message to the state that handles it. If that state isn't active yet, the
+    /// message is queued.
     void OnReceivePacket(const BattlePacket& packet);
-    /// Reports the end of a round and the team's HP to the server. Battles against the AI only
-    /// report their final result. Can be called again if sending the result fails.
+    /// Reports the end of the round to the server. In battles against the AI, only reports the
+    /// final result. If sending the result fails, call this again to retry.
     void SendRoundNext();
-    /// True from the start of the battle until its result arrives.
+    /// Returns true from the start of the battle until its result arrives.
     bool IsRunning() const { return runningBattle && !isEnded; }
-    /// True during a battle between two players.
+    /// Returns true during a battle between two players.
     bool IsDuel() const { return IsRunning() && GetBattle().IsRealTime(); }
-    /// True if the battle is waiting for a server message, either the rival's next step or the
-    /// reward.
+    /// Returns true while the battle is waiting for the server to send the opponent's next step or
+    /// the reward.
     bool IsWaitingForServer() const;
 
-    /// Called when the rival leaves a real-time battle. The battle continues against the AI.
-    void OnRivalLeft();
+    /// Called when the opponent leaves a real-time battle. The battle continues against the AI.
+    void OnOpponentLeft();
 
     // Player actions
 
     /// Handles a tap on a ball.
     void OnReceiveBallInput(int32_t uid, Vector2 screenPos);
-    /// `PauseGame`, `QuitGame` and `TriggerAuto` do nothing in real-time battles.
+    /// Pauses or resumes the battle. Does nothing in real-time battles or while the tutorial
+    /// prevents pausing.
     void PauseGame(bool pause);
+    /// Forfeits the battle. Does nothing in real-time battles.
     void QuitGame();
+    /// Turns auto mode on or off. Does nothing in real-time battles.
     void TriggerAuto(bool value);
     void TriggerSpeedUp(bool value);
     void TriggerSlowDown(bool value);
-    /// Selects or deselects an enemy as the target. Returns false if the enemy is dead, or if this
-    /// round's target has already been sent to the rival.
+    /// Targets the given enemy, or a random one if `isSelect` is false. Returns false if the enemy
+    /// is dead or the target can no longer be changed this round.
     bool OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
-    /// Revives the player's whole team to continue the battle.
+    /// Revives the player's team with full HP and continues the battle.
     void OnContinue();
-    bool IsAuto() const { return isAuto; }
+    bool IsAutoBattle() const { return isAuto; }
     bool IsPause() const { return isPause; }
 
     // Used by the states
 
     Battle& GetBattle() const { return runningBattle->battle; }
-    BattleStage& Stage() const { return runningBattle->dependencies.stage; }
-    BattleUI& DisplayUI() const { return runningBattle->dependencies.displayUI; }
+    BattleStage& GetStage() const { return runningBattle->dependencies.stage; }
+    BattleUI& GetUI() const { return runningBattle->dependencies.ui; }
     BattleServices& GetServices() const { return runningBattle->dependencies.services; }
     BattleSkillMgr& SkillMgr() const { return runningBattle->skillMgr; }
     const BattleSkillDetectMgr& SkillDetectMgr() const { return runningBattle->skillDetectMgr; }
@@ -95,18 +97,18 @@ public:
     IMainGameStateHandler& CurrentGameHandler() const { return *runningBattle->gameStateHandler; }
     BattleActionMgr& BattleActionManager() const { return runningBattle->actionMgr; }
 
-    /// Returns a callback that runs `next` once. The callback becomes invalid when `ContinueWith`
-    /// is called again or the battle ends, so only use it for operations that the battle waits for.
+    /// Returns a callback that invokes `next` at most once. The callback does nothing if a newer
+    /// one has been created or the battle has ended.
     template <class Next>
-    Callback ContinueWith(Next next);
-    /// Plays the animations of a step, followed by the death animations.
+    Callback CreateContinuation(Next next);
+    /// Plays back a recorded battle step, followed by any death animations.
     void PlayRecord(BattleDisplayDetailData record, Callback onEnd);
     /// Removes a dead creature's status bar. For enemies, call this after the body has faded out.
     void RemoveCharState(ZeqCharacter& character);
-    bool HasBody(const ZeqCharacter& character) const;
-    /// If the player's team targets a dead enemy, picks a new target at random.
+    bool IsBodyVisible(const ZeqCharacter& character) const;
+    /// Picks a new target at random if the current one is dead.
     void ReplaceDeadTarget(RandomMgr& random);
-    /// Returns the skills that the AI triggers for a team in this round.
+    /// Returns the skills that the AI triggers for a team this round.
     BattleActionMgr::Batches GetAIInput(Def::TeamSide side);
 
     BattleTimer gameTimer;
@@ -138,34 +140,34 @@ private:
         Robot robot, playerRobot;
         std::vector<Subscription> subscriptions;
         std::vector<BattlePacket> queuedPackets;
-        /// Dead creatures whose status bar has been removed.
-        std::set<const ZeqCharacter*> charactersWithoutBar;
+        /// Dead creatures whose status bars have been removed.
+        std::set<const ZeqCharacter*> charactersWithoutStatusBar;
     };
 
     BattleStateBaseHandler& GetHandler(GameState state) const {
         return *handlers.at(static_cast<std::size_t>(state));
     }
-    void ListenTo(ZeqCharacterControlManager& team);
-    void ListenToInput();
-    /// Plays the winning animations if the player has won.
+    void SubscribeToTeam(ZeqCharacterControlManager& team);
+    void SubscribeToInput();
+    /// Plays the surviving creatures' victory animations if the player has won.
     void PlayWinAnimations();
-    host::Routine EndRound();
+    host::Coroutine EndRound();
     void NextRound();
     void UpdateTimeScale();
 
-    /// Indexed by `GameState`.
+    /// The state handlers, indexed by `GameState`.
     const std::array<BattleStateBaseHandler*, 8> handlers{
         &opening, &roundStart, &qte, &oneTimeSkill, &input, &attack, &result, &refill};
     std::unique_ptr<RunningBattle> runningBattle;
     GameState currentGameState = GameState::Opening;
-    /// Identifies the latest callback from `ContinueWith`. Older callbacks do nothing.
+    /// The ID of the latest callback created by `CreateContinuation`.
     int64_t lastCallbackId = 0;
     float currentTimeScale = 1;
     bool isAuto = false, speedUp = false, isPause = false, isEnded = false;
 };
 
 template <class Next>
-Callback MainGameMgr::ContinueWith(Next next) {
+Callback MainGameMgr::CreateContinuation(Next next) {
     return [battle = host::Ref(this), wait = ++lastCallbackId, next = std::move(next)] {
         if (!battle || battle->lastCallbackId != wait) return;
         ++battle->lastCallbackId;

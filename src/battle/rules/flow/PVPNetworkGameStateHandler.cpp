@@ -1,15 +1,15 @@
 #include "battle/rules/flow/PVPNetworkGameStateHandler.h"
 
 #include "battle/rules/flow/MainGameMgr.h"
-#include "battle/rules/flow/RivalMonitor.h"
+#include "battle/rules/flow/OpponentMonitor.h"
 
 namespace ruvo {
 
 PVPNetworkGameStateHandler::PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr)
     : GameStateHandler(mainGameMgr),
-      subscription(
-          Service<RivalMonitor>().OnRivalLeft.Subscribe([this] { OnPlayerDisconnected(); })),
-      isDisconnected(Service<RivalMonitor>().HasLeft()) {}
+      subscription(Service<OpponentMonitor>().OnOpponentLeft.Subscribe(
+          [this] { OnOpponentDisconnected(); })),
+      isDisconnected(Service<OpponentMonitor>().HasLeft()) {}
 
 void PVPNetworkGameStateHandler::OnMainGameStateChanged(NetState state, const BattleRequest& data) {
     const bool isEnd = state == NetState::net_next_round && mainGameMgr.GetBattle().IsGameEnd();
@@ -17,27 +17,28 @@ void PVPNetworkGameStateHandler::OnMainGameStateChanged(NetState state, const Ba
     mainGameMgr.GetServices().Send(data);
 }
 
-void PVPNetworkGameStateHandler::OnPlayerDisconnected() {
+void PVPNetworkGameStateHandler::OnOpponentDisconnected() {
     if (std::exchange(isDisconnected, true)) return;
-    mainGameMgr.OnRivalLeft();
+    mainGameMgr.OnOpponentLeft();
 }
 
 void PVPNetworkGameStateHandler::OnFrame(float seconds) {
-    const float before = waitingTime;
+    const float previousWaitingTime = waitingTime;
     if (!mainGameMgr.IsWaitingForServer()) {
-        if (before >= waitingPopupDelay) mainGameMgr.DisplayUI().CloseWaitingPopups();
+        if (previousWaitingTime >= waitingPopupDelay) mainGameMgr.GetUI().CloseWaitingPopups();
         waitingTime = 0;
         return;
     }
     waitingTime += seconds;
-    if (before < waitingPopupDelay && waitingTime >= waitingPopupDelay)
-        mainGameMgr.DisplayUI().ShowWaitingPopup();
-    if (before >= waitingQuestionDelay || waitingTime < waitingQuestionDelay) return;
-    mainGameMgr.DisplayUI().ShowKeepWaitingConfirmation(
-        [this, battle = host::Ref(&mainGameMgr)](bool waitOn) {
+    if (previousWaitingTime < waitingPopupDelay && waitingTime >= waitingPopupDelay)
+        mainGameMgr.GetUI().ShowWaitingPopup();
+    if (previousWaitingTime >= waitingConfirmationDelay || waitingTime < waitingConfirmationDelay)
+        return;
+    mainGameMgr.GetUI().ShowKeepWaitingConfirmation(
+        [this, battle = host::Ref(&mainGameMgr)](bool shouldKeepWaiting) {
             if (!battle) return;
             waitingTime = 0;
-            if (!waitOn) mainGameMgr.GetServices().Disconnect();
+            if (!shouldKeepWaiting) mainGameMgr.GetServices().Disconnect();
         });
 }
 

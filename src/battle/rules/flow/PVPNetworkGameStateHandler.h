@@ -5,13 +5,12 @@
 
 namespace ruvo {
 
-/// Keeps both clients of a real-time battle in sync. Sends each step to the server, while the
-/// states wait for the rival's steps. If the rival leaves, the battle continues against the AI.
+/// Synchronises the two clients in a real-time battle. If the opponent leaves, the battle continues
+/// against the AI.
 class PVPNetworkGameStateHandler : public GameStateHandler {
 public:
-    /// Timeouts for messages from the server, in seconds. After `waitingPopupDelay`, a loading
-    /// popup appears. After `waitingQuestionDelay`, the player is asked whether to keep waiting.
-    static constexpr float waitingPopupDelay = 2, waitingQuestionDelay = 30;
+    /// The delays before the waiting popup and the confirmation popup appear, in seconds.
+    static constexpr float waitingPopupDelay = 2, waitingConfirmationDelay = 30;
 
     explicit PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr);
 
@@ -20,7 +19,7 @@ public:
     bool IsEnemyDisconnected() const override { return isDisconnected; }
 
 private:
-    void OnPlayerDisconnected();
+    void OnOpponentDisconnected();
 
     Subscription subscription;
     bool isDisconnected;

@@ -14,13 +14,13 @@ namespace {
 
 constexpr int32_t ballsPerPool = 36;
 
-/// Returns a random index. Doesn't use the battle's random generator, because only this client
-/// simulates the board.
+/// Returns a random index. Doesn't use the battle's random number generator, because only this
+/// client simulates the board.
 int32_t PickRandomIndex(std::size_t count) {
     return Service<host::Random>().Index(static_cast<int32_t>(count));
 }
 
-/// Returns 0 for negative or non-finite rates.
+/// Returns the rate, or 0 if it is negative or not finite.
 float SanitizeRate(float rate) {
     return rate > 0 && std::isfinite(rate) ? rate : 0;
 }
@@ -39,15 +39,16 @@ std::vector<int32_t> GenerateBallSequence(const std::vector<float>& ratio) {
     return sequence;
 }
 
-void BallPoolMgr::Init(TutorialBalls tutorial) {
-    tutorialBalls = std::move(tutorial);
+void BallPoolMgr::Init(TutorialBallProvider provider) {
+    tutorialBallProvider = std::move(provider);
     RefillCurrentBalls(currentBallLimit);
 }
 
 void BallPoolMgr::GenerateNewPool() {
-    nextUid = std::max(nextUid, createdCount + ballsPerPool * poolCount++ + 1);
-    const auto wanted = tutorialBalls ? tutorialBalls() : std::nullopt;
-    for (const int32_t ballId : wanted ? *wanted : GenerateBallSequence(ballRatio)) {
+    nextUid = std::max(nextUid, createdBallCount + ballsPerPool * generatedPoolCount++ + 1);
+    const auto tutorialBallIds = tutorialBallProvider ? tutorialBallProvider() : std::nullopt;
+    for (const int32_t ballId :
+         tutorialBallIds ? *tutorialBallIds : GenerateBallSequence(ballRatio)) {
         pool.push_back({nextUid++, ballId});
     }
     for (BattleBallData& ball : pool) {
@@ -56,18 +57,18 @@ void BallPoolMgr::GenerateNewPool() {
 }
 
 BattleBallData BallPoolMgr::CreateBall(int32_t ballId) {
-    ++createdCount;
+    ++createdBallCount;
     return {nextUid++, ballId};
 }
 
-void BallPoolMgr::RefillCurrentBalls(int32_t refillAmount, bool refillFeverBall) {
+void BallPoolMgr::RefillCurrentBalls(int32_t refillAmount, bool shouldAddFeverBall) {
     for (int32_t i = 0; i < refillAmount; ++i) {
         if (pool.empty()) GenerateNewPool();
         if (pool.empty()) break;
         currentBalls.push_back(pool.front());
         pool.pop_front();
     }
-    if (refillFeverBall) CreateFeverBall();
+    if (shouldAddFeverBall) CreateFeverBall();
     OnBallChanged(BallChangeType::add, currentBalls);
 }
 
@@ -82,12 +83,12 @@ const BattleBallData* BallPoolMgr::GetFeverBall() const {
 }
 
 void BallPoolMgr::OnBallClick(int32_t uid) {
-    const auto place = std::ranges::find(currentBalls, uid, &BattleBallData::uid);
-    if (place == currentBalls.end()) return;
-    const BattleBallData ball = *place;
-    currentBalls.erase(place);
+    const auto position = std::ranges::find(currentBalls, uid, &BattleBallData::uid);
+    if (position == currentBalls.end()) return;
+    const BattleBallData ball = *position;
+    currentBalls.erase(position);
     OnBallChanged(BallChangeType::remove, {ball});
-    if (!ball.IsFever() && !ball.isExtra) RefillCurrentBalls(1);
+    if (!ball.IsFever() && !ball.isBonusBall) RefillCurrentBalls(1);
 }
 
 void BallPoolMgr::CreateFeverBall() {
@@ -150,7 +151,7 @@ void BallPoolMgr::ChangeCurrentBallsAmount(int32_t ballId, int32_t amount) {
     BattleBalls added;
     for (int32_t i = 0; i < amount; ++i) {
         added.push_back(CreateBall(ballId));
-        added.back().isExtra = true;
+        added.back().isBonusBall = true;
     }
     currentBalls.insert(currentBalls.end(), added.begin(), added.end());
     OnBallChanged(BallChangeType::add, added);
@@ -170,9 +171,9 @@ void BallPoolMgr::ChangeCurrentBallsAmount(int32_t amount) {
 }
 
 void BallPoolMgr::RemoveAllCurrentBalls() {
-    const bool hadFever = GetFeverBall() != nullptr;
+    const bool hadFeverBall = GetFeverBall() != nullptr;
     OnBallChanged(BallChangeType::remove, std::exchange(currentBalls, {}));
-    RefillCurrentBalls(currentBallLimit, hadFever);
+    RefillCurrentBalls(currentBallLimit, hadFeverBall);
 }
 
 }  // namespace ruvo

@@ -2,29 +2,29 @@
 
 namespace ruvo {
 
-void BattleBallRecordMgr::Add(int32_t ballId) {
-    if (isReported) Clear();
+void BattleBallRecordMgr::AddBall(int32_t ballId) {
+    if (hasNotifiedFull) Clear();
     record.push_back(ballId);
     OnRecordChanged(static_cast<int32_t>(record.size()) - 1, ballId);
-    ReportIfFull();
+    NotifyIfFull();
     ++totalBallCount;
 }
 
 void BattleBallRecordMgr::Clear() {
     record.clear();
-    isReported = false;
+    hasNotifiedFull = false;
     OnRecordClear();
 }
 
 void BattleBallRecordMgr::ChangeMaxRecord(int32_t max) {
     maxRecord = max;
     OnMaxRecordChange(max);
-    ReportIfFull();
+    NotifyIfFull();
 }
 
-void BattleBallRecordMgr::ReportIfFull() {
-    if (isReported || record.empty() || std::ssize(record) < maxRecord) return;
-    isReported = true;
+void BattleBallRecordMgr::NotifyIfFull() {
+    if (hasNotifiedFull || record.empty() || std::ssize(record) < maxRecord) return;
+    hasNotifiedFull = true;
     OnRecordFull(record);
 }
 

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-void BattleFeverMgr::Init(const std::vector<NetBattleData>& team, float base) {
+void BattleFeverMgr::Init(const std::vector<NetBattleData>& team, float multiplier) {
     std::set<int32_t> colours;
     for (const NetBattleData& entry : team) {
         for (const int32_t id : entry.enermy.skillList) {
@@ -21,7 +21,7 @@ void BattleFeverMgr::Init(const std::vector<NetBattleData>& team, float base) {
                                 : colours.size() < 5 ? "Fever_group2"
                                                      : "Fever_group1";
     increment = battle.data.GetGMSetting(setting);
-    baseIncrement = base;
+    itemMultiplier = multiplier;
 }
 
 void BattleFeverMgr::OnReceiveBallInput(int32_t ballId) {
@@ -36,17 +36,17 @@ void BattleFeverMgr::ChangeFeverValue(float value) {
     feverValue = std::clamp(value, 0.0f, MaxFeverValue);
     if (feverValue == MaxFeverValue && state == FeverState::Charge && !isFeverBallOnBoard) {
         isFeverBallOnBoard = true;
-        battle.ballPoolManager.CreateFeverBall();
+        battle.ballPoolMgr.CreateFeverBall();
     }
     EmitEvent();
 }
 
-bool BattleFeverMgr::IsReady() const {
+bool BattleFeverMgr::IsFeverReady() const {
     return isFeverBallOnBoard && state == FeverState::Charge && feverValue >= MaxFeverValue;
 }
 
 void BattleFeverMgr::ActiveFever() {
-    if (!IsReady()) return;
+    if (!IsFeverReady()) return;
     if (!WasActivatedThisRound()) {
         lastActiveRound = battle.currentRound;
         feverDamage = 0;
@@ -78,11 +78,11 @@ bool BattleFeverMgr::WasActivatedThisRound() const {
 
 int32_t BattleFeverMgr::CalculateFeverDamage() {
     const FieldCharacters team = battle.selfTeam.GetNotDeadCharacters();
-    std::set<int32_t> goodColours;
+    std::set<int32_t> commandColours;
     float attack = 0, abilityAttack = 0;
     for (const ZeqCharacter* character : team) {
         for (const RuvoSkillData* skill : character->GetSkills()) {
-            goodColours.insert(skill->Command().begin(), skill->Command().end());
+            commandColours.insert(skill->Command().begin(), skill->Command().end());
         }
         attack += character->NonBuffAttack();
         abilityAttack += character->NonBuffAbilityAttack();
@@ -90,11 +90,12 @@ int32_t BattleFeverMgr::CalculateFeverDamage() {
     const auto setting = [&](const char* key) { return battle.data.GetGMSetting(key); };
     float points = setting("FeverDamageFourCommand") * static_cast<float>(commandRecord.size() / 4);
     for (const int32_t ball : commandRecord) {
-        points += setting(goodColours.contains(ball) ? "FeverDamageGoodCommand"
-                                                     : "FeverDamageBadCommand");
+        points += setting(commandColours.contains(ball) ? "FeverDamageGoodCommand"
+                                                        : "FeverDamageBadCommand");
     }
-    const float average = std::max(attack, abilityAttack) / static_cast<float>(team.size());
-    feverDamage = team.empty() ? 0 : Ceil(points * (setting("FeverDamageCtrlValue") * average));
+    const float averageAttack = std::max(attack, abilityAttack) / static_cast<float>(team.size());
+    feverDamage =
+        team.empty() ? 0 : Ceil(points * (setting("FeverDamageCtrlValue") * averageAttack));
     return feverDamage;
 }
 

@@ -10,9 +10,8 @@ namespace ruvo {
 
 class Battle;
 
-/// The fever gauge. It fills as the player taps balls. When it is full, a fever ball appears on the
-/// board. Tapping the fever ball starts the fever: for a few seconds, all tapped balls are
-/// collected for an attack on all enemies.
+/// Manages the fever gauge, which fills as the player taps balls. When the gauge is full, the
+/// player can start a fever and collect balls for an attack on all enemies.
 class BattleFeverMgr {
 public:
     enum class FeverState { Charge = 0, Active = 1 };
@@ -22,16 +21,16 @@ public:
 
     explicit BattleFeverMgr(Battle& battle) : battle(battle) {}
 
-    /// Calculates how much each ball adds to the gauge, based on the number of colours in the
-    /// team's commands.
-    void Init(const std::vector<NetBattleData>& team, float baseIncrement);
+    /// Calculates how much each tapped ball fills the gauge, based on the team's commands.
+    /// `itemMultiplier` is the multiplier granted by the player's items.
+    void Init(const std::vector<NetBattleData>& team, float itemMultiplier);
     void ChangeIncrement_FeverBuff(float value) { incrementBuff = value; }
-    float CurrentIncrement() const { return increment * (incrementBuff * baseIncrement); }
+    float CurrentIncrement() const { return increment * (incrementBuff * itemMultiplier); }
 
     void OnReceiveBallInput(int32_t ballId);
     void ChangeFeverValue(float value);
-    /// True if the gauge is full and the fever ball is on the board.
-    bool IsReady() const;
+    /// Returns true if the gauge is full and the fever ball is on the board.
+    bool IsFeverReady() const;
     void ActiveFever();
     void StopFever();
     void Update(float deltaTime);
@@ -39,16 +38,15 @@ public:
     FeverState State() const { return state; }
     float FeverValue() const { return feverValue; }
 
-    /// True if the player started a fever in this round.
+    /// Returns true if the player started a fever this round.
     bool WasActivatedThisRound() const;
-    /// Calculates the damage that this round's fever does to each enemy. Depends on the collected
-    /// balls and the attack of the living creatures.
+    /// Calculates the damage that this round's fever attack deals to each enemy.
     int32_t CalculateFeverDamage();
     int32_t FeverDamage_Player() const { return feverDamage; }
 
     Event<FeverState, float> OnFeverValueChanged;
 
-    /// The damage of the rival's fever in this round.
+    /// The damage dealt by the opponent's fever attack this round.
     int32_t feverDamage_Enemy = 0;
 
 private:
@@ -57,12 +55,12 @@ private:
     Battle& battle;
     FeverState state = FeverState::Charge;
     float feverValue = 0;
-    float increment = 0, baseIncrement = 1, incrementBuff = DefaultIncrementBuff;
-    /// True while the fever ball is on the board.
+    float increment = 0, itemMultiplier = 1, incrementBuff = DefaultIncrementBuff;
+    /// Whether the fever ball is on the board.
     bool isFeverBallOnBoard = false;
     float activeDuration = 0, totalActiveDuration = 0;
     int32_t lastActiveRound = -1;
-    /// The balls collected in `lastActiveRound`.
+    /// The balls collected during the fever in round `lastActiveRound`.
     std::vector<int32_t> commandRecord;
     int32_t feverDamage = 0;
 };

@@ -37,9 +37,9 @@ int32_t BattleQTEBaseHandler::MeetRequirementScore() const {
     return Sum(data.condition);
 }
 
-int32_t BattleQTEBaseHandler::GetFinalScore(bool isVersus) const {
+int32_t BattleQTEBaseHandler::GetFinalScore(bool isDuel) const {
     const bool isTimed = data.category == static_cast<int32_t>(Category::Time);
-    return isVersus && isTimed && MeetAllRequirement()
+    return isDuel && isTimed && MeetAllRequirement()
                ? MeetRequirementScore() + meetRequirementTimeScore
                : CalculateScore();
 }
@@ -48,21 +48,21 @@ void BattleQTETotalHitHandler::Count(int32_t) {
     if (!progress.empty()) ++progress[0].amount;
 }
 
-bool BattleQTEBallHandler::CanCountMore(std::size_t condition) const {
+bool BattleQTEBallHandler::AcceptsMoreBalls(std::size_t condition) const {
     return data.category == static_cast<int32_t>(Category::Quantity) ||
            progress[condition].amount < data.condition[condition].amount;
 }
 
 void BattleQTEBallHandler::Count(int32_t ballId) {
     for (std::size_t i = 0; i < progress.size(); ++i) {
-        if (progress[i].key == ballId && CanCountMore(i)) ++progress[i].amount;
+        if (progress[i].key == ballId && AcceptsMoreBalls(i)) ++progress[i].amount;
     }
 }
 
 std::vector<int32_t> BattleQTEBallHandler::GetNextRequirementBall() const {
     std::vector<int32_t> balls;
     for (std::size_t i = 0; i < progress.size(); ++i) {
-        if (CanCountMore(i)) balls.push_back(progress[i].key);
+        if (AcceptsMoreBalls(i)) balls.push_back(progress[i].key);
     }
     return balls;
 }
@@ -70,21 +70,21 @@ std::vector<int32_t> BattleQTEBallHandler::GetNextRequirementBall() const {
 void BattleQTEGroupHandler::Count(int32_t ballId) {
     ballInputList.push_back(ballId);
     if (ballInputList.size() < groupSize) return;
-    CountGroup();
+    ScoreGroup();
     ballInputList.clear();
 }
 
 BattleQTECommandHandler::BattleQTECommandHandler(const BattleQTEData& data,
-                                                 const RowTable<CommandData>& rows)
+                                                 const RowTable<CommandData>& commandTable)
     : BattleQTEGroupHandler(data) {
     for (const BattleQTEDataConditiion& entry : data.condition) {
-        const CommandData* row = rows.Find(entry.key);
+        const CommandData* row = commandTable.Find(entry.key);
         commands.push_back(row ? row->command : std::vector<int32_t>());
     }
     if (commands.empty()) commands.emplace_back();
 }
 
-void BattleQTECommandHandler::CountGroup() {
+void BattleQTECommandHandler::ScoreGroup() {
     for (std::size_t i = 0; i < progress.size(); ++i) {
         const auto& command = commands[i];
         if (command.size() < 2) continue;
@@ -96,23 +96,23 @@ void BattleQTECommandHandler::CountGroup() {
 }
 
 std::vector<int32_t> BattleQTECommandHandler::GetNextRequirementBall() const {
-    const auto& shown = commands.front();
+    const auto& shownCommand = commands.front();
     const std::size_t next = ballInputList.size();
-    return next < shown.size() ? std::vector{shown[next]} : std::vector<int32_t>();
+    return next < shownCommand.size() ? std::vector{shownCommand[next]} : std::vector<int32_t>();
 }
 
 std::array<bool, BattleQTEGroupHandler::groupSize> BattleQTECommandHandler::GetTapMatches() const {
-    const auto& shown = commands.front();
-    std::array<bool, groupSize> isRight{};
-    for (std::size_t i = 0; i < std::min(ballInputList.size(), shown.size()); ++i) {
-        isRight[i] = ballInputList[i] == shown[i];
+    const auto& shownCommand = commands.front();
+    std::array<bool, groupSize> tapMatches{};
+    for (std::size_t i = 0; i < std::min(ballInputList.size(), shownCommand.size()); ++i) {
+        tapMatches[i] = ballInputList[i] == shownCommand[i];
     }
-    return isRight;
+    return tapMatches;
 }
 
-void BattleQTEComboHandler::CountGroup() {
+void BattleQTEComboHandler::ScoreGroup() {
     if (progress.empty()) return;
-    progress[0].amount += static_cast<int32_t>(detection.DetectSkill(ballInputList).size());
+    progress[0].amount += static_cast<int32_t>(skillDetectMgr.DetectSkill(ballInputList).size());
 }
 
 }  // namespace ruvo

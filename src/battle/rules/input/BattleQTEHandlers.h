@@ -7,7 +7,7 @@
 #include "battle/rules/skills/BattleSkillDetectMgr.h"
 #include "definitions/rows/Battles.h"
 
-/// Score counters for QTEs (quick-time events), with one class per QTE type.
+/// Classes that score quick-time events (QTEs), one per QTE type.
 namespace ruvo {
 
 class BattleQTEBaseHandler {
@@ -22,14 +22,13 @@ public:
     int32_t CalculateScore() const;
     int32_t MeetRequirementScore() const;
     bool MeetAllRequirement() const { return CalculateScore() >= MeetRequirementScore(); }
-    /// Returns the final score. In a battle between players, it may include a bonus for the
-    /// remaining time.
-    int32_t GetFinalScore(bool isVersus) const;
+    /// Returns the final score, including any time bonus in duels.
+    int32_t GetFinalScore(bool isDuel) const;
 
-    /// Returns the current amount for each condition.
+    /// Returns the progress towards each condition.
     const std::vector<BattleQTEDataConditiion>& GetCurrentProgress() const { return progress; }
-    /// Returns the colours that the player should tap next. Empty if any colour counts or no more
-    /// balls are needed.
+    /// Returns the ball colours that the player should tap next. The list is empty if any colour
+    /// counts or no more balls are needed.
     virtual std::vector<int32_t> GetNextRequirementBall() const { return {}; }
 
 protected:
@@ -39,12 +38,12 @@ protected:
     std::vector<BattleQTEDataConditiion> progress;
 
 private:
-    /// The time left when the requirement was met, in milliseconds.
+    /// The time bonus: the time left when the requirement was met, in milliseconds.
     int32_t meetRequirementTimeScore = 0;
     bool isRequirementMet = false;
 };
 
-/// A QTE in which every tap counts.
+/// Scores a QTE in which every tap counts.
 class BattleQTETotalHitHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;
@@ -53,8 +52,7 @@ private:
     void Count(int32_t ballId) override;
 };
 
-/// A QTE in which balls of certain colours count. In the `Time` category, each colour only counts
-/// up to the required amount.
+/// Scores a QTE in which only balls of certain colours count.
 class BattleQTEBallHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;
@@ -62,19 +60,19 @@ public:
 
 private:
     void Count(int32_t ballId) override;
-    bool CanCountMore(std::size_t condition) const;
+    bool AcceptsMoreBalls(std::size_t condition) const;
 };
 
-/// Base class for QTEs that evaluate taps in groups of four.
+/// Base class for QTE handlers that evaluate taps in groups of four.
 class BattleQTEGroupHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;
-    /// The taps of the current group.
+    /// Returns the balls tapped so far in the current group.
     const std::vector<int32_t>& BallInputList() const { return ballInputList; }
 
 private:
     void Count(int32_t ballId) final;
-    virtual void CountGroup() = 0;
+    virtual void ScoreGroup() = 0;
 
 protected:
     static constexpr std::size_t groupSize = 4;
@@ -82,7 +80,7 @@ protected:
     std::vector<int32_t> ballInputList;
 };
 
-/// A QTE in which certain commands count. Only the first command is shown to the player.
+/// Scores a QTE in which the player must enter certain commands. Only the first command is shown.
 class BattleQTECommandHandler : public BattleQTEGroupHandler {
 public:
     BattleQTECommandHandler(const BattleQTEData& data, const RowTable<CommandData>& commands);
@@ -91,22 +89,22 @@ public:
     std::array<bool, groupSize> GetTapMatches() const;
 
 private:
-    void CountGroup() override;
+    void ScoreGroup() override;
 
-    /// The balls of each condition's command.
+    /// The ball sequence that each condition requires.
     std::vector<std::vector<int32_t>> commands;
 };
 
-/// A QTE in which the triggered skills of the player's team count.
+/// Scores a QTE by the number of skills that the player triggers.
 class BattleQTEComboHandler : public BattleQTEGroupHandler {
 public:
-    BattleQTEComboHandler(const BattleQTEData& data, const BattleSkillDetectMgr& detection)
-        : BattleQTEGroupHandler(data), detection(detection) {}
+    BattleQTEComboHandler(const BattleQTEData& data, const BattleSkillDetectMgr& skillDetectMgr)
+        : BattleQTEGroupHandler(data), skillDetectMgr(skillDetectMgr) {}
 
 private:
-    void CountGroup() override;
+    void ScoreGroup() override;
 
-    const BattleSkillDetectMgr& detection;
+    const BattleSkillDetectMgr& skillDetectMgr;
 };
 
 }  // namespace ruvo

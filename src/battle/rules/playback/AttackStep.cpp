@@ -7,14 +7,14 @@
 #include "definitions/rows/Skills.h"
 
 // Both clients of a duel must generate the same random numbers. Don't reorder calls to the random
-// generator in this file.
+// number generator in this file.
 namespace ruvo {
 
 void GrenerateBattleDisplayATKHandler::Execute(const BattleActionGroupData& group) {
     for (const BattleActionClipData& clip : group.group) {
         auto skills = clip.SkillList(detail.type);
         if (skills.empty()) continue;
-        actionSkillCount += clip.SkillCount();
+        actionSkillCount += clip.CountPlayableSkills();
         for (const RuvoSkillData* skill : skills) ExecuteAttack(*skill, battle.GetTeam(clip.side));
     }
 }
@@ -23,7 +23,7 @@ void GrenerateBattleDisplayATKHandler::ExecuteAttack(const RuvoSkillData& skill,
                                                      ZeqCharacterControlManager& myTeam) {
     for (ZeqCharacter* from : GetCharacterBySkill(myTeam, skill)) {
         if (detail.type == DisplayType::AOE) {
-            DoDamage(*from, FindAllTargets(myTeam.Opponents()), skill);
+            DoDamage(*from, FindAllTargets(myTeam.OpposingTeam()), skill);
         } else if (ZeqCharacter* target = FindSingleTarget(myTeam, *from)) {
             FieldCharacters targets;
             targets.push_back(target);
@@ -34,7 +34,7 @@ void GrenerateBattleDisplayATKHandler::ExecuteAttack(const RuvoSkillData& skill,
 
 ZeqCharacter* GrenerateBattleDisplayATKHandler::FindSingleTarget(ZeqCharacterControlManager& myTeam,
                                                                  ZeqCharacter& from) {
-    const FieldCharacters opponents = myTeam.Opponents().GetNotDeadCharacters();
+    const FieldCharacters opponents = myTeam.OpposingTeam().GetNotDeadCharacters();
     if (from.IsConfusion()) {
         auto& targets = from.targetManager;
         if (!targets.overrideAttackTarget && !opponents.empty()) {
@@ -44,8 +44,8 @@ ZeqCharacter* GrenerateBattleDisplayATKHandler::FindSingleTarget(ZeqCharacterCon
         return targets.GetTarget();
     }
     for (ZeqCharacter* opponent : opponents) {
-        if (const auto* taunt = opponent->buffContainer.Get<TauntRuntimeBuff>()) {
-            taunt->ExecuteBuff(myTeam, *opponent);
+        if (const auto* tauntBuff = opponent->buffContainer.Get<TauntRuntimeBuff>()) {
+            tauntBuff->ExecuteBuff(myTeam, *opponent);
         }
     }
     return myTeam.GetTarget();
@@ -70,17 +70,17 @@ void GrenerateBattleDisplayATKHandler::DoDamage(ZeqCharacter& from, const FieldC
     if (from.IsStun()) return;
     BattleDisplayATK attack;
     attack.skill = &skill;
-    attack.fromAttr.oldHP = std::trunc(from.HP());
+    attack.attackerChange.oldHP = std::trunc(from.HP());
     for (ZeqCharacter* to : targets) ApplyDamage(from, *to, attack);
 
-    ApplyStateBuff(Def::SkillBuffTarget::Self, from, skill, attack.fromAttr);
-    ExecuteBuff(Def::SkillExecuteTime::Attack, from, attack.fromAttr);
-    DecreaseAllBuffDuration(Def::SkillDecreaseTime::Attack, from, attack.fromAttr);
+    ApplyStateBuff(Def::SkillBuffTarget::Self, from, skill, attack.attackerChange);
+    ExecuteBuff(Def::SkillExecuteTime::Attack, from, attack.attackerChange);
+    DecreaseAllBuffDuration(Def::SkillDecreaseTime::Attack, from, attack.attackerChange);
 
     auto& attacks = detail.attacks;
-    auto descript = std::ranges::find(attacks, &from, &BattleDisplayATKDescript::from);
-    if (descript == attacks.end()) descript = attacks.insert(descript, {&from, {}});
-    descript->atkList.push_back(std::move(attack));
+    auto entry = std::ranges::find(attacks, &from, &BattleDisplayATKDescript::from);
+    if (entry == attacks.end()) entry = attacks.insert(entry, {&from, {}});
+    entry->attacks.push_back(std::move(attack));
 }
 
 void GrenerateBattleDisplayATKHandler::ApplyDamage(ZeqCharacter& from, ZeqCharacter& to,
@@ -91,7 +91,8 @@ void GrenerateBattleDisplayATKHandler::ApplyDamage(ZeqCharacter& from, ZeqCharac
         battle, *attack.skill, from, to, isCritical, isHit, actionSkillCount);
     const DamageData damage(amount, isCritical, isHit);
 
-    BattleDisplayATKChange& change = attack.to.emplace_back(&to, BattleDisplayATKChange()).change;
+    BattleDisplayATKChange& change =
+        attack.targets.emplace_back(&to, BattleDisplayATKChange()).change;
     change.oldHP = to.HP();
     OnHurt(to, damage, change);
     ApplyDamage_Attacker(from, to, damage, attack);
@@ -107,7 +108,7 @@ bool GrenerateBattleDisplayATKHandler::CalculateAccuary(const ZeqCharacter& from
 }
 
 bool GrenerateBattleDisplayATKHandler::CalculateCritical(const ZeqCharacter& from) {
-    const float rate = from.buffMultipe.buffedCriticalRatio;
+    const float rate = from.buffMultipliers.buffedCriticalRatio;
     return rate > 0 && battle.random.RandomRange(0.0f, 1.0f) <= rate;
 }
 
@@ -117,23 +118,24 @@ void GrenerateBattleDisplayATKHandler::ApplyDamage_Attacker(ZeqCharacter& from, 
     if (damage.isHit) {
         if (attack.skill->SkillType().group == Def::SkillTypeGroup::VampireATK) {
             const float fraction = VampireATKSkillHandler::GetHeal(*attack.skill);
-            OnHeal(from, fraction * damage.damage, attack.fromAttr);
+            OnHeal(from, fraction * damage.damage, attack.attackerChange);
         }
-        const auto* reflection = to.buffContainer.Get<ReflectDamageRuntimeBuff>();
-        if (reflection && reflection->SkillType().executeTime == Def::SkillExecuteTime::GetHurt) {
-            OnHurt(from, DamageData(reflection->ExecuteBuff(damage.damage), false, true),
-                   attack.fromAttr);
+        const auto* reflectionBuff = to.buffContainer.Get<ReflectDamageRuntimeBuff>();
+        if (reflectionBuff &&
+            reflectionBuff->SkillType().executeTime == Def::SkillExecuteTime::GetHurt) {
+            OnHurt(from, DamageData(reflectionBuff->ExecuteBuff(damage.damage), false, true),
+                   attack.attackerChange);
         }
     }
-    attack.fromAttr.newHP = from.HP();
+    attack.attackerChange.newHP = from.HP();
 }
 
 void GrenerateBattleDisplayATKHandler::OnHeal(ZeqCharacter& character, float heal,
                                               BattleDisplayATKChange& change) {
     const auto amount = static_cast<float>(Ceil(heal));
-    const float before = character.HP();
+    const float previousHP = character.HP();
     character.OnHeal(amount);
-    change.damage.push_back(DamageData::Heal(amount, character.HP() - before));
+    change.damage.push_back(DamageData::Heal(amount, character.HP() - previousHP));
     change.newHP = character.HP();
 }
 

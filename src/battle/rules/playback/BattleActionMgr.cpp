@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-int32_t BattleActionClipData::SkillCount() const {
+int32_t BattleActionClipData::CountPlayableSkills() const {
     const auto isPlayed = [](auto* skill) {
         return GetDisplayType(skill->SkillType()).has_value();
     };
@@ -46,8 +46,8 @@ void BattleActionMgr::EnqueueActionQueue(Def::TeamSide side, BattleActivedSkillD
 }
 
 void BattleActionMgr::GenerateAttackQueue(Battle& battle, Batches player, Batches enemy,
-                                          const std::optional<BattleActivedSkillData>& feverPlayer,
-                                          const std::optional<BattleActivedSkillData>& feverEnemy) {
+                                          const std::optional<BattleActivedSkillData>& playerFever,
+                                          const std::optional<BattleActivedSkillData>& enemyFever) {
     Clear();
     attackQueue.reserve(player.size() + enemy.size() + 2);
     struct Source {
@@ -56,21 +56,21 @@ void BattleActionMgr::GenerateAttackQueue(Battle& battle, Batches player, Batche
         const std::optional<BattleActivedSkillData>& fever;
         std::size_t next = 0;
 
-        bool IsUsedUp() const { return next == batches.size(); }
+        bool IsExhausted() const { return next == batches.size(); }
         float Time() const { return batches[next].time; }
     };
-    Source own{Def::TeamSide::Player, player, feverPlayer};
-    Source rival{Def::TeamSide::Enemy, enemy, feverEnemy};
-    const bool ownFirst = battle.Teams().front()->Side() == own.side;
-    Source& first = ownFirst ? own : rival;
-    Source& second = ownFirst ? rival : own;
-    const auto chooseSecond = [&] {
-        if (first.IsUsedUp() || second.IsUsedUp()) return first.IsUsedUp();
+    Source own{Def::TeamSide::Player, player, playerFever};
+    Source rival{Def::TeamSide::Enemy, enemy, enemyFever};
+    const bool isOwnFirst = battle.Teams().front()->Side() == own.side;
+    Source& first = isOwnFirst ? own : rival;
+    Source& second = isOwnFirst ? rival : own;
+    const auto shouldTakeSecond = [&] {
+        if (first.IsExhausted() || second.IsExhausted()) return first.IsExhausted();
         if (first.Time() != second.Time()) return first.Time() < second.Time();
         return battle.random.RandomRange(0, 2) == 1;
     };
-    while (!first.IsUsedUp() || !second.IsUsedUp()) {
-        Source& source = chooseSecond() ? second : first;
+    while (!first.IsExhausted() || !second.IsExhausted()) {
+        Source& source = shouldTakeSecond() ? second : first;
         EnqueueActionQueue(source.side, std::move(source.batches[source.next++]));
     }
     for (const Source* source : {&first, &second}) {
@@ -79,24 +79,25 @@ void BattleActionMgr::GenerateAttackQueue(Battle& battle, Batches player, Batche
 }
 
 std::vector<std::vector<int32_t>> BattleActionMgr::GroupAction() {
-    std::vector<std::vector<int32_t>> joined;
+    std::vector<std::vector<int32_t>> joinedIndices;
     for (std::size_t i = 0; i < attackQueue.size(); ++i) {
         const BattleActionClipData& entry = attackQueue[i];
         auto* group = actionGroup.empty() ? nullptr : &actionGroup.back().group;
         if (group && !entry.isFever && !group->back().isFever && group->back().side == entry.side) {
             const auto index = static_cast<int32_t>(i);
-            if (joined.empty() || joined.back().back() != index - 1) joined.push_back({index - 1});
-            joined.back().push_back(index);
+            if (joinedIndices.empty() || joinedIndices.back().back() != index - 1)
+                joinedIndices.push_back({index - 1});
+            joinedIndices.back().push_back(index);
             auto& skills = group->back().skills;
             skills.insert(skills.end(), entry.skills.begin(), entry.skills.end());
             continue;
         }
-        const bool answers = group && group->size() == 1 && group->back().side != entry.side &&
-                             group->back().isFever == entry.isFever;
-        if (!answers) group = &actionGroup.emplace_back().group;
+        const bool isResponse = group && group->size() == 1 && group->back().side != entry.side &&
+                                group->back().isFever == entry.isFever;
+        if (!isResponse) group = &actionGroup.emplace_back().group;
         group->push_back(entry);
     }
-    return joined;
+    return joinedIndices;
 }
 
 }  // namespace ruvo

@@ -10,55 +10,56 @@ namespace ruvo {
 
 class Battle;
 
-/// Skills that were triggered together, or a fever attack.
+/// A batch of skills triggered together, or a fever attack.
 struct BattleActivedSkillData {
-    /// The time left on the countdown. Higher values are earlier.
+    /// The time left on the countdown when the skills were triggered, in seconds.
     float time = 0;
     std::vector<const RuvoSkillData*> activedSkills;
     bool isFever = false;
     int32_t feverValue = 0;
 };
 
-/// Returns the step in which a skill is played, or `std::nullopt` for skills that take effect when
-/// they are triggered.
+/// Returns the playback step for a skill, or `std::nullopt` if the skill takes effect as soon as it
+/// is triggered.
 std::optional<DisplayType> GetDisplayType(const SkillTypeData& skill);
 
-/// An entry of the attack queue.
+/// An entry in the attack queue.
 struct BattleActionClipData {
     float time = 0;
     Def::TeamSide side{};
     bool isFever = false;
     int32_t feverValue = 0;
-    /// All triggered skills, in order.
+    /// The skills, in the order in which they were triggered.
     std::vector<const RuvoSkillData*> skills;
 
-    /// Returns the skills that are played in the given step.
+    /// Returns the skills played in the given step.
     auto SkillList(DisplayType type) const {
         return skills | std::views::filter([type](const RuvoSkillData* skill) {
                    return GetDisplayType(skill->SkillType()) == type;
                });
     }
     /// Returns the number of skills that have a playback step.
-    int32_t SkillCount() const;
+    int32_t CountPlayableSkills() const;
 };
 
-/// Actions that are played together: one team's action and, if any, the other team's response.
+/// A group of actions played together: one team's action and, optionally, the other team's
+/// response.
 struct BattleActionGroupData {
     StaticVector<2, BattleActionClipData> group;
 };
 
-/// Orders and groups the skills of both teams for playback.
+/// Orders and groups both teams' skills for playback.
 class BattleActionMgr {
 public:
     using Batches = std::vector<BattleActivedSkillData>;
 
-    /// Builds the attack queue. The skills of each side must be sorted by descending time. Ties are
-    /// broken at random. Fevers come last.
+    /// Builds the attack queue from both teams' skills. Each team's batches must be sorted by
+    /// remaining time in descending order.
     void GenerateAttackQueue(Battle& battle, Batches player, Batches enemy,
-                             const std::optional<BattleActivedSkillData>& feverPlayer = {},
-                             const std::optional<BattleActivedSkillData>& feverEnemy = {});
-    /// Groups the queue for playback. Joins consecutive entries of the same side, then pairs them
-    /// with the other side's response. Returns the queue indices that make up each joined entry.
+                             const std::optional<BattleActivedSkillData>& playerFever = {},
+                             const std::optional<BattleActivedSkillData>& enemyFever = {});
+    /// Groups the attack queue's entries for playback, merging consecutive entries from the same
+    /// team. Returns the queue indices of each set of merged entries.
     std::vector<std::vector<int32_t>> GroupAction();
 
     const std::vector<BattleActionClipData>& GetActionList() const { return attackQueue; }

@@ -6,10 +6,10 @@
 #include "battle/rules/StaticVector.h"
 #include "battle/rules/ZeqCharacter.h"
 
-/// The data needed to animate a battle step.
+/// Records of executed battle steps, used to play the animations.
 namespace ruvo {
 
-/// The steps of an action, in order, and the last step of a round.
+/// The playback steps of an action, in order, followed by the end-of-round step.
 enum class DisplayType : int32_t {
     Buff = 0,
     Debuff = 1,
@@ -21,16 +21,16 @@ enum class DisplayType : int32_t {
     RoundEnd = 7
 };
 
-/// The state of a buff after a change. If the buff has ended, `round` and `level` are 0.
+/// The state of a buff after a change. `duration` and `level` are 0 if the buff has ended.
 struct BattleDisplayBuff {
-    /// The ID of the skill type.
-    int32_t buffID = 0;
-    int32_t round = 0, level = 0;
+    int32_t skillTypeId = 0;
+    int32_t duration = 0, level = 0;
 };
 
+/// The changes to a creature's HP and buffs during a battle step.
 struct BattleDisplayATKChange {
     float oldHP = 0, newHP = 0;
-    /// Large enough for one heal and one reflected hit per target.
+    /// The hits and heals, in order.
     StaticVector<6, DamageData> damage;
     /// The latest state of each affected buff.
     std::vector<BattleDisplayBuff> buffList;
@@ -41,43 +41,42 @@ struct BattleDisplayATKChar {
     BattleDisplayATKChange change;
 };
 
-/// One use of an attack skill.
+/// A single use of an attack skill.
 struct BattleDisplayATK {
     const RuvoSkillData* skill = nullptr;
-    StaticVector<3, BattleDisplayATKChar> to;
-    /// The effects on the attacker.
-    BattleDisplayATKChange fromAttr;
+    StaticVector<3, BattleDisplayATKChar> targets;
+    /// The changes to the attacker's own HP and buffs, for example from reflected damage.
+    BattleDisplayATKChange attackerChange;
 };
 
 struct BattleDisplayATKDescript {
     ZeqCharacter* from = nullptr;
-    std::vector<BattleDisplayATK> atkList;
+    std::vector<BattleDisplayATK> attacks;
 };
 
-/// One use of a non-attack skill on one target.
+/// A single use of a non-attack skill on one target.
 struct BattleDisplayBuffInfo {
     const RuvoSkillData* skill = nullptr;
-    BattleDisplayATKChar to;
+    BattleDisplayATKChar target;
 };
 
 struct BattleDisplayBuffDescript {
-    /// Null for QTE skills.
+    /// The caster, or null for QTE skills.
     ZeqCharacter* from = nullptr;
     std::vector<BattleDisplayBuffInfo> record;
 };
 
-/// The outcome of a step. `type` determines which list is filled. Each list has one entry per
-/// creature, in the order in which the creatures were first involved.
+/// The outcome of a battle step. Only the list that corresponds to `type` is populated.
 struct BattleDisplayDetailData {
     DisplayType type{};
-    /// For SingleAttack and AOE, grouped by attacker.
+    /// The attacks in a `SingleAttack` or `AOE` step, grouped by attacker.
     std::vector<BattleDisplayATKDescript> attacks;
-    /// For Buff and Debuff, grouped by caster.
+    /// The skills used in a `Buff` or `Debuff` step, grouped by caster.
     std::vector<BattleDisplayBuffDescript> buffs;
-    /// For Fever, ActionEnd and RoundEnd, one per affected creature.
+    /// The changes to each affected creature in a `Fever`, `ActionEnd` or `RoundEnd` step.
     std::vector<BattleDisplayATKChar> changes;
-    /// True if more skills are played directly after this step.
-    bool hasFollowUp = false;
+    /// True if more skills follow immediately after this step.
+    bool hasFollowUpSkills = false;
 
     bool IsEmpty() const { return attacks.empty() && buffs.empty() && changes.empty(); }
 };

@@ -39,9 +39,9 @@ BattleDisplayDetailData Execute(Battle& battle, const BattleActionGroupData& gro
         case DisplayType::Normal_Total:
             break;
     }
-    BattleDisplayDetailData nothing;
-    nothing.type = type;
-    return nothing;
+    BattleDisplayDetailData emptyRecord;
+    emptyRecord.type = type;
+    return emptyRecord;
 }
 
 BattleDisplayDetailData ExecuteQTE(Battle& battle, const BattleActionGroupData& group,
@@ -74,14 +74,14 @@ FieldCharacters GrenerateBattleDisplayBaseHandler::GetCharacterBySkill(
 
 void GrenerateBattleDisplayBaseHandler::OnHurt(ZeqCharacter& character, const DamageData& damage,
                                                BattleDisplayATKChange& change) {
-    float applied = damage.damage;
-    if (character.HP() - applied <= 0) {
-        if (const auto* undeath = character.buffContainer.Get<UndeathRuntimeBuff>()) {
-            applied = undeath->ExecuteBuff(character, applied);
+    float appliedDamage = damage.damage;
+    if (character.HP() - appliedDamage <= 0) {
+        if (const auto* undeathBuff = character.buffContainer.Get<UndeathRuntimeBuff>()) {
+            appliedDamage = undeathBuff->ExecuteBuff(character, appliedDamage);
         }
         DecreaseAllBuffDuration(Def::SkillDecreaseTime::OnKill, character, change);
     }
-    character.OnHurt(applied);
+    character.OnHurt(appliedDamage);
     change.damage.push_back(damage);
     change.newHP = character.HP();
 }
@@ -97,11 +97,11 @@ void GrenerateBattleDisplayBaseHandler::DecreaseAllBuffDuration(Def::SkillDecrea
 void GrenerateBattleDisplayBaseHandler::RecordBuffChange(BattleDisplayATKChange& change,
                                                          const ZeqCharacter& character,
                                                          const SkillTypeData& buff) {
-    auto entry = std::ranges::find(change.buffList, buff.id, &BattleDisplayBuff::buffID);
+    auto entry = std::ranges::find(change.buffList, buff.id, &BattleDisplayBuff::skillTypeId);
     if (entry == change.buffList.end()) entry = change.buffList.insert(entry, {buff.id, 0, 0});
-    const RuntimeBuff* present = character.buffContainer.Get(buff.group);
-    entry->round = present ? present->CurrentDuration() : 0;
-    entry->level = present ? present->CurrentLv() : 0;
+    const RuntimeBuff* currentBuff = character.buffContainer.Get(buff.group);
+    entry->duration = currentBuff ? currentBuff->CurrentDuration() : 0;
+    entry->level = currentBuff ? currentBuff->CurrentLv() : 0;
 }
 
 }  // namespace ruvo

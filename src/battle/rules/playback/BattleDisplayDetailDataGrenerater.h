@@ -2,14 +2,13 @@
 
 #include "battle/rules/playback/BattleActionMgr.h"
 
-/// Executes the steps of a battle. Each function executes a whole step at once and returns a record
-/// for the presentation.
+/// Functions that execute battle steps and return records of the outcomes for playback.
 namespace ruvo::BattleDisplayDetailDataGrenerater {
 
-/// Executes one step of an action group, from Buff to ActionEnd.
+/// Executes the given step of an action group.
 BattleDisplayDetailData Execute(Battle& battle, const BattleActionGroupData& group,
                                 DisplayType type);
-/// Executes a QTE skill. Attack skills have no effect.
+/// Executes a QTE skill. Does nothing for attack skills.
 BattleDisplayDetailData ExecuteQTE(Battle& battle, const BattleActionGroupData& group,
                                    DisplayType type);
 BattleDisplayDetailData ExecuteRoundEnd(Battle& battle);

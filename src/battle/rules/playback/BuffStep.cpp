@@ -6,7 +6,7 @@
 #include "definitions/rows/Skills.h"
 
 // Both clients of a duel must generate the same random numbers. Don't reorder calls to the random
-// generator in this file.
+// number generator in this file.
 namespace ruvo {
 
 namespace {
@@ -15,9 +15,9 @@ namespace {
 /// is the creature with the lowest HP.
 const ZeqCharacterControlManager& GetTargetTeam(const SkillTypeData& buff,
                                                 const ZeqCharacterControlManager& myTeam) {
-    const bool isOwn = buff.targetSide == Def::SkillBuffTarget::Self ||
-                       buff.targetSide == Def::SkillBuffTarget::LessHP_self;
-    return isOwn ? myTeam : myTeam.Opponents();
+    const bool isOwnTeam = buff.targetSide == Def::SkillBuffTarget::Self ||
+                           buff.targetSide == Def::SkillBuffTarget::LessHP_self;
+    return isOwnTeam ? myTeam : myTeam.OpposingTeam();
 }
 
 /// Returns the creature with the lowest HP, or the team's current target if `living` is empty.
@@ -73,41 +73,42 @@ ZeqCharacter* GrenerateBattleDisplayBuffHandler::FindSingleTarget_normal(
 }
 
 void GrenerateBattleDisplayBuffHandler::ApplyQTEBuff(const RuvoSkillData& skill,
-                                                     ZeqCharacterControlManager& winner) {
+                                                     ZeqCharacterControlManager& winningTeam) {
     const SkillTypeData& buff = skill.SkillType();
     if (buff.targetCount == Def::SkillTargetCount::Single) {
-        DoSingleApplyBuff(nullptr, FindSingleTarget_QTE(buff, winner), skill);
+        DoSingleApplyBuff(nullptr, FindSingleTarget_QTE(buff, winningTeam), skill);
     } else if (buff.targetCount == Def::SkillTargetCount::AOE) {
-        for (ZeqCharacter* target : GetTargetTeam(buff, winner).GetNotDeadCharacters()) {
+        for (ZeqCharacter* target : GetTargetTeam(buff, winningTeam).GetNotDeadCharacters()) {
             DoSingleApplyBuff(nullptr, target, skill);
         }
     }
 }
 
 ZeqCharacter* GrenerateBattleDisplayBuffHandler::FindSingleTarget_QTE(
-    const SkillTypeData& buff, const ZeqCharacterControlManager& winner) {
-    const auto pick = [&](const FieldCharacters& candidates) {
-        return candidates.empty() ? winner.GetTarget()
+    const SkillTypeData& buff, const ZeqCharacterControlManager& winningTeam) {
+    const auto pickRandom = [&](const FieldCharacters& candidates) {
+        return candidates.empty() ? winningTeam.GetTarget()
                                   : candidates[battle.random.RandomRange(0, candidates.size())];
     };
-    if (buff.group == Def::SkillTypeGroup::Resurrect) return pick(winner.GetAllDeadCharacters());
-    const FieldCharacters living = GetTargetTeam(buff, winner).GetNotDeadCharacters();
+    if (buff.group == Def::SkillTypeGroup::Resurrect)
+        return pickRandom(winningTeam.GetAllDeadCharacters());
+    const FieldCharacters living = GetTargetTeam(buff, winningTeam).GetNotDeadCharacters();
     switch (buff.targetSide) {
         case Def::SkillBuffTarget::Self:
         case Def::SkillBuffTarget::Target:
-            return pick(living);
+            return pickRandom(living);
         case Def::SkillBuffTarget::LessHP_self:
         case Def::SkillBuffTarget::LessHP_enemy:
-            return GetLowestHP(living, winner);
+            return GetLowestHP(living, winningTeam);
     }
-    return winner.GetTarget();
+    return winningTeam.GetTarget();
 }
 
 void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, ZeqCharacter* target,
                                                           const RuvoSkillData& skill) {
     if (!target) return;
     BattleDisplayBuffInfo info{&skill, {target, {}}};
-    BattleDisplayATKChange& change = info.to.change;
+    BattleDisplayATKChange& change = info.target.change;
     change.oldHP = target->HP();
     const auto recordHeal = [&](float amount) {
         change.damage.push_back(DamageData::Heal(amount, target->HP() - change.oldHP));
@@ -134,9 +135,9 @@ void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, Ze
     change.newHP = target->HP();
 
     auto& buffs = detail.buffs;
-    auto descript = std::ranges::find(buffs, from, &BattleDisplayBuffDescript::from);
-    if (descript == buffs.end()) descript = buffs.insert(descript, {from, {}});
-    descript->record.push_back(std::move(info));
+    auto entry = std::ranges::find(buffs, from, &BattleDisplayBuffDescript::from);
+    if (entry == buffs.end()) entry = buffs.insert(entry, {from, {}});
+    entry->record.push_back(std::move(info));
 }
 
 }  // namespace ruvo

@@ -20,7 +20,8 @@ auto GetLivingCharacters(const Battle& battle) {
 void GrenerateBattleDisplayFeverHandler::Execute(const BattleActionGroupData& group) {
     for (const BattleActionClipData& clip : group.group) {
         if (!clip.isFever) continue;
-        for (ZeqCharacter* target : battle.GetTeam(clip.side).Opponents().GetNotDeadCharacters()) {
+        for (ZeqCharacter* target :
+             battle.GetTeam(clip.side).OpposingTeam().GetNotDeadCharacters()) {
             BattleDisplayATKChange change;
             change.oldHP = target->HP();
             OnHurt(*target, DamageData(static_cast<float>(clip.feverValue), false, true), change);

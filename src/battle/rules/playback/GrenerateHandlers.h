@@ -2,28 +2,27 @@
 
 #include "battle/rules/playback/BattleActionMgr.h"
 
-/// Internal handlers for the playback steps. Callers should use BattleDisplayDetailDataGrenerater.h
-/// instead.
+/// Handlers that execute the steps of a battle action. Implementation details of
+/// BattleDisplayDetailDataGrenerater.h.
 namespace ruvo {
 
-/// Base class for step handlers. Each handler executes one step.
+/// Base class for handlers that each execute one playback step.
 class GrenerateBattleDisplayBaseHandler {
 public:
-    /// Moves the step's record out of the handler. Must only be called once.
+    /// Moves the record of the executed step out of the handler. Call this at most once.
     BattleDisplayDetailData GetDetail() { return std::move(detail); }
 
 protected:
     GrenerateBattleDisplayBaseHandler(Battle& battle, DisplayType type);
 
-    /// Returns the living creatures of a team that have the skill.
+    /// Returns the team's living creatures that have the skill.
     static FieldCharacters GetCharacterBySkill(const ZeqCharacterControlManager& team,
                                                const RuvoSkillData& skill);
-    /// Applies a hit. If the hit is lethal, an Undeath buff may reduce the damage, and `OnKill`
-    /// buffs are counted down.
+    /// Applies a hit and records it in `change`.
     void OnHurt(ZeqCharacter& character, const DamageData& damage, BattleDisplayATKChange& change);
     void DecreaseAllBuffDuration(Def::SkillDecreaseTime time, ZeqCharacter& character,
                                  BattleDisplayATKChange& change);
-    /// Records the current state of a buff.
+    /// Records the current state of a buff in `change`.
     static void RecordBuffChange(BattleDisplayATKChange& change, const ZeqCharacter& character,
                                  const SkillTypeData& buff);
 
@@ -31,7 +30,7 @@ protected:
     BattleDisplayDetailData detail;
 };
 
-/// Executes attack skills, against one opponent or all of them.
+/// Executes single-target and area-of-effect attack skills.
 class GrenerateBattleDisplayATKHandler : public GrenerateBattleDisplayBaseHandler {
 public:
     GrenerateBattleDisplayATKHandler(Battle& battle, DisplayType type)
@@ -54,11 +53,11 @@ private:
     void ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter& character,
                      BattleDisplayATKChange& change);
 
-    /// The number of skills played so far in the current group.
+    /// The number of playable skills in the actions executed so far.
     int32_t actionSkillCount = 0;
 };
 
-/// Executes all other skills, such as heals and buffs. QTE skills have no caster.
+/// Executes non-attack skills such as heals and buffs, including those triggered by QTEs.
 class GrenerateBattleDisplayBuffHandler : public GrenerateBattleDisplayBaseHandler {
 public:
     GrenerateBattleDisplayBuffHandler(Battle& battle, DisplayType type)
@@ -71,13 +70,13 @@ private:
     ZeqCharacter* FindSingleTarget_normal(const SkillTypeData& buff,
                                           const ZeqCharacterControlManager& myTeam,
                                           ZeqCharacter& from) const;
-    void ApplyQTEBuff(const RuvoSkillData& skill, ZeqCharacterControlManager& winner);
+    void ApplyQTEBuff(const RuvoSkillData& skill, ZeqCharacterControlManager& winningTeam);
     ZeqCharacter* FindSingleTarget_QTE(const SkillTypeData& buff,
-                                       const ZeqCharacterControlManager& winner);
+                                       const ZeqCharacterControlManager& winningTeam);
     void DoSingleApplyBuff(ZeqCharacter* from, ZeqCharacter* target, const RuvoSkillData& skill);
 };
 
-/// Executes fever attacks, which hit all living opponents.
+/// Executes fever attacks, which hit all living enemies.
 class GrenerateBattleDisplayFeverHandler : public GrenerateBattleDisplayBaseHandler {
 public:
     explicit GrenerateBattleDisplayFeverHandler(Battle& battle)

@@ -6,14 +6,14 @@
 namespace ruvo {
 
 BattleSkillMgr::BattleSkillMgr(const StaticDataContainer& data,
-                               std::span<const NetBattleData> rivals)
+                               std::span<const NetBattleData> opponentTeam)
     : data(data) {
-    for (const NetBattleData& entry : rivals) {
-        rivalSkills.insert(entry.enermy.skillList.begin(), entry.enermy.skillList.end());
+    for (const NetBattleData& entry : opponentTeam) {
+        opponentSkillIds.insert(entry.enermy.skillList.begin(), entry.enermy.skillList.end());
     }
 }
 
-void BattleSkillMgr::Add(Def::TeamSide side, Skills list, float time) {
+void BattleSkillMgr::AddBatch(Def::TeamSide side, Skills list, float time) {
     if (list.empty()) return;
     Batches& batches = side == Def::TeamSide::Enemy ? activeSkill_Enemy : activeSkill;
     batches.push_back({time, list, false, 0});
@@ -21,16 +21,16 @@ void BattleSkillMgr::Add(Def::TeamSide side, Skills list, float time) {
 }
 
 void BattleSkillMgr::OnDetectSkill(Skills list, float time) {
-    Add(Def::TeamSide::Player, std::move(list), time);
+    AddBatch(Def::TeamSide::Player, std::move(list), time);
 }
 
-void BattleSkillMgr::OnDetectSkill_Enemy(std::span<const int32_t> skillIDs, float time) {
+void BattleSkillMgr::OnDetectSkill_Enemy(std::span<const int32_t> skillIds, float time) {
     Skills list;
-    for (const int32_t id : skillIDs) {
+    for (const int32_t id : skillIds) {
         const RuvoSkillData* const skill = data.SkillData().Find(id);
-        if (skill && rivalSkills.contains(id)) list.push_back(skill);
+        if (skill && opponentSkillIds.contains(id)) list.push_back(skill);
     }
-    Add(Def::TeamSide::Enemy, std::move(list), time);
+    AddBatch(Def::TeamSide::Enemy, std::move(list), time);
 }
 
 int32_t BattleSkillMgr::GetActiveSkillCount() const {
@@ -56,9 +56,9 @@ std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t ski
     BattleActionClipData clip;
     clip.side = winnerSide;
     clip.skills.push_back(skill);
-    QTESkillGroup played{{}, type};
-    played.group.group.push_back(std::move(clip));
-    return played;
+    QTESkillGroup skillGroup{{}, type};
+    skillGroup.group.group.push_back(std::move(clip));
+    return skillGroup;
 }
 
 }  // namespace ruvo

@@ -8,18 +8,20 @@
 
 namespace ruvo {
 
-/// Collects the skills that both players trigger manually during a round.
+/// Collects the skills that each side triggers by entering commands during a round.
 class BattleSkillMgr {
 public:
     using Batches = BattleActionMgr::Batches;
     using Skills = std::vector<const RuvoSkillData*>;
 
-    BattleSkillMgr(const StaticDataContainer& data, std::span<const NetBattleData> rivals);
+    BattleSkillMgr(const StaticDataContainer& data, std::span<const NetBattleData> opponentTeam);
 
-    /// Adds skills that the player triggered together. `time` is the time left on the countdown.
+    /// Adds a batch of skills triggered together by the player. `time` is the time left on the
+    /// countdown, in seconds.
     void OnDetectSkill(Skills list, float time);
-    /// Adds skills that the rival triggered. Ignores skills that none of the rival's creatures has.
-    void OnDetectSkill_Enemy(std::span<const int32_t> skillIDs, float time);
+    /// Adds a batch of skills triggered by the opponent. Ignores skills that the opponent's team
+    /// doesn't have.
+    void OnDetectSkill_Enemy(std::span<const int32_t> skillIds, float time);
 
     const Batches& GetActiveSkill() const { return activeSkill; }
     const Batches& GetActiveSkill_Enemy() const { return activeSkill_Enemy; }
@@ -30,20 +32,21 @@ public:
     Event<Def::TeamSide, const RuvoSkillData&> OnActiveSkill;
 
 private:
-    void Add(Def::TeamSide side, Skills list, float time);
+    void AddBatch(Def::TeamSide side, Skills list, float time);
 
     const StaticDataContainer& data;
-    /// The IDs of all skills in the rival's team, including those of dead creatures.
-    std::set<int32_t> rivalSkills;
+    /// The IDs of all skills in the opponent's team, including those of dead creatures.
+    std::set<int32_t> opponentSkillIds;
     Batches activeSkill, activeSkill_Enemy;
 };
 
-/// The skill triggered by the winner of a QTE, ready for playback.
+/// The QTE winner's skill, prepared for playback.
 struct QTESkillGroup {
     BattleActionGroupData group;
     DisplayType type{};
 };
-/// Returns `std::nullopt` if there is nothing to play.
+/// Prepares the QTE winner's skill for playback. Returns `std::nullopt` if the skill doesn't exist
+/// or would have no effect.
 std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t skillId,
                                                      Def::TeamSide winnerSide);
 

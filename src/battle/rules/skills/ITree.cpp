@@ -38,11 +38,11 @@ void ITree::addKey(std::span<const int32_t> key, int32_t value) {
 }
 
 template <class Visitor>
-void ITree::ForEachMatch(std::span<const int32_t> key, Visitor visit) const {
-    for (std::size_t length = 2; length <= key.size(); ++length) {
-        for (std::size_t start = 0; start + length <= key.size(); ++start) {
+void ITree::ForEachMatch(std::span<const int32_t> balls, Visitor visit) const {
+    for (std::size_t length = 2; length <= balls.size(); ++length) {
+        for (std::size_t start = 0; start + length <= balls.size(); ++start) {
             uint32_t node = 0;
-            for (const int32_t ball : key.subspan(start, length)) {
+            for (const int32_t ball : balls.subspan(start, length)) {
                 node = FindChild(node, ball);
                 if (node == none) break;
             }
@@ -54,16 +54,16 @@ void ITree::ForEachMatch(std::span<const int32_t> key, Visitor visit) const {
     }
 }
 
-std::vector<int32_t> ITree::search(std::span<const int32_t> key) const {
+std::vector<int32_t> ITree::search(std::span<const int32_t> balls) const {
     std::vector<int32_t> found;
-    found.reserve(key.size());
-    ForEachMatch(key, [&](int32_t value) { found.push_back(value); });
+    found.reserve(balls.size());
+    ForEachMatch(balls, [&](int32_t value) { found.push_back(value); });
     return found;
 }
 
-int32_t ITree::CountMatches(std::span<const int32_t> key) const {
+int32_t ITree::CountMatches(std::span<const int32_t> balls) const {
     int32_t count = 0;
-    ForEachMatch(key, [&](int32_t) { ++count; });
+    ForEachMatch(balls, [&](int32_t) { ++count; });
     return count;
 }
 

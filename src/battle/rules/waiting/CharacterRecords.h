@@ -8,10 +8,9 @@
 
 namespace ruvo {
 
-/// A player who fights with their own HP and balls instead of creatures.
+/// Battle data for a player who fights with their own HP and balls instead of a team of creatures.
 struct PlayerBattleData {
-    /// Fills `balls` with random balls of the first three kinds. Doesn't use the battle's random
-    /// generator.
+    /// Replaces `balls` with `amount` random balls in the first three colours.
     void FillBalls(int32_t amount) {
         constexpr int32_t ballTypeCount = 3;
         balls.clear();
@@ -24,7 +23,7 @@ struct PlayerBattleData {
     std::vector<int32_t> balls;
 };
 
-/// A creature's attributes at the start of the battle.
+/// A creature's attributes at the start of a battle.
 struct CharOriginalAttribute {
     float MaxHp = 0, AD = 0, Armor = 0, AP = 0, MR = 0, Accuracy = 0, Evasion = 0;
     Def::Bodysize BodySize{};

@@ -58,13 +58,13 @@ S2CAllianceInfoUpdate S2CAllianceInfoUpdate::Parse(const MPAllianceInfoUpdateStr
     if (update.badge) response.icons = ParseBadge(*update.badge);
     if (update.inviteMode) response.inviteMode = AllianceInviteMode{*update.inviteMode};
     if (update.leadername) response.leadername = ToOneLine(*update.leadername);
-    if (update.axp) response.axp = std::max(*update.axp, 0);
+    if (update.exp) response.exp = std::max(*update.exp, 0);
     response.trophies = update.trophies;
     return response;
 }
 
 S2CAllianceHatchUpdate S2CAllianceHatchUpdate::Parse(const MPAllianceHatchUpdateStruct& record) {
-    return {ParseAll(record.egg, ParseRuvo)};
+    return {ParseAll(record.eggs, ParseRuvo)};
 }
 
 S2CAllianceHatchPop S2CAllianceHatchPop::Parse(const MPAllianceHatchPopStruct& record) {

@@ -3,7 +3,7 @@
 #include "alliance/model/AllianceInfo.h"
 #include "wire/records/AllianceRecords.h"
 
-/// Server messages about alliances, converted to the game's own types.
+/// Server messages related to alliances, converted to model types.
 namespace ruvo {
 
 struct S2CAllianceListResponse {
@@ -13,15 +13,15 @@ struct S2CAllianceListResponse {
 
 struct S2CAllianceJoinResponse {
     AllianceRole role{};
-    /// An `AllianceInfo` for members, a `SimpleAllianceInfo` for applicants, otherwise null. Some
-    /// servers omit it.
+    /// An `AllianceInfo` for members of the alliance, or a `SimpleAllianceInfo` for applicants. May
+    /// be null.
     std::shared_ptr<SimpleAllianceInfo> allianceInfo;
     static S2CAllianceJoinResponse Parse(const MPAllianceJoinStruct& record);
 };
 
 struct S2CAllianceCreateResponse {
     std::shared_ptr<AllianceInfo> allianceInfo;
-    /// The player's new balance.
+    /// The player's new coin balance.
     int32_t money = 0;
     static S2CAllianceCreateResponse Parse(const MPAllianceCreateStruct& record);
 };
@@ -38,23 +38,24 @@ struct S2CAllianceCommentResponse {
 
 struct S2CAllianceRankingResponse {
     std::vector<std::shared_ptr<SimpleAllianceInfo>> allianceInfos;
-    /// Whether the list shows the ranks around the player's own alliance.
+    /// True if the list contains the alliances ranked near the player's own; false if it contains
+    /// the top-ranked alliances.
     bool isMyRank = false;
     static S2CAllianceRankingResponse Parse(const MPAllianceRankingStruct& record);
 };
 
-/// Changes to the alliance's profile. `std::nullopt` means unchanged.
+/// Changes to the alliance profile. Unchanged fields are `std::nullopt`.
 struct S2CAllianceInfoUpdate {
     std::optional<std::string> intro;
     std::optional<AllianceBadge> icons;
     std::optional<AllianceInviteMode> inviteMode;
     std::optional<std::string> leadername;
-    std::optional<int32_t> axp, trophies;
+    std::optional<int32_t> exp, trophies;
     static S2CAllianceInfoUpdate Parse(const MPAllianceInfoUpdateStruct& record);
 };
 
 struct S2CAllianceHatchUpdate {
-    RuvoList egg;
+    RuvoList eggs;
     static S2CAllianceHatchUpdate Parse(const MPAllianceHatchUpdateStruct& record);
 };
 

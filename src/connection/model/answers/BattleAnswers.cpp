@@ -20,7 +20,7 @@ NetBattleInitData ParseBattleInit(const Record& record) {
     return battle;
 }
 
-RuvoAfterBattle ParseRuvoExp(const MPRuvoExpStruct& record) {
+RuvoBattleResult ParseRuvoExp(const MPRuvoExpStruct& record) {
     return {OrEmpty(record.uid), record.exp, record.lp};
 }
 
@@ -71,8 +71,8 @@ S2CFinishDungeonResponse S2CFinishDungeonResponse::Parse(const MPFinishDungeonSt
     return {ParseAll(record.fixedReward, ParseItem),
             ParseAll(record.firstReward, ParseItem),
             record.money,
-            record.gem,
-            record.kxp,
+            record.gems,
+            record.playerExp,
             ParseAll(record.ruvoexps, ParseRuvoExp)};
 }
 
@@ -84,7 +84,7 @@ S2CFinishAggressionResponse S2CFinishAggressionResponse::Parse(
 
 S2CLobbySearchAggressionResponse S2CLobbySearchAggressionResponse::Parse(
     const MPLobbySearchAggressionStruct& record) {
-    return {ParseAll(record.rival, ParseAggressiveData), record.gem};
+    return {ParseAll(record.rival, ParseAggressiveData), record.gems};
 }
 
 S2CSearchResqueResponse S2CSearchResqueResponse::Parse(

@@ -9,7 +9,7 @@
 #include "wire/messages/RequestParts.h"
 #include "wire/records/DungeonRecords.h"
 
-/// Responses about battles, invasions and rescues.
+/// Server responses related to battles, invasions and rescues.
 namespace ruvo {
 
 /// The data needed to start a battle.
@@ -18,7 +18,7 @@ struct NetBattleInitData {
     int32_t seed = 0;
     int32_t backgroundID = 1;
     AIStageSetting aiSetting;
-    /// The skills of the enemy's alliance.
+    /// The enemy's alliance skills.
     std::vector<AllianceSkill> allianceSkills;
 };
 
@@ -34,7 +34,7 @@ struct S2CEnterDungeonResponse {
     static S2CEnterDungeonResponse Parse(const MPEnterDungeonStruct& record);
 };
 
-/// The response to entering an invasion or a rescue.
+/// The response to a request to start an invasion or rescue.
 struct S2CLobbyEnterAggressionResponse {
     NetBattleInitData response;
     int32_t aggressionCount = 0;
@@ -48,7 +48,7 @@ struct S2CBattleRoundEnd {
 };
 
 /// A creature's total experience and remaining life points after a battle.
-struct RuvoAfterBattle {
+struct RuvoBattleResult {
     std::string ruvoid;
     int32_t exp = 0, lp = 0;
 };
@@ -59,26 +59,26 @@ struct S2CBattleResultResponse {
     static S2CBattleResultResponse Parse(const MPBattleFinishStruct& record);
 };
 
-/// Money, gems and experience are the player's new totals.
+/// The result of a dungeon battle. Money, gems and experience are the player's new totals.
 struct S2CFinishDungeonResponse {
     ItemList fixReward, firstReward;
-    int32_t money = 0, gem = 0, kxp = 0;
-    std::vector<RuvoAfterBattle> exps;
+    int32_t money = 0, gems = 0, playerExp = 0;
+    std::vector<RuvoBattleResult> exps;
     static S2CFinishDungeonResponse Parse(const MPFinishDungeonStruct& record);
 };
 
 struct S2CFinishAggressionResponse {
     ItemList rewards;
-    /// The player's new totals.
+    /// The player's new trophy total and win streak.
     int32_t trophies = 0, winCombo = 0;
-    std::vector<RuvoAfterBattle> exps;
+    std::vector<RuvoBattleResult> exps;
     static S2CFinishAggressionResponse Parse(const MPFinishAggressionStruct& record);
 };
 
 struct S2CLobbySearchAggressionResponse {
     std::vector<AggressiveData> response;
-    /// The player's new balance.
-    int32_t gem = 0;
+    /// The player's new gem balance.
+    int32_t gems = 0;
     static S2CLobbySearchAggressionResponse Parse(const MPLobbySearchAggressionStruct& record);
 };
 

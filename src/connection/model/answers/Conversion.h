@@ -7,10 +7,10 @@
 #include "base/Log.h"
 #include "wire/WireTypes.h"
 
-/// Helpers for converting nullable values and lists of records.
+/// Helpers for converting nullable values and record lists received from the server.
 namespace ruvo {
 
-/// Returns a required value. Throws `MalformedDataError` if it is nil.
+/// Returns the value of a required field. Throws `MalformedDataError` if the field is nil.
 template <class T>
 const T& Require(const std::optional<T>& value) {
     if (!value)
@@ -29,40 +29,39 @@ T OrEmpty(std::optional<T> value) {
     return std::move(value).value_or(T());
 }
 
-/// Converts a list of strings. Lists and strings that are nil become empty.
+/// Converts a nullable list of nullable strings. Replaces nil with an empty list or string.
 inline std::vector<std::string> ToStrings(const NullableList<NullableText>& list) {
-    std::vector<std::string> texts;
-    for (const NullableText& text : OrEmpty(list)) texts.push_back(OrEmpty(text));
-    return texts;
+    std::vector<std::string> strings;
+    for (const NullableText& text : OrEmpty(list)) strings.push_back(OrEmpty(text));
+    return strings;
 }
 
-/// How to handle records that are malformed or contain unknown IDs. During login, they are skipped
-/// so that the player can still sign in.
-enum class InvalidRecords { Throw, Skip };
+/// Specifies how to handle records that are malformed or contain unknown IDs.
+enum class InvalidRecordPolicy { Throw, Skip };
 
-/// Converts a list of records. If `parse` throws, the record is skipped or the exception is
-/// rethrown, depending on `invalid`.
+/// Converts a list of records with `parse`. If `parse` throws, `policy` determines whether the
+/// record is skipped or the exception is rethrown.
 template <class Record, class Parse>
 auto ParseAll(const std::vector<Record>& records, const Parse& parse,
-              InvalidRecords invalid = InvalidRecords::Throw) {
-    std::vector<decltype(parse(Require(records.front())))> parsed;
-    parsed.reserve(records.size());
+              InvalidRecordPolicy policy = InvalidRecordPolicy::Throw) {
+    std::vector<decltype(parse(Require(records.front())))> parsedRecords;
+    parsedRecords.reserve(records.size());
     for (const Record& record : records) {
         try {
-            parsed.push_back(parse(Require(record)));
+            parsedRecords.push_back(parse(Require(record)));
         } catch (const std::exception& error) {
-            if (invalid == InvalidRecords::Throw) throw;
+            if (policy == InvalidRecordPolicy::Throw) throw;
             Log::Exception("Skipping an invalid record from the server", error);
         }
     }
-    return parsed;
+    return parsedRecords;
 }
 
-/// Same, for a list that may be nil. Nil counts as empty, because some servers omit empty lists.
+/// Converts a nullable list of records. Treats nil as an empty list.
 template <class Record, class Parse>
 auto ParseAll(const NullableList<Record>& records, const Parse& parse,
-              InvalidRecords invalid = InvalidRecords::Throw) {
-    return ParseAll(OrEmpty(records), parse, invalid);
+              InvalidRecordPolicy policy = InvalidRecordPolicy::Throw) {
+    return ParseAll(OrEmpty(records), parse, policy);
 }
 
 }  // namespace ruvo

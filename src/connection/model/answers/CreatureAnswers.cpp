@@ -31,14 +31,14 @@ S2CRuvoSellResponse S2CRuvoSellResponse::Parse(const MPRuvoSellStruct& record) {
 }
 
 S2CHatchBoostResponse S2CHatchBoostResponse::Parse(const MPRuvoHatchBoostStruct& record) {
-    return {ParseRuvo(Require(record.egg)), record.gem};
+    return {ParseRuvo(Require(record.egg)), record.gems};
 }
 
 S2CPetAdvCoupleTutorialResponse S2CPetAdvCoupleTutorialResponse::Parse(
     const MPCouplePopupTutorialStruct& record) {
     S2CPetAdvCoupleTutorialResponse response{ParseAll(record.ruvos, ParseRuvo),
                                              OrEmpty(record.advTutorialSteps)};
-    if (record.son) response.ruvoList.push_back(ParseRuvo(*record.son));
+    if (record.offspring) response.ruvoList.push_back(ParseRuvo(*record.offspring));
     return response;
 }
 

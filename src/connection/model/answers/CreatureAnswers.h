@@ -4,7 +4,8 @@
 #include "player/model/ItemInstance.h"
 #include "wire/records/ItemRecords.h"
 
-/// Responses about creatures, breeding and hatching. Money and gems are the new balances.
+/// Server responses related to creatures, breeding and hatching. Money and gem values are the
+/// player's new balances.
 namespace ruvo {
 
 struct S2CTransferPetResponse {
@@ -21,8 +22,8 @@ struct S2CRuvoLevelResponse {
 
 struct S2CRuvoCoupleResponse {
     std::shared_ptr<Ruvo> egg;
-    int32_t money = 0, gem = 0;
-    /// The UIDs of one-time partners that the breeding consumed. Some may be empty.
+    int32_t money = 0, gems = 0;
+    /// The UIDs of the single-use partners consumed by breeding. May contain empty strings.
     std::vector<std::string> removeCouple;
     ItemList items;
     static S2CRuvoCoupleResponse Parse(const MPCoupleStruct& record);
@@ -41,12 +42,12 @@ struct S2CRuvoSellResponse {
 
 struct S2CHatchBoostResponse {
     std::shared_ptr<Ruvo> egg;
-    int32_t gem = 0;
+    int32_t gems = 0;
     static S2CHatchBoostResponse Parse(const MPRuvoHatchBoostStruct& record);
 };
 
 struct S2CPetAdvCoupleTutorialResponse {
-    /// If there is a new egg, it is the last entry.
+    /// The updated creatures. A new egg, if any, is the last entry.
     RuvoList ruvoList;
     std::vector<int32_t> popupCompleteTutorialId;
     static S2CPetAdvCoupleTutorialResponse Parse(const MPCouplePopupTutorialStruct& record);

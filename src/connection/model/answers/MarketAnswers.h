@@ -6,7 +6,8 @@
 #include "wire/records/DungeonRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// Responses about the market, the shop, items and quests. Money and gems are the new balances.
+/// Server responses related to the market, the shop, items and quests. Money and gem values are the
+/// player's new balances.
 namespace ruvo {
 
 struct S2CAuctionSellItemResponse {
@@ -35,9 +36,9 @@ struct S2CShopBuyItemResponse {
 
 /// The response to using an item or a potion.
 struct S2CUseItemResponse {
-    /// The item with its new quantity. Some servers omit it.
+    /// The used item with its remaining quantity, or `std::nullopt` if the server omits it.
     std::optional<ItemInstance> item;
-    /// In Unix seconds.
+    /// When the player's protection from invasions ends, as a Unix timestamp in seconds.
     int64_t shieldTimeStamp = 0;
     static S2CUseItemResponse Parse(const MPItemUsedStruct& record);
 };
@@ -48,7 +49,7 @@ struct S2CQuestClaimRewardResponse {
 };
 
 struct S2CQuestStatusUpdate {
-    /// The quests of finished groups come first.
+    /// The updated quests, starting with those from completed groups.
     std::vector<PlayerQuestData> quests;
     static S2CQuestStatusUpdate Parse(const MPQuestStatusUpdateData& record);
 };

@@ -23,9 +23,9 @@ namespace {
 constexpr std::string_view emptySlot = "0000000000000000";
 
 template <class Row>
-const Row& RequireRow(const RowTable<Row>& table, int32_t id, std::string_view what) {
+const Row& RequireRow(const RowTable<Row>& table, int32_t id, std::string_view rowType) {
     const Row* row = table.Find(id);
-    if (!row) throw std::out_of_range(Format("Unknown {0}: {1}", what, id));
+    if (!row) throw std::out_of_range(Format("Unknown {0}: {1}", rowType, id));
     return *row;
 }
 
@@ -39,10 +39,10 @@ RuvoValues ParseRuvoValues(const MPBaseRuvoStruct& record) {
     values.id = record.id;
     values.exp = record.exp;
     values.firstOwnerAlias = ToOneLine(OrEmpty(record.firstOwnerAlias));
-    values.skillIDs = OrEmpty(record.skillIDs);
-    values.attrShift = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
-                        record.uvabilityDefense};
-    values.createTime = record.createDateTime;
+    values.skillIds = OrEmpty(record.skillIds);
+    values.attributeShifts = {record.hpShift, record.attackShift, record.defenseShift,
+                              record.abilityAttackShift, record.abilityDefenseShift};
+    values.createTime = record.creationTime;
     return values;
 }
 
@@ -51,8 +51,8 @@ void FillAllianceInfo(SimpleAllianceInfo& info, const MPAllianceInfoBase& record
     info.alias = ToOneLine(OrEmpty(record.alias));
     info.owner = ToOneLine(OrEmpty(record.owner));
     info.trophies = record.trophies;
-    info.enrollMode = AllianceInviteMode{record.inivitationMode};
-    info.axp = std::max(record.axp, 0);
+    info.inviteMode = AllianceInviteMode{record.inivitationMode};
+    info.exp = std::max(record.exp, 0);
     info.membercount = record.membercount;
     info.icon = ParseBadge(Require(record.badge));
     info.intro = OrEmpty(record.intro);
@@ -67,13 +67,13 @@ const Variant& RequireVariant(const AllianceInfoUnion& record) {
     return *variant;
 }
 
-AllianceInfo::Profiles ParseProfilesByUid(const std::vector<MPAllianceProfileMemberStruct>& records,
-                                          InvalidRecords invalid) {
-    AllianceInfo::Profiles profiles;
-    for (auto& profile : ParseAll(records, ParseAllianceProfile, invalid)) {
+AllianceInfo::ProfileMap ParseProfilesByUid(
+    const std::vector<MPAllianceProfileMemberStruct>& records, InvalidRecordPolicy policy) {
+    AllianceInfo::ProfileMap profiles;
+    for (auto& profile : ParseAll(records, ParseAllianceProfile, policy)) {
         if (profiles.Add(profile->UniqueIdentitifer(), profile)) continue;
         constexpr const char* problem = "An alliance lists a player twice";
-        if (invalid == InvalidRecords::Throw) throw MalformedDataError(problem);
+        if (policy == InvalidRecordPolicy::Throw) throw MalformedDataError(problem);
         Log::Warning(problem);
     }
     return profiles;
@@ -85,9 +85,9 @@ std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record) {
     RuvoValues values = ParseRuvoValues(record);
     values.lifePoint = record.lifePoint;
     values.maxLifePoint = record.maxLifePoint;
-    values.hatchTime = record.hatchTimeStamp;
-    values.lastCoupingTime = record.lastCoupingTime;
-    values.lastInteractTime = record.lastInteractTimeStamp;
+    values.hatchTime = record.hatchTime;
+    values.lastBreedingTime = record.lastBreedingTime;
+    values.lastInteractTime = record.lastInteractionTime;
     values.status = record.lastStatus;
     values.viewed = record.viewed;
     return std::make_shared<Ruvo>(Require(record.uid), std::move(values));
@@ -150,9 +150,9 @@ Team ParseTeam(const MPTeamStruct& record, int32_t index) {
 
 std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record) {
     ProfileValues card;
-    card.uniqueID = OrEmpty(record.uuid);
+    card.uniqueId = OrEmpty(record.uuid);
     card.alias = OrEmpty(record.alias);
-    card.kxp = record.kxp;
+    card.exp = record.exp;
     card.defaultPetId = record.petid;
     card.teamscore = record.teamscore;
     card.trophies = record.trophy;
@@ -162,13 +162,13 @@ std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record) {
         std::move(card), Friend::FriendRelationShip{record.relationShip}, record.isonline);
 }
 
-std::shared_ptr<Mail> ParseMail(const MPMail& record, InvalidRecords invalid) {
+std::shared_ptr<Mail> ParseMail(const MPMail& record, InvalidRecordPolicy policy) {
     auto mail = std::make_shared<Mail>();
     mail->id = OrEmpty(record.uid);
     mail->title = OrEmpty(record.title);
     mail->desc = OrEmpty(record.desc);
     mail->eFrom = OrEmpty(record.efrom);
-    mail->gift = ParseAll(record.items, ParseItem, invalid);
+    mail->gift = ParseAll(record.items, ParseItem, policy);
     mail->parameters = ToStrings(record.parameters);
     // The parameters of these mails contain a player's name, which must be a single line. Other
     // mails may have multi-line parameters.
@@ -182,9 +182,9 @@ std::shared_ptr<Mail> ParseMail(const MPMail& record, InvalidRecords invalid) {
 
 PublicProfile ParsePlayerRanking(const MPPlayerRankProfile& record, int32_t rank) {
     ProfileValues card;
-    card.uniqueID = OrEmpty(record.uid);
+    card.uniqueId = OrEmpty(record.uid);
     card.alias = OrEmpty(record.alias);
-    card.kxp = record.kxp;
+    card.exp = record.exp;
     card.defaultPetId = record.petId;
     card.teamscore = record.teamScore;
     card.trophies = record.trophies;
@@ -222,16 +222,16 @@ std::shared_ptr<SimpleAllianceInfo> ParseSimpleAllianceInfo(const AllianceInfoUn
 }
 
 std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
-                                                InvalidRecords invalid) {
-    const auto& full = RequireVariant<MPAllianceInfo>(record);
+                                                InvalidRecordPolicy policy) {
+    const auto& fullRecord = RequireVariant<MPAllianceInfo>(record);
     auto info = std::make_shared<AllianceInfo>();
-    FillAllianceInfo(*info, full);
-    info->member = ParseProfilesByUid(Require(full.members), invalid);
-    info->invitations = ParseProfilesByUid(OrEmpty(full.requests), invalid);
+    FillAllianceInfo(*info, fullRecord);
+    info->member = ParseProfilesByUid(Require(fullRecord.members), policy);
+    info->invitations = ParseProfilesByUid(OrEmpty(fullRecord.requests), policy);
     info->membercount = info->MemberCount();
-    info->comments = ParseAll(full.comments, ParseAllianceBoardComment);
-    info->eggs = ParseAll(full.eggs, ParseRuvo, invalid);
-    for (const AllianceSkill& skill : ParseAll(full.skillids, ParseAllianceSkill)) {
+    info->comments = ParseAll(fullRecord.comments, ParseAllianceBoardComment);
+    info->eggs = ParseAll(fullRecord.eggs, ParseRuvo, policy);
+    for (const AllianceSkill& skill : ParseAll(fullRecord.skillids, ParseAllianceSkill)) {
         if (!info->skills.Add(skill.id, skill)) {
             throw MalformedDataError("An alliance lists a skill twice");
         }
@@ -243,9 +243,9 @@ std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
 
 std::shared_ptr<AllianceProfile> ParseAllianceProfile(const MPAllianceProfileMemberStruct& record) {
     ProfileValues card;
-    card.uniqueID = OrEmpty(record.uid);
+    card.uniqueId = OrEmpty(record.uid);
     card.alias = OrEmpty(record.alias);
-    card.kxp = record.kxp;
+    card.exp = record.exp;
     card.defaultPetId = record.defaultPetId;
     card.teamscore = record.teamScore;
     card.playerTitle = record.title;
@@ -283,7 +283,7 @@ std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroup
                     QuestState{record.state},
                     DateTimeHelper::FromUnixTime(int64_t{record.endTime})};
         };
-        std::ranges::copy(ParseAll(group.detail, parse, InvalidRecords::Skip),
+        std::ranges::copy(ParseAll(group.detail, parse, InvalidRecordPolicy::Skip),
                           std::back_inserter(quests));
     }
     return quests;
@@ -299,20 +299,20 @@ Character ParseEnemy(const MPCharacterStruct& record) {
     enemy.abilityAttack = record.abilityAttack;
     enemy.abilityDefense = record.abilityDefense;
     enemy.hp = record.hp;
-    enemy.ruvoUV = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
-                    record.uvabilityDefense};
-    enemy.skillList = OrEmpty(record.skillIDs);
+    enemy.ruvoUV = {record.hpShift, record.attackShift, record.defenseShift,
+                    record.abilityAttackShift, record.abilityDefenseShift};
+    enemy.skillList = OrEmpty(record.skillIds);
     enemy.nature = Def::Nature{record.nature};
     enemy.bodySize = RequireSpecies(record.id).bodySize;
     return enemy;
 }
 
 NetBattleData ParseBattleData(const MPBattleData& record) {
-    NetBattleData place;
-    place.order = record.order;
-    place.position = Def::MainGameTeamLocator{record.position};
-    place.enermy = ParseEnemy(record.enermy);
-    return place;
+    NetBattleData battleData;
+    battleData.order = record.order;
+    battleData.position = Def::MainGameTeamLocator{record.position};
+    battleData.enermy = ParseEnemy(record.enermy);
+    return battleData;
 }
 
 AIStageSetting ParseAIStageSetting(const MPAIStruct& record) {

@@ -14,25 +14,25 @@
 #include "social/model/SPRankingData.h"
 #include "wire/records/AccountRecords.h"
 
-/// Converts the server's records to model objects.
+/// Functions that convert server records to model objects.
 ///
-/// Throws `MalformedDataError` if a required value is nil, and `std::out_of_range` for unknown IDs
-/// and for times outside the range of `DateTime`.
+/// They throw `MalformedDataError` if a required value is nil, and `std::out_of_range` for unknown
+/// IDs and for times outside the range of `DateTime`.
 namespace ruvo::NetBSONParser {
 
 std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record);
-/// Sets the life points to 1, because snapshots have none.
+/// Converts a creature snapshot. Sets the creature's life points to 1, because the server doesn't
+/// include them in snapshots.
 std::shared_ptr<RuvoSnapshot> ParseRuvoSnapShot(const MPRuvoSnapshot& record);
-/// Takes the item's category from the static data.
+/// Converts an item record, looking up the item's category in the static data.
 ItemInstance ParseItem(const MPItemInstance& record);
-/// Returns `std::nullopt` and logs a warning if an inherited attribute is missing, because the egg
-/// can't be displayed without it.
+/// Converts an unfinished egg. Returns `std::nullopt` if an inherited attribute is missing.
 std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record);
 Team ParseTeam(const MPTeamStruct& record, int32_t index);
 
 std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record);
 std::shared_ptr<Mail> ParseMail(const MPMail& record,
-                                InvalidRecords invalid = InvalidRecords::Throw);
+                                InvalidRecordPolicy policy = InvalidRecordPolicy::Throw);
 PublicProfile ParsePlayerRanking(const MPPlayerRankProfile& record, int32_t rank);
 SPRankingData ParseSPRanking(const MPSPRankingData& record);
 SPRankingHistoryData ParseSPRankingHistory(const MPSPRankingHistoryStruct& record);
@@ -41,23 +41,23 @@ AuctionItem ParseAuctionItem(const MPAuctionItemStruct& record);
 AuctionSeller ParseAuctionSeller(const MPAuctionSellerStruct& record);
 AuctionBuyer ParseAuctionBuyer(const MPAuctionBuyerStruct& record);
 
-/// Throws unless `record` contains the short record.
+/// Converts a short alliance record. Throws if `record` is nil or contains a full alliance record.
 std::shared_ptr<SimpleAllianceInfo> ParseSimpleAllianceInfo(const AllianceInfoUnion& record);
-/// Throws unless `record` contains the full record. Adds skills without donations, because the
-/// server omits them.
-std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
-                                                InvalidRecords invalid = InvalidRecords::Throw);
+/// Converts a full alliance record. Throws if `record` is nil or contains a short alliance record.
+std::shared_ptr<AllianceInfo> ParseAllianceInfo(
+    const AllianceInfoUnion& record, InvalidRecordPolicy policy = InvalidRecordPolicy::Throw);
 std::shared_ptr<AllianceProfile> ParseAllianceProfile(const MPAllianceProfileMemberStruct& record);
 AllianceBoardComment ParseAllianceBoardComment(const MPAllianceBoardCommentStruct& record);
 AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record);
-/// Truncates or pads the badge to six numbers, and replaces negative ones with 0.
+/// Converts a coat of arms. Truncates or pads `numbers` to six elements and replaces negative
+/// numbers with 0.
 AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
 
-/// Returns the quests of all groups. Skips unknown quests.
+/// Converts the quests from all groups into a single list. Skips unknown quests.
 std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups);
 
 Character ParseEnemy(const MPCharacterStruct& record);
-/// Ignores the cost, which only real-time battles use.
+/// Converts a creature in a battle line-up.
 NetBattleData ParseBattleData(const MPBattleData& record);
 AIStageSetting ParseAIStageSetting(const MPAIStruct& record);
 

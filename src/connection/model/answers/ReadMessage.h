@@ -11,20 +11,19 @@ std::remove_cvref_t<Record> GetRecordType(Message (*)(Record));
 
 }  // namespace detail
 
-/// Decodes the result of `Decompress`. `Message` is a record, or a response type with a `Parse`
-/// function that converts one. Throws `MalformedDataError` or `std::out_of_range` if the message is
-/// invalid.
+/// Decodes an uncompressed message body. `Message` is a record type, or a response type with a
+/// `Parse` function. Throws `MalformedDataError` or `std::out_of_range` if the message is invalid.
 template <class Message>
-Message ReadUncompressedMessage(std::span<const uint8_t> plain) {
+Message ReadUncompressedMessage(std::span<const uint8_t> plainBody) {
     if constexpr (requires { &Message::Parse; }) {
         return Message::Parse(
-            DecodeUncompressed<decltype(detail::GetRecordType(&Message::Parse))>(plain));
+            DecodeUncompressed<decltype(detail::GetRecordType(&Message::Parse))>(plainBody));
     } else {
-        return DecodeUncompressed<Message>(plain);
+        return DecodeUncompressed<Message>(plainBody);
     }
 }
 
-/// Same as `ReadUncompressedMessage`, but takes the body as received.
+/// Like `ReadUncompressedMessage`, but decompresses the message body first if necessary.
 template <class Message>
 Message ReadMessage(std::span<const uint8_t> body) {
     return ReadUncompressedMessage<Message>(Decompress(body));

@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// An unsigned 24-bit integer. Larger values are truncated to their low 24 bits.
+/// An unsigned 24-bit integer. Larger values are truncated to their lowest 24 bits.
 class UInt24 {
 public:
     static constexpr int32_t minValue = 0, maxValue = 0xFFFFFF;
@@ -26,26 +26,27 @@ private:
     int32_t value = 0;
 };
 
-/// The ID of a BSON document: a timestamp, a machine hash, a process ID and a counter.
+/// A BSON object ID, consisting of a timestamp, a machine hash, a process ID and a counter.
 struct ObjectId {
-    /// In Unix seconds.
+    /// The creation time, as a Unix timestamp in seconds.
     int32_t ep = 0;
     UInt24 mi;
     int16_t pi = 0;
     UInt24 cn;
 
-    /// Returns a new ID. Thread-safe.
+    /// Generates a new ID. Thread-safe.
     static ObjectId Generate();
 
     using Bytes = std::array<uint8_t, 12>;
     Bytes Serialize() const;
-    /// Reads the first twelve bytes. Throws `MalformedDataError` if there are fewer.
+    /// Reads an ID from the first 12 bytes of `bytes`. Throws `MalformedDataError` if there are
+    /// fewer.
     static ObjectId Deserialize(std::span<const uint8_t> bytes);
 
-    /// Returns 24 upper-case hexadecimal digits.
+    /// Returns the ID as 24 uppercase hexadecimal digits.
     std::string ToString() const;
-    /// Parses 24 hexadecimal digits of either case, and ignores any text after them. Throws
-    /// `std::invalid_argument` for anything else.
+    /// Parses an ID from 24 hexadecimal digits (case-insensitive), ignoring any trailing text.
+    /// Throws `std::invalid_argument` if digits are missing or invalid.
     static ObjectId FromHexString(std::string_view hexString);
 
     DateTime EpochDate() const;

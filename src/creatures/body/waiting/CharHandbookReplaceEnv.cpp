@@ -7,23 +7,23 @@
 namespace ruvo {
 
 void CharHandbookReplaceEnv::OnFrame() {
-    if (host::EventSystem::Current().IsOverUi(0)) return;
+    if (host::EventSystem::Current().IsPointerOverUi(0)) return;
     using enum host::Touch::Phase;
     const auto& input = Service<host::Input>();
-    const auto follow = [&](host::Touch::Phase phase) {
+    const auto forwardTouch = [&](host::Touch::Phase phase) {
         HandleTouch(phase, input.MousePosition(), mCamera.Get());
     };
     if (input.WasMousePressed()) {
-        follow(Began);
+        forwardTouch(Began);
     } else if (input.IsMouseDown()) {
-        follow(Moved);
+        forwardTouch(Moved);
     } else if (input.WasMouseReleased()) {
-        follow(Ended);
+        forwardTouch(Ended);
     }
 }
 
 void CharHandbookReplaceEnv::SetDisplayRuvo(const Ruvo& ruvo) {
-    CreateRuvo(ruvo.RuvoData().src);
+    CreateRuvo(ruvo.RuvoData().modelName);
     CreateENV(ruvo.RuvoData().nature);
 }
 

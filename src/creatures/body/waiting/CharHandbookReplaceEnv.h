@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A stage that is rendered directly to the screen and controlled with the mouse.
+/// A creature stage that is rendered directly to the screen and controlled with the mouse.
 class CharHandbookReplaceEnv final : public CreatureStage {
 public:
     CharHandbookReplaceEnv() : CreatureStage(Def::LayerRuvo) {}

@@ -21,60 +21,60 @@ namespace ruvo {
 void GameCharacterListLayer::Show() {
     UIBaseView::Show();
     Player& me = Me();
-    RuvoList all = me.Ruvos().GetAllRuvo();
-    std::ranges::copy(me.OnceRuvos().GetAll(), std::back_inserter(all));
-    ruvoPage->ChangeData(std::move(all));
+    RuvoList ruvos = me.Ruvos().GetAllRuvo();
+    std::ranges::copy(me.OnceRuvos().GetAll(), std::back_inserter(ruvos));
+    ruvoPage->ChangeData(std::move(ruvos));
 }
 
 void GameCharacterSellLayer::OnCreated() {
     UIBaseView::OnCreated();
     maxCount = Truncate(Service<StaticDataContainer>().GetGMSetting("RuvoSellMax"));
-    ruvoPage->SetSellMaxCount(maxCount);
+    ruvoPage->SetMaxReleaseCount(maxCount);
     Listen(ruvoPage->OnExileChange, [this] { RefreshTotal(); });
     Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
     Listen(btnSell->Clicked, [this] { ShowSellConfirmation(); });
 }
 
 void GameCharacterSellLayer::OnEnabled() {
-    KeepWhileEnabled(
-        NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] { Sort(); }));
-    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
-                       [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    KeepWhileEnabled(NotificationHelper::Instance().On(NotificationDef::kEventOnRuvosReleased,
+                                                       [this] { ReloadRuvos(); }));
+    ListenWhileEnabled(Service<RuvoSortingManager>().CreateSortedEvent(),
+                       [this](const RuvoList& sortedRuvos) { onSortingChanged(sortedRuvos); });
 }
 
 void GameCharacterSellLayer::Show() {
     UIBaseView::Show();
     ruvoPage->SetActiveExile(true);
-    Sort();
+    ReloadRuvos();
 }
 
-void GameCharacterSellLayer::Sort() {
+void GameCharacterSellLayer::ReloadRuvos() {
     Service<RuvoSortingManager>().Sort(Me().Ruvos());
 }
 
-void GameCharacterSellLayer::onSortingChanged(const RuvoList& sorted) {
-    RuvoList free = sorted;
-    std::erase_if(free,
+void GameCharacterSellLayer::onSortingChanged(const RuvoList& sortedRuvos) {
+    RuvoList availableRuvos = sortedRuvos;
+    std::erase_if(availableRuvos,
                   [](const auto& ruvo) { return ruvo->Status() != RuvoStatus::kLocateUnknown; });
-    ruvoPage->ChangeData(std::move(free));
+    ruvoPage->ChangeData(std::move(availableRuvos));
     sortBtnDisplay->Refresh();
 }
 
 void GameCharacterSellLayer::RefreshTotal() {
-    const auto& picked = ruvoPage->GetExileRuvoUID();
-    const int32_t total = GetReleaseTotal(picked);
-    txtCounter->SetText(Format("{0} / {1}", picked.size(), maxCount));
+    const auto& selectedUids = ruvoPage->GetExileRuvoUID();
+    const int32_t total = GetTotalReleaseValue(selectedUids);
+    txtCounter->SetText(Format("{0} / {1}", selectedUids.size(), maxCount));
     btnSell->setText(LanguageMgr::GetNumberString(total));
     btnSell->SetInteractable(total != 0);
 }
 
 void GameCharacterSellLayer::ShowSellConfirmation() {
-    const auto picked = ruvoPage->GetExileRuvoUID();
+    const auto selectedUids = ruvoPage->GetExileRuvoUID();
     ruvo::ShowConfirmation("exile/confirmSellRuvo/title",
                            Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"),
-                                  LanguageMgr::GetNumberString(GetReleaseTotal(picked)),
+                                  LanguageMgr::GetNumberString(GetTotalReleaseValue(selectedUids)),
                                   Def::GetCurrencyName(Def::CurrencyType::Coins)),
-                           [picked] { SendRelease(picked); },
+                           [selectedUids] { SendReleaseRequest(selectedUids); },
                            {{CommonHUD::kYesBtnSound, Def::SoundID::UI_Sell}});
 }
 

@@ -4,10 +4,10 @@
 #include "ui/screens/UIBaseView.h"
 #include "ui/widgets/CommonButtons.h"
 
-/// Screens with a single list of creatures.
+/// Screens that show a single list of creatures.
 namespace ruvo {
 
-/// All of the player's creatures, including breeding partners.
+/// A screen that lists all of the player's creatures, including breeding partners.
 class GameCharacterListLayer : public UIBaseView {
 public:
     void Show() override;
@@ -16,7 +16,7 @@ private:
     host::Part<InventoryRuvoPage> ruvoPage{this, "Container"};
 };
 
-/// A screen for releasing several creatures at once. Only shows creatures that are available.
+/// A screen for releasing multiple creatures at once.
 class GameCharacterSellLayer : public UIBaseView {
 public:
     void OnCreated() override;
@@ -24,8 +24,8 @@ public:
     void Show() override;
 
 private:
-    void Sort();
-    void onSortingChanged(const RuvoList& sorted);
+    void ReloadRuvos();
+    void onSortingChanged(const RuvoList& sortedRuvos);
     void RefreshTotal();
     void ShowSellConfirmation();
 

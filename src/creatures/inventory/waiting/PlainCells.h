@@ -7,10 +7,10 @@
 #include "ui/lists/GridViewItem.h"
 #include "ui/screens/UIText.h"
 
-/// Cells with only an icon and a text.
+/// Grid cells that contain only an icon and a label.
 namespace ruvo {
 
-/// A species with its name.
+/// A cell that shows a species' icon and name.
 class GeneralCharacterHandBookGridViewItem : public GridViewItem {
 public:
     void setData(const RuvoData& species);
@@ -20,7 +20,7 @@ private:
     host::Part<UIText> text{this, "CharacterGridViewItem/Text"};
 };
 
-/// An item with its amount.
+/// A cell that shows an item's icon and quantity.
 class InventoryItemGridViewItem : public GridViewItem {
 public:
     void SetData(const ItemInstance& item);

@@ -11,20 +11,20 @@ std::string MemberKey(int32_t team, int32_t slot) {
 }
 
 void SaveAllTeam(const TeamManager& teams) {
-    auto& stored = Service<host::Preferences>();
+    auto& preferences = Service<host::Preferences>();
     for (const Team& team : teams.GetAllTeam()) {
         for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
-            stored.SetString(MemberKey(team.Index(), slot), team.GetMember(slot));
+            preferences.SetString(MemberKey(team.Index(), slot), team.GetMember(slot));
         }
     }
-    stored.Save();
+    preferences.Save();
 }
 
 void LoadAllTeam(TeamManager& teams) {
-    const auto& stored = Service<host::Preferences>();
+    const auto& preferences = Service<host::Preferences>();
     for (int32_t team = 0; team < static_cast<int32_t>(teams.GetAllTeam().size()); ++team) {
         for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
-            teams.UpdateTeamMember(team, slot, stored.GetString(MemberKey(team, slot)));
+            teams.UpdateTeamMember(team, slot, preferences.GetString(MemberKey(team, slot)));
         }
     }
 }

@@ -2,14 +2,15 @@
 
 #include "creatures/model/Team.h"
 
-/// Teams saved on the device. The game uses the teams from the server instead.
+/// Functions for saving teams on the device. The game doesn't use them, because teams are stored on
+/// the server.
 namespace ruvo::SavedTeams {
 
-/// Returns the preference key for a slot's creature.
+/// Returns the preference key for the creature in a team slot.
 std::string MemberKey(int32_t team, int32_t slot);
 
 void SaveAllTeam(const TeamManager& teams);
-/// Slots that were never saved become free.
+/// Loads all teams. Slots that were never saved are cleared.
 void LoadAllTeam(TeamManager& teams);
 
 }  // namespace ruvo::SavedTeams

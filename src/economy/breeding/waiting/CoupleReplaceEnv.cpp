@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-void CoupleEnvUIHandler::SetHeart(const host::Node& hearts, int32_t idx) {
+void CoupleEnvUIHandler::FillHearts(const host::Node& hearts, int32_t idx) {
     constexpr int32_t count = 10;
     for (int32_t i = 0; i < count; ++i) {
         hearts.Find(Format("h ({0})", i))->SetActive(i <= idx);
@@ -26,8 +26,8 @@ void CoupleEnvUIHandler::SetHeart(const host::Node& hearts, int32_t idx) {
 
 void CoupleReplaceEnv::OnCreated() {
     constexpr float height = 0.6f, depth = 6;
-    charLocator[0]->transform.SetWorldPosition(cam->FromViewport({0.15f, height, depth}));
-    charLocator[1]->transform.SetWorldPosition(cam->FromViewport({0.85f, height, depth}));
+    charLocator[0]->transform.SetWorldPosition(camera->ViewportToWorld({0.15f, height, depth}));
+    charLocator[1]->transform.SetWorldPosition(camera->ViewportToWorld({0.85f, height, depth}));
 }
 
 void CoupleReplaceEnv::Init(std::span<const std::shared_ptr<Ruvo>> ruvos) {
@@ -36,16 +36,16 @@ void CoupleReplaceEnv::Init(std::span<const std::shared_ptr<Ruvo>> ruvos) {
 
 void CoupleReplaceEnv::ChangeRuvo(std::size_t pos, const Ruvo* ruvo) {
     host::Ref<TeamEditChar3D>& current = currentChars.at(pos);
-    if (current) models.Put(*current);
-    current = ruvo ? models.Take(ruvo->RuvoData().src, *charLocator[pos]) : nullptr;
+    if (current) modelPool.Release(*current);
+    current = ruvo ? modelPool.Acquire(ruvo->RuvoData().modelName, *charLocator[pos]) : nullptr;
     if (!current) return;
     current->GetNode().transform.SetPosition(Vector3(0));
     current->GetNode().transform.SetRotation({1, 0, 0, 0});
     current->ChangeRimValue(Def::NORMAL_RIM_VALUE);
 }
 
-void CoupleReplaceEnv::ChangeRimValue(std::size_t pos, float f) {
-    if (const auto& current = currentChars.at(pos)) current->ChangeRimValue(f);
+void CoupleReplaceEnv::ChangeRimValue(std::size_t pos, float rimPower) {
+    if (const auto& current = currentChars.at(pos)) current->ChangeRimValue(rimPower);
 }
 
 }  // namespace ruvo

@@ -7,12 +7,12 @@
 
 namespace ruvo {
 
-/// A minimal list item for a market offer. It only shows the creature's name.
+/// A minimal list item for a market listing, showing only the creature's name.
 class AuctionGridViewItem : public GridViewItem {
 public:
     void setContent(AuctionSeller ui) {
         item = std::move(ui);
-        txtname->SetText(Def::GetRuvoName(item.snapshot->PID()));
+        txtname->SetText(Def::GetRuvoName(item.snapshot->SpeciesId()));
     }
     const AuctionSeller& Item() const { return item; }
 

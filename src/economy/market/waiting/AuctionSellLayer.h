@@ -9,14 +9,13 @@
 
 namespace ruvo {
 
-/// A debug screen for selling up to three creatures at fixed prices. Each creature is selected with
-/// a slider.
+/// A debug screen for selling up to three creatures at fixed prices.
 class AuctionSellLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void Show() override;
 
-    /// True if all selected creatures can be sold.
+    /// Returns true if all selected creatures can be sold.
     bool vaildSellItem() const;
     std::vector<AuctionItem> ToAuctionItem() const;
 
@@ -26,9 +25,9 @@ private:
         int32_t price;
     };
 
-    /// Returns the selected creature, or null if the slider is at 0 or beyond the number of
-    /// creatures.
-    static std::shared_ptr<Ruvo> GetSelectedRuvo(const OfferSlot& pick);
+    /// Returns the creature selected with the slot's slider, or null if the slider is at 0 or out
+    /// of range.
+    static std::shared_ptr<Ruvo> GetSelectedRuvo(const OfferSlot& slot);
 
     std::array<OfferSlot, 3> offerSlots{{{{this, "Container/0"}, 10000},
                                          {{this, "Container/1"}, 30000},

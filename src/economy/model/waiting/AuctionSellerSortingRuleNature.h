@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-inline Def::Nature OfferedNature(const AuctionSeller& offer) {
+inline Def::Nature GetOfferNature(const AuctionSeller& offer) {
     return offer.snapshot->RuvoData().nature;
 }
 
-/// Sorts market offers by the creature's nature. No sorting option uses this rule yet.
-using AuctionSellerSortingRuleNature = KeySortingRule<AuctionSeller, &OfferedNature>;
+/// Sorts market listings by the creature's nature. Not yet used by any sort option.
+using AuctionSellerSortingRuleNature = KeySortingRule<AuctionSeller, &GetOfferNature>;
 
 }  // namespace ruvo

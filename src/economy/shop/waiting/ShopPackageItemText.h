@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// An item in a bundle, shown with its name.
+/// Displays the name of an item in a bundle.
 class ShopPackageItemText : public ShopPackageItemBase {
 public:
     void SetData(int32_t itemId, int32_t count) override;

@@ -4,13 +4,14 @@
 
 namespace ruvo {
 
-/// The notification setting. It has no effect, because the client doesn't send notifications.
+/// Stores whether notifications are enabled. The setting has no effect, because the client doesn't
+/// send notifications.
 class NotificationManager {
 public:
     static NotificationManager& Instance() { return Service<NotificationManager>(); }
 
     bool isOn() const { return _isOn; }
-    void setOn(bool v) { _isOn = v; }
+    void setOn(bool value) { _isOn = value; }
 
 private:
     bool _isOn = false;

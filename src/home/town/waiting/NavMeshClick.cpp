@@ -10,13 +10,13 @@
 namespace ruvo {
 
 void NavMeshClick::OnFrame() {
-    const host::Camera* const eye = Service<host::Cameras>().Main();
-    if (!eye) return;
+    const host::Camera* const camera = Service<host::Cameras>().Main();
+    if (!camera) return;
     for (const host::Touch& touch : Service<host::Input>().Touches()) {
         if (touch.fingerId != 0 || touch.phase != host::Touch::Phase::Began) continue;
         std::array<host::RaycastHit, 1> nearest;
         for (const host::RaycastHit& hit :
-             Service<host::Physics>().Raycast(eye->RayThrough(touch.position), nearest)) {
+             Service<host::Physics>().Raycast(camera->ScreenToRay(touch.position), nearest)) {
             GetNode().Get<NavAgent>()->SetDestination(hit.point);
         }
     }

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A component that sends its agent to wherever the player clicks.
+/// Makes its object's `NavAgent` walk to the clicked position.
 class NavMeshClick final : public host::Component {
 public:
     using Requires = std::tuple<NavAgent>;

@@ -5,17 +5,17 @@
 
 namespace ruvo {
 
-/// An icon button for a chat channel. It is highlighted when selected.
+/// An icon button that represents a chat channel.
 class ChannelUIButton : public UIButton {
 public:
     void SetSelected(bool value) { SelectImage().GetNode().SetActive(value); }
 
     host::Image& MainImage() const { return *mainImage; }
-    host::Image& SelectImage() const { return *selectImage; }
+    host::Image& SelectImage() const { return *selectionImage; }
 
 private:
     host::Part<host::Image> mainImage{this, "Bg/IconContainer/Image"};
-    host::Part<host::Image> selectImage{this, "Bg/IconContainer/Image/Selected"};
+    host::Part<host::Image> selectionImage{this, "Bg/IconContainer/Image/Selected"};
 };
 
 }  // namespace ruvo

@@ -13,7 +13,7 @@ void GameJailGridViewCell::OnSizeChanged() {
 }
 
 void GameJailGridViewCell::SetData(const Ruvo& ruvo) {
-    icon->SetSprite(Def::GetBattleRuvoIcon(ruvo.PID()));
+    icon->SetSprite(Def::GetBattleRuvoIcon(ruvo.SpeciesId()));
 }
 
 void GameAggressionTeamGridViewItem::SetTeam(const Team& team) {

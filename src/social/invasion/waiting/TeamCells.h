@@ -3,11 +3,11 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/model/Team.h"
 
-/// List items for invasion screens.
+/// List items for the invasion screens.
 namespace ruvo {
 
-/// A list item that shows a captured creature behind bars.
-class GameJailGridViewCell : public GridViewItem, public host::SizeHandler {
+/// A list item that displays a captured creature behind bars.
+class GameJailGridViewCell : public GridViewItem, public host::ResizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
@@ -21,7 +21,7 @@ private:
     host::Part<host::Image> icon{this, "child/Icon"};
 };
 
-/// A list item that shows the members of a team side by side.
+/// A list item that displays the members of a team side by side.
 class GameAggressionTeamGridViewItem : public GridViewItem {
 public:
     void SetTeam(const Team& team);

@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// A line of text about a player in the lobby.
+/// Displays a line of text about a player in the lobby.
 class LobbyPlayerContent : public UIBaseView {
 public:
-    void setContent(std::string_view text) { txt->SetText(text); }
+    void setContent(std::string_view text) { contentText->SetText(text); }
 
 private:
-    host::Part<UIText> txt{this, "Text"};
+    host::Part<UIText> contentText{this, "Text"};
 };
 
 }  // namespace ruvo

@@ -9,7 +9,7 @@ namespace ruvo {
 
 void AutoRawImageUV::OnFrame() {
     const Vector2 step = direction * Service<host::Clock>().DeltaTime();
-    img->SetUvRect(img->UvRect() + Vector4(step, 0, 0));
+    image->SetUvRect(image->UvRect() + Vector4(step, 0, 0));
 }
 
 void AutoScale::OnFrame() {

@@ -10,17 +10,17 @@ class AutoRawImageUV : public host::Component {
 public:
     void OnFrame() override;
 
-    /// In UV units per second.
+    /// The scroll velocity, in UV units per second.
     Vector2 direction{0};
 
 private:
-    host::Part<host::RawImage> img{this, ""};
+    host::Part<host::RawImage> image{this, ""};
 
 public:
     static constexpr auto fields = Fields(Field("direction", &AutoRawImageUV::direction));
 };
 
-/// Pulses an object between two scales. Each direction takes `Duration` seconds.
+/// Scales an object back and forth between two sizes. Each direction takes `Duration` seconds.
 class AutoScale : public host::Component {
 public:
     void OnFrame() override;
@@ -39,7 +39,7 @@ public:
                Field("MinScale", &AutoScale::MinScale), Field("play", &AutoScale::play));
 };
 
-/// A marker component without behaviour.
+/// A marker component with no behaviour.
 class AlphaControl : public host::Component {};
 
 }  // namespace ruvo

@@ -4,12 +4,12 @@
 
 namespace ruvo {
 
-/// Tints images with colours from the shared colour table.
+/// Tints images with colours from the shared colour table when the component is created.
 class UIAwakeTintColor : public host::Component {
 public:
     struct ObjectColorPair {
         host::Ref<host::Image> target;
-        /// The colour's name in the table.
+        /// The name of a colour in the shared colour table.
         std::string color;
 
         static constexpr auto fields = Fields(Field("target", &ObjectColorPair::target),

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Spins an object about its own axes, by `rotation` every `time` seconds.
+/// Continuously rotates an object by `rotation` every `time` seconds.
 class env11_spin final : public EnvAnimator {
 public:
     void OnStarted() override;
@@ -17,8 +17,7 @@ public:
         Fields(Field("rotation", &env11_spin::rotation), EnvAnimator::fields);
 };
 
-/// A boat that tilts by `rotation` and bobs between its initial height and `height`, in local
-/// coordinates.
+/// Rocks a boat and bobs it between its initial height and `height`, in local coordinates.
 class env15_boat final : public EnvAnimator {
 public:
     void OnStarted() override;
@@ -33,13 +32,13 @@ public:
                EnvAnimator::fields);
 };
 
-/// An orange light that fades out and back in.
+/// Continuously pulses an object's colour between orange and black.
 class env20_Blink final : public EnvAnimator {
 public:
     void OnStarted() override;
 };
 
-/// An ice floe that moves between its initial height and `height`, in world coordinates.
+/// Bobs an ice floe between its initial height and `height`, in world coordinates.
 class env20_floatingice final : public EnvAnimator {
 public:
     void OnStarted() override;

@@ -17,8 +17,9 @@ void EnvObjectUiLayer::GetEnv() {
 
 Vector2 EnvObjectUiLayer::ConventPos(const host::Node& object3d) const {
     if (!homeEnv) return Vector2(0);
-    const Vector3 seen = homeEnv->RenderCam().ToScreen(object3d.transform.WorldPosition());
-    return Trans2D().FromScreen(Vector2(seen));
+    const Vector3 screenPosition =
+        homeEnv->RenderCam().WorldToScreen(object3d.transform.WorldPosition());
+    return Trans2D().ScreenToLocal(Vector2(screenPosition));
 }
 
 }  // namespace ruvo

@@ -5,12 +5,13 @@
 
 namespace ruvo {
 
-/// The base class of overlays that point at objects in the home environment.
+/// The base class for overlays that point at objects in the home environment.
 class EnvObjectUiLayer : public UIBaseView {
 public:
     void Show() override;
 
-    /// Returns an object's position in the overlay's coordinates, or (0, 0) if the home is hidden.
+    /// Converts a 3D object's position to overlay coordinates. Returns (0, 0) if the home
+    /// environment is hidden.
     Vector2 ConventPos(const host::Node& object3d) const;
 
 protected:

@@ -6,10 +6,11 @@
 
 namespace ruvo {
 
-/// A cell that shows a creature's or an item's icon.
+/// A cell that shows a creature or item icon.
 class CommonGridViewItem : public GridViewItem {
 public:
-    /// `id` is the creature's species or the item's ID.
+    /// Shows a creature or item icon. `id` is a species ID if `isRuvo` is true, otherwise an item
+    /// ID.
     void SetData(int id, bool isRuvo);
 
 private:

@@ -23,7 +23,7 @@ void DragDropGridView::OnDisabled() {
 void DragDropGridView::CancelDrag() {
     dragOutItem = nullptr;
     isDragOutItem = false;
-    ScrollRect().SetEnabled(true);
+    GetScrollArea().SetEnabled(true);
 }
 
 void DragDropGridView::setDropAreaOn(bool isOn) {
@@ -49,7 +49,7 @@ void DragDropGridView::OnDraging(const PointerPtr& pointer) {
         if (GridViewItem* const cell = isUpwards ? GetStartDragItem() : nullptr) {
             dragOutItem = cell;
             isDragOutItem = true;
-            ScrollRect().SetEnabled(false);
+            GetScrollArea().SetEnabled(false);
             if (dropDelegate) dropDelegate->OnDragOutItem(*this, *cell);
         }
     }
@@ -57,7 +57,7 @@ void DragDropGridView::OnDraging(const PointerPtr& pointer) {
 }
 
 GridViewItem* DragDropGridView::GetStartDragItem() const {
-    return TouchableCell(handeTouch(ToGridPoint(*touchEndData, startPostion)));
+    return GetActiveCell(handeTouch(ScreenToView(*touchEndData, startPostion)));
 }
 
 void DragDropGridView::OnDropAreaEvent(const PointerPtr& pointer, OnDropArea& area,
@@ -65,7 +65,7 @@ void DragDropGridView::OnDropAreaEvent(const PointerPtr& pointer, OnDropArea& ar
     if (!isDragOutItem || !dropDelegate) return;
     switch (type) {
         case OnDropArea::OnDropType::Drop:
-            if (pointer->dragged == &GetNode()) Drop(&area);
+            if (pointer->dragTarget == &GetNode()) Drop(&area);
             break;
         case OnDropArea::OnDropType::PointerEnter:
             dropDelegate->OnPointEnterArea(*this, area);

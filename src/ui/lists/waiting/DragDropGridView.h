@@ -7,6 +7,7 @@ namespace ruvo {
 
 class DragDropGridView;
 
+/// Handles drag-and-drop events from a `DragDropGridView`.
 class IDragDropGridViewDelegate {
 public:
     virtual ~IDragDropGridViewDelegate() = default;
@@ -14,12 +15,12 @@ public:
     virtual void OnPointExitArea(DragDropGridView&, OnDropArea&) {}
     virtual void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) = 0;
     virtual void OnDragingItem(DragDropGridView& grid, const host::PointerPtr& pointer) = 0;
-    /// Called once for each cell dragged out. `area` is null if the cell was dropped outside all
+    /// Called when a dragged cell is dropped. `area` is null if it was dropped outside all drop
     /// areas.
     virtual void OnDropedItem(DragDropGridView& grid, GridViewItem& cell, OnDropArea* area) = 0;
 };
 
-/// A grid whose cells can be dragged out upwards and dropped elsewhere.
+/// A grid whose cells can be dragged upwards out of the grid and dropped onto drop areas.
 class DragDropGridView : public GridView {
 public:
     void OnDisabled() override;
@@ -40,16 +41,16 @@ protected:
 private:
     void OnDropAreaEvent(const host::PointerPtr& pointer, OnDropArea& area,
                          OnDropArea::OnDropType type);
-    /// Returns the cell where the touch began, or null.
+    /// Returns the active cell at the position where the touch began, or null if there is none.
     GridViewItem* GetStartDragItem() const;
     void Drop(OnDropArea* area);
 
     std::vector<host::Ref<OnDropArea>> dropAreas;
     host::Ref<IDragDropGridViewDelegate> dropDelegate;
-    /// The cell being dragged out, or null once it has been dropped.
+    /// The cell being dragged out of the grid, or null if there is none.
     host::Ref<GridViewItem> dragOutItem;
     bool isDragOutItem = false;
-    /// True once the direction of the current drag has been checked.
+    /// Whether the current drag has already been classified as a scroll or a cell drag.
     bool dragOutCheck = false;
 
 public:

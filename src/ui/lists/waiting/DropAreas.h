@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A drop target that also reports when a pointer enters or leaves.
+/// A drop target that also reports when a pointer enters or leaves it.
 class OnDropArea : public host::Component,
                    public host::DropHandler,
                    public host::PointerEnterHandler,
@@ -21,7 +21,8 @@ public:
     Event<const host::PointerPtr&, OnDropArea&, OnDropType> OnDropAreaEvent;
 };
 
-/// A drop target that also reports touches. After a long press, drags aren't reported.
+/// A drop target that also reports touches, drags and long presses. After a long press, drag events
+/// are suppressed until the touch ends.
 class DragDropArea : public OnDropArea,
                      public host::PointerDownHandler,
                      public host::PointerUpHandler,
@@ -41,7 +42,7 @@ public:
     Event<const host::PointerPtr&, DragDropArea&, EventType> OnDragEvent;
 
 private:
-    /// The current touch while it can still become a long press.
+    /// The pointer of the current touch, or null once the touch can no longer become a long press.
     host::PointerPtr pointDownData;
     float holdTimer = 0;
     bool holded = false;

@@ -7,15 +7,16 @@
 
 namespace ruvo {
 
-void Def::SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding) {
+void Def::SetGridViewSizeX(GridView& uiGridView, float maxWidth, Vector2 cellSize,
+                           Vector2 padding) {
     const float gap = padding.x * 0.5f;
-    const int columns = std::max(1, Floor(maxX / (cellSize.x + gap)));
-    uiGridView.SetColumn(columns);
+    const int columnCount = std::max(1, Floor(maxWidth / (cellSize.x + gap)));
+    uiGridView.SetColumnCount(columnCount);
     // Anchored to a single point, so that the width doesn't change with the window.
     host::RectTransform& view = *uiGridView.containner->Parent();
-    const float middle = std::lerp(view.AnchorMin().x, view.AnchorMax().x, view.Pivot().x);
-    view.SetAnchors({middle, view.AnchorMin().y}, {middle, view.AnchorMax().y});
-    view.SetSize({gap + (cellSize.x + gap) * static_cast<float>(columns), view.Height()});
+    const float anchorX = std::lerp(view.AnchorMin().x, view.AnchorMax().x, view.Pivot().x);
+    view.SetAnchors({anchorX, view.AnchorMin().y}, {anchorX, view.AnchorMax().y});
+    view.SetSize({gap + (cellSize.x + gap) * static_cast<float>(columnCount), view.Height()});
 }
 
 }  // namespace ruvo

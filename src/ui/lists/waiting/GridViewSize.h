@@ -4,8 +4,7 @@
 
 namespace ruvo::Def {
 
-/// Fits as many columns as possible into the width `maxX` of a vertical grid, but at least one.
-/// Resizes the view to match.
-void SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding);
+/// Resizes a vertical grid to show as many columns as fit within `maxWidth`, but at least one.
+void SetGridViewSizeX(GridView& uiGridView, float maxWidth, Vector2 cellSize, Vector2 padding);
 
 }  // namespace ruvo::Def

@@ -3,15 +3,15 @@
 namespace ruvo {
 
 void PageGridView::AfterCreated() {
-    ScrollRect().SetInertia(false);
-    ScrollRect().SetMovement(host::ScrollArea::Movement::Unrestricted);
+    GetScrollArea().SetInertia(false);
+    GetScrollArea().SetMovement(host::ScrollArea::Movement::Unrestricted);
 }
 
 void PageGridView::OnEndDrag(const host::PointerPtr& pointer) {
     FinishDrag(pointer);
     if (const int index = findNearestIndexByDragDirection(); index >= 0) {
         currentPage = index / itemCountPerPage;
-        MoveToIndex(itemCountPerPage * currentPage / LineLength());
+        MoveToIndex(itemCountPerPage * currentPage / CellsPerLine());
     }
     if (dragDelegate) dragDelegate->gridViewOnEndDrag(*this);
 }

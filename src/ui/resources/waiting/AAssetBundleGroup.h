@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A bundle in an asset list.
+/// A bundle and its assets, as specified in an asset list.
 struct AAssetBundleGroup {
     std::string groupName;
     std::string downloadURL;

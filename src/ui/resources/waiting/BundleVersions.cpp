@@ -6,8 +6,8 @@
 namespace ruvo {
 
 AAssetBundleCacheVersion::AAssetBundleCacheVersion()
-    : list(Service<host::Preferences>().GetString(kList)),
-      url(Service<host::Preferences>().GetString(kUrl)) {}
+    : list(Service<host::Preferences>().GetString(kListKey)),
+      baseUrl(Service<host::Preferences>().GetString(kUrlKey)) {}
 
 void AAssetBundleCacheVersion::Save(std::string_view key, std::string_view text) {
     auto& stored = Service<host::Preferences>();
@@ -19,7 +19,7 @@ void checkAssetsVersion(std::span<const AAssetBundleSource> sources) {
     for (const AAssetBundleSource& source : sources) {
         AAssetBundleController::Instance().AddSource(source);
         const std::string& bundle = source.group.empty() ? source.name : source.group;
-        AAssetBundleDownloadManager::Instance().addOperation(source.sourcePath + bundle, bundle,
+        AAssetBundleDownloadManager::Instance().addOperation(source.baseUrl + bundle, bundle,
                                                              source.version);
     }
 }

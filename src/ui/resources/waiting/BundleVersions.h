@@ -6,20 +6,19 @@
 
 namespace ruvo {
 
-/// The last used bundle list and URL, as stored on the device.
+/// The bundle list and base URL that the previous run saved on the device.
 struct AAssetBundleCacheVersion {
-    static constexpr std::string_view kList = "CachedBuildList", kUrl = "CachedBundleURL";
+    static constexpr std::string_view kListKey = "CachedBuildList", kUrlKey = "CachedBundleURL";
 
     AAssetBundleCacheVersion();
 
-    /// Stores a value under `kList` or `kUrl` for the next run.
+    /// Saves `text` for the next run. `key` is `kListKey` or `kUrlKey`.
     static void Save(std::string_view key, std::string_view text);
 
-    std::string list, url;
+    std::string list, baseUrl;
 };
 
-/// Registers assets and queues the downloads of their bundles. An alternative to `loadAssetList`
-/// that doesn't need a JSON list.
+/// Registers assets and queues their bundles for download.
 void checkAssetsVersion(std::span<const AAssetBundleSource> sources);
 
 }  // namespace ruvo

@@ -6,12 +6,12 @@
 
 namespace ruvo {
 
-/// A scene's holders, indexed by level.
+/// A scene's `UIHolder` objects, indexed by level.
 struct LevelUIHolder {
     std::vector<host::Ref<UIHolder>> holders;
 
-    UIHolder* GetLevelHolder(int idx) const { return holders.at(idx).Get(); }
-    void setLevelHolder(int idx, UIHolder* holder) { holders.at(idx) = holder; }
+    UIHolder* GetLevelHolder(int index) const { return holders.at(index).Get(); }
+    void setLevelHolder(int index, UIHolder* holder) { holders.at(index) = holder; }
 };
 
 }  // namespace ruvo

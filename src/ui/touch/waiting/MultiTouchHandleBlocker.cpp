@@ -5,9 +5,10 @@ namespace ruvo {
 void MultiTouchHandleBlocker::SetEnabled(bool value) {
     if (value == IsEnabled()) return;
     currentHandles = 0;
-    preTouch = {};
+    preTouchSubscription = {};
     if (value) {
-        preTouch = TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { currentHandles = 0; });
+        preTouchSubscription =
+            TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { currentHandles = 0; });
     }
 }
 

@@ -5,16 +5,16 @@
 
 namespace ruvo {
 
-/// A tab bar. The selected tab is larger and drawn above the others.
+/// A tab bar that enlarges the selected tab.
 class CommonTagGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Updates a tab's size and order to match its toggle.
-    void ChangeToggle(int32_t idx);
-    /// Shows or hides a tab. Does nothing if it doesn't exist.
-    void SetTabActive(int32_t idx, bool value);
-    void SetToggleOn(int32_t idx);
+    /// Updates a tab's size and z-order to match its toggle's state.
+    void ChangeToggle(int32_t index);
+    /// Shows or hides a tab. Does nothing if the tab doesn't exist.
+    void SetTabVisible(int32_t index, bool value);
+    void SetToggleOn(int32_t index);
 
     /// Raised when a tab is selected.
     Event<host::Toggle&, int32_t> OnTagChanged;

@@ -6,6 +6,7 @@
 
 namespace ruvo {
 
+/// A panel that shows a player's profile.
 class UICommonPlayerDetail : public host::Component {
 public:
     virtual void SetData(int32_t iconPID, std::string_view name, std::string_view battleValue,

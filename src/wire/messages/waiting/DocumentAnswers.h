@@ -5,10 +5,10 @@
 #include "base/Json.h"
 #include "wire/messages/waiting/SimpleIncomePacket.h"
 
-/// Responses sent as BSON documents, which have no message type.
+/// Responses that are sent as BSON documents and have no message type.
 namespace ruvo {
 
-/// Parses a BSON document. Throws `MalformedDataError` if it is invalid.
+/// Parses a response from a BSON document. Throws `MalformedDataError` if the document is invalid.
 template <std::derived_from<SimpleIncomePacket> Response>
 Response ReadDocument(std::span<const uint8_t> bson) {
     const Json document = Json::from_bson(bson, true, false);
@@ -31,14 +31,15 @@ struct S2CAllianceChangeLeaderResponse : SimpleIncomePacket {
                Field("orignalleader", &S2CAllianceChangeLeaderResponse::orignalLeader));
 };
 
-/// Sent when a player withdraws an application to an alliance. `response` is the player's UID.
+/// Sent when a player withdraws their application to join an alliance. `response` is the player's
+/// UID.
 struct S2CAllianceRevokeResponse : SimpleIncomePacket {
     std::string response;
 
     static constexpr auto fields = Fields(Field("uid", &S2CAllianceRevokeResponse::response));
 };
 
-/// The users available for chat.
+/// A list of the users available for chat.
 struct SimpleChatUserList : SimpleIncomePacket {
     std::string id;
     std::vector<std::string> userAliass;

@@ -6,14 +6,14 @@ namespace ruvo {
 
 /// Base class for responses that the client creates from server records.
 struct SimpleIncomePacket : MPSimpleIncomePacket {
-    /// Only set in error responses.
+    /// The error code. Set only in error responses.
     NullableText errorMsg;
 
     const NullableText& ErrorMessage() const { return errorMsg; }
     bool HasError() const { return errorMsg && !errorMsg->empty(); }
 };
 
-/// The response to a rejected request.
+/// The error response for a rejected request.
 struct S2CErrorResponse : SimpleIncomePacket {
     explicit S2CErrorResponse(const MPError& error) { errorMsg = error.errorMsg; }
 };

@@ -17,13 +17,12 @@ enum class AIThinkPriority : int32_t {
     kTotalAIThink = 32
 };
 
-/// An AI that plans individual skills by up to three criteria, in order of priority. Unlike
-/// `AIgentV2`, it doesn't combine skills into commands.
+/// An AI that selects individual skills by up to three criteria, in order of priority.
 class AIAgent {
 public:
     struct Action {
         ZeqCharacter* attacker = nullptr;
-        /// Null for skills that hit all opponents.
+        /// The target, or null for skills that hit all opponents.
         ZeqCharacter* defender = nullptr;
         const RuvoSkillData* skill = nullptr;
         float score = 0;
@@ -33,15 +32,14 @@ public:
     AIAgent(Battle& battle, Def::TeamSide side, std::vector<AIThinkPriority> priorities)
         : battle(battle), team(battle.GetTeam(side)), priorities(std::move(priorities)) {}
 
-    /// Returns the actions that fit into a countdown of `totalTime` seconds, leaving the last
-    /// second free.
+    /// Returns the actions to perform during a countdown of `totalTime` seconds.
     std::vector<Action> AI(float totalTime);
 
 private:
-    /// Returns the useful skills as actions, sorted by one criterion.
-    std::vector<Action> Think(AIThinkPriority rule, float weight);
-    /// Rates an action by one criterion. Returns false if the action is useless.
-    bool TryRunRule(AIThinkPriority rule, float weight, Action& action);
+    /// Returns an action for each useful skill, sorted by the given criterion.
+    std::vector<Action> Think(AIThinkPriority criterion, float weight);
+    /// Rates an action by the given criterion. Returns false if the action is useless.
+    bool TryRunRule(AIThinkPriority criterion, float weight, Action& action);
 
     Battle& battle;
     ZeqCharacterControlManager& team;
@@ -53,7 +51,7 @@ class AIPredictionActionList {
 public:
     explicit AIPredictionActionList(float timeStamp) : timeStamp(timeStamp) {}
 
-    void AddAction(const AIAgent::Action& predict) { predictList.push_back(predict); }
+    void AddAction(const AIAgent::Action& action) { predictList.push_back(action); }
     const std::vector<AIAgent::Action>& Actions() const { return predictList; }
     float TatalTime() const { return timeStamp; }
 

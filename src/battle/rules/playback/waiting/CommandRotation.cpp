@@ -12,21 +12,21 @@ namespace {
 /// isn't in the list.
 ZeqCharacter* FindNeighbour(const std::vector<ZeqCharacter*>& characters, const ZeqCharacter* from,
                             std::ptrdiff_t steps) {
-    const auto place = std::ranges::find(characters, from);
-    if (place == characters.end()) return nullptr;
+    const auto position = std::ranges::find(characters, from);
+    if (position == characters.end()) return nullptr;
     const auto count = std::ssize(characters);
-    return characters[static_cast<std::size_t>((place - characters.begin() + steps + count) %
+    return characters[static_cast<std::size_t>((position - characters.begin() + steps + count) %
                                                count)];
 }
 
-/// Returns the creature in the next occupied slot after `former`.
+/// Returns the creature in the next occupied slot after that of `previous`.
 ZeqCharacter* FindSuccessor(const std::vector<ZeqCharacter*>& characters,
-                            const ZeqCharacter& former) {
-    constexpr int32_t places = 3;
-    for (int32_t step = 1; step <= places; ++step) {
-        const auto place = static_cast<Def::MainGameTeamLocator>(
-            (static_cast<int32_t>(former.CurrentLocator()) + step) % places);
-        const auto found = std::ranges::find(characters, place, &ZeqCharacter::CurrentLocator);
+                            const ZeqCharacter& previous) {
+    constexpr int32_t slotCount = 3;
+    for (int32_t step = 1; step <= slotCount; ++step) {
+        const auto slot = static_cast<Def::MainGameTeamLocator>(
+            (static_cast<int32_t>(previous.CurrentLocator()) + step) % slotCount);
+        const auto found = std::ranges::find(characters, slot, &ZeqCharacter::CurrentLocator);
         if (found != characters.end()) return *found;
     }
     return characters.front();
@@ -47,42 +47,43 @@ std::vector<ZeqCharacter*> CommandRotation::FindCandidates(Def::TeamSide side,
                                                            int32_t commandId) const {
     using enum Def::MainGameTeamLocator;
     const auto& team = battle.GetTeam(side);
-    std::vector<ZeqCharacter*> standing;
+    std::vector<ZeqCharacter*> livingCharacters;
     for (const auto place : {Mid, Left, Right}) {
         ZeqCharacter* const character = team.GetCharacterByPos(place);
-        if (character && !character->IsDead()) standing.push_back(character);
+        if (character && !character->IsDead()) livingCharacters.push_back(character);
     }
-    return FilterCharacterByCommandId(standing, commandId);
+    return FilterCharacterByCommandId(livingCharacters, commandId);
 }
 
-ZeqCharacter* CommandRotation::TakeTurn(Def::TeamSide side, int32_t commandId, Purpose purpose) {
+ZeqCharacter* CommandRotation::SelectNextCharacter(Def::TeamSide side, int32_t commandId,
+                                                   Purpose purpose) {
     const auto candidates = FindCandidates(side, commandId);
-    std::vector<ZeqCharacter*> able;
-    std::ranges::copy_if(candidates, std::back_inserter(able),
+    std::vector<ZeqCharacter*> ableCharacters;
+    std::ranges::copy_if(candidates, std::back_inserter(ableCharacters),
                          [](const ZeqCharacter* character) { return !character->IsStun(); });
-    if (able.empty()) return nullptr;
+    if (ableCharacters.empty()) return nullptr;
 
-    const auto& eligible = purpose == Purpose::Preview ? able : candidates;
-    ZeqCharacter*& turn = NextCharacter(side, commandId);
-    if (!turn) {
-        turn = eligible.front();
-    } else if (std::ranges::count(eligible, turn) == 0) {
-        turn = FindSuccessor(eligible, *turn);
+    const auto& eligible = purpose == Purpose::Preview ? ableCharacters : candidates;
+    ZeqCharacter*& nextCharacter = NextCharacter(side, commandId);
+    if (!nextCharacter) {
+        nextCharacter = eligible.front();
+    } else if (std::ranges::count(eligible, nextCharacter) == 0) {
+        nextCharacter = FindSuccessor(eligible, *nextCharacter);
     }
-    if (turn->IsStun()) return able.front();
-    return std::exchange(turn, FindNeighbour(candidates, turn, 1));
+    if (nextCharacter->IsStun()) return ableCharacters.front();
+    return std::exchange(nextCharacter, FindNeighbour(candidates, nextCharacter, 1));
 }
 
-void CommandRotation::Rollback(Def::TeamSide side, int32_t commandId) {
-    ZeqCharacter*& turn = NextCharacter(side, commandId);
-    if (ZeqCharacter* former = FindNeighbour(FindCandidates(side, commandId), turn, -1))
-        turn = former;
+void CommandRotation::RollBackTurn(Def::TeamSide side, int32_t commandId) {
+    ZeqCharacter*& nextCharacter = NextCharacter(side, commandId);
+    if (ZeqCharacter* previous = FindNeighbour(FindCandidates(side, commandId), nextCharacter, -1))
+        nextCharacter = previous;
 }
 
 void CommandRotation::Refresh(const CommandRotation& other) {
-    for (std::size_t side = 0; side < turns.size(); ++side) {
-        for (const auto& [commandId, character] : other.turns[side]) {
-            turns[side][commandId] = character;
+    for (std::size_t side = 0; side < nextCharacters.size(); ++side) {
+        for (const auto& [commandId, character] : other.nextCharacters[side]) {
+            nextCharacters[side][commandId] = character;
         }
     }
 }

@@ -7,40 +7,40 @@
 
 namespace ruvo {
 
-/// A round-robin rotation of the creatures that can use the same command.
+/// Selects which creature uses a command, rotating among all creatures that can use it.
 class CommandRotation {
 public:
-    /// The next creature for each command, keyed by command ID.
-    using Turns = std::unordered_map<int32_t, ZeqCharacter*>;
+    /// The next creature to use each command, keyed by command ID.
+    using NextCharacters = std::unordered_map<int32_t, ZeqCharacter*>;
 
-    /// `Preview` skips stunned creatures. `Playback` substitutes another creature, but the stunned
-    /// creature keeps its turn.
+    /// Specifies how stunned creatures are handled. `Preview` skips them. `Playback` substitutes
+    /// another creature without advancing the rotation.
     enum class Purpose { Preview, Playback };
 
     explicit CommandRotation(const Battle& battle) : battle(battle) {}
 
-    /// Returns the creatures that have a skill with the command.
+    /// Returns the creatures that have a skill triggered by the command.
     static std::vector<ZeqCharacter*> FilterCharacterByCommandId(
         const std::vector<ZeqCharacter*>& characters, int32_t commandId);
 
-    /// Returns the creature whose turn it is, and advances the rotation. Returns null if no
+    /// Returns the next creature to use the command and advances the rotation. Returns null if no
     /// creature can use the command.
-    ZeqCharacter* TakeTurn(Def::TeamSide side, int32_t commandId, Purpose purpose);
-    /// Passes the turn back to the previous creature.
-    void Rollback(Def::TeamSide side, int32_t commandId);
+    ZeqCharacter* SelectNextCharacter(Def::TeamSide side, int32_t commandId, Purpose purpose);
+    /// Moves the command's rotation back by one creature.
+    void RollBackTurn(Def::TeamSide side, int32_t commandId);
 
-    /// Copies the turns of another rotation.
+    /// Copies the next creature for each command from `other`.
     void Refresh(const CommandRotation& other);
 
 private:
-    /// Returns the living creatures that have the command, ordered by slot.
+    /// Returns the living creatures that have a skill triggered by the command, ordered by slot.
     std::vector<ZeqCharacter*> FindCandidates(Def::TeamSide side, int32_t commandId) const;
     ZeqCharacter*& NextCharacter(Def::TeamSide side, int32_t commandId) {
-        return turns[static_cast<std::size_t>(side)][commandId];
+        return nextCharacters[static_cast<std::size_t>(side)][commandId];
     }
 
     const Battle& battle;
-    std::array<Turns, 2> turns;
+    std::array<NextCharacters, 2> nextCharacters;
 };
 
 }  // namespace ruvo

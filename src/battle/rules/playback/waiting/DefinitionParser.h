@@ -4,22 +4,22 @@
 #include <string>
 #include <vector>
 
-/// Parses ball definitions, one per line. Ignores all other lines.
+/// Functions that parse ball definitions from text, one definition per line. Invalid lines are
+/// ignored.
 namespace ruvo::DefinitionParser {
 
-/// A definition such as "1 + 2 + 3 = 7".
+/// A pattern definition, such as "1 + 2 + 3 = 7".
 struct PatternDefinition {
-    /// The balls in reverse order.
+    /// The balls to the left of the equals sign, in reverse order.
     std::vector<int32_t> pattern;
     int32_t result = 0;
 };
 
-/// A definition such as "@5 = {1, 3, 2}".
+/// A combat definition, such as "@5 = {1, 3, 2}".
 struct CombatDefinition {
     int32_t ball = 0, type1 = 0, type2 = 0, type3 = 0;
 
-    /// Returns the number (1 to 3) of the highest type, or 0 if several types share the highest
-    /// value.
+    /// Returns the 1-based index of the type with the highest value, or 0 if there is a tie.
     int32_t Prop() const;
     int32_t SumValue() const { return type1 + type2 + type3; }
 };

@@ -13,7 +13,7 @@ void MainGamePrecalculateMgr::PrecalculateAttackOrder(const std::vector<ComboInp
                                                       Def::TeamSide side) {
     for (const ComboInput& command : commands) {
         ZeqCharacter* const character =
-            rotation.TakeTurn(side, command.value, CommandRotation::Purpose::Preview);
+            rotation.SelectNextCharacter(side, command.value, CommandRotation::Purpose::Preview);
         if (character) actionQ.push_back({tempKey++, character, command});
     }
     std::ranges::stable_sort(actionQ, {},
@@ -27,7 +27,7 @@ std::vector<MainGamePrecalculateMgr::PreviewData>::iterator MainGamePrecalculate
                         [&](const PreviewData& entry) {
                             return entry.input.value == command.value &&
                                    entry.input.timestamp == command.timestamp &&
-                                   entry.c->TeamSide() == side;
+                                   entry.character->TeamSide() == side;
                         });
 }
 
@@ -39,23 +39,23 @@ void MainGamePrecalculateMgr::Remove(std::vector<PreviewData>::iterator entry) {
 
 void MainGamePrecalculateMgr::RemoveAttackOrder(const ComboInput& command, Def::TeamSide side) {
     for (auto entry = Find(command, side); entry != actionQ.end(); entry = Find(command, side)) {
-        rotation.Rollback(side, command.value);
+        rotation.RollBackTurn(side, command.value);
         Remove(entry);
     }
 }
 
-void MainGamePrecalculateMgr::RefreshAttackOrderOnPlaying(ZeqCharacter* c,
+void MainGamePrecalculateMgr::RefreshAttackOrderOnPlaying(ZeqCharacter* character,
                                                           const ComboInput& command,
                                                           Def::TeamSide side) {
     auto entry = Find(command, side);
-    if (!c) {
+    if (!character) {
         if (entry != actionQ.end()) Remove(entry);
         return;
     }
     while (entry != actionQ.end()) {
         const auto index = static_cast<std::size_t>(entry - actionQ.begin());
-        const bool isOther = entry->c->UID() != c->UID();
-        if (isOther) entry->c = c;
+        const bool isOther = entry->character->UID() != character->UID();
+        if (isOther) entry->character = character;
         const PreviewData played = *entry;
         if (isOther) OnPreviewDataChanged(played);
         OnPlayingPreview(played);

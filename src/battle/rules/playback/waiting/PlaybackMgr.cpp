@@ -4,7 +4,7 @@
 
 #include "core/ShortCut.h"
 #include "definitions/rows/Skills.h"
-#include "host/time/Routines.h"
+#include "host/time/CoroutineScheduler.h"
 
 namespace ruvo {
 
@@ -13,8 +13,8 @@ void PlaybackMgr::Init(Battle& value) {
     rotation.emplace(value);
 }
 
-PlaybackMgr::Commands PlaybackMgr::ToPlayBackList(const std::vector<ComboInput>& selfList,
-                                                  const std::vector<ComboInput>& rivalList) {
+PlaybackMgr::Commands PlaybackMgr::MergeCommands(const std::vector<ComboInput>& playerInputs,
+                                                 const std::vector<ComboInput>& opponentInputs) {
     Commands commands;
     const auto insert = [&](const std::vector<ComboInput>& inputs, Def::TeamSide side) {
         for (const ComboInput& input : inputs) {
@@ -24,8 +24,8 @@ PlaybackMgr::Commands PlaybackMgr::ToPlayBackList(const std::vector<ComboInput>&
                                       });
         }
     };
-    insert(rivalList, Def::TeamSide::Enemy);
-    insert(selfList, Def::TeamSide::Player);
+    insert(opponentInputs, Def::TeamSide::Enemy);
+    insert(playerInputs, Def::TeamSide::Player);
     return commands;
 }
 
@@ -40,8 +40,8 @@ void PlaybackMgr::PlayQueuePlayback() {
 
 std::optional<MainGamePlayback> PlaybackMgr::GetNextPlayback() {
     const BattleRoundPlayBack& command = commandsQueue.front();
-    ZeqCharacter* const character =
-        rotation->TakeTurn(command.side, command.commandID, CommandRotation::Purpose::Playback);
+    ZeqCharacter* const character = rotation->SelectNextCharacter(
+        command.side, command.commandID, CommandRotation::Purpose::Playback);
     if (!character) return std::nullopt;
     // Picks the skill with the lowest ID, regardless of its position in the creature's list.
     int32_t skillID = 0;
@@ -57,7 +57,7 @@ void PlaybackMgr::OnBuffCamEnd() {
         currentPlaybackState = PlaybackState::AnimStart;
     } else if (currentPlaybackState == PlaybackState::AnimEndBuff) {
         currentPlaybackState = PlaybackState::AnimEnd;
-        Start([](PlaybackMgr& mgr) -> host::Routine {
+        Start([](PlaybackMgr& mgr) -> host::Coroutine {
             co_await host::Seconds(1);
             mgr.PlayQueuePlayback();
         }(*this));

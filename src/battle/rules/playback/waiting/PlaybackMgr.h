@@ -8,14 +8,14 @@
 
 namespace ruvo {
 
-/// One creature's turn.
+/// A creature's turn during playback.
 struct MainGamePlayback {
     ZeqCharacter* character = nullptr;
     int32_t skillID = 0;
     float missBonus = 0, hpBonus = 0;
 };
 
-/// Plays commands one after the other.
+/// Plays back queued commands in sequence.
 class PlaybackMgr : public host::Component {
 public:
     enum class PlaybackState { AnimStartBuff = 0, AnimStart = 1, AnimEnd = 2, AnimEndBuff = 3 };
@@ -28,15 +28,15 @@ public:
 
     void Init(Battle& battle);
 
-    /// Returns the commands of both sides, sorted by time.
-    static Commands ToPlayBackList(const std::vector<ComboInput>& selfList,
-                                   const std::vector<ComboInput>& rivalList);
+    /// Merges both sides' commands into a single list, sorted by time.
+    static Commands MergeCommands(const std::vector<ComboInput>& playerInputs,
+                                  const std::vector<ComboInput>& opponentInputs);
     void CopyCommandList(const Commands& commands) {
         commandsQueue = {commands.begin(), commands.end()};
     }
-    /// Continues with the next command that a creature can use.
+    /// Plays the next queued command, skipping commands that no creature can use.
     void PlayQueuePlayback();
-    /// Called when the camera has finished showing a buff.
+    /// Called when the camera sequence for a buff ends.
     void OnBuffCamEnd();
 
     const std::optional<MainGamePlayback>& CurrentPlayback() const { return currentPlayback; }

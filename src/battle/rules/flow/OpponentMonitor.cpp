@@ -1,15 +1,15 @@
-#include "battle/rules/flow/RivalMonitor.h"
+#include "battle/rules/flow/OpponentMonitor.h"
 
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 
 namespace ruvo {
 
-RivalMonitor::RivalMonitor() {
+OpponentMonitor::OpponentMonitor() {
     subscription = NotificationHelper::Instance().On(
         NotificationDef::kEventBattlePlayerBecomeDisconnect, [this] {
             hasLeft = true;
-            OnRivalLeft();
+            OnOpponentLeft();
         });
 }
 

@@ -23,26 +23,26 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-/// A fixture in which the player sends requests and the test acts as the server.
+/// A fixture that sends requests as the player, and simulates the server's responses.
 struct PendingRequestsTest : testing::Test {
     PendingRequestsTest() {
         link.isConnected = [] { return true; };
-        link.deliver = [](InnerGamePacketType, const MessageBody&) {};
+        link.sendMessage = [](InnerGamePacketType, const MessageBody&) {};
         NetProfile profile;
         profile.uuid = "player-1";
         Service<ProfileManager>().createMe(profile);
     }
 
     template <class Request>
-    bool Ask(const std::string& name, const Request& request) {
-        return link.send(request, [this, name](const RequestFailure& refusal) {
-            told.push_back(name + (refusal.isDisconnected
-                                       ? " lost"
-                                       : " " + refusal.code.value_or("unanswered")));
+    bool SendRequest(const std::string& name, const Request& request) {
+        return link.send(request, [this, name](const RequestFailure& failure) {
+            failures.push_back(name + (failure.isDisconnected
+                                           ? " lost"
+                                           : " " + failure.code.value_or("unanswered")));
         });
     }
-    void Refuse(const std::string& code) { link.pendingRequests.FailOldest({code}); }
-    std::vector<std::string> Told() { return std::exchange(told, {}); }
+    void FailOldestRequest(const std::string& code) { link.pendingRequests.FailOldest({code}); }
+    std::vector<std::string> Told() { return std::exchange(failures, {}); }
 
     static MessageBody News(const std::string& uid) {
         MPRuvoStruct egg;
@@ -54,7 +54,7 @@ struct PendingRequestsTest : testing::Test {
         for (const std::string& uid : uids) found.friends->emplace_back().uuid = uid;
         return EncodeServerMessage(kCommonFriendResponse, found);
     }
-    static MessageBody DonationOf(const std::string& uid) {
+    static MessageBody AllianceDonation(const std::string& uid) {
         MPAllianceDonateStruct donation;
         donation.donator.uid = uid;
         return EncodeServerMessage(kAllianceSkillDonateResponse, donation);
@@ -62,100 +62,102 @@ struct PendingRequestsTest : testing::Test {
 
     host::Application app;
     ServerLink& link = Service<ServerLink>();
-    std::vector<std::string> told;
+    std::vector<std::string> failures;
 };
 
 TEST_F(PendingRequestsTest, ErrorsReachOldestMatchingRequestOnly) {
-    Ask("claim", C2SQuestClaimRewardRequest::Build(1, 0));
-    EXPECT_TRUE(Ask("donation", C2SAllianceSkillDonateRequest::Build(1, 1700)));
-    EXPECT_FALSE(Ask("second", C2SAllianceSkillDonateRequest::Build(2, 5)));
-    Ask("step", C2SBattleRoundNext::Build({}));
-    Refuse("111");
+    SendRequest("claim", C2SQuestClaimRewardRequest::Build(1, 0));
+    EXPECT_TRUE(SendRequest("donation", C2SAllianceSkillDonateRequest::Build(1, 1700)));
+    EXPECT_FALSE(SendRequest("second", C2SAllianceSkillDonateRequest::Build(2, 5)));
+    SendRequest("step", C2SBattleRoundNext::Build({}));
+    FailOldestRequest("111");
     EXPECT_THAT(Told(), ElementsAre("claim 111"));
     EXPECT_TRUE(link.pendingRequests.Contains(kAllianceSkillDonateRequest));
-    Refuse("109");
+    FailOldestRequest("109");
     EXPECT_THAT(Told(), ElementsAre("donation 109"));
-    Refuse("117");
+    FailOldestRequest("117");
     EXPECT_THAT(Told(), ElementsAre("step 117")) << "only one request is still pending";
-    Refuse("115");
+    FailOldestRequest("115");
     EXPECT_THAT(Told(), IsEmpty());
 
     link.SendInBackground(C2SSearchResqueRequest::Build(-1));
     EXPECT_TRUE(link.pendingRequests.HasOnlyBackgroundRequests())
         << "the player isn't informed about background requests";
-    Ask("first", C2SQuestClaimRewardRequest::Build(1, 0));
+    SendRequest("first", C2SQuestClaimRewardRequest::Build(1, 0));
     EXPECT_FALSE(link.pendingRequests.HasOnlyBackgroundRequests());
-    Ask("last", C2SBuyItem::Build(1, 1));
+    SendRequest("last", C2SBuyItem::Build(1, 1));
     link.pendingRequests.FailAll();
     EXPECT_THAT(Told(), ElementsAre("first lost", "last lost"));
 
     struct Screen : host::Object {};
     auto screen = std::make_unique<Screen>();
-    link.send(C2SBuyItem::Build(1, 1), *screen, [&] { told.push_back("nobody"); });
+    link.send(C2SBuyItem::Build(1, 1), *screen, [&] { failures.push_back("nobody"); });
     screen.reset();
-    Refuse("109");
+    FailOldestRequest("109");
     EXPECT_THAT(Told(), IsEmpty()) << "the sender no longer exists";
 }
 
 TEST_F(PendingRequestsTest, OnlyMatchingResponseCompletesRequest) {
     const struct {
-        std::function<void()> ask;
-        std::vector<MessageBody> others;
-        MessageBody own;
+        std::function<void()> sendRequest;
+        std::vector<MessageBody> unrelatedMessages;
+        MessageBody response;
     } cases[] = {
-        {[&] { Ask("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Guild)); },
+        {[&] { SendRequest("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Guild)); },
          {EncodeServerMessage(kAllianceHatchUpdate), EncodeServerMessage(kAllianceHatchPop),
           News("egg-2")},
          News("egg-1")},
-        {[&] { Ask("donation", C2SAllianceSkillDonateRequest::Build(1, 5)); },
-         {DonationOf("player-2"), EncodeServerMessage(kAllianceInfoUpdate)},
-         DonationOf("player-1")},
-        {[&] { Ask("purchase", C2SBuyItem::Build(3, 1)); },
+        {[&] { SendRequest("donation", C2SAllianceSkillDonateRequest::Build(1, 5)); },
+         {AllianceDonation("player-2"), EncodeServerMessage(kAllianceInfoUpdate)},
+         AllianceDonation("player-1")},
+        {[&] { SendRequest("purchase", C2SBuyItem::Build(3, 1)); },
          {EncodeServerMessage(kChatReceived), EncodeServerMessage(kAccountTeamEdit), News("egg-1")},
          EncodeServerMessage(kShopBuyItemResponse)},
-        {[&] { Ask("search", C2SSearchFriend::Build(" aBc1 ")); },
+        {[&] { SendRequest("search", C2SSearchFriend::Build(" aBc1 ")); },
          {Friends({"x"})},
          Friends({"AbC1"})},
-        {[&] { Ask("search", C2SSearchFriend::Build("nobody")); }, {Friends({"x"})}, Friends({})},
-        {[&] { Ask("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Self)); },
+        {[&] { SendRequest("search", C2SSearchFriend::Build("nobody")); },
+         {Friends({"x"})},
+         Friends({})},
+        {[&] { SendRequest("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Self)); },
          {Friends({})},
          EncodeServerMessage(kPetHatchResponse)},
-        {[&] { Ask("dismissal", C2SAllianceDismissRequest::Build()); },
+        {[&] { SendRequest("dismissal", C2SAllianceDismissRequest::Build()); },
          {EncodeServerMessage(kAllianceUpdatePush)},
          EncodeServerMessage(kAllianceJoinResponse)},
     };
     for (const auto& [ask, others, own] : cases) {
         ask();
         for (const MessageBody& other : others)
-            EXPECT_THAT(link.pendingRequests.TakeCompleted(other), IsEmpty());
+            EXPECT_THAT(link.pendingRequests.ExtractCompleted(other), IsEmpty());
         EXPECT_TRUE(link.pendingRequests.IsPlayerWaiting());
-        EXPECT_THAT(link.pendingRequests.TakeCompleted(own), SizeIs(1));
+        EXPECT_THAT(link.pendingRequests.ExtractCompleted(own), SizeIs(1));
         EXPECT_FALSE(link.pendingRequests.IsPlayerWaiting());
     }
     // Responses arrive in order, so each one also completes all earlier requests.
-    Ask("search", C2SSearchFriend::Build("x"));
-    Ask("purchase", C2SBuyItem::Build(3, 1));
-    EXPECT_THAT(link.pendingRequests.TakeCompleted(EncodeServerMessage(kShopBuyItemResponse)),
+    SendRequest("search", C2SSearchFriend::Build("x"));
+    SendRequest("purchase", C2SBuyItem::Build(3, 1));
+    EXPECT_THAT(link.pendingRequests.ExtractCompleted(EncodeServerMessage(kShopBuyItemResponse)),
                 SizeIs(2));
-    Refuse("1");
+    FailOldestRequest("1");
     EXPECT_THAT(Told(), IsEmpty());
 }
 
 TEST_F(PendingRequestsTest, TimeoutClosesConnectionOnlyIfNecessary) {
-    const auto claim = [&] { Ask("claim", C2SQuestClaimRewardRequest::Build(1, 0)); };
-    const auto purchase = [&] { Ask("purchase", C2SBuyItem::Build(3, 1)); };
-    const auto step = [&] { Ask("step", C2SBattleRoundNext::Build({})); };
+    const auto claim = [&] { SendRequest("claim", C2SQuestClaimRewardRequest::Build(1, 0)); };
+    const auto purchase = [&] { SendRequest("purchase", C2SBuyItem::Build(3, 1)); };
+    const auto step = [&] { SendRequest("step", C2SBattleRoundNext::Build({})); };
     const struct {
-        std::function<void()> ask;
-        bool isAlive, isLineKept;
-        std::vector<std::string> told;
+        std::function<void()> sendRequest;
+        bool hasReceivedData, staysConnected;
+        std::vector<std::string> expectedFailures;
     } cases[] = {{claim, false, false, {}},
                  {claim, true, true, {"claim unanswered"}},
                  {purchase, true, false, {}},
                  {step, false, true, {}}};
     for (const auto& [ask, isAlive, isLineKept, expected] : cases) {
         ask();
-        if (isAlive) link.pendingRequests.TakeCompleted(EncodeServerMessage(kChatReceived));
+        if (isAlive) link.pendingRequests.ExtractCompleted(EncodeServerMessage(kChatReceived));
         for (int i = 0; i < 5; ++i) EXPECT_TRUE(link.pendingRequests.Check());
         EXPECT_EQ(link.pendingRequests.Check(), isLineKept);
         EXPECT_EQ(Told(), expected);

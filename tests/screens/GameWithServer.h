@@ -13,40 +13,40 @@
 
 namespace ruvo {
 
-/// A fixture with the whole game, a practice server, and a player at home. Saves screenshots if the
-/// environment variable PICTURES is set:
+/// A fixture with the complete game, connected to a practice server. Saves screenshots to the
+/// folder that the environment variable PICTURES specifies:
 ///
 ///     PICTURES=/tmp build/debug/tests/test_economy --gtest_filter='*Shop*'
 ///
-/// The optional variables WIDTH, HEIGHT and LANGUAGE (0 to 4) configure the screenshots.
-struct AtHome : GameWithData {
-    void Enter(const PracticeGame::Prepare& prepare = {}) {
+/// The optional variables WIDTH, HEIGHT and LANGUAGE (0 to 4) set their size and language.
+struct GameWithServer : GameWithData {
+    void StartGame(const PracticeGame::Prepare& prepareAccount = {}) {
         if (std::getenv("PICTURES")) {
             setenv("SDL_VIDEODRIVER", "offscreen", 1);
-            // Otherwise SDL would turn Ctrl-C into an event, which tests don't handle.
+            // Without this, SDL would convert Ctrl+C into an event that tests don't handle.
             setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
-            const auto pixels = [](const char* name, int usual) {
+            const auto getPixelCount = [](const char* name, int defaultValue) {
                 const char* const value = std::getenv(name);
-                return value ? std::atoi(value) : usual;
+                return value ? std::atoi(value) : defaultValue;
             };
-            window.emplace(host::Window::Options{.width = pixels("WIDTH", 540),
-                                                 .height = pixels("HEIGHT", 960)});
-            window->SetKeepsFrames(true);
+            window.emplace(host::Window::Options{.width = getPixelCount("WIDTH", 540),
+                                                 .height = getPixelCount("HEIGHT", 960)});
+            window->SetFrameCaptureEnabled(true);
             window->SetDrawingEnabled(false);
             if (const char* const language = std::getenv("LANGUAGE")) {
                 using Language = LanguageMgr::LanguageType;
                 Service<LanguageMgr>().setLanguage(Language{std::atoi(language)});
             }
         }
-        game.Enter(prepare);
+        game.StartGame(prepareAccount);
     }
     template <class Screen>
     Screen& Open(std::string_view name, const Dictionary& data = {}) {
         return dynamic_cast<Screen&>(game.Open(name, data));
     }
     void RunUntil(const std::function<bool()>& condition,
-                  std::source_location place = std::source_location::current()) {
-        game.RunUntil(condition, place);
+                  std::source_location location = std::source_location::current()) {
+        game.RunUntil(condition, location);
     }
     /// Saves a screenshot if the environment variable PICTURES is set.
     void SaveScreenshot(const std::string& name) {
@@ -58,29 +58,31 @@ struct AtHome : GameWithData {
         SaveImage(window->LastFrame(),
                   std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
     }
-    static int CountEvents() {
+    static int CountEventChapters() {
         return static_cast<int>(
             std::ranges::count_if(Service<StaticDataContainer>().GetDungeonChapterData(),
                                   [](const auto& row) { return Def::IsEventChapter(row.first); }));
     }
-    /// Returns the buttons of the home menu, each with the group button that reveals it.
-    static std::vector<std::pair<std::string, std::string>> MenuButtons() {
+    /// Returns the buttons in the home menu's groups, as pairs of a group button and a button that
+    /// it reveals.
+    static std::vector<std::pair<std::string, std::string>> GetMenuButtons() {
         const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
-        std::vector<std::pair<std::string, std::string>> found;
-        const auto add = [&](const char* group, const std::vector<std::string>& buttons) {
-            for (const std::string& button : buttons) found.emplace_back(group, button);
+        std::vector<std::pair<std::string, std::string>> menuButtons;
+        const auto addGroup = [&](const char* group, const std::vector<std::string>& buttons) {
+            for (const std::string& button : buttons) menuButtons.emplace_back(group, button);
         };
-        add("BtnCastle", groups.castleBtns);
-        add("BtnBattle", groups.battleBtns);
-        add("BtnBreeding", groups.breedingBtns);
-        add("BtnTrade", groups.tradeBtns);
-        return found;
+        addGroup("BtnCastle", groups.castleBtns);
+        addGroup("BtnBattle", groups.battleBtns);
+        addGroup("BtnBreeding", groups.breedingBtns);
+        addGroup("BtnTrade", groups.tradeBtns);
+        return menuButtons;
     }
     /// Returns the name of the current screen.
     static std::string Current() {
         return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();
     }
-    /// Skips time in a single frame, as if the device had been asleep. Doesn't simulate the scene.
+    /// Advances the clock in a single frame, as if the device had been asleep. The scene is paused
+    /// meanwhile.
     void SkipSeconds(double seconds) {
         auto& clock = Service<host::Clock>();
         clock.SetTimeScale(0);

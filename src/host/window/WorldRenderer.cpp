@@ -1,4 +1,4 @@
-#include "host/window/WorldPainter.h"
+#include "host/window/WorldRenderer.h"
 
 #include <epoxy/gl.h>
 
@@ -28,7 +28,7 @@ bool HasGpu() {
 }
 
 TexturePtr CreateGreyTexture() {
-    Pixels pixel(1, 1);
+    Bitmap pixel(1, 1);
     pixel.data[0] = 0xff808080;
     return std::make_shared<Texture>(std::move(pixel));
 }
@@ -60,16 +60,16 @@ void SetUniform(const ShaderProgram& program, const char* name, const glm::mat4*
 
 }  // namespace
 
-WorldPainter::WorldPainter(UploadedTextures& textures, bool fullDetail)
+WorldRenderer::WorldRenderer(GpuTextureCache& textures, bool forceFullDetail)
     : textures(textures),
-      hasFullDetail(fullDetail || HasGpu()),
-      greyTexture(CreateGreyTexture()),
-      modelProgram(shaders::modelVertexShader, shaders::modelPixelShader),
-      landProgram(shaders::modelVertexShader, shaders::landPixelShader),
-      skyProgram(shaders::skyVertexShader, shaders::skyPixelShader),
-      shadowProgram(shaders::shadowVertexShader, shaders::shadowPixelShader),
-      quadProgram(shaders::quadVertexShader, shaders::quadPixelShader),
-      compositeProgram(shaders::compositeVertexShader, shaders::compositePixelShader) {
+      hasFullDetail(forceFullDetail || HasGpu()),
+      defaultMask(CreateGreyTexture()),
+      modelProgram(shaders::modelVertexShader, shaders::modelFragmentShader),
+      landProgram(shaders::modelVertexShader, shaders::landFragmentShader),
+      skyProgram(shaders::skyVertexShader, shaders::skyFragmentShader),
+      shadowProgram(shaders::shadowVertexShader, shaders::shadowFragmentShader),
+      quadProgram(shaders::quadVertexShader, shaders::quadFragmentShader),
+      compositeProgram(shaders::compositeVertexShader, shaders::compositeFragmentShader) {
     glGenVertexArrays(1, &emptyVertexArray);
     glGenVertexArrays(1, &quadVertexArray);
     glBindVertexArray(quadVertexArray);
@@ -81,49 +81,49 @@ WorldPainter::WorldPainter(UploadedTextures& textures, bool fullDetail)
     glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Corner), At(offsetof(Corner, uv)));
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Corner),
                           At(offsetof(Corner, color)));
-    glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Corner), At(offsetof(Corner, depthOffset)));
+    glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Corner), At(offsetof(Corner, depthBias)));
 }
 
-WorldPainter::~WorldPainter() {
-    for (const auto& [id, uploaded] : models) Free(uploaded);
+WorldRenderer::~WorldRenderer() {
+    for (const auto& [id, uploaded] : models) DeleteBuffers(uploaded);
     glDeleteVertexArrays(1, &emptyVertexArray);
     glDeleteVertexArrays(1, &quadVertexArray);
     glDeleteBuffers(1, &quadVertexBuffer);
     DeleteFrameBuffers();
 }
 
-void WorldPainter::Free(const UploadedModel& uploaded) {
+void WorldRenderer::DeleteBuffers(const UploadedModel& uploaded) {
     glDeleteVertexArrays(1, &uploaded.vertexArray);
     glDeleteBuffers(2, uploaded.buffers.data());
 }
 
-void WorldPainter::RemoveUnused() {
+void WorldRenderer::RemoveUnusedModels() {
     std::erase_if(models, [](const auto& entry) {
         const UploadedModel& uploaded = entry.second;
         // A model that is about to be uploaded has no buffers yet.
         if (!uploaded.vertexArray || !uploaded.model.expired()) return false;
-        Free(uploaded);
+        DeleteBuffers(uploaded);
         return true;
     });
 }
 
-void WorldPainter::DeleteFrameBuffers() {
-    glDeleteFramebuffers(1, &multisampledFrame);
-    glDeleteFramebuffers(1, &frame);
+void WorldRenderer::DeleteFrameBuffers() {
+    glDeleteFramebuffers(1, &multisampleFrameBuffer);
+    glDeleteFramebuffers(1, &resolvedFrameBuffer);
     glDeleteFramebuffers(1, &textureFrameBuffer);
-    glDeleteRenderbuffers(1, &multisampledColors);
-    glDeleteRenderbuffers(1, &multisampledDepths);
-    glDeleteTextures(1, &colors);
-    glDeleteTextures(1, &depths);
+    glDeleteRenderbuffers(1, &multisampleColorBuffer);
+    glDeleteRenderbuffers(1, &multisampleDepthBuffer);
+    glDeleteTextures(1, &colorTexture);
+    glDeleteTextures(1, &depthTexture);
 }
 
-void WorldPainter::EnsureFrameBuffers(glm::ivec2 size) {
+void WorldRenderer::EnsureFrameBuffers(glm::ivec2 size) {
     if (size.x <= frameBufferSize.x && size.y <= frameBufferSize.y) return;
     frameBufferSize = glm::max(frameBufferSize, size);
     DeleteFrameBuffers();
     const int samples = hasFullDetail ? 4 : 0;
-    glGenFramebuffers(1, &multisampledFrame);
-    glBindFramebuffer(GL_FRAMEBUFFER, multisampledFrame);
+    glGenFramebuffers(1, &multisampleFrameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, multisampleFrameBuffer);
     const auto attach = [&](uint32_t& buffer, uint32_t format, uint32_t attachment) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
@@ -131,11 +131,11 @@ void WorldPainter::EnsureFrameBuffers(glm::ivec2 size) {
                                          frameBufferSize.y);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
     };
-    attach(multisampledColors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-    attach(multisampledDepths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+    attach(multisampleColorBuffer, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    attach(multisampleDepthBuffer, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
 
-    glGenFramebuffers(1, &frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glGenFramebuffers(1, &resolvedFrameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, resolvedFrameBuffer);
     const auto attachTexture = [&](uint32_t& texture, uint32_t format, uint32_t attachment) {
         glGenTextures(1, &texture);
         glBindTexture(GL_TEXTURE_2D, texture);
@@ -148,34 +148,34 @@ void WorldPainter::EnsureFrameBuffers(glm::ivec2 size) {
         }
         glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, texture, 0);
     };
-    attachTexture(colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-    if (hasFullDetail) attachTexture(depths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+    attachTexture(colorTexture, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    if (hasFullDetail) attachTexture(depthTexture, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
     glGenFramebuffers(1, &textureFrameBuffer);
 }
 
-void WorldPainter::Draw(const Camera& camera) {
+void WorldRenderer::Draw(const Camera& camera) {
     auto& world = Service<World>();
     const WorldDrawList& list = world.GetDrawList(camera);
     const Sky* const sky = world.GetSky();
     View view{&camera, glm::ivec2(glm::round(camera.PixelViewport().Size())),
               camera.ViewProjection()};
-    if (sky) view.light = *sky;
-    view.hasSky = camera.hasSky && sky;
+    if (sky) view.skySettings = *sky;
+    view.hasSky = camera.drawsSky && sky;
     view.background = camera.background.value_or(Color{0, 0, 0, 0});
     if (list.IsEmpty() && !view.hasSky && !camera.renderTarget) return;
     if (view.size.x <= 0 || view.size.y <= 0) return;
-    if (view != drawnView || list != drawnList || list.hasDynamicTexture) {
+    if (view != lastView || list != lastDrawList || list.hasDynamicTexture) {
         Redraw(view, list);
-        drawnView = view;
-        drawnList = list;
+        lastView = view;
+        lastDrawList = list;
     }
     Composite(camera, view.size, view.hasSky || view.background.a == 1);
 }
 
-void WorldPainter::Redraw(const View& view, const WorldDrawList& list) {
+void WorldRenderer::Redraw(const View& view, const WorldDrawList& list) {
     const Camera& camera = *view.camera;
     EnsureFrameBuffers(view.size);
-    glBindFramebuffer(GL_FRAMEBUFFER, multisampledFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, multisampleFrameBuffer);
     glViewport(0, 0, view.size.x, view.size.y);
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_DEPTH_TEST);
@@ -191,70 +191,72 @@ void WorldPainter::Redraw(const View& view, const WorldDrawList& list) {
 
     SetViewUniforms(view);
     const Vector2 size(view.size);
-    for (const auto& solid : list.solids) {
-        if (solid.hasOutline && hasFullDetail) {
+    for (const auto& instance : list.opaqueModels) {
+        if (instance.hasOutline && hasFullDetail) {
             constexpr float width = 0.012f;
-            const float pixels = width * size.y / camera.HeightAt(solid.distance);
+            const float pixels = width * size.y / camera.VisibleHeightAt(instance.distance);
             // Outlines thinner than a pixel would break up, so they get paler instead.
-            outline =
+            outlineUniform =
                 Vector3(std::clamp(pixels, 1.0f, 2.0f) * 2 / size, std::clamp(pixels, 0.6f, 1.0f));
-            Draw(solid, {Pass::Outline});
+            Draw(instance, {Pass::Outline});
         }
-        if (solid.material.shader != Material::Shader::Land) {
-            Draw(solid, {Pass::Painted});
+        if (instance.material.shader != Material::Shader::Ground) {
+            Draw(instance, {Pass::PaintedSurface});
             continue;
         }
         // Paint on land isn't written to the depth buffer, so that shadows cover both the land and
         // the paint.
-        Draw(solid, {Pass::Bare});
+        Draw(instance, {Pass::Surface});
         glDepthMask(false);
-        Draw(solid, {Pass::Paint});
+        Draw(instance, {Pass::Paint});
         glDepthMask(true);
     }
-    if (view.hasSky) DrawSky(*view.light, camera);
+    if (view.hasSky) DrawSky(*view.skySettings, camera);
     DrawShadows(list.shadows, view.projection);
     glDepthMask(false);
-    for (const auto& solid : list.solids) Draw(solid, {Pass::Clear});
+    for (const auto& instance : list.opaqueModels) Draw(instance, {Pass::Clear});
     glDepthMask(true);
-    for (const auto& solid : list.transparent) {
-        Draw(solid, {Pass::Depth, Pass::Painted, Pass::Clear});
+    for (const auto& instance : list.transparentModels) {
+        Draw(instance, {Pass::Depth, Pass::PaintedSurface, Pass::Clear});
     }
     DrawQuads(list.quads, view);
 
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, multisampledFrame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, multisampleFrameBuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, resolvedFrameBuffer);
     glBlitFramebuffer(0, 0, view.size.x, view.size.y, 0, 0, view.size.x, view.size.y,
                       GL_COLOR_BUFFER_BIT | (FindDepthOfField(camera) ? GL_DEPTH_BUFFER_BIT : 0),
                       GL_NEAREST);
 }
 
-void WorldPainter::SetViewUniforms(const View& view) {
-    const Transform& place = view.camera->GetNode().transform;
-    // The sun is behind the camera's right shoulder, so that figures that face the camera are lit.
-    const Vector3 up(0, 1, 0), right = place.WorldRotation() * Vector3(1, 0, 0);
+void WorldRenderer::SetViewUniforms(const View& view) {
+    const Transform& transform = view.camera->GetNode().transform;
+    // The sun is above and behind the camera, to its right, so that figures facing the camera are
+    // lit.
+    const Vector3 up(0, 1, 0), right = transform.WorldRotation() * Vector3(1, 0, 0);
     const Vector3 sun = right * 0.42f + up * 0.74f - glm::cross(right, up) * 0.52f;
-    const SkyLight light = view.light.value_or(SkyLight{.low = white, .haze = 0});
+    const SkySettings light =
+        view.skySettings.value_or(SkySettings{.horizonColor = white, .hazeDensity = 0});
     for (const ShaderProgram* const program : {&landProgram, &modelProgram}) {
         program->Use();
         SetUniform(*program, "projection", &view.projection);
-        SetUniform(*program, "eye", place.WorldPosition());
-        SetUniform(*program, "sunColor", ToVector(light.sun));
-        SetUniform(*program, "hazeColor", ToVector(light.low));
-        SetUniform(*program, "haze", Vector2(light.haze, light.clear));
+        SetUniform(*program, "cameraPosition", transform.WorldPosition());
+        SetUniform(*program, "sunColor", ToVector(light.sunColor));
+        SetUniform(*program, "hazeColor", ToVector(light.horizonColor));
+        SetUniform(*program, "hazeFalloff", Vector2(light.hazeDensity, light.clear));
     }
-    SetUniform(modelProgram, "sun", glm::normalize(sun));
-    SetUniform(modelProgram, "shadeColor", ToVector(light.shade));
-    SetUniform(modelProgram, "rimColor", ToVector(light.rim));
+    SetUniform(modelProgram, "sunDirection", glm::normalize(sun));
+    SetUniform(modelProgram, "shadowColor", ToVector(light.shadeColor));
+    SetUniform(modelProgram, "rimColor", ToVector(light.rimColor));
 }
 
-const WorldPainter::UploadedModel& WorldPainter::Upload(const ModelPtr& model) {
+const WorldRenderer::UploadedModel& WorldRenderer::GetUploadedModel(const ModelPtr& model) {
     UploadedModel& uploaded = models[model->Id()];
     if (uploaded.vertexArray) return uploaded;
-    RemoveUnused();
+    RemoveUnusedModels();
     const ModelMesh& mesh = model->Mesh(hasFullDetail ? Detail::Fine : Detail::Coarse);
     uploaded.model = model;
-    uploaded.solidCount = static_cast<int>(mesh.solidIndexEnd);
-    uploaded.paintedCount = static_cast<int>(mesh.paintIndexEnd);
+    uploaded.opaqueIndexEnd = static_cast<int>(mesh.opaqueIndexEnd);
+    uploaded.paintIndexEnd = static_cast<int>(mesh.paintIndexEnd);
     uploaded.count = static_cast<int>(mesh.indices.size());
     glGenVertexArrays(1, &uploaded.vertexArray);
     glBindVertexArray(uploaded.vertexArray);
@@ -271,62 +273,63 @@ const WorldPainter::UploadedModel& WorldPainter::Upload(const ModelPtr& model) {
     glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(V), At(offsetof(V, position)));
     glVertexAttribPointer(1, 3, GL_FLOAT, false, sizeof(V), At(offsetof(V, normal)));
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(V), At(offsetof(V, color)));
-    glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, true, sizeof(V), At(offsetof(V, paint)));
-    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(V), At(offsetof(V, joints)));
-    glVertexAttribPointer(5, 4, GL_UNSIGNED_BYTE, true, sizeof(V), At(offsetof(V, weights)));
+    glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, true, sizeof(V), At(offsetof(V, material)));
+    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(V), At(offsetof(V, jointIndices)));
+    glVertexAttribPointer(5, 4, GL_UNSIGNED_BYTE, true, sizeof(V), At(offsetof(V, jointWeights)));
     return uploaded;
 }
 
-void WorldPainter::Draw(const WorldDrawList::Solid& solid, std::initializer_list<Pass> passes) {
-    const UploadedModel& mesh = Upload(solid.model);
-    const Material& material = solid.material;
+void WorldRenderer::Draw(const WorldDrawList::ModelInstance& instance,
+                         std::initializer_list<Pass> passes) {
+    const UploadedModel& mesh = GetUploadedModel(instance.model);
+    const Material& material = instance.material;
     const bool isTransparent = material.shader == Material::Shader::Transparent;
     const ShaderProgram& program =
-        material.shader == Material::Shader::Land ? landProgram : modelProgram;
+        material.shader == Material::Shader::Ground ? landProgram : modelProgram;
     program.Use();
     glBindVertexArray(mesh.vertexArray);
-    SetUniform(program, "place", &solid.transform);
-    SetUniform(program, "joints", solid.pose.data(), jointCount);
-    SetUniform(program, "ground", solid.groundHeight);
+    SetUniform(program, "modelMatrix", &instance.transform);
+    SetUniform(program, "joints", instance.pose.data(), jointCount);
+    SetUniform(program, "groundHeight", instance.groundHeight);
     SetUniform(program, "tint",
                Vector4(ToVector(material.color), isTransparent ? material.color.a : 1));
-    SetUniform(program, "flash", material.flash);
+    SetUniform(program, "flash", material.flashAmount);
     SetUniform(program, "rimPower", std::max(material.rimPower, 0.1f));
     for (const Pass pass : passes) {
-        const int first = pass == Pass::Clear   ? mesh.paintedCount
-                          : pass == Pass::Paint ? mesh.solidCount
+        const int first = pass == Pass::Clear   ? mesh.paintIndexEnd
+                          : pass == Pass::Paint ? mesh.opaqueIndexEnd
                                                 : 0;
-        const int end = pass == Pass::Clear                           ? mesh.count
-                        : pass == Pass::Outline || pass == Pass::Bare ? mesh.solidCount
-                                                                      : mesh.paintedCount;
+        const int end = pass == Pass::Clear                              ? mesh.count
+                        : pass == Pass::Outline || pass == Pass::Surface ? mesh.opaqueIndexEnd
+                                                                         : mesh.paintIndexEnd;
         if (first == end) continue;
         // Draws outlines as slightly enlarged back faces, which stay visible around the front.
         glCullFace(pass == Pass::Outline ? GL_BACK : GL_FRONT);
         const bool isHidden = pass == Pass::Depth;
         glColorMask(!isHidden, !isHidden, !isHidden, !isHidden);
-        SetUniform(program, "outline", pass == Pass::Outline ? outline : Vector3(0));
+        SetUniform(program, "outline", pass == Pass::Outline ? outlineUniform : Vector3(0));
         glDrawElements(GL_TRIANGLES, end - first, GL_UNSIGNED_INT,
                        At(static_cast<std::size_t>(first) * sizeof(uint32_t)));
     }
     glColorMask(true, true, true, true);
 }
 
-void WorldPainter::DrawSky(const SkyLight& sky, const Camera& camera) {
+void WorldRenderer::DrawSky(const SkySettings& sky, const Camera& camera) {
     const auto heightOf = [&](float edge) {
         const Rect part = camera.PixelViewport();
-        return camera.RayThrough(part.At({0.5f, edge})).direction.y;
+        return camera.ScreenToRay(part.PointAt({0.5f, edge})).direction.y;
     };
     skyProgram.Use();
-    SetUniform(skyProgram, "top", ToVector(sky.top));
-    SetUniform(skyProgram, "low", ToVector(sky.low));
-    SetUniform(skyProgram, "span", Vector2(heightOf(0), heightOf(1)));
+    SetUniform(skyProgram, "topColor", ToVector(sky.topColor));
+    SetUniform(skyProgram, "horizonColor", ToVector(sky.horizonColor));
+    SetUniform(skyProgram, "heightRange", Vector2(heightOf(0), heightOf(1)));
     glBindVertexArray(emptyVertexArray);
     glDisable(GL_CULL_FACE);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
 }
 
-void WorldPainter::DrawShadows(const std::vector<WorldDrawList::Shadow>& shadows,
-                               const Matrix& projection) {
+void WorldRenderer::DrawShadows(const std::vector<WorldDrawList::Shadow>& shadows,
+                                const Matrix& projection) {
     if (shadows.empty()) return;
     shadowProgram.Use();
     SetUniform(shadowProgram, "projection", &projection);
@@ -343,7 +346,7 @@ void WorldPainter::DrawShadows(const std::vector<WorldDrawList::Shadow>& shadows
     glEnable(GL_CULL_FACE);
 }
 
-void WorldPainter::DrawQuads(const std::vector<WorldDrawList::Quad>& quads, const View& view) {
+void WorldRenderer::DrawQuads(const std::vector<WorldDrawList::Quad>& quads, const View& view) {
     if (quads.empty()) return;
     std::vector<WorldDrawList::Corner> corners;
     corners.reserve(quads.size() * 6);
@@ -355,7 +358,7 @@ void WorldPainter::DrawQuads(const std::vector<WorldDrawList::Quad>& quads, cons
                  corners.data(), GL_STREAM_DRAW);
     quadProgram.Use();
     SetUniform(quadProgram, "projection", &view.projection);
-    SetUniform(quadProgram, "eye", view.camera->GetNode().transform.WorldPosition());
+    SetUniform(quadProgram, "cameraPosition", view.camera->GetNode().transform.WorldPosition());
     glBindVertexArray(quadVertexArray);
     glDisable(GL_CULL_FACE);
     glDepthMask(false);
@@ -368,7 +371,7 @@ void WorldPainter::DrawQuads(const std::vector<WorldDrawList::Quad>& quads, cons
     glDepthMask(true);
 }
 
-void WorldPainter::Composite(const Camera& camera, glm::ivec2 size, bool coversAll) {
+void WorldRenderer::Composite(const Camera& camera, glm::ivec2 size, bool isOpaque) {
     if (camera.renderTarget) {
         SetRenderTarget(camera.renderTarget, size);
     } else {
@@ -377,10 +380,10 @@ void WorldPainter::Composite(const Camera& camera, glm::ivec2 size, bool coversA
         glViewport(corner.x, corner.y, size.x, size.y);
     }
     compositeProgram.Use();
-    SetEffects(camera);
+    SetEffectUniforms(camera);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
-    if (coversAll || camera.renderTarget) {
+    if (isOpaque || camera.renderTarget) {
         glDisable(GL_BLEND);
     } else {
         glEnable(GL_BLEND);
@@ -399,59 +402,59 @@ void WorldPainter::Composite(const Camera& camera, glm::ivec2 size, bool coversA
     glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
 }
 
-void WorldPainter::SetRenderTarget(const TexturePtr& texture, glm::ivec2 size) {
+void WorldRenderer::SetRenderTarget(const TexturePtr& texture, glm::ivec2 size) {
     glBindFramebuffer(GL_FRAMEBUFFER, textureFrameBuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
                            textures.Bind(texture), 0);
     glViewport(0, 0, size.x, size.y);
 }
 
-void WorldPainter::DrawImage(glm::ivec2 size, bool isUpsideDown) {
-    SetUniform(compositeProgram, "used", Vector2(size) / Vector2(frameBufferSize));
-    glUniform1i(compositeProgram.UniformLocation("isUpsideDown"), isUpsideDown);
-    glBindTexture(GL_TEXTURE_2D, colors);
+void WorldRenderer::DrawImage(glm::ivec2 size, bool isFlipped) {
+    SetUniform(compositeProgram, "usedFraction", Vector2(size) / Vector2(frameBufferSize));
+    glUniform1i(compositeProgram.UniformLocation("isFlipped"), isFlipped);
+    glBindTexture(GL_TEXTURE_2D, colorTexture);
     glBindVertexArray(emptyVertexArray);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
 }
 
-const DepthOfField* WorldPainter::FindDepthOfField(const Camera& camera) const {
+const DepthOfField* WorldRenderer::FindDepthOfField(const Camera& camera) const {
     const auto* const focus = camera.GetNode().Get<DepthOfField>();
-    return hasFullDetail && !camera.orthographic && focus && focus->IsRunning() ? focus : nullptr;
+    return hasFullDetail && !camera.isOrthographic && focus && focus->IsRunning() ? focus : nullptr;
 }
 
-void WorldPainter::SetEffects(const Camera& camera) {
+void WorldRenderer::SetEffectUniforms(const Camera& camera) {
     const DepthOfField* const focus = FindDepthOfField(camera);
-    SetUniform(compositeProgram, "blur", focus ? focus->blur : 0);
+    SetUniform(compositeProgram, "maxBlurRadius", focus ? focus->maxBlurRadius : 0);
     if (focus) {
         glActiveTexture(GL_TEXTURE4);
-        glBindTexture(GL_TEXTURE_2D, depths);
+        glBindTexture(GL_TEXTURE_2D, depthTexture);
         glActiveTexture(GL_TEXTURE0);
-        glUniform1i(compositeProgram.UniformLocation("depths"), 4);
+        glUniform1i(compositeProgram.UniformLocation("depthBuffer"), 4);
         SetUniform(compositeProgram, "focus",
-                   Vector3(camera.nearest, camera.farthest, focus->focalLength));
+                   Vector3(camera.nearPlane, camera.farPlane, focus->focusDistance));
     }
     const auto use = [this](int unit, const char* name, const TexturePtr& texture) {
         glActiveTexture(static_cast<uint32_t>(GL_TEXTURE0 + unit));
-        textures.Bind(texture ? texture : greyTexture);
+        textures.Bind(texture ? texture : defaultMask);
         glActiveTexture(GL_TEXTURE0);
         glUniform1i(compositeProgram.UniformLocation(name), unit);
     };
     const auto* const transition = camera.GetNode().Get<CameraTransition>();
     const bool emerges = transition && transition->IsRunning() && transition->Value() < 1;
     constexpr float sharpest = 0.01f;
-    SetUniform(compositeProgram, "emerging",
+    SetUniform(compositeProgram, "transition",
                emerges ? Vector2(transition->Value(), std::max(transition->Theshold(), sharpest))
                        : Vector2(1));
     if (emerges) {
-        use(1, "former", transition->secondaryTexture);
-        use(2, "formerMask", transition->transitionMask);
+        use(1, "previousImage", transition->secondaryTexture);
+        use(2, "transitionMask", transition->transitionMask);
         SetUniform(
-            compositeProgram, "formerColor",
+            compositeProgram, "previousColor",
             Vector4(ToVector(transition->transitionColor), transition->secondaryTexture ? 0 : 1));
     }
     const auto* const cover = camera.GetNode().Get<ScreenTransitionImageEffect>();
     const bool isCovered = cover && cover->IsRunning() && cover->maskValue > 0;
-    SetUniform(compositeProgram, "cover",
+    SetUniform(compositeProgram, "coverColor",
                isCovered ? Vector4(ToVector(cover->maskColor), cover->maskValue) : Vector4(0));
     if (isCovered) {
         use(3, "coverMask", cover->maskTexture);

@@ -1,4 +1,4 @@
-#include "player/model/TransferPets.h"
+#include "player/model/CreatureTransferManager.h"
 
 #include <algorithm>
 #include <array>
@@ -23,9 +23,9 @@ namespace ruvo {
 namespace {
 
 constexpr std::string_view prefix = "id=";
-/// The maximum length of a transfer text. Valid texts are much shorter. The limit keeps deeply
+/// The maximum length of a transfer code. Valid codes are much shorter. The limit prevents deeply
 /// nested documents from overflowing the stack.
-constexpr std::size_t maxTextLength = 4096;
+constexpr std::size_t maxCodeLength = 4096;
 
 struct StorageKeys {
     std::string_view count, text;
@@ -39,27 +39,27 @@ std::vector<std::string> Load(const StorageKeys& keys) {
     const std::string countText = secrets.Get(keys.count).value_or("0");
     int32_t count = 0;
     std::from_chars(countText.data(), countText.data() + countText.size(), count);
-    std::vector<std::string> texts;
+    std::vector<std::string> codes;
     for (int32_t i = 0; i < count; ++i) {
         auto text = secrets.Get(Format(keys.text, i));
         if (!text) break;
-        texts.push_back(std::move(*text));
+        codes.push_back(std::move(*text));
     }
-    return texts;
+    return codes;
 }
 
-void Save(const StorageKeys& keys, const std::vector<std::string>& texts) {
+void Save(const StorageKeys& keys, const std::vector<std::string>& codes) {
     try {
         auto& secrets = Service<host::SecretStore>();
-        for (std::size_t i = 0; i < texts.size(); ++i) secrets.Set(Format(keys.text, i), texts[i]);
-        secrets.Set(keys.count, std::to_string(texts.size()));
+        for (std::size_t i = 0; i < codes.size(); ++i) secrets.Set(Format(keys.text, i), codes[i]);
+        secrets.Set(keys.count, std::to_string(codes.size()));
     } catch (const std::exception& error) {
         Log::Exception("Can't save the creature transfers", error);
     }
 }
 
-bool Contains(const std::vector<std::string>& texts, std::string_view text) {
-    return std::ranges::find(texts, text) != texts.end();
+bool Contains(const std::vector<std::string>& codes, std::string_view text) {
+    return std::ranges::find(codes, text) != codes.end();
 }
 
 /// Returns `std::nullopt` if the text isn't valid Base64.
@@ -85,7 +85,7 @@ std::optional<std::vector<uint8_t>> DecodeBase64(std::string_view text) {
 
 }  // namespace
 
-std::string TransferPets::ExtractTransferText(std::string_view link) {
+std::string CreatureTransferManager::ExtractTransferCode(std::string_view link) {
     const std::size_t start = link.find(prefix);
     if (start == link.npos) return "";
     link = link.substr(start, link.find_first_of("&#", start) - start);
@@ -94,8 +94,8 @@ std::string TransferPets::ExtractTransferText(std::string_view link) {
                       "=");
 }
 
-std::optional<C2STransferPet> TransferPets::ParseTransferText(std::string_view text) {
-    if (!text.starts_with(prefix) || text.size() > maxTextLength) return std::nullopt;
+std::optional<C2STransferPet> CreatureTransferManager::ParseTransferCode(std::string_view text) {
+    if (!text.starts_with(prefix) || text.size() > maxCodeLength) return std::nullopt;
     const auto bytes = DecodeBase64(text.substr(prefix.size()));
     if (!bytes) return std::nullopt;
     const Json document = Json::from_bson(*bytes, true, false);
@@ -113,12 +113,12 @@ std::optional<C2STransferPet> TransferPets::ParseTransferText(std::string_view t
     return C2STransferPet::Build(C, L, S, K, E, pid);
 }
 
-TransferPets::TransferPets()
-    : queuedTexts(Load(queuedKeys)), transferredTexts(Load(transferredKeys)) {
-    std::erase_if(queuedTexts, [this](const std::string& text) {
-        // A received text can still be in the queue if the program ended between storing the two
+CreatureTransferManager::CreatureTransferManager()
+    : queuedCodes(Load(queuedKeys)), transferredCodes(Load(transferredKeys)) {
+    std::erase_if(queuedCodes, [this](const std::string& text) {
+        // A transferred code can still be in the queue if the program ended between storing the two
         // lists.
-        return Contains(transferredTexts, text) || !ParseTransferText(text);
+        return Contains(transferredCodes, text) || !ParseTransferCode(text);
     });
     signInSubscription =
         Service<ProfileManager>().OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
@@ -127,57 +127,58 @@ TransferPets::TransferPets()
         });
 }
 
-void TransferPets::didReceivedProfileFromGameOne(const std::string& text) {
-    if (!ParseTransferText(text)) {
+void CreatureTransferManager::didReceivedProfileFromGameOne(const std::string& text) {
+    if (!ParseTransferCode(text)) {
         Log::Warning("Ignoring an invalid creature from the previous game");
         return;
     }
-    if (Contains(transferredTexts, text)) return;
-    if (!Contains(queuedTexts, text)) {
-        queuedTexts.push_back(text);
-        Save(queuedKeys, queuedTexts);
+    if (Contains(transferredCodes, text)) return;
+    if (!Contains(queuedCodes, text)) {
+        queuedCodes.push_back(text);
+        Save(queuedKeys, queuedCodes);
     }
-    SendNext();
+    SendNextRequest();
 }
 
-bool TransferPets::ResumeTransferPetFromV1() {
-    SendNext();
-    return !requestedText.empty();
+bool CreatureTransferManager::ResumeTransferPetFromV1() {
+    SendNextRequest();
+    return !requestedCode.empty();
 }
 
-void TransferPets::SendNext() {
-    if (queuedTexts.empty() || !requestedText.empty()) return;
+void CreatureTransferManager::SendNextRequest() {
+    if (queuedCodes.empty() || !requestedCode.empty()) return;
     auto& link = Service<ServerLink>();
     if (!link.isConnected() || !Service<ProfileManager>().IsSignedIn()) return;
     if (!Service<TutorialMgr>().IsFinish()) return;
     const RuvoManager& castle = Me().Ruvos();
-    const bool isFull = castle.GetCount() >= castle.GetMax();
+    const bool isCastleFull = castle.GetCount() >= castle.GetMax();
     // After notifying the player that the castle is full, sends nothing until there is room or the
     // player signs in again.
-    if (isFull && hasReportedFullCastle) return;
-    // Moves the text to the end of the queue. If the server rejects it, it doesn't block the
+    if (isCastleFull && hasReportedFullCastle) return;
+    // Moves the code to the end of the queue. If the server rejects it, it doesn't block the
     // others.
-    std::ranges::rotate(queuedTexts, queuedTexts.begin() + 1);
-    requestedText = queuedTexts.back();
-    const C2STransferPet request = *ParseTransferText(requestedText);
-    const auto onFailure = [this, isFull](const RequestFailure& failure) {
+    std::ranges::rotate(queuedCodes, queuedCodes.begin() + 1);
+    requestedCode = queuedCodes.back();
+    const C2STransferPet request = *ParseTransferCode(requestedCode);
+    const auto onFailure = [this, isCastleFull](const RequestFailure& failure) {
         ClearPendingTransfer();
-        if (!isFull || !failure.code) return;
+        if (!isCastleFull || !failure.code) return;
         hasReportedFullCastle = true;
         ShowMessage("common/warning", LanguageMgr::getText("common/transferWaits"));
     };
     // Sends the request even if the castle is full, because the server decides whether there is
     // room.
-    link.SendEncoded({.type = request.type, .onFailure = onFailure, .isPlayerWaiting = !isFull},
-                     EncodeRequest(request));
+    link.SendEncoded(
+        {.type = request.type, .onFailure = onFailure, .isPlayerWaiting = !isCastleFull},
+        EncodeRequest(request));
 }
 
-void TransferPets::RemoveTransferPet() {
-    if (requestedText.empty()) return;
-    transferredTexts.push_back(requestedText);
-    Save(transferredKeys, transferredTexts);
-    std::erase(queuedTexts, std::exchange(requestedText, {}));
-    Save(queuedKeys, queuedTexts);
+void CreatureTransferManager::RemoveTransferPet() {
+    if (requestedCode.empty()) return;
+    transferredCodes.push_back(requestedCode);
+    Save(transferredKeys, transferredCodes);
+    std::erase(queuedCodes, std::exchange(requestedCode, {}));
+    Save(queuedKeys, queuedCodes);
 }
 
 }  // namespace ruvo

@@ -9,47 +9,45 @@
 
 namespace ruvo::host {
 
-/// A wait condition for a routine, as in `co_await Seconds(2);`.
+/// A wait condition for a coroutine, as in `co_await Seconds(2);`.
 struct Wait {
-    enum class Kind { Frame, FrameEnd, Scaled, Real, Condition };
-    Kind kind = Kind::Frame;
+    enum class Kind { NextFrame, EndOfFrame, GameTime, RealTime, Condition };
+    Kind kind = Kind::NextFrame;
     double seconds = 0;
     std::function<bool()> isMet;
 };
 
 Wait NextFrame();
-/// Waits until this frame has been drawn.
+/// Waits until the current frame has been drawn.
 Wait EndOfFrame();
-/// Waits in game time, which stops while the game is paused.
+/// Waits for a number of seconds in game time. Game time stops while the game is paused.
 Wait Seconds(double seconds);
 Wait RealSeconds(double seconds);
-/// Checks `isMet` once per frame, from the next frame on.
+/// Waits until `isMet` returns true. It is called once per frame, starting with the next frame.
 Wait Until(std::function<bool()> isMet);
 
 namespace detail {
-struct RoutineTask;
+struct CoroutineTask;
 }
 
-/// A coroutine that can run over several frames.
+/// A coroutine that can span several frames. It doesn't run until a component starts it or another
+/// coroutine awaits it. Exceptions propagate to the awaiting coroutine.
 ///
-/// It runs when a component starts it or another routine awaits it. Exceptions propagate to the
-/// awaiting routine.
-///
-/// Pass data as by-value parameters, which live as long as the routine. Lambda captures may be
-/// destroyed at the first wait.
-class [[nodiscard]] Routine {
+/// Pass data as by-value parameters, not as lambda captures. Captures may be destroyed while the
+/// coroutine is suspended.
+class [[nodiscard]] Coroutine {
 public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
-    Routine() = default;
-    explicit Routine(Handle handle) : handle(handle) {}
-    Routine(Routine&& other) noexcept : handle(std::exchange(other.handle, {})) {}
-    Routine& operator=(Routine&& other) noexcept {
+    Coroutine() = default;
+    explicit Coroutine(Handle handle) : handle(handle) {}
+    Coroutine(Coroutine&& other) noexcept : handle(std::exchange(other.handle, {})) {}
+    Coroutine& operator=(Coroutine&& other) noexcept {
         std::swap(handle, other.handle);
         return *this;
     }
-    ~Routine() {
+    ~Coroutine() {
         if (handle) handle.destroy();
     }
     explicit operator bool() const { return static_cast<bool>(handle); }
@@ -57,27 +55,28 @@ public:
     auto operator co_await() &&;
 
 private:
-    friend class Routines;
-    friend struct detail::RoutineTask;
+    friend class CoroutineScheduler;
+    friend struct detail::CoroutineTask;
 
     Handle handle;
 };
 
-/// A handle for stopping a routine.
-class RoutineHandle {
+/// A handle to a coroutine that has been started.
+class CoroutineHandle {
 public:
-    RoutineHandle() = default;
-    explicit RoutineHandle(std::weak_ptr<detail::RoutineTask> task) : task(std::move(task)) {}
+    CoroutineHandle() = default;
+    explicit CoroutineHandle(std::weak_ptr<detail::CoroutineTask> task) : task(std::move(task)) {}
 
     bool IsRunning() const;
     void Stop();
 
 private:
-    std::weak_ptr<detail::RoutineTask> task;
+    std::weak_ptr<detail::CoroutineTask> task;
 };
 
-struct Routine::promise_type {
-    /// Resumes the awaiting routine when this one has finished.
+struct Coroutine::promise_type {
+    /// The awaiter returned by `final_suspend`. Resumes the coroutine that awaits this coroutine,
+    /// if any.
     struct Finish {
         bool await_ready() noexcept { return false; }
         std::coroutine_handle<> await_suspend(Handle finished) noexcept {
@@ -93,22 +92,22 @@ struct Routine::promise_type {
         Wait wait;
     };
 
-    Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+    Coroutine get_return_object() { return Coroutine(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() { return {}; }
     Finish final_suspend() noexcept { return {}; }
     void return_void() {}
     void unhandled_exception() { error = std::current_exception(); }
     Pause await_transform(Wait wait) { return {std::move(wait)}; }
-    Routine&& await_transform(Routine&& inner) { return std::move(inner); }
+    Coroutine&& await_transform(Coroutine&& inner) { return std::move(inner); }
 
     void Enrol(Handle waiting, Wait wait);
 
-    detail::RoutineTask* task = nullptr;
+    detail::CoroutineTask* task = nullptr;
     std::coroutine_handle<> caller;
     std::exception_ptr error;
 };
 
-inline auto Routine::operator co_await() && {
+inline auto Coroutine::operator co_await() && {
     struct Awaiter {
         bool await_ready() { return !inner; }
         std::coroutine_handle<> await_suspend(Handle caller) {
@@ -121,7 +120,7 @@ inline auto Routine::operator co_await() && {
                 std::rethrow_exception(inner.handle.promise().error);
             }
         }
-        Routine inner;
+        Coroutine inner;
     };
     return Awaiter{std::move(*this)};
 }

@@ -15,14 +15,14 @@
 
 namespace ruvo {
 
-/// A fixture that signs in the player "me" and records requests and popups. Set up `profile` before
-/// calling `SignIn`.
-struct SignedIn : testing::Test {
-    explicit SignedIn(std::string_view staticData) {
+/// A fixture that signs in the player "me", and records requests and popups instead of sending or
+/// showing them. Set up `profile` before calling `SignIn`.
+struct SignedInFixture : testing::Test {
+    explicit SignedInFixture(std::string_view staticData) {
         Service<StaticDataContainer>().Load(ParseJson(staticData, "test"));
         Service<ServerLink>().isConnected = [] { return true; };
-        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(FormatBodyText(body));
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
+            sentRequests.push_back(FormatBodyText(body));
         };
         Service<PopupPresenter>().show = [this](const PopupRequest& popup) -> HUD* {
             popups.push_back(popup);
@@ -33,21 +33,21 @@ struct SignedIn : testing::Test {
         profile.serverTimeStamp = now;
     }
 
-    /// Signs in with `profile`. Pending requests fail, as on a new connection.
+    /// Signs in with `profile`. Fails all pending requests, as a new connection would.
     Player& SignIn() {
         Service<ServerLink>().pendingRequests.FailAll();
         Service<ProfileManager>().createMe(profile);
         return Me();
     }
-    /// Returns the requests sent since the last call, as JSON.
-    std::vector<std::string> Sent() { return std::exchange(sent, {}); }
+    /// Returns the requests sent since the last call, formatted as JSON.
+    std::vector<std::string> TakeSentRequests() { return std::exchange(sentRequests, {}); }
 
-    static void Wait(double seconds) { Service<host::Clock>().Advance(seconds); }
-    static void ServerError(const std::string& code) {
+    static void AdvanceTime(double seconds) { Service<host::Clock>().Advance(seconds); }
+    static void FailOldestRequest(const std::string& code) {
         Service<ServerLink>().pendingRequests.FailOldest({code});
     }
-    static std::shared_ptr<Ruvo> Creature(const std::string& uid, int32_t species = 1,
-                                          RuvoStatus status = {}) {
+    static std::shared_ptr<Ruvo> MakeCreature(const std::string& uid, int32_t species = 1,
+                                              RuvoStatus status = {}) {
         RuvoValues values;
         values.id = species;
         values.lifePoint = 3;
@@ -60,7 +60,7 @@ struct SignedIn : testing::Test {
 
     host::Application app;
     NetProfile profile;
-    std::vector<std::string> sent;
+    std::vector<std::string> sentRequests;
     std::vector<PopupRequest> popups;
 };
 

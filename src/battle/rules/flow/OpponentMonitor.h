@@ -4,17 +4,16 @@
 
 namespace ruvo {
 
-/// Tracks whether the rival has left a real-time battle. Active even before the battle starts,
-/// because the rival may leave while the scene is loading.
-class RivalMonitor {
+/// Detects when the opponent leaves a real-time battle, even while the scene is still loading.
+class OpponentMonitor {
 public:
-    RivalMonitor();
+    OpponentMonitor();
 
     /// Resets the state for a new battle.
     void Reset() { hasLeft = false; }
     bool HasLeft() const { return hasLeft; }
 
-    Event<> OnRivalLeft;
+    Event<> OnOpponentLeft;
 
 private:
     bool hasLeft = false;

@@ -9,14 +9,14 @@
 
 namespace ruvo::host {
 
-/// The registry of component classes. Templates refer to them by class name.
-class ComponentTypes {
+/// The registry of component classes that templates can refer to by name.
+class ComponentRegistry {
 public:
     struct Entry {
         const ComponentType* type;
-        /// Reads a component's fields.
-        void (*read)(const Json& json, Component& component, const JsonPath& place);
-        /// The component's own template, from `T::kTemplate`. Empty if it has none.
+        /// Reads a component's fields from JSON.
+        void (*readFields)(const Json& json, Component& component, const JsonPath& jsonPath);
+        /// The name of the component's own template (`T::kTemplate`), or empty if there is none.
         std::string_view templateName;
     };
 
@@ -27,7 +27,7 @@ public:
                  if constexpr (HasFields<T>) {
                      ReadJson(json, static_cast<T&>(component), jsonPath);
                  } else if (!json.empty()) {
-                     jsonPath.Fail("this component has no members");
+                     jsonPath.ThrowError("this component has no members");
                  }
              },
              TemplateNameOf<T>()});
@@ -38,7 +38,7 @@ public:
         (Register<Types>(), ...);
     }
     const Entry* Find(std::string_view name) const;
-    const std::unordered_map<std::string_view, Entry>& All() const { return types; }
+    const std::unordered_map<std::string_view, Entry>& Entries() const { return entries; }
 
 private:
     template <class T>
@@ -48,35 +48,35 @@ private:
     }
     void Add(Entry entry);
 
-    std::unordered_map<std::string_view, Entry> types;
+    std::unordered_map<std::string_view, Entry> entries;
 };
 
 namespace detail {
-/// Resolves an object path in a template, relative to the object whose members are being read.
-/// Throws if the object doesn't exist.
-Node& FindReference(const Json& json, const JsonPath& jsonPath);
+/// Resolves a path to an object in a template. The path is relative to the object whose members are
+/// being read. Throws if there is no object at the path.
+Node& ResolveReference(const Json& json, const JsonPath& jsonPath);
 }  // namespace detail
 
 }  // namespace ruvo::host
 
 namespace ruvo {
 
-/// Resolves a reference from the path of its target.
+/// Deserialises a reference to an object or component from its path.
 ///
-/// The path is searched below the object that contains the reference, then below each of its
-/// ancestors. A path that starts with a slash is relative to the template's root. "/" is the root
-/// itself, and "." the object that contains the reference.
+/// A relative path is looked up below the object that contains the reference, then below each of
+/// its ancestors. A path that starts with a slash is relative to the template's root. "/" refers to
+/// the root itself, and "." to the object that contains the reference.
 template <class T>
 struct JsonSerializer<host::Ref<T>> {
     static void Read(const Json& json, host::Ref<T>& value, const JsonPath& jsonPath) {
-        host::Node& node = host::detail::FindReference(json, jsonPath);
+        host::Node& node = host::detail::ResolveReference(json, jsonPath);
         if constexpr (std::is_same_v<T, host::Node>) {
             value = &node;
         } else {
             value = node.Peek<T>();
             if (!value) {
-                jsonPath.Fail("\"" + node.Name() + "\" has no " +
-                              host::detail::ShortTypeName(typeid(T)));
+                jsonPath.ThrowError("\"" + node.Name() + "\" has no " +
+                                    host::detail::ShortTypeName(typeid(T)));
             }
         }
     }

@@ -1,4 +1,4 @@
-#include "host/window/Renderer.h"
+#include "host/window/UiRenderer.h"
 
 #include <epoxy/gl.h>
 
@@ -14,53 +14,53 @@ uniform vec2 screen;
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
-out vec2 texturePlace;
+out vec2 textureCoord;
 out vec4 tint;
 void main() {
     gl_Position = vec4(position / screen * 2.0 - 1.0, 0.0, 1.0);
-    texturePlace = vec2(uv.x, 1.0 - uv.y);
+    textureCoord = vec2(uv.x, 1.0 - uv.y);
     tint = vec4(color.rgb * color.a, color.a);
 }
 )";
 
-constexpr const char* pixelShader = R"(#version 300 es
+constexpr const char* fragmentShader = R"(#version 300 es
 precision mediump float;
-uniform sampler2D picture;
-in highp vec2 texturePlace;
+uniform sampler2D image;
+in highp vec2 textureCoord;
 in vec4 tint;
 out vec4 color;
 void main() {
-    color = texture(picture, texturePlace) * tint;
+    color = texture(image, textureCoord) * tint;
 }
 )";
 
-/// The pixel shader for masks with rounded corners. It is a separate shader because the calculation
-/// would slow down the entire UI on devices without a GPU.
-constexpr const char* roundPixelShader = R"(#version 300 es
+/// The fragment shader for masks with rounded corners. It is a separate shader because the
+/// calculation would slow down the entire UI on devices without a GPU.
+constexpr const char* roundedClipFragmentShader = R"(#version 300 es
 precision mediump float;
-uniform sampler2D picture;
+uniform sampler2D image;
 uniform highp vec4 roundArea;
 uniform highp float radius;
-in highp vec2 texturePlace;
+in highp vec2 textureCoord;
 in vec4 tint;
 out vec4 color;
 void main() {
-    highp vec2 middle = (roundArea.xy + roundArea.zw) * 0.5;
-    highp vec2 inner = (roundArea.zw - roundArea.xy) * 0.5 - radius;
-    highp vec2 beyond = max(abs(gl_FragCoord.xy - middle) - inner, 0.0);
-    color = texture(picture, texturePlace) * tint * clamp(radius + 0.5 - length(beyond), 0.0, 1.0);
+    highp vec2 center = (roundArea.xy + roundArea.zw) * 0.5;
+    highp vec2 innerExtent = (roundArea.zw - roundArea.xy) * 0.5 - radius;
+    highp vec2 cornerDistance = max(abs(gl_FragCoord.xy - center) - innerExtent, 0.0);
+    color = texture(image, textureCoord) * tint * clamp(radius + 0.5 - length(cornerDistance), 0.0, 1.0);
 }
 )";
 
 }  // namespace
 
-Renderer::Renderer()
-    : program(vertexShader, pixelShader),
-      roundProgram(vertexShader, roundPixelShader),
-      screenLocation(program.UniformLocation("screen")),
-      roundScreenLocation(roundProgram.UniformLocation("screen")),
-      roundAreaLocation(roundProgram.UniformLocation("roundArea")),
-      radiusLocation(roundProgram.UniformLocation("radius")) {
+UiRenderer::UiRenderer()
+    : defaultProgram(vertexShader, fragmentShader),
+      roundedClipProgram(vertexShader, roundedClipFragmentShader),
+      screenLocation(defaultProgram.UniformLocation("screen")),
+      roundedClipScreenLocation(roundedClipProgram.UniformLocation("screen")),
+      clipRectLocation(roundedClipProgram.UniformLocation("roundArea")),
+      clipRadiusLocation(roundedClipProgram.UniformLocation("radius")) {
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
     glGenBuffers(1, &vertexBuffer);
@@ -78,14 +78,14 @@ Renderer::Renderer()
     attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
 }
 
-Renderer::~Renderer() {
+UiRenderer::~UiRenderer() {
     glDeleteBuffers(1, &vertexBuffer);
     glDeleteBuffers(1, &indexBuffer);
     glDeleteVertexArrays(1, &vertexArray);
 }
 
-void Renderer::Clear(const Rect& part, Color color) {
-    const Vector2 corner = glm::round(part.min), size = glm::round(part.max) - corner;
+void UiRenderer::Clear(const Rect& area, Color color) {
+    const Vector2 corner = glm::round(area.min), size = glm::round(area.max) - corner;
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
               static_cast<int>(size.y));
@@ -93,19 +93,19 @@ void Renderer::Clear(const Rect& part, Color color) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
+void UiRenderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
     glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
-    program.Use();
+    defaultProgram.Use();
     glUniform2f(screenLocation, screen.x, screen.y);
-    roundProgram.Use();
-    glUniform2f(roundScreenLocation, screen.x, screen.y);
+    roundedClipProgram.Use();
+    glUniform2f(roundedClipScreenLocation, screen.x, screen.y);
     glBindVertexArray(vertexArray);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_SCISSOR_TEST);
-    if (std::exchange(uploadedVersion, list.version) != list.version) {
+    if (std::exchange(uploadedListVersion, list.version) != list.version) {
         textures.RemoveUnused();
         const auto upload = [](uint32_t target, uint32_t buffer, const auto& data) {
             glBindBuffer(target, buffer);
@@ -115,7 +115,7 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
         upload(GL_ARRAY_BUFFER, vertexBuffer, list.vertices);
         upload(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, list.indices);
     }
-    for (const DrawList::Step& step : list.steps) {
+    for (const DrawList::DrawCall& step : list.steps) {
         if (step.camera != camera) continue;
         textures.Bind(step.texture);
         // Rounds to the nearest pixel, like the edges of images. Rounding outwards would leave a
@@ -124,10 +124,10 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),
                   static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y));
         const auto& [area, radius] = step.roundedClip;
-        (radius > 0 ? roundProgram : program).Use();
+        (radius > 0 ? roundedClipProgram : defaultProgram).Use();
         if (radius > 0) {
-            glUniform4f(roundAreaLocation, area.min.x, area.min.y, area.max.x, area.max.y);
-            glUniform1f(radiusLocation, radius);
+            glUniform4f(clipRectLocation, area.min.x, area.min.y, area.max.x, area.max.y);
+            glUniform1f(clipRadiusLocation, radius);
         }
         glDrawElements(GL_TRIANGLES, static_cast<int>(step.endIndex - step.firstIndex),
                        GL_UNSIGNED_INT,
@@ -136,9 +136,9 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
     glDisable(GL_SCISSOR_TEST);
 }
 
-Pixels Renderer::ReadScreen(Vector2 screen) {
+Bitmap UiRenderer::ReadScreen(Vector2 screen) {
     const int width = static_cast<int>(screen.x), height = static_cast<int>(screen.y);
-    Pixels upsideDown(width, height), pixels(width, height);
+    Bitmap upsideDown(width, height), pixels(width, height);
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.data.data());
     for (int y = 0; y < height; ++y) {

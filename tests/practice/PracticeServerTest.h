@@ -17,23 +17,24 @@
 namespace ruvo {
 
 /// A fixture with a practice server and helper functions for its clients.
-struct Practice : testing::Test {
-    Practice() {
+struct PracticeServerTest : testing::Test {
+    PracticeServerTest() {
         LoadStaticData();
         std::filesystem::remove_all(folder);
         RestartServer();
     }
-    ~Practice() override {
+    ~PracticeServerTest() override {
         server.reset();
         std::filesystem::remove_all(folder);
     }
 
-    void RestartServer(std::chrono::milliseconds pings = std::chrono::seconds(20)) {
+    void RestartServer(std::chrono::milliseconds pingInterval = std::chrono::seconds(20)) {
         server.reset();
-        server.emplace(practice::PracticeServer::Options{.folder = folder, .pingInterval = pings});
+        server.emplace(
+            practice::PracticeServer::Options{.folder = folder, .pingInterval = pingInterval});
     }
 
-    /// Restarts the server with a changed account. All clients have to reconnect.
+    /// Modifies a stored account and restarts the server. All clients have to reconnect.
     void Edit(const std::string& id, const std::function<void(practice::Account&)>& change) {
         server.reset();
         {
@@ -45,17 +46,19 @@ struct Practice : testing::Test {
         RestartServer();
     }
 
-    /// Returns the current data of all players and alliances on the server, as JSON.
+    /// Returns all accounts and alliances on the server, serialised as JSON.
     std::string ServerState() {
-        std::promise<std::string> known;
+        std::promise<std::string> serializedState;
         server->Post([&] {
             std::string text;
-            const auto add = [&](const auto& record) { text += WriteJson(record).dump() + '\n'; };
-            std::ranges::for_each(server->accounts.All(), add);
-            std::ranges::for_each(server->alliances.All(), add);
-            known.set_value(text);
+            const auto appendRecord = [&](const auto& record) {
+                text += WriteJson(record).dump() + '\n';
+            };
+            std::ranges::for_each(server->accounts.All(), appendRecord);
+            std::ranges::for_each(server->alliances.All(), appendRecord);
+            serializedState.set_value(text);
         });
-        return known.get_future().get();
+        return serializedState.get_future().get();
     }
 
     std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }
@@ -79,25 +82,25 @@ struct Practice : testing::Test {
         return peer.Await<MP_OTP>(InnerGamePacketType::kAccountGenerateOTPReceived);
     }
 
-    /// Logs in again as a client does after a disconnect.
+    /// Logs in like a client that reconnects automatically after a disconnect.
     static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,
-                            int64_t since) {
-        const C2SLoginAgain login{Def::PlatformType::Android, device, id, "", since};
+                            int64_t lastLoginTime) {
+        const C2SLoginAgain login{Def::PlatformType::Android, device, id, "", lastLoginTime};
         peer.Send(login.type, Encode(login));
         return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
     }
 
     host::Application app;
     const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("practice-" + practice::RandomId(8));
+        std::filesystem::temp_directory_path() / ("practice-" + practice::GenerateSecureId(8));
     std::optional<practice::PracticeServer> server;
 };
 
-inline std::string ErrorOf(const std::function<void()>& call) {
+inline std::string CatchError(const std::function<void()>& function) {
     try {
-        call();
-    } catch (const std::exception& problem) {
-        return problem.what();
+        function();
+    } catch (const std::exception& error) {
+        return error.what();
     }
     return "";
 }

@@ -17,53 +17,53 @@ namespace {
 
 constexpr Vector3 ink(0.17f, 0.13f, 0.28f), white(1);
 
-std::array<uint8_t, 4> Bytes(Vector4 shares) {
-    shares = glm::clamp(shares, 0.0f, 1.0f) * 255.0f + 0.5f;
-    return {static_cast<uint8_t>(shares.x), static_cast<uint8_t>(shares.y),
-            static_cast<uint8_t>(shares.z), static_cast<uint8_t>(shares.w)};
+std::array<uint8_t, 4> Bytes(Vector4 components) {
+    components = glm::clamp(components, 0.0f, 1.0f) * 255.0f + 0.5f;
+    return {static_cast<uint8_t>(components.x), static_cast<uint8_t>(components.y),
+            static_cast<uint8_t>(components.z), static_cast<uint8_t>(components.w)};
 }
 
-class Sculptor {
+class ModelMeshBuilder {
 public:
-    Sculptor(const Sculpture& sculpture, Detail detail)
-        : sculpture(sculpture),
-          coarseness(sculpture.grain * (detail == Detail::Coarse ? 1.6f : 1)) {}
+    ModelMeshBuilder(const ModelDescription& description, Detail detail)
+        : description(description),
+          coarseness(description.coarseness * (detail == Detail::Coarse ? 1.6f : 1)) {}
 
     ModelMesh Build() {
-        const std::vector<Solid> body = Solids(sculpture.body);
-        all = body;
+        const std::vector<Solid> body = Solids(description.body);
+        allSolids = body;
         std::vector<std::vector<Solid>> pieces;
-        for (std::size_t i = 0, end = 0; i < sculpture.pieces.size(); i = end) {
-            const std::string& name = sculpture.pieces[i].name;
-            for (end = i + 1; end < sculpture.pieces.size(); ++end) {
-                if (name.empty() || sculpture.pieces[end].name != name) break;
+        for (std::size_t i = 0, end = 0; i < description.pieces.size(); i = end) {
+            const std::string& name = description.pieces[i].name;
+            for (end = i + 1; end < description.pieces.size(); ++end) {
+                if (name.empty() || description.pieces[end].name != name) break;
             }
-            pieces.push_back(Solids(std::span(sculpture.pieces).subspan(i, end - i)));
-            all.insert(all.end(), pieces.back().begin(), pieces.back().end());
+            pieces.push_back(Solids(std::span(description.pieces).subspan(i, end - i)));
+            allSolids.insert(allSolids.end(), pieces.back().begin(), pieces.back().end());
         }
-        area = AreaOf(all);
+        area = EstimateArea(allSolids);
         AddSkin(body);
-        const auto addPieces = [&](bool areClear) {
+        const auto addPieces = [&](bool areTransparent) {
             for (const auto& piece : pieces) {
-                if ((piece.front().shape->clear > 0) == areClear) AddPiece(piece);
+                if ((piece.front().shape->clear > 0) == areTransparent) AddPiece(piece);
             }
         };
         addPieces(false);
-        mesh.solidIndexEnd = mesh.indices.size();
+        mesh.opaqueIndexEnd = mesh.indices.size();
         const auto skinOf = [&](const std::string& name) -> const std::vector<Solid>& {
             for (const auto& piece : pieces) {
                 if (!name.empty() && piece[0].shape->name == name) return piece;
             }
             return body;
         };
-        for (const Mark& mark : sculpture.marks) AddMark(mark, skinOf(mark.on));
-        if (sculpture.eyes.size.x > 0) AddEyes(skinOf(sculpture.eyes.on));
+        for (const PaintMark& mark : description.paintMarks) AddMark(mark, skinOf(mark.pieceName));
+        if (description.eyes.size.x > 0) AddEyes(skinOf(description.eyes.pieceName));
         mesh.paintIndexEnd = mesh.indices.size();
         addPieces(true);
-        Shade();
+        ComputeAmbientOcclusion();
         Mirror();
         FixWinding();
-        if (sculpture.element.empty()) RemoveBuriedTriangles();
+        if (description.element.empty()) RemoveBuriedTriangles();
         return mesh;
     }
 
@@ -75,8 +75,8 @@ private:
         for (const Solid& solid : piece) solid.path.empty() ? AddBall(solid) : AddTube(solid);
     }
 
-    /// Returns half the surface area of a box around the solids.
-    static float AreaOf(std::span<const Solid> solids) {
+    /// Returns half the surface area of the solids' approximate bounding box.
+    static float EstimateArea(std::span<const Solid> solids) {
         Vector3 low(1e9f), high(-1e9f);
         for (const Solid& solid : solids) {
             low = glm::min(low, solid.center - solid.boundingRadius * 0.7f);
@@ -87,23 +87,24 @@ private:
     }
 
     std::vector<Solid> Solids(std::span<const Shape> shapes) const {
-        return CreateSolids(sculpture, shapes);
+        return CreateSolids(description, shapes);
     }
 
-    static void Hold(Weights& weights, const Solid& solid, float along, float fraction) {
-        const float hold = solid.Hold(along);
+    static void Hold(Weights& weights, const Solid& solid, float axisPosition, float fraction) {
+        const float hold = solid.Hold(axisPosition);
         weights[solid.joint] += fraction * hold;
         weights[ParentOf(solid.joint)] += fraction * (1 - hold);
     }
 
-    uint32_t Add(Vector3 position, Vector3 normal, Vector3 color, Vector3 paint, Weights weights) {
-        ModelVertex vertex{position, normal, Bytes({color, 1}), Bytes({paint, 0}), {}, {}};
-        vertex.paint[3] = layer;
+    uint32_t Add(Vector3 position, Vector3 normal, Vector3 color, Vector3 material,
+                 Weights weights) {
+        ModelVertex vertex{position, normal, Bytes({color, 1}), Bytes({material, 0}), {}, {}};
+        vertex.material[3] = layer;
         const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
         for (std::size_t i = 0; i < 4; ++i) {
             const auto most = std::max_element(weights.begin(), weights.end());
-            vertex.joints[i] = static_cast<uint8_t>(most - weights.begin());
-            vertex.weights[i] = static_cast<uint8_t>(*most / sum * 255 + 0.5f);
+            vertex.jointIndices[i] = static_cast<uint8_t>(most - weights.begin());
+            vertex.jointWeights[i] = static_cast<uint8_t>(*most / sum * 255 + 0.5f);
             *most = 0;
         }
         mesh.vertices.push_back(vertex);
@@ -143,7 +144,7 @@ private:
         if (solids.empty()) return;
         // Smaller skins get smaller cells, but also fewer of them.
         const float cell =
-            0.0252f * coarseness * std::sqrt(area) * std::pow(AreaOf(solids) / area, 0.16f);
+            0.0252f * coarseness * std::sqrt(area) * std::pow(EstimateArea(solids) / area, 0.16f);
         const auto [points, quads] = BuildSurfaceNet(solids, cell);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (const Vector3 point : points) {
@@ -160,7 +161,7 @@ private:
         }
     }
 
-    Vector3 PaintOf(const Solid& solid) const {
+    Vector3 MaterialOf(const Solid& solid) const {
         return {solid.shape->glow, solid.shape->glow + solid.shape->clear > 0 ? 0 : 1,
                 solid.shape->clear};
     }
@@ -183,7 +184,7 @@ private:
                     direction[face % 3] = face < 3 ? 1.0f : -1.0f;
                     direction[(face + 1) % 3] = spread(i) * (face < 3 ? 1.0f : -1.0f);
                     direction[(face + 2) % 3] = spread(j);
-                    direction = glm::normalize(direction) * size * solid.ToShape();
+                    direction = glm::normalize(direction) * size * solid.ModelToLocal();
                     float inside = 0, outside = 2;
                     for (int halving = 0; halving < 16; ++halving) {
                         const float middle = (inside + outside) / 2;
@@ -191,12 +192,12 @@ private:
                             middle;
                     }
                     const Vector3 point = solid.center + direction * inside;
-                    float along = 0;
-                    solid.Distance(point, &along);
+                    float axisPosition = 0;
+                    solid.Distance(point, &axisPosition);
                     Weights weights{};
-                    Hold(weights, solid, along, 1);
-                    Add(point, glm::normalize(Gradient({&solid, 1}, point)), solid.ColorAt(along),
-                        PaintOf(solid), weights);
+                    Hold(weights, solid, axisPosition, 1);
+                    Add(point, glm::normalize(Gradient({&solid, 1}, point)),
+                        solid.ColorAt(axisPosition), MaterialOf(solid), weights);
                 }
             }
             AddGrid(first, steps, steps);
@@ -231,7 +232,7 @@ private:
 
     struct Ring {
         Vector3 center;
-        float radius, along;
+        float radius, axisPosition;
     };
 
     static std::vector<Ring> RingsOf(const std::vector<Vector4>& path) {
@@ -245,35 +246,35 @@ private:
         return rings;
     }
 
-    /// Returns the rings that round off an end of the path, from the outermost inwards. Returns
-    /// none for pointed ends.
-    static std::vector<Ring> RoundEnd(Vector4 end, Vector4 beforeIt, float along) {
+    /// Returns the rings that round off an end of a tube, from the outermost inwards. Returns an
+    /// empty list for pointed ends.
+    static std::vector<Ring> RoundEnd(Vector4 end, Vector4 beforeIt, float axisPosition) {
         if (end.w < 0.01f) return {};
         const Vector3 center(end), out = glm::normalize(center - Vector3(beforeIt));
         std::vector<Ring> rings;
         for (int i = 0; i < 3; ++i) {
             const float angle = static_cast<float>(3 - i) * glm::pi<float>() / 6;
             rings.push_back({center + out * (std::sin(angle) * end.w),
-                             std::max(std::cos(angle) * end.w, 1e-4f), along});
+                             std::max(std::cos(angle) * end.w, 1e-4f), axisPosition});
         }
         return rings;
     }
 
     /// Adds the vertices of a ring, without normals. The last vertex duplicates the first.
     void AddRing(const Solid& solid, const Ring& ring, Vector3 direction, int around) {
-        Vector3 wide = glm::cross(direction, solid.facing);
+        Vector3 wide = glm::cross(direction, solid.thicknessAxis);
         wide = glm::length(wide) > 0.05f ? glm::normalize(wide)
                                          : glm::normalize(glm::cross(direction, {0.3f, 1, 0.2f}));
         const Vector3 thick = glm::cross(wide, direction);
         Weights weights{};
-        Hold(weights, solid, ring.along, 1);
+        Hold(weights, solid, ring.axisPosition, 1);
         for (int i = 0; i <= around; ++i) {
             const float angle =
                 static_cast<float>(i) * glm::two_pi<float>() / static_cast<float>(around);
             const Vector3 out =
-                wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->flat);
-            Add(ring.center + out * ring.radius, Vector3(0), solid.ColorAt(ring.along),
-                PaintOf(solid), weights);
+                wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->thickness);
+            Add(ring.center + out * ring.radius, Vector3(0), solid.ColorAt(ring.axisPosition),
+                MaterialOf(solid), weights);
         }
     }
 
@@ -343,7 +344,7 @@ private:
             weights[*spot.joint] = 1;
         }
         const Vector3 normal = glm::normalize(Gradient(spot.on, point));
-        return Add(point + normal * lift, normal, glm::mix(color, under, soft), {glow, 0, 0},
+        return Add(point + normal * paintOffset, normal, glm::mix(color, under, soft), {glow, 0, 0},
                    weights);
     }
 
@@ -353,7 +354,7 @@ private:
         const int rings =
             Coarsen(glm::clamp(static_cast<int>(std::max(size.x, size.y) / 0.024f), 2, 7), 2);
         ++layer;
-        lift = 0.001f + std::min(std::max(size.x, size.y) * 0.004f, 0.003f);
+        paintOffset = 0.001f + std::min(std::max(size.x, size.y) * 0.004f, 0.003f);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (int i = 0; i <= rings; ++i) {
             const float fraction = static_cast<float>(i) / static_cast<float>(rings);
@@ -369,10 +370,10 @@ private:
         AddGrid(first, rings, around);
     }
 
-    void AddLine(const Spot& spot, const Mark& mark, bool isRight, Vector3 color) {
+    void AddLine(const Spot& spot, const PaintMark& mark, bool isRight, Vector3 color) {
         ++layer;
-        lift = 0.001f;
-        std::vector<Vector2> curve = CurveThrough(mark.line, 6);
+        paintOffset = 0.001f;
+        std::vector<Vector2> curve = SampleSpline(mark.linePoints, 6);
         for (Vector2& point : curve) point.x *= isRight ? -1 : 1;
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (std::size_t i = 0; i < curve.size(); ++i) {
@@ -380,7 +381,7 @@ private:
                 glm::normalize(curve[std::min(i + 1, curve.size() - 1)] - curve[i ? i - 1 : 0]);
             const float fraction = static_cast<float>(i) / static_cast<float>(curve.size() - 1);
             const float width =
-                mark.width * std::sqrt(std::max(1 - std::pow(fraction * 2 - 1, 4.0f), 0.0f));
+                mark.lineWidth * std::sqrt(std::max(1 - std::pow(fraction * 2 - 1, 4.0f), 0.0f));
             const Vector2 side = Vector2(-direction.y, direction.x) * width;
             AddPaint(spot, curve[i] + side, color, 0, mark.glow);
             AddPaint(spot, curve[i] - side, color, 0, mark.glow);
@@ -388,19 +389,19 @@ private:
         AddGrid(first, static_cast<int>(curve.size()) - 1, 1);
     }
 
-    Vector3 PaintNamed(const std::string& name) const {
-        return name == "ink" ? ink : GetNamedColor(sculpture, name);
+    Vector3 GetPaintColor(const std::string& name) const {
+        return name == "ink" ? ink : GetNamedColor(description, name);
     }
 
-    void AddMark(const Mark& mark, const std::vector<Solid>& on) {
-        const Vector3 low = PaintNamed(mark.color),
-                      high = mark.tip.empty() ? low : PaintNamed(mark.tip);
+    void AddMark(const PaintMark& mark, const std::vector<Solid>& on) {
+        const Vector3 low = GetPaintColor(mark.color),
+                      high = mark.tipColor.empty() ? low : GetPaintColor(mark.tipColor);
         for (const bool isRight : {false, true}) {
-            if (isRight && (mark.at.x == 0 || mark.isAlone)) continue;
+            if (isRight && (mark.position.x == 0 || mark.isOneSided)) continue;
             const float side = isRight ? -1 : 1;
-            const Spot spot = SpotAt(mark.at * Vector3(side, 1, 1), mark.turn * side, on);
-            if (mark.line.empty()) {
-                AddOval(spot, Vector2(0), mark.size, low, high, mark.soft, mark.glow);
+            const Spot spot = SpotAt(mark.position * Vector3(side, 1, 1), mark.rotation * side, on);
+            if (mark.linePoints.empty()) {
+                AddOval(spot, Vector2(0), mark.size, low, high, mark.softness, mark.glow);
             } else {
                 AddLine(spot, mark, isRight, low);
             }
@@ -408,13 +409,13 @@ private:
     }
 
     void AddEyes(const std::vector<Solid>& on) {
-        const Eyes& eyes = sculpture.eyes;
-        const Vector3 iris = PaintNamed(eyes.color);
+        const Eyes& eyes = description.eyes;
+        const Vector3 iris = GetPaintColor(eyes.color);
         const Vector2 size = eyes.size;
         const uint8_t under = layer;
         for (const float side : {1.0f, -1.0f}) {
             layer = under;
-            Spot spot = SpotAt(eyes.at * Vector3(side, 1, 1), eyes.turn * side, on);
+            Spot spot = SpotAt(eyes.position * Vector3(side, 1, 1), eyes.rotation * side, on);
             spot.joint = Joint::Eyes;
             AddOval(spot, {0, 0}, size, ink, ink, 0, 1);
             AddOval(spot, size * Vector2(0, -0.1f), size * Vector2(0.8f, 0.82f), iris,
@@ -427,8 +428,8 @@ private:
         }
     }
 
-    int Coarsen(int count, int least) const {
-        return std::max(static_cast<int>(static_cast<float>(count) / coarseness + 0.5f), least);
+    int Coarsen(int count, int minCount) const {
+        return std::max(static_cast<int>(static_cast<float>(count) / coarseness + 0.5f), minCount);
     }
 
     /// Flips the x axis, which points to the model's left in files, but to its right in a `Model`.
@@ -442,7 +443,7 @@ private:
     /// Removes triangles far below the ground.
     void RemoveBuriedTriangles() {
         constexpr float depth = -1;
-        std::vector<uint32_t> seen;
+        std::vector<uint32_t> remainingIndices;
         const auto keep = [&](std::size_t from, std::size_t to) {
             for (std::size_t i = from; i < to; i += 3) {
                 const auto corners = std::span(mesh.indices).subspan(i, 3);
@@ -451,18 +452,18 @@ private:
                     })) {
                     continue;
                 }
-                seen.insert(seen.end(), corners.begin(), corners.end());
+                remainingIndices.insert(remainingIndices.end(), corners.begin(), corners.end());
             }
-            return seen.size();
+            return remainingIndices.size();
         };
-        const std::size_t solid = mesh.solidIndexEnd, painted = mesh.paintIndexEnd;
-        mesh.solidIndexEnd = keep(0, solid);
+        const std::size_t solid = mesh.opaqueIndexEnd, painted = mesh.paintIndexEnd;
+        mesh.opaqueIndexEnd = keep(0, solid);
         mesh.paintIndexEnd = keep(solid, painted);
         keep(painted, mesh.indices.size());
-        mesh.indices = std::move(seen);
+        mesh.indices = std::move(remainingIndices);
     }
 
-    /// Makes all triangles face outwards.
+    /// Corrects the winding order of all triangles, so that they face outwards.
     void FixWinding() {
         for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
             const ModelVertex &a = mesh.vertices[mesh.indices[i]],
@@ -476,7 +477,7 @@ private:
     }
 
     /// Calculates the ambient occlusion, which darkens vertices near other parts.
-    void Shade() {
+    void ComputeAmbientOcclusion() {
         auto cone = cones.begin();
         for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
             ModelVertex& vertex = mesh.vertices[i];
@@ -486,7 +487,7 @@ private:
             for (const float step : {0.03f, 0.08f, 0.16f}) {
                 const Vector3 point = vertex.position + vertex.normal * step;
                 float distance = step;
-                for (const Solid& solid : all) {
+                for (const Solid& solid : allSolids) {
                     if (solid.shape->clear > 0 || solid.shape->glow > 0) continue;
                     if (isCone && solid.center == cone->center) continue;
                     if (glm::distance(point, solid.center) - solid.boundingRadius > distance)
@@ -499,26 +500,26 @@ private:
         }
     }
 
-    const Sculpture& sculpture;
+    const ModelDescription& description;
     const float coarseness;
     ModelMesh mesh;
-    std::vector<Solid> all;
-    /// The vertices of a steep tube. Its mesh is thinner than its solid, so `Shade` ignores that
-    /// solid.
+    std::vector<Solid> allSolids;
+    /// The vertices of a steep tube. The tube's solid is thicker than its mesh, so it is ignored
+    /// when calculating the ambient occlusion of these vertices.
     struct Cone {
         std::size_t first, end;
         Vector3 center;
     };
     std::vector<Cone> cones;
     uint8_t layer = 0;  // Paint on higher layers covers paint on lower ones.
-    float lift = 0.001f;
+    float paintOffset = 0.001f;
     float area = 0;
 };
 
 }  // namespace
 
-ModelMesh Sculpt(const Sculpture& sculpture, Detail detail) {
-    return Sculptor(sculpture, detail).Build();
+ModelMesh BuildModelMesh(const ModelDescription& description, Detail detail) {
+    return ModelMeshBuilder(description, detail).Build();
 }
 
 }  // namespace ruvo::host
