@@ -43,16 +43,19 @@ struct Account {
 
     /// The ID of the device that can sign in without a password.
     std::string deviceId;
-    /// The latest one-time password, which lets the player sign in on another device.
+    /// The latest one-time password, which lets the player sign in on another device. It never
+    /// expires on the account's current device.
     std::string oneTimePassword;
     /// When `oneTimePassword` expires, as a Unix timestamp in seconds. 0 means that the password
     /// has already been used.
     int64_t passwordExpiryTime = 0;
     int32_t wrongPasswordCount = 0;
-    /// The previous one-time password. It is still accepted from the current device.
+    /// The previous one-time password. It is still accepted from the current device. That device
+    /// may not have received the latest one.
     std::string previousPassword;
 
-    /// True if the account hasn't been modified since sign-up.
+    /// True if the account hasn't been modified since sign-up. If the sign-up response is lost, the
+    /// device's next attempt reuses the account.
     bool isUntouched = false;
 
     int64_t lastLoginTime = 0;
@@ -116,7 +119,8 @@ struct Account {
     /// keep their quantity.
     MPItemInstance WithTotalQuantity(MPItemInstance item) const;
     /// Returns a copy of a newly received item for the response to the client. Its quantity is the
-    /// player's new total, except for invasions.
+    /// player's new total. Invasions keep the received quantity, because clients add it to their
+    /// own total.
     MPItemInstance ToResponseItem(const MPItemInstance& item) const;
 
     static constexpr auto fields = Fields(

@@ -30,7 +30,7 @@ struct Alliance {
     const std::string& Id() const { return id; }
     AllianceRole GetRole(const std::string& player) const;
     std::vector<std::string> Members() const;
-    /// Returns the leader's player ID.
+    /// Returns the leader's player ID. Every stored alliance has a leader.
     std::string GetLeaderId() const;
 
     static constexpr auto fields =

@@ -9,7 +9,8 @@
 
 namespace ruvo::practice {
 
-/// The message history of the public chat and all alliance chats, persisted to a file.
+/// The message history of the public chat and all alliance chats. Only the latest messages are
+/// persisted to a file.
 class Chat {
 public:
     Chat(std::filesystem::path file, Journal* journal);
@@ -24,7 +25,8 @@ public:
     /// Deletes all messages of a disbanded alliance.
     void DeleteMessages(const std::string& alliance);
 
-    /// Writes unsaved messages to the file. Must be called periodically.
+    /// Writes unsaved messages to the file. Must be called periodically. Saving after every message
+    /// would block the server.
     void Save() noexcept;
 
 private:

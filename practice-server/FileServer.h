@@ -43,7 +43,8 @@ private:
     void SendResponse(host::TcpSocket& socket, std::string_view request);
 
     const std::string ip;
-    /// The served files, shared with the downloads in progress.
+    /// The served files. Downloads in progress share ownership, so replacing the files doesn't
+    /// interrupt them.
     std::shared_ptr<const WebFiles> files = std::make_shared<WebFiles>();
     std::atomic<int> sentFileCount = 0;
     // Declared last so that no requests are handled while the other members are being destroyed.

@@ -20,8 +20,8 @@ public:
     /// folder.
     explicit Journal(std::filesystem::path folder);
 
-    /// Saves an object's state so that `Rollback` can restore it. Must be called before the object
-    /// is modified.
+    /// Saves an object's state so that `Rollback` can restore it. Must be called before each
+    /// change. Only the first call after a commit copies the object.
     template <class T>
     void SaveState(const std::shared_ptr<T>& object) {
         if (!savedObjects.insert(object.get()).second) return;

@@ -39,7 +39,8 @@ private:
         int count = 0;
     };
 
-    /// Removes the player from the queue and notifies the affected players.
+    /// Removes the player from the queue. Notifies the invited friend or, if there is none, the
+    /// players still waiting for an opponent.
     void LeaveQueue(Client& client);
     /// Removes the player from the queue without notifying anyone.
     void RemoveFromQueue(const Client& client);

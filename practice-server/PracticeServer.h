@@ -36,11 +36,12 @@ public:
     /// Returns the player's account for modification and clears `Account::isUntouched`.
     Account& GetMutableAccount() const;
     /// Runs `action` as a transaction. If `action` throws or the commit fails, all changes are
-    /// rolled back. A `RequestError` is reported to the client. Other exceptions are rethrown.
-    /// Messages are sent after the commit.
+    /// rolled back. The client receives commit failures and `RequestError`s as error responses.
+    /// Other exceptions are rethrown. Messages are sent after the commit.
     void RunTransaction(const std::function<void()>& action);
     bool IsLoggedIn() const { return account != nullptr; }
-    /// Returns a description of the player for log messages, without confidential data.
+    /// Returns a description of the player for log messages. Omits the player ID, because it is
+    /// part of the credentials.
     std::string Name() const;
 
     PracticeServer& server;
@@ -65,7 +66,8 @@ private:
 /// A game server that runs on its own thread until it is destroyed. Uses the application's static
 /// data and clock.
 class PracticeServer {
-    /// The server's transaction log. Must be initialised before the members that read files.
+    /// The server's transaction log. Declared first so that an interrupted commit is completed
+    /// before the other members read files.
     Journal journal;
 
 public:
@@ -95,8 +97,8 @@ public:
     void SendToPlayer(const std::string& id, InnerGamePacketType type, const Record& record) const {
         if (Client* const client = FindClient(id)) client->Send(type, record);
     }
-    /// Logs a client in to an account and disconnects any other client using it. Commits all
-    /// changes so far.
+    /// Logs a client in to an account and disconnects any other client using it. Commits the login
+    /// immediately, together with all previous changes.
     void LogIn(Client& client, const Account& account);
     /// Commits all changes so far and sends the queued messages. A later rollback doesn't undo
     /// these changes. Invalidates mutable references to stored objects, such as accounts.

@@ -16,14 +16,16 @@ namespace ruvo::practice {
 template <class Record>
 class Records {
 public:
-    /// Loads all records in the folder. Throws if a file can't be opened. Corrupt files are logged
-    /// and skipped. `complete` migrates records from earlier versions.
+    /// Loads all records in the folder. Throws if a file can't be opened, because its record would
+    /// otherwise appear to have been deleted. Corrupt files are logged and skipped, but left
+    /// unchanged. `complete` migrates records from earlier versions.
     explicit Records(std::filesystem::path folder, Journal* journal = nullptr,
                      void (*complete)(Record&) = nullptr);
 
     /// Returns the record with the given ID, or null if there is none.
     const Record* Find(const std::string& id) const;
-    /// Returns an existing record for modification. If there is no journal, call `Save` afterwards.
+    /// Returns an existing record for modification. The journal commits or rolls back the changes.
+    /// If there is no journal, call `Save` afterwards.
     Record& Change(const std::string& id);
     Record& Add(Record record);
     void Remove(const std::string& id);

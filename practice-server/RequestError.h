@@ -5,7 +5,8 @@
 namespace ruvo::practice {
 
 /// Error codes for rejected requests. If a request handler throws one, all changes are rolled back
-/// and the client receives the code.
+/// and the client receives the code. The client displays the message with the localisation key
+/// "error/code/<number>".
 enum class RequestError : int32_t {
     NotLoggedIn = 101,
     /// The account doesn't exist or belongs to another device.
@@ -37,7 +38,8 @@ enum class RequestError : int32_t {
     NotInAlliance = 118,
     /// The other player has left the alliance or withdrawn their application.
     PlayerHasLeft = 119,
-    /// The alliance has been disbanded or isn't accepting new members.
+    /// The alliance has been disbanded or isn't accepting new members. The client removes it from
+    /// the search results.
     AllianceClosed = 120,
     /// The other player isn't, or is no longer, a friend.
     NotAFriend = 121,
@@ -51,7 +53,8 @@ enum class RequestError : int32_t {
     AlreadyFree = 125,
     /// The friend has been invited too many times in the last minute.
     TooManyInvitations = 126,
-    /// The creature is no longer on the market at the displayed price.
+    /// The creature is no longer on the market at the displayed price. The client refreshes the
+    /// market.
     Sold = 702
 };
 

@@ -7,7 +7,8 @@
 /// The practice server's request handlers and shared helper functions.
 namespace ruvo::practice {
 
-/// The maximum size of a request in bytes, both before and after decompression.
+/// The maximum size of a request in bytes, both before and after decompression. Protects the server
+/// from decompression bombs.
 inline constexpr int32_t maxRequestSize = 32 << 10;
 
 /// Decodes a request and calls its handler. Throws without side effects if the request is
@@ -100,7 +101,8 @@ std::vector<MPQuestGroupData> GetVisibleQuests(const Account& account,
 /// Sends new or changed quests to the player.
 void SendQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed);
-/// The `eventGroupId` that makes `AdvanceQuests` advance the quests of all events.
+/// The `eventGroupId` that makes `AdvanceQuests` advance the quests of all events. Used for actions
+/// outside dungeons.
 inline constexpr int32_t allEventGroups = -1;
 /// Advances the active daily quests and the given event's quests of the given type by `amount`.
 /// Quests for a particular species advance only if `speciesId` matches.
@@ -122,8 +124,10 @@ void AddContestPoint(Account& account, Def::SPRankingType type);
 std::vector<MPSPRankingHistoryStruct> GetContestStandings(const PracticeServer& server,
                                                           const Account& account);
 
-/// Captures a random creature from the losing team with probability `rate`. Returns the breeding
-/// partner that the winner receives, or `std::nullopt` if no creature was captured.
+/// Captures a random creature from the losing team with probability `rate`. The creature goes to
+/// jail, and the winner receives the returned single-use breeding partner. Returns `std::nullopt`
+/// if the creature escapes, the winner has no room for the partner, or the loser would have no
+/// creature left to fight with.
 std::optional<MPItemInstance> TryCapture(PracticeServer& server, Account& winner,
                                          const Account& loser,
                                          const std::vector<NullableText>& team, float rate);
@@ -135,8 +139,8 @@ void ReleaseExpiredCaptives(PracticeServer& server);
 void HatchOverdueEggs(PracticeServer& server);
 /// Hatches the player's eggs in alliance nests that have been ready for at least `minAge` seconds.
 void HatchOverdueEggs(PracticeServer& server, const Account& owner, int64_t minAge);
-/// Removes all expired market listings and returns the creatures to their owners. An NPC may still
-/// pay the asking price.
+/// Removes all expired market listings and returns the creatures to their owners. An NPC still pays
+/// the asking price if its daily budget covers it.
 void RemoveExpiredOffers(PracticeServer& server);
 
 /// Sends the trophy total of the given member's alliance to all its members.

@@ -25,8 +25,8 @@ public:
     const std::string& AssetsURL() const { return assetsURL; }
     const std::string& AppstorePath() const { return appstorepath; }
     const std::string& WebUrl() const { return webUrl; }
-    /// Returns the ID of the server's account database. Empty for older servers, which may provide
-    /// a `ServerId` instead.
+    /// Returns the ID of the server's account database. It stays the same when the server's address
+    /// changes. Empty for older servers, which may provide a `ServerId` instead.
     const std::string& AccountDatabaseId() const { return accountDatabaseId; }
     const std::string& ServerId() const { return serverId; }
     /// Returns the server's status. Players can only sign in if it is "alive".

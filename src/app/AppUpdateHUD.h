@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// The popup that asks players to update the game.
+/// The popup that asks players to update the game. Its button opens the store page without closing
+/// the popup.
 class AppUpdateHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::AppUpdateHUD;

@@ -37,8 +37,9 @@ public:
     bool EnableDebugMode = false;
 
 private:
-    /// Returns true if game time should be paused, for example because the game is in the
-    /// background. Always returns false during duels and matchmaking.
+    /// Returns true if game time should be paused: while the game is in the background or the
+    /// player is being asked whether to quit a battle. Always returns false during duels and
+    /// matchmaking.
     bool IsTimePaused() const;
     void OnConnectionChanged(bool isConnected);
     /// Opens the loading scene to reconnect and sign the player in again. If another scene is

@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// The version file and the asset lists, as downloaded by the title scene. Keyed by URL.
+/// The version file and the asset lists, as downloaded by the title scene. Keyed by URL. If they
+/// have since changed on the server, the game returns to the title scene instead of reconnecting.
 struct ServerFiles : std::map<std::string, std::string> {};
 
 /// Asynchronously checks whether the `ServerFiles` have changed on the server.

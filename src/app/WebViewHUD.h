@@ -8,7 +8,8 @@ namespace ruvo {
 /// Functions for opening web pages in the system browser.
 namespace WebViewHelper {
 
-/// Opens a web page or a local HTML page. Local paths are relative to the assets folder.
+/// Opens a web page or a local HTML page. Local paths are relative to the assets folder. Logs a
+/// warning for any other input.
 void OpenUrl(const std::string& link);
 
 }  // namespace WebViewHelper

@@ -24,8 +24,8 @@ public:
     /// Returns a validator that accepts integers from 1 to 1,000,000.
     static CLI::Validator Count() { return CLI::Range(1, 1'000'000).description(""); }
 
-    /// Parses the arguments. Returns the exit code if the program should exit, or `std::nullopt` if
-    /// it should continue.
+    /// Parses the arguments. Returns `std::nullopt` if the program should continue. Otherwise,
+    /// returns the exit code: 0 after printing the help, 2 after printing an error.
     std::optional<int> ParseArguments(int count, const char* const* arguments) {
         try {
             parse(count, arguments);

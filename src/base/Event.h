@@ -61,7 +61,8 @@ private:
 ///
 /// If `Subscribe` or `Unsubscribe` is called while the event is being raised, the change takes
 /// effect the next time. Destroying a subscription takes effect immediately. If a listener throws,
-/// the exception propagates and the remaining listeners aren't called.
+/// the exception propagates and the remaining listeners aren't called. Raising an event doesn't
+/// allocate memory.
 template <class... Args>
 class Event {
 public:

@@ -44,7 +44,7 @@ Integer RoundHalfEven(Real value) {
     return SaturateCast<Integer>(std::nearbyint(value));
 }
 
-/// Rounds to the nearest integer, with ties away from zero.
+/// Rounds to the nearest integer, with ties away from zero. Used for displayed numbers.
 template <std::integral Integer = int32_t, std::floating_point Real>
 Integer RoundHalfAway(Real value) {
     return SaturateCast<Integer>(std::round(value));

@@ -10,7 +10,8 @@ public:
     /// Whether logging is enabled. Set by "logMessages" in "Settings.json~".
     bool isOn = false;
 
-    /// Logs a message, preceded by `prefix`. Skips messages that may contain credentials.
+    /// Logs a message, preceded by `prefix`. Skips account and login messages, because they may
+    /// contain credentials.
     void LogMessage(std::string_view prefix, InnerGamePacketType type,
                     const MessageBody& body) const;
 };

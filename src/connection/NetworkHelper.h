@@ -39,7 +39,8 @@ public:
     /// Sends a BSON document without expecting a response. Only used by the demo match.
     void send(const Json& document);
 
-    /// Opens a connection error popup unless one is already open.
+    /// Opens a connection error popup unless one is already open. Its button returns to the title
+    /// screen.
     void ShowNetworkError();
     /// If the connection error popup is open, checks whether the server is reachable again. Reports
     /// success through `UNetworkReachability`.

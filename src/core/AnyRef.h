@@ -12,7 +12,8 @@ class AnyRef {
 public:
     AnyRef() = default;
 
-    /// Creates a reference to `value`. Strings must be of type `std::string`.
+    /// Creates a reference to `value`. The only string type accepted is `std::string`, so that
+    /// every referenced string can be read with `As<std::string>`.
     template <class T>
         requires(std::is_same_v<T, std::string> || !std::is_convertible_v<T, std::string_view>)
     AnyRef(const T& value) : value(&value), type(&typeid(T)) {}

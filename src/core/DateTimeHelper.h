@@ -13,7 +13,8 @@ namespace DateTimeHelper {
 
 /// The earliest Unix timestamp accepted by `FromUnixTime`.
 inline constexpr int64_t minUnixTime = -62'135'596'800;
-/// The latest Unix timestamp accepted by `FromUnixTime`.
+/// The latest Unix timestamp accepted by `FromUnixTime`. It is clamped to the latest representable
+/// date.
 inline constexpr int64_t maxUnixTime = 253'402'300'800;
 
 /// Converts a date to a Unix timestamp in seconds, rounding towards zero.

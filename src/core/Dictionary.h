@@ -64,7 +64,7 @@ public:
         entries.Set(std::string(key.name), T(std::forward<Value>(value)));
     }
     /// Returns the value for `key`, or `std::nullopt` if the value is missing or has a different
-    /// type.
+    /// type. Logs an error if the type differs.
     template <class T>
     std::optional<T> Get(DataKey<T> key) const {
         const std::any* const entry = entries.Find(key.name);

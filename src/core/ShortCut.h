@@ -48,7 +48,7 @@ template <class T, class Comparer = std::compare_three_way>
 void InsertInOrdered(std::vector<T>& sortedList, std::type_identity_t<T> item,
                      Comparer comparer = {}, int fromIndex = 0, int toIndex = -1);
 
-/// Inserts multiple items into a sorted list.
+/// Inserts multiple items into a sorted list. Equivalent to inserting them one by one.
 template <class T, std::ranges::input_range Items, class Comparer = std::compare_three_way>
     requires(!std::convertible_to<Items, T>)
 void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer comparer = {},

@@ -12,7 +12,8 @@ namespace ruvo {
 
 /// A CRTP base class for singleton components.
 ///
-/// The first component of the class becomes the instance. Any duplicates are destroyed immediately.
+/// The first component of the class becomes the instance. Any duplicates are destroyed immediately,
+/// before any of the derived class's hooks run.
 template <class T>
 class SingletonBehaviour : public host::Component {
 public:

@@ -38,7 +38,7 @@ protected:
     ISortingManagerDelegate<T>* delegates = nullptr;
 };
 
-/// A sort criterion for a list. Sorting is stable.
+/// A sort criterion for a list. Sorting is stable in both ascending and descending order.
 template <class T>
 class SortingRule {
 public:

@@ -15,7 +15,7 @@ void InitThreadHandler();
 bool IsInMainThread();
 
 /// Runs `callback` on the main thread. If called from another thread, queues the callback and
-/// returns immediately.
+/// returns immediately. Queued callbacks run in FIFO order.
 template <class Callback, class... Args>
 void RunInMainThread(Callback callback, Args... args);
 

@@ -66,7 +66,7 @@ public:
     void SetAuction(bool active);
     void SetUnknownSelectedRuvo(bool value);
     void SetActiveNew(bool value) { rectNew->SetActive(value); }
-    /// Shows an icon for the grade of the creature's egg.
+    /// Shows an icon for the grade of the creature's egg. The lowest grade has no icon.
     void ShowEggGrade();
     void ChangeTextMode(Def::SortingOptions sortOption);
     void ChangeTextMode(TextMode textMode);

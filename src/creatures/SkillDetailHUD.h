@@ -40,7 +40,7 @@ private:
 namespace Def {
 
 /// Opens a tooltip that points at `worldPos`. If `uiCamera` is null, `worldPos` is a screen
-/// position in pixels. Returns null if the tooltip template is missing.
+/// position in pixels. Returns null and logs an error if the tooltip template is missing.
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
                                    std::string_view text);
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,

@@ -3,7 +3,8 @@
 #include <cstdint>
 #include <optional>
 
-/// Functions that calculate breeding fees in coins and gems. Missing settings count as 0.
+/// Functions that calculate breeding fees in coins and gems. Stones consumed by breeding aren't
+/// included. Missing settings count as 0.
 ///
 /// `trend` is 1 if the player has chosen which parent the egg takes after, otherwise 0.
 /// `skillCount` and `attributeCount` are the numbers of locked skills and attributes.

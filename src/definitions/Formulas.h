@@ -44,7 +44,7 @@ constexpr bool IsEventChapter(int32_t id) {
     return id > 1000;
 }
 
-/// Returns the IDs of all species.
+/// Returns the IDs of all species. The IDs aren't necessarily consecutive.
 std::vector<int32_t> GetSpeciesIds();
 /// Returns true if a team meets a dungeon's entry condition. `team` contains species IDs.
 bool MeetsEntryCondition(const EnterDungeonConditionSetting& setting,
@@ -91,9 +91,9 @@ std::optional<InventoryType> FindInventoryType(ItemCategory category);
 struct InheritedAttributes {
     RuvoAttributeType left{}, right{};
 };
-/// Returns the attributes that an egg inherits, one from each parent. The two attributes always
-/// differ. `left` and `right` contain the parents' shifts (inherited bonuses) in
-/// `RuvoAttributeType` order.
+/// Returns the attributes that an egg inherits, one from each parent. Attributes with high shifts
+/// (inherited bonuses) are preferred. The two attributes always differ. `left` and `right` contain
+/// the parents' shifts in `RuvoAttributeType` order.
 InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
                                             std::span<const int32_t, 5> right);
 

@@ -17,7 +17,8 @@ public:
     using Texts = std::unordered_map<std::string, std::string, StringHash, std::equal_to<>>;
 
     LangaugePack() = default;
-    /// Reads a pack from JSON. `source` is the file name for error messages.
+    /// Reads a pack from JSON. `source` is the file name for error messages. If a key occurs more
+    /// than once, its last string is used.
     LangaugePack(const Json& json, std::string_view source);
 
     /// Merges another pack into this one. Existing strings take precedence.

@@ -20,7 +20,8 @@ const Row& DefaultRow() {
 /// A table of rows indexed by ID. Row 0 is the default row, which `operator[]` returns for missing
 /// IDs. In JSON, an empty object (`{}`) marks an unused ID.
 ///
-/// Lookups accept any ID, so IDs from external data needn't be validated.
+/// Lookups accept any ID, so IDs from external data needn't be validated. The first lookup of each
+/// missing row is logged.
 template <class Row>
 class RowTable {
 public:

@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// A clock synchronised with the server. Only valid after the first login.
+/// A clock synchronised with the server and independent of the system clock. Only valid after the
+/// first login.
 class ServerTime {
 public:
     static constexpr int64_t secondsPerDay = 86'400;

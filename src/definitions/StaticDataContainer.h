@@ -176,9 +176,11 @@ public:
     bool HasEventData(int32_t chapter) const;
     /// Returns the ID of the chapter's event group, or -1 if it has none.
     int32_t GetEventGroupByChapter(int32_t chapter) const;
-    /// Returns the event data for a chapter, or null if there is none.
+    /// Returns the event data for a chapter, or null if there is none. If several rows match,
+    /// returns the last one.
     const DungeonEventData* GetDungeonEventData(int32_t chapter) const;
-    /// Returns the event data for an event group, or null if there is none.
+    /// Returns the event data for an event group, or null if there is none. If several rows match,
+    /// returns the last one.
     const DungeonEventData* GetDungeonEventDataByEventGroup(int32_t eventGroupId) const;
     std::vector<const DungeonChapterData*> getEventDungeonDataByEventId(int32_t eventId) const;
     /// Returns the ID of the active event group, or -1 if there is none.

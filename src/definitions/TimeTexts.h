@@ -8,7 +8,8 @@
 /// current time is taken from the server clock.
 namespace ruvo::Def {
 
-/// Formats the time left until `timestamp` using only its largest unit.
+/// Formats the time left until `timestamp` using only its largest unit. Durations under a minute
+/// are shown as "less than a minute".
 std::string GetTimeRemain(int64_t timestamp);
 /// Formats the time left until `timestamp` in up to `limit` units, starting with the largest.
 std::string GetTimeRemainLongFormat(int64_t timestamp, int limit);

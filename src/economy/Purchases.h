@@ -10,10 +10,11 @@ namespace ruvo::Def {
 /// Returns true if the given inventory is full. `showHUD` specifies whether to show a message in
 /// that case.
 bool IsInventoryFull(InventoryType type, bool showHUD);
-/// Returns true if the player has room for the item. If not, shows a message.
+/// Returns true if the player has room for the item. If not, shows a message. Only creatures, eggs
+/// and breeding partners take up space.
 bool HasRoomFor(int32_t itemId);
 /// Returns true if the player has reached the limit for an item category. If so, also shows a
-/// message.
+/// message. Only invasions and capacity upgrades have a limit.
 bool IsAlreadyMax(ItemCategory type);
 
 /// Buys a shop offer after asking the player for confirmation.

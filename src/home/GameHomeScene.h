@@ -28,7 +28,8 @@ private:
     void ToggleSubmenu(HomeSubButtonPanel::SubBtnType type);
     void ReturnToTown();
 
-    /// Shows pending popups one after another, then keeps checking for new rewards and news.
+    /// Shows pending popups one after another: an interrupted battle or unfinished egg, the daily
+    /// reward, then the news. Afterwards, keeps checking for new rewards and news.
     host::Coroutine ShowPendingPopups();
     host::Coroutine ShowRewardsAndNews();
     void PushNewsHUD() const;

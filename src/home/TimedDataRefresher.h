@@ -9,7 +9,8 @@
 
 namespace ruvo {
 
-/// Refreshes expired data in the home scene, e.g. daily missions and market listings.
+/// Refreshes expired data in the home scene, e.g. daily missions and market listings. Sends a
+/// single request, because the server includes all pending updates in its response.
 class TimedDataRefresher final : public host::Component {
 public:
     void OnCreated() override;

@@ -40,7 +40,8 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// A cell that explains a battle status icon.
+/// A cell that explains a battle status icon. Skill types without their own icon keep the
+/// template's icon and text.
 class GameTipHUDStatusCell : public host::Component {
 public:
     void OnCreated() override { RefreshView(); }

@@ -8,15 +8,18 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// Displays tutorial steps and restricts input to the target of the current step.
+/// Displays tutorial steps and restricts input to the target of the current step. Tapping the
+/// target advances to the next step.
 ///
-/// Popups that open in front of a step remain usable. If the target doesn't appear in time, all
-/// controls are enabled again.
+/// All other controls on the screens and on the target's popup are disabled, including any that
+/// appear later. Popups and overlays that open in front of a step remain usable and cover the
+/// tutorial until they close. If the target doesn't appear in time, all controls are enabled again.
 class TutorialGate : public host::Component, public host::TouchFilter {
 public:
     void OnCreated() override;
 
-    /// Subscribes to a tutorial and displays its steps. Several tutorials can be observed.
+    /// Subscribes to a tutorial and displays its steps. If several tutorials are observed, the one
+    /// that most recently showed a step is active.
     void Observe(AbstractTutorialMgr& manager);
 
     AbstractTutorialMgr& GetTutorial() const { return *tutorial; }
@@ -25,7 +28,8 @@ public:
     void ActiveAllUiSelectable(bool active);
 
     bool CanPress(const host::Node& node) const override;
-    /// Returns false if the current tutorial step prevents the object from being dragged.
+    /// Returns false if the current tutorial step prevents the object from being dragged. Only
+    /// steps that require dragging allow it, so that the player can't move the target away.
     bool CanDrag(const host::Node& node) const override;
 
     /// Raised when a step is displayed.
@@ -66,9 +70,10 @@ private:
     bool isStepPending = false;
     const TutorialData* shownStep = nullptr;
     host::Ref<host::Node> currentTargetObj;
-    /// The canvas of the most recent target.
+    /// The canvas of the most recent target. Also used for steps without a target.
     host::Ref<host::Canvas> targetCanvas;
-    /// How long the target has been missing, in seconds.
+    /// How long the target has been missing, in seconds. Doesn't increase while a popup covers the
+    /// step.
     float secondsWithoutTarget = 0;
     host::Ref<TutorialUi> ui;
     /// The subscription to clicks on the current target.

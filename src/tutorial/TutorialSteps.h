@@ -8,7 +8,8 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// The base class for views that display tutorial steps. Each type of step has its own view.
+/// The base class for views that display tutorial steps. Each type of step has its own view. The
+/// hand becomes a child of the visible view.
 class TutorialSubUiBase : public host::Component {
 public:
     void SetUiCanvas(TutorialUi& ui) { uiCanvas = &ui; }
@@ -30,8 +31,9 @@ protected:
     host::Part<host::RectTransform> handAnchor{this, "HandLocate"};
 };
 
-/// A view for steps in which the guide character speaks. The player taps anywhere to continue. If
-/// the step has a target, only taps on the target or the speech bubble are accepted.
+/// A view for steps in which the guide character speaks. After one second, the player can tap
+/// anywhere to continue. If the step has a target, only taps on the target or the speech bubble are
+/// accepted.
 class TutorialTextBubble : public TutorialSubUiBase {
 public:
     void OnCreated() override;

@@ -28,7 +28,8 @@ public:
     bool IsAppInstalled(const std::string&) override { return true; }
     bool OpenApp(const std::string&, const std::string&) override { return true; }
     void CopyToClipBoard(const std::string& text) override;
-    /// Copies the title and URL to the clipboard, because desktop systems have no share sheet.
+    /// Copies the title and URL to the clipboard and notifies the player, because desktop systems
+    /// have no share sheet.
     void OpenShareDialog(const std::string& title, const std::string& url) override;
     /// Opens an email draft in the default email client.
     void SendMailSupport(const std::string& recipient, const std::string& subject,

@@ -68,7 +68,8 @@ void ReadPositionalRecord(PackReader& in, T& record) {
     for (; left > 0; --left) in.Skip();
 }
 
-/// Reads a record encoded as a map and skips unknown keys.
+/// Reads a record encoded as a map and skips unknown keys. Keys usually arrive in field table
+/// order, so the search for each key starts after the last match.
 template <class T>
 void ReadKeyedRecord(PackReader& in, T& record) {
     std::size_t left = in.MapHeader();

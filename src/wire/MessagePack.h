@@ -7,7 +7,8 @@
 #include <span>
 #include <string_view>
 
-/// A minimal MessagePack implementation.
+/// A minimal MessagePack implementation. The writer uses the shortest format for each value. The
+/// reader rejects formats that the protocol doesn't allow for a type.
 namespace ruvo {
 
 /// Encodes values into a reusable buffer.
@@ -70,7 +71,7 @@ public:
 
     std::size_t Remaining() const { return static_cast<std::size_t>(end - cursor); }
     /// Counts `size` bytes towards the memory limit for lists. Throws if the limit is exceeded. The
-    /// limit protects against malicious messages.
+    /// limit prevents small malicious messages from making the reader allocate gigabytes.
     void Claim(std::size_t size);
 
 private:

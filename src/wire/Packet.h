@@ -17,7 +17,8 @@ enum class PacketType : uint8_t {
     kHandShakePong = 239
 };
 
-/// A frame: a type byte, followed by the payload's length and the payload, if any.
+/// A frame: a type byte, the payload's length and the payload. If there is no payload, only the
+/// type byte is sent.
 struct Packet {
     PacketType packetType = PacketType::kReserved;
     std::vector<uint8_t> bytes;
@@ -33,7 +34,8 @@ public:
     static constexpr int32_t maxReadSize = 1024;
     static constexpr int32_t maxBodySize = 16 << 20;
 
-    /// Returns the buffer for the next read from the socket.
+    /// Returns the buffer for the next read from the socket. The buffer never extends past the end
+    /// of the current header or body.
     std::span<uint8_t> GetReadBuffer();
 
     /// Processes `count` bytes that were read into `GetReadBuffer()`. Returns all frames that are

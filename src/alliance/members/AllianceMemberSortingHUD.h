@@ -16,7 +16,8 @@ private:
     host::Part<host::Node> imgOrder{this, "Image"};
 };
 
-/// The popup for sorting the member list.
+/// The popup for sorting the member list. `AllianceMemberManager` applies and saves the selected
+/// sort order.
 class AllianceMemberSortingHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceMemberSortingHUD;

@@ -17,7 +17,8 @@ struct AllianceData;
 /// coat of arms has been chosen yet.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
-/// A summary of an alliance, as shown in lists.
+/// A summary of an alliance, as shown in lists. Screens and the model share this object, so screens
+/// always display the latest values.
 struct SimpleAllianceInfo {
     std::string uid, alias;
     /// The leader's name.

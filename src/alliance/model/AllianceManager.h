@@ -99,7 +99,7 @@ public:
     bool QuitAlliance();
     bool DismissAlliance();
     /// Leaves or disbands the alliance, or withdraws the application, depending on the player's
-    /// role. May ask the player for confirmation first.
+    /// role. Asks applicants and the leader for confirmation first.
     void Quit();
 
     // Updates from the server.
@@ -121,8 +121,8 @@ public:
     /// `OnAllianceStatusChanged`.
     Event<> OnMembershipChanged;
     /// Raised when the player's alliance status changes or the server resends the alliance data.
-    /// Passes the new status and the player's previous role. If the data was resent, passes the
-    /// current role instead.
+    /// Passes the new status and the player's previous role. For `kAllianceStatusJoined`, the role
+    /// is `kAUnknown` if the player has just joined, or the current role if the data was resent.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
     /// Raised when a player joins, applies to join or leaves the alliance.
     Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;
@@ -131,7 +131,8 @@ public:
     Event<const InfoChange&> OnAllianceInfoChanged;
 
 private:
-    /// The player's pending request to leave or disband the alliance, if any.
+    /// The player's pending request to leave or disband the alliance, if any. Distinguishes leaving
+    /// voluntarily from being removed.
     enum class ActionStatus { None, Quit, Dismiss };
 
     bool IsLocalPlayer(const AllianceProfile& profile) const;

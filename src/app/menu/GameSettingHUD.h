@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// The settings popup. Changes are saved only if the player confirms them.
+/// The settings popup. Changes are saved only if the player confirms them. Changes to the volume
+/// and duel invitations take effect immediately, but are reverted if the player doesn't confirm.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;

@@ -8,8 +8,8 @@
 
 #include "base/Fields.h"
 
-/// Functions that serialise analytics records as compact JSON. The output is pure ASCII, so it can
-/// be split at any position.
+/// Functions that serialise analytics records as compact JSON. Members are written in field table
+/// order. The output is pure ASCII, so it can be split at any position.
 namespace ruvo::AnalyticsText {
 
 void Append(std::string& text, const std::string& value);

@@ -28,13 +28,15 @@ public:
 private:
     void MovingUpAnimation();
     void FadingOutAnimation();
-    /// Returns the opacity of the followed creature, or 1 if the text doesn't follow a creature.
+    /// Returns the opacity of the followed creature, from 0 to 1, or 1 if the text doesn't follow a
+    /// creature.
     float GetCreatureOpacity() const;
 
     host::Ref<BattleDamageGUI> damageLayer;
     Vector3 fromWorldPos{0}, lastCreaturePosition{0};
     host::Ref<const host::ModelRenderer> creatureRenderer;
-    /// The horizontal offset that keeps the text from overlapping other damage texts.
+    /// The horizontal offset in layer coordinates. Keeps the text from overlapping other damage
+    /// texts.
     float horizontalOffset = 0;
     /// The progress of the rise animation, from 0 to 1.
     float riseProgress = 0;

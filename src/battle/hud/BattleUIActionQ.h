@@ -20,7 +20,7 @@ public:
     virtual void OnCombineActionEnd() = 0;
 };
 
-/// Displays the queue of actions in a round.
+/// Displays the queue of actions in a round. Consecutive actions by the same side share one icon.
 class BattleUIActionQ final : public host::Component {
 public:
     void OnCreated() override;

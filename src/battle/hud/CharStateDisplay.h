@@ -22,7 +22,8 @@ public:
     void SetActive(bool active);
     void SetTargeted(bool value) { imgSelecting->SetActive(value); }
 
-    /// Subtracts `damage` from the displayed HP and animates the HP bar.
+    /// Subtracts `damage` from the HP bar's target value and animates the bar. Damage from repeated
+    /// calls accumulates.
     void ChangeHp_ByDamage(float damage);
     void ChangeHp(float target);
     void SetCurrentHp(float hp);

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// Lets the player select a target by tapping an enemy on the battlefield.
+/// Lets the player select a target by tapping an enemy on the battlefield. Ignores taps except at
+/// the start of a round and during command input.
 class SelectTargetMgr final : public host::Component {
 public:
     void Init(MainGameMgr& value) { gameMgr = &value; }

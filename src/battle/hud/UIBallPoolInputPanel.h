@@ -30,7 +30,7 @@ public:
     void SetListener(IUiBallPoolInput* value) { listener = value; }
     RaycastColliderCamera& RaycasterCamera() const { return *raycaster; }
 
-    /// Drops balls into the tray. Ignores balls that are already in the tray.
+    /// Drops balls into the tray, a few at a time. Ignores balls that are already in the tray.
     void SpawnBall(const BattleBalls& balls);
     void RemoveCurrentBall(const BattleBalls& balls);
     /// Updates the colours of the given balls.

@@ -73,7 +73,8 @@ private:
     /// moment of impact.
     Snapshot PredictSnapshot(bool atHit) const;
     host::Quaternion GetCameraRotation(const CameraSettingData& data) const;
-    /// Returns the bounds that the camera must keep in view.
+    /// Returns the bounds that the camera must keep in view. At the start of a spell, these include
+    /// only the casters.
     std::vector<ObjectBounds> GetBoundsToFrame() const;
     /// Returns true if framing `next` instead of the current participants would bring the camera
     /// much closer to the target.

@@ -59,7 +59,8 @@ private:
     bool isSendHitCallback = false;
 };
 
-/// The base class for animations of attacks that target a creature.
+/// The base class for animations of attacks that target a creature. Keeps the attacker facing its
+/// target.
 class BaseAttackAnimHandler : public BaseAttackAnimHandlerAbstract {
 public:
     enum class currentActionState {

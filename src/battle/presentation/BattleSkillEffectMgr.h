@@ -17,8 +17,8 @@ public:
     /// Sets the registry of fighter bodies. Must be called before the first attack.
     void Init(IBodyRegistry& value) { bodyRegistry = &value; }
 
-    /// Plays an attack's hit effects. Calls `callback` asynchronously for every hit. The callback
-    /// stays registered until the attacker's next attack.
+    /// Plays an attack's hit effects. Calls `callback` for every hit, in the next frame at the
+    /// earliest. The callback stays registered until the attacker's next attack.
     void ReceiveAttackAnimEvent(const RuvoAnimStaticData& animData, CharacterBody& attacker,
                                 CharacterBody& target, OnBattleSkillEffectHit callback);
 

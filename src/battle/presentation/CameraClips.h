@@ -24,7 +24,8 @@ public:
     virtual void OnStop();
     virtual void Play() { isPlaying = true; }
     virtual void OnUpdate() {}
-    /// Repositions the camera so that all subjects are in view. Doesn't change its rotation.
+    /// Moves the camera's target position so that all subjects are in view. Doesn't change the
+    /// rotation.
     virtual void FrameSubjects() {}
 
     void Stop();
@@ -43,7 +44,8 @@ protected:
     OnCameraAnimEnd endCallback;
 };
 
-/// The camera clip used between attacks.
+/// The camera clip used between attacks. Keeps the camera as low as possible without the player's
+/// creatures hiding any enemies.
 class NormalCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
@@ -107,7 +109,8 @@ public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
 };
 
-/// The camera clip for the end of a battle.
+/// The camera clip for the end of a battle. Shows the player's whole team or, after a victory with
+/// one or two survivors, a single survivor.
 class GameEndCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;

@@ -29,8 +29,8 @@ public:
     void PlayAttackClip(AttackParticipants participants);
     /// Plays the ultra skill close-up of `attacker`, followed by the attack clip.
     void PlayUltraClip(const CharacterBody& attacker, AttackParticipants participants);
-    /// Stops keeping an attacker in view after its strike. May switch to the normal clip after the
-    /// last strike.
+    /// Stops keeping an attacker in view after its strike. After the last strike, switches to the
+    /// normal clip if the attack clip would have to pull back far and no other attack follows.
     void StopFramingAttacker(const CharacterBody& attacker);
     /// Plays the camera shake with the given `ShakeCameraData` ID. Does nothing if the ID doesn't
     /// exist.

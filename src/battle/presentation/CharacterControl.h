@@ -15,7 +15,8 @@ namespace ruvo {
 class BattleEnemyLabel;
 class ZeqCharacterAnimManager;
 
-/// The visual representation of a `ZeqCharacter` on the battlefield.
+/// The visual representation of a `ZeqCharacter` on the battlefield. Doesn't affect the outcome of
+/// the battle.
 class CharacterControl final : public CharacterBody,
                                public IAnimationControl,
                                public IOnParticleStop {
@@ -44,7 +45,7 @@ public:
     // Defeat and revival
 
     /// Makes the creature look dazed after a lethal hit. `Dead` must be called separately to play
-    /// the death animation.
+    /// the death animation, because the creature may still be attacking.
     void OnDefeated() { SetDazed(true); }
     /// Plays the death animation. Does nothing if the creature is already dead.
     void Dead();
@@ -82,7 +83,8 @@ private:
     struct OnceAnimationData {
         Def::AnimatType anim;
         OnceCallback onceCallback;
-        /// Whether the animation has started. State changes before the start are ignored.
+        /// Whether the animation has started. Earlier state changes are ignored, because they
+        /// belong to a previous animation of the same type.
         bool hasAnimationStarted = false;
     };
 

@@ -88,7 +88,9 @@ public:
     enum class OtherFighterVisibility { Visible, Hidden };
 
     ~UnobstructedView() { ShowAll(); }
-    /// Hides everything that blocks the view of `currentSubjects`.
+    /// Hides everything that blocks the view of `currentSubjects`. The first call after a camera
+    /// cut hides objects immediately. Later calls fade them out. Previous subjects stay visible,
+    /// even if the edge of the screen cuts them off.
     ///
     /// `views` contains the current view. In the first call after a camera cut, it also contains
     /// the views that the camera will move to.

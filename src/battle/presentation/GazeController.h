@@ -6,7 +6,8 @@
 namespace ruvo {
 
 /// Turns an idle fighter's head towards the current attacker or, if there is none, towards the
-/// fighter's target.
+/// fighter's target. If the head would have to turn too far, the fighter only glances there
+/// occasionally.
 class GazeController final : public host::Component {
 public:
     void OnCreated() override;

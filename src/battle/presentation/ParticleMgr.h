@@ -14,18 +14,19 @@ class ParticleMgr : public SingletonBehaviour<ParticleMgr> {
 public:
     /// Creates a pool of `count` instances of an effect. Does nothing if the pool already exists.
     void PreloadParticle(int32_t id, int32_t count);
-    /// Plays an effect after `delay` seconds. If `parent` isn't null, the effect follows it.
-    /// Returns an empty handle if the effect doesn't exist.
+    /// Plays an effect after `delay` seconds, but no earlier than the next frame. If `parent` isn't
+    /// null, the effect follows it. Returns an empty handle if the effect doesn't exist.
     ParticleHandle PlaceParticle(int32_t id, Vector3 position, host::Node* parent, float delay);
     /// Plays the effects specified for an animation event in the attack's data.
     std::vector<ParticleHandle> PlaceSkillParticle(const CharacterBody& character,
                                                    const RuvoAnimStaticData& animData,
                                                    std::string_view eventKey);
     /// Stops all effects attached to `node` or its descendants. Must be called before `node` is
-    /// destroyed.
+    /// destroyed, so that the effects return to their pools.
     void StopAllInChildren(const host::Node& node);
 
-    /// Returns an effect from the pool, or null if the ID doesn't exist.
+    /// Returns an effect from the pool, or a new one if the pool is empty. Returns null if the ID
+    /// doesn't exist.
     BaseParticle* GetParticle(int32_t id);
     void ReturnToPool(BaseParticle& particle);
 

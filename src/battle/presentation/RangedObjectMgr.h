@@ -12,7 +12,8 @@ namespace ruvo {
 class RangedObjectMgr : public SingletonBehaviour<RangedObjectMgr> {
 public:
     void PreloadObject(int32_t id);
-    /// Launches an object after `delay` seconds. Returns null if the object doesn't exist.
+    /// Launches an object after `delay` seconds, but no earlier than the next frame. Returns null
+    /// if the object doesn't exist.
     ///
     /// Calls `callback` for every hit, and also if the object expires before it reaches its target.
     baseRangedAttackObject* FireRangedObject(const RuvoAnimStaticData& animData,

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// Animates attacks in which the creature charges at its target and jumps back after the hit.
+/// Animates attacks in which the creature charges at its target and jumps back after the hit. The
+/// run-up is the first loop of the attack animation.
 class RushAnim : public MeleeAnimTypeMid {
 public:
     void OnReceiveAnimEvent(const std::string& eventName) override;

@@ -33,7 +33,7 @@ private:
 };
 
 /// The base class for handlers that animate creatures. A step ends when all creatures are idle
-/// again.
+/// again and the last hit has been visible for a moment.
 class SkillAttackDisplayBaseHandler : public SkillDisplayBaseHandler,
                                       public IZeqCharacterAnimHandler {
 public:
@@ -50,9 +50,10 @@ protected:
     /// end before `start` returns.
     void StartWithParticipants(const std::vector<CharacterControl*>& participants,
                                const std::function<void()>& start);
-    /// Starts the camera clip and all attacks.
+    /// Starts the camera clip and all attacks, in the order in which they were recorded.
     void StartAttacks();
-    /// Starts an attack animation. Returns false if the attack can't be animated.
+    /// Starts an attack animation. Returns false if the attack can't be animated. In that case,
+    /// only its result is shown.
     virtual bool StartPlayAnim(const BattleDisplayATKDescript&) { return false; }
 
     static CharacterControl* GetBody(const ZeqCharacter* character);

@@ -45,7 +45,7 @@ private:
     static constexpr Def::AnimatType useBuffAnim = Def::AnimatType::Ready;
 };
 
-/// Plays fever attacks.
+/// Plays fever attacks. Shows all damage as soon as the first creature comes out of the smoke.
 class SkillDisplayFeverHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;
@@ -62,7 +62,7 @@ private:
     bool isShowedDamage = false;
 };
 
-/// Plays the effects at the end of an action and updates all HP bars.
+/// Plays the effects at the end of an action and updates all HP bars to the creatures' actual HP.
 class SkillDisplayActionEndHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;

@@ -22,7 +22,8 @@ class ZeqCharacterAnimManager final : public host::Component, public IBattleAtta
 public:
     void OnCreated() override;
 
-    /// Returns true if the creature's attacks can be animated.
+    /// Returns true if the creature's attacks can be animated. Otherwise, only their results are
+    /// shown.
     bool CanAnimateAttacks() const;
     /// Starts an attack and reports its progress to `displayHandler`. Returns false if the creature
     /// can't currently attack.

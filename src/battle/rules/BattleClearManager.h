@@ -24,7 +24,7 @@ enum class ClearType : int32_t {
 class BattleClearManager {
 public:
     /// Reads the win condition from `level`. If `level` is null or has no win condition, uses
-    /// `kKillAll`.
+    /// `kKillAll`. If the condition is unknown, the battle ends when either team is dead.
     explicit BattleClearManager(const DungeonLevelData* level);
 
     bool Complete(const Battle& battle) const;

@@ -13,8 +13,9 @@ public:
 
     void Init(int32_t seed);
 
-    /// Returns a random integer in the range [min, max), or `min` if both are equal. Throws
-    /// `std::invalid_argument` if `max` is less than `min`.
+    /// Returns a random integer in the range [min, max). If the range contains fewer than two
+    /// values, returns `min` without advancing the generator. Throws `std::invalid_argument` if
+    /// `max` is less than `min`.
     int32_t RandomRange(int32_t min, int32_t max);
     /// Returns a random multiple of 0.01 in the range [min, max].
     float RandomRange(float min, float max);

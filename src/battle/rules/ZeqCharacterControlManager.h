@@ -25,9 +25,9 @@ public:
     ZeqCharacterControlManager(const ZeqCharacterControlManager&) = delete;
     ZeqCharacterControlManager& operator=(const ZeqCharacterControlManager&) = delete;
 
-    /// Places the creatures on the field, up to a total cost of `maxCost`. Creatures that don't fit
-    /// go into the reserve. Throws `MalformedDataError` if `data` is empty or contains an invalid
-    /// creature.
+    /// Places each creature on the field if a slot is free and the total cost stays within
+    /// `maxCost`. The others go into the reserve. Throws `MalformedDataError` if `data` is empty or
+    /// contains an invalid creature.
     void Init(std::span<const NetBattleData> data, int32_t maxCost);
 
     // Creatures on the field, in order of entry. Includes dead creatures until

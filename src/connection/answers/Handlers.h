@@ -128,7 +128,7 @@ void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& message);
 void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& message);
 void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& message);
 /// Notifies the home scene of a duel invitation that was broadcast to all players. Does nothing if
-/// the player is busy or has disabled invitations.
+/// the player has disabled invitations, is in a tutorial, or has an unfinished egg or battle.
 void onSocketBroadcastInvitation();
 void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& message);
 void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& message);

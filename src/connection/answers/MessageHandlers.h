@@ -13,7 +13,7 @@ namespace ruvo {
 struct MessageHandler {
     InnerGamePacketType type;
     /// Decodes the message and returns a function that handles it. Throws if the message is
-    /// malformed.
+    /// malformed. Only the returned function modifies the game state.
     std::function<void()> (*decode)(std::span<const uint8_t> plainBody);
 };
 
@@ -34,7 +34,8 @@ inline std::function<void()> Prepare(void (*handler)(), std::span<const uint8_t>
 
 }  // namespace detail
 
-/// Decodes a message and returns a function that passes it to `handler`.
+/// Decodes a message and returns a function that passes it to `handler`. Skips decoding if
+/// `handler` takes no argument.
 template <auto handler>
 std::function<void()> HandleWith(std::span<const uint8_t> plainBody) {
     return detail::Prepare(handler, plainBody);

@@ -6,7 +6,7 @@
 namespace ruvo {
 
 /// Geographic coordinates in degrees. Longitudes are normalised to (-180, 180] and latitudes to
-/// [-90, 90].
+/// [-90, 90]. A latitude beyond a pole continues on the opposite meridian.
 class GeoPoint {
 public:
     GeoPoint() = default;

@@ -23,7 +23,7 @@ struct Unit {
     int64_t count = 1;
 };
 
-/// Converts a number of units to a time span, rounded to the nearest tick.
+/// Converts a number of units to a time span, rounded to the nearest tick, with ties to even.
 struct From : Unit {
     TimeSpan operator()(double value) const {
         return {RoundHalfEven<int64_t>(value * static_cast<double>(ticks) /

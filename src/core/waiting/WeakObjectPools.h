@@ -16,7 +16,8 @@
 /// Object pools that hold weak references, so pooled objects may be destroyed at any time.
 namespace ruvo {
 
-/// A ring buffer of strong references that keeps recently returned objects alive.
+/// A ring buffer of strong references that keeps recently returned objects alive. Shared by all
+/// weak pools.
 class KeepAliveBuffer {
 public:
     void Add(std::shared_ptr<void> object);
@@ -28,7 +29,7 @@ private:
     std::size_t next = 0;
 };
 
-/// A LIFO pool that holds weak references to its objects.
+/// A LIFO pool that holds weak references to its objects. Skips destroyed objects.
 template <class T>
 class WeakObjectPool : public IObjectPool<std::shared_ptr<T>> {
 public:

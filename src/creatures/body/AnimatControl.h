@@ -45,7 +45,8 @@ public:
 
     void SetCallback(IAnimationControl* listener) { callback = listener; }
     host::Animator& CurrentAnimator() const { return *animator; }
-    /// Returns the animation that is playing, which may differ from the last one requested.
+    /// Returns the animation last reported by the animator, which may differ from the last one
+    /// requested.
     Def::AnimatType PlayingAnimation() const { return playingAnimation; }
 
     void OnAnimEvent(const std::string& eventName);

@@ -11,7 +11,7 @@
 namespace ruvo {
 
 /// A 3D stage that shows a creature in an environment matching its nature. Players can drag the
-/// creature to rotate it, or tap it to play an animation.
+/// creature to rotate it, or tap it to play an animation. Models and environments are cached.
 class CreatureStage : public ReplaceableEnvObject {
 public:
     void OnHide() override;

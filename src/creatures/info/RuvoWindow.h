@@ -47,6 +47,7 @@ private:
         float fieldOfView = 0, pitch = 0;
     };
     /// The camera settings when fully zoomed out (`farView`) and fully zoomed in (`nearView`).
+    /// `farView` is copied from the stage's camera.
     View farView, nearView{36, 16};
     /// An optional name label above the creature's head.
     host::Ref<host::RectTransform> name;

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 /// Base class for creature grids. Tapping a creature opens its details or, in release mode, selects
-/// it for release.
+/// it for release. A long press always opens the details.
 class InventorySellPageBase : public host::Component,
                               public IGridViewDataSourceDelegate,
                               public IGridViewDelegate {

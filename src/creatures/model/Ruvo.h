@@ -48,7 +48,8 @@ public:
     const std::vector<int32_t>& SkillList() const { return values.skillIds; }
     const RuvoShiftValue& RuvoUV() const { return values.attributeShifts; }
     int32_t GetUVvalue(Def::RuvoAttributeType type) const;
-    /// Returns the egg's grade, from 1 to 5.
+    /// Returns the egg's grade, from 1 to 5. The grade depends on the shifts (inherited attribute
+    /// bonuses).
     int32_t FindEggRate() const;
 
     // All attributes of a creature without life points are 1.

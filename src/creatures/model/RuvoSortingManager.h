@@ -9,8 +9,8 @@
 
 namespace ruvo {
 
-/// A singleton that sorts and filters creature lists. The sort option and direction are saved on
-/// the device.
+/// A singleton that sorts and filters creature lists, by default the player's own creatures. The
+/// sort option and direction are saved on the device.
 class RuvoSortingManager : public SortingManager<Ruvo> {
 public:
     RuvoSortingManager();
@@ -28,7 +28,7 @@ public:
     void Sort(ISortingManagerDelegate<Ruvo>& ruvos);
 
     /// Returns a new event that is raised whenever the creatures are sorted. Destroys the event
-    /// returned by the previous call.
+    /// returned by the previous call, because only one screen listens at a time.
     Event<const RuvoList&>& CreateSortedEvent();
 
     void save() override;

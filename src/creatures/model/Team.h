@@ -55,7 +55,7 @@ public:
     bool HasMember(std::string_view uid) const;
     bool HasMember(int32_t teamIndex, std::string_view uid) const;
 
-    /// Returns the index of the team selected for battle.
+    /// Returns the index of the team selected for battle. The selection is saved on the device.
     int32_t LastSelectedTeam() const;
     void SetLastSelectedTeam(int32_t index);
     const Team* GetSelectedTeam() const { return GetTeam(LastSelectedTeam()); }

@@ -32,7 +32,8 @@ class RuvoSelectHUD : public HUD,
                       public IRuvoSelectHUDTitle {
 public:
     enum class DisplayMode : int32_t { Ruvo = 0, Egg = 1, Jail = 2 };
-    /// The tutorial in which the popup is used, if any. `Couple` is the breeding tutorial.
+    /// The tutorial in which the popup is used, if any. In the breeding tutorial (`Couple`),
+    /// players can only select the parents provided by the tutorial.
     enum class Tutorial : int32_t { None = 0, Couple = 1 };
     using DisplayModes = std::vector<DisplayMode>;
 
@@ -109,7 +110,8 @@ private:
 namespace Def {
 
 /// Opens the creature picker. `list` contains the UIDs of the creatures already in slots.
-/// `currentRuvo` is the UID of the creature to replace, or empty if there is none.
+/// `currentRuvo` is the UID of the creature to replace, or empty if there is none. `tabs` lists the
+/// tabs in display order.
 RuvoSelectHUD* PushRuvoSelectHUD(
     const std::vector<std::string>& list, std::string_view currentRuvo,
     RuvoSelectHUD::DisplayMode displayMode = RuvoSelectHUD::DisplayMode::Ruvo,

@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// The screen for editing the player's teams.
+/// The screen for editing the player's teams. The first slot of the first team holds the leader and
+/// can't be left empty.
 class TeamEditUILayer : public TeamViewBaseLayer, public IRuvoSelect {
 public:
     static constexpr DataKey<int32_t> kTeamIdx{"kTeamIdx"};

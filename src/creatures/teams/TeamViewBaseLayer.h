@@ -33,7 +33,8 @@ public:
     int32_t CurrentTeamIdx() const { return currentTeamIdx; }
 
 protected:
-    /// The current team's members in slot order. Empty slots are null.
+    /// The current team's members in slot order. Empty slots and creatures that no longer exist are
+    /// null.
     RuvoList currentRuvos = RuvoList(Def::MaxTeamMemberCount);
     int32_t currentTeamIdx = 0;
 };

@@ -104,7 +104,8 @@ inline constexpr std::string_view SkillEvenKeyOnHurt = "GetHurt";
 inline constexpr std::string_view AnimatorEventKeyEndAttack = "EndAttack";
 inline constexpr std::string_view AnimatorEventKeyOnJump = "OnJump";
 
-/// The default cost limit for each side's creatures in battle.
+/// The default cost limit for each side's creatures in battle. Dungeon levels can override it for
+/// the enemy team.
 inline constexpr int32_t MainGameTeamTotalCost = 3;
 
 /// The playback speed multiplier for attacks in fast mode.

@@ -33,7 +33,7 @@ public:
     /// Returns the level's `Def::RewardMask`, or 0 if the player hasn't completed it.
     int32_t GetResult(Def::DungeonType type, int32_t dungeonId) const;
     /// Returns the ID of the last completed level in a story chapter, or 0 if there is none. For
-    /// other dungeon types, always returns 0.
+    /// other dungeon types, always returns 0, because their levels have no fixed order.
     int32_t LastDungeonId(Def::DungeonType type, int32_t chapter) const;
     /// Returns the number of completed levels in a story chapter.
     int32_t CountDungeonMissionComplete(int32_t chapter) const;

@@ -38,7 +38,8 @@ public:
     void Claim() const;
 
 private:
-    /// Raises the progress to `newValue`. Does nothing if the progress is already higher.
+    /// Raises the progress to `newValue`. Does nothing if the progress is already higher. If this
+    /// completes the quest before it expires, the reward becomes claimable.
     void meetTask(int32_t newValue);
 
     const QuestData& staticData;
@@ -62,7 +63,7 @@ public:
     static constexpr int32_t Daily_Chapter_ID = 0;
 
     /// Adds or updates quests with data from the server. Ignores quests that aren't in the static
-    /// data.
+    /// data. Existing `Quest` objects are reused.
     void InitQuest(const std::vector<PlayerQuestData>& records);
     /// Adds or updates quests with data from the server, then raises `OnQuestStateChanged`.
     void UpdateQuestList(const std::vector<PlayerQuestData>& records);

@@ -43,7 +43,7 @@ private:
     void OnClickLockAttr(std::size_t idx);
     void OnClickSkill(std::size_t idx);
     /// Returns true if skills and attributes can be locked. If not, shows a message with the
-    /// reason.
+    /// reason. The player must first select the parent that the egg takes after.
     bool CanLock() const;
 
     void OnConfirm();

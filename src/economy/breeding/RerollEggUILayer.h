@@ -8,8 +8,9 @@
 
 namespace ruvo {
 
-/// The screen for rerolling a new egg's attributes and skills. Players can only leave it by
-/// accepting the egg.
+/// The screen for rerolling a new egg's attributes and skills, except those that were inherited or
+/// locked. Players can only leave it by accepting the egg, because the server would otherwise
+/// discard the remaining rerolls.
 class RerollEggUILayer final : public UIBaseView {
 public:
     static constexpr DataKey<Def::InheritedAttributes> kParentAttr{"kParentAttr"};

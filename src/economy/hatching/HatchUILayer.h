@@ -25,7 +25,7 @@ public:
 
 private:
     enum class ActionType { none, HatchEgg, Boost, GetRuvo };
-    /// A request sent to the server.
+    /// A request sent to the server. While one is pending, clicks on nests are ignored.
     struct Action {
         ActionType type = ActionType::none;
         std::string eggUid;

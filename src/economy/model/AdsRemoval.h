@@ -16,7 +16,8 @@ public:
     AdsRemoval();
 
     bool IsPurchased() const;
-    /// Stores the purchase as pending if the offer removes ads.
+    /// Stores the purchase as pending if the offer removes ads. Otherwise, discards any pending
+    /// purchase.
     void OnPurchaseRequested(const ShopData& offer, int32_t count);
     /// Completes the pending purchase that removes ads, if there is one.
     void OnPurchaseConfirmed();

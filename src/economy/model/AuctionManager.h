@@ -28,9 +28,9 @@ public:
     bool HasActiveFilter() const;
     /// Sets the search filter and saves it on the device, except for conditions on the species.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
-    /// Searches for listings, skipping the first `last` results. Set `loadMore` when requesting
-    /// more results for the same search. If the previous search was sent less than ten seconds ago,
-    /// this one is delayed.
+    /// Searches for listings, skipping the first `last` results. If `last` is 0, the response
+    /// replaces the current listings. Set `loadMore` when requesting more results for the same
+    /// search. If the previous search was sent less than ten seconds ago, this one is delayed.
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
                 bool loadMore = false);
     /// Sends the delayed search, if any, once it is due. Must be called every frame.

@@ -19,7 +19,8 @@ public:
     virtual void OnCameraLerpEnd(const host::Transform& camera) = 0;
 };
 
-/// Smoothly moves the camera to the topmost target on a stack.
+/// Smoothly moves the camera to the topmost target on a stack. If the camera has a `DepthOfField`
+/// effect, also focuses it on the target's aim point.
 class CameraLerp final : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;

@@ -19,7 +19,7 @@ public:
 
 /// Plays sound effects and background music. Silent if there is no window or audio device.
 ///
-/// Paths omit the file extension, which can be ".ogg" or ".wav".
+/// Paths omit the file extension, which can be ".ogg" or ".wav". Each missing sound is logged once.
 class AudioPlayer {
 public:
     bool Exists(std::string_view path) const { return !Find(path).empty(); }

@@ -53,7 +53,8 @@ public:
     std::filesystem::path Find(std::string_view url, int32_t version) const;
     /// Stores a file and returns its path. Deletes all other cached versions of the file.
     ///
-    /// Use version 0 for unversioned files. `Find` never returns them.
+    /// Use version 0 for unversioned files. `Find` never returns them, and their path depends on
+    /// the content.
     std::filesystem::path Store(std::string_view url, int32_t version, std::string_view bytes);
     /// Deletes all cached versions of a file, e.g. because it is corrupt.
     void Remove(std::string_view url);
@@ -61,7 +62,7 @@ public:
 
 private:
     std::filesystem::path cacheFolder;
-    /// Whether the destructor deletes the cache.
+    /// Whether the destructor deletes the cache. True if the program has no data folder.
     bool isTemporary = false;
 };
 

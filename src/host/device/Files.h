@@ -21,7 +21,8 @@ enum class FilePermissions { Normal, OwnerOnly };
 void WriteFile(const std::filesystem::path& path, std::string_view bytes,
                FilePermissions permissions = FilePermissions::Normal);
 
-/// Keeps a corrupt file as a backup by appending ".damaged" to its name.
+/// Keeps a corrupt file as a backup by appending ".damaged" to its name. Adds a number if that name
+/// is already taken.
 void BackUpCorruptFile(const std::filesystem::path& file);
 
 }  // namespace ruvo::host

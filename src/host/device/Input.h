@@ -52,7 +52,7 @@ public:
     /// Returns the touches in the current frame, sorted by finger ID. In its last frame, a touch
     /// has the phase `Ended` or `Canceled`.
     const std::vector<Touch>& Touches() const { return touches; }
-    /// Returns true if the device has a touch screen.
+    /// Returns true if the device has a touch screen. If false, the game accepts only mouse input.
     bool IsTouchSupported() const { return isTouchSupported; }
     void SetTouchSupported(bool value) { isTouchSupported = value; }
 
@@ -88,7 +88,8 @@ public:
     /// Returns true while the player is editing text. The device then shows its on-screen keyboard.
     bool IsTextInputActive() const { return isTextInputActive; }
     void SetTextInputActive(bool value) { isTextInputActive = value; }
-    /// Returns the screen rectangle below which input methods show their candidate window.
+    /// Returns the screen rectangle of the caret at the start of the text being composed. Input
+    /// methods show their candidate window below it.
     const Rect& TextInputArea() const { return textInputArea; }
     void SetTextInputArea(const Rect& value) { textInputArea = value; }
 

@@ -23,7 +23,8 @@ public:
     int32_t QualityLevel() const { return qualityLevel; }
     void SetQualityLevel(int32_t value) { qualityLevel = value; }
 
-    /// Switches the screen to landscape (true) or portrait (false) orientation.
+    /// Switches the screen to landscape (true) or portrait (false) orientation. Does nothing if the
+    /// screen already has this orientation.
     void SetLandscape(bool value);
 
     // Called by the window, or directly in headless mode.

@@ -27,7 +27,8 @@ public:
     std::optional<std::string> Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view secret);
     void Remove(std::string_view key);
-    /// Returns the current secrets and all backups, newest first.
+    /// Returns the current secrets and all backups, newest first. The backups were created by
+    /// earlier versions of the program.
     std::vector<Secrets> GetAllVersions() const;
 
 private:

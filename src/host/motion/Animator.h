@@ -16,6 +16,9 @@ namespace ruvo::host {
 /// Animates its object and all descendants using the state machines of an `AnimatorController`.
 /// Model clips play on the first `ModelRenderer` found among these objects.
 ///
+/// Listeners are notified of state changes immediately, while the model is still blending into its
+/// new pose.
+///
 /// When the object is reactivated, the animator restarts in the entry state but keeps its
 /// parameters.
 ///

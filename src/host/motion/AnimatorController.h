@@ -97,8 +97,8 @@ struct AnimatorState {
     /// The name of the parameter used as a speed multiplier. Ignored if the parameter hasn't been
     /// set.
     std::string speedParameter;
-    /// The model's animation clips. `clipParameter` selects the one to play. Non-looping clips are
-    /// stretched to the state's duration.
+    /// The model's animation clips. `clipParameter` selects the one to play. Looping clips play at
+    /// their own speed. Other clips are stretched to the state's duration.
     std::vector<ClipPtr> clips;
     /// The name of the parameter that contains the index of the clip to play.
     std::string clipParameter;
@@ -120,7 +120,7 @@ struct AnimatorLayer {
     /// The states, starting with the entry state.
     std::vector<AnimatorState> states;
     /// Transitions that can be taken from any state. The current state's own transitions take
-    /// precedence. A transition back to the current state must have a trigger.
+    /// precedence. A transition to the current state restarts it, but must have a trigger.
     std::vector<AnimatorTransition> next;
 
     const AnimatorState* Find(std::string_view state) const;

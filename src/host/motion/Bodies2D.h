@@ -47,7 +47,8 @@ public:
                Field("meter", &Room2D::unitsPerMeter), Field("lid", &Room2D::overflowGravity));
 };
 
-/// A circular, non-rotating body in a `Room2D`.
+/// A circular, non-rotating body in a `Room2D`. While inactive, it is frozen and doesn't collide
+/// with other bodies.
 class Body2D final : public Component {
 public:
     void OnEnabled() override;

@@ -24,7 +24,8 @@ struct Capsule {
 /// Returns the distance between the surfaces of two capsules. Negative if they overlap.
 float Distance(const Capsule& a, const Capsule& b);
 
-/// The base class of 3D colliders, which are used for ray casts and overlap tests.
+/// The base class of 3D colliders, which are used for ray casts and overlap tests. Colliders scale
+/// with their object.
 class Collider : public Component {
 public:
     void OnCreated() override;

@@ -34,8 +34,8 @@ struct RaycastHit2D {
 /// Casts rays against colliders and notifies colliders when they start to overlap.
 ///
 /// `Raycast` and `Raycast2D` write the nearest hits to `hits`, sorted by distance, and return the
-/// part of the buffer that was filled. If `layer` isn't empty, only objects on that layer can be
-/// hit.
+/// part of the buffer that was filled. Hits at the same distance are sorted by the collider's age,
+/// oldest first. If `layer` isn't empty, only objects on that layer can be hit.
 class Physics {
 public:
     Physics();

@@ -19,9 +19,9 @@ struct ComponentType;
 
 /// The base class of all components, which define the behaviour of scene objects.
 ///
-/// Derived classes must override hooks such as `OnFrame` as public functions. Exceptions thrown by
-/// hooks are logged, except those from `OnAdded`, which propagate to the caller. If `OnCreated`
-/// throws, the component is disabled.
+/// Derived classes must override hooks such as `OnFrame` as public functions, so that the engine
+/// can detect them. Exceptions thrown by hooks are logged, except those from `OnAdded`, which
+/// propagate to the caller. If `OnCreated` throws, the component is disabled.
 class Component : public Object {
 public:
     /// Called as soon as the component is added, before its fields are set and before `OnCreated`.

@@ -145,7 +145,7 @@ private:
     }
     /// Returns the next component of type T at or after `index`, and advances `index` past it.
     /// Returns null if there are no more. If the component's `OnCreated` is still pending, calls it
-    /// first.
+    /// first. The hook may add components and children, or destroy the component itself.
     template <class T>
     T* Next(std::size_t& index) const {
         while (index < components.size()) {
@@ -168,7 +168,8 @@ private:
         for (std::size_t i = 0; i < children.size(); ++i) children[i]->CollectInChildren(found);
     }
 
-    /// Throws if the object has been destroyed.
+    /// Throws if the object has been destroyed. Anything added to a destroyed object would never be
+    /// destroyed.
     void ThrowIfDestroyed() const;
     static Node* FindByPath(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path);
     std::vector<std::unique_ptr<Node>>& Siblings() const;

@@ -54,7 +54,8 @@ public:
     /// Registers a scene. `build` creates the scene's objects each time the scene is loaded.
     void Register(std::string name, Builder build);
 
-    /// Schedules a scene to replace all loaded scenes. Persistent objects are kept.
+    /// Schedules a scene to replace all loaded scenes in the next `OpenPendingScenes`. Persistent
+    /// objects are kept.
     void Load(std::string_view name, OpenedCallback onOpened = {});
     /// Schedules a scene to be loaded alongside the current scenes.
     void LoadAdditive(std::string_view name, OpenedCallback onOpened = {});

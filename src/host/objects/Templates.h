@@ -23,7 +23,8 @@ public:
     ~Templates();
 
     /// Returns the prototype object tree of a template, e.g. "UILayer/ShopLayer", for use with
-    /// `Clone`. The reference is valid until `ClearIfChanged` returns true.
+    /// `Clone`. `OnAdded` is the only hook called on the prototype's components. The reference is
+    /// valid until `ClearIfChanged` returns true.
     const Node& GetPrototype(std::string_view path);
     bool Exists(std::string_view path) const;
     /// Returns the component of type T on the prototype's root object. Returns null if the template
@@ -43,8 +44,9 @@ public:
     /// Adds an asset to the files that `ClearIfChanged` checks for changes.
     void AddDependency(const std::string& path);
 
-    /// A callback that sets an object's layout properties from JSON members such as "width". If
-    /// `members` is empty, it sets the defaults.
+    /// A callback that sets a new object's layout properties. It is first called with empty
+    /// `members` to set the defaults, then with the JSON members, such as "width", from each of the
+    /// object's template files.
     using LayoutReader = std::function<void(Node&, const Json& members, const JsonPath&)>;
     void SetLayoutReader(LayoutReader reader) { layoutReader = std::move(reader); }
 

@@ -15,7 +15,7 @@ struct Material {
     enum class Shader { Opaque, Transparent, Ground };
 
     /// The shader for models. Sprites are always alpha-blended. `Opaque` ignores the colour's
-    /// alpha, but hides the model if it is 0.
+    /// alpha, but hides the model if it is 0. `Ground` is also opaque, but evenly lit.
     Shader shader = Shader::Opaque;
     /// The tint, which is multiplied by the object's own colours.
     Color color;
@@ -57,7 +57,8 @@ struct WorldDrawList {
         Vector3 position{0};
         Vector2 uv{0};
         uint32_t color = 0xffffffff;
-        /// The distance by which the corner is moved towards the camera for the depth test.
+        /// The distance by which the corner is moved towards the camera for the depth test, so that
+        /// objects slightly in front of a sprite don't hide it.
         float depthBias = 0;
 
         bool operator==(const Corner&) const = default;

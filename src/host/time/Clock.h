@@ -10,11 +10,12 @@ namespace ruvo::host {
 
 /// Provides game time, real time and UTC. Real time and UTC may be read from any thread.
 ///
-/// Until `FollowSystemClock` is called, time is simulated: it starts at a fixed date and only
-/// advances when `Advance` is called.
+/// Until `FollowSystemClock` is called, time is simulated, so that results are reproducible: it
+/// starts at a fixed date and only advances when `Advance` is called.
 class Clock {
 public:
     /// The maximum duration of a frame in game time, in seconds, before `TimeScale` is applied.
+    /// Also the per-frame time budget for queued work.
     static constexpr float maxFrameDelta = 0.1f;
     static constexpr float defaultFixedDeltaTime = 0.02f;
 

@@ -26,7 +26,8 @@ public:
     void OnDisabled() override;
 
     /// Returns the sorting layer, which takes precedence over the sorting order. Canvases with the
-    /// same layer and order are sorted by their position in the hierarchy.
+    /// same layer and order are sorted by their position in the hierarchy. Nested canvases are
+    /// sorted with their parent unless they override the sorting.
     const std::string& SortingLayer() const { return sortingLayer; }
     void SetSortingLayer(std::string value);
     int32_t SortingOrder() const { return sortingOrder; }
@@ -108,7 +109,8 @@ public:
 
     void OnAdded() override;
 
-    /// Returns the corner radius in canvas units.
+    /// Returns the corner radius in canvas units. When drawing, it is clamped to half the
+    /// rectangle's shorter side.
     float CornerRadius() const { return radius; }
     void SetCornerRadius(float value);
 

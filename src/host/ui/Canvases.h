@@ -57,7 +57,9 @@ private:
     struct InheritedState {
         Matrix matrix{1};
         Vector2 size{0}, pivot{0};
-        /// The resolution factor for images. It is lower for objects that are scaled down.
+        /// The resolution factor for images. It is lower for objects that are scaled down. It
+        /// changes in steps, so that images aren't rasterised again every frame while a popup
+        /// scales up.
         float detail = 1;
         float alpha = 1;
         bool isTouchable = true;

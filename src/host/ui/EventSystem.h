@@ -135,8 +135,8 @@ public:
 /// Dispatches touch, mouse and keyboard input to the UI.
 ///
 /// Ignores taps that are probably accidental, such as taps on a popup that has only just opened.
-/// The second tap of a double tap is also ignored, unless the object accepts double taps (see
-/// `PointerDownHandler::AcceptsDoubleTaps`).
+/// The second tap of a double tap is also ignored, unless both taps hit the same object and it
+/// accepts double taps (see `PointerDownHandler::AcceptsDoubleTaps`).
 class EventSystem : public Object {
 public:
     EventSystem();
@@ -174,9 +174,11 @@ public:
     void SetFocus(Node& node);
     void ReleaseFocus(const Node& node);
     /// Adds a focus layer for a popup or cutscene. The layer blocks keyboard input to everything
-    /// behind it. When the popup closes, the previously focused object regains focus.
+    /// behind it. When the popup closes, the previously focused object regains focus, even if the
+    /// tap that opened the popup had cleared the focus.
     void PushFocusLayer(Node& popup);
-    /// Returns how long the topmost popup has been on top, in seconds.
+    /// Returns how long the topmost popup has been on top, in seconds. Each frame counts for at
+    /// most `Clock::maxFrameDelta`.
     float TopmostPopupAge() const { return focusLayers.back().secondsOnTop; }
 
 private:
@@ -191,7 +193,8 @@ private:
     /// A tap that was accepted, i.e. not ignored as accidental.
     struct Tap {
         Vector2 position{0};
-        /// The object that received the tap, or null if the tap hit the world behind the UI.
+        /// The object that received the tap. Null if the tap hit the world behind the UI, or if the
+        /// object has since been destroyed.
         Ref<Node> receiver;
         bool isInWorld = false;
         /// Seconds since the pointer was released.

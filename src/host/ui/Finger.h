@@ -25,7 +25,7 @@ public:
     /// Taps immediately, even if the tap may be ignored as accidental.
     void TapImmediately(Vector2 point);
     /// Taps an object twice, `pause` seconds apart. Both taps are at the same screen position, even
-    /// if the object moves.
+    /// if the object moves or disappears.
     void DoubleTap(const Node& node, double pause = 0.1);
 
     void Press(Vector2 point);

@@ -136,7 +136,8 @@ public:
                Field("sizeLimit", &RectTransform::maxSize), Field("depth", &RectTransform::depth));
 };
 
-/// An interface for components that are notified when their rectangle is resized.
+/// An interface for components that are notified when their rectangle is resized. Notifications are
+/// sent during the frame's layout phase.
 class ResizeHandler {
 public:
     virtual ~ResizeHandler() = default;

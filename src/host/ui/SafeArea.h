@@ -21,7 +21,8 @@ private:
 
     /// The maximum width of the safe area, in canvas units.
     float maxWidth = 710;
-    /// The insets already applied to the rectangle.
+    /// The insets already applied to the rectangle. Clones copy this value, so that they don't
+    /// apply the insets again.
     EdgeInsets appliedInsets;
 
 public:

@@ -6,7 +6,7 @@
 namespace ruvo::host {
 
 /// Scrolls content within a viewport. The scroll position is the content's anchored position, which
-/// may also be set directly.
+/// may also be set directly. Scroll animations use unscaled time.
 class ScrollArea : public Component,
                    public DragHandler,
                    public BeginDragHandler,
@@ -50,14 +50,15 @@ private:
 
     Ref<RectTransform> content;
     Ref<RectTransform> viewport;
-    /// The scroll bar, or null. Hidden while all of the content is visible.
+    /// The scroll bar, or null. Its anchors are set to the visible part of the content. Hidden
+    /// while all of the content is visible.
     Ref<RectTransform> scrollBar;
     bool isHorizontal = false;
     bool isVertical = true;
     bool hasInertia = true;
     Movement movement = Movement::Elastic;
 
-    /// The pointer that is dragging the content, or null.
+    /// The pointer that is dragging the content, or null. Other pointers are ignored during a drag.
     PointerPtr dragPointer;
     /// The screen size at the start of the drag. If the size changes, the drag restarts.
     Vector2 screen{0};

@@ -86,7 +86,8 @@ public:
     static const std::vector<Selectable*>& AllActive();
 
 protected:
-    /// Returns true if the control was already visible before this frame.
+    /// Returns true if the control was already visible before this frame. If it wasn't, state
+    /// changes aren't animated.
     bool WasAlreadyVisible() const;
     /// Transitions to a state. If `instant` is true, the change isn't animated.
     virtual void TransitionTo(State state, bool instant);
@@ -128,8 +129,8 @@ public:
 
 class Toggle;
 
-/// A radio button group: at most one of its toggles is on. A toggle that joins the group is
-/// switched off if another one is already on.
+/// A radio button group: at most one of its toggles is on, including hidden ones. A toggle that
+/// joins the group is switched off if another one is already on.
 class ToggleGroup : public Component {
 public:
     /// Whether the player can switch off the active toggle, leaving none on.
@@ -178,7 +179,7 @@ public:
                Field("graphic", &Toggle::checkmark), Selectable::fields);
 };
 
-/// A horizontal slider with a fill and a handle.
+/// A horizontal slider. Its value controls the anchors of the fill and the handle.
 class Slider : public Selectable, public DragHandler {
 public:
     void OnEnabled() override;

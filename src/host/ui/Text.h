@@ -73,8 +73,8 @@ private:
     /// Whether to shrink text that doesn't fit its rectangle. Text that is still too wide at half
     /// size is truncated.
     bool shrinksToFit = false;
-    /// Whether the text contains player names or messages. If true, long words may be broken across
-    /// lines.
+    /// Whether the text contains player names or messages. If true, long words are broken across
+    /// lines if the text would otherwise shrink by more than a third.
     bool hasPlayerText = false;
     bool isRichText = false;
 

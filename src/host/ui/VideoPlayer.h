@@ -15,8 +15,8 @@ public:
 
     void OnFrame() override;
 
-    /// Opens a video asset such as "Films/Intro.ivf" in the next frame. Raises `Prepared` on
-    /// success or `Failed` on failure.
+    /// Opens a video asset such as "Films/Intro.ivf" in the next frame. On success, displays the
+    /// start of the video and raises `Prepared`. On failure, raises `Failed`.
     void Prepare(std::string path);
     /// Starts playback. Does nothing if no video is prepared.
     void Play() { isPlaying = decoder != nullptr; }

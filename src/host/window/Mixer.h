@@ -14,7 +14,8 @@
 
 namespace ruvo::host {
 
-/// Plays sounds and music. If there is no audio device, periodically tries to open one.
+/// Plays sounds and music. If there is no audio device, periodically tries to open one. This
+/// happens on a separate thread, because sound servers may respond slowly.
 class Mixer : public AudioOutput {
 public:
     Mixer();

@@ -16,8 +16,8 @@ public:
     /// Ends the composition, keeping the preedit text in the text field. Returns false if there was
     /// no composition.
     ///
-    /// If this returns true, the caller must reset the input method. If the input method then sends
-    /// the same text again, `InsertText` ignores it.
+    /// If this returns true, the caller must reset the input method. Some input methods then send
+    /// the same text again, possibly in pieces. `InsertText` ignores it.
     bool Finish();
     /// Commits the preedit text and ends the composition. Returns false if there was no
     /// composition.
@@ -27,7 +27,8 @@ public:
 
 private:
     std::string preeditText;
-    /// The text that `InsertText` ignores if the input method sends it again.
+    /// The part of the previous composition that the input method may still send again.
+    /// `InsertText` ignores it.
     std::string left;
 };
 

@@ -15,7 +15,8 @@ class Window {
 public:
     struct Options {
         std::string title = "Ruvo";
-        /// The window size in logical pixels. If 0, the window is sized to fit the display.
+        /// The window size in logical pixels. If 0, the window is sized to fit the display, with
+        /// the aspect ratio of a phone.
         int width = 0, height = 0;
         /// Whether to render the 3D world in full detail even without a GPU.
         bool forceFullDetail = false;

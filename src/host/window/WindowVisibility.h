@@ -8,10 +8,14 @@ struct SDL_Window;
 namespace ruvo::host {
 
 /// Detects whether the window is visible on Wayland, which doesn't report minimised windows.
+/// Wayland only sends frame callbacks for visible windows.
 class WindowVisibility {
 public:
-    /// `fitToDisplay` resizes the window to fit its display. On Wayland, it is called after each
-    /// frame until it returns true. On other platforms, it is never called.
+    /// `fitToDisplay` resizes the window to fit its display and returns true on success. On
+    /// Wayland, it is called after each frame until it succeeds, because the display may not be
+    /// known immediately.
+    ///
+    /// On other platforms, `fitToDisplay` is never called and `IsVisible` always returns true.
     WindowVisibility(SDL_Window* window, std::function<bool()> fitToDisplay);
     ~WindowVisibility();
     WindowVisibility(const WindowVisibility&) = delete;
@@ -21,7 +25,7 @@ public:
     /// presented.
     void RequestFrameCallback();
     /// Returns true if a frame must be drawn to keep detecting visibility, even if nothing has
-    /// changed.
+    /// changed. This happens at most once per second.
     bool NeedsFrame() const;
     /// Returns true if the window is visible. Must be called once per frame, after processing
     /// events.

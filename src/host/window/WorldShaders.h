@@ -160,7 +160,8 @@ void main() {
 }
 )";
 
-/// The fragment shader for textured quads. Outputs premultiplied alpha.
+/// The fragment shader for textured quads. Outputs premultiplied alpha, so that glowing images can
+/// use additive blending.
 inline constexpr const char* quadFragmentShader = R"(#version 300 es
 precision mediump float;
 uniform sampler2D image;

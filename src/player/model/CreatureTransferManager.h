@@ -17,7 +17,8 @@ class CreatureTransferManager {
 public:
     CreatureTransferManager();
 
-    /// Queues a transfer code. If no request is pending, requests the next creature in the queue.
+    /// Adds a transfer code to the persisted queue. If no request is pending, requests the next
+    /// creature in the queue.
     void didReceivedProfileFromGameOne(const std::string& text);
     /// Requests the next creature in the queue unless a request is already pending. Returns true if
     /// a request is now pending.
@@ -25,7 +26,8 @@ public:
 
     /// Removes the requested creature from the queue. Called after the server has transferred it.
     void RemoveTransferPet();
-    /// Clears the pending request. Called when the server rejects it.
+    /// Clears the pending request so that the next creature can be requested. Called when the
+    /// server rejects the request.
     void ClearPendingTransfer() { requestedCode.clear(); }
 
     /// Extracts the transfer code from a link created by the previous game. Returns an empty string

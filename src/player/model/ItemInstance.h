@@ -16,7 +16,8 @@ struct ItemInstance {
     int32_t id = 0;
     Def::ItemCategory category{};
     int32_t quantity = 0;
-    /// The creature or egg that this item represents, or null for other items.
+    /// The creature or egg that this item represents, or null for other items. Single-use breeding
+    /// partners are stored as `RuvoSnapshot` objects.
     std::shared_ptr<Ruvo> extra = nullptr;
 
     /// Returns a key that identifies the item: its ID or, for balances such as coins, the negated

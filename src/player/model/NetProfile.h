@@ -48,8 +48,8 @@ struct NetProfile {
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<UnfinishedEgg> lastCoupleRecord;
 
-    /// Parses a profile record from the server. Skips an invalid alliance and entries with unknown
-    /// IDs. Throws if any other data is invalid.
+    /// Parses a profile record from the server. Logs and skips an invalid alliance and entries with
+    /// unknown IDs. Throws if any other data is invalid.
     static NetProfile Parse(const MPProfile& record);
 };
 

@@ -79,8 +79,9 @@ public:
     /// Returns true if the player can afford `cost`, which is truncated to an integer.
     bool CanPay(float cost, Def::CurrencyType currency) const;
     bool CheckItemQuantity(int32_t itemId, int32_t cost) const;
-    /// Applies item updates from the server. Quantities are new totals, except for invasions, which
-    /// are added to the current number.
+    /// Applies item updates from the server. Quantities are new totals (see `AdjustItemQuantity`),
+    /// except for invasions, which are added to the current number. Creatures are added to the
+    /// player's collection.
     void UpdateItems(const ItemList& items);
     /// Converts gained quantities to the new totals that `UpdateItems` expects.
     ItemList AdjustItemQuantity(ItemList gainedItems) const;
@@ -95,7 +96,8 @@ public:
     void SetExp(int64_t total);
     void updateExp(int32_t delta) { SetExp(int64_t{values.exp} + delta); }
     void SetTrophies(int64_t total);
-    /// Sets the trophy count without raising an event.
+    /// Sets the trophy count without raising an event, because the battle result screen has already
+    /// displayed the change.
     void SetTrophiesAfterBattle(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
     /// Returns the number of invasions the player has left.

@@ -16,10 +16,11 @@ struct Login {
     std::string server;
     /// True if the player entered the account ID manually and hasn't yet signed in with it.
     bool isUnconfirmed = false;
-    /// Whether to try this login before the others, e.g. because the player entered the account ID
-    /// manually.
+    /// Whether to try this login before the others. Manually entered accounts have priority until
+    /// the player signs in to them, or until the server reports that they don't exist.
     bool hasPriority = false;
-    /// Whether the server has rejected this login. Rejected logins are tried last. Not persisted.
+    /// Whether the server has rejected this login since the last successful sign-in. Rejected
+    /// logins are tried last. Not persisted.
     bool wasRejected = false;
 
     static constexpr auto fields =
@@ -35,24 +36,33 @@ public:
     ProfileManager();
 
     bool IsSignedIn() const { return isSignedIn; }
-    /// Returns the signed-in player or, after a logout, the previous one. Throws if nobody has
-    /// signed in yet.
+    /// Returns the signed-in player. Throws if nobody has signed in yet.
+    ///
+    /// After a logout, returns the previous player, because closing screens may still use it. Its
+    /// creatures, friends and mail have been cleared.
     Player& Me();
     const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
 
     /// Creates the player and stores the login. If the account has changed, also switches to its
-    /// preferences.
+    /// preferences. The previous account's preferences are archived until that account signs in
+    /// again.
     void createMe(const NetProfile& profile);
     /// Signs the player out, keeping the stored login.
     void clear();
 
     /// Sets the current server, which determines the available logins. If `accountsId` is empty,
-    /// `serverId` identifies the server.
+    /// `serverId` identifies the server, although that ID may change. Older servers may have
+    /// neither.
+    ///
+    /// This device has a different ID on each server. Logins known to belong to one server are
+    /// never sent to another.
     void SelectServer(const std::string& accountsId, const std::string& serverId);
     /// Returns the device ID for a new account on the current server. Throws if the ID can't be
     /// stored on the device.
     std::string GetDeviceId() const;
-    /// Returns the logins for the current server in the order in which to try them.
+    /// Returns the logins for the current server in the order in which to try them: logins with
+    /// `hasPriority`, other logins (most recent first), logins whose server is uncertain, and
+    /// finally rejected logins.
     std::vector<Login> GetLogins() const;
     /// Returns the most recent login on the current server. If there is none, the result has an
     /// empty `accountId`.
@@ -77,7 +87,8 @@ public:
     void MarkRejected(const Login& login, bool isAccountUnknown);
     /// Stores the logins on the device. Returns false on failure, e.g. if the disk is full.
     bool save();
-    /// Returns true if the last call to `save` succeeded.
+    /// Returns true if the last call to `save` succeeded. If not, the login may be lost when the
+    /// game restarts.
     bool IsLoginStored() const { return isLoginStored; }
 
     /// True if the player chose to sign in with a one-time password. Reset after a successful
@@ -104,10 +115,11 @@ private:
     std::unique_ptr<Player> previousPlayer;
     bool isSignedIn = false, isLoginStored = true;
     int64_t signInTime = 0;
-    /// All stored logins, most recent first.
+    /// All stored logins, most recent first. A login is only removed if the server rejects its
+    /// one-time password.
     std::vector<Login> logins;
-    /// The values of `Login::server` that identify the current server. Older logins may use
-    /// `legacyServerName`.
+    /// The values of `Login::server` that identify the current server. Logins stored before the
+    /// server had an `accountsId` use `legacyServerName`.
     std::string currentServer, legacyServerName;
     std::shared_ptr<const MP_OTP> otp;
 };

@@ -18,8 +18,9 @@ public:
     void Hide() override;
 
     using Locations = std::vector<const PvpMapLocData*>;
-    /// Picks a random map location for each of `count` opponents, preferably from the location
-    /// group with the same index. Entries are null if there are too few locations.
+    /// Picks random map locations for `count` opponents. Opponent i gets a location from group i,
+    /// or any unused location if that group is empty. Entries are null if no unused locations are
+    /// left.
     static Locations PickLocations(std::span<const Locations> locationGroups, std::size_t count);
 
 private:

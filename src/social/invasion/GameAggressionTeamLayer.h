@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Lets the player select a team for PvP battles.
+/// Lets the player select a team for PvP battles. The selection is saved on the device.
 class GameAggressionTeamLayer : public TeamViewBaseLayer {
 public:
     void OnEnabled() override;

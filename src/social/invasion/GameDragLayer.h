@@ -29,7 +29,8 @@ public:
     void SetViewSize(Vector2 size);
     /// Recalculates the scroll range. Called when the map or the viewport is resized.
     void UpdateEdge();
-    /// Smoothly scrolls the map to a position. Doesn't zoom, despite the name.
+    /// Smoothly scrolls the map to a position. Doesn't zoom, despite the name. If `moveClamped` is
+    /// true, the position is clamped to the scroll range.
     void ZoomToPoint(Vector2 point);
 
     /// Returns the map position that centres `target` in the viewport. `parent` must be the

@@ -10,7 +10,7 @@ namespace ruvo {
 struct RequestFailure;
 
 /// The popup for selecting a team before a PvP battle. For real-time duels, it first waits for an
-/// opponent.
+/// opponent. Both players then have limited time to choose a team.
 class PVPTeamSelectHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::PVPTeamSelectHUD;
@@ -134,7 +134,9 @@ bool HasTeamForPvp(bool canGoTeamEdit = true);
 void ConfirmFullCamp(host::Component& owner, std::function<void()> onConfirm);
 /// Appends the stakes of a duel to a message, and a warning if the player's camp is full.
 std::string AppendDuelStakes(std::string message);
-/// Opens the team selection popup. See `SetLobbySelectionMode` for the parameters.
+/// Opens the team selection popup, or restarts it if it is still waiting for an opponent. Does
+/// nothing if the popup already displays an opponent. See `SetLobbySelectionMode` for the
+/// parameters.
 void PopPvpRequest(PVPTeamSelectHUD::RivalPtr rival, PVPTeamSelectHUD::PvpBattleMode mode,
                    std::vector<std::string> filters, bool accept, const Dictionary& data = {});
 

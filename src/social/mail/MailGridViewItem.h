@@ -10,7 +10,8 @@
 
 namespace ruvo {
 
-/// Returns a mail message's text with its placeholders filled in.
+/// Returns a mail message's text with its placeholders filled in. Missing values become empty
+/// strings.
 std::string FormatMailText(const Mail& mail);
 
 /// A list item that displays a mail message and an icon for its contents.

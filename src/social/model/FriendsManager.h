@@ -15,7 +15,8 @@ public:
     /// Returns the profile with the given UID, or null if there is none.
     std::shared_ptr<Friend> getFriendProfile(std::string_view uid) const;
     bool hasFriendId(std::string_view uid) const { return profiles.Contains(uid); }
-    /// Returns the players with the given relationship. To sort them, call `Sort` first.
+    /// Returns the players with the given relationship, in the order of the last `Sort` call.
+    /// Players added since then come last.
     FriendList GetFriends(FriendRelationShip relationShip) const;
     /// Sorts all players by online status, then by most recent login.
     void Sort();

@@ -14,8 +14,8 @@ class GlobalPlayerRankManager {
 public:
     GlobalPlayerRankManager();
 
-    /// Requests a ranking from the server. If the cached ranking is recent enough, only raises
-    /// `onChangedPlayerRanking`.
+    /// Requests a ranking from the server. If the cached ranking is recent enough, immediately
+    /// raises `onChangedPlayerRanking` instead.
     void SearchPlayerRank(bool isSelfRank);
     /// Replaces the cached top players or, if `isMyRank` is true, the players ranked near the
     /// signed-in player.

@@ -54,8 +54,8 @@ public:
     // Whether the broadcast invitation popup and the team selection popup are open.
     bool isShowingGlobalInviteHUD = false;
     bool isShowingPvpTeamSelectHUD = false;
-    /// Whether the team selection popup displays an opponent. If so, invitations from friends are
-    /// postponed.
+    /// Whether the team selection popup displays an opponent, or a message that the opponent has
+    /// left. While true, invitations from friends are postponed.
     bool isShowingRival = false;
 
     /// Raised when an invitation is received or removed. The argument is null for removals.

@@ -13,7 +13,8 @@ public:
     std::vector<Record> getCachedList() override;
     /// Adds a message to the history unless it is already stored.
     void add(Record mail) override { add(MailList{std::move(mail)}); }
-    /// Adds messages to the history, skipping any that are already stored.
+    /// Adds messages to the history, skipping any that are already stored. Saves the preferences
+    /// once if any were added.
     void add(const MailList& mails);
     /// Returns the message with the given ID, or null if there is none.
     Record get(std::string_view id) override;

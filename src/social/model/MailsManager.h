@@ -10,7 +10,8 @@
 
 namespace ruvo {
 
-/// Manages the player's mailbox. Claimed mail is moved to a history stored on the device.
+/// Manages the player's mailbox. Claimed mail counts as read and is moved to a history stored on
+/// the device.
 class MailsManager : public IBoundable {
 public:
     static constexpr std::string_view MailInvadedTitle = "mail/invaded/title";

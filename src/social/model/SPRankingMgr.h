@@ -14,7 +14,8 @@
 
 namespace ruvo {
 
-/// A singleton that manages the monthly contests and their rankings.
+/// A singleton that manages the monthly contests and their rankings. Players can view the current
+/// contest and those of the previous five months.
 class SPRankingMgr {
 public:
     SPRankingMgr();
@@ -79,10 +80,11 @@ public:
     const SPRankingHistoryData* GetHistoryData(int32_t scheduleid) const;
     /// Returns true if the player has an unclaimed reward for any of the given contests.
     bool HasUnclaimedReward(std::span<const int32_t> scheduleIds) const;
-    /// Returns the player's result in the selected contest, or null if there is none.
+    /// Returns the player's result in the selected contest, or null if there is none. If the
+    /// contest is still running, first updates the result from the ranking.
     const SPRankingHistoryData* GetCurrentHistoryData();
-    /// Requests the result of the selected contest. If its reward can't be claimed, only posts
-    /// `kEventOnUpdateSPRankingHistory`.
+    /// Requests the result of the selected contest. If its reward can't be claimed, immediately
+    /// posts `kEventOnUpdateSPRankingHistory` instead.
     void RequestHistory() const;
     /// Requests missing results for contests that have ended since the last login.
     void RequestNewResults() const;

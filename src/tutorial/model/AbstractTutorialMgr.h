@@ -31,8 +31,8 @@ public:
     virtual void ShowCurrentTutorialUi() = 0;
     /// Returns the localisation key prefix for the step texts.
     virtual std::string_view GetLanguageKey() const = 0;
-    /// Called if the current step's target doesn't appear in time. By default, the tutorial keeps
-    /// waiting for the target.
+    /// Called if the current step's target doesn't appear in time, after all controls have been
+    /// enabled again. By default, the step continues once its target appears.
     virtual void OnTargetTimeout() {}
 
     /// Returns the target of the current step, or null if the target doesn't currently exist.

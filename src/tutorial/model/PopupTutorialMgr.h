@@ -21,7 +21,8 @@ public:
     /// Subscribes to the sign-in event so that each login aborts the current lesson.
     PopupTutorialMgr();
 
-    /// Returns true if the player has finished the given lesson, or if the lesson can't be shown.
+    /// Returns true if the player has finished the given lesson. Also returns true if the lesson
+    /// has no steps, or if no UI is listening for `OnShowStep`.
     bool IsFinish(PopupTutorialType type) const;
     /// Starts a lesson at its first step. Does nothing if the lesson is already finished.
     void StartLesson(PopupTutorialType type);
@@ -31,7 +32,8 @@ public:
     /// Returns true if a lesson is active. Remains true between two consecutive lessons.
     bool IsStartingTutorial() const { return startingTutorial; }
     void ShowCurrentTutorialUi(PopupTutorialType type);
-    /// Aborts the current lesson and enables all controls.
+    /// Aborts the current lesson and enables all controls. The next call to `StartLesson` restarts
+    /// the lesson from the beginning.
     void AbortLesson();
 
     /// Returns true if no lesson is running.

@@ -43,7 +43,8 @@ public:
     void InitTutorial(const Player& player);
 
     bool IsFinish() const override;
-    /// Returns true if the player has yet to hatch the tutorial egg.
+    /// Returns true if the player has yet to hatch the tutorial egg, which has its own hatching
+    /// time.
     bool IsBeforeFirstHatching() const { return !IsFinish() && currentStep <= FinishGetEgg; }
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;

@@ -24,7 +24,8 @@ public:
 
     /// Returns true if the next ad has finished loading.
     bool IsVideoLoaded() const { return rewardMode ? hasRewardedVideo : hasInterstitial; }
-    /// Shows the next ad if it has loaded.
+    /// Shows the next ad if it has loaded. Each call switches between rewarded videos and
+    /// interstitials, even if no ad is shown.
     void ShowAds();
     void LoadAdsVideo();
     void ChangeAdsMode() { rewardMode = !rewardMode; }

@@ -23,7 +23,8 @@ public:
     void SetData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
                  Def::AllianceSkillType skill = {}, ExpBarReachEnd callback = {});
     void PlayAnimation();
-    /// Skips to the end of the animation. The callback isn't invoked for the skipped levels.
+    /// Skips to the end of the animation. The callback is invoked only for the end, not for the
+    /// skipped levels.
     void SkipToEnd();
     /// Returns how long the bar takes to fill from `start` to `end`, in seconds. Both fractions
     /// range from 0 to 1.

@@ -36,7 +36,7 @@ public:
 };
 
 /// A particle burst that plays when its object is activated. When finished, it returns to its
-/// manager's pool.
+/// manager's pool. Without a manager, it is destroyed.
 class TapParticleObject : public host::Component {
 public:
     void OnEnabled() override;

@@ -10,7 +10,7 @@ namespace ruvo {
 class EnvAnimator : public host::Component {
 protected:
     /// Calls `onUpdate` every frame with a value that oscillates between 0 and 1. `easing` is
-    /// applied in both directions.
+    /// applied as the value rises and mirrored as it falls.
     void Oscillate(std::function<float(float)> easing,
                    std::function<void(float progress)> onUpdate);
 

@@ -45,7 +45,8 @@ public:
     /// Pops the current environment off the stack and shows the previous one, if any.
     void Back();
     /// Replaces the visible environment without changing the stack. If `env` is null, only hides
-    /// the current environment. The change may be delayed until the end of the frame.
+    /// the current environment. If the scene has a `ScreenCameraTransition`, the change takes
+    /// effect at the end of the frame.
     void Replace(ReplaceableEnvObject* env);
 
 private:

@@ -28,10 +28,10 @@ public:
     /// Called for each visible cell one frame after any cell has been clicked.
     virtual void gridViewDidUpdateCell(GridView&, GridViewItem&, int, Vector2) {}
     /// Returns the cell size for an item. Defaults to the cell size in the template. Also called
-    /// for empty slots, so `index` may be out of range.
+    /// for empty slots and empty grids, so `index` may be out of range.
     virtual Vector2 gridViewDidCreateItemSize(GridView& grid, int index);
     /// Returns the cell for an item, usually obtained from `GridView::AcquireCell`. Also called for
-    /// empty slots, so `index` may be out of range.
+    /// empty slots, so `index` may be out of range. The grid hides the cells of empty slots.
     virtual GridViewItem& gridViewDidCreateItem(GridView& grid, int index) = 0;
 };
 
@@ -90,7 +90,8 @@ public:
     }
 
     GridViewDirection Direction() const { return direction; }
-    /// Sets the scroll direction. Must be called after `SetAutoScrollEnabled`.
+    /// Sets the scroll direction and applies the auto-scroll setting. Must be called after
+    /// `SetAutoScrollEnabled`.
     void SetDirection(GridViewDirection value);
     int RowCount() const { return rowCount; }
     void SetRowCount(int value) { rowCount = value; }
@@ -109,7 +110,7 @@ public:
     /// `isResetPos` is true.
     void refreshLayout(bool isResetPos);
     /// Inserts an item into a single-column vertical grid. If the item is above the view, the
-    /// visible cells stay in place.
+    /// visible cells stay in place. Only the new item's size is queried.
     void insertItem(int index);
     void removeAllItem() { cells.RecycleAll(); }
 
@@ -134,9 +135,11 @@ public:
     void ScrollToBottom();
     /// Scrolls smoothly to a line. `index` is a line index, not an item index.
     void MoveToIndex(int index);
-    /// Returns the index of the item to snap to after a swipe, or -1 if the grid is empty.
+    /// Returns the index of the item to snap to after a swipe, or -1 if the grid is empty. A
+    /// backward swipe snaps to the first visible item, a forward swipe to the item after it.
     int findNearestIndex();
-    /// Returns the index of the item to snap to when scrolling page by page.
+    /// Returns the index of the item to snap to when scrolling page by page. A backward drag snaps
+    /// to the first visible item, a forward drag to the last one.
     int findNearestIndexByDragDirection();
     /// Limits snapping to the first `value` items. 0 means no limit.
     void setMaxScrollIndex(int value) { maxScrollIndex = value; }

@@ -21,7 +21,8 @@ public:
     void OnFrame() override;
 
     void setRefreshGridViewDelegate(IRefreshGridView* value) { refreshDelegate = value; }
-    /// Sets the minimum interval between refreshes, in seconds.
+    /// Sets the minimum interval between refreshes, in seconds. Pulls within this interval are
+    /// ignored.
     void SetReloadDuration(float seconds) { reloadDuration = seconds; }
     /// Triggers a refresh immediately.
     void FireEvent();

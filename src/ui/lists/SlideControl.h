@@ -25,8 +25,8 @@ public:
     void setTitle(std::string_view text) { mtxtTitle->SetText(text); }
     /// Creates one dot per page, up to `pageLimit` dots. No dot is selected initially.
     void InitSlideControl(int maxSlide);
-    /// Selects a page and updates the dots at the end of the frame. If the selection has changed
-    /// and `ignore` is false, also notifies the delegate.
+    /// Selects a page. At the end of the frame, updates the dots and, if the selection has changed
+    /// and `ignore` is false, notifies the delegate.
     void SetDotEnable(int index, bool ignore);
     /// Selects a page and notifies the delegate, but doesn't update the dots.
     void setPage(int index);

@@ -24,7 +24,7 @@ public:
     Event<const host::PointerPtr&, TouchType, UITwoHandleSliderHandler&> onTouch;
 };
 
-/// A slider with two handles for selecting an integer range.
+/// A slider with two handles for selecting an integer range. Each handle's pivot marks its value.
 class UITwoHandleSlider : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;

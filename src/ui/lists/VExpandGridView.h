@@ -24,7 +24,8 @@ public:
     virtual int numberOfItems(VExpandGridView& list) = 0;
     /// Returns a cell for the row at `index`, usually from `VExpandGridView::AcquireCell`.
     virtual VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int index) = 0;
-    /// Returns the size of a collapsed row. Only the height is used.
+    /// Returns the size of a collapsed row. Defaults to the size in the template. Only the height
+    /// is used.
     virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int index);
     virtual bool ExepandViewDidExpanded(VExpandGridView&, int) { return false; }
 };
@@ -84,7 +85,8 @@ private:
     std::vector<bool> isExpanded;
     GridCells cells;
     int lastClickedIndex = -1;
-    /// True while a row is expanding or collapsing.
+    /// True while a row is expanding or collapsing. During this time, the list doesn't update its
+    /// cells or toggle other rows.
     bool isOnsContentSizeChange = false;
 
 public:

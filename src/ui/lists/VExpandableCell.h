@@ -27,7 +27,8 @@ public:
     virtual void Open();
     virtual void Close();
     // Hooks for expanding and collapsing the row. Overrides of the `Complete` hooks must call the
-    // matching callback when their animation ends.
+    // matching callback when their animation ends. Until then, no row in the list can be expanded
+    // or collapsed.
     virtual void OnContentOpenStart() {}
     virtual void OnContentOpenComplete() { OnContentOpenCompleteCallback(); }
     virtual void OnContentOpenCompleteCallback();

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A popup that reports which button was clicked.
+/// A popup that reports which button was clicked. The Enter key confirms message popups.
 class AnswerHUD : public HUD, public host::KeyboardHandler {
 public:
     void OnCreated() override;

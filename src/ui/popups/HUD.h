@@ -60,7 +60,8 @@ public:
     void SetType(HUDType value);
     void SetReceiver(IHUDEventReceiver* value) { receiver = value; }
     void ChangeSortingOrder(int32_t order);
-    /// Returns true if the popup has been dismissed. Dismissed popups can't be shown again.
+    /// Returns true if the popup has been dismissed. Dismissed popups can't be shown again and are
+    /// destroyed at the end of the frame.
     bool IsClosed() const { return isClosed; }
 
     /// Raised after a button click has closed the popup. Receives the popup and the button's

@@ -38,7 +38,8 @@ public:
 
     /// Returns true if any popup is open, including popups that were never pushed.
     bool AnyAlert() const;
-    /// Returns true if a popup was closed during this frame and no other popup is open.
+    /// Returns true if a popup or the loading indicator was closed during this frame and no other
+    /// popup is open.
     bool WasPopupJustClosed() const;
     /// Returns the first open popup whose class is exactly `T`, or null if there is none.
     template <class T>

@@ -21,7 +21,8 @@ enum class RequirmentCheckerSetting : int32_t {
 /// false.
 namespace RequirmentChecker {
 
-/// Validates a string. `REQ_BOUNDSIZE` requires a length of `min` to `max` UTF-16 code units.
+/// Validates a string. `REQ_BOUNDSIZE` requires a length of `min` to `max` UTF-16 code units, both
+/// before and after trimming.
 bool Check(std::string_view value, RequirmentCheckerSetting check, int32_t min = 0,
            int32_t max = 0);
 /// Validates a player name, which must be 1 to 20 UTF-16 code units long.
@@ -30,7 +31,8 @@ bool CheckPlayerName(std::string_view name);
 /// requires the list to differ from `reference`.
 bool Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
            std::span<const int32_t> reference, std::string_view warning);
-/// Validates a number. `REQ_VALUE` requires a number between `min` and `max` inclusive.
+/// Validates a number. `REQ_VALUE` requires a number between `min` and `max` inclusive. The limits
+/// can be passed in either order.
 bool Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min, int32_t max);
 
 }  // namespace RequirmentChecker

@@ -18,7 +18,8 @@ public:
         ++pathCountPair[std::string(resourcePath)];
         return GetAssetsUtils::GetSprite(resourcePath);
     }
-    /// Decrements a sprite's reference count. Must be called exactly once for each `GetAsset` call.
+    /// Decrements a sprite's reference count. When the count reaches 0, unloads all unused sprites.
+    /// Must be called exactly once for each `GetAsset` call.
     void UnloadAssetBundle(std::string_view path) {
         const auto entry = pathCountPair.find(path);
         if (entry == pathCountPair.end() || --entry->second > 0) return;

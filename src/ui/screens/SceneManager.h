@@ -13,7 +13,8 @@ public:
     void OnInstanceCreated() override;
 
     /// Replaces the current scene and passes `data` to the new one. Does nothing if the requested
-    /// scene is already open or another scene change is in progress.
+    /// scene is already open or another scene change is in progress. Cancels a cutscene that is
+    /// still loading.
     void replaceScene(std::string_view scenepath, Dictionary data = {});
     /// Goes back to the previous scene, if any.
     void backScene(Dictionary data = {});

@@ -47,7 +47,7 @@ private:
     host::Part<host::Image> bg{this, "Image"};
 };
 
-/// Shows the background for the current screen.
+/// Shows the background for the current screen. Backgrounds are created once and then cached.
 class UIBackgroundController : public host::Component {
 public:
     void ChangeBackground(const UIBaseView& inUi);

@@ -36,7 +36,7 @@ public:
     host::RectTransform& Trans2D() const { return *host::RectTransform::Of(&GetNode()); }
     host::CanvasGroup& GetAlphaComponent() const { return *canvasGroup; }
     void SetOpacity(float value) { canvasGroup->SetAlpha(value); }
-    /// Returns the title bar, or null if there is none.
+    /// Returns the title bar, or null if there is none. Transitions move it to y = 0.
     host::RectTransform* TranTitle() const { return tranTitle.Get(); }
 
 protected:

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// A localised text component. Its font and font size depend on the language.
+/// A localised text component. Its font and font size depend on the language. Bold text uses the
+/// language's title font.
 class UIText : public host::Text {
 public:
     void OnCreated() override;

@@ -48,7 +48,7 @@ constexpr bool IsDown(TouchState state) {
 }
 
 /// Interface for handlers that receive touches anywhere on the screen. Implementations must also
-/// derive from `host::Object`.
+/// derive from `host::Object`, so that destroyed handlers are no longer called.
 class ITouchHandler {
 public:
     virtual ~ITouchHandler() = default;

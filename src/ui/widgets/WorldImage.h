@@ -35,7 +35,8 @@ public:
                Field("belowNotch", &WorldImage::shouldAvoidNotch), host::RawImage::fields);
 };
 
-/// Makes an object's children appear one by one.
+/// Makes an object's children appear one by one. This also spreads their initialisation over
+/// several frames.
 class Arrival final : public host::Component {
 public:
     void OnCreated() override;

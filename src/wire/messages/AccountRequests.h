@@ -69,7 +69,7 @@ struct C2SLoginAgain {
                Field("since", &C2SLoginAgain::lastLoginTime), Field("type", &C2SLoginAgain::type));
 };
 
-/// A request to transfer a creature from the previous game.
+/// A request to transfer a creature from the previous game. The client treats the values as opaque.
 struct C2STransferPet : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountTransferPet;
 

@@ -18,8 +18,8 @@ struct RequestFailure {
     bool isDisconnected = false;
 };
 
-/// The queue of pending requests. Error responses don't identify their request, so each one is
-/// matched with the oldest pending request.
+/// The queue of pending requests. Error responses don't identify their request. The server responds
+/// in order, so each error response is matched with the oldest pending request.
 class PendingRequests {
 public:
     struct Request {
@@ -50,7 +50,8 @@ public:
     void FailOldest(const RequestFailure& failure);
     /// Removes all requests after a disconnect and calls their `onFailure` callbacks.
     void FailAll();
-    /// Fails requests that have timed out. Must be called every few seconds.
+    /// Fails requests that have timed out, so that later error responses aren't matched with them.
+    /// Must be called every few seconds.
     ///
     /// Returns false if the client should reconnect. This is the case if the server has stopped
     /// responding, or if the result of a payment or login is unknown.

@@ -14,7 +14,8 @@ private:
     host::Part<host::Text> lineText{this, "Text"};
 };
 
-/// The battle log panel for developers.
+/// The battle log panel for developers. Its button skips the current battle state and clears the
+/// log. `Show` hides the button.
 class DebugLogDetail : public host::Component,
                        public IGridViewDataSourceDelegate,
                        public IGridViewDelegate {

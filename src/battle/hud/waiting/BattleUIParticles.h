@@ -61,7 +61,8 @@ class BattleUITransportCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
     void SetImage(const host::Image& image) override { imgCommand->SetSprite(image.GetSprite()); }
-    /// Sets the destination ball. Must be called before `Play`.
+    /// Sets the destination ball. Must be called before `Play`. The effect follows the ball if it
+    /// moves.
     void SetTarget(const BallUIHandler& targetBall) { target = &targetBall.GetImage(); }
     void Play() override;
     void Stop() override;

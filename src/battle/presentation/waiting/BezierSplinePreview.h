@@ -22,7 +22,7 @@ public:
     int32_t ControlPointCount() const { return static_cast<int32_t>(points.size()); }
     Vector3 GetControlPoint(int32_t index) const { return points.at(std::size_t(index)); }
     /// Moves a control point. Moving a joint also moves its handles. The z coordinate of the last
-    /// point can't be changed.
+    /// point can't be changed, because it defines the length of the path.
     void SetControlPoint(int32_t index, Vector3 point);
     BezierControlPointMode GetControlPointMode(int32_t index) const {
         return modes.at(JointIndex(index));

@@ -22,8 +22,8 @@ class AIgentV2 {
 public:
     AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config);
 
-    /// Plans the commands for this round. `totalTime` is the countdown's duration, and
-    /// `startOffset` is an additional delay before each command. Both are in seconds.
+    /// Plans the commands for this round, all for the same target. `totalTime` is the countdown's
+    /// duration, and `startOffset` is an additional delay before each command. Both are in seconds.
     std::vector<AIAction> AI(float totalTime, float startOffset);
 
 private:

@@ -8,7 +8,8 @@ namespace ruvo {
 
 /// Manages all buffs in a battle.
 ///
-/// Some buffs affect the player instead of a creature. For these buffs, `character` is null.
+/// The buffs of BallPool and Special skills affect the player instead of a creature. For these
+/// buffs, `character` is null.
 class BattleBuffMgr {
 public:
     using SkillTypes = std::vector<const SkillTypeData*>;
@@ -17,6 +18,8 @@ public:
 
     /// Adds a skill's buff if `time` is the skill's trigger time. Returns true if the buff was
     /// added.
+    ///
+    /// May advance the random number generator even if the creature is immune.
     bool AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill, ZeqCharacter* character);
     void ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* character);
     /// Decrements the remaining duration of all active buffs that tick down at `time`. Returns

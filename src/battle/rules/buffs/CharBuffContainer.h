@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// The buffs of a creature or the player. Contains at most one buff per skill group.
+/// The buffs of a creature or the player, in insertion order. Contains at most one buff per skill
+/// group.
 class CharBuffContainer {
 public:
     /// A list of buffs. Shared pointers keep a buff alive if it is removed during its execution.

@@ -16,7 +16,8 @@ public:
     RuntimeBuff(Battle& battle, const RuvoSkillData& skill);
     virtual ~RuntimeBuff() = default;
 
-    /// Merges another skill of the same group into this buff.
+    /// Merges another skill of the same group into this buff. This may change the buff's duration,
+    /// but the first skill's timing and limit still apply.
     virtual void AddBuff(const RuvoSkillData& skill);
     virtual void ExecuteBuff(ZeqCharacter&) {}
     /// Applies the buff's effects to the player.
@@ -47,7 +48,8 @@ private:
     int32_t activeRound = -1;
 };
 
-/// A buff with a separate value for each remaining round.
+/// A buff with a separate value for each remaining round. Values are used in the order in which the
+/// skills were triggered.
 class StackableRuntimeBuff : public RuntimeBuff {
 public:
     using Value = float (*)(const RuvoSkillData&);
@@ -72,7 +74,8 @@ private:
     int32_t maxDuration;
 };
 
-/// A buff with one value for the current round and one for the next.
+/// A buff with one value for the current round and one for the next. Skills used later in the round
+/// may replace the next round's value.
 class NextRoundRuntimeBuff : public StackableRuntimeBuff {
 public:
     NextRoundRuntimeBuff(Battle& battle, const RuvoSkillData& skill, Value getValue);

@@ -14,12 +14,15 @@ public:
 
     /// Sets the QTE that the server selected for a real-time battle. A `qteId` of 0 means no QTE.
     void SetPvpQTE(int32_t qteId, int32_t resultId);
-    /// Starts this round's QTE. Returns false if the round has no QTE. Must be called exactly once
-    /// per round.
+    /// Starts this round's QTE. Returns false if the round has no QTE.
+    ///
+    /// Must be called exactly once per round, because it may advance the random number generator
+    /// even if there is no QTE.
     bool ActiveQTE();
     void OnBallClick(const BattleBallData& ball, float timeLeft);
-    /// Returns the result of the QTE. If `isAuto` is true, the result is random. If
-    /// `hasOpponentLeft` is true, the player wins.
+    /// Returns the result of the QTE. In real-time battles, the higher score wins, but the player
+    /// always wins if `hasOpponentLeft` is true. In other battles, the result is random if `isAuto`
+    /// is true.
     QTEResult OnQTEFinish(bool isAuto, bool hasOpponentLeft);
 
     int32_t CurrentBattleQTEID() const { return currentQteId; }

@@ -83,7 +83,8 @@ private:
     SyncPoint start;
 };
 
-/// The base class for states in which the player taps balls during a countdown.
+/// The base class for states in which the player taps balls during a countdown. Taps outside the
+/// countdown are ignored.
 class BattleStateTapHandler : public BattleStateBaseHandler, public IBattleTimer {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -103,7 +104,7 @@ private:
     virtual void OnInputEnd() = 0;
 };
 
-/// Runs the quick-time event (QTE) at the start of a round.
+/// Runs the quick-time event (QTE) at the start of a round. The winner triggers a skill.
 class BattleStateQTEHandler : public BattleStateTapHandler {
 public:
     using BattleStateTapHandler::BattleStateTapHandler;
@@ -128,7 +129,7 @@ private:
     SyncPoint inputEnd, result;
 };
 
-/// A placeholder state that does nothing.
+/// A placeholder state that does nothing. Only used in the first round.
 class BattleStateOneTimeSkillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -184,7 +185,8 @@ private:
     std::size_t groupIndex = 0;
 };
 
-/// Ends a round and replaces any dead enemies with reserves.
+/// Ends a round and replaces any dead enemies with reserves. Real-time battles have no reserve.
+/// Their dead creatures stay in the team to keep both clients in sync.
 class BattleStateRefillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;

@@ -25,7 +25,8 @@ public:
 
     /// Resets the remaining time to the full duration. Doesn't pause or resume the countdown.
     void ResetTimer();
-    /// Resumes the countdown, or restarts it if no time is left.
+    /// Resumes the countdown, or restarts it if no time is left. If the duration is 0, the
+    /// countdown ends immediately.
     void CountDownStart();
     void SkipTime();
     void PauseCountDown(bool pause) { isPause = pause; }

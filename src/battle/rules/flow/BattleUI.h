@@ -29,8 +29,8 @@ public:
     /// Notifies the player that a skill has changed the board.
     virtual void OnBallPoolBuffAdd(const RuvoSkillData& skill) = 0;
     virtual void StartReadyCounter(Callback onEnd) = 0;
-    /// Shows the attack queue. Each element of `joinedIndices` contains the indices of `queue`
-    /// entries that are played as one action.
+    /// Shows the attack queue. Each element of `joinedIndices` contains the indices of consecutive
+    /// `queue` entries that are played as one action.
     virtual void ShowAttackQueue(const std::vector<BattleActionClipData>& queue,
                                  const std::vector<std::vector<int32_t>>& joinedIndices,
                                  Callback onEnd) = 0;

@@ -45,7 +45,7 @@ public:
 
 protected:
     /// Sends the battle's result to the server. Does nothing if the battle isn't over or the result
-    /// has already been sent. If sending fails, call this again to retry.
+    /// has already been sent. If sending fails, the next call retries the original request.
     void ReportResult(const BattleRequest& request);
 
     MainGameMgr& mainGameMgr;

@@ -47,11 +47,11 @@ public:
     GameState CurrentGameState() const { return currentGameState; }
     void SetGameState(GameState state);
     void NextState();
-    /// Forwards a server message to the state that handles it. If that state isn't active yet, the
-    /// message is queued.
+    /// Forwards a server message to the state that handles it. Messages for a later state are
+    /// queued until that state is entered, and discarded at the end of the round.
     void OnReceivePacket(const BattlePacket& packet);
-    /// Reports the end of the round to the server. In battles against the AI, only reports the
-    /// final result. If sending the result fails, call this again to retry.
+    /// Reports the end of the round and the team's HP to the server. In battles against the AI,
+    /// only reports the final result. If sending the result fails, call this again to retry.
     void SendRoundNext();
     /// Returns true from the start of the battle until its result arrives.
     bool IsRunning() const { return runningBattle && !isEnded; }
@@ -77,8 +77,8 @@ public:
     void TriggerAuto(bool value);
     void TriggerSpeedUp(bool value);
     void TriggerSlowDown(bool value);
-    /// Targets the given enemy, or a random one if `isSelect` is false. Returns false if the enemy
-    /// is dead or the target can no longer be changed this round.
+    /// Targets the given enemy, or a random one if `isSelect` is false. Returns false if the given
+    /// enemy is dead or this round's target has already been sent to the opponent.
     bool OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
     /// Revives the player's team with full HP and continues the battle.
     void OnContinue();
@@ -98,7 +98,8 @@ public:
     BattleActionMgr& BattleActionManager() const { return runningBattle->actionMgr; }
 
     /// Returns a callback that invokes `next` at most once. The callback does nothing if a newer
-    /// one has been created or the battle has ended.
+    /// one has been created or the battle has ended, so use it only for operations that the battle
+    /// waits for.
     template <class Next>
     Callback CreateContinuation(Next next);
     /// Plays back a recorded battle step, followed by any death animations.

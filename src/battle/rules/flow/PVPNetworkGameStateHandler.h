@@ -9,7 +9,8 @@ namespace ruvo {
 /// against the AI.
 class PVPNetworkGameStateHandler : public GameStateHandler {
 public:
-    /// The delays before the waiting popup and the confirmation popup appear, in seconds.
+    /// The time without an expected server message after which the waiting popup and the
+    /// confirmation popup appear, in seconds.
     static constexpr float waitingPopupDelay = 2, waitingConfirmationDelay = 30;
 
     explicit PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr);

@@ -26,7 +26,8 @@ struct BattleBallData {
 
 using BattleBalls = std::vector<BattleBallData>;
 
-/// Manages the board of tappable balls and the pool that refills it.
+/// Manages the board of tappable balls and the pool that refills it. The board persists between
+/// rounds.
 class BallPoolMgr {
 public:
     enum class BallChangeType { add = 0, remove = 1, change = 2 };

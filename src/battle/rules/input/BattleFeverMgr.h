@@ -10,8 +10,9 @@ namespace ruvo {
 
 class Battle;
 
-/// Manages the fever gauge, which fills as the player taps balls. When the gauge is full, the
-/// player can start a fever and collect balls for an attack on all enemies.
+/// Manages the fever gauge, which fills as the player taps balls. When the gauge is full, a fever
+/// ball appears on the board. Tapping it starts a fever, during which tapped balls are collected
+/// for an attack on all enemies.
 class BattleFeverMgr {
 public:
     enum class FeverState { Charge = 0, Active = 1 };
@@ -21,8 +22,8 @@ public:
 
     explicit BattleFeverMgr(Battle& battle) : battle(battle) {}
 
-    /// Calculates how much each tapped ball fills the gauge, based on the team's commands.
-    /// `itemMultiplier` is the multiplier granted by the player's items.
+    /// Sets how much each tapped ball fills the gauge. The amount depends on how many ball colours
+    /// the team's commands use. `itemMultiplier` is the multiplier granted by the player's items.
     void Init(const std::vector<NetBattleData>& team, float itemMultiplier);
     void ChangeIncrement_FeverBuff(float value) { incrementBuff = value; }
     float CurrentIncrement() const { return increment * (incrementBuff * itemMultiplier); }
@@ -40,7 +41,8 @@ public:
 
     /// Returns true if the player started a fever this round.
     bool WasActivatedThisRound() const;
-    /// Calculates the damage that this round's fever attack deals to each enemy.
+    /// Calculates the damage that this round's fever attack deals to each enemy. The damage depends
+    /// on the collected balls and the attack attributes of the player's living creatures.
     int32_t CalculateFeverDamage();
     int32_t FeverDamage_Player() const { return feverDamage; }
 

@@ -22,7 +22,8 @@ public:
     int32_t CalculateScore() const;
     int32_t MeetRequirementScore() const;
     bool MeetAllRequirement() const { return CalculateScore() >= MeetRequirementScore(); }
-    /// Returns the final score, including any time bonus in duels.
+    /// Returns the final score. In duels, it includes a time bonus if the requirement of a timed
+    /// QTE was met.
     int32_t GetFinalScore(bool isDuel) const;
 
     /// Returns the progress towards each condition.
@@ -52,7 +53,8 @@ private:
     void Count(int32_t ballId) override;
 };
 
-/// Scores a QTE in which only balls of certain colours count.
+/// Scores a QTE in which only balls of certain colours count. In the `Time` category, each colour
+/// counts only up to the required amount.
 class BattleQTEBallHandler : public BattleQTEBaseHandler {
 public:
     using BattleQTEBaseHandler::BattleQTEBaseHandler;

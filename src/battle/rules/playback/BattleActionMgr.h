@@ -54,12 +54,14 @@ public:
     using Batches = std::vector<BattleActivedSkillData>;
 
     /// Builds the attack queue from both teams' skills. Each team's batches must be sorted by
-    /// remaining time in descending order.
+    /// remaining time in descending order. Ties between the teams are broken at random. Fever
+    /// attacks come last.
     void GenerateAttackQueue(Battle& battle, Batches player, Batches enemy,
                              const std::optional<BattleActivedSkillData>& playerFever = {},
                              const std::optional<BattleActivedSkillData>& enemyFever = {});
-    /// Groups the attack queue's entries for playback, merging consecutive entries from the same
-    /// team. Returns the queue indices of each set of merged entries.
+    /// Groups the attack queue's entries for playback. Merges consecutive entries from the same
+    /// team, then pairs each action with the other team's response. Returns the queue indices of
+    /// each set of merged entries.
     std::vector<std::vector<int32_t>> GroupAction();
 
     const std::vector<BattleActionClipData>& GetActionList() const { return attackQueue; }

@@ -30,7 +30,8 @@ struct BattleDisplayBuff {
 /// The changes to a creature's HP and buffs during a battle step.
 struct BattleDisplayATKChange {
     float oldHP = 0, newHP = 0;
-    /// The hits and heals, in order.
+    /// The hits and heals, in order. There are at most six, because an attacker can receive one
+    /// heal and one reflected hit for each of three targets.
     StaticVector<6, DamageData> damage;
     /// The latest state of each affected buff.
     std::vector<BattleDisplayBuff> buffList;
@@ -66,7 +67,8 @@ struct BattleDisplayBuffDescript {
     std::vector<BattleDisplayBuffInfo> record;
 };
 
-/// The outcome of a battle step. Only the list that corresponds to `type` is populated.
+/// The outcome of a battle step. Only the list that corresponds to `type` is populated. It has one
+/// entry per creature, in order of first appearance.
 struct BattleDisplayDetailData {
     DisplayType type{};
     /// The attacks in a `SingleAttack` or `AOE` step, grouped by attacker.

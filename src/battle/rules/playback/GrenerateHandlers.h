@@ -18,7 +18,8 @@ protected:
     /// Returns the team's living creatures that have the skill.
     static FieldCharacters GetCharacterBySkill(const ZeqCharacterControlManager& team,
                                                const RuvoSkillData& skill);
-    /// Applies a hit and records it in `change`.
+    /// Applies a hit and records it in `change`. A potentially lethal hit also triggers the
+    /// creature's Undeath buff, if any, and ticks down its `OnKill` buffs.
     void OnHurt(ZeqCharacter& character, const DamageData& damage, BattleDisplayATKChange& change);
     void DecreaseAllBuffDuration(Def::SkillDecreaseTime time, ZeqCharacter& character,
                                  BattleDisplayATKChange& change);

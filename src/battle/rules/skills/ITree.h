@@ -28,7 +28,7 @@ private:
         uint32_t firstChild = none, nextSibling = none;
         uint32_t firstValue = none;
     };
-    /// An entry in a node's linked list of values.
+    /// An entry in a node's linked list of values. The list preserves insertion order.
     struct Value {
         int32_t value;
         uint32_t next;

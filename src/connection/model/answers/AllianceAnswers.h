@@ -13,8 +13,8 @@ struct S2CAllianceListResponse {
 
 struct S2CAllianceJoinResponse {
     AllianceRole role{};
-    /// An `AllianceInfo` for members of the alliance, or a `SimpleAllianceInfo` for applicants. May
-    /// be null.
+    /// An `AllianceInfo` for members of the alliance, or a `SimpleAllianceInfo` for applicants.
+    /// Null for all other players, or if the server omits the alliance.
     std::shared_ptr<SimpleAllianceInfo> allianceInfo;
     static S2CAllianceJoinResponse Parse(const MPAllianceJoinStruct& record);
 };

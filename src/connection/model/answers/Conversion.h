@@ -36,7 +36,8 @@ inline std::vector<std::string> ToStrings(const NullableList<NullableText>& list
     return strings;
 }
 
-/// Specifies how to handle records that are malformed or contain unknown IDs.
+/// Specifies how to handle records that are malformed or contain unknown IDs. `Skip` is used during
+/// login so that the player can still sign in.
 enum class InvalidRecordPolicy { Throw, Skip };
 
 /// Converts a list of records with `parse`. If `parse` throws, `policy` determines whether the
@@ -57,7 +58,8 @@ auto ParseAll(const std::vector<Record>& records, const Parse& parse,
     return parsedRecords;
 }
 
-/// Converts a nullable list of records. Treats nil as an empty list.
+/// Converts a nullable list of records. Treats nil as an empty list, because some servers omit
+/// empty lists.
 template <class Record, class Parse>
 auto ParseAll(const NullableList<Record>& records, const Parse& parse,
               InvalidRecordPolicy policy = InvalidRecordPolicy::Throw) {

@@ -26,7 +26,8 @@ std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record);
 std::shared_ptr<RuvoSnapshot> ParseRuvoSnapShot(const MPRuvoSnapshot& record);
 /// Converts an item record, looking up the item's category in the static data.
 ItemInstance ParseItem(const MPItemInstance& record);
-/// Converts an unfinished egg. Returns `std::nullopt` if an inherited attribute is missing.
+/// Converts an unfinished egg. If an inherited attribute is missing, logs a warning and returns
+/// `std::nullopt`.
 std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record);
 Team ParseTeam(const MPTeamStruct& record, int32_t index);
 
@@ -43,7 +44,8 @@ AuctionBuyer ParseAuctionBuyer(const MPAuctionBuyerStruct& record);
 
 /// Converts a short alliance record. Throws if `record` is nil or contains a full alliance record.
 std::shared_ptr<SimpleAllianceInfo> ParseSimpleAllianceInfo(const AllianceInfoUnion& record);
-/// Converts a full alliance record. Throws if `record` is nil or contains a short alliance record.
+/// Converts a full alliance record. Adds the skills that have no donations yet, because the server
+/// omits them. Throws if `record` is nil or contains a short alliance record.
 std::shared_ptr<AllianceInfo> ParseAllianceInfo(
     const AllianceInfoUnion& record, InvalidRecordPolicy policy = InvalidRecordPolicy::Throw);
 std::shared_ptr<AllianceProfile> ParseAllianceProfile(const MPAllianceProfileMemberStruct& record);
@@ -57,7 +59,8 @@ AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
 std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups);
 
 Character ParseEnemy(const MPCharacterStruct& record);
-/// Converts a creature in a battle line-up.
+/// Converts a creature in a battle line-up. Ignores the creature's deployment cost, which is only
+/// used in real-time battles.
 NetBattleData ParseBattleData(const MPBattleData& record);
 AIStageSetting ParseAIStageSetting(const MPAIStruct& record);
 

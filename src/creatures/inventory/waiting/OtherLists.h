@@ -16,7 +16,8 @@ private:
     host::Part<InventoryRuvoPage> ruvoPage{this, "Container"};
 };
 
-/// A screen for releasing multiple creatures at once.
+/// A screen for releasing multiple creatures at once. Excludes eggs, captives and creatures listed
+/// on the market.
 class GameCharacterSellLayer : public UIBaseView {
 public:
     void OnCreated() override;

@@ -32,7 +32,8 @@ public:
     AIAgent(Battle& battle, Def::TeamSide side, std::vector<AIThinkPriority> priorities)
         : battle(battle), team(battle.GetTeam(side)), priorities(std::move(priorities)) {}
 
-    /// Returns the actions to perform during a countdown of `totalTime` seconds.
+    /// Returns the actions to perform during a countdown of `totalTime` seconds. Leaves one second
+    /// to spare.
     std::vector<Action> AI(float totalTime);
 
 private:

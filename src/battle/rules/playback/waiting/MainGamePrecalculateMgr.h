@@ -22,8 +22,8 @@ public:
     void RefreshSupposeSkillActive(const CommandRotation& newData) { rotation.Refresh(newData); }
 
     void PrecalculateAttackOrder(const std::vector<ComboInput>& commands, Def::TeamSide side);
-    /// Removes a team's preview entries for a command and rolls back the command's rotation
-    /// accordingly.
+    /// Removes a team's preview entries for a command. Rolls back the command's rotation by one
+    /// creature for each removed entry.
     void RemoveAttackOrder(const ComboInput& command, Def::TeamSide side);
     /// Updates the preview when a command is played back. `character` is the creature that uses the
     /// command, or null if no creature can use it.
