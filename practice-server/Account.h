@@ -20,9 +20,9 @@ struct Price {
 /// number each day.
 int32_t GetMaxInvasions();
 
-/// A captured creature's holder and release time.
+/// The captor and release time of a captured creature.
 struct Captivity {
-    /// The ID of the player who captured the creature.
+    /// The captor's player ID.
     std::string holder;
     int64_t endTime = 0;
 
@@ -50,8 +50,8 @@ struct Account {
     /// has already been used.
     int64_t passwordExpiryTime = 0;
     int32_t wrongPasswordCount = 0;
-    /// The previous one-time password. It is still accepted from the current device. That device
-    /// may not have received the latest one.
+    /// The previous one-time password. Still accepted from the current device, which may not have
+    /// received the latest one.
     std::string previousPassword;
 
     /// True if the account hasn't been modified since sign-up. If the sign-up response is lost, the
@@ -59,8 +59,7 @@ struct Account {
     bool isUntouched = false;
 
     int64_t lastLoginTime = 0;
-    /// When the player last signed in, as a Unix timestamp in seconds. Reconnections don't update
-    /// it.
+    /// When the player last signed in, as a Unix timestamp in seconds. Not updated on reconnection.
     int64_t sessionStartTime = 0;
     /// The day of the last daily reward, in days since the Unix epoch. For NPC accounts, the day on
     /// which their coins were last replenished.
@@ -115,12 +114,12 @@ struct Account {
     void Pay(const Price& price);
     /// Adds an item to the player's creatures, balances or inventory, depending on its type.
     void AddItem(const MPItemInstance& item);
-    /// Returns a copy of `item` with the total quantity that the player owns. Eggs and creatures
-    /// keep their quantity.
+    /// Returns a copy of `item` with its quantity set to the player's total. The quantity of eggs
+    /// and creatures is left unchanged.
     MPItemInstance WithTotalQuantity(MPItemInstance item) const;
-    /// Returns a copy of a newly received item for the response to the client. Its quantity is the
-    /// player's new total. Invasions keep the received quantity, because clients add it to their
-    /// own total.
+    /// Returns a copy of a newly received item for the response to the client, with its quantity
+    /// set to the player's new total. Invasions keep the received quantity, because clients add it
+    /// to their own total.
     MPItemInstance ToResponseItem(const MPItemInstance& item) const;
 
     static constexpr auto fields = Fields(

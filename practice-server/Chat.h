@@ -25,8 +25,8 @@ public:
     /// Deletes all messages of a disbanded alliance.
     void DeleteMessages(const std::string& alliance);
 
-    /// Writes unsaved messages to the file. Must be called periodically. Saving after every message
-    /// would block the server.
+    /// Writes unsaved messages to the file. Must be called periodically, because saving after every
+    /// message would block the server.
     void Save() noexcept;
 
 private:

@@ -28,8 +28,8 @@ MPAIStruct GetAISettings();
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon);
 int32_t GenerateSeed();
 
-/// Grants `exp` to each team member and deducts a life point from those with no HP left. Returns
-/// every member's new experience and life points.
+/// Grants `exp` to each team member and deducts a life point from each member with no HP left.
+/// Returns all members' new experience and life points.
 std::vector<MPRuvoExpStruct> ApplyBattleResult(Account& account, int32_t teamIndex,
                                                const NullableList<int32_t>& hp, int32_t exp);
 

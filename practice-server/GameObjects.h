@@ -13,17 +13,16 @@
 /// Functions that create creatures and items, generate random values, and return the current time.
 namespace ruvo::practice {
 
-/// Seeds the random number generator, which makes random values and object IDs reproducible.
+/// Seeds the random number generator, making random values and object IDs reproducible.
 void SeedRandom(uint32_t seed);
 
-/// Returns an unpredictable random ID without easily confused characters. Not affected by
+/// Returns an unpredictable random ID. Omits easily confused characters, and isn't affected by
 /// `SeedRandom`.
 std::string GenerateSecureId(std::size_t length);
 /// Returns a random ID for a new object. Reproducible if the generator has been seeded.
 std::string GenerateObjectId(std::size_t length = 16);
-/// Returns the current time as a Unix timestamp in seconds. Changes to the system clock have no
-/// effect until the server is restarted. The client's clock works the same way, so the two stay in
-/// sync.
+/// Returns the current time as a Unix timestamp in seconds. Like the client's clock, ignores
+/// changes to the system clock until restarted, so that the two stay in sync.
 int64_t Now();
 /// Returns a random integer in the range [0, `count`).
 int32_t RandomInt(int32_t count);

@@ -101,8 +101,8 @@ std::vector<MPQuestGroupData> GetVisibleQuests(const Account& account,
 /// Sends new or changed quests to the player.
 void SendQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed);
-/// The `eventGroupId` that makes `AdvanceQuests` advance the quests of all events. Used for actions
-/// outside dungeons.
+/// Passed to `AdvanceQuests` as `eventGroupId` to advance the quests of all events. Used for
+/// actions outside dungeons.
 inline constexpr int32_t allEventGroups = -1;
 /// Advances the active daily quests and the given event's quests of the given type by `amount`.
 /// Quests for a particular species advance only if `speciesId` matches.
@@ -131,7 +131,8 @@ std::vector<MPSPRankingHistoryStruct> GetContestStandings(const PracticeServer& 
 std::optional<MPItemInstance> TryCapture(PracticeServer& server, Account& winner,
                                          const Account& loser,
                                          const std::vector<NullableText>& team, float rate);
-/// If the player's interrupted battle can no longer be resumed, discards it and refunds its cost.
+/// Discards the player's interrupted battle and refunds its cost if the battle can no longer be
+/// resumed.
 void DiscardStaleBattle(PracticeServer& server, Account& account);
 /// Releases all captives whose jail time has expired.
 void ReleaseExpiredCaptives(PracticeServer& server);

@@ -5,7 +5,7 @@
 #include "definitions/def/Screens.h"
 #include "ui/screens/UIHolder.h"
 
-/// The base class and helper functions for the pages of the main alliance screen.
+/// Base class and helper functions for the pages of the main alliance screen.
 namespace ruvo {
 
 /// Title bar settings for the main alliance screen.
@@ -27,8 +27,7 @@ void NestHolder(UIHolder& child, UIHolder* parent);
 /// Returns the signed-in player's alliance manager.
 AllianceManager& MyAlliance();
 
-/// The base class for member-only alliance pages. Handles alliance updates while the page is
-/// visible.
+/// Base class for member-only alliance pages. Handles alliance updates while the page is visible.
 class AlliancePage : public UIBaseView {
 public:
     void OnEnabled() override;

@@ -15,7 +15,7 @@ public:
     explicit AppConfig(std::string_view versionFile);
     bool operator==(const AppConfig&) const = default;
 
-    /// Returns the minimum game version that the server accepts.
+    /// Returns the oldest game version that the server accepts.
     const std::string& AppVersion() const { return appVersion; }
     /// `DataVersion` and `AssetsVersion` return the URLs of the asset lists. `DataUrl` and
     /// `AssetsURL` return the base URLs of the bundles in these lists.
@@ -25,8 +25,8 @@ public:
     const std::string& AssetsURL() const { return assetsURL; }
     const std::string& AppstorePath() const { return appstorepath; }
     const std::string& WebUrl() const { return webUrl; }
-    /// Returns the ID of the server's account database. It stays the same when the server's address
-    /// changes. Empty for older servers, which may provide a `ServerId` instead.
+    /// Returns the ID of the server's account database, which stays the same when the server's
+    /// address changes. Empty for older servers, which may provide a `ServerId` instead.
     const std::string& AccountDatabaseId() const { return accountDatabaseId; }
     const std::string& ServerId() const { return serverId; }
     /// Returns the server's status. Players can only sign in if it is "alive".
@@ -48,7 +48,7 @@ private:
     bool skipTutorial = false;
 };
 
-/// The IDs that identify the game to the ad network.
+/// The game's app ID and ad unit IDs for the ad network.
 struct AdMobData {
     std::string AppID, InterstitialID, RewardedID;
 
@@ -85,8 +85,8 @@ private:
 
 namespace AppTools {
 
-/// Returns true if the game's version is `version` or later. Components missing from either version
-/// are ignored. Throws `MalformedDataError` if `version` is invalid.
+/// Returns true if the game's version is `version` or later. Compares only the components that both
+/// versions have. Throws `MalformedDataError` if `version` is invalid.
 bool CheckApplicationIsLatest(std::string_view version);
 
 }  // namespace AppTools

@@ -27,7 +27,7 @@ private:
     host::TweenHandle fadeTween;
 };
 
-/// Plays the intro video in landscape, then opens the home scene.
+/// The intro video scene. Plays the video in landscape, then opens the home scene.
 class GameStartVideoScene final : public WufScene {
 public:
     void OnCreated() override;

@@ -9,8 +9,7 @@ namespace ruvo {
 /// in again.
 class LoadingScene : public WufScene {
 public:
-    /// The key for the action to perform. The value "reload" reconnects and signs the player in
-    /// again.
+    /// Key for the action to perform. The value "reload" reconnects and signs the player in again.
     static constexpr DataKey<std::string> kAction{"function"};
 
     void OnCreated() override;

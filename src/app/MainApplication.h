@@ -29,7 +29,7 @@ public:
     void OnBackPressed();
     void QuitGame();
 
-    /// The contents of the version file, or `std::nullopt` if it hasn't been read yet.
+    /// The contents of the version file, or `std::nullopt` if not yet read.
     std::optional<AppConfig> appConfig;
     /// Whether to skip downloads and use only the files bundled with the game.
     bool useLocalData = false;

@@ -36,7 +36,7 @@ T ParseJsonAs(std::string_view text, std::string_view source) {
     return value;
 }
 
-/// Returns the value as a single line of JSON for the log. Omits secret fields.
+/// Returns the value as single-line JSON for logging. Omits secret fields.
 template <class T>
 std::string DebugText(const T& value) {
     return WriteJson(value, false).dump(-1, ' ', false, Json::error_handler_t::replace);

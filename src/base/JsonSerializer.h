@@ -14,8 +14,8 @@ namespace ruvo {
 
 using Json = nlohmann::json;
 
-/// The path to a value in a JSON document, for error messages. The name and the parent path aren't
-/// copied, so they must outlive it.
+/// The path to a value in a JSON document, for error messages. Stores references to the name and
+/// the parent path, which must outlive it.
 class JsonPath {
 public:
     /// Creates the root path. `source` names the document in error messages.

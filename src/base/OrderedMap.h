@@ -20,8 +20,8 @@ struct StringHash {
 
 /// A hash map that preserves insertion order.
 ///
-/// Lookup takes constant time, removal linear time. Replacing a value keeps its position.
-/// References are valid until the next insertion or removal.
+/// Lookup is O(1), removal is O(n). Replacing a value keeps its position. Insertion and removal
+/// invalidate references.
 template <class Key, class Value>
 class OrderedMap {
     using Hash = std::conditional_t<std::is_same_v<Key, std::string>, StringHash, std::hash<Key>>;

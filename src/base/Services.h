@@ -19,7 +19,7 @@ public:
     Services& operator=(const Services&) = delete;
 
     /// Destroys all services. If a destructor requests a service that has already been destroyed,
-    /// that service is created again.
+    /// the service is recreated.
     void Close();
 
     /// Returns the running application's services, or null if no application is running.

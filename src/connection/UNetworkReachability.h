@@ -19,7 +19,7 @@ public:
 
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// Raised for every status report, even if the status is unchanged.
+    /// Raised for every status report, even if the status hasn't changed.
     Event<bool> OnNetworkStatuseChanged;
 
 private:

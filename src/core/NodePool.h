@@ -10,7 +10,7 @@ namespace ruvo {
 template <class T>
 class NodePool {
 public:
-    /// Activates and returns the oldest pooled object, or returns null if the pool is empty.
+    /// Activates and returns the oldest pooled object. Returns null if the pool is empty.
     T* Acquire() {
         T* const object = Next();
         if (object) NodeOf(*object).SetActive(true);
@@ -31,8 +31,8 @@ public:
     }
 
 private:
-    /// Removes and returns the oldest object, or returns null if the pool is empty. Skips destroyed
-    /// objects.
+    /// Removes and returns the oldest object that hasn't been destroyed. Returns null if there is
+    /// none.
     T* Next() {
         T* next = nullptr;
         while (!next && !pooledObjects.empty()) {

@@ -17,11 +17,11 @@ namespace ruvo {
 enum class BinarySearchMethod : int32_t {
     /// Finds any match, or returns -1 if there is none.
     Exact = 0,
-    /// Finds a match or, if there is none, the closest lower element. If all elements are higher,
+    /// Finds a match or, if there is none, the largest smaller element. If all elements are larger,
     /// returns the index one before the start of the range.
     FloorClosest = 5,
-    /// Finds a match or, if there is none, the closest higher element. If all elements are lower,
-    /// returns the index one past the end of the range.
+    /// Finds a match or, if there is none, the smallest larger element. If all elements are
+    /// smaller, returns the index one past the end of the range.
     CeilClosest = 6,
     /// Finds the first match, or returns -1 if there is none.
     FirstExact = 40,

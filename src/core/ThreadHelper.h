@@ -19,12 +19,11 @@ bool IsInMainThread();
 template <class Callback, class... Args>
 void RunInMainThread(Callback callback, Args... args);
 
-/// Wraps `callback` in a function that can be called from any thread but always runs it on the main
-/// thread.
+/// Wraps `callback` so that it always runs on the main thread, regardless of the calling thread.
 template <class Callback>
 auto WrapCallback(Callback callback);
 
-/// Returns the time budget per frame for queued callbacks, in seconds. 0 means the default,
+/// Returns the per-frame time budget for queued callbacks, in seconds. 0 means the default,
 /// `Clock::maxFrameDelta`.
 float Theshold();
 void SetTheshold(float seconds);

@@ -18,11 +18,11 @@ using enum Def::RuvoAttributeType;
 /// The attribute order in lists, including the list of gains after a level-up.
 inline constexpr std::array List = {HP, AD, AP, PR, MR};
 inline constexpr std::array Basic = {AD, HP, AP, PR, MR};
-/// The cell order in `RuvoAttributeCommonUI`. `std::nullopt` represents life points.
+/// The cell order in `RuvoAttributeCommonUI`. `std::nullopt` stands for life points.
 inline constexpr std::array<std::optional<Def::RuvoAttributeType>, 6> Common = {HP, {}, AD,
                                                                                 PR, AP, MR};
 inline constexpr std::array TeamDetail = {HP, AD, PR, AP, MR};
-/// The attribute order in the chart, clockwise from the top corner.
+/// The attribute order in the radar chart, clockwise from the top corner.
 inline constexpr std::array Chart = {PR, MR, AP, HP, AD};
 
 }  // namespace AttributeOrder
@@ -33,16 +33,16 @@ int32_t GetAttribute(const Ruvo& ruvo, RuvoAttributeType type);
 
 }  // namespace Def
 
-/// The default maximum shift (inherited attribute bonus), used for unknown species.
+/// The maximum shift (inherited attribute bonus) assumed for unknown species.
 inline constexpr int32_t defaultMaxShift = 74;
 
-/// Updates an attribute chart. `current` shows the creature's attributes, as returned by
-/// `getValue`. `best` shows the maximum values for its species.
+/// Updates a radar chart of a creature's attributes. `current` shows the values returned by
+/// `getValue`, and `best` shows the species' maximum values.
 void ShowAttributeChart(host::Polygon& best, host::Polygon& current, const RuvoData& species,
                         const std::function<int32_t(Def::RuvoAttributeType)>& getValue);
 
-/// Shows the crown icon for a shift (inherited attribute bonus), or hides the icon if the shift is
-/// too low.
+/// Shows the crown icon for a shift (inherited attribute bonus), or hides the image if the shift is
+/// too low for a crown.
 void ShowCrown(host::Image& image, int32_t shift, int32_t maxShift);
 
 }  // namespace ruvo

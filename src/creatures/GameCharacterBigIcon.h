@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Displays the large portrait of a species.
+/// Displays a species' large portrait.
 class GameCharacterBigIcon : public host::Component {
 public:
     using Requires = std::tuple<host::Image>;
@@ -20,7 +20,7 @@ public:
     void SetRuvo(int32_t speciesId);
     /// Shows an egg of the given grade instead of a portrait.
     void ShowEgg(int32_t grade);
-    /// Sets the portrait's position, rotation and scale relative to the template.
+    /// Positions, rotates and scales the portrait relative to the template.
     void SetLayout(const RuvoUiDisplay& layout);
     void UnloadLastImage();
     /// Loads and returns the portrait of a species, or a placeholder if the species is unknown.
@@ -28,7 +28,7 @@ public:
     host::SpritePtr GetRuvoIconBig(int32_t speciesId);
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
-    /// Returns whether the portrait is unloaded when this component is disabled.
+    /// Whether the portrait is unloaded when this component is disabled.
     bool ClearOnDisable() const { return clearOnDisable; }
     void SetClearOnDisable(bool value) { clearOnDisable = value; }
 

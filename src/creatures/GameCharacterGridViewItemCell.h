@@ -18,7 +18,7 @@ public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
 
     enum class CharType : int32_t { Ruvo = 0, Egg = 1, Jail = 2, Item = 3 };
-    /// The type of value shown in the cell's caption.
+    /// The value shown in the cell's caption.
     enum class TextMode : int32_t {
         none = 0,
         Level = 1,
@@ -33,7 +33,7 @@ public:
         Selected = 10,
         AlbumNumber = 11
     };
-    /// The reason why a creature is unavailable, displayed as a label on its cell.
+    /// Why a creature is unavailable, shown as a label on its cell.
     enum class DisplayStatus : int32_t { none = 0, OnTeam = 1, Kidnapped = 2, OnMarket = 3 };
 
     void OnCreated() override;
@@ -70,8 +70,8 @@ public:
     void ShowEggGrade();
     void ChangeTextMode(Def::SortingOptions sortOption);
     void ChangeTextMode(TextMode textMode);
-    /// Sets whether the content is greyed out. Creatures that are selected, inactive or unavailable
-    /// are always greyed out.
+    /// Sets whether the content is greyed out. Selected, inactive and unavailable creatures are
+    /// always greyed out.
     void ActiveGrayImage(bool value);
     void SetChildScale(float scale) { childRect->transform.SetScale(Vector3(scale)); }
     void ActiveRaycasts(bool value) { CanvGroup().SetBlocksRaycasts(value); }
@@ -92,8 +92,7 @@ public:
     GameCharacterGridViewItemCell_Item* ChildItem() const { return itemChild.Get(); }
 
 private:
-    /// Returns the view for the current egg, captive or item, or null if the cell shows an ordinary
-    /// creature.
+    /// Returns the view for the current egg, captive or item, or null for an ordinary creature.
     GameCharacterCellPart* GetCurrentPart() const;
     std::string GetStatusText() const;
 

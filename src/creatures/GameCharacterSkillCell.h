@@ -30,9 +30,9 @@ public:
 
 private:
     void ShowNatureBadge(Def::Nature nature);
-    /// Scrolls the skill's description if it doesn't fit in the cell.
+    /// Scrolls the skill's description if it is too long for the cell.
     void UpdateNameScrolling();
-    /// Scales the balls down if they don't fit in the cell.
+    /// Shrinks the balls if they don't fit in the cell.
     void ScaleCommandToFit();
 
     host::Part<host::Image> imgNature{this, "SkillNature"};
@@ -46,7 +46,7 @@ private:
 
     int32_t skillId = 0;
     std::vector<host::Ref<host::Image>> imgCommand;
-    /// The nature badges, one per nature. Null until first use.
+    /// The badge for each nature, instantiated on first use.
     std::array<host::Ref<host::Node>, 4> pool;
     /// The visible nature badge.
     host::Ref<host::Node> skillTransform;

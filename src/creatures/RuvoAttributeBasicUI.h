@@ -13,8 +13,8 @@ namespace ruvo {
 
 class RuvoAttributeBasicUICell;
 
-/// Displays a creature's five attributes, with a chart comparing them to the maximum for its
-/// species.
+/// Displays a creature's five attributes, with a radar chart comparing them to the species' maximum
+/// values.
 class RuvoAttributeBasicUI : public host::Component {
 public:
     /// The information shown next to an attribute. The crown represents the attribute's shift

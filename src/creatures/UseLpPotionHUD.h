@@ -13,8 +13,8 @@ class UseLpPotionHUDItemCell : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Sets the potion to display. At least `freePotionCount` potions are available, even if the
-    /// player owns none.
+    /// Sets the potion to display. The available quantity is at least `freePotionCount`, even if
+    /// the player owns fewer.
     void SetData(int32_t itemId, int32_t freePotionCount = 0);
 
     std::function<void(int32_t itemId)> onClickUse;

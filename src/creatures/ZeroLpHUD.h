@@ -27,8 +27,8 @@ private:
 
 namespace Def {
 
-/// Opens a popup that warns about team members with no life points left. If `onGotoEdit` is empty,
-/// the popup has no button for editing the team.
+/// Opens a popup that warns about team members with no life points left. The button for editing the
+/// team is only shown if `onGotoEdit` is set.
 void PushHaveZeroLpRuvo(std::function<void()> onContinue, std::function<void()> onGotoEdit = {});
 
 }  // namespace Def

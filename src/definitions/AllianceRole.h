@@ -7,7 +7,7 @@ namespace ruvo {
 /// A player's role in an alliance.
 enum class AllianceRole : int32_t {
     kAUnknown = 0,
-    /// The player has applied to join but hasn't been accepted yet.
+    /// Applied to join, but not yet accepted.
     kAInReivew = 1,
     kAMember = 2,
     kACoLeader = 3,

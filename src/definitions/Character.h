@@ -17,7 +17,7 @@ enum class RuvoStatus : int32_t {
     kLocateHatch = 1,
     kLocateGuild = 2,
     kLocateAuctions = 3,
-    /// An egg that hasn't been placed in a nest.
+    /// An egg not yet placed in a nest.
     kLocateEgg = 4,
     kKidnapped = 5
 };

@@ -44,7 +44,7 @@ constexpr bool IsEventChapter(int32_t id) {
     return id > 1000;
 }
 
-/// Returns the IDs of all species. The IDs aren't necessarily consecutive.
+/// Returns the IDs of all species. The IDs may have gaps.
 std::vector<int32_t> GetSpeciesIds();
 /// Returns true if a team meets a dungeon's entry condition. `team` contains species IDs.
 bool MeetsEntryCondition(const EnterDungeonConditionSetting& setting,

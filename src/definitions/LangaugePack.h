@@ -10,15 +10,15 @@
 
 namespace ruvo {
 
-/// Stores localised strings, keyed by language and localisation key. Downloaded strings serve as a
-/// fallback for missing keys.
+/// Localised strings by language and localisation key. Downloaded strings are the fallback for
+/// missing keys.
 class LangaugePack {
 public:
     using Texts = std::unordered_map<std::string, std::string, StringHash, std::equal_to<>>;
 
     LangaugePack() = default;
     /// Reads a pack from JSON. `source` is the file name for error messages. If a key occurs more
-    /// than once, its last string is used.
+    /// than once, the last string wins.
     LangaugePack(const Json& json, std::string_view source);
 
     /// Merges another pack into this one. Existing strings take precedence.

@@ -8,7 +8,7 @@ namespace ruvo {
 enum class QuestState : int32_t {
     kExpired = 0,
     kPending = 1,
-    /// Completed, but the reward hasn't been claimed yet.
+    /// Completed, but the reward is still unclaimed.
     kClear = 2,
     kRewarded = 3
 };

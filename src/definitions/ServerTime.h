@@ -21,7 +21,7 @@ public:
     int64_t NowTicks() const;
 
 private:
-    /// The offset to add to `Clock::RealTicks()` to get the server's Unix time, in 100 ns ticks.
+    /// The server's Unix time minus `Clock::RealTicks()`, in 100 ns ticks.
     int64_t timeDiff = 0;
 };
 

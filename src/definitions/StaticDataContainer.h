@@ -113,8 +113,8 @@ public:
     ReadOnlyArray<TutorialData> PopupTutorialData() const;
     ReadOnlyArray<RuvoAnimStaticData> RuvoAnimData() const;
     ReadOnlyArray<PvpMapLocData> PvpMapLoc() const;
-    /// Returns the numbers of trophies awarded for a victory, indexed by the length of the
-    /// preceding win streak.
+    /// Returns the trophies awarded for a victory, indexed by the length of the preceding win
+    /// streak.
     ReadOnlyArray<int32_t> PVPBouns() const;
     /// Returns the AI settings for the player's own team in auto battles.
     const AIStageSetting& GetStaticPlayerAI() const;

@@ -30,7 +30,7 @@ struct SkillTableEntry {
     static constexpr auto fields = Fields(Field("values", &SkillTableEntry::values));
 };
 
-/// A two-dimensional table of multipliers.
+/// A 2D table of multipliers.
 struct SkillTable {
     std::vector<SkillTableEntry> entries;
 

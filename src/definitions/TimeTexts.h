@@ -11,7 +11,7 @@ namespace ruvo::Def {
 /// Formats the time left until `timestamp` using only its largest unit. Durations under a minute
 /// are shown as "less than a minute".
 std::string GetTimeRemain(int64_t timestamp);
-/// Formats the time left until `timestamp` in up to `limit` units, starting with the largest.
+/// Formats the time left until `timestamp` in up to `limit` units, largest first.
 std::string GetTimeRemainLongFormat(int64_t timestamp, int limit);
 /// Formats the time elapsed since `timestamp`. `keyNow` overrides the localisation key for "just
 /// now".

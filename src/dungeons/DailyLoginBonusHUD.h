@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The daily login reward popup, which shows the rewards for all seven days of the cycle.
+/// The daily login reward popup. Shows the rewards for all seven days of the cycle.
 class DailyLoginBonusHUD final : public HUD {
 public:
     void OnCreated() override;

@@ -7,17 +7,17 @@
 /// Functions for buying shop offers and checking whether the player can receive the items.
 namespace ruvo::Def {
 
-/// Returns true if the given inventory is full. `showHUD` specifies whether to show a message in
-/// that case.
+/// Returns true if the given inventory is full. If `showHUD` is true, also shows a message in that
+/// case.
 bool IsInventoryFull(InventoryType type, bool showHUD);
-/// Returns true if the player has room for the item. If not, shows a message. Only creatures, eggs
-/// and breeding partners take up space.
+/// Returns true if the player has room for the item. Otherwise, shows a message. Only creatures,
+/// eggs and breeding partners take up space.
 bool HasRoomFor(int32_t itemId);
-/// Returns true if the player has reached the limit for an item category. If so, also shows a
-/// message. Only invasions and capacity upgrades have a limit.
+/// Returns true and shows a message if the player has reached the limit for an item category. Only
+/// invasions and capacity upgrades have a limit.
 bool IsAlreadyMax(ItemCategory type);
 
-/// Buys a shop offer after asking the player for confirmation.
+/// Asks the player for confirmation, then buys a shop offer.
 void SendBuyItemRequest(const ShopData& data);
 /// Buys `count` units of a shop offer without asking for confirmation.
 void BuyOffer(const ShopData& offer, int32_t count);

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The home scene, which shows the town and provides access to all other screens.
+/// The home scene. Shows the town and provides access to all other screens.
 class GameHomeScene final : public WufScene {
 public:
     void OnCreated() override;
@@ -18,7 +18,7 @@ public:
 
     /// Opens a screen. Returns false if it couldn't be opened.
     bool PushUI(std::string_view path, const Dictionary& data = {});
-    /// Opens a screen. If the town is visible, first moves the camera to the screen's building.
+    /// Opens a screen. If the town is visible, moves the camera to the screen's building first.
     void OnClickUIShortCut(const std::string& pushUi);
     /// Opens or closes a submenu of the bottom menu.
     void ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool isOpen);
@@ -28,8 +28,8 @@ private:
     void ToggleSubmenu(HomeSubButtonPanel::SubBtnType type);
     void ReturnToTown();
 
-    /// Shows pending popups one after another: an interrupted battle or unfinished egg, the daily
-    /// reward, then the news. Afterwards, keeps checking for new rewards and news.
+    /// Shows pending popups one after another: an interrupted battle or unfinished egg, then the
+    /// daily reward, then the news. Afterwards, keeps checking for new rewards and news.
     host::Coroutine ShowPendingPopups();
     host::Coroutine ShowRewardsAndNews();
     void PushNewsHUD() const;
@@ -48,8 +48,8 @@ private:
     host::Ref<UIBaseView> chatPanel;
     std::string startPushUi;
     Dictionary startPushUiData;
-    /// The screen to open when the camera reaches a building. If empty, the building's default
-    /// screen opens.
+    /// The screen to open when the camera reaches a building, or empty for the building's default
+    /// screen.
     std::string lastPushUI;
     bool isLeaving = false;
 

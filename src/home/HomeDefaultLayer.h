@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The main screen of the home scene, drawn above the town.
+/// The main screen of the home scene, overlaid on the town.
 class HomeDefaultLayer final : public UIBaseView {
 public:
     void OnCreated() override;
@@ -43,11 +43,10 @@ private:
     host::Part<host::Image> imgEventProgress{this, "BtnMaze/Container/ProgressBg/Image"};
     host::Part<UIText> txtEventTitle{this, "BtnMaze/Container/Drop/DropTtite"};
 
-    /// The Unix timestamp, in seconds, when the player's shield expires. -1 means that it isn't
-    /// known yet.
+    /// Unix timestamp, in seconds, at which the player's shield expires, or -1 if not yet known.
     int64_t shieldTimeStamp = -1;
     bool shieldCountDown = true;
-    /// Whether to play the opening effect when the screen is next shown.
+    /// Whether to play the opening effect the next time the screen is shown.
     bool playCamEffect = true;
 };
 

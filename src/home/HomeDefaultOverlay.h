@@ -17,14 +17,15 @@ public:
 
     /// Shows a badge on the castle and hatchery buttons if an egg is ready to hatch.
     void RefreshBreedingMark();
-    /// Shows a badge on the battle buttons if any of the player's creatures is held captive.
+    /// Shows a badge on the battle buttons if any of the player's creatures are held captive.
     void RefreshBattleMark();
-    /// Shows a badge on the alliance button if the alliance has new comments or invitations.
+    /// Shows a badge on the alliance button if there are new alliance comments or invitations.
     void RefreshGuildMark();
 
 private:
     void RefreshBadges();
-    /// Checks every second whether an egg is ready to hatch, because the server doesn't report it.
+    /// Checks every second whether an egg is ready to hatch, because the server doesn't send a
+    /// notification.
     host::Coroutine PollNests();
     /// Deselects all buttons in the bottom menu.
     void ResetButtonAppearance();

@@ -27,9 +27,9 @@ private:
         std::string uuid;
         host::Ref<HUD> popup;
     };
-    /// The open invitation popups, with the UIDs of the friends who sent the invitations.
+    /// The open invitation popups, each with the UID of the friend who sent the invitation.
     std::vector<InvitationPopup> invitationPopups;
-    /// The UIDs of friends whose invitations are postponed while the player is paired with another
+    /// UIDs of friends whose invitations are postponed while the player is paired with another
     /// opponent.
     std::set<std::string> postponedFriendUids;
 };

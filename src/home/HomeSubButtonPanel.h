@@ -26,7 +26,7 @@ private:
     void SetOpenProgress(float progress);
 
     static constexpr int32_t btnGroupOrderTop = 90, blockerOrder = 88;
-    /// The extra height of the bottom menu's background while a submenu is open, in canvas units.
+    /// How much taller the bottom menu's background is while a submenu is open, in canvas units.
     static constexpr float backgroundHeightDelta = 181.4f;
 
     host::Part<host::RectTransform> rectLocation[4] = {

@@ -9,8 +9,8 @@
 
 namespace ruvo {
 
-/// Refreshes expired data in the home scene, e.g. daily missions and market listings. Sends a
-/// single request, because the server includes all pending updates in its response.
+/// Refreshes expired data in the home scene, e.g. daily missions and market listings. A single
+/// request is enough, because the server's response includes all pending updates.
 class TimedDataRefresher final : public host::Component {
 public:
     void OnCreated() override;
@@ -18,14 +18,14 @@ public:
 private:
     void UpdateReleaseTimes(const std::vector<RescueProfile>& captors);
     host::Coroutine RefreshExpiredData();
-    /// Returns true if any data has expired between the last request and `now`.
+    /// Returns true if any data has expired since the last request, as of `now`.
     bool HasExpiredData(int64_t now);
 
     // All times are Unix timestamps in seconds (server time).
 
     int64_t lastRequestTime = 0;
-    /// The release times of captured creatures as Unix timestamps in seconds, keyed by creature
-    /// UID. 0 means that the time isn't known yet.
+    /// Release times of captured creatures as Unix timestamps in seconds, keyed by creature UID. 0
+    /// if not yet known.
     std::map<std::string, int64_t> releaseTimes;
 };
 

@@ -13,7 +13,7 @@ namespace ruvo::host {
 class Component;
 
 /// The phases of a frame, in execution order. Use `Application::Subscribe` to run a callback in a
-/// specific phase.
+/// given phase.
 enum class FramePhase {
     Input,
     UiEvents,
@@ -24,7 +24,7 @@ enum class FramePhase {
     // Requested scenes are loaded and due coroutines are resumed before the `Animators` phase.
     Animators,
     Particles,
-    /// Runs the first update of animators that were enabled during or after the `Animators` phase.
+    /// Runs the first update of animators enabled during or after the `Animators` phase.
     LateAnimators,
     Layout,
     Drawing,
@@ -33,14 +33,15 @@ enum class FramePhase {
     Count,
 };
 
-/// The running program. Owns all services and executes the phases of each frame.
+/// The running program. Owns all services and runs the phases of each frame.
 ///
 /// Only one instance can exist at a time. The thread that creates it becomes the main thread.
 class Application {
 public:
     struct Options {
         /// The folder for persistent data such as preferences and secrets. If empty, nothing is
-        /// persisted. The `Application` constructor throws if another process is using the folder.
+        /// saved to disk. The `Application` constructor throws if another process is using the
+        /// folder.
         std::filesystem::path dataFolder;
         std::filesystem::path assetsFolder = "assets";
     };
@@ -63,7 +64,7 @@ public:
     /// Runs one frame at the clock's current time.
     void RunFrame();
 
-    /// Calls `callback` in the given phase of every frame until the returned subscription is
+    /// Calls `callback` every frame in the given phase until the returned subscription is
     /// destroyed.
     Subscription Subscribe(FramePhase phase, std::function<void()> callback);
 
@@ -77,8 +78,8 @@ public:
 
 private:
     void RunPhase(FramePhase phase);
-    /// Calls a given hook on all components of active objects, including disabled components.
-    /// `hookName` is only used in error messages.
+    /// Calls a hook on all components of active objects, including disabled components. `hookName`
+    /// is only used in error messages.
     void BroadcastHook(const char* hookName, const std::function<void(Component&)>& callHook);
 
     Options options;

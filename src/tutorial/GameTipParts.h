@@ -8,7 +8,7 @@
 /// UI components for the in-game help pages.
 namespace ruvo {
 
-/// The root of a help page. It resizes to fit its content.
+/// The root of a help page. Resizes to fit its content.
 class GameTipHUDContent : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -48,8 +48,8 @@ public:
     void RefreshView();
 
 private:
-    /// Displays the text for an increased or reduced attribute. `nameK` is the localisation key for
-    /// the attribute's name.
+    /// Displays the text for an attribute buff or debuff. `nameK` is the localisation key for the
+    /// attribute's name.
     void SetText(std::string_view nameK);
 
     Def::SkillTypeGroup status{};

@@ -28,7 +28,7 @@ public:
     void ActiveAllUiSelectable(bool active);
 
     bool CanPress(const host::Node& node) const override;
-    /// Returns false if the current tutorial step prevents the object from being dragged. Only
+    /// Returns true unless the current tutorial step prevents the object from being dragged. Only
     /// steps that require dragging allow it, so that the player can't move the target away.
     bool CanDrag(const host::Node& node) const override;
 
@@ -54,7 +54,7 @@ private:
     bool IsInputLocked() const { return isShowing && secondsWithoutTarget < targetTimeout; }
     void OnlyActiveTargetSelectableUi();
     void LockOtherControls();
-    /// Enables all controls, including any that were already disabled before the tutorial.
+    /// Enables all controls, even those that were already disabled before the tutorial.
     void UnlockControls();
     void SetControlEnabled(host::Selectable& control, bool value);
 
@@ -70,10 +70,9 @@ private:
     bool isStepPending = false;
     const TutorialData* shownStep = nullptr;
     host::Ref<host::Node> currentTargetObj;
-    /// The canvas of the most recent target. Also used for steps without a target.
+    /// The canvas that contains the most recent target. Also used for steps without a target.
     host::Ref<host::Canvas> targetCanvas;
-    /// How long the target has been missing, in seconds. Doesn't increase while a popup covers the
-    /// step.
+    /// How long the target has been missing, in seconds. Paused while a popup covers the step.
     float secondsWithoutTarget = 0;
     host::Ref<TutorialUi> ui;
     /// The subscription to clicks on the current target.

@@ -12,7 +12,7 @@ namespace ruvo {
 /// The animated hand that demonstrates gestures.
 class TutorialHand : public host::Component {
 public:
-    /// The hand's animations. `Nod` is the same as `Click`, but without the ring.
+    /// The hand's animations. `Nod` is `Click` without the ring.
     enum class PlayMode : int32_t { none = 0, Click = 1, Hold = 2, Nod = 3 };
 
     void PlayAnimation(PlayMode mode);
@@ -34,7 +34,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// The guide character's speech bubble. Its height adapts to the text.
+/// The guide character's speech bubble. Grows to fit its text.
 class TutorialBubble : public host::Component {
 public:
     void SetContent(std::string_view text);

@@ -8,8 +8,8 @@ namespace ruvo {
 
 class TutorialUi;
 
-/// The base class for views that display tutorial steps. Each type of step has its own view. The
-/// hand becomes a child of the visible view.
+/// Base class for views that display tutorial steps. Each type of step has its own view. The hand
+/// becomes a child of the visible view.
 class TutorialSubUiBase : public host::Component {
 public:
     void SetUiCanvas(TutorialUi& ui) { uiCanvas = &ui; }
@@ -51,7 +51,7 @@ private:
     host::Part<host::Node> darkOverlay{this, "Dark"};
     host::Part<TutorialRuvo> imgRuvo{this, "imgRuvo"};
     host::Part<TutorialBubble> bubble{this, "imgRuvo/Bubble"};
-    /// An additional touch area around the speech bubble. Inactive if the step has a target.
+    /// An extra touch area around the speech bubble. Disabled if the step has a target.
     host::Part<host::Node> extendedTouchArea{this, "imgRuvo/Bubble/Around"};
 
 public:

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 /// Shows the current tutorial step again whenever a `UIHolder` changes screens. Aborts the current
-/// lesson when its screen closes.
+/// lesson when the lesson's screen closes.
 class TutorialUiHolderHandler : public host::Component {
 public:
     using Requires = std::tuple<UIHolder>;

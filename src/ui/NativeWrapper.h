@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// An interface for platform-specific services, such as the clipboard and the share sheet.
+/// Interface for platform-specific services, such as the clipboard and the share sheet.
 class INativeWrapper {
 public:
     virtual ~INativeWrapper() = default;

@@ -16,7 +16,8 @@ namespace ruvo {
 template <class T>
 void WritePacked(PackWriter& out, const T& value);
 
-/// Decodes the next value into `value`. Members missing from the data are set to their defaults.
+/// Decodes the next value into `value`. Members missing from the data are set to their default
+/// values.
 template <class T>
 void ReadPacked(PackReader& in, T& value);
 

@@ -10,7 +10,7 @@ namespace ruvo {
 
 enum class PacketType : uint8_t {
     kReserved = 0,
-    /// Contains one message body.
+    /// Carries one message body.
     kStreamPacket = 1,
     /// Sent by the server to check whether the client is still connected.
     kHandShakePing = 238,

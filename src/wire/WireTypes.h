@@ -19,8 +19,8 @@ using NullableText = std::optional<std::string>;
 template <class T>
 using NullableList = std::optional<std::vector<T>>;
 
-/// A record of one of several types, or nil. Encoded as an array of the type's index and the
-/// record, such as [1, {...}].
+/// A nullable union of record types. Encoded as an array of the type's index and the record, such
+/// as [1, {...}].
 template <class... Records>
 using Union = std::optional<std::variant<Records...>>;
 

@@ -12,7 +12,8 @@ public:
     void OnCreated() override;
     void OnFrame() override { UpdateAgeText(); }
 
-    /// Shows a comment on the left or right side. The player's own comments belong on the right.
+    /// Shows a comment, left-aligned if `isleft` is true and right-aligned otherwise. The player's
+    /// own comments belong on the right.
     void setContent(bool isleft, const AllianceProfile& speaker,
                     const AllianceBoardComment& comment);
 

@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// Displays an alliance's coat of arms, with the alliance's name on a ribbon. Scales with the width
-/// of its rectangle.
+/// An alliance's coat of arms, with the alliance's name on a ribbon. Scales with the width of its
+/// rectangle.
 class AllianceCoatObject : public host::Component, public host::ResizeHandler {
 public:
     using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Displays the nests in the alliance hatchery on swipeable pages.
+/// The nests in the alliance hatchery, shown on swipeable pages.
 class AllianceHatchLayerTop : public host::Component,
                               public IGridViewDataSourceDelegate,
                               public IGridViewDelegate,

@@ -6,7 +6,8 @@
 
 namespace ruvo {
 
-/// Displays the details of an alliance. The introduction and the invite mode can be made editable.
+/// A panel that shows an alliance's details. The introduction and the invite mode can be made
+/// editable.
 class AllianceFacts : public host::Component {
 public:
     void OnCreated() override;

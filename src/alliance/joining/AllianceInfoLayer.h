@@ -12,7 +12,7 @@ class AllianceInfoLayer : public UIBaseView {
 public:
     /// Key for the name of the initial page. Defaults to the details page.
     static constexpr DataKey<std::string> kSubUI{"kSubUI"};
-    /// Key for the edited coat of arms. Not set if the coat of arms is unchanged.
+    /// Key for the edited coat of arms. Only set if the coat of arms has changed.
     static constexpr DataKey<AllianceBadge> kAppliedCoat{"kAppliedCoat"};
 
     void OnCreated() override;

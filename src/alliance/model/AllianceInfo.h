@@ -13,8 +13,8 @@ namespace ruvo {
 
 struct AllianceData;
 
-/// The image and colour indices of a coat of arms, indexed by `Def::CoatIndex`. All are -1 if no
-/// coat of arms has been chosen yet.
+/// The image and colour indices of a coat of arms, indexed by `Def::CoatIndex`. All are -1 until a
+/// coat of arms is chosen.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
 /// A summary of an alliance, as shown in lists. Screens and the model share this object, so screens

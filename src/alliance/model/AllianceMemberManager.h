@@ -14,8 +14,8 @@ public:
 
     AllianceMemberManager() { AllianceMemberManager::load(); }
 
-    /// Sets the alliance whose members are sorted. The alliance isn't copied, so later changes to
-    /// it take effect.
+    /// Sets the alliance whose members are sorted. The alliance is shared, not copied, so later
+    /// changes to it take effect.
     void SetAllianceMember(std::shared_ptr<const AllianceInfo> alliance) {
         info = std::move(alliance);
     }

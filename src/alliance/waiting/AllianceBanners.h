@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The data for a news banner on the alliance overview page.
+/// Describes a news banner on the alliance overview page.
 struct AllianceBannerData {
     /// The name of the banner's sprite.
     std::string spriteName;

@@ -5,8 +5,7 @@
 
 namespace ruvo {
 
-/// The main menu. Buttons without a listener in this class are handled by
-/// `WufScene::buttonActions`.
+/// The main menu. `WufScene::buttonActions` handles the buttons that this class doesn't listen to.
 class GameMenuLayer final : public UIBaseView {
 public:
     void OnCreated() override;

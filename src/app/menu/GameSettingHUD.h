@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// The settings popup. Changes are saved only if the player confirms them. Changes to the volume
-/// and duel invitations take effect immediately, but are reverted if the player doesn't confirm.
+/// The settings popup. Changes are saved when the player confirms them. Changes to the volume and
+/// duel invitations take effect immediately, but are reverted unless the player confirms.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;

@@ -30,7 +30,7 @@ struct LoginAnalytics : BaseAnalyticsData {
     static constexpr auto fields = Fields();
 };
 
-/// Records level-ups and life point recoveries on the creature screen.
+/// A record of level-ups and life point recoveries on the creature screen.
 struct PetLvUpAnalytics : BaseDurationAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetInfo;
 
@@ -103,7 +103,7 @@ struct PetHatchAnalytics : BaseDurationAnalyticsData {
     struct BoostAnalyticsData {
         std::string petUid;
         std::vector<int32_t> boostTypes, gemCosts;
-        /// The hatching times remaining when each boost was used, in seconds.
+        /// The remaining hatching time at each use of a boost, in seconds.
         std::vector<int32_t> hatchTime;
 
         static constexpr auto fields = Fields(Field("PetUID", &BoostAnalyticsData::petUid),
@@ -200,7 +200,7 @@ struct ClanAnalytics : BaseAnalyticsData {
                                           Field("eggData", &ClanAnalytics::eggData));
 };
 
-/// Records which screens the player visits and how often certain features are used.
+/// A record of the screens that the player visits and how often certain features are used.
 struct GlobalAnalytics : BaseAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::Global;
 

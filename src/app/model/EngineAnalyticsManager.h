@@ -13,7 +13,7 @@
 
 namespace ruvo {
 
-/// The base class of all analytics records. Times are Unix timestamps in seconds.
+/// Base class for analytics records. Times are Unix timestamps in seconds.
 class BaseAnalyticsData {
 public:
     /// Associates the record with the signed-in player, if any.
@@ -21,7 +21,7 @@ public:
     virtual ~BaseAnalyticsData() = default;
 
     const std::string& GetPlayerID() const { return playerId; }
-    /// Returns the record's timestamp, lazily initialised to the current time.
+    /// Returns the record's timestamp, which is set to the current time on first use.
     int64_t GetRTime() const;
     virtual void FillEmptyField() {}
 
@@ -30,7 +30,7 @@ private:
     mutable int64_t timestamp = 0;
 };
 
-/// The base class for records of activities with a duration, such as a visit to the shop.
+/// Base class for records of activities with a duration, such as a visit to the shop.
 class BaseDurationAnalyticsData : public BaseAnalyticsData {
 public:
     BaseDurationAnalyticsData();
@@ -86,7 +86,7 @@ public:
     /// Submits the open `GlobalAnalytics` record if its JSON exceeds a minimum length.
     void PushGlobalAnalytics();
 
-    /// Submits a record that wasn't created by `GetRecordingEvent`.
+    /// Submits a record created by the caller instead of by `GetRecordingEvent`.
     template <std::derived_from<BaseAnalyticsData> Record>
     static void PushAnalyticsEvent(const Record& record) {
         PushAnalyticsEvent(Record::kind, record, ToJsonString(record));
@@ -97,7 +97,7 @@ public:
         AnalyticsText::Append(text, record);
         return text;
     }
-    /// Submits an event without a record, optionally with a position or custom data.
+    /// Submits a standalone event, optionally with a position or custom data.
     static void PushAnalyticsEvent(AnalyticsEvent kind);
     static void PushAnalyticsEvent(AnalyticsEvent kind, Vector3 position);
     static void PushAnalyticsEvent(AnalyticsEvent kind, const std::map<std::string, Json>& data);

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Specifies how the game shows ads. `panel` opens the ad panel. For testing, the other values
+/// How the game shows ads. `panel` opens the ad panel. The other values are for testing and
 /// simulate an ad that is watched, skipped or unavailable.
 enum class AdvertSetting : int32_t { panel = 0, watched = 1, skipped = 2, none = 3 };
 template <>
@@ -33,7 +33,7 @@ struct Settings {
     std::string selectedServer;
     std::string shareUrl;
     std::string supportEmail;
-    /// The salt for file encryption, as 8 hex-encoded bytes.
+    /// The 8-byte salt for file encryption, hex-encoded.
     std::string fileStoreSalt;
     AdvertSetting advertSetting{};
     /// The name of the analytics file in the data folder. If empty, analytics are disabled.

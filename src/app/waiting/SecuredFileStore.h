@@ -15,7 +15,7 @@ void EncryptToFile(const std::filesystem::path& path, std::string_view plainCont
 /// Returns the decrypted content of a file, or an empty string if it doesn't exist. Throws if the
 /// file is corrupt or was written on another device.
 std::string DecryptFromFile(const std::filesystem::path& path);
-/// Returns the decrypted content of a text file, without its byte order mark.
+/// Returns the decrypted content of a text file, with any byte order mark removed.
 std::string DecryptFromFileAsString(const std::filesystem::path& path);
 
 /// Restores a file from its backup, if any.

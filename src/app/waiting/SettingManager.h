@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A singleton for sound settings that aren't persisted.
+/// A singleton that holds sound settings in memory only.
 class SettingManager {
 public:
     static SettingManager& Instance() { return Service<SettingManager>(); }

@@ -28,15 +28,15 @@ public:
 private:
     void MovingUpAnimation();
     void FadingOutAnimation();
-    /// Returns the opacity of the followed creature, from 0 to 1, or 1 if the text doesn't follow a
+    /// Returns the followed creature's opacity, from 0 to 1, or 1 if the text isn't following a
     /// creature.
     float GetCreatureOpacity() const;
 
     host::Ref<BattleDamageGUI> damageLayer;
     Vector3 fromWorldPos{0}, lastCreaturePosition{0};
     host::Ref<const host::ModelRenderer> creatureRenderer;
-    /// The horizontal offset in layer coordinates. Keeps the text from overlapping other damage
-    /// texts.
+    /// The horizontal offset, in layer coordinates, that keeps the text from overlapping other
+    /// damage texts.
     float horizontalOffset = 0;
     /// The progress of the rise animation, from 0 to 1.
     float riseProgress = 0;
@@ -51,8 +51,8 @@ class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
     void OnInstanceCreated() override;
 
-    /// Shows a damage or healing number at the world position `from`. If `creatureRenderer` isn't
-    /// null, the number follows that creature and fades with it.
+    /// Shows a damage or healing number at the world position `from`. Pass a `creatureRenderer` to
+    /// make the number follow that creature and fade with it.
     void ShowDamage(const DamageData& damageResult, Vector3 from,
                     const host::ModelRenderer* creatureRenderer = nullptr);
     void ReturnDamageText(DamageTextDisplay& text) { textPool.Release(text); }

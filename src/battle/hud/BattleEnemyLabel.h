@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The ground marker below an enemy, which indicates whether the enemy is targeted.
+/// The ground marker below an enemy. Shows whether the enemy is targeted.
 class BattleEnemyLabel final : public host::Component {
 public:
     void OnCreated() override;

@@ -17,7 +17,7 @@ public:
 
     /// Animates the bar to `value / max`, or to 0 if `max` is 0.
     void SetValue(float value, float max);
-    /// Sets the bar's fill fraction, from 0 to 1, without animation.
+    /// Immediately sets the fill fraction, from 0 to 1.
     void SetValue(float value);
 
 private:

@@ -41,7 +41,7 @@ private:
     enum Step : int32_t { Rewards = 0, ExperienceTransition = 1, Experience = 2, LevelUps = 3 };
 
     static std::vector<ItemData> GenerateItemData(const BattleResultData& result);
-    /// Lays out the pages side by side, each as wide as the screen.
+    /// Lays out the pages side by side, each one screen wide.
     void RefreshPosition();
     void ChangeStep(int32_t newStep);
     void ShowRewards();
@@ -62,7 +62,7 @@ private:
         std::shared_ptr<Ruvo> ruvo;
         int32_t gainedExp;
     };
-    /// The creatures that have levelled up. `displayRuvoIdx` is the index of the next one to show.
+    /// The creatures that levelled up. `displayRuvoIdx` is the index of the next one to show.
     std::vector<LevelUp> members;
     std::size_t displayRuvoIdx = 0;
     std::vector<ItemData> gridViewData;
@@ -79,7 +79,7 @@ private:
     host::Part<host::Animator> starAnimator{this, "Content/PageHandle/ItemGroup/StarGroup"};
     host::Part<host::CanvasGroup> nextTip{this, "Content/Next"};
     host::Part<host::Node> levelUpCover{this, "Content/LevelUpCover"};
-    /// Displays the 3D environment, which is rendered to a texture.
+    /// The 3D environment, rendered to a texture.
     host::Part<host::RawImage> environmentImage{this, "Content/LevelUpCover/Stage"};
     host::Part<host::Node> rectTitle{this, "Content/Title"};
     host::Part<UIText> txtTitle{this, "Content/Title/Text"};

@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// The overlay that shows a creature's new level and attributes. It doesn't block touch input.
+/// An overlay that shows a creature's new level and attributes. Touches pass through it.
 class BattleResultPopupCharHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::BattleResultPopupCharHUD;
@@ -20,9 +20,9 @@ public:
 
     void OnCreated() override;
 
-    /// Hides all content until the next call to `SetDisplay`.
+    /// Hides all content until the next `SetDisplay` call.
     void Clear();
-    /// Shows the level and attribute changes caused by `gainedExp`, then calls `onEnd`.
+    /// Shows the level and attribute changes from gaining `gainedExp`, then calls `onEnd`.
     void SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp, EndCallback onEnd);
 
 private:

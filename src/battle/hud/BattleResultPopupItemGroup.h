@@ -17,12 +17,12 @@ struct BattleResultItem {
     bool operator==(const BattleResultItem&) const = default;
 };
 
-/// The first page of the result popup, which shows the rewards.
+/// The first page of the result popup: the rewards.
 class BattleResultPopupItemGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the rewards, then synchronously calls `onComplete`.
+    /// Shows the rewards and calls `onComplete` before returning.
     void SetData(const std::vector<BattleResultItem>& items, Def::GameBattleMode mode,
                  Def::RewardMask mask, const std::function<void()>& onComplete);
 
@@ -46,7 +46,7 @@ public:
         Fields(Field("trophyEffect", &BattleResultPopupItemGroup::trophyEffect));
 };
 
-/// A grid cell that displays a reward and its quantity.
+/// A grid cell for a reward and its quantity.
 class BattleResultPopupGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;

@@ -9,12 +9,12 @@
 
 namespace ruvo {
 
-/// Displays a team member with an animated experience bar.
+/// A team member's row, with an animated experience bar.
 class BattleResultPopupRuvoEXP : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the creature's previous level and experience, before it gained `gainedExp`.
+    /// Shows the creature's level and experience from before it gained `gainedExp`.
     void SetData(std::shared_ptr<Ruvo> newRuvo, int32_t gainedExp);
     void StartAnimation(std::function<void()> onComplete);
     void SkipAnimation() {
@@ -24,8 +24,8 @@ public:
 private:
     void OnExpBarUpdate(float fill);
     void OnRuvoLevelUp(bool isEndAnimation);
-    /// The experience range of a level. `start` is the total experience at which the level begins.
-    /// `length` is the experience needed to complete it.
+    /// The experience range of a level. `start` is the total experience at which the level begins,
+    /// `length` the experience needed to complete it.
     struct Level {
         int32_t start, length;
     };
@@ -42,14 +42,14 @@ private:
     host::Part<ExpBar> expBar{this, "ExpGroup/bar"};
 };
 
-/// The second page of the result popup, which shows each creature's experience.
+/// The second page of the result popup: each creature's experience.
 class BattleResultPopupRuvoGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows an experience row for each creature. Skips creatures that the player no longer owns.
+    /// Shows an experience row for each creature, skipping those that the player no longer owns.
     void SetData(const std::vector<RuvoExp>& list);
-    /// Plays the animations of all rows, then calls `onComplete`.
+    /// Animates all rows, then calls `onComplete`.
     void StartExpAnimation(std::function<void()> onComplete);
     void SkipExpAnimation();
 

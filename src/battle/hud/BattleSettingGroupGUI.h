@@ -4,11 +4,11 @@
 
 namespace ruvo {
 
-/// The panel with the round counter, the number of enemies and the pause button.
+/// The panel with the round counter, enemy count and pause button.
 class BattleSettingGroupGUI final : public host::Component {
 public:
     void OnCreated() override;
-    /// Pauses the battle when the application is minimised, except in duels.
+    /// Pauses the battle when the app is minimised, except in duels.
     void OnPaused(bool isPaused) override;
 
     /// Enables or disables the pause button.

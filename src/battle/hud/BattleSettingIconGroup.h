@@ -20,10 +20,10 @@ private:
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
 };
 
-/// Displays the icons of the player's creatures and highlights the selected one.
+/// The icons of the player's creatures, with the selected one highlighted.
 class BattleSettingIconGroup final : public host::Component {
 public:
-    /// Sets the creatures to show, from left to right. Null entries represent empty slots.
+    /// Sets the creatures to show, from left to right. Null entries are empty slots.
     void Init(const std::array<ZeqCharacter*, 3>& list);
     void ChangeSelecting(std::size_t index);
 

@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The pause popup. Shows the battle's name, the stars earned and the creatures' skills.
+/// The pause popup, which shows the battle's name, the stars earned and the creatures' skills.
 class BattleSettingPopup final : public HUD {
 public:
     static constexpr auto kTemplate = Def::BattleSettingHUD;
@@ -19,7 +19,7 @@ public:
     void Init(MainGameMgr& battle);
 
 private:
-    /// The player's creatures, from left to right. Null entries represent empty slots.
+    /// The player's creatures, from left to right. Null entries are empty slots.
     using Team = std::array<ZeqCharacter*, 3>;
 
     void ShowLeaveConfirmation();

@@ -12,7 +12,7 @@
 
 namespace ruvo {
 
-/// Receives notifications when `BattleUIActionQ` animations end.
+/// Listener interface for the end of `BattleUIActionQ` animations.
 class IBattleUIActionQ {
 public:
     virtual ~IBattleUIActionQ() = default;
@@ -20,13 +20,13 @@ public:
     virtual void OnCombineActionEnd() = 0;
 };
 
-/// Displays the queue of actions in a round. Consecutive actions by the same side share one icon.
+/// The queue of actions in a round. Consecutive actions by the same side share one icon.
 class BattleUIActionQ final : public host::Component {
 public:
     void OnCreated() override;
 
     void SetHandler(IBattleUIActionQ* value) { handler = value; }
-    /// Sets the actions to show. Each entry of `mergeGroups` contains the indices of consecutive
+    /// Sets the actions to show. Each entry of `mergeGroups` lists the indices of consecutive
     /// actions whose icons merge.
     void CacheData(std::vector<BattleActionClipData> actions,
                    std::vector<std::vector<int32_t>> mergeGroups);

@@ -35,7 +35,7 @@ public:
     };
 
     void OnCreated() override;
-    /// Gives the battlefield access to the HUD's banner and status displays.
+    /// Connects the HUD's banner and status displays to the battlefield.
     void ConnectBattlefield(Battlefield& battlefield);
     void Init(MainGameMgr& battle) override;
     /// Creates the result popup and preloads its assets for the player's team. Must be called
@@ -91,7 +91,7 @@ public:
     void OnAddActionEnd() override { actionQ->PlayCombineAction(); }
     void OnCombineActionEnd() override;
 
-    /// Shows or hides the battle log. Does nothing outside developer builds.
+    /// Shows or hides the battle log (developer builds only).
     void ShowLogDetail(bool active);
 
     UIBallPoolInputPanel& UiBallPoolPanel() const { return *ballPoolPanel; }
@@ -111,16 +111,16 @@ private:
     /// Positions the buttons above the bottom bar, or next to the action queue if the bar is
     /// hidden.
     void UpdateButtonPosition(bool areBallsVisible);
-    /// Updates the camera's safe area (the part of the screen not covered by panels).
+    /// Updates the camera's safe area: the part of the screen not covered by panels.
     void UpdateCameraSafeArea(bool areBallsVisible) const;
     void ShowBalls();
-    /// Slides a panel in from below the screen. `shownY` is its final vertical position.
+    /// Slides a panel up from below the screen to the y position `shownY`.
     void SlideIn(host::RectTransform& rect, float shownY) const;
     /// Slides the bottom bar off the screen, then deactivates it.
     void SlideOutBottomBar();
     void OnQTEValueChanged(float score);
 
-    /// A panel that slides in and out. `shownY` is its vertical position while visible.
+    /// A panel that slides in and out. `shownY` is its y position while visible.
     struct Panel {
         host::Ref<host::RectTransform> rect;
         float shownY;

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The countdown shown before ball input is enabled.
+/// The countdown before ball input is enabled.
 class BattleUIReadyCounter final : public host::Component {
 public:
     void OnCreated() override { Hide(); }
@@ -18,7 +18,7 @@ public:
     void Hide() { GetNode().SetActive(false); }
     /// Shows or hides the overlay that dims the battle behind the countdown.
     void ActiveBG(bool active);
-    /// Called by an animation event at the end of the countdown.
+    /// Called by an animation event when the countdown ends.
     void OnAnimationEnd();
 
     std::function<void()> OnEndAnimation;

@@ -10,7 +10,7 @@ namespace ruvo {
 class CharStateDisplay;
 using OnClickBattleCharIcon = std::function<void(CharStateDisplay&)>;
 
-/// Displays a creature's portrait, HP bar and buffs.
+/// A creature's status display, with its portrait, HP bar and buffs.
 class CharStateDisplay final : public host::Component {
 public:
     void OnCreated() override;
@@ -18,12 +18,12 @@ public:
 
     void SetOnClickListener(OnClickBattleCharIcon callback) { onClick = std::move(callback); }
     void Init(float fullHp, bool active, int32_t speciesId);
-    /// Shows or hides the display. A hidden display ignores all updates.
+    /// Shows or hides the display. Updates are ignored while it is hidden.
     void SetActive(bool active);
     void SetTargeted(bool value) { imgSelecting->SetActive(value); }
 
-    /// Subtracts `damage` from the HP bar's target value and animates the bar. Damage from repeated
-    /// calls accumulates.
+    /// Subtracts `damage` from the HP bar's target value and animates the bar. Repeated calls
+    /// accumulate.
     void ChangeHp_ByDamage(float damage);
     void ChangeHp(float target);
     void SetCurrentHp(float hp);
@@ -38,14 +38,13 @@ public:
 private:
     void UpdateHpDisplay();
 
-    /// The time that the HP bar takes to fill from empty to full, in seconds.
+    /// The time to animate the HP bar from empty to full, in seconds.
     static constexpr float LERP_TIME = 1.5f;
 
     OnClickBattleCharIcon onClick;
-    /// The portrait's background colour, determined by the creature's nature.
+    /// The portrait's background colour, based on the creature's nature.
     host::Color portraitBackgroundColor;
-    /// The values of the HP bar. It displays `currentHP`, which is interpolated from `tempHP` to
-    /// `targetHP`.
+    /// The HP bar's values. The bar shows `currentHP`, interpolated from `tempHP` to `targetHP`.
     float maxHP = 1, currentHP = 1, targetHP = 1, tempHP = 1;
     float lerpTime = 0, lerpDuration = 0;
     bool isLerping = false, isActive = true;

@@ -7,14 +7,14 @@
 
 namespace ruvo {
 
-/// Manages the status displays of both teams' creatures.
+/// The status displays of both teams' creatures.
 class CharacterGUI final : public host::Component {
 public:
     /// Connects the status displays to a battle. The displays stay hidden until
     /// `ShowAllCharState(true)` is called.
     void Init(MainGameMgr& battle);
     void ShowAllCharState(bool isVisible);
-    /// Activates the status displays of occupied slots and deactivates the others.
+    /// Activates the status displays of occupied slots and deactivates the rest.
     void SetActiveAllCharState();
     /// Resets the creature's status display and sets its HP bar to `hp`.
     void InitStateDisplay(const ZeqCharacter& character, float hp);
@@ -22,7 +22,7 @@ public:
     CharStateDisplay& GetDisplay(const ZeqCharacter& character) const;
     CharStateDisplay& GetDisplay(Def::TeamSide side, Def::MainGameTeamLocator slot) const;
 
-    /// Subtracts `damage` from the displayed HP. Negative values represent healing.
+    /// Subtracts `damage` from the displayed HP. Pass a negative value for healing.
     void ChangeHpBarValue(const ZeqCharacter& character, float damage);
     /// Syncs the HP bar with the creature's actual HP.
     void ChangeHpBarValue(const ZeqCharacter& character);

@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// Lets the player select a target by tapping an enemy on the battlefield. Ignores taps except at
-/// the start of a round and during command input.
+/// Lets the player target an enemy by tapping it on the battlefield. Only responds at the start of
+/// a round and during command input.
 class SelectTargetMgr final : public host::Component {
 public:
     void Init(MainGameMgr& value) { gameMgr = &value; }

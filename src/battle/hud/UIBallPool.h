@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// Plays the animation that announces a fever.
+/// The animation that announces a fever.
 class UIBattleFeverActiveGroup final : public host::Component {
 public:
     void PlayAnimation() { animator->SetTrigger("Play"); }
@@ -19,7 +19,7 @@ private:
     host::Part<host::Animator> animator{this, ""};
 };
 
-/// The HUD around the ball board, including the fever meter, the timer and the combo counter.
+/// The HUD around the ball board, including the fever meter, timer and combo counter.
 class UIBallPool final : public host::Component {
 public:
     enum class DisplayType { Fever = 0, QTE = 1 };
@@ -38,7 +38,7 @@ public:
     void OnBallEffect(Vector2 screenPos, int32_t ballID) {
         ballClickEffects->ShowEffect(screenPos, ballID);
     }
-    /// Sets the maximum number of balls in a command.
+    /// Sets the maximum number of balls per command.
     void OnMaxRecordChange(int32_t count);
     void OnComboChange(int32_t current) { comboCounter->ShowValue(current); }
 
@@ -53,8 +53,8 @@ private:
     void ShowCommandGroup();
     void SetOverlayActive(bool active);
     void FlashOverlay(float seconds);
-    /// Updates the flashing of the fever overlay. `fraction` is the remaining fraction of the
-    /// fever's duration.
+    /// Updates the flashing fever overlay. `fraction` is the remaining fraction of the fever's
+    /// duration.
     void updateFeverEffectColor(float fraction);
     void UpdateFeverFullGlow();
 

@@ -30,7 +30,7 @@ public:
     void SetListener(IUiBallPoolInput* value) { listener = value; }
     RaycastColliderCamera& RaycasterCamera() const { return *raycaster; }
 
-    /// Drops balls into the tray, a few at a time. Ignores balls that are already in the tray.
+    /// Drops balls into the tray, a few at a time. Balls already in the tray are ignored.
     void SpawnBall(const BattleBalls& balls);
     void RemoveCurrentBall(const BattleBalls& balls);
     /// Updates the colours of the given balls.
@@ -54,7 +54,7 @@ private:
     UIBattleBallCell* FindBall(int32_t ballUid) const;
 
     TouchHandledState HandleTouch(const host::RaycastHit2D& hit, TouchState state);
-    /// Returns the visible ball nearest to a screen position, or null if there is none.
+    /// Returns the visible ball nearest to a screen position, or null if no balls are visible.
     UIBattleBallCell* FindNearestBall(Vector2 point) const;
     void SetActive(bool active);
     /// Aligns the raycast camera so that its view exactly covers the screen.

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// An image that isn't snapped to whole pixels, so that it moves smoothly.
+/// An image without pixel snapping, for smooth movement.
 class GlidingImage final : public host::Image {
 protected:
     PixelSnapping GetPixelSnapping() const override { return PixelSnapping::None; }
@@ -36,8 +36,8 @@ public:
 
 private:
     void UpdateGlow(float seconds);
-    /// Briefly squashes the ball if it has slowed down abruptly. `seconds` is the time since the
-    /// last frame.
+    /// Briefly squashes the ball after an abrupt slowdown. `seconds` is the time since the last
+    /// frame.
     void SquashOnImpact(float seconds);
 
     host::Part<host::Image> ballImage{this, ""};

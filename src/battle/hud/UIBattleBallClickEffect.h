@@ -9,7 +9,7 @@ namespace ruvo {
 
 class UIBattleBallClickEffectCell;
 
-/// Listener interface that is notified when a ball's click effect ends.
+/// Listener interface for the end of a ball's click effect.
 class IuiBattleBallClickEffectCell {
 public:
     virtual ~IuiBattleBallClickEffectCell() = default;
@@ -27,7 +27,7 @@ public:
     void OnEffectStop(UIBattleBallClickEffectCell& cell) override { cellPool.Release(cell); }
 
 private:
-    /// Creates an effect from its template. Returns null if the template doesn't exist.
+    /// Instantiates the effect's template. Returns null if the template doesn't exist.
     UIBattleBallClickEffectCell* CreateCell();
 
     host::Part<host::RectTransform> rectTransform{this, ""};

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A slot that displays one ball of the current command.
+/// A slot for one ball of the current command.
 class UIBattleBallRecordSlot final : public host::Component {
 public:
     void SetCross(bool isVisible) { cross->SetActive(isVisible); }
@@ -25,7 +25,7 @@ private:
 /// Displays the command being entered.
 class UIBattleBallRecord final : public host::Component {
 public:
-    /// Sets the maximum number of balls in a command. Slots beyond the maximum are crossed out.
+    /// Sets the maximum number of balls per command and crosses out the slots beyond it.
     void SetSlotActive(int32_t count);
     void AddBall(int32_t index, int32_t ballId);
     void ClearCommand();

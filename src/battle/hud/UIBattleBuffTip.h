@@ -24,7 +24,7 @@ private:
     host::Part<host::RectTransform> rect{this, ""};
 };
 
-/// Displays a notification for each skill that changes the board.
+/// Shows a notification for each skill that changes the board.
 class UIBattleBuffTip final : public host::Component {
 public:
     void OnCreated() override;

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Displays one side's portrait in `UIBattleQTEGroup`.
+/// One side's portrait in `UIBattleQTEGroup`.
 class UIBattleQTEGroup_VsIcon final : public host::Component {
 public:
     void OnCreated() override;

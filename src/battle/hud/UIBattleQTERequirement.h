@@ -22,12 +22,12 @@ private:
     host::Part<host::Text> txtCount{this, "Count/UIText"};
 };
 
-/// Displays the number of balls still required, either per colour or in total.
+/// Shows how many balls are still required, either per colour or in total.
 class UIBattleQTERequirement_BallCount final : public host::Component {
 public:
     void InitView(const BattleQTEData& data);
-    /// Updates the remaining ball counts. `progress` contains the number of balls tapped for each
-    /// condition, in the same order as `condition`.
+    /// Updates the remaining ball counts. `progress` contains the number of balls tapped per
+    /// condition, in the order of `condition`.
     void RefreshProgress(const std::vector<BattleQTEDataConditiion>& progress);
 
 private:
@@ -54,7 +54,7 @@ private:
     host::Part<host::Node> imgCross{this, "Cross"};
 };
 
-/// Displays the required command and the balls tapped so far.
+/// Shows the required command and the balls tapped so far.
 class UIBattleQTERequirement_CommandCount final : public host::Component {
 public:
     void InitView(const BattleQTEData& data);

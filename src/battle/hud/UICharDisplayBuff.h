@@ -34,7 +34,7 @@ private:
     std::vector<int32_t> displayOrder;
     std::unordered_map<int32_t, host::SpritePtr> cacheSprite;
     std::size_t currentDisplayIndex = 0;
-    /// The opacity curve for fading in a buff icon. It is reversed for fading out.
+    /// The opacity curve for fading in a buff icon. Reversed for fading out.
     host::Curve curve{{{0, 0}, {1, 1}}};
     float currentTime = 0;
     bool reverse = false, isPlayingAnim = false;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Displays the combo count of a single command while it flies towards the total.
+/// A single command's combo count, which flies towards the total.
 class UIComboGroupCell final : public host::Component {
 public:
     void SetCount(int32_t count) { countText->SetText(std::to_string(count)); }
@@ -18,7 +18,7 @@ private:
     host::Part<host::Text> countText{this, "txtCurrent"};
 };
 
-/// The combo counter, which shows how many skills the player has triggered in the battle.
+/// The combo counter: the number of skills that the player has triggered in the battle.
 class UIComboGroup final : public host::Component {
 public:
     void OnCreated() override { SetTotalVisible(false); }
@@ -28,7 +28,7 @@ public:
     void ShowValue(int32_t current);
     /// Hides the total until the next combo.
     void HideTotal();
-    /// Hides the combo counts that are moving towards the total. Doesn't change the total.
+    /// Hides the combo counts that are flying towards the total. Doesn't change the total.
     void KillAll();
 
 private:

@@ -12,7 +12,8 @@ namespace ruvo {
 struct AttackParticipants {
     struct Attacker {
         host::Ref<CharacterBody> body;
-        /// The attacker's position when it strikes, or `std::nullopt` if it attacks without moving.
+        /// The attacker's position when it strikes, or `std::nullopt` if it attacks from where it
+        /// stands.
         std::optional<Vector3> strikePosition;
         host::Ref<CharacterBody> target = nullptr;
         bool hasStruck = false;
@@ -24,12 +25,12 @@ struct AttackParticipants {
     /// True if another attack with its own camera shot follows immediately.
     bool hasFollowUp = false;
 
-    /// Returns the attacker represented by `body`, or null if there is none.
+    /// Returns the attacker represented by `body`, or null if `body` isn't an attacker.
     const Attacker* FindAttacker(const CharacterBody& body) const;
     bool IsHit(const CharacterBody& body) const;
 };
 
-/// The camera clip for attacks. Keeps the attackers and their targets in view.
+/// The camera clip for attacks. Frames the attackers and their targets.
 class BattleAttackCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override { camPosition = cameraAnchor.Get(); }
@@ -39,27 +40,26 @@ public:
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    /// Sets the participants and returns the camera setting from `settingIds` that frames them
-    /// best.
+    /// Sets the participants. Returns the camera setting from `settingIds` that frames them best.
     const CameraSettingData& SetParticipants(AttackParticipants value,
                                              const std::vector<int32_t>& settingIds);
-    /// Stops keeping an attacker in view after its strike. A ranged attacker may stay in view if it
-    /// would otherwise be cut off.
+    /// Stops framing an attacker after its strike. A ranged attacker may stay in frame if it would
+    /// otherwise be cut off.
     void Dismiss(const CharacterBody& attacker);
     /// Returns true if all attackers have struck and the camera would have to pull back a long way
-    /// to keep the remaining participants in view.
+    /// to frame the remaining participants.
     bool MustPullBackFar() const;
     bool HasFollowUp() const { return participants.hasFollowUp; }
 
 private:
-    /// The predicted shapes of all fighters at a given moment. `subjects` must stay in view.
-    /// `occluders` may block the view of them.
+    /// The predicted shapes of all fighters at a given moment. `subjects` must stay in frame.
+    /// `occluders` may hide them.
     struct Snapshot {
         std::vector<BodyShape> subjects, occluders;
         /// The attackers' shapes after they have returned to their original positions.
         std::vector<BodyShape> back;
-        /// The facing directions of each target and its attackers, keyed by target. The length of a
-        /// vector is its weight.
+        /// The facing directions of each target and its attackers, keyed by target. Each vector's
+        /// length is its weight.
         OrderedMap<const CharacterBody*, std::vector<Vector3>> facingDirections;
         View GetView(host::Quaternion rotation) const;
         /// Returns the cost of a view with this camera rotation. Lower is better.
@@ -73,8 +73,8 @@ private:
     /// moment of impact.
     Snapshot PredictSnapshot(bool atHit) const;
     host::Quaternion GetCameraRotation(const CameraSettingData& data) const;
-    /// Returns the bounds that the camera must keep in view. At the start of a spell, these include
-    /// only the casters.
+    /// Returns the bounds that the camera must frame. At the start of a spell, these include only
+    /// the casters.
     std::vector<ObjectBounds> GetBoundsToFrame() const;
     /// Returns true if framing `next` instead of the current participants would bring the camera
     /// much closer to the target.
@@ -88,7 +88,7 @@ private:
     const CameraSettingData* setting = nullptr;
     /// The camera's velocity, or `std::nullopt` before the first frame of the shot.
     std::optional<Vector3> speed;
-    /// The game time at which the shot started.
+    /// The game time at the start of the shot.
     double start = 0;
     UnobstructedView view;
     host::Part<host::Node> cameraAnchor{this, "CamPos"};

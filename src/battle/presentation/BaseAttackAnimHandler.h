@@ -15,10 +15,10 @@ public:
     virtual void EventAnim_OnHit() = 0;
 };
 
-/// The base class for attack animations.
+/// Base class for attack animations.
 class BaseAttackAnimHandlerAbstract : public host::Component {
 public:
-    /// Prepares an attack. Returns false if this type of target isn't supported.
+    /// Prepares an attack. Returns false if the target type isn't supported.
     virtual bool Reset(CharacterControl&, host::Node&) { return false; }
     virtual bool Reset(CharacterControl&, const RuvoAnimStaticData&, CharacterControl&) {
         return false;
@@ -31,8 +31,8 @@ public:
 
     void SetListener(IBattleAttackAnimHandler& value) { listener = &value; }
     bool IsPlaying() const { return isPlaying; }
-    /// Returns the attacker's position when it strikes, or `std::nullopt` if it attacks without
-    /// moving.
+    /// Returns the attacker's position when it strikes, or `std::nullopt` if it attacks from where
+    /// it stands.
     virtual std::optional<Vector3> StrikePosition() const { return std::nullopt; }
     /// Returns the attack's static data, or null for fever attacks, which have none.
     const RuvoAnimStaticData* CachedAnimData() const { return charAnimData; }
@@ -59,7 +59,7 @@ private:
     bool isSendHitCallback = false;
 };
 
-/// The base class for animations of attacks that target a creature. Keeps the attacker facing its
+/// Base class for animations of attacks that target a creature. Keeps the attacker facing its
 /// target.
 class BaseAttackAnimHandler : public BaseAttackAnimHandlerAbstract {
 public:
@@ -85,18 +85,18 @@ public:
 
 protected:
     /// Forwards animator state changes to `OnAnimatorStateUpdate` and `OnAnimatorStateExit`, except
-    /// those caused by looping the attack animation.
+    /// when the attack animation loops.
     virtual void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
                                      const host::Animator::StateEvent& stateEvent);
     virtual void OnAnimatorStateExit(Def::AnimatType) {}
     virtual void OnAnimatorStateUpdate(Def::AnimatType) {}
-    /// Called when the attacker is ready to begin. Implementations start the first animation.
+    /// Called when the attacker is ready to begin. Override to start the first animation.
     virtual void OnLookAtEnd() {}
 
     /// Plays the hit effects, such as projectiles, and calls `onHit` for every hit. If the target
     /// no longer exists, calls `onHit` immediately.
     void LaunchHitEffect(std::function<void()> onHit);
-    /// Notifies the camera that the attacker no longer has to be kept in view.
+    /// Notifies the camera that it can stop framing the attacker.
     void StopCameraFraming() const;
     std::vector<ParticleHandle> SpawnParticles(std::string_view eventKey) const;
     void PlaySound(Def::SkillSoundEffectType type) const;

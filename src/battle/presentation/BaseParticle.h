@@ -9,7 +9,7 @@ namespace ruvo {
 
 class BaseParticle;
 
-/// Listener interface that is notified when an effect ends, before the effect returns to the pool.
+/// Listener interface for the end of an effect. Called before the effect returns to the pool.
 class IOnParticleStop {
 public:
     virtual ~IOnParticleStop() = default;
@@ -31,7 +31,7 @@ public:
     void Reset();
     bool IsAllParticleStop() const;
 
-    /// Sets the listener for the current playback. The listener is removed when the effect ends.
+    /// Sets the listener for the current playback only.
     void SetListener(IOnParticleStop* listener) { stopListener = listener; }
     /// Returns the effect's ID in `EffectData`.
     int32_t GetEffectId() const { return effectId; }
@@ -43,7 +43,7 @@ private:
     int32_t effectId = 0;
     std::vector<host::Particles*> particleSystems;
     bool stopChecked = true;
-    /// Incremented when the effect returns to the pool, which invalidates existing handles.
+    /// Incremented when the effect returns to the pool, to invalidate existing handles.
     uint32_t generation = 0;
     Vector3 oldRotation{0};
     host::Ref<IOnParticleStop> stopListener;
@@ -56,8 +56,8 @@ public:
     void OnHit() {}
 };
 
-/// A weak reference to a playing effect. It becomes null when the effect ends, even if the pool
-/// reuses the object.
+/// A weak handle to a playing effect. Becomes null when the effect ends, even if the pool reuses
+/// the object.
 class ParticleHandle {
 public:
     ParticleHandle() = default;

@@ -48,7 +48,7 @@ private:
     DisplayType currentDisplay{};
     /// Called when the current step ends. Empty if no step is playing.
     Callback onStepEnd;
-    /// The game time elapsed since the current step started, in seconds.
+    /// The game time since the start of the current step, in seconds.
     float seconds = 0;
     int32_t timedOutStepCount = 0;
 };

@@ -28,7 +28,7 @@ public:
     void OnGameEnd() override;
 
 private:
-    /// Preloads the effects and environments used by all skills, to avoid stuttering during the
+    /// Preloads the effects and environments for all skills, to prevent stuttering during the
     /// battle.
     void PreloadAllRuvoSkillAssets() const;
     void PreloadRuvoSkillAssets(const ZeqCharacter& character) const;

@@ -13,7 +13,7 @@ class BaseCameraClip;
 
 using OnCameraAnimEnd = std::function<void(BaseCameraClip&)>;
 
-/// The base class for battle camera clips. A clip controls the camera's position and direction.
+/// Base class for battle camera clips, which control the camera's position and direction.
 class BaseCameraClip : public host::Component {
 public:
     void OnCreated() override { OnAwake(); }
@@ -24,7 +24,7 @@ public:
     virtual void OnStop();
     virtual void Play() { isPlaying = true; }
     virtual void OnUpdate() {}
-    /// Moves the camera's target position so that all subjects are in view. Doesn't change the
+    /// Moves the camera's target position so that all subjects are in frame. Doesn't change the
     /// rotation.
     virtual void FrameSubjects() {}
 
@@ -32,7 +32,7 @@ public:
     void SetEndCallback(OnCameraAnimEnd callback) { endCallback = std::move(callback); }
     virtual Def::CameraMotionType ClipType() const = 0;
     host::Node* CameraPositionTarget() const { return camPosition.Get(); }
-    /// Returns the node that the camera looks at. If null, the camera copies the rotation of its
+    /// Returns the node that the camera looks at, or null if the camera copies the rotation of its
     /// position target.
     host::Node* CameraLookAtTarget() const { return camLookAt.Get(); }
     bool IsPlaying() const { return isPlaying; }
@@ -53,7 +53,7 @@ public:
     void Play() override;
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
-    /// Sets bounds to keep in view in addition to the fighters. Pass `std::nullopt` to clear them.
+    /// Sets extra bounds to frame along with the fighters. Pass `std::nullopt` to clear them.
     void SetExtraBounds(std::optional<ObjectBounds> value) {
         extraBounds = value;
         pitchUpdateLimiter.Reset();
@@ -68,7 +68,7 @@ private:
 
     float speed = 0.05f;
     float height = 0;
-    /// The bounds of everything that must be in view.
+    /// The bounds of everything that must be in frame.
     std::vector<ObjectBounds> requiredBounds;
     std::optional<ObjectBounds> extraBounds;
     RateLimiter pitchUpdateLimiter;
@@ -101,7 +101,7 @@ public:
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
-    /// The side currently in view.
+    /// The side currently in frame.
     Def::TeamSide side = Def::TeamSide::Enemy;
     UnobstructedView view;
 
@@ -110,7 +110,7 @@ public:
 };
 
 /// The camera clip for the end of a battle. Shows the player's whole team or, after a victory with
-/// one or two survivors, a single survivor.
+/// one or two survivors, just one of them.
 class GameEndCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;

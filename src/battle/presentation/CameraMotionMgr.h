@@ -21,21 +21,19 @@ public:
     void PlayGameNormalClip();
     /// Switches to the normal clip, unless it is already playing.
     void ReturnToNormalClip();
-    /// Sets additional bounds to keep in view during the normal clip. Pass `std::nullopt` to clear
-    /// them.
+    /// Sets extra bounds to frame during the normal clip. Pass `std::nullopt` to clear them.
     void SetExtraBounds(std::optional<ObjectBounds> bounds) { normalClip->SetExtraBounds(bounds); }
     void PlayGameEndClip(OnCameraAnimEnd callback);
     /// Plays the attack clip from the angle that best shows the participants.
     void PlayAttackClip(AttackParticipants participants);
     /// Plays the ultra skill close-up of `attacker`, followed by the attack clip.
     void PlayUltraClip(const CharacterBody& attacker, AttackParticipants participants);
-    /// Stops keeping an attacker in view after its strike. After the last strike, switches to the
-    /// normal clip if the attack clip would have to pull back far and no other attack follows.
+    /// Stops framing an attacker after its strike. After the last strike, switches to the normal
+    /// clip if the attack clip would have to pull back far and no other attack follows.
     void StopFramingAttacker(const CharacterBody& attacker);
-    /// Plays the camera shake with the given `ShakeCameraData` ID. Does nothing if the ID doesn't
-    /// exist.
+    /// Plays the camera shake with the given `ShakeCameraData` ID, if it exists.
     void PlayShakeCam(int32_t id);
-    /// Plays a random camera animation from `ids`. If `ids` is empty, stops the current animation.
+    /// Plays a random camera animation from `ids`, or stops the current one if `ids` is empty.
     void PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side);
     void OnEndGame();
 
@@ -55,7 +53,7 @@ private:
     friend void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
-    /// Moves the camera to the current clip's position immediately, without interpolation.
+    /// Snaps the camera to the current clip's position, without interpolation.
     void SnapToClip();
     /// Returns a random element of `ids`, or 0 if `ids` is empty.
     static int32_t RandomCamID(const std::vector<int32_t>& ids);

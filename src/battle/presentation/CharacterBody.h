@@ -12,13 +12,13 @@ namespace ruvo {
 /// or the centre of a team.
 class CharacterBody : public host::Component {
 public:
-    /// Returns the node of an attachment point, such as the head. If the model doesn't have that
-    /// attachment point, returns the body's own node.
+    /// Returns the node of an attachment point, such as the head. Falls back to the body's own node
+    /// if the model doesn't have that attachment point.
     host::Node& GetLocator(Def::CharacterLocator locator) const;
     /// Returns the collider that detects hits by beams and rushing attackers, or null if there is
     /// none.
     host::CapsuleCollider* OnHitCollider() const { return GetNode().Get<host::CapsuleCollider>(); }
-    /// Returns the creature that the body represents, or null if the body is the centre of a side.
+    /// Returns the creature that the body represents, or null if the body is the centre of a team.
     ZeqCharacter* CharacterModelData() const { return mModelData; }
 
 protected:

@@ -11,7 +11,7 @@
 /// Helper components for particle effects and collisions.
 namespace ruvo {
 
-/// Destroys its object once all of the object's particle systems have stopped.
+/// Destroys its object once all of the object's particle systems have finished.
 class ParticlePlayDestroy final : public host::Component {
 public:
     void OnCreated() override { ps = GetNode().GetAllInChildren<host::Particles>(); }

@@ -12,7 +12,7 @@
 /// Utilities for framing battle camera shots.
 namespace ruvo {
 
-/// The bounds of an object, in world coordinates.
+/// An object's bounds, in world coordinates.
 struct ObjectBounds {
     Vector3 center{0};
     /// Half the width and height.
@@ -44,8 +44,8 @@ struct BodyShape {
 
 /// Returns the body's shape in its current position and pose.
 BodyShape GetBodyShape(const CharacterBody& body);
-/// Returns the shape that the body would have in its rest pose, at the given position and facing
-/// direction. If `facing` is zero, uses the rotation of the body's slot.
+/// Returns the body's shape in its rest pose, as if at the given position and facing direction. If
+/// `facing` is zero, uses the rotation of the body's slot.
 BodyShape GetBodyShape(const CharacterBody& body, Vector3 position, Vector3 facing = Vector3(0));
 
 /// Returns all visible bodies on the battlefield.
@@ -81,7 +81,7 @@ private:
     std::optional<double> last;
 };
 
-/// Hides objects that block the camera's view of its subjects. The destructor shows them again.
+/// Hides objects that block the camera's view of its subjects. The destructor restores them.
 class UnobstructedView {
 public:
     /// The visibility of fighters that aren't subjects of the shot.
@@ -112,7 +112,7 @@ private:
     std::vector<HiddenModel> hiddenModels;
     /// All fighters that have been subjects since the last camera cut.
     std::vector<host::Ref<const CharacterBody>> pastSubjects;
-    /// Objects that were hidden along with a model, such as buff effects.
+    /// Objects hidden along with a model, such as buff effects.
     std::vector<host::Ref<host::Renderable>> hiddenAttachments;
     RateLimiter updateLimiter;
     bool isActive = false;

@@ -6,7 +6,7 @@
 namespace ruvo {
 
 /// Turns an idle fighter's head towards the current attacker or, if there is none, towards the
-/// fighter's target. If the head would have to turn too far, the fighter only glances there
+/// fighter's own target. If that would turn the head too far, the fighter only glances there
 /// occasionally.
 class GazeController final : public host::Component {
 public:

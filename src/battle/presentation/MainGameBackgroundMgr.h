@@ -10,7 +10,7 @@ namespace ruvo {
 /// Manages the battle environments: the default one and those shown during ultra skills.
 class MainGameBackgroundMgr : public SingletonBehaviour<MainGameBackgroundMgr> {
 public:
-    /// Creates the default environment. If `envID` doesn't exist, environment 1 is used.
+    /// Creates the default environment. Falls back to environment 1 if `envID` doesn't exist.
     void Init(int32_t envID);
     void PreloadUltraBackground(int32_t id);
     /// Switches to an ultra skill's environment. Does nothing if the ID doesn't exist.

@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// The base class for attack animations in which the creature moves to its target and then jumps
-/// back.
+/// Base class for attack animations in which the creature moves to its target, then jumps back.
 class MeleeAnimTypeMid : public BaseAttackAnimHandler {
 public:
     void OnReceiveAnimEvent(const std::string& eventName) override;
@@ -25,7 +24,7 @@ protected:
 
     void MoveToTarget();
     void BackToOriginal();
-    /// Returns the distance between the centres of the attacker and its target when they touch.
+    /// Returns the distance between the centres of the attacker and its target at contact.
     float ContactDistance() const;
     /// Returns the angle between the x axis and the line to the target, in radians.
     float AngleToTarget() const;
@@ -35,9 +34,9 @@ protected:
     bool isArriveTarget = false;
 
 private:
-    /// Returns how far the attacker lunges forward when it strikes.
+    /// Returns the distance that the attacker lunges forward when it strikes.
     float LungeDistance() const;
-    /// Returns true if no other attacker strikes from `position`.
+    /// Returns true unless another attacker strikes from `position`.
     bool IsStrikePositionFree(Vector3 position) const;
     /// Replaces the movement curve with one from the current position to `destination`.
     void SelectCurve(int32_t id, Vector3 destination);

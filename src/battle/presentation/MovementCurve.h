@@ -16,12 +16,12 @@ Vector3 GetPoint(std::span<const Vector3> points, float t);
 Vector3 GetFirstDerivative(std::span<const Vector3> points, float t);
 }  // namespace Bezier
 
-/// A path between two points in world space. If it has fewer than four control points, it is a
+/// A path between two points in world space. With fewer than four control points, the path is a
 /// straight line.
 class MovementCurve final : public host::Component {
 public:
     void SetData(std::vector<BezierPointData> path) { bezierData = std::move(path); }
-    /// Moves the ends of the path to new positions.
+    /// Moves the path's endpoints.
     void Reset(Vector3 start, Vector3 end);
 
     Vector3 GetPoint(float t) const;

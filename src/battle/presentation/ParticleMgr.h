@@ -17,7 +17,7 @@ public:
     /// Plays an effect after `delay` seconds, but no earlier than the next frame. If `parent` isn't
     /// null, the effect follows it. Returns an empty handle if the effect doesn't exist.
     ParticleHandle PlaceParticle(int32_t id, Vector3 position, host::Node* parent, float delay);
-    /// Plays the effects specified for an animation event in the attack's data.
+    /// Plays the effects that the attack's data specifies for an animation event.
     std::vector<ParticleHandle> PlaceSkillParticle(const CharacterBody& character,
                                                    const RuvoAnimStaticData& animData,
                                                    std::string_view eventKey);

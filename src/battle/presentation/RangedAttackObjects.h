@@ -17,7 +17,7 @@ class RangedObjectMgr;
 
 using OnRangedObjectHitCallback = std::function<void(baseRangedAttackObject&)>;
 
-/// The base class for projectiles and other ranged attack objects. Instances are pooled by
+/// Base class for projectiles and other ranged attack objects. Instances are pooled by
 /// `RangedObjectMgr`.
 class baseRangedAttackObject : public host::Component {
 public:

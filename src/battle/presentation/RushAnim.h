@@ -19,7 +19,7 @@ protected:
     void OnLookAtEnd() override { PlayAnimation(charAnimData->charAnim); }
     void ArrivedTarget() override;
 
-    /// Returns true if the event marks the end of an animation, not a seek within it.
+    /// Returns true if the event marks the end of an animation rather than a seek within it.
     bool HasAnimationEnded(AnimatorState state, const host::Animator::StateEvent& stateEvent) const;
     /// Loops the run-up animation. Returns true once the creature can charge.
     bool UpdateRunUp(const host::Animator::StateEvent& stateEvent) const;

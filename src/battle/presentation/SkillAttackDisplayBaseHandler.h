@@ -8,7 +8,7 @@ namespace ruvo {
 
 class BattleSkillPlaybackMgr;
 
-/// The base class for battle step handlers. Each handler plays one type of step.
+/// Base class for battle step handlers. Each handler plays one type of step.
 class SkillDisplayBaseHandler : public host::Object {
 public:
     SkillDisplayBaseHandler(BattleSkillPlaybackMgr& playbackMgr, DisplayType type)
@@ -20,8 +20,8 @@ public:
     virtual void SkipToEnd() { Finish(); }
 
 protected:
-    /// Ends the step, if it hasn't ended yet. This may start the next step, so callers must return
-    /// immediately afterwards.
+    /// Ends the step, unless it has already ended. This may start the next step, so callers must
+    /// return immediately afterwards.
     virtual void Finish();
 
     BattleDisplayDetailData currentData;
@@ -32,8 +32,8 @@ private:
     bool isPlaying = false;
 };
 
-/// The base class for handlers that animate creatures. A step ends when all creatures are idle
-/// again and the last hit has been visible for a moment.
+/// Base class for handlers that animate creatures. A step ends once all creatures are idle again
+/// and the last hit has been visible for a moment.
 class SkillAttackDisplayBaseHandler : public SkillDisplayBaseHandler,
                                       public IZeqCharacterAnimHandler {
 public:
@@ -50,7 +50,7 @@ protected:
     /// end before `start` returns.
     void StartWithParticipants(const std::vector<CharacterControl*>& participants,
                                const std::function<void()>& start);
-    /// Starts the camera clip and all attacks, in the order in which they were recorded.
+    /// Starts the camera clip and all attacks, in the order they were recorded.
     void StartAttacks();
     /// Starts an attack animation. Returns false if the attack can't be animated. In that case,
     /// only its result is shown.
@@ -64,7 +64,7 @@ protected:
     /// Delays the end of the step so that the player has time to see the hit.
     void DelayEndForHit();
 
-    /// The participants that are still being animated. The step can't end until this list is empty.
+    /// The participants still being animated. The step can't end until this list is empty.
     std::vector<host::Ref<CharacterControl>> animatingChar;
     const RuvoAnimStaticData* attackerAnimData = nullptr;
 

@@ -12,7 +12,7 @@ class ZeqCharacter3DManager : public SingletonBehaviour<ZeqCharacter3DManager>,
 public:
     void Init(MainGameRuvoPositionHandler& formation) { positionHandler = &formation; }
 
-    /// Creates the creature's body in its slot, replacing any previous body. Returns null if the
+    /// Creates the creature's body in its slot, replacing any existing body. Returns null if the
     /// model doesn't exist.
     CharacterControl* CreateCharacter3D(const std::string& modelName, ZeqCharacter& character);
     /// Returns the creature's body, or null if it has none.

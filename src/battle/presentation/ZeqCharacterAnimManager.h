@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A listener for the attack animations in a battle step.
+/// Listener interface for the attack animations in a battle step.
 class IZeqCharacterAnimHandler {
 public:
     virtual ~IZeqCharacterAnimHandler() = default;
@@ -22,7 +22,7 @@ class ZeqCharacterAnimManager final : public host::Component, public IBattleAtta
 public:
     void OnCreated() override;
 
-    /// Returns true if the creature's attacks can be animated. Otherwise, only their results are
+    /// Returns true if the creature's attacks can be animated. If not, only their results are
     /// shown.
     bool CanAnimateAttacks() const;
     /// Starts an attack and reports its progress to `displayHandler`. Returns false if the creature

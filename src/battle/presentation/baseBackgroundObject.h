@@ -10,7 +10,7 @@ namespace ruvo {
 /// A battle environment that can fade in and out.
 class baseBackgroundObject : public host::Component {
 public:
-    /// Stores the environment's original colours so that they can be restored after a fade.
+    /// Saves the environment's original colours so that they can be restored after a fade.
     void Init();
     virtual void ToHide(bool fade);
     /// Shows the environment. If `fade` is true, it fades in after the previous environment has

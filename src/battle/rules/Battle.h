@@ -70,7 +70,7 @@ public:
 
     const StaticDataContainer& data;
     const Def::GameBattleMode gameMode;
-    /// The dungeon level in which the battle takes place, or null outside dungeons.
+    /// The battle's dungeon level, or null outside dungeons.
     const DungeonLevelData* const dungeonLevel;
     RandomMgr random;
     /// The random number generator for decisions made only on this client. Using `random` for them
@@ -94,7 +94,7 @@ public:
     MissionRequirement missionProgress;
     ComboCounter comboCounter;
 
-    /// True if the most recent enemy to enter the field is a boss.
+    /// True if the last enemy to enter the field is a boss.
     bool isBossFight = false;
     /// The highest experience and coin bonuses among the skills used in the battle.
     float extraExp = 0, extraCoin = 0;

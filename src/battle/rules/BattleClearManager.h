@@ -23,8 +23,8 @@ enum class ClearType : int32_t {
 /// Evaluates the win and loss conditions of a battle.
 class BattleClearManager {
 public:
-    /// Reads the win condition from `level`. If `level` is null or has no win condition, uses
-    /// `kKillAll`. If the condition is unknown, the battle ends when either team is dead.
+    /// Reads the win condition from `level`. Defaults to `kKillAll` if `level` is null or has no
+    /// win condition. If the condition is unknown, the battle ends when either team is dead.
     explicit BattleClearManager(const DungeonLevelData* level);
 
     bool Complete(const Battle& battle) const;

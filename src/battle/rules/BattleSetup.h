@@ -26,7 +26,7 @@ struct BattleSceneData {
     int32_t backgroundId = 1;
     Def::GameBattleMode gameMode{};
     std::vector<AllianceSkill> enemyAllianceSkills;
-    /// The configuration of the enemy's AI.
+    /// The enemy AI's settings.
     AIStageSetting aiSetting;
     std::vector<ItemInstance> usedItems;
 
@@ -50,7 +50,7 @@ std::optional<BattleSceneData> ParseBattleSceneData(const Dictionary& data);
 /// A group of in-game events unlocked by the player.
 struct UnlockedEvent {
     int32_t eventgroup = 0;
-    /// The attribute bonus granted by these events, not a drop rate. 0.1 means +10%.
+    /// The attribute bonus from these events (not a drop rate, despite the name). 0.1 means +10%.
     float droprate = 0;
 
     static constexpr auto fields = Fields(Field("eventgroup", &UnlockedEvent::eventgroup),
@@ -74,12 +74,11 @@ struct BattleSetup {
     int32_t dungeonId = 0;
     int32_t backgroundId = 1;
     int32_t seed = 0;
-    /// Both teams' creatures, in the order in which they enter the field. All bonuses are already
-    /// applied.
+    /// Both teams' creatures, in the order in which they enter the field, with all bonuses applied.
     std::vector<NetBattleData> playerData, enemyData;
     AIStageSetting ai;
     std::vector<ItemInstance> useItems;
-    /// The players' account IDs. Only used in real-time battles.
+    /// The players' account IDs, used only in real-time battles.
     std::string playerUuid, opponentUuid;
 };
 
@@ -87,8 +86,8 @@ struct BattleSetup {
 StatMultipliers GetAllianceMultipliers(const StaticDataContainer& data,
                                        const std::vector<AllianceSkill>& skills);
 
-/// Creates a battle setup and applies both teams' bonuses. `playerData` is the player's team
-/// without bonuses.
+/// Creates a battle setup and applies both teams' bonuses. `playerData` is the player's team before
+/// bonuses.
 BattleSetup CreateBattleSetup(const StaticDataContainer& data, const BattleSceneData& sceneData,
                               std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses);
 /// Creates a battle setup for the signed-in player. Throws `MalformedDataError` if the selected

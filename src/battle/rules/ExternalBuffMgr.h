@@ -14,10 +14,10 @@ struct ExtBuffData {
     float ratio = 1;
 };
 
-/// Stores a team's attribute bonuses from outside the battle, keyed by species.
+/// A team's attribute bonuses from outside the battle, keyed by species.
 class ExternalBuffMgr {
 public:
-    /// Adds an attribute bonus for a species. Replaces any previous bonus for the same attribute.
+    /// Adds an attribute bonus for a species, replacing any existing bonus for the same attribute.
     void Add(int32_t id, ExtBuffData bonus);
     /// Returns the species' bonus for an attribute, or 0 if there is none.
     float GetBonusRatio(int32_t ruvoID, Def::SkillBuffAttribute type) const;

@@ -20,7 +20,7 @@ public:
     /// Returns a random multiple of 0.01 in the range [min, max].
     float RandomRange(float min, float max);
 
-    /// Returns how many random numbers have been generated since `Init`.
+    /// Returns the number of random numbers generated since `Init`.
     int32_t GeneratedCount() const { return generatedCount; }
 
 private:

@@ -23,17 +23,17 @@ int32_t IntParameter(const RuvoSkillData& skill) {
 }  // namespace detail
 
 namespace CommonSkillHandler {
-/// Returns the damage factor of an attack skill, or 0 if the skill's group has none.
+/// Returns an attack skill's damage multiplier, or 0 if the skill's group has none.
 float GetSkillATK(const RuvoSkillData& skill);
 }  // namespace CommonSkillHandler
 
 namespace BodySizeATKSkillHandler {
-/// Returns the damage factor that replaces the one from the body size table.
+/// Returns the damage multiplier that replaces the one from the body size table.
 inline constexpr auto GetSizeParm = detail::FloatParameter<1>;
 }  // namespace BodySizeATKSkillHandler
 
 namespace NatureATKSkillHandler {
-/// Returns the extra damage factor against targets whose nature is weak to the skill's nature.
+/// Returns the extra damage multiplier against targets whose nature is weak to the skill's nature.
 inline constexpr auto GetNatureParm = detail::FloatParameter<1>;
 }  // namespace NatureATKSkillHandler
 
@@ -102,7 +102,7 @@ inline constexpr auto GetDamageParam = detail::FloatParameter<0>;
 
 namespace ComboHitSkillHandler {
 inline constexpr auto GetDamageParam = detail::FloatParameter<0>;
-/// Returns the minimum number of skills that must be played together to get the damage bonus.
+/// Returns the minimum number of skills that must be played together for the damage bonus.
 inline constexpr auto GetSkillCount = detail::FloatParameter<1>;
 }  // namespace ComboHitSkillHandler
 

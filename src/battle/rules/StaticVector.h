@@ -7,8 +7,8 @@
 
 namespace ruvo {
 
-/// A fixed-capacity vector with inline storage. Throws `std::out_of_range` when an element is added
-/// to a full vector.
+/// A fixed-capacity vector with inline storage. Adding an element to a full vector throws
+/// `std::out_of_range`.
 template <std::size_t capacity, class Value>
 class StaticVector {
 public:

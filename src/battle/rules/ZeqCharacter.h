@@ -43,15 +43,14 @@ struct BuffMultiper {
     float buffAtkRatio = 1, buffDefRatio = 1, buffAbilityAtkRatio = 1, buffAbilityDefRatio = 1;
     float buffedAccuracyRatio = 1, buffedEvasionRatio = 1;
     float buffedCriticalRatio = 0;
-    /// The damage factors of Shield and NatureProtect buffs. Each factor is only valid while the
+    /// The damage multipliers of Shield and NatureProtect buffs. Each is only valid while the
     /// creature has the corresponding buff.
     float buffedShield = 0, buffedNatureProtect = 0;
-    /// The damage factor for attacks on poisoned, confused or stunned targets.
+    /// The damage multiplier against poisoned, confused or stunned targets.
     float buffedStateATK = 1;
 };
 
-/// The attack target of a creature or a team. If `overrideAttackTarget` is set, it takes
-/// precedence.
+/// The attack target of a creature or a team. `overrideAttackTarget` takes precedence if set.
 class ZeqCharacterTargetManager {
 public:
     ZeqCharacter* GetTarget() const {

@@ -83,8 +83,7 @@ private:
     Battle& battle;
     Def::TeamSide side;
     int32_t currentCost = 0, maxCost = 0;
-    /// All of the team's creatures. Dead creatures are kept because targets may still point to
-    /// them.
+    /// All of the team's creatures. Dead ones are kept because targets may still point to them.
     std::vector<std::unique_ptr<ZeqCharacter>> allCharacters;
     FieldCharacters fieldCharacters;
     std::vector<ZeqCharacter*> backupCharacters;

@@ -19,7 +19,7 @@ private:
     /// Sets up and starts a battle. Throws `MalformedDataError` if either team is invalid.
     void initBattle(const BattleSceneData& sceneData);
     static void ShowInvalidModeError();
-    /// Subscribes to disconnect events in order to report connection losses during duels.
+    /// Subscribes to disconnect events to report connection losses during duels.
     void SubscribeToDisconnects();
     /// Shows or hides the debug panel.
     void TriggerDebugMode(bool value);

@@ -69,8 +69,8 @@ public:
     static ArrayPool& Get(int length);
     static bool IsManaged(const Array& array) { return array && array->isManaged; }
 
-    /// Creates a private pool. If `length` is -1, the pool accepts arrays of any length but doesn't
-    /// create new ones.
+    /// Creates a pool that is separate from the shared pools. If `length` is -1, the pool accepts
+    /// arrays of any length but doesn't create new ones.
     explicit ArrayPool(int length = -1) : length(length) {}
 
     using Base::Rent;

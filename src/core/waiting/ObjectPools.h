@@ -14,7 +14,7 @@
 /// Thread-safe object pools.
 namespace ruvo {
 
-/// Returns true if `object` is a null pointer. Always returns false for non-nullable types.
+/// Returns whether `object` is null. Always false for non-nullable types.
 template <class T>
 bool IsNull(const T& object) {
     if constexpr (requires { object == nullptr; }) {
@@ -40,7 +40,7 @@ public:
         throw std::logic_error(RentFailMessage);
     }
     virtual std::optional<T> TryRent() = 0;
-    /// Puts an object back into the pool. Returns false if the pool rejects it.
+    /// Returns an object to the pool. The result is false if the pool rejects it.
     virtual bool Return(T object) = 0;
     virtual void Clear() = 0;
 };
@@ -69,8 +69,7 @@ public:
         std::lock_guard guard(mutex);
         std::swap(store, removedObjects);
     }
-    /// Adds `count` objects to the pool, each created by a call to `initializer`. Ignores null
-    /// objects.
+    /// Pre-populates the pool by calling `initializer` `count` times. Skips null objects.
     virtual void PreInitialize(int count, const std::function<T()>& initializer);
 
 protected:
@@ -116,7 +115,7 @@ using LIFOObjectPool = OwningObjectPool<T, LifoStack<T>>;
 template <class T>
 using FIFOObjectPool = OwningObjectPool<T, FifoQueue<T>>;
 
-/// Returns a copy of `object`. If it is a `std::shared_ptr`, copies the object it points to.
+/// Returns a copy of `object`. For a `std::shared_ptr`, copies the pointee.
 template <class T>
 T CopyOf(const T& object) {
     return object;
@@ -126,7 +125,7 @@ std::shared_ptr<T> CopyOf(const std::shared_ptr<T>& object) {
     return std::make_shared<T>(*object);
 }
 
-/// A pool that copies a template object when empty.
+/// A pool that clones a template object when empty.
 template <class Pool>
 class CloneableTemplatePool : public Pool {
 public:
@@ -147,7 +146,7 @@ public:
     }
 
 protected:
-    /// Returns a copy of the template for `PreInitialize`.
+    /// Clones the template for `PreInitialize`.
     virtual T Clone() { return CopyOf(template_); }
 
 private:

@@ -21,7 +21,7 @@ public:
     virtual void notifyObservers(std::string_view key, std::span<const std::any> extra) = 0;
 };
 
-/// Notifies all observers in registration order, ignoring `key`.
+/// A subject that notifies all observers in registration order, regardless of `key`.
 ///
 /// Observers must be removed before they are destroyed. If an observer is added or removed during a
 /// notification, `notifyObservers` throws std::logic_error.

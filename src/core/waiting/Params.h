@@ -12,8 +12,8 @@
 
 namespace ruvo {
 
-/// Provides reusable arrays for passing arguments. All arrays of the same length share the same
-/// memory. Not thread-safe.
+/// A cache of reusable argument arrays. Arrays of the same length share the same memory. Not
+/// thread-safe.
 template <class T>
 class Params {
 public:
@@ -23,7 +23,7 @@ public:
         array[0] = std::move(param1);
         return array;
     }
-    /// Returns the smallest power of two greater than or equal to `x`, or 0 if `x` is 0.
+    /// Rounds `x` up to a power of two. Returns 0 if `x` is 0.
     static uint32_t GetNextPowerOf2(uint32_t x) { return x == 0 ? 0 : std::bit_ceil(x); }
 
 private:

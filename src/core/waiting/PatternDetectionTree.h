@@ -12,16 +12,16 @@
 
 namespace ruvo {
 
-/// A trie that maps patterns (sequences of keys) to values. A pattern matches any sequence that
-/// starts with it.
+/// A trie that maps patterns (key sequences) to values. A pattern matches any sequence that starts
+/// with it.
 template <class TKey, class THash>
 class PatternDetectionTree {
 public:
-    /// Adds a pattern, or replaces its value if the pattern already exists. Ignores empty patterns.
+    /// Maps a pattern to a value, replacing any existing value. Ignores empty patterns.
     template <std::ranges::input_range Pattern>
     void Add(THash hash, Pattern&& pattern);
-    /// Returns the pattern's value. If the pattern is new, adds it with the value returned by
-    /// `creater`. For an empty pattern, returns `THash{}`.
+    /// Returns the pattern's value. If the pattern is new, first adds it with the value returned by
+    /// `creater`. Returns `THash{}` for an empty pattern.
     template <std::ranges::forward_range Pattern, std::invocable Creater>
     THash GetOrAdd(Pattern&& pattern, Creater&& creater);
 
@@ -43,7 +43,7 @@ public:
     template <std::ranges::input_range Sequence>
     std::vector<THash> DetectAll(Sequence&& sequence) const;
 
-    /// Returns a text representation of the tree for debugging.
+    /// Returns a text dump of the tree for debugging.
     std::string Debug() const;
 
 private:

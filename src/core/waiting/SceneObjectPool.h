@@ -27,7 +27,7 @@ class SceneObjectPool : public AutoInstantiateEngineObjectPool<host::Node> {
 
 public:
     using Instantiater = std::function<void(host::Node&)>;
-    /// A key that identifies a shared pool, often the pool's template.
+    /// Identifies a shared pool. Often the pool's template.
     using Tag = std::variant<std::string, int32_t, host::Ref<host::Node>>;
 
     explicit SceneObjectPool(host::Ref<host::Node> template_, Instantiater instantiater = {})
@@ -35,7 +35,8 @@ public:
 
     /// Returns the shared pool with this tag, or null if there is none.
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag);
-    /// Returns the shared pool with this tag, creating it from the other arguments if necessary.
+    /// Returns the shared pool with this tag. If there is none, creates it from the other
+    /// arguments.
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag, host::Ref<host::Node> template_,
                                                     Instantiater instantiater = {});
     static std::shared_ptr<SceneObjectPool> GetPool(const Tag& tag, Instantiater instantiater) {

@@ -17,13 +17,13 @@ inline constexpr int64_t TicksPerCentury = 31'557'600'000'000'000;
 /// The number of nanoseconds per tick (not ticks per nanosecond, despite the name).
 inline constexpr int64_t TicksPerNanoSecond = 100;
 
-/// A unit of time with a length of `ticks / count` ticks.
+/// A unit of time that lasts `ticks / count` ticks.
 struct Unit {
     int64_t ticks;
     int64_t count = 1;
 };
 
-/// Converts a number of units to a time span, rounded to the nearest tick, with ties to even.
+/// Converts a number of units to a time span, rounded to the nearest tick (ties to even).
 struct From : Unit {
     TimeSpan operator()(double value) const {
         return {RoundHalfEven<int64_t>(value * static_cast<double>(ticks) /

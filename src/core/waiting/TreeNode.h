@@ -12,8 +12,8 @@
 
 namespace ruvo {
 
-/// A trie node that owns its children, in insertion order. A tip is a node that marks the end of a
-/// key sequence.
+/// A trie node that owns its children and keeps them in insertion order. A "tip" is a terminal
+/// node, which marks the end of a key sequence.
 template <class T>
 class TreeNode {
 public:
@@ -29,7 +29,7 @@ public:
     bool IsTip() const { return isTip; }
 
     const TreeNode& Root() const;
-    /// Returns the number of nodes on the path from the root to this node, including both.
+    /// Returns the number of nodes from the root to this node, inclusive.
     int Depth() const { return static_cast<int>(std::ranges::distance(GetVerticalIterator())); }
     /// Returns the keys on the path from the root to this node.
     std::vector<T> GetPath(bool includeRoot) const;
@@ -41,11 +41,11 @@ public:
     /// Returns the child with this key, or null if there is none.
     TreeNode* operator[](const T& childKey) const;
     bool Contains(const T& childKey) const { return children.Contains(childKey); }
-    /// Returns the keys of all children.
+    /// Returns the children's keys.
     std::vector<T> ToArray() const;
 
-    /// Returns the child with this key, adding it if necessary. If `markTip` is true, a newly added
-    /// child is marked as a tip.
+    /// Returns the child with this key, adding it if necessary. If `markTip` is true, marks a newly
+    /// added child as a terminal node.
     TreeNode& GetOrAddChild(const T& childKey, bool markTip);
     void Add(const T& childKey) { GetOrAddChild(childKey, false); }
     /// Adds a child. Throws std::invalid_argument if a child with the same key already exists.
@@ -57,14 +57,14 @@ public:
     /// Returns the node reached by following a sequence of keys, or null if a key is missing.
     template <std::ranges::input_range Keys>
     TreeNode* FindDescendant(Keys&& keys);
-    /// Adds a sequence of keys below this node. Returns the last node, or null if the sequence is
-    /// empty.
+    /// Adds a path of nodes for a key sequence below this node. Returns the last node, or null if
+    /// the sequence is empty.
     template <std::ranges::input_range Keys>
     TreeNode* AddStem(Keys&& keys);
-    /// Removes a sequence of keys. Returns false if the sequence hasn't been added.
+    /// Removes a key sequence. Returns false if there is no such sequence.
     template <std::ranges::input_range Keys>
     bool RemoveStem(Keys&& keys);
-    /// Unmarks a tip and prunes the nodes that no longer lead to a tip.
+    /// Unmarks a terminal node and prunes the nodes that no longer lead to one.
     static void RemoveTip(TreeNode& tip);
 
     /// Nodes are equal if they have the same key and the same parent.

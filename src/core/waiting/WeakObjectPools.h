@@ -29,21 +29,21 @@ private:
     std::size_t next = 0;
 };
 
-/// A LIFO pool that holds weak references to its objects. Skips destroyed objects.
+/// A LIFO pool that holds weak references to its objects. Skips expired references.
 template <class T>
 class WeakObjectPool : public IObjectPool<std::shared_ptr<T>> {
 public:
     using Object = std::shared_ptr<T>;
 
-    /// Returns the number of pooled objects, excluding destroyed ones.
+    /// Returns the number of pooled objects that are still alive.
     int Count() const override;
-    /// Returns the number of pooled objects, including destroyed ones.
+    /// Returns the number of pooled references, including expired ones.
     int StackCount() const;
     std::optional<Object> TryRent() override;
-    /// Puts an object back into the pool. Returns false if `object` is null.
+    /// Returns an object to the pool. The result is false if `object` is null.
     bool Return(Object object) override;
     void Clear() override;
-    /// Removes expired entries and reverses the order of the remaining ones.
+    /// Removes expired references and reverses the order of the remaining ones.
     void Cleanup();
 
 private:

@@ -15,7 +15,7 @@ enum class AnimatorState : int32_t {
     OnStateIK = 4
 };
 
-/// An interface for receiving state changes and events from a creature's animator.
+/// A listener interface for a creature animator's state changes and events.
 class IAnimationControl {
 public:
     virtual ~IAnimationControl() = default;
@@ -37,7 +37,7 @@ public:
     void ChangeAnimParam(Def::AnimatType anim, bool play);
     void SetAnimationMode(Def::AnimationMode mode);
     void PauseAnimation(bool pause) { animator->SetSpeed(pause ? 0 : 1); }
-    /// Jumps to a point in an animation state. `normalizedTime` ranges from 0 (start) to 1 (end).
+    /// Jumps to a normalised time in an animation state, from 0 (start) to 1 (end).
     void AnimationFrameJumping(std::string_view stateName, float normalizedTime) {
         animator->Play(stateName, normalizedTime);
     }

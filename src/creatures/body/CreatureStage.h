@@ -41,8 +41,8 @@ protected:
     /// Creates a stage whose objects are all on `layer`. Hit tests ignore other layers.
     explicit CreatureStage(std::string_view layer) : layer(layer) {}
 
-    /// Handles a touch event. `hitTestCamera` is used to test whether the touch hits the creature.
-    /// If the camera is null, touches never hit the creature.
+    /// Handles a touch event. `hitTestCamera` is the camera for hit-testing the creature. If it is
+    /// null, touches never hit the creature.
     void HandleTouch(host::Touch::Phase phase, Vector2 position, const host::Camera* hitTestCamera);
 
     host::Ref<host::Node> charLocator, envLocator, BG;

@@ -29,7 +29,7 @@ public:
     void OnViewDidHide() override;
 
     /// Shows the creature `offset` positions after the current one in the list. Does nothing if
-    /// there is no such creature.
+    /// that position is out of range.
     void ChangeCurrentRuvo(int offset);
 
 private:

@@ -37,7 +37,7 @@ public:
 
 private:
     void ForwardTouch(const host::Pointer& pointer, host::Touch::Phase phase);
-    /// Scales tall creatures down so that the name label doesn't cover their eyes.
+    /// Shrinks tall creatures so that the name label doesn't cover their eyes.
     void ScaleCreatureToFit(const CharStutasReplaceEnv& stage);
 
     host::Part<WorldImage> image{this, ""};

@@ -22,12 +22,12 @@ private:
     host::Part<host::RectTransform> iconLocator{this, "iconLocator"};
 };
 
-/// A list entry, consisting of an item and its total quantity.
+/// A list entry: an item and its total quantity.
 struct GotItemData {
     int32_t itemID = 0;
     Def::ItemCategory Category{};
     int64_t Count = 0;
-    /// The creature or egg, or null for other items.
+    /// The creature or egg. Null for other items.
     std::shared_ptr<ruvo::Ruvo> Ruvo;
 };
 
@@ -38,8 +38,8 @@ public:
     void OnCreated() override;
 
     void SetData(const ItemList& items);
-    /// Combines identical items into one entry. Eggs of the same species are also combined, but
-    /// hatched creatures aren't.
+    /// Groups identical items into one entry each. Eggs are grouped by species. Hatched creatures
+    /// are never grouped.
     static std::vector<GotItemData> GroupList(const ItemList& items);
     static std::string GetItemName(const GotItemData& row);
 

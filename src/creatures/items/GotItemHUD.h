@@ -10,8 +10,8 @@ namespace ruvo {
 class GotItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::GotItemHUD;
-    /// The `setData` keys for the button labels. If any label is specified, buttons without one are
-    /// hidden.
+    /// The `setData` keys for the button labels. If any label is set, only the buttons with a label
+    /// are shown.
     static constexpr DataKey<std::string> kRightBtn{"kRightBtn"}, kConfirmBtn{"kConfirmBtn"},
         kLeftBtn{"kLeftBtn"};
 

@@ -14,15 +14,15 @@ class Player;
 /// defence.
 using StatMultipliers = std::array<float, 5>;
 
-/// Multiplies the creature's attributes by `multipliers`, rounding the results up.
+/// Multiplies the creature's attributes by `multipliers`, rounding up.
 void MultiplyStats(Character& creature, const StatMultipliers& multipliers);
 
 namespace Def {
 
 Character RuvoToCharacter(const Ruvo& ruvo, const StatMultipliers& allianceSkill = {1, 1, 1, 1, 1});
 
-/// Returns the attribute with the highest shift (inherited bonus). In a tie, returns the first one
-/// in `RuvoAttributeType` order.
+/// Returns the attribute with the highest shift (inherited bonus). Ties go to the first one in
+/// `RuvoAttributeType` order.
 RuvoAttributeType FindHighestUV(const Ruvo& ruvo);
 
 /// Returns a creature's battle power.

@@ -70,7 +70,7 @@ public:
     RuvoStatus Status() const { return values.status; }
     void SetStatus(RuvoStatus status) { values.status = status; }
     bool Viewed() const { return values.viewed; }
-    /// Returns true if this is an egg whose contents haven't been revealed yet.
+    /// Returns true if this is an egg whose contents are yet to be revealed.
     bool IsHideDetail() const;
 
     int64_t CreateDateTime() const { return values.createTime; }
@@ -79,11 +79,11 @@ public:
     int64_t LastInteractTimeStamp() const { return values.lastInteractTime; }
     void SetHatchTimeStamp(int64_t unixTime);
     void SetLastInteractTimeStamp(int64_t unixTime);
-    /// Returns the time at which the creature's market listing expires, or the minimum date if the
-    /// creature isn't listed.
+    /// Returns the time at which the creature's market listing expires, or a `DateTime` of 0 ticks
+    /// if the creature isn't listed.
     DateTime GetPostingTimeStamp() const;
-    /// Returns the end of the creature's market cooldown, or the minimum date if the creature isn't
-    /// at home.
+    /// Returns the end of the creature's market cooldown, or a `DateTime` of 0 ticks if the
+    /// creature isn't at home.
     DateTime GetPostingCooldownTimeStamp() const;
 
 private:

@@ -25,7 +25,8 @@ public:
         return SortRuvos(GetAllRuvo(), sortkey, isDescending);
     }
 
-    /// Adds new creatures and updates existing ones in place, using data from the server.
+    /// Adds or updates creatures with data from the server. Existing creatures are updated in
+    /// place.
     void updateRuvos(const RuvoList& ruvos);
     bool removeRuvo(std::string_view uid) { return mDict.Remove(uid); }
     void clear() { mDict.Clear(); }

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// Returns a stably sorted copy of the list. `option` is a `Def::SortingOptions` value.
+/// Returns a sorted copy of the list, using a stable sort. `option` is a `Def::SortingOptions`
+/// value.
 RuvoList SortRuvos(const RuvoList& ruvos, int32_t option, bool isDescending);
 
 }  // namespace ruvo

@@ -17,7 +17,7 @@ public:
 
     Def::SortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// Returns the natures selected in the filter, or an empty list if no filter is set.
+    /// Returns the natures to filter by. Empty if no filter is set.
     const std::vector<Def::Nature>& LastNatureFilter() const { return lastNatureFilter; }
 
     /// Sets the sort order and the filter, then passes the resulting list to the listener.

@@ -30,8 +30,8 @@ public:
     void UpdateMember(int32_t slot, std::string uid) {
         members.at(static_cast<std::size_t>(slot)) = std::move(uid);
     }
-    /// Assigns the UIDs to the slots in order. If there are fewer UIDs than slots, the remaining
-    /// slots don't change. Extra UIDs are ignored.
+    /// Assigns the UIDs to the slots in order. Leaves any remaining slots unchanged and ignores
+    /// extra UIDs.
     void UpdateMember(const std::vector<std::string>& uids);
 
 private:
@@ -43,8 +43,7 @@ private:
 /// Manages the player's teams. The first member of the first team is the leader.
 class TeamManager {
 public:
-    /// Replaces all teams. If `list` is too short, the remaining teams are cleared. Extra teams are
-    /// ignored.
+    /// Replaces all teams. Clears any teams missing from `list` and ignores extra ones.
     void SetTeam(const std::vector<Team>& list);
     /// Returns the team at the given index, or null if the index is out of range.
     const Team* GetTeam(int32_t index) const;

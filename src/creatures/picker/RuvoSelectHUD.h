@@ -14,8 +14,7 @@ namespace ruvo {
 class IRuvoSelect {
 public:
     virtual ~IRuvoSelect() = default;
-    /// Called when the player confirms the selection. `selectedRuvo` is null if the slot should be
-    /// cleared.
+    /// Called when the player confirms the selection. `selectedRuvo` is null to clear the slot.
     virtual void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) = 0;
     /// Called when the player long-presses a creature to view its details.
     virtual void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) = 0;

@@ -25,8 +25,8 @@ public:
 private:
     void InitTeamSorting(Def::SortingOptions option, bool isDescending);
     void InitTradeSorting(Def::SortingOptions option, bool isDescending);
-    /// Shows the available options and selects `option`. If `option` isn't available, selects the
-    /// first available one.
+    /// Shows the available options and selects `option`, or the first available one if `option`
+    /// isn't among them.
     void Init(Def::SortingOptions option, bool isDescending,
               std::initializer_list<Def::SortingOptions> availableOptions);
     void ApplyRuvoSorting() const;

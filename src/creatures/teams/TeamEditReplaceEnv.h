@@ -24,7 +24,7 @@ public:
     void OnCreated() override;
 
     ruvo::AnimatControl* AnimateControl() const { return animateControl.Get(); }
-    /// Sets the `rimPower` of the model's materials. Lower values make the rim light wider.
+    /// Sets the `rimPower` of the model's materials. Lower values widen the rim light.
     void ChangeRimValue(float rimPower);
 
 private:
@@ -32,10 +32,10 @@ private:
     host::Ref<ruvo::AnimatControl> animateControl;
 };
 
-/// A pool of reusable creature models for a 3D stage.
+/// A pool of creature models for a 3D stage.
 class CreatureModelPool {
 public:
-    /// Returns a model from the pool, creating one if necessary. If the model doesn't exist, logs a
+    /// Returns a pooled model, instantiating one if necessary. If the model doesn't exist, logs a
     /// warning and returns null.
     TeamEditChar3D* Acquire(const std::string& modelName, host::Node& parent);
     void Release(TeamEditChar3D& model) { pools[model.GetNode().Name()].Release(model); }

@@ -44,10 +44,9 @@ class TeamEditTeamIdx : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Selects a team. `manager` is notified of this change and of all later ones.
+    /// Selects a team. Notifies `manager` now and whenever the selection changes.
     void Init(TeamViewBaseLayer& manager, int32_t teamIdx);
-    /// Moves the selection forward by `count` teams, or backward if `count` is negative. Wraps
-    /// around at either end.
+    /// Moves the selection by `count` teams (backwards if negative), wrapping around at either end.
     void ChangeTeamIdx(int32_t count);
 
 private:

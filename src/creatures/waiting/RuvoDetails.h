@@ -42,7 +42,7 @@ private:
     std::vector<host::Ref<GameCharacterAttributeInfoCell>> cells;
 };
 
-/// Displays a species' attribute ranks as a chart.
+/// Displays a species' attribute ranks in a radar chart.
 class HandBookAttrGroup : public host::Component {
 public:
     void SetRuvo(const Ruvo& ruvo);

@@ -92,7 +92,7 @@ inline constexpr int32_t MaxTeamMemberCount = 3;
 
 /// The tag of the attachment points on creature models.
 inline constexpr std::string_view LocatorTag = "Locator";
-/// The default `rimPower` of creature models. Lower values make the rim light wider.
+/// The default `rimPower` of creature models. Lower values widen the rim light.
 inline constexpr float NORMAL_RIM_VALUE = 4.0f;
 /// The `rimPower` of selected creature models.
 inline constexpr float SELECT_RIM_VALUE = 0.5f;

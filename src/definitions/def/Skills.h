@@ -54,7 +54,7 @@ enum class SkillTypeGroup : int32_t {
 /// The battle phase in which a skill is triggered.
 enum class SkillAddTime : int32_t { Input = 0, Buff = 1, Debuff = 2, Attack = 3 };
 
-/// When a buff becomes active.
+/// When a buff takes effect.
 enum class SkillActiveTime : int32_t { Now = 0, NextRound = 1 };
 
 /// The event that triggers a buff's effect.
@@ -67,7 +67,7 @@ enum class SkillExecuteTime : int32_t {
     ActionEnd = 5
 };
 
-/// The event that decreases a buff's remaining duration.
+/// The event that decrements a buff's remaining duration.
 enum class SkillDecreaseTime : int32_t {
     Never = 0,
     GetHurt = 1,

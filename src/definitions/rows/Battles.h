@@ -32,7 +32,7 @@ struct CameraSettingData {
     int32_t id = 0;
     Def::CharacterLocator lookAtLocator{};
     Vector3 offset{};
-    /// True if the camera moves smoothly to the shot instead of cutting to it.
+    /// Whether the camera blends to the shot instead of cutting to it.
     bool isLerpCam = false;
     std::vector<int32_t> animId;
 
@@ -44,7 +44,7 @@ struct CameraSettingData {
 };
 
 /// Camera settings for simultaneous attacks by `ruvoCount` creatures. One of the cameras in
-/// `camIDs` is picked at random.
+/// `camIDs` is chosen at random.
 struct BattleCameraStaticData {
     int32_t id = 0, ruvoCount = 0;
     std::vector<int32_t> camIDs;

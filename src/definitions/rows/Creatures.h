@@ -27,7 +27,7 @@ public:
     int32_t GetPR(int32_t experience, int32_t shift) const;
     int32_t GetMR(int32_t experience, int32_t shift) const;
     int32_t GetAttr(Def::RuvoAttributeType type, int32_t experience, int32_t shift) const;
-    /// Returns the attribute's value at level 50 for a creature with the given shift.
+    /// Returns the attribute's value at level 50 for the given shift.
     int32_t GetMaxAttr(Def::RuvoAttributeType type, int32_t shift) const;
     /// Returns the species' maximum shift for an attribute.
     int32_t GetRankAttr(Def::RuvoAttributeType type) const;
@@ -85,7 +85,7 @@ struct AnimLoopData {
                                           Field("endLoop", &AnimLoopData::endLoop));
 };
 
-/// An object created by an animation event.
+/// Describes an object to spawn on an animation event.
 struct LocatorObjectPair {
     Def::SkillObjectType objType{};
     Def::CharacterLocator locatorType{};
@@ -114,16 +114,16 @@ struct SkillObjectData {
                                           Field("objectPair", &SkillObjectData::objectPair));
 };
 
-/// A skill animation for a species.
+/// A species' skill animation.
 struct RuvoAnimStaticData {
     int32_t id = 0, ruvoId = 0;
     /// How melee attackers approach their target: 1 for jumping, 3 for walking, otherwise dashing.
     int32_t meleeStartAnim = 0;
-    /// The minimum number of skills that must be triggered at once for this animation to be used.
+    /// The minimum number of skills triggered at once for this animation to be used.
     int32_t triggerSkillCount = 0;
     float animSpeed = 1.0f, moveTime = 0.0f;
     std::vector<int32_t> curveId;
-    /// True if the attacker faces its direction of movement while following a curve.
+    /// Whether the attacker faces its direction of movement while following a curve.
     bool applyDirection = false;
     std::vector<AnimLoopData> loopData;
     std::vector<SkillObjectData> effectList;
@@ -134,7 +134,8 @@ struct RuvoAnimStaticData {
     Def::SkillEffectTargetType skillEffectTargetType{};
 
     const SkillSoundEffect& GetSkillSoundEffect(Def::SkillSoundEffectType type) const;
-    /// Returns the object created by the animation event, or a default object if there is none.
+    /// Returns the object to spawn on the animation event, or a default-constructed one if there is
+    /// none.
     const LocatorObjectPair& GetObjectPair(std::string_view eventKey) const;
     /// Returns a random element of `curveId`, or 0 if it is empty. Doesn't affect the battle's
     /// random number generator.

@@ -112,8 +112,8 @@ struct DungeonEventData {
         Field("rewards", &DungeonEventData::rewards));
 };
 
-/// The quick-time events of a dungeon level. If there is no fixed event, one is picked at random,
-/// using the weights in `randomQTERate`.
+/// The quick-time events of a dungeon level: either a fixed event, or one picked at random using
+/// the weights in `randomQTERate`.
 struct DungeonQTEData {
     int32_t id = 0, enforceQTEid = 0, enforeQTEResultid = 0;
     std::vector<int32_t> randomQTE;

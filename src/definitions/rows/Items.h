@@ -55,7 +55,7 @@ struct ShopData {
     std::string iapKey;
     /// The name of the sprite used for the icon and the banner.
     std::string spriteName;
-    /// The portion of the quantity that is displayed as a bonus.
+    /// The part of the quantity that is shown as a bonus.
     int32_t discountContent = 0;
     float discountCost = 0.0f;
     /// The localisation key for the badge: "shop/popular" or "shop/specialoffer".

@@ -13,11 +13,11 @@ struct RuvoUiDisplay {
     Vector3 rotation{0.0f};
     Vector3 scale{1.0f};
 
-    /// Returns the portrait's final position. `offset` is the template's position.
+    /// Returns the portrait's position after adding `offset`, the template's position.
     Vector3 CalculatePosition(Vector3 offset) const { return position + offset; }
-    /// Returns the portrait's final rotation. `offset` contains the template's Euler angles.
+    /// Returns the portrait's rotation after adding `offset`, the template's Euler angles.
     host::Quaternion CalculateRotation(Vector3 offset) const;
-    /// Returns the portrait's final scale. `offset` is the template's scale.
+    /// Returns the portrait's scale after multiplying it by `offset`, the template's scale.
     Vector3 CalculateScale(Vector3 offset) const { return offset * scale; }
 
     static constexpr auto fields =

@@ -70,8 +70,8 @@ public:
     const SkillTypeData& SkillType() const { return *type; }
     /// Returns the sequence of balls that triggers the skill.
     const std::vector<int32_t>& Command() const { return *balls; }
-    /// Returns an effect parameter, or 0 if it isn't set. The skill's own parameters override those
-    /// of its type.
+    /// Returns an effect parameter, or 0 if unset. The skill's own parameters override those of its
+    /// type.
     float GetSkillTypeParam(int32_t index) const;
     /// Returns the skill's description in the current language.
     std::string GetSkillLang() const;
@@ -83,7 +83,7 @@ public:
     int32_t id = 0;
     Def::Nature nature{};
     bool isUltra = false;
-    /// True if damage depends on ability attack and ability defence instead of attack and defence.
+    /// Whether damage is based on ability attack and ability defence instead of attack and defence.
     bool isTypeAP = false;
     int32_t skillType = 0, commandId = 0, ultraBgID = 0;
     Vector2 refTime{};

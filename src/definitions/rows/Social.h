@@ -83,7 +83,7 @@ struct NewsStaticData {
 
 struct SPRankingRewardItem {
     int32_t id = 0, amount = 0;
-    /// The species ID if the item is a creature, otherwise -1.
+    /// The species ID for creatures, otherwise -1.
     int32_t ruvoPID = -1;
 
     static constexpr auto fields =
@@ -94,9 +94,9 @@ struct SPRankingRewardItem {
 /// The rewards for all ranks from `minRange` to `maxRange`.
 struct SPRankingRewardStaticData {
     int32_t id = 0, minRange = 0, maxRange = 0;
-    /// The reward tier, where 0 is the best.
+    /// The reward tier. 0 is the best.
     int32_t rewardOrder = 0;
-    /// The name of the reward sprite, or empty if there is none.
+    /// The name of the reward sprite. Empty if there is none.
     std::string rewardImage;
     std::vector<SPRankingRewardItem> reward;
 
@@ -144,7 +144,7 @@ struct TutorialExtraData {
 
 struct TutorialData {
     int32_t id = 0, chapter = 0;
-    /// True if the step is skipped when the tutorial resumes.
+    /// Whether to skip the step when the tutorial resumes.
     bool skipChapter = false;
     Def::TutorialType type{};
     Vector2 position{};

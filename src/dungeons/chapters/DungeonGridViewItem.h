@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// A list item that displays a dungeon level and the stars earned in it.
+/// A list item for a dungeon level, showing the stars earned in it.
 class SubDungeonGridViewItem : public UIBaseView {
 public:
     /// The player's progress in the level.

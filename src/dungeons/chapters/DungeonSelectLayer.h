@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The level selection screen, which lists the currently open chapters.
+/// The dungeon level selection screen. Lists the currently open chapters.
 class DungeonSelectLayer : public UIBaseView, public VExpandGridViewDelegate {
 public:
     /// Key for the ID of the chapter to expand when the screen opens.
@@ -35,9 +35,9 @@ private:
     void OpenLevel(const DungeonChapterData& chapter, const DungeonLevelData& level);
 
     std::vector<const DungeonChapterData*> chapters;
-    /// The indices of the chapters whose entrance animation has already played.
+    /// Indices of the chapters whose entrance animation has already played.
     std::set<int> showed;
-    /// The ID of the chapter to expand, or -1 for none.
+    /// The ID of the chapter to expand, or -1 if none.
     int32_t openDungeonId = -1;
 
     Subscription back;

@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// The popup that lists the rewards of a dungeon level: first-clear rewards, fixed rewards and
-/// random drops.
+/// A popup that lists a dungeon level's rewards: first-clear rewards, fixed rewards and random
+/// drops.
 class HUDDungeonRewardInfo : public HUD {
 public:
     static constexpr auto kTemplate = Def::DungeonRewardInfoHUD;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The screen for preparing a dungeon battle.
+/// The team selection screen shown before a dungeon battle.
 class TeamSelectLayer : public TeamViewBaseLayer, public ITeamSelectUiItemGroupLocator {
 public:
     static constexpr DataKey<const DungeonLevelData*> kSelectedLevel{"selectedDungeon"};
@@ -25,10 +25,10 @@ public:
 private:
     void OnRuvoChanged();
     void UpdateContent();
-    /// Shows the team's power and the level's recommended power.
+    /// Shows the team's power next to the level's recommended power.
     void ShowTeamPower();
-    /// Lists the creatures that receive a bonus in the chapter. Hides the list if the chapter
-    /// doesn't belong to a challenge event.
+    /// Lists the creatures that receive a bonus in the chapter, or hides the list if the chapter
+    /// isn't part of a challenge event.
     void ShowBonusCreatures(int32_t chapter);
     void ShowEarnedStars();
 
@@ -36,17 +36,17 @@ private:
     void RefreshItemGroupView();
     void SaveDoubleItem() const;
 
-    /// Starts the battle if the team is ready. If any team member has no life points left, asks for
-    /// confirmation first.
+    /// Starts the battle if the team is ready. Asks for confirmation first if any team member has
+    /// no life points left.
     void TryStartBattle();
-    /// Returns true if the team can fight. If it can't, shows a message that explains why.
+    /// Returns true if the team can fight. Otherwise, shows a message explaining why not.
     bool IsTeamReady(const RuvoList& team) const;
     void DoFight() const;
     void DoViewZeroLpDetail() const;
     void DoShowDungeonReward() const;
 
     const DungeonLevelData* _dungeonLvData = nullptr;
-    /// Whether each boost is active, in button order.
+    /// Whether each boost is active, indexed by button.
     std::array<bool, 3> _inUseItem{};
 
     host::Part<TeamSelectUiItemGroup> _itemGroup{this, "Container/ItemGroup"};

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A listener interface for taps on boost buttons.
+/// Listener interface for taps on boost buttons.
 class ITeamSelectUiItemGroupLocator {
 public:
     virtual ~ITeamSelectUiItemGroupLocator() = default;
@@ -38,7 +38,7 @@ class TeamSelectUiItemGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Assigns the boost items to the buttons and hides unused buttons.
+    /// Assigns the boost items to the buttons and hides any unused buttons.
     void InitView(std::span<const int32_t> items, ITeamSelectUiItemGroupLocator* handler);
     void SetActive(std::size_t idx, bool active);
 

@@ -13,27 +13,27 @@ struct MPDungeonFormat;
 /// An event group available to the player, with its bonus and open chapters.
 struct ConditionalDungeonData {
     int32_t eventId = 0;
-    /// The drop rate of the event's egg, from 0 to 1. In challenge events, this is the attribute
-    /// bonus for boosted species instead.
+    /// The drop rate of the event's egg, from 0 to 1. For challenge events, the attribute bonus for
+    /// boosted species instead.
     float droprate = 0;
     std::vector<int32_t> openChapterIdList, onceClearedChapterID;
 };
 
-/// Stores the player's result for each dungeon level as a `Def::RewardMask`.
+/// Stores the player's result in each dungeon level as a `Def::RewardMask`.
 class CompleteDungeonMgr {
 public:
-    /// Adds the completed levels received from the server at login.
+    /// Adds the completed levels sent by the server at login.
     void SetCompleteDungeon(const std::vector<MPDungeonFormat>& completedDungeons);
     /// Adds or updates the given event groups.
     void UpdateConditionalDungeonData(const std::vector<MPConditionalDungeonData>& groups);
 
-    /// Records a victory, keeping previously earned stars.
+    /// Records a victory. Previously earned stars are kept.
     void AddResult(int32_t dungeonId, int32_t bitmask);
     bool Contain(Def::DungeonType type, int32_t dungeonId) const;
-    /// Returns the level's `Def::RewardMask`, or 0 if the player hasn't completed it.
+    /// Returns the level's `Def::RewardMask`, or 0 if the player hasn't completed the level.
     int32_t GetResult(Def::DungeonType type, int32_t dungeonId) const;
-    /// Returns the ID of the last completed level in a story chapter, or 0 if there is none. For
-    /// other dungeon types, always returns 0, because their levels have no fixed order.
+    /// Returns the ID of the last completed level in a story chapter, or 0 if none. Always returns
+    /// 0 for other dungeon types, because their levels have no fixed order.
     int32_t LastDungeonId(Def::DungeonType type, int32_t chapter) const;
     /// Returns the number of completed levels in a story chapter.
     int32_t CountDungeonMissionComplete(int32_t chapter) const;

@@ -8,22 +8,22 @@
 
 namespace ruvo {
 
-/// A singleton that manages the daily login reward.
+/// Singleton that manages the daily login reward.
 class DailyRewardManager {
 public:
-    /// Key for the 1-based day of the reward within the seven-day cycle.
+    /// Key for the reward's day within the seven-day cycle, starting at 1.
     static constexpr DataKey<int32_t> kDay{"days"};
 
     DailyRewardManager();
 
-    /// Looks for a daily reward in new mail and stores it for `Trigger`.
+    /// Checks new mail for a daily reward and stores it for `Trigger`.
     void CheckDailyBonus(const MailList& mails);
-    /// Shows the popup for the pending reward. Returns false if no reward is pending or the
+    /// Shows the popup for the pending reward. Returns false if there is no pending reward or the
     /// tutorial isn't finished yet.
     bool Trigger();
 
 private:
-    /// The day of the pending reward, or `std::nullopt` if there is none.
+    /// The day of the pending reward, or `std::nullopt` if none.
     std::optional<int32_t> pendingRewardDay;
     Subscription signOutSubscription;
 };

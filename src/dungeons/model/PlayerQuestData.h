@@ -7,9 +7,9 @@
 
 namespace ruvo {
 
-/// The player's progress in a quest.
+/// The player's progress on a quest.
 struct PlayerQuestData {
-    /// The ID of the quest in the static data.
+    /// The quest's ID in the static data.
     int32_t id = 0;
     /// The ID of the event group, or 0 for a daily quest.
     int32_t catagroy = 0;

@@ -38,7 +38,7 @@ public:
     void Claim() const;
 
 private:
-    /// Raises the progress to `newValue`. Does nothing if the progress is already higher. If this
+    /// Raises the progress to `newValue`, or does nothing if it is already higher. If this
     /// completes the quest before it expires, the reward becomes claimable.
     void meetTask(int32_t newValue);
 
@@ -62,8 +62,8 @@ class QuestManager {
 public:
     static constexpr int32_t Daily_Chapter_ID = 0;
 
-    /// Adds or updates quests with data from the server. Ignores quests that aren't in the static
-    /// data. Existing `Quest` objects are reused.
+    /// Adds or updates quests with data from the server, reusing existing `Quest` objects. Ignores
+    /// quests that aren't in the static data.
     void InitQuest(const std::vector<PlayerQuestData>& records);
     /// Adds or updates quests with data from the server, then raises `OnQuestStateChanged`.
     void UpdateQuestList(const std::vector<PlayerQuestData>& records);

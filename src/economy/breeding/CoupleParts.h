@@ -13,17 +13,17 @@ namespace ruvo {
 
 class Ruvo;
 
-/// The origin of an egg's attribute or skill: unknown, inherited from the left or right parent, or
-/// locked by the player.
+/// Where an egg's attribute or skill comes from: unknown, inherited from the left or right parent,
+/// or locked by the player.
 enum class TraitOrigin : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
 
-/// The frame around an egg's attribute or skill, coloured by origin.
+/// The frame around an egg's attribute or skill, colour-coded by origin.
 class CoupleUIFrame final : public host::Component {
 public:
     void Show(TraitOrigin mode);
 
 private:
-    /// The frame colours, indexed by `TraitOrigin`.
+    /// Frame colours, indexed by `TraitOrigin`.
     std::vector<host::Color> colorsByOrigin;
     host::Part<host::Image> image{this, ""};
 
@@ -39,7 +39,7 @@ public:
     void ShowCrown(TraitOrigin mode, int32_t shift, int32_t maxShift);
     void ShowValue(TraitOrigin mode, int32_t value);
 
-    /// Returns the button that locks the attribute, or null if the screen doesn't support locking.
+    /// Returns the button that locks the attribute, or null if the screen has no lock buttons.
     UIButton* Button() const { return lockButton.Get(); }
 
 private:
@@ -71,7 +71,7 @@ private:
     host::Part<host::Node> checkmark{this, "Kept"};
 };
 
-/// The panel that shows an egg with its attributes and skills.
+/// A panel that shows an egg with its attributes and skills.
 class CoupleUIEggPanel final : public host::Component {
 public:
     host::Image& EggImage() const { return *imgEgg; }
@@ -93,7 +93,7 @@ private:
                                                                   {this, "SkillGroup/3"}}};
 };
 
-/// The slot for the left or right parent.
+/// The slot for one of the two parents.
 class CoupleUIParentGroup final : public host::Component {
 public:
     /// Shows a parent, or an empty slot if `ruvo` is null. `displayedAttribute` defaults to the
@@ -113,11 +113,11 @@ private:
     host::Part<host::Node> tapPrompt{this, "TapTip"};
 };
 
-/// The dial for selecting the parent that the egg takes after.
+/// The dial for choosing which parent the egg takes after.
 class CoupleUIChooseType final : public host::Component {
 public:
-    /// Rotates the dial to a value from 0 (left parent) to 100 (right parent). 50 means that the
-    /// parent is picked at random.
+    /// Rotates the dial to a value from 0 (left parent) to 100 (right parent). At 50, the parent is
+    /// picked at random.
     void SetDNA(float dialValue);
     /// Plays or stops an animation that prompts the player to turn the dial.
     void ActiveAnimation(bool active);
@@ -136,10 +136,10 @@ private:
     host::Part<host::Node> percentLabel{this, "imgPrecent"};
 };
 
-/// Returns the text colour for a price: white if the player can afford it, otherwise red.
+/// Returns the text colour for a price: white if affordable, otherwise red.
 host::Color GetPriceColor(bool canAfford);
 
-/// Displays the amount of one currency or item needed for breeding.
+/// Displays the amount of a single currency or item needed for breeding.
 class CoupleUICostGroupCurrency final : public host::Component {
 public:
     void SetIcon(host::SpritePtr sprite) { imgCurrency->SetSprite(std::move(sprite)); }

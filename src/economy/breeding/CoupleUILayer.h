@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// The breeding screen, where two creatures produce an egg.
+/// The breeding screen, where the player breeds two creatures to produce an egg.
 class CoupleUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
@@ -42,13 +42,13 @@ private:
     void OnClickChangeDna();
     void OnClickLockAttr(std::size_t idx);
     void OnClickSkill(std::size_t idx);
-    /// Returns true if skills and attributes can be locked. If not, shows a message with the
-    /// reason. The player must first select the parent that the egg takes after.
+    /// Returns true if skills and attributes can be locked, which requires the player to have
+    /// selected the parent that the egg takes after. Otherwise, shows a message explaining why not.
     bool CanLock() const;
 
     void OnConfirm();
-    /// Returns true if the player can breed the selected parents. If not, shows a message with the
-    /// reason.
+    /// Returns true if the player can breed the selected parents. Otherwise, shows a message
+    /// explaining why not.
     bool CanBreed() const;
     void SendBreedingRequest(bool isTutorial);
     /// Sends the tutorial's breeding request, which is free and uses borrowed creatures as parents.
@@ -73,12 +73,12 @@ private:
     DominantParent trend = DominantParent::None;
     std::array<bool, 4> skillLocks{};
     std::array<bool, 5> attributeLocks{};
-    /// The index of the parent slot for which the player is selecting a creature.
+    /// The index of the parent slot that the player is choosing a creature for.
     int32_t editedParentIndex = 0;
-    /// True while the creature details screen covers this one. If true, `Show` keeps the current
+    /// True while the creature details screen covers this one. `Show` then keeps the current
     /// selection.
     bool isViewingRuvoDetails = false;
-    /// The breeding request whose egg hasn't arrived yet, if any.
+    /// The breeding request that is still waiting for its egg, if any.
     std::optional<Breeding> pendingBreeding;
 
     host::Part<CoupleUIChooseType> parentDial{this, "Container/PetChooseType"};

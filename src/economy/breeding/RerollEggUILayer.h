@@ -8,9 +8,9 @@
 
 namespace ruvo {
 
-/// The screen for rerolling a new egg's attributes and skills, except those that were inherited or
-/// locked. Players can only leave it by accepting the egg, because the server would otherwise
-/// discard the remaining rerolls.
+/// The screen for rerolling a new egg's attributes and skills, except for inherited and locked
+/// ones. Players can only leave it by accepting the egg, because the server would otherwise discard
+/// the remaining rerolls.
 class RerollEggUILayer final : public UIBaseView {
 public:
     static constexpr DataKey<Def::InheritedAttributes> kParentAttr{"kParentAttr"};
@@ -28,7 +28,7 @@ public:
                                      const std::vector<int32_t>& skillLocks,
                                      const std::vector<Def::RuvoAttributeType>& attributeLocks,
                                      UIHolder& holder, bool setActive);
-    /// Opens the reroll screen for the unfinished egg, if there is one.
+    /// Opens the reroll screen for the unfinished egg, if any.
     static void OpenForUnfinishedEgg(UIHolder& holder, bool setActive);
     /// Discards the record of the unfinished egg if the player no longer owns the egg.
     static void DiscardMissingEgg();
@@ -59,7 +59,8 @@ private:
     void OnClickShowDetail();
     void OnClickConfirm();
     void OnClickSkill(std::size_t idx);
-    /// Returns true while input is ignored, e.g. during a pending request or a video ad.
+    /// Returns true while input is ignored, e.g. while a request is pending or a video ad is
+    /// playing.
     bool IsBusy() const;
 
     /// Starts the tutorial for the player's first egg, unless a cutscene still covers the screen.
@@ -80,7 +81,7 @@ private:
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;
-    /// Seconds until input is unlocked after the cutscene. Each tap restarts this countdown, but
+    /// Seconds until input is unlocked after the cutscene. Each tap restarts the countdown, but
     /// input is unlocked after `maxInputLockSeconds` at the latest.
     float inputLockSeconds = 0, maxInputLockSeconds = 0;
     bool isPlayingAd = false, isRerolling = false;

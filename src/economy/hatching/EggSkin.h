@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Sets the look of an egg and its shell fragments according to the egg's grade.
+/// Sets the appearance of an egg and its shell fragments based on the egg's grade.
 class EggSkin final : public host::Component {
 public:
     /// Sets the egg's grade, from 1 to 5. Other values are treated as 1.

@@ -9,13 +9,13 @@
 
 namespace ruvo {
 
-/// The popup for speeding up the hatching of an egg or the release of a captive creature.
+/// A popup for speeding up the hatching of an egg or the release of a captive creature.
 class HatchBoostHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::HatchBoostHUD;
     /// Key for the ID of the item that represents the egg or captive creature.
     static constexpr DataKey<int32_t> kItemId{"itemId"};
-    /// Key for the price in gems. If it is missing, the player can't pay with gems.
+    /// Key for the price in gems. If not set, the player can't pay with gems.
     static constexpr DataKey<int32_t> kBoostGem{"boostGem"};
     static constexpr DataKey<Def::SoundID> kGemBtnSound{"kGemBtnSound"};
 

@@ -33,11 +33,11 @@ private:
 
     int32_t nestIndex = 0;
     std::function<void(int32_t)> onClickEgg;
-    /// The Unix timestamp, in seconds, when the egg is ready to hatch. -1 means that no countdown
-    /// is running.
+    /// Unix timestamp, in seconds, at which the egg is ready to hatch, or -1 if no countdown is
+    /// running.
     int64_t targetHatchTimeStamp = -1;
     int64_t displayedSeconds = -1;
-    /// The timer's background colours for incubating eggs and eggs that are ready to hatch.
+    /// Background colours of the timer for incubating eggs and for eggs that are ready to hatch.
     host::Color incubatingColor, readyColor;
 
     host::Part<UIButton> nestButton{this, "UIButton"};

@@ -11,7 +11,7 @@ namespace ruvo {
 
 /// The hatchery screen, with four nests for the player's eggs.
 ///
-/// The server doesn't store which nest contains which egg. This assignment is only saved on the
+/// The server doesn't store which egg is in which nest. This assignment is only saved on the
 /// device.
 class HatchUILayer final : public UIBaseView, public IRuvoSelect {
 public:
@@ -25,17 +25,17 @@ public:
 
 private:
     enum class ActionType { none, HatchEgg, Boost, GetRuvo };
-    /// A request sent to the server. While one is pending, clicks on nests are ignored.
+    /// A request sent to the server. Clicks on nests are ignored while a request is pending.
     struct Action {
         ActionType type = ActionType::none;
         std::string eggUid;
         Def::HatchBoostType boostType{};
-        /// The egg's grade, stored because it is no longer available after hatching.
+        /// The egg's grade. Stored here because it is no longer available after hatching.
         int32_t eggGrade = 1;
     };
 
-    /// Restores the saved assignment of eggs to nests. If it doesn't match the eggs on the server,
-    /// creates a new assignment.
+    /// Restores the saved assignment of eggs to nests, or creates a new one if it doesn't match the
+    /// eggs on the server.
     void LoadHatchingEgg();
     void SaveHatchingEgg() const;
     void RefreshView();
@@ -54,9 +54,9 @@ private:
     void PlayHatchingCutscene(const std::shared_ptr<Ruvo>& ruvo, int32_t eggGrade) const;
 
     Action currentAction;
-    /// The index of the nest for which the player is selecting an egg.
+    /// The index of the nest that the player is choosing an egg for.
     int32_t currentSelectEggSlotIdx = 0;
-    /// The UID of the egg to boost once the player has watched the video.
+    /// The UID of the egg to boost after the player has watched the video ad.
     std::string videoBoostEggUid;
     std::array<std::string, Def::nestCount> hatchingEgg;
     std::array<host::Ref<HatchEggSlot>, Def::nestCount> eggSlotList;

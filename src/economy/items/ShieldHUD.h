@@ -9,7 +9,7 @@
 
 namespace ruvo {
 
-/// The popup for using shields, which protect the player against invasions.
+/// A popup for using shields, which protect the player from invasions.
 class ShieldHUD : public HUD, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
     static constexpr auto kTemplate = Def::ShieldHUD;

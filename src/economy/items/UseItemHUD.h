@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The confirmation popup for using an item. Raises `OnAlertButtonDidClickEvent` with the clicked
+/// A confirmation popup for using an item. Raises `OnAlertButtonDidClickEvent` with the clicked
 /// `Button`.
 class UseItemHUD : public HUD {
 public:

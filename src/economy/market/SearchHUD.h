@@ -11,7 +11,7 @@
 
 namespace ruvo {
 
-/// The range slider for one attribute in the search filter.
+/// A range slider for filtering by one attribute.
 class SearchHUDAttrElement : public host::Component {
 public:
     void OnCreated() override;
@@ -24,7 +24,7 @@ public:
     std::optional<AuctionFilterCondition> GetOptionPack() const;
 
 private:
-    /// Returns true if the range has no upper bound because the upper handle is at the maximum.
+    /// Returns true if the range has no upper bound, i.e. the upper handle is at the maximum.
     bool IsOpenEnded() const { return slider->ValueR() >= max; }
 
     float min = 0, max = 300;
@@ -39,7 +39,7 @@ public:
         Fields(Field("min", &SearchHUDAttrElement::min), Field("max", &SearchHUDAttrElement::max));
 };
 
-/// The popup for filtering market listings by nature and attributes.
+/// A popup for filtering market listings by nature and attributes.
 class SearchHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SearchHUD;
@@ -57,7 +57,7 @@ private:
     void OnReset();
     void OnClickConfirm();
     void SendSearch();
-    /// Returns a bitmask of the selected natures, or of all natures if none are selected.
+    /// Returns a bitmask of the selected natures. If none are selected, returns all natures.
     int32_t GetSelectedNatures() const;
 
     std::array<host::Part<host::Toggle>, 4> tgNature{{{this, "bg/NatureFilterGroup/Toggles/0"},

@@ -16,7 +16,7 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Marks the listings as stale, so that they are reloaded the next time the page is shown.
+    /// Marks the listings as stale so that they are reloaded the next time the page is shown.
     void RequestReload() { needsReload = true; }
     void OnShow(UIHolder* holder);
     void OnDataChanged();
@@ -37,7 +37,7 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
-    /// The busy indicator that replaces the button label while a search is delayed.
+    /// A busy indicator that replaces the button label while a search is delayed.
     host::Part<host::Node> busyIndicator{this, "BtnRefresh/Waiting"};
     host::Part<host::Node> loadMoreLabel{this, "BtnRefresh/Text"};
     host::Part<UIButton> btnSort{this, "BtnSort"};

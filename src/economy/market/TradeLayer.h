@@ -31,10 +31,10 @@ private:
     host::Part<TradeSell> sell{this, "Container/Sell"};
     host::Part<TradeOnMarket> onMarket{this, "Container/OnMarket"};
     host::Part<UIButton> btnSearch{this, "BtnSearch"};
-    /// The busy indicator that replaces the button label while a search is delayed.
+    /// A busy indicator that replaces the button label while a search is delayed.
     host::Part<host::Node> busyIndicator{this, "BtnSearch/Waiting"};
     host::Part<host::Node> search{this, "BtnSearch/Text"};
-    /// The indicator for an active search filter.
+    /// Visible while a search filter is active.
     host::Part<host::Node> filterIndicator{this, "BtnSearch/On"};
     host::Part<UIButton> btnHelp{this, "BtnHelpLayer"};
     host::Part<UIText> txtTitle{this, "AnimatedTitle/Image/txtTitle"};

@@ -7,10 +7,10 @@
 
 namespace ruvo {
 
-/// The panel that shows the creature to sell.
+/// A panel that shows the creature to sell.
 class TradeSellCurrentChar : public host::Component {
 public:
-    /// Shows a creature, or prompts the player to choose one if `ruvo` is null.
+    /// Shows a creature. If `ruvo` is null, prompts the player to choose one.
     void SetRuvo(const std::shared_ptr<Ruvo>& ruvo);
     UIButton& SelectRuvoButton() const { return *btnSelectRuvo; }
 
@@ -29,7 +29,7 @@ private:
                                                        {this, "SkillGroup/3/SkillIcon/imgIcon"}}};
 };
 
-/// The form for setting the sale price.
+/// A form for setting the sale price.
 class TradeSellSetPrice : public host::Component {
 public:
     void OnCreated() override;
@@ -60,7 +60,7 @@ public:
 
 private:
     void OpenRuvoPicker();
-    /// Selects a creature, or clears the selection if `ruvo` is null.
+    /// Selects a creature. Pass null to clear the selection.
     void SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo);
     void OnSell(int32_t price);
 

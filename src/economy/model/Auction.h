@@ -3,7 +3,7 @@
 #include "base/DateTime.h"
 #include "creatures/model/RuvoSnapshot.h"
 
-/// Types that represent market listings. Prices are in coins.
+/// Market listing types. Prices are in coins.
 namespace ruvo {
 
 /// One of the player's own market listings, as exchanged with the server.
@@ -17,7 +17,7 @@ struct AuctionItem {
 struct AuctionSeller {
     std::shared_ptr<RuvoSnapshot> snapshot;
     int32_t price = 0;
-    /// The time at which the listing expires.
+    /// When the listing expires.
     DateTime timeStamp;
 };
 

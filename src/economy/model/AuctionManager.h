@@ -14,7 +14,7 @@ namespace ruvo {
 
 class Player;
 
-/// A singleton that manages the player's own and other players' market listings, keyed by creature
+/// Singleton that manages the player's own and other players' market listings, keyed by creature
 /// UID.
 class AuctionManager : public ItemInventory<AuctionSeller>,
                        public ISortingManagerDelegate<AuctionSeller> {
@@ -26,11 +26,11 @@ public:
     const std::vector<AuctionFilterCondition>& GetLastCondition() const { return lastConditions; }
     /// Returns true if the last search filter excludes any listings.
     bool HasActiveFilter() const;
-    /// Sets the search filter and saves it on the device, except for conditions on the species.
+    /// Sets the search filter and saves it on the device. Conditions on the species aren't saved.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
     /// Searches for listings, skipping the first `last` results. If `last` is 0, the response
     /// replaces the current listings. Set `loadMore` when requesting more results for the same
-    /// search. If the previous search was sent less than ten seconds ago, this one is delayed.
+    /// search. The search is delayed if the previous one was sent less than ten seconds ago.
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
                 bool loadMore = false);
     /// Sends the delayed search, if any, once it is due. Must be called every frame.
@@ -43,8 +43,8 @@ public:
     }
     /// Clears the listings and repeats the last search without a delay.
     void ForceUpdateSellerList();
-    /// Adds the listings from a search response. If it is the response to a new search, first
-    /// removes all current listings.
+    /// Adds the listings from a search response. If the response is for a new search, removes all
+    /// current listings first.
     void AddRange(const std::vector<AuctionSeller>& sellers);
     /// Returns other players' listings in the order received.
     std::vector<Record> GetSellerList() const { return GetAll(); }
@@ -54,7 +54,7 @@ public:
     // The player's own listings
 
     const OrderedMap<std::string, AuctionBuyer>& GetMySellList() const { return mySellList; }
-    /// Adds the player's own listings received at login, skipping creatures that the player doesn't
+    /// Adds the player's own listings received at login. Skips creatures that the player doesn't
     /// own.
     void AddRangeMySellList(const Player& owner, const std::vector<AuctionItem>& offers);
     /// Adds a new listing by the player and shows a confirmation message.

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// A singleton that sorts market listings. The sort order is saved on the device.
+/// Singleton that sorts market listings. The sort order is saved on the device.
 class AuctionSortingManager : public SortingManager<AuctionSeller> {
 public:
     AuctionSortingManager();
@@ -18,8 +18,8 @@ public:
     }
 
     void SetSorting(Def::SortingOptions option, bool isDescending);
-    /// Returns the current listings in the selected sort order, or in the order received if none is
-    /// selected.
+    /// Returns the current listings in the selected sort order, or in the order received if no sort
+    /// order is selected.
     std::vector<AuctionManager::Record> GetSortedOffers() const;
 
     void save() override;

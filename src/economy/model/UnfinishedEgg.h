@@ -16,7 +16,7 @@ struct UnfinishedEgg {
     std::vector<Def::RuvoAttributeType> keepUVs;
     /// The dominant parent: -50 (left), 50 (right) or 0 (neither).
     int32_t trend = 0;
-    /// The number of remaining rerolls.
+    /// The number of rerolls left.
     int32_t rerollCount = Def::maxRerolls;
     /// Whether the player has revealed the egg's attributes.
     bool showDetail = false;

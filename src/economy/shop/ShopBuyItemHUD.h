@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The popup for buying multiple units of a shop offer.
+/// A popup for buying multiple units of a shop offer.
 class ShopBuyItemHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::kShopBuyItemHUD;

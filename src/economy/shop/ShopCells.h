@@ -53,7 +53,7 @@ private:
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
     host::Part<ShopGridViewItemDiscountGroup> badges{this, "DiscountGroup"};
     host::Part<UIButton> btnBuy{this, "btnBuy"};
-    /// The button for buying several units at once. Only visible for stackable items.
+    /// The button for buying multiple units at once. Only visible for stackable items.
     host::Part<UIButton> buyMultipleButton{this, "btnSeveral"};
 };
 

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A single page of the news popup.
+/// A page of the news popup.
 class NewLoopViewItem : public GridViewItem {
 public:
     void SetData(const News& data);

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// A news page that is shown for a limited period.
+/// A news page that is displayed for a limited time.
 struct News {
     int32_t id = 0;
     /// The name of the page's sprite.
@@ -28,23 +28,22 @@ public:
     const std::vector<News>& NewsList() const { return mList; }
     bool HasNews() const { return !mList.empty(); }
 
-    /// Whether the news popup has been shown since the program started. Not reset daily, despite
-    /// the name.
+    /// Whether the news popup has been shown since the program started. Despite the name, not reset
+    /// daily.
     bool IsShowDidToday = false;
 
 private:
     std::vector<News> mList;
 };
 
-/// Functions for executing actions specified in data files.
+/// Functions that execute actions specified in data files.
 namespace Executor {
 
 /// The `SetData` key for the parameters of the action that opened the screen. The first parameter
 /// is the screen's name.
 inline constexpr DataKey<std::vector<std::string>> kActionParameters{"extras"};
 
-/// Executes an action: "goTo" opens a screen, and "show" opens a popup. Unknown actions are
-/// ignored.
+/// Executes an action: "goTo" opens a screen, and "show" opens a popup. Ignores unknown actions.
 void excute(const ExecutorEvent& action);
 
 }  // namespace Executor

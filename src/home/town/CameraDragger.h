@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The default target of the town's camera: an overview that players can pan by dragging.
+/// The town camera's default target: an overview that the player can pan by dragging.
 class CameraDragger final : public host::Component,
                             public ICameraLerpReporter,
                             public ITouchHandler,
@@ -34,7 +34,7 @@ private:
 
     host::Ref<CurveScaler> scaler;
     host::Ref<host::Node> cameraLocator, aimTarget;
-    /// The drag sensitivity. At 1, dragging across the entire screen moves the camera from one end
+    /// Drag sensitivity. At 1, dragging across the full screen width moves the camera from one end
     /// of the town to the other.
     float deltaPerScreenSize = 1;
     float startRange = 0, endRange = 1;

@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// An interface for targets that the town's camera can move to.
+/// Interface for targets that the town camera can move to.
 class ICameraLerpReporter {
 public:
     virtual ~ICameraLerpReporter() = default;
-    /// Returns true if the camera should look at `AimPoint`, or false if it should use `Rotation`.
+    /// Returns true if the camera should look at `AimPoint`, or false to use `Rotation`.
     virtual bool UseAim() const = 0;
     virtual Vector3 Position() const = 0;
     virtual host::Quaternion Rotation() const = 0;
@@ -19,8 +19,8 @@ public:
     virtual void OnCameraLerpEnd(const host::Transform& camera) = 0;
 };
 
-/// Smoothly moves the camera to the topmost target on a stack. If the camera has a `DepthOfField`
-/// effect, also focuses it on the target's aim point.
+/// Smoothly moves the camera to the target at the top of a stack. If the camera has a
+/// `DepthOfField` effect, also focuses it on the target's aim point.
 class CameraLerp final : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -28,7 +28,7 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Pushes a target onto the stack. Does nothing if the target is already on the stack.
+    /// Pushes a target onto the stack, unless it is already there.
     void Push(ICameraLerpReporter& reporter);
     void Pop(const ICameraLerpReporter& reporter);
     ICameraLerpReporter* GetTopmostReporter() const;
@@ -36,7 +36,7 @@ public:
 private:
     void RotateTowards(const ICameraLerpReporter& target, float fraction);
 
-    /// The smoothing rate per second. Higher values move the camera faster.
+    /// Smoothing rate per second. Higher values move the camera faster.
     float speed = 1;
     std::vector<host::Ref<ICameraLerpReporter>> reporters;
     Vector3 position{0}, aimPoint{0};

@@ -17,7 +17,7 @@ public:
         return GetNode().GetAllInChildren<SceneHitObject>();
     }
 
-    /// Moves the camera to a building. Does nothing if the building doesn't exist.
+    /// Moves the camera to a building, if it exists.
     void ZoomToBuilding(std::string_view name) const;
     void ZoomToBuilding(Def::HomeBuilding building) const;
     /// Moves the camera back to the overview of the town.

@@ -6,15 +6,15 @@
 
 namespace ruvo {
 
-/// Moves its object along the ground to a destination, avoiding other agents.
+/// Moves its object along the ground to a destination while avoiding other agents.
 class NavAgent final : public host::Component {
 public:
     void OnFrame() override;
 
     void SetGround(const WalkableGround* value) { ground = value; }
-    /// Returns a position near `position` that no other agent occupies or is heading for. If there
-    /// is none, returns the closest point on the ground. Returns `std::nullopt` if the ground is
-    /// more than `maxDistance` away.
+    /// Returns a position near `position` that no other agent occupies or is heading for, or the
+    /// closest point on the ground if there is none. Returns `std::nullopt` if the ground is more
+    /// than `maxDistance` away.
     std::optional<Vector3> FindFreePosition(Vector3 position, float maxDistance) const;
     /// Starts walking to a free position near `position` (see `FindFreePosition`). Keeps the
     /// previous destination if the ground is more than `maxDistance` away.
@@ -31,11 +31,11 @@ private:
     bool IsFollowingPath() const { return !path.empty() && !isStopped; }
     using Agents = std::vector<const NavAgent*>;
     Agents FindOtherAgents() const;
-    /// Returns the offset from `other` to `position`, and the gap between the two agents if this
-    /// agent were at `position`.
+    /// Returns the offset from `other` to `position`, and the gap there would be between the two
+    /// agents if this one were at `position`.
     std::pair<Vector3, float> GetOffsetAndGap(const NavAgent& other, Vector3 position) const;
 
-    /// Returns `heading`, adjusted to steer around agents ahead.
+    /// Returns `heading`, adjusted to steer around agents in the way.
     Vector3 SteerAroundOthers(const Agents& others, Vector3 heading) const;
     /// Returns the direction in which to step aside for passing agents, or a zero vector if there
     /// are none.

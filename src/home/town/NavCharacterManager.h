@@ -7,17 +7,17 @@
 
 namespace ruvo {
 
-/// Spawns and controls the player's creatures that wander around the town.
+/// Spawns and controls the player's creatures wandering around the town.
 class NavCharacterManager final : public SingletonBehaviour<NavCharacterManager> {
 public:
-    /// A creature that alternates randomly between standing and walking.
+    /// A creature that randomly alternates between standing and walking.
     class NavWanderAgent {
     public:
         NavWanderAgent(NavAgent& agent, AnimatControl& animCtrl)
             : agent(&agent), animCtrl(&animCtrl) {}
 
         void OnUpdate(float deltaTime);
-        /// Makes the creature stand if `state` is 0, or walk otherwise.
+        /// Makes the creature stand if `state` is 0, otherwise walk.
         void NextState(int32_t state) { state == 0 ? Idle() : Walk(); }
         void Idle();
         void Walk();

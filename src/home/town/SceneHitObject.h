@@ -28,8 +28,8 @@ public:
     Event<SceneHitObject&> OnSelected;
 
 private:
-    /// Handles a touch on the building. Returns false to pass the touch on to objects behind the
-    /// building.
+    /// Handles a touch on the building. Returns false to let the touch pass through to objects
+    /// behind it.
     bool OnHit(int32_t id, TouchState state);
     void OnDrag(Vector2 screenPoint, TouchState state);
 

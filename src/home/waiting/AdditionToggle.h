@@ -13,7 +13,7 @@ private:
     host::Part<UIButton> btnClose{this, "BtnClose"};
 };
 
-/// Sets the colours and sprites of other graphics according to its toggle's state.
+/// Sets the colours and sprites of other graphics based on the state of its toggle.
 class AdditionToggle final : public host::Component {
 public:
     struct ToggleData {
@@ -35,7 +35,7 @@ public:
 
 private:
     host::Part<host::Toggle> tg{this, ""};
-    /// An optional object that is visible only while the toggle is on.
+    /// An optional object that is only visible while the toggle is on.
     host::Ref<host::Node> effect;
     std::vector<ToggleData> data;
 

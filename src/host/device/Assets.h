@@ -23,8 +23,8 @@ public:
     /// Makes built-in assets take precedence over downloaded ones, e.g. after a corrupt download.
     void PreferBuiltIn() { prefersBuiltIn = true; }
 
-    /// Returns the file system path of an asset, or an empty path if it doesn't exist. Use
-    /// `ReadFile` to read the file, since it may be inside a bundle.
+    /// Returns the file system path of an asset, or an empty path if it doesn't exist. The file may
+    /// be inside a bundle, so use `ReadFile` to read it.
     std::filesystem::path Find(std::string_view path) const;
     bool Exists(std::string_view path) const { return !Find(path).empty(); }
 

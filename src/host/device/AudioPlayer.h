@@ -7,7 +7,7 @@
 
 namespace ruvo::host {
 
-/// An interface for audio output. Volumes range from 0 to 1.
+/// Interface for audio output. Volumes range from 0 to 1.
 class AudioOutput {
 public:
     virtual ~AudioOutput() = default;
@@ -19,17 +19,16 @@ public:
 
 /// Plays sound effects and background music. Silent if there is no window or audio device.
 ///
-/// Paths omit the file extension, which can be ".ogg" or ".wav". Each missing sound is logged once.
+/// Paths omit the file extension (".ogg" or ".wav"). Each missing sound is logged only once.
 class AudioPlayer {
 public:
     bool Exists(std::string_view path) const { return !Find(path).empty(); }
     /// Plays a sound effect once.
     void Play(std::string_view path);
-    /// Plays a music track in a loop, replacing the current track. Does nothing if the file is
-    /// missing.
+    /// Loops a music track, replacing the current one. Does nothing if the file is missing.
     void PlayMusic(std::string_view path);
     void StopMusic();
-    /// Returns the path of the current music track, or an empty string if there is none.
+    /// Returns the path of the current music track, or an empty string if none.
     const std::string& MusicPath() const { return musicPath; }
 
     float SoundVolume() const { return soundVolume; }
@@ -43,7 +42,7 @@ public:
 private:
     static std::filesystem::path Find(std::string_view path);
     /// Returns the path of the sound file, or an empty path if it doesn't exist. Logs each missing
-    /// sound once.
+    /// sound only once.
     std::filesystem::path FindSoundFile(std::string_view path);
     void ApplyVolumes() const;
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-/// Functions for creating and reading bundles, which are archives of downloadable files.
+/// Functions for creating and reading bundles (archives of downloadable files).
 namespace ruvo::host {
 
 struct PackedBundle {
@@ -16,8 +16,8 @@ struct PackedBundle {
     std::vector<std::string> paths;
 };
 
-/// Packs the files in a folder and its subfolders into a bundle. `change` is called for each file
-/// and may modify its content.
+/// Packs a folder and its subfolders into a bundle. `change` is called for each file and may modify
+/// its content.
 PackedBundle PackBundle(
     const std::filesystem::path& folder,
     const std::function<void(const std::string& path, std::string& bytes)>& change = {});
@@ -28,7 +28,7 @@ std::vector<std::string> ListBundleFiles(const std::filesystem::path& bundle);
 /// Returns true if `bytes` is a complete and valid bundle.
 bool IsBundle(std::string_view bytes);
 
-/// Reads a file inside a bundle. Returns `std::nullopt` if the file doesn't exist.
+/// Reads a file from a bundle. Returns `std::nullopt` if the file doesn't exist.
 std::optional<std::string> ReadBundledFile(const std::filesystem::path& path);
 
 }  // namespace ruvo::host

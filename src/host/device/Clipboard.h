@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// The system clipboard. In headless mode, copied text is available only within the program.
+/// The system clipboard. In headless mode, copied text is only available within the program.
 class Clipboard {
 public:
     std::string Text() const { return readSystemText ? readSystemText() : text; }

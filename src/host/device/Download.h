@@ -10,7 +10,7 @@
 
 namespace ruvo::host {
 
-/// An HTTP download that runs on its own thread. The destructor cancels it.
+/// An HTTP download that runs on its own thread. Destroying it cancels the download.
 ///
 /// URLs must use HTTPS with a valid certificate. Plain HTTP is only allowed for localhost and
 /// private IPv4 addresses.
@@ -21,8 +21,8 @@ public:
     /// Starts the download. On success, calls `onReceived` on the download thread.
     ///
     /// The download fails if `onReceived` throws, if the data exceeds `limit` bytes, or if the
-    /// download takes longer than `timeout`. A `timeout` of 0 means that there is no time limit as
-    /// long as data keeps arriving.
+    /// download takes longer than `timeout`. If `timeout` is 0, there is no time limit as long as
+    /// data keeps arriving.
     Download(const std::string& url, std::function<void(std::string bytes)> onReceived,
              std::size_t limit = defaultMaxSize, std::chrono::milliseconds timeout = {});
     ~Download();
@@ -30,7 +30,7 @@ public:
     Download& operator=(const Download&) = delete;
 
     bool IsFinished() const;
-    /// Returns the progress from 0 to 1. Remains 0 while the total size is unknown.
+    /// Returns the progress from 0 to 1, or 0 while the total size is unknown.
     float Progress() const;
 
     /// Returns the error message, or an empty string on success. Only valid once `IsFinished`
@@ -48,8 +48,8 @@ public:
     DownloadCache();
     ~DownloadCache();
 
-    /// Returns the path of a file's cached copy, or an empty path if there is none. Version numbers
-    /// start at 1.
+    /// Returns the path of a file's cached copy, or an empty path if it isn't cached. Version
+    /// numbers start at 1.
     std::filesystem::path Find(std::string_view url, int32_t version) const;
     /// Stores a file and returns its path. Deletes all other cached versions of the file.
     ///

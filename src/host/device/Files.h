@@ -16,13 +16,13 @@ std::filesystem::file_time_type ModificationTime(std::filesystem::path file);
 
 enum class FilePermissions { Normal, OwnerOnly };
 
-/// Writes a file atomically: a crash leaves either the old or the new content. Creates missing
-/// folders. Throws on errors.
+/// Writes a file atomically: after a crash, it has either its old or its new content. Creates
+/// missing folders. Throws on errors.
 void WriteFile(const std::filesystem::path& path, std::string_view bytes,
                FilePermissions permissions = FilePermissions::Normal);
 
-/// Keeps a corrupt file as a backup by appending ".damaged" to its name. Adds a number if that name
-/// is already taken.
+/// Backs up a corrupt file by appending ".damaged" to its name, plus a number if that name is
+/// already taken.
 void BackUpCorruptFile(const std::filesystem::path& file);
 
 }  // namespace ruvo::host

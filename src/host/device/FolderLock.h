@@ -4,7 +4,7 @@
 
 namespace ruvo::host {
 
-/// An inter-process lock on a folder. It is released automatically if the process crashes.
+/// An inter-process lock on a folder. Released automatically if the process crashes.
 class FolderLock {
 public:
     /// Tries to lock the folder, creating it if necessary. Does nothing if the path is empty.
@@ -15,8 +15,8 @@ public:
 
     /// Returns true if another process holds the lock.
     bool IsHeldByOtherProcess() const { return isHeldByOtherProcess; }
-    /// Returns true if this process holds the lock. Always returns false if the file system doesn't
-    /// support locks.
+    /// Returns true if this process holds the lock. Always false if the file system doesn't support
+    /// locks.
     bool IsHeld() const { return isHeld; }
 
 private:

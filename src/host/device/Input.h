@@ -25,44 +25,45 @@ enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, En
 struct KeyboardEvent {
     /// The typed text. Empty for key presses and shortcuts.
     std::string text;
-    /// True if an input method is still composing the text. The next event then replaces the text.
+    /// True while an input method is still composing the text. The next event then replaces the
+    /// text.
     bool isComposing = false;
     Key key = Key::Enter;
-    /// True if the event is a repeat caused by holding down the key.
+    /// True if the event is an auto-repeat caused by holding down the key.
     bool isRepeat = false;
     bool isShiftHeld = false;
     /// True if Ctrl or Command is held.
     bool isControlHeld = false;
-    /// The lower-case letter of a keyboard shortcut, e.g. 'c' for copy. 0 if the event isn't a
+    /// The lower-case letter of a keyboard shortcut, e.g. 'c' for copy, or 0 if the event isn't a
     /// shortcut.
     char command = 0;
 
-    /// Returns true if the event is the initial press of the given key rather than a repeat.
+    /// Returns true if the event is the initial press of the given key, not an auto-repeat.
     bool IsPress(Key expectedKey) const;
 };
 
-/// Provides touch, mouse and keyboard input. Positions are in pixels, relative to the bottom-left
-/// corner of the screen.
+/// Provides touch, mouse and keyboard input. Positions are in pixels from the bottom-left corner of
+/// the screen.
 ///
 /// The mouse is also reported as a touch. Each new touch gets the lowest free finger ID.
 class Input {
 public:
     Input();
 
-    /// Returns the touches in the current frame, sorted by finger ID. In its last frame, a touch
-    /// has the phase `Ended` or `Canceled`.
+    /// Returns the current frame's touches, sorted by finger ID. In its last frame, a touch has the
+    /// phase `Ended` or `Canceled`.
     const std::vector<Touch>& Touches() const { return touches; }
-    /// Returns true if the device has a touch screen. If false, the game accepts only mouse input.
+    /// Returns true if the device has a touchscreen. Otherwise, the game only accepts mouse input.
     bool IsTouchSupported() const { return isTouchSupported; }
     void SetTouchSupported(bool value) { isTouchSupported = value; }
 
     Vector2 MousePosition() const { return mousePosition; }
-    /// Returns the finger ID of the mouse's touch, or -1 if there is none.
+    /// Returns the finger ID of the mouse's touch, or -1 if none.
     int32_t MouseFingerId() const;
     bool IsMouseDown() const { return isMouseDown; }
     bool WasMousePressed() const { return wasMousePressed; }
     bool WasMouseReleased() const { return wasMouseReleased; }
-    /// Returns the scroll wheel's movement in the current frame, in notches. Positive values mean
+    /// Returns how far the scroll wheel moved in the current frame, in notches. Positive values are
     /// right and up.
     Vector2 ScrollDelta() const { return scrollDelta; }
 
@@ -107,7 +108,7 @@ private:
     };
 
     void BeginFrame();
-    /// Applies a pointer event. Returns false if the event has to be deferred to the next frame.
+    /// Applies a pointer event. Returns false if the event must be deferred to the next frame.
     bool Apply(const PointerEvent& event);
     int32_t FindFreeFingerId() const;
 

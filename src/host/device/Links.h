@@ -18,7 +18,7 @@ public:
         if (isWebUrl && open) open(url);
     }
 
-    /// Opens an email draft in the default mail client.
+    /// Opens a draft email in the default mail client.
     void ComposeEmail(const std::string& recipient, const std::string& subject,
                       const std::string& text) const {
         if (open)

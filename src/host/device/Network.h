@@ -15,8 +15,8 @@ namespace detail {
 struct NetworkContext;
 }
 
-/// The network thread, which runs all socket and listener callbacks sequentially. No callbacks run
-/// after the `Network` is destroyed.
+/// The network thread. Runs all socket and listener callbacks sequentially. No callbacks run after
+/// the `Network` is destroyed.
 class Network {
 public:
     Network();
@@ -24,9 +24,9 @@ public:
     Network(const Network&) = delete;
     Network& operator=(const Network&) = delete;
 
-    /// Schedules `work` to run on the network thread.
+    /// Queues `work` to run on the network thread.
     void Post(std::function<void()> work);
-    /// Schedules `work` to run on the network thread after a delay.
+    /// Queues `work` to run on the network thread after a delay.
     void PostDelayed(std::chrono::milliseconds time, std::function<void()> work);
 
 private:
@@ -41,7 +41,7 @@ struct NetworkAddress {
     uint16_t port = 0;
 };
 
-/// Resolves a host name. Blocks until the DNS lookup is complete. Throws if no address is found.
+/// Resolves a host name. Blocks until the DNS lookup completes. Throws if no address is found.
 std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port);
 
 /// A thread-safe TCP connection. Must be owned by a `std::shared_ptr`.
@@ -50,27 +50,26 @@ public:
     explicit TcpSocket(Network& network);
     ~TcpSocket();
 
-    /// Connects to an address. Can be called only once. `callback` receives an error message, or an
+    /// Connects to an address. Can only be called once. `callback` receives an error message, or an
     /// empty string on success.
     void Connect(const NetworkAddress& address, std::function<void(const std::string&)> callback);
 
     /// Returns true while the connection is open.
     bool IsConnected() const;
 
-    /// Reads the next available bytes into `buffer`. `callback` receives the number of bytes read,
-    /// or 0 if the connection has been closed. `buffer` must remain valid until `callback` is
-    /// called.
+    /// Reads the next available bytes into `buffer`, which must remain valid until `callback` is
+    /// called. `callback` receives the number of bytes read, or 0 if the connection was closed.
     void Read(std::span<uint8_t> buffer, std::function<void(std::size_t)> callback);
-    /// Queues bytes for sending. Drops them if the socket isn't connected.
+    /// Queues bytes for sending. Discards them if the socket isn't connected.
     void Send(std::vector<uint8_t> bytes);
     /// Queues bytes for sending without copying them. `owner` keeps the bytes alive and is released
-    /// once they are sent.
+    /// once they have been sent.
     void Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner);
     /// Calls `callback` once the operating system has accepted all queued bytes or the connection
     /// has been closed. Replaces any pending callback, which is then never called.
     void NotifyWhenSent(std::function<void()> callback);
-    /// Closes the connection once all queued bytes are sent, or after one second at the latest. A
-    /// pending `Read` then completes with 0 bytes.
+    /// Closes the connection once all queued bytes have been sent, or after one second at the
+    /// latest. Any pending `Read` then completes with 0 bytes.
     void Close();
 
 private:
@@ -89,7 +88,7 @@ private:
 /// destroyed, but not after the `Network` is destroyed.
 class TcpListener {
 public:
-    /// Listens on an address. Port 0 selects a free port. Throws if the address isn't available.
+    /// Listens on an address. Port 0 selects any free port. Throws if the address isn't available.
     TcpListener(Network& network, const NetworkAddress& address,
                 std::function<void(std::shared_ptr<TcpSocket>)> onAccepted);
     ~TcpListener();

@@ -10,7 +10,7 @@
 
 namespace ruvo::host {
 
-/// A key-value store for the program's local settings. `Save` writes them to disk.
+/// A key-value store for local settings. Call `Save` to write them to disk.
 ///
 /// Getters return `defaultValue` if the key doesn't exist or its value has a different type.
 class Preferences {
@@ -32,7 +32,7 @@ public:
     /// Affects only keys that start with one of `keyPrefixes`.
     void SwitchAccount(std::span<const std::string_view> keyPrefixes, const std::string& owner,
                        const std::string& next);
-    /// Writes the settings to disk. If that fails, logs an error and returns false.
+    /// Writes the settings to disk. On failure, logs an error and returns false.
     bool Save() const;
 
 private:

@@ -11,20 +11,20 @@ public:
     Vector2 Size() const { return size; }
     float Width() const { return size.x; }
     float Height() const { return size.y; }
-    /// Returns the pixel density, in pixels per inch.
+    /// Returns the pixel density in pixels per inch.
     float PixelDensity() const { return pixelDensity; }
 
-    /// Returns the safe area insets in pixels, i.e. the margins that may be obscured by notches and
+    /// Returns the safe area insets in pixels, i.e. the margins that may be obscured by notches or
     /// rounded corners.
     const EdgeInsets& SafeAreaInsets() const { return safeAreaInsets; }
 
-    /// Returns the graphics quality level. It determines the frame rate limit: 60 FPS at level 0,
-    /// 90 FPS at level 1, and the display's refresh rate at higher levels.
+    /// Returns the graphics quality level, which determines the frame rate limit: 60 FPS at level
+    /// 0, 90 FPS at level 1, and the display's refresh rate at higher levels.
     int32_t QualityLevel() const { return qualityLevel; }
     void SetQualityLevel(int32_t value) { qualityLevel = value; }
 
-    /// Switches the screen to landscape (true) or portrait (false) orientation. Does nothing if the
-    /// screen already has this orientation.
+    /// Switches the screen to landscape (true) or portrait (false). Does nothing if the screen
+    /// already has this orientation.
     void SetLandscape(bool value);
 
     // Called by the window, or directly in headless mode.

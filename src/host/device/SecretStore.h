@@ -8,10 +8,10 @@
 
 namespace ruvo::host {
 
-/// A persistent key-value store for small secrets, e.g. login credentials. Other users of the
-/// system can't read its file.
+/// A persistent key-value store for small secrets, e.g. login credentials. Its file isn't readable
+/// by other users of the system.
 ///
-/// `Set` and `Remove` save immediately and throw if that fails.
+/// `Set` and `Remove` save immediately and throw on failure.
 ///
 /// If the file is corrupt, it is renamed and the store starts empty. If the file can't be read at
 /// all, the store is empty and read-only.
@@ -27,8 +27,8 @@ public:
     std::optional<std::string> Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view secret);
     void Remove(std::string_view key);
-    /// Returns the current secrets and all backups, newest first. The backups were created by
-    /// earlier versions of the program.
+    /// Returns the current secrets and all backups made by earlier versions of the program, newest
+    /// first.
     std::vector<Secrets> GetAllVersions() const;
 
 private:
@@ -39,7 +39,7 @@ private:
 };
 
 inline constexpr std::string_view deviceIdKey = "device-id";
-/// Returns this device's random ID for `key`, generating and storing it on first use.
+/// Returns this device's random ID for `key`. Generates and stores the ID on first use.
 std::string DeviceId(std::string_view key = deviceIdKey);
 
 }  // namespace ruvo::host

@@ -39,7 +39,7 @@ public:
     void SetTrigger(std::string_view trigger) { triggers.emplace(trigger); }
     void ResetTrigger(std::string_view trigger);
     /// Enters a state at the next update, starting at `progress` (a fraction of the state's
-    /// length). Does nothing if the layer has no such state.
+    /// length). Does nothing if the layer doesn't have this state.
     void Play(std::string_view state, float progress = 0, int layer = 0);
 
     /// Sets the playback speed multiplier for all states. 0 pauses the animator.
@@ -53,9 +53,9 @@ public:
 
         Kind kind;
         const AnimatorState& state;
-        /// The playback time in multiples of the state's length. 1 is the end of the first loop.
+        /// The playback time as a multiple of the state's length. 1 is the end of the first loop.
         float normalizedTime;
-        /// True if the event was caused by a transition from the state to itself.
+        /// True if the event was caused by a state's transition to itself.
         bool isRestart = false;
         int layer = 0;
     };
@@ -66,7 +66,7 @@ private:
     struct Jump {
         const AnimatorState* targetState;
         float progress = 0;
-        /// Seconds since the transition was due.
+        /// How many seconds ago the transition was due.
         double secondsOverdue = 0;
     };
     struct Move {
@@ -83,7 +83,7 @@ private:
         float weight = 1;
         std::optional<Jump> pendingJump{};
         const AnimatorState* state = nullptr;
-        /// Seconds since the state was entered, across all loops.
+        /// Seconds since the state was entered, including all loops.
         double time = 0;
         /// The playback time up to which `AnimatorEvent`s have been processed.
         double lastEventTime = 0;
@@ -112,9 +112,9 @@ private:
     std::vector<Player> layerPlayers;
 
     Ref<ModelRenderer> model;
-    /// The pose that the model is blending from.
+    /// The pose that the model is blending out of.
     JointTransforms previousPose{};
-    /// The fraction of the blend remaining, from 1 (just started) to 0 (complete).
+    /// The remaining fraction of the blend, from 1 (just started) to 0 (complete).
     float left = 0;
     Subscription updateSubscription, lateUpdateSubscription;
     bool needsFirstUpdate = false;

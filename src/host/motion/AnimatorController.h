@@ -17,22 +17,22 @@ class Node;
 
 /// The getter and setter for an animatable numeric property.
 struct AnimatableProperty {
-    /// Returns the property's value, or `std::nullopt` if the object doesn't have the property.
+    /// Returns the property's value, or `std::nullopt` if the object doesn't have this property.
     std::optional<float> (*get)(Node&);
     void (*set)(Node&, float);
 };
 /// All animatable properties, keyed by their names in controller files.
 using AnimatableProperties = std::map<std::string, AnimatableProperty, std::less<>>;
 
-/// A keyframe track that animates one property of an object.
+/// A keyframe track for one property of an object.
 struct AnimatorTrack {
-    /// The path from the animator's object to the animated object. Empty for the animator's object
-    /// itself.
+    /// The path from the animator's object to the animated object, or empty for the animator's
+    /// object itself.
     std::string object;
     std::string name;
     const AnimatableProperty* value = nullptr;
-    /// The keyframes. If the first one isn't at time 0, the track starts from the property's
-    /// current value.
+    /// The keyframes. If the first one isn't at time 0, the track starts at the property's current
+    /// value.
     std::vector<Curve::Keyframe> keys;
 };
 
@@ -41,13 +41,13 @@ struct AnimatorArgument {
     std::any value = std::string();
 };
 
-/// An event that performs actions at a certain time in a state. Object paths are relative to the
-/// animator's object, and "." refers to that object itself.
+/// An event that performs actions at a given time in a state. Object paths are relative to the
+/// animator's object, with "." for that object itself.
 struct AnimatorEvent {
     float time = 0;
     /// The paths of an object to activate (`show`) and an object to deactivate (`hide`).
     std::string show, hide;
-    /// The path of an object. All particle systems on it and its descendants are played.
+    /// The path of an object. Plays all particle systems on it and its descendants.
     std::string play;
     /// The path of the sound to play.
     std::string soundPath;
@@ -68,8 +68,8 @@ struct AnimatorParameter {
     float value = 0;
 };
 
-/// A transition to another state. If it has no trigger and no conditions, it is taken when the
-/// current state ends.
+/// A transition to another state. If it has no trigger or conditions, it is taken when the current
+/// state ends.
 struct AnimatorTransition {
     std::string targetState;
     /// The required trigger, if any. Taking the transition resets the trigger.
@@ -87,20 +87,20 @@ struct AnimatorTransition {
 
 struct AnimatorState {
     std::string name;
-    /// An arbitrary category for use by listeners. Doesn't affect the animation.
+    /// A custom category for use by listeners. Doesn't affect the animation.
     std::string kind;
-    /// The minimum length in seconds. The state is extended if necessary to include all of its
+    /// The minimum length in seconds. The state is extended if necessary to fit all of its
     /// keyframes, events and clips.
     float length = 0;
     bool isLooping = false;
     float speed = 1;
-    /// The name of the parameter used as a speed multiplier. Ignored if the parameter hasn't been
+    /// The name of the parameter to use as a speed multiplier. Ignored if the parameter hasn't been
     /// set.
     std::string speedParameter;
     /// The model's animation clips. `clipParameter` selects the one to play. Looping clips play at
     /// their own speed. Other clips are stretched to the state's duration.
     std::vector<ClipPtr> clips;
-    /// The name of the parameter that contains the index of the clip to play.
+    /// The name of the parameter that holds the index of the clip to play.
     std::string clipParameter;
     std::vector<AnimatorTrack> tracks;
     std::vector<AnimatorEvent> events;
@@ -115,9 +115,9 @@ struct AnimatorState {
         Field("next", &AnimatorState::next));
 };
 
-/// A single state machine of an `AnimatorController`.
+/// One of the state machines in an `AnimatorController`.
 struct AnimatorLayer {
-    /// The states, starting with the entry state.
+    /// The states. The first one is the entry state.
     std::vector<AnimatorState> states;
     /// Transitions that can be taken from any state. The current state's own transitions take
     /// precedence. A transition to the current state restarts it, but must have a trigger.

@@ -12,8 +12,8 @@ namespace ruvo::host {
 
 class Body2D;
 
-/// An open-topped box with 2D physics, in which child objects with a `Body2D` fall, bounce and pile
-/// up. The box is centred on its object.
+/// An open-topped 2D physics box in which child objects with a `Body2D` fall, bounce and pile up.
+/// Centred on its object.
 class Room2D final : public Component {
 public:
     void OnCreated() override;
@@ -32,13 +32,13 @@ private:
 
     std::shared_ptr<b2World> world;
     Vector2 size{10};
-    /// The downward acceleration, in units per second squared.
+    /// Downward acceleration in units per second squared.
     float gravity = 9.8f;
-    /// The number of scene units per metre in the physics simulation. The simulation is most stable
-    /// with bodies of 0.1 to 10 metres.
+    /// Scene units per metre in the physics simulation. The simulation is most stable with bodies
+    /// of 0.1 to 10 metres.
     float unitsPerMeter = 1;
-    /// Extra gravity for bodies above the rim of the box, as a multiple of `gravity`. Used to
-    /// flatten the pile.
+    /// Extra gravity for bodies above the rim of the box, as a multiple of `gravity`. Flattens the
+    /// pile.
     float overflowGravity = 0;
 
 public:

@@ -11,7 +11,7 @@ namespace ruvo::host {
 /// The point where a ray enters a shape, in the shape's local space.
 template <class V>
 struct RayIntersection {
-    /// The distance from the ray's origin, in multiples of the direction vector's length.
+    /// The distance from the ray's origin, as a multiple of the direction vector's length.
     float distance = 0;
     V normal{0};
 };
@@ -21,10 +21,10 @@ struct Capsule {
     Vector3 start{0}, end{0};
     float radius = 0;
 };
-/// Returns the distance between the surfaces of two capsules. Negative if they overlap.
+/// Returns the distance between the surfaces of two capsules, which is negative if they overlap.
 float Distance(const Capsule& a, const Capsule& b);
 
-/// The base class of 3D colliders, which are used for ray casts and overlap tests. Colliders scale
+/// Base class for 3D colliders, which are used for ray casts and overlap tests. Colliders scale
 /// with their object.
 class Collider : public Component {
 public:
@@ -35,22 +35,22 @@ public:
     /// tests.
     virtual std::optional<Capsule> WorldCapsule() const { return std::nullopt; }
 
-    /// Raised when another collider starts to overlap this one. At least one of the two must be a
+    /// Raised when another collider starts to overlap this one. At least one of them must be a
     /// trigger.
     Event<Collider&> OverlapStarted;
-    /// True if the collider is a trigger. Triggers report overlaps with all other colliders but
+    /// Whether the collider is a trigger. Triggers report overlaps with all other colliders but
     /// don't stop particles.
     bool isTrigger = false;
 
-    /// Intersects a ray with the shape, in local space. Returns `std::nullopt` if the ray misses
-    /// the shape or starts inside it.
+    /// Intersects a local-space ray with the shape. Returns `std::nullopt` if the ray misses the
+    /// shape or starts inside it.
     virtual std::optional<RayIntersection<Vector3>> IntersectRay(Vector3 origin,
                                                                  Vector3 direction) const = 0;
 
     static constexpr auto fields = Fields(Field("isTrigger", &Collider::isTrigger));
 };
 
-/// The base class of 2D colliders, which are used only for ray casts. The object's z position is
+/// Base class for 2D colliders, which are only used for ray casts. The object's z position is
 /// ignored.
 class Collider2D : public Component {
 public:
@@ -88,7 +88,7 @@ public:
                Collider::fields);
 };
 
-/// An upright capsule collider. If its height doesn't exceed its diameter, it is a sphere.
+/// An upright capsule collider. Becomes a sphere if its height doesn't exceed its diameter.
 class CapsuleCollider final : public Collider {
 public:
     std::optional<RayIntersection<Vector3>> IntersectRay(Vector3 origin,
@@ -97,7 +97,7 @@ public:
 
     Vector3 center{0};
     float radius = 0.5f;
-    /// The total height, including the hemispherical ends.
+    /// The total height, including the hemispherical caps.
     float height = 2;
 
     static constexpr auto fields =

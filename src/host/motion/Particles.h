@@ -9,10 +9,10 @@
 
 namespace ruvo::host {
 
-/// The emission, appearance and movement settings for one kind of particle. All particles fade out
-/// over their lifetime.
+/// Emission, appearance and movement settings for one kind of particle. All particles fade out over
+/// their lifetime.
 struct ParticleKind {
-    /// A range from which a value is picked at random.
+    /// A range to pick random values from.
     struct Range {
         float min = 0, max = 0;
         static constexpr auto fields =
@@ -20,37 +20,38 @@ struct ParticleKind {
     };
 
     SpritePtr sprite;
-    /// The possible colours. One is picked at random for each particle.
+    /// The possible colours. Each particle picks one at random.
     std::vector<Color> colors;
-    /// The number of particles emitted at the start of each cycle.
+    /// Particles emitted at the start of each cycle.
     int32_t burstCount = 0;
-    /// The number of particles emitted per second.
+    /// Particles emitted per second.
     float rate = 0;
-    /// The lifetime of a particle in seconds.
+    /// Particle lifetime in seconds.
     Range seconds{0.5f, 0.5f};
-    /// The distance that a particle travels during its lifetime.
+    /// The distance that a particle travels over its lifetime.
     Range distance;
     /// The deceleration, from 0 (constant speed) to 1 (at rest at the end of the lifetime).
     float deceleration = 1;
     /// The half-angle of the emission cone in degrees. The cone points along the object's z axis.
-    /// 180 emits in all directions. If null, particles are emitted in the xy plane.
+    /// 180 emits in all directions. If not set, particles are emitted in the xy plane.
     std::optional<float> coneAngle;
     /// The radius within which particles are spawned.
     float spawnRadius = 0;
-    /// The extra displacement over a particle's lifetime, e.g. due to gravity. It grows with the
+    /// Additional displacement over a particle's lifetime, e.g. due to gravity. Grows with the
     /// square of the particle's age.
     Vector3 drift{0};
-    /// If true, particles are simulated in world space and don't follow the object once emitted.
+    /// Whether to simulate particles in world space, so that they don't follow the object once
+    /// emitted.
     bool isWorldSpace = false;
     /// The blend mode, from 0 (normal) to 1 (additive).
     float additiveBlend = 0;
-    /// Whether to disable the depth bias. The bias prevents particles from being hidden by objects
-    /// that are only slightly in front of them.
+    /// Whether to disable the depth bias, which prevents particles from being hidden by objects
+    /// only slightly in front of them.
     bool isDepthBiasDisabled = false;
-    /// A particle's size at the start and end of its lifetime.
+    /// Particle size at the start and end of its lifetime.
     float startSize = 20;
     float endSize = 20;
-    /// The total rotation over a particle's lifetime, in degrees. The direction is random.
+    /// Total rotation over a particle's lifetime, in degrees. The direction is random.
     float rotation = 0;
 
     static constexpr auto fields = Fields(
@@ -85,7 +86,7 @@ public:
     /// Returns the length of an emission cycle in seconds.
     float Duration() const { return duration; }
     bool IsLooping() const { return isLooping; }
-    /// Sets the tint of newly emitted particles.
+    /// Sets the tint for newly emitted particles.
     void SetStartColor(Color value) { startColor = value; }
     /// Sets the sprite of all particle kinds.
     void SetSprite(const SpritePtr& sprite) {
@@ -119,7 +120,7 @@ private:
     void Update();
     void Emit(float seconds);
     void SpawnParticle(uint32_t kind);
-    /// Checks whether the particle has hit a collider on its way from `previousPosition`. If so,
+    /// Checks whether the particle hit a collider while moving from `previousPosition`. If so,
     /// raises `Collided` and returns true.
     bool CheckCollision(const Particle& particle, Vector3 previousPosition);
 
@@ -133,7 +134,7 @@ private:
     bool isEmitting = false, isPaused = false;
     /// Seconds since emission started.
     double time = 0;
-    /// The number of particles emitted since emission started, indexed by particle kind.
+    /// Particles emitted since emission started, indexed by particle kind.
     std::vector<int64_t> emittedCounts;
     std::vector<Particle> liveParticles;
     float direction = 0;

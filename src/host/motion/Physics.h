@@ -13,10 +13,11 @@ namespace ruvo::host {
 struct RaycastHit {
     Vector3 point{0};
     Vector3 normal{0};
-    /// The index of the triangle that was hit. Always -1, because mesh colliders aren't supported.
+    /// The index of the triangle hit. Always -1, because mesh colliders aren't supported.
     int32_t faceIndex = -1;
     float distance = 0;
-    /// The texture coordinates of the hit. Always zero, because mesh colliders aren't supported.
+    /// The texture coordinates at the hit point. Always zero, because mesh colliders aren't
+    /// supported.
     Vector2 textureCoord{0};
     Ref<Collider> collider;
 };
@@ -26,7 +27,7 @@ struct RaycastHit2D {
     Vector2 point{0};
     Vector2 normal{0};
     float distance = 0;
-    /// The distance as a fraction of the ray's length.
+    /// The distance to the hit as a fraction of the ray's length.
     float fraction = 0;
     Ref<Collider2D> collider;
 };
@@ -61,7 +62,7 @@ private:
     void FindOverlaps();
 
     std::vector<Collider*> colliders;
-    /// The pairs of colliders that overlapped in the last fixed step.
+    /// Pairs of colliders that overlapped in the last fixed step.
     std::vector<ColliderPair> overlappingPairs;
     Subscription step;
     std::vector<Collider2D*> colliders2D;

@@ -17,10 +17,10 @@ class Node;
 class PartBase;
 struct ComponentType;
 
-/// The base class of all components, which define the behaviour of scene objects.
+/// Base class for components, which define the behaviour of scene objects.
 ///
-/// Derived classes must override hooks such as `OnFrame` as public functions, so that the engine
-/// can detect them. Exceptions thrown by hooks are logged, except those from `OnAdded`, which
+/// Derived classes must override hooks such as `OnFrame` as public functions so that the engine can
+/// detect them. Exceptions thrown by hooks are logged, except for those from `OnAdded`, which
 /// propagate to the caller. If `OnCreated` throws, the component is disabled.
 class Component : public Object {
 public:
@@ -35,11 +35,10 @@ public:
     virtual void OnFixedFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// Called when the program enters the background (true) or returns to the foreground (false).
-    /// Only called on active objects.
+    /// Called on active objects when the program enters the background (true) or returns to the
+    /// foreground (false).
     virtual void OnPaused(bool) {}
-    /// Called when the program quits, before any object is destroyed. Only called on active
-    /// objects.
+    /// Called on active objects when the program quits, before any object is destroyed.
     virtual void OnQuit() {}
     /// Receives messages sent with `Node::Send`, e.g. by an animation.
     virtual void OnMessage(std::string_view, const std::any&) {}
@@ -54,9 +53,8 @@ public:
     /// Returns true once `OnStarted` has been called.
     bool HasStarted() const { return hasStarted; }
 
-    /// Starts a coroutine. If the object is inactive, the start is deferred until it becomes
-    /// active. The coroutine is stopped when the component is destroyed or the object becomes
-    /// inactive.
+    /// Starts a coroutine. If the object is inactive, the coroutine starts once it becomes active.
+    /// The coroutine is stopped when the component is destroyed or the object becomes inactive.
     CoroutineHandle Start(Coroutine coroutine);
     void StopCoroutines();
 
@@ -71,7 +69,7 @@ public:
                             std::type_identity_t<std::function<void(Args...)>> action) {
         KeepWhileEnabled(event.Subscribe(std::move(action)));
     }
-    /// Removes this component's subscriptions to `event`, except those made with
+    /// Removes this component's subscriptions to `event`, except for those made with
     /// `ListenWhileEnabled`.
     template <class... Args>
     void StopListening(const Event<Args...>& event) {
@@ -89,8 +87,8 @@ public:
 
     /// Destroys the component at the end of the frame.
     void Destroy();
-    /// Destroys the component immediately. Its memory is only freed at the end of the frame, so the
-    /// component's own hooks can call this safely.
+    /// Destroys the component immediately. Its memory is only freed at the end of the frame, so it
+    /// is safe to call this from the component's own hooks.
     void DestroyImmediate();
 
 private:
@@ -103,7 +101,7 @@ private:
     enum class CreationState { Pending, Done };
 
     void RunCreationHook();
-    /// Updates `isActiveAndEnabled`, calling `OnEnabled` or `OnDisabled` if it changes.
+    /// Updates `isActiveAndEnabled` and calls `OnEnabled` or `OnDisabled` if it has changed.
     void Refresh();
     void RunStartHook();
     void TearDown();

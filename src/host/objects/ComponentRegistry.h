@@ -9,14 +9,14 @@
 
 namespace ruvo::host {
 
-/// The registry of component classes that templates can refer to by name.
+/// A registry of component classes that templates can refer to by name.
 class ComponentRegistry {
 public:
     struct Entry {
         const ComponentType* type;
         /// Reads a component's fields from JSON.
         void (*readFields)(const Json& json, Component& component, const JsonPath& jsonPath);
-        /// The name of the component's own template (`T::kTemplate`), or empty if there is none.
+        /// The name of the component's own template (`T::kTemplate`), or empty if none.
         std::string_view templateName;
     };
 
@@ -53,7 +53,7 @@ private:
 
 namespace detail {
 /// Resolves a path to an object in a template. The path is relative to the object whose members are
-/// being read. Throws if there is no object at the path.
+/// being read. Throws if there is no object at this path.
 Node& ResolveReference(const Json& json, const JsonPath& jsonPath);
 }  // namespace detail
 

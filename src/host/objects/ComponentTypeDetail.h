@@ -8,7 +8,7 @@ namespace ruvo::host {
 
 namespace detail {
 
-/// Returns the class name without namespaces.
+/// Returns the unqualified class name.
 std::string ShortTypeName(const std::type_info& type);
 
 // Forward-declared because the overloads for vectors and for types with fields are mutually

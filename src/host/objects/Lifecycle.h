@@ -11,7 +11,7 @@ namespace ruvo::host {
 class Component;
 class Node;
 
-/// Calls the hooks of all running components and frees the memory of destroyed objects.
+/// Calls the lifecycle hooks of all running components and frees the memory of destroyed objects.
 class Lifecycle {
 public:
     void RunStartHooks();
@@ -32,8 +32,8 @@ public:
     void FreeLater(std::unique_ptr<Object> object);
 
 private:
-    /// The components that override a given hook. `runningMembers` is parallel to `members`, but
-    /// entries for components that aren't running are null.
+    /// The components that override a given hook. `runningMembers` has the same indices as
+    /// `members`, with null in place of components that aren't running.
     struct HookList {
         std::vector<Component*> runningMembers;
         std::vector<Component*> members;

@@ -14,7 +14,7 @@ namespace ruvo::host {
 
 class Scene;
 
-/// A scene object: a named node in the hierarchy, whose components define its behaviour.
+/// A named object in the scene hierarchy. Its components define its behaviour.
 class Node final : public Object {
 public:
     ~Node() override;
@@ -22,15 +22,15 @@ public:
     const std::string& Name() const { return name; }
     void SetName(std::string value) { name = std::move(value); }
 
-    /// Returns true if the object itself is active, regardless of its ancestors.
+    /// Returns the object's own active state, regardless of its ancestors.
     bool IsActive() const { return active; }
     void SetActive(bool value);
     bool IsActiveInHierarchy() const { return isActiveInHierarchy; }
 
     Node* Parent() const { return parent; }
-    /// Sets the object's parent. If `newParent` is null, the object becomes a top-level object of
-    /// its scene. If `keepWorldTransform` is true, the world position and rotation are preserved,
-    /// otherwise the local ones.
+    /// Reparents the object, or moves it to the scene root if `newParent` is null. If
+    /// `keepWorldTransform` is true, the world position and rotation are preserved, otherwise the
+    /// local ones.
     void SetParent(Node* newParent, bool keepWorldTransform = false);
     int ChildCount() const { return static_cast<int>(children.size()); }
     Node& Child(int index) const { return *children.at(static_cast<std::size_t>(index)); }
@@ -58,7 +58,7 @@ public:
         std::size_t index = 0;
         return Next<T>(index);
     }
-    /// Returns the first component of type T, or null. Unlike `Get`, never calls `OnCreated`.
+    /// Like `Get`, but never calls `OnCreated`.
     template <class T>
     T* Peek() const {
         for (const auto& component : components) {
@@ -106,12 +106,12 @@ public:
     /// Marks the object as dirty, so that the UI is redrawn.
     void MarkChanged() const;
 
-    /// Preserves the object's entire tree, including its ancestors, when another scene is loaded.
+    /// Keeps the object's entire tree, including its ancestors, alive when another scene is loaded.
     void PersistAcrossScenes();
 
     /// Destroys the object and its descendants at the end of the frame.
     void Destroy();
-    /// Destroys the object immediately. Its memory is only freed at the end of the frame.
+    /// Destroys the object immediately, but only frees its memory at the end of the frame.
     void DestroyImmediate();
 
     // Functions for building an object tree from data. After adding all objects and components,
@@ -119,8 +119,8 @@ public:
     Node& AddPendingChild(std::string name);
     Component& AddPendingComponent(const ComponentType& type);
     void FinishCreation();
-    /// Returns the first component of the given type, including derived types. Returns null if
-    /// there is none. Never calls `OnCreated`.
+    /// Returns the first component of the given type or a derived type, or null. Never calls
+    /// `OnCreated`.
     Component* PeekComponent(const ComponentType& type) const;
 
     Transform transform{*this};
@@ -191,8 +191,8 @@ private:
     bool isDestroyed = false;
 };
 
-/// Creates an object as a child of `parent`. If `parent` is null, creates a top-level object in the
-/// active scene.
+/// Creates an object as a child of `parent`, or at the root of the active scene if `parent` is
+/// null.
 Node& CreateNode(std::string name = "New Object", Node* parent = nullptr);
 
 /// Creates an object with the given components and calls their `OnCreated`.
@@ -204,9 +204,9 @@ Node& CreateNode(std::string name, Node* parent = nullptr) {
     return node;
 }
 
-/// Clones an object and its descendants. References within the tree are redirected to the clones.
+/// Clones an object and its descendants. References within the tree are remapped to the clones.
 Node& Clone(const Node& original, Node* parent = nullptr);
-/// Clones a component's object and returns the clone's corresponding component.
+/// Clones the object that owns `original` and returns the clone's copy of the component.
 template <std::derived_from<Component> T>
 T& Clone(const T& original, Node* parent = nullptr) {
     return *Clone(original.GetNode(), parent).template Get<T>();

@@ -8,8 +8,8 @@
 
 namespace ruvo::host {
 
-/// The base class of scenes, nodes and components. Objects may be destroyed at any time, so store a
-/// `Ref` instead of a pointer.
+/// Base class for scenes, nodes and components. Objects may be destroyed at any time, so store a
+/// `Ref` instead of a raw pointer.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -19,7 +19,7 @@ public:
 protected:
     Object();
 
-    /// Makes all `Ref`s to the object null.
+    /// Invalidates all `Ref`s to the object, which makes them null.
     void InvalidateReferences() { controlBlock->isAlive = false; }
 
 private:
@@ -43,10 +43,10 @@ private:
 
 [[noreturn]] void ThrowNullReference();
 
-/// A weak reference to an object, which becomes null when the object is destroyed. T may also be an
+/// A weak reference to an object. Becomes null when the object is destroyed. T may also be an
 /// interface that the object implements.
 ///
-/// References may be copied and tested for null on any thread, but must only be dereferenced on the
+/// References may be copied and null-checked on any thread, but must only be dereferenced on the
 /// main thread.
 template <class T>
 class Ref {

@@ -10,7 +10,7 @@ namespace ruvo::host {
 /// Specifies whether the target of a `Part` must exist.
 enum class Presence { Required, Optional };
 
-/// The non-template base class of `Part`.
+/// Non-template base class for `Part`.
 class PartBase {
 public:
     PartBase(const PartBase&) = delete;

@@ -21,12 +21,12 @@ public:
     const std::string& Name() const { return name; }
     int RootCount() const { return static_cast<int>(roots.size()); }
     Node& Root(int index) const { return *roots.at(static_cast<std::size_t>(index)); }
-    /// Finds an object by its path from the top level of the scene. Includes inactive objects.
-    /// Returns null if the path doesn't exist.
+    /// Finds an object by its path from the scene root. Includes inactive objects. Returns null if
+    /// the path doesn't exist.
     Node* Find(std::string_view path) const;
 
-    /// Adds a top-level object. Call `FinishCreation` on the object once its children and
-    /// components have been added.
+    /// Adds a root object. Call `FinishCreation` on the object once its children and components
+    /// have been added.
     Node& AddPendingNode(std::string nodeName);
 
     void MarkChanged() { ++contentVersion; }
@@ -54,16 +54,16 @@ public:
     /// Registers a scene. `build` creates the scene's objects each time the scene is loaded.
     void Register(std::string name, Builder build);
 
-    /// Schedules a scene to replace all loaded scenes in the next `OpenPendingScenes`. Persistent
+    /// Queues a scene to replace all loaded scenes in the next `OpenPendingScenes`. Persistent
     /// objects are kept.
     void Load(std::string_view name, OpenedCallback onOpened = {});
-    /// Schedules a scene to be loaded alongside the current scenes.
+    /// Queues a scene to be loaded alongside the current scenes.
     void LoadAdditive(std::string_view name, OpenedCallback onOpened = {});
     /// Unloads a scene immediately. Does nothing if it is the only loaded scene.
     void Close(Scene& scene);
     bool HasPendingLoads() const { return !pendingLoads.empty(); }
 
-    /// Returns the active scene, to which new top-level objects are added.
+    /// Returns the active scene, to which new root objects are added.
     Scene& Active() const { return *active; }
     Scene* Find(std::string_view name) const;
     /// Returns the scene's index in the draw order. Persistent objects have their own scene, which
@@ -74,8 +74,7 @@ public:
     Node* FindNode(std::string_view name) const;
     /// Returns the first active object with this tag in any scene, or null.
     Node* FindNodeByTag(std::string_view tag) const;
-    /// Finds an active object by its path from the top level of any scene. Returns null if there is
-    /// none.
+    /// Returns the first active object at this path from the root of any scene, or null.
     Node* FindNodeByPath(std::string_view path) const;
     /// Returns the first component of type T in any scene, or null. T may be an interface.
     template <class T>
@@ -101,7 +100,7 @@ public:
     /// object is shown or a `RectTransform` moves.
     uint64_t ContentVersion() const { return contentVersion; }
 
-    /// Loads all scenes that were scheduled before this call.
+    /// Loads all scenes that were queued before this call.
     void OpenPendingScenes();
     void MakePersistent(Node& root);
     void CloseAll();

@@ -16,7 +16,8 @@
 
 namespace ruvo::host {
 
-/// Creates objects from template files. See `docs/templates.md` for the file format.
+/// Instantiates templates, which describe object trees. See `docs/templates.md` for the file
+/// format.
 class Templates {
 public:
     Templates();
@@ -34,14 +35,14 @@ public:
         return Exists(path) ? GetPrototype(path).Peek<T>() : nullptr;
     }
 
-    /// Creates an object tree from a template and calls `OnCreated` on its components.
+    /// Instantiates a template and calls `OnCreated` on its components.
     Node& Create(std::string_view path, Node* parent = nullptr) {
         return Clone(GetPrototype(path), parent);
     }
 
-    /// Clears the cache and returns true if any file that templates depend on has changed.
+    /// If any file that templates depend on has changed, clears the cache and returns true.
     bool ClearIfChanged();
-    /// Adds an asset to the files that `ClearIfChanged` checks for changes.
+    /// Adds an asset to the files that `ClearIfChanged` checks.
     void AddDependency(const std::string& path);
 
     /// A callback that sets a new object's layout properties. It is first called with empty
@@ -74,8 +75,8 @@ private:
 /// Shorthand for `Service<Templates>().Create`.
 Node& CreateFromTemplate(std::string_view path, Node* parent = nullptr);
 
-/// Creates an object tree from a template and returns the root's component of type T. Throws if the
-/// root has no such component.
+/// Instantiates a template and returns the root object's component of type T. Throws if the root
+/// object has no such component.
 template <std::derived_from<Component> T>
 T& CreateFromTemplate(std::string_view path, Node* parent = nullptr) {
     if (!Service<Templates>().Find<T>(path)) {

@@ -18,7 +18,7 @@ Quaternion FromEuler(Vector3 degrees);
 /// Converts a quaternion to Euler angles in degrees, from 0 to 360.
 Vector3 ToEuler(const Quaternion& rotation);
 
-/// An interface for components that override their object's position and scale, such as
+/// Interface for components that override their object's position and scale, such as
 /// `RectTransform`.
 class TransformOverride {
 public:

@@ -34,8 +34,8 @@ public:
     /// size may differ from `pixelSize`.
     Region Get(const Sprite& sprite, Vector2 pixelSize);
 
-    /// Clears the atlas if it has grown too large. Clearing it invalidates all regions and
-    /// increments the generation.
+    /// Clears the atlas if it has grown too large. This invalidates all regions and increments the
+    /// generation.
     void ClearIfFull();
     void Clear();
     uint32_t Generation() const { return generation; }

@@ -40,7 +40,7 @@ public:
     /// units.
     float VisibleHeightAt(float distance) const;
 
-    /// Returns the distance from the camera to a point, measured along the viewing direction.
+    /// Returns a point's depth, i.e. its distance from the camera along the viewing direction.
     float GetDepth(Vector3 point) const;
     /// Returns the viewport rectangle in pixels.
     Rect PixelViewport() const;
@@ -58,7 +58,7 @@ public:
 
     /// The vertical field of view in degrees.
     float fieldOfView = 60;
-    /// The aspect ratio (width / height) below which the field of view increases to preserve the
+    /// The aspect ratio (width / height) below which the field of view widens to preserve the
     /// visible width.
     float minAspectRatio = 0;
     /// The fraction of the viewport's height that is reserved at the top, e.g. for a notch. The
@@ -66,22 +66,22 @@ public:
     float topInset = 0;
     /// Whether the projection is orthographic instead of perspective.
     bool isOrthographic = false;
-    /// Half the height of an orthographic camera's view, in world units.
+    /// Half the height of the orthographic view, in world units.
     float size = 5;
     /// The distances from the camera to the near and far clipping planes.
     float nearPlane = 0.3f;
     float farPlane = 100;
-    /// The sorting order. Cameras with higher values are drawn on top.
+    /// Cameras with a higher sorting order are drawn on top.
     float sortingOrder = 0;
-    /// The clear colour. If null, the viewport isn't cleared.
+    /// The clear colour, or `std::nullopt` to leave the viewport uncleared.
     std::optional<Color> background;
     /// Whether to draw the scene's sky as the background.
     bool drawsSky = false;
-    /// The part of the screen to render to, in normalised screen coordinates.
+    /// The viewport rectangle, in normalised screen coordinates.
     Rect viewport{{0, 0}, {1, 1}};
-    /// The names of the layers to render. If empty, all layers are rendered.
+    /// The names of the layers to render, or empty to render all layers.
     std::vector<std::string> layers;
-    /// The texture to render to, or null for the screen.
+    /// The texture to render to, or null to render to the screen.
     TexturePtr renderTarget;
 
     static constexpr auto fields = Fields(

@@ -11,8 +11,8 @@ class ScreenTransitionImageEffect final : public Component {
 public:
     float maskValue = 0;
     Color maskColor{0, 0, 0, 1};
-    /// A greyscale mask for the fade. Dark areas fade first. If null, the entire image fades
-    /// uniformly.
+    /// A greyscale mask that controls the order of the fade: dark areas fade first. If null, the
+    /// entire image fades uniformly.
     TexturePtr maskTexture;
     /// Whether to invert the mask, so that light areas fade first.
     bool maskInvert = false;
@@ -35,8 +35,8 @@ public:
     /// The image to fade from, or null to fade from `transitionColor`.
     TexturePtr secondaryTexture;
     Color transitionColor{0, 0, 0, 1};
-    /// A greyscale mask for the fade. Dark areas fade first. If null, the entire image fades
-    /// uniformly.
+    /// A greyscale mask that controls the order of the fade: dark areas fade first. If null, the
+    /// entire image fades uniformly.
     TexturePtr transitionMask;
 
 private:
@@ -51,8 +51,8 @@ public:
         Field("transitionMask", &CameraTransition::transitionMask));
 };
 
-/// Blurs objects that are closer or farther away than the focus distance. Has no effect with
-/// software rendering or orthographic cameras.
+/// Blurs objects in front of and behind the focus distance. Has no effect with software rendering
+/// or orthographic cameras.
 class DepthOfField final : public Component {
 public:
     float focusDistance = 10;
@@ -63,7 +63,7 @@ public:
                                           Field("blur", &DepthOfField::maxBlurRadius));
 };
 
-/// Copies each frame rendered by its camera to the texture `copyTo`.
+/// Copies each frame that its camera renders to the texture `copyTo`.
 class ScreenFork final : public Component {
 public:
     TexturePtr copyTo;

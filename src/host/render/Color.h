@@ -37,8 +37,8 @@ inline constexpr Color white{};
 /// Multiplies a packed 32-bit colour by `tint`.
 uint32_t Tint(uint32_t packedColor, Color tint);
 
-/// Parses a colour in the format "#rrggbb" or "#rrggbbaa". Returns `std::nullopt` if the format is
-/// invalid.
+/// Parses a colour in the format "#rrggbb" or "#rrggbbaa". Returns `std::nullopt` if the text is
+/// malformed.
 std::optional<Color> ParseColor(std::string_view text);
 
 }  // namespace ruvo::host

@@ -11,8 +11,8 @@
 
 namespace ruvo::host {
 
-/// A font with a regular and a bold weight. Each weight consists of a font file and fallbacks for
-/// missing glyphs.
+/// A font family with a regular and a bold weight. Each weight consists of a font file and fallback
+/// fonts for missing glyphs.
 class Font {
 public:
     struct FontFiles {
@@ -41,8 +41,7 @@ public:
 
     // Metrics at font size 1. They scale linearly with the font size.
     float Advance(Glyph glyph) const;
-    /// Returns the kerning between two adjacent glyphs. Negative values move the glyphs closer
-    /// together.
+    /// Returns the kerning between two adjacent glyphs. Negative values move them closer together.
     float Kerning(Glyph left, Glyph right) const;
     float Ascent() const { return ascent; }
     float Descent() const { return descent; }

@@ -62,8 +62,8 @@ public:
         Fields(Field("joint", &Locator::joint), Field("place", &Locator::anchor));
 };
 
-/// Draws a blob shadow on the ground below the nearest ancestor with a `ModelRenderer`. The height
-/// of the shadow's own object specifies the ground level.
+/// A blob shadow on the ground below the nearest ancestor with a `ModelRenderer`. The height of the
+/// shadow's own object specifies the ground level.
 class Shadow final : public Renderable {
 public:
     void Show(const Camera& camera, WorldDrawList& list) const override;

@@ -18,7 +18,7 @@ struct TextStyle {
     float lineSpacing = 1;
     /// Whether to interpret the tags <size=20>…</size>, <color=#ffcc00>…</color> and <b>…</b>.
     bool isRichText = false;
-    /// A scale factor for the entire text, including sizes specified by tags.
+    /// A multiplier for the size of all text, including sizes specified by tags.
     float scale = 1;
 };
 
@@ -57,7 +57,7 @@ struct TextLayout {
     bool HasBrokenWords() const { return std::ranges::any_of(lines, &Line::endsMidWord); }
 };
 
-/// Lays out text. Prefers line breaks between phrases if they don't require additional lines.
+/// Lays out text. Prefers line breaks between phrases, unless they would require additional lines.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
 /// Lays out text, balancing the line lengths if the last line would otherwise be very short.

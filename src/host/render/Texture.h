@@ -43,7 +43,7 @@ ImageInfo ReadImageInfo(const std::filesystem::path& file);
 /// Returns a new ID that is unique among textures, sprites, font files and models.
 uint64_t GenerateResourceId();
 
-/// An image that is uploaded to the GPU on first use and after changes.
+/// An image that is uploaded to the GPU on first use and re-uploaded after changes.
 class Texture {
 public:
     explicit Texture(Bitmap pixels, bool isRepeating = false);
@@ -64,9 +64,9 @@ public:
     struct RowRange {
         int begin = 0, end = 0;
     };
-    /// Returns the range of rows that have changed since the last call, then resets it.
+    /// Returns the range of rows changed since the last call, then resets it.
     RowRange ConsumeChangedRows() const;
-    /// Returns true if the image has changes that haven't yet been uploaded to the GPU.
+    /// Returns true if changes to the image have yet to be uploaded to the GPU.
     bool HasPendingChanges() const { return changed.end > changed.begin; }
 
 private:

@@ -10,16 +10,16 @@
 
 namespace ruvo::host {
 
-/// The appearance of an object in the 3D world.
+/// The shader and colour settings of an object in the 3D world.
 struct Material {
     enum class Shader { Opaque, Transparent, Ground };
 
     /// The shader for models. Sprites are always alpha-blended. `Opaque` ignores the colour's
     /// alpha, but hides the model if it is 0. `Ground` is also opaque, but evenly lit.
     Shader shader = Shader::Opaque;
-    /// The tint, which is multiplied by the object's own colours.
+    /// The tint, multiplied by the object's own colours.
     Color color;
-    /// The amount of white to blend in, from 0 to 1, e.g. to flash an object when it is hit.
+    /// How far to blend the colours towards white, from 0 to 1, e.g. for a hit flash.
     float flashAmount = 0;
     /// The falloff of the rim light. Smaller values make the rim wider.
     float rimPower = 4;
@@ -86,7 +86,7 @@ struct WorldDrawList {
     void Clear();
 };
 
-/// The base class of components that render an object in the world.
+/// Base class for components that render an object in the world.
 class Renderable : public Component {
 public:
     void OnEnabled() override;
@@ -119,14 +119,14 @@ struct SkySettings {
                Field("rim", &SkySettings::rimColor));
 };
 
-/// Defines the sky and lighting of the scene that contains this component.
+/// The sky and lighting of the scene that contains this component.
 class Sky final : public Component, public SkySettings {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 };
 
-/// Keeps track of all skies and renderable objects.
+/// The registry of all skies and renderable objects.
 class World {
 public:
     /// Returns the camera's draw list. The reference is valid until the next call.

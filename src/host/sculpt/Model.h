@@ -30,7 +30,7 @@ struct ModelMesh {
     std::size_t paintIndexEnd = 0;
 };
 
-/// The mesh resolution. Coarse meshes are for software rendering.
+/// The mesh's level of detail. Coarse meshes are for software rendering.
 enum class Detail { Fine, Coarse };
 
 /// Builds the mesh for a model description. This takes about 20 ms.

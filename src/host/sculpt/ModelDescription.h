@@ -9,7 +9,7 @@
 
 namespace ruvo::host {
 
-/// A building block of a model: an ellipsoid, a block with rounded edges, or a tube along a path.
+/// A primitive that models are built from: an ellipsoid, a rounded box, or a tube along a path.
 /// Shapes whose x position isn't 0 are mirrored to the other side, unless `isOneSided` is true.
 struct Shape {
     std::string jointName = "body";

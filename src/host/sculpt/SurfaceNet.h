@@ -15,7 +15,7 @@ struct SurfaceNet {
     std::vector<std::array<uint32_t, 4>> quads;
 };
 
-/// Builds a quad mesh with the surface nets algorithm. `cell` is the size of a grid cell.
+/// Builds a quad mesh with the surface nets algorithm. `cell` is the grid cell size.
 SurfaceNet BuildSurfaceNet(std::span<const Solid> solids, float cell);
 
 }  // namespace ruvo::host

@@ -23,7 +23,8 @@ public:
     /// Starts the owner's deferred coroutines. Called when the owner's object becomes active.
     void StartDeferred(Component& owner);
 
-    /// Resumes all coroutines whose wait is over, in the order in which they started waiting.
+    /// Resumes all coroutines whose wait condition is met, in the order in which they started
+    /// waiting.
     void ResumeDue();
     void ResumeAtEndOfFrame();
 

@@ -13,8 +13,8 @@ public:
     struct Keyframe {
         float time = 0;
         float value = 0;
-        /// The slopes before and after the keyframe. If a slope is `std::nullopt`, the curve is
-        /// linear on that side.
+        /// The slopes of the incoming and outgoing tangents. If a slope is `std::nullopt`, the
+        /// curve is linear on that side.
         std::optional<float> inSlope{}, outSlope{};
         static constexpr auto fields =
             Fields(Field("time", &Keyframe::time), Field("value", &Keyframe::value),

@@ -61,7 +61,7 @@ Tween Change(Object& target, Get get, Set set, Value end, float seconds) {
         };
     });
 }
-/// Creates a tween that does nothing, for use as a delay between other tweens.
+/// Creates an empty tween, for use as a delay between other tweens.
 Tween Pause(Object& target, float seconds);
 /// Creates a tween that moves an object to a local position.
 Tween MoveTo(Node& node, Vector3 position, float seconds);
@@ -82,7 +82,7 @@ public:
     TweenHandle() = default;
 
     bool IsRunning() const;
-    /// Stops the sequence without invoking any more callbacks. The animated values stay as they
+    /// Stops the sequence without invoking any more callbacks. Leaves the animated values as they
     /// are.
     void Stop();
     /// Returns the time since the current tween started, in seconds.

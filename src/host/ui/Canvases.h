@@ -57,9 +57,8 @@ private:
     struct InheritedState {
         Matrix matrix{1};
         Vector2 size{0}, pivot{0};
-        /// The resolution factor for images. It is lower for objects that are scaled down. It
-        /// changes in steps, so that images aren't rasterised again every frame while a popup
-        /// scales up.
+        /// The resolution multiplier for images. Lower for objects that are scaled down. Changes in
+        /// steps, so that images aren't re-rasterised every frame while a popup scales up.
         float detail = 1;
         float alpha = 1;
         bool isTouchable = true;
@@ -81,7 +80,7 @@ private:
     /// Combines an object's own transform, opacity and clipping with its parent's state.
     static InheritedState ComputeState(const RectTransform& rect,
                                        const InheritedState& parentState);
-    /// Returns the rectangle of the child at `index`. Returns null if the child is inactive or is a
+    /// Returns the rectangle of the child at `index`, or null if the child is inactive or is a
     /// canvas with its own sorting.
     static const RectTransform* GetChildOnSameCanvas(const Node& node, int index);
     static Graphic* HitTest(const RectTransform& rect, const InheritedState& parentState,
@@ -97,9 +96,9 @@ private:
     uint64_t layoutContentVersion = ~uint64_t{0};
     /// The value of `Scenes::ContentVersion` when the draw list was last rebuilt.
     uint64_t drawListContentVersion = ~uint64_t{0};
-    /// The texture atlas generation for which the graphics' cached meshes were built.
+    /// The texture atlas generation that the graphics' cached meshes were built for.
     uint32_t atlasGeneration = 0;
-    /// The current and the previous draw list, swapped on each rebuild to reuse their memory.
+    /// The current and previous draw lists, swapped on each rebuild to reuse their memory.
     DrawList drawList, previousDrawList;
     Subscription layoutSubscription, resizeSubscription;
 };

@@ -22,7 +22,7 @@ struct Pointer {
     Vector2 delta{0};
     bool isDragging = false;
     /// True if the press was cancelled, e.g. by the operating system. A cancelled press doesn't
-    /// cause a click.
+    /// trigger a click.
     bool isCanceled = false;
     /// True if the pointer simulates a drag for the mouse wheel. Its position may then be
     /// off-screen.
@@ -84,14 +84,14 @@ public:
     virtual ~PointerExitHandler() = default;
     virtual void OnPointerExit(const PointerPtr& pointer) = 0;
 };
-/// Handles drags. An object without a `DragHandler` can't be dragged.
+/// Handles drags. Only objects with a `DragHandler` can be dragged.
 class DragHandler {
 public:
     virtual ~DragHandler() = default;
     /// Called when the object is pressed, before the pointer has moved far enough to start a drag.
     virtual void OnPotentialDrag(const PointerPtr&) {}
     virtual void OnDrag(const PointerPtr& pointer) = 0;
-    /// Returns the drag distance per notch of the mouse wheel, in pixels. If 0, the wheel drags an
+    /// Returns the drag distance per mouse wheel notch, in pixels, or 0 to let the wheel drag an
     /// ancestor instead.
     virtual Vector2 WheelStep() const { return Vector2(0); }
 };
@@ -155,8 +155,8 @@ public:
     /// centre.
     static void Click(const Node& node);
 
-    /// Returns false if a tap at a screen position would be ignored as accidental, e.g. because a
-    /// popup has just opened there.
+    /// Returns true unless a tap at a screen position would be ignored as accidental, e.g. because
+    /// a popup has just opened there.
     bool CanTapAt(Vector2 position) const;
 
     /// Returns true if a pointer is over touchable UI, or if its press was ignored as accidental.
@@ -190,14 +190,14 @@ private:
         Ref<Node> previousFocusedNode;
         float secondsOnTop = 0;
     };
-    /// A tap that was accepted, i.e. not ignored as accidental.
+    /// An accepted tap, i.e. one that wasn't ignored as accidental.
     struct Tap {
         Vector2 position{0};
         /// The object that received the tap. Null if the tap hit the world behind the UI, or if the
         /// object has since been destroyed.
         Ref<Node> receiver;
         bool isInWorld = false;
-        /// Seconds since the pointer was released.
+        /// The time since the pointer was released, in seconds.
         float age = 0;
     };
 
@@ -216,14 +216,14 @@ private:
     void UpdateWheelDrag();
     void EndWheelDrag();
     static void SetHoverTarget(const std::shared_ptr<Pointer>& pointer, Node* node);
-    /// Updates the object under the pointer. Sends exit and enter events if the object has changed.
+    /// Updates the hovered object. Sends exit and enter events if it has changed.
     static void UpdateHoverTarget(const std::shared_ptr<Pointer>& pointer);
     std::shared_ptr<Pointer> Find(int32_t id) const;
 
     std::vector<std::shared_ptr<Pointer>> pointers;
     /// The pointer that simulates a drag while the player is using the mouse wheel, or null.
     std::shared_ptr<Pointer> wheelPointer;
-    /// The distance that `wheelPointer` has yet to move, in pixels.
+    /// The remaining drag distance of `wheelPointer`, in pixels.
     Vector2 remainingWheelDrag{0};
     std::optional<Tap> lastTap;
     /// The screen position where a pointer was last released, even if its tap was ignored.

@@ -27,7 +27,7 @@ public:
     std::vector<Entry> entries;
 };
 
-/// The base class for visible UI elements.
+/// Base class for visible UI elements.
 class Graphic : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -46,7 +46,7 @@ public:
     /// Returns true if a point, in local coordinates, is inside the graphic.
     virtual bool Contains(Vector2 localPoint) const;
 
-    /// Marks the mesh as dirty, so that it is rebuilt before the next draw.
+    /// Marks the mesh as dirty. It is rebuilt before the next draw.
     void MarkDirty();
 
     RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
@@ -95,7 +95,7 @@ public:
         Fields(Field("color", &Graphic::color), Field("raycastTarget", &Graphic::isRaycastTarget));
 };
 
-/// The base class for effects that modify a graphic's mesh.
+/// Base class for effects that modify a graphic's mesh.
 class MeshEffect : public Component {
 public:
     virtual void ModifyMesh(Mesh& mesh) = 0;
@@ -119,8 +119,8 @@ protected:
     /// shadows of weight 0.5 look like one of weight 1.
     void ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end, float x,
                      float y, float weight = 1) const;
-    /// Returns how many steps to divide `offset` into so that no step exceeds `maxPixelsPerStep`.
-    /// The result is clamped to the range 1 to 4.
+    /// Returns the number of steps to divide `offset` into so that no step exceeds
+    /// `maxPixelsPerStep`, clamped to the range 1 to 4.
     int32_t GetStepCount(Vector2 offset, float maxPixelsPerStep) const;
 
 private:

@@ -16,7 +16,7 @@ public:
 
     const SpritePtr& GetSprite() const { return sprite; }
     void SetSprite(SpritePtr value);
-    /// Returns the sprite that temporarily replaces the image's own sprite, or null.
+    /// Returns the sprite that temporarily overrides the image's own sprite, or null.
     const SpritePtr& GetOverrideSprite() const { return overrideSprite; }
     void SetOverrideSprite(SpritePtr value);
     void SetFillMode(FillMode value);

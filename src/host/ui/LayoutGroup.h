@@ -7,7 +7,7 @@
 
 namespace ruvo::host {
 
-/// An interface for components that report a preferred size to layout groups.
+/// Interface for components that report a preferred size to layout groups.
 class PreferredSizeProvider {
 public:
     virtual ~PreferredSizeProvider() = default;
@@ -37,7 +37,7 @@ public:
                                           Field("ignoreLayout", &LayoutElement::ignoresLayout));
 };
 
-/// The base class for layout groups, which arrange an object's active children. A dirty layout is
+/// Base class for layout groups, which arrange an object's active children. A dirty layout is
 /// updated before drawing, or earlier if the size of an affected object is read.
 class LayoutGroup : public Component, public PreferredSizeProvider {
 public:
@@ -45,7 +45,7 @@ public:
 
     void OnAdded() override;
     void MarkDirty() { isDirty = true; }
-    /// Returns true if the children must be arranged again, e.g. because the object was resized.
+    /// Returns true if the layout is out of date, e.g. because the object was resized.
     bool IsDirty() const;
     bool IsArranging() const { return isArranging; }
     /// Arranges the children if the layout is dirty.
@@ -87,7 +87,7 @@ public:
                Field("align", &LayoutGroup::alignment), Field("fit", &LayoutGroup::resizesToFit));
 };
 
-/// The base class for rows and columns. Fixed-size children keep their size. Stretched children get
+/// Base class for rows and columns. Fixed-size children keep their size. Stretched children get
 /// their preferred size or, if they have none, an equal share of the remaining space.
 class LinearGroup : public LayoutGroup {
 public:

@@ -39,7 +39,7 @@ public:
     void SetPivot(Vector2 value) { SetLayoutProperty(pivot, value); }
     void SetAnchoredPosition(Vector2 value) { SetLayoutProperty(anchoredPosition, value); }
     void SetSizeDelta(Vector2 value) { SetLayoutProperty(sizeDelta, value); }
-    /// Returns the maximum size. Larger rectangles shrink towards their pivot.
+    /// Returns the maximum size. Larger rectangles shrink towards the pivot.
     Vector2 MaxSize() const { return maxSize; }
     void SetMaxSize(Vector2 value) { SetLayoutProperty(maxSize, value); }
     static constexpr float unlimitedSize = std::numeric_limits<float>::max();
@@ -72,15 +72,15 @@ public:
     /// Converts a point in local coordinates to a screen position in pixels.
     Vector2 LocalToScreen(Vector2 localPoint = Vector2(0)) const;
 
-    /// Returns the parent object's rectangle, or null if there is none.
+    /// Returns the parent object's rectangle, or null.
     RectTransform* Parent() const { return Of(GetNode().Parent()); }
-    /// Returns an object's rectangle, or null if it has none.
+    /// Returns an object's rectangle, or null.
     static RectTransform* Of(const Node* node) {
         return node ? static_cast<RectTransform*>(node->transform.GetOverride()) : nullptr;
     }
-    /// Returns the canvas that the rectangle is drawn on, or null if there is none.
+    /// Returns the canvas that the rectangle is drawn on, or null.
     Canvas* GetCanvas() const;
-    /// Returns the nearest canvas with its own sorting layer and order, or null if there is none.
+    /// Returns the nearest canvas with its own sorting layer and order, or null.
     Canvas* GetSortingCanvas() const;
     /// Returns the camera that renders the rectangle, or null if it is on an overlay canvas.
     Camera* GetCamera() const;
@@ -136,7 +136,7 @@ public:
                Field("sizeLimit", &RectTransform::maxSize), Field("depth", &RectTransform::depth));
 };
 
-/// An interface for components that are notified when their rectangle is resized. Notifications are
+/// Interface for components that are notified when their rectangle is resized. Notifications are
 /// sent during the frame's layout phase.
 class ResizeHandler {
 public:

@@ -38,7 +38,7 @@ public:
     void StopMovement() { velocity = Vector2(0); }
 
 private:
-    /// Returns the offset that would bring the content back into bounds if it were moved by
+    /// Returns the offset that would bring the content back into bounds after moving it by
     /// `displacement`.
     Vector2 Overshoot(Vector2 displacement = Vector2(0)) const;
     /// Starts a drag at a screen position and stores the content's initial position.

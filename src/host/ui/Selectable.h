@@ -50,7 +50,7 @@ struct AnimationTriggers {
                Field("disabledTrigger", &AnimationTriggers::disabledTrigger));
 };
 
-/// The base class for controls that can be highlighted, pressed or disabled.
+/// Base class for controls that can be highlighted, pressed or disabled.
 class Selectable : public Component,
                    public PointerDownHandler,
                    public PointerUpHandler,
@@ -170,7 +170,7 @@ private:
 
     bool isOn = false;
     Ref<ToggleGroup> group;
-    /// A graphic that is only visible while the toggle is on, e.g. a check mark.
+    /// A graphic that is shown while the toggle is on, e.g. a check mark.
     Ref<Graphic> checkmark;
 
 public:

@@ -8,7 +8,7 @@ namespace ruvo::host {
 
 // Tweens for UI components. Movements change the anchored position, not the local position.
 
-/// Whether movement tweens round the position to whole canvas units.
+/// Whether movement tweens snap positions to whole canvas units.
 enum class Snapping { None, WholeUnits };
 
 Tween MoveTo(RectTransform& rect, Vector2 position, float seconds,

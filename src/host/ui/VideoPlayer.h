@@ -38,7 +38,7 @@ private:
     std::string pendingPath;
     std::unique_ptr<VideoDecoder> decoder;
     bool isPlaying = false;
-    /// How long the current video frame has been shown, in seconds.
+    /// How long the current video frame has been displayed, in seconds.
     double elapsedFrameTime = 0;
 
 public:

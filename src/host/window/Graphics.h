@@ -30,7 +30,8 @@ public:
     GpuTextureCache(const GpuTextureCache&) = delete;
     GpuTextureCache& operator=(const GpuTextureCache&) = delete;
 
-    /// Binds a texture and returns its OpenGL handle. New and modified textures are uploaded first.
+    /// Binds a texture and returns its OpenGL handle. If the texture is new or modified, uploads it
+    /// first.
     uint32_t Bind(const TexturePtr& texture);
     void RemoveUnused();
 

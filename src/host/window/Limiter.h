@@ -6,8 +6,8 @@
 
 namespace ruvo::host {
 
-/// A look-ahead limiter that prevents clipping. Audio that wouldn't clip is left unchanged. Adds 6
-/// milliseconds of latency.
+/// A look-ahead limiter that prevents clipping, with 6 ms of latency. Audio that wouldn't clip
+/// passes through unchanged.
 class Limiter {
 public:
     static constexpr float maxLevel = 0.95f;

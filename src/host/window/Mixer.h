@@ -14,8 +14,8 @@
 
 namespace ruvo::host {
 
-/// Plays sounds and music. If there is no audio device, periodically tries to open one. This
-/// happens on a separate thread, because sound servers may respond slowly.
+/// Plays sounds and music. If there is no audio device, periodically tries to open one on a
+/// background thread, because sound servers may respond slowly.
 class Mixer : public AudioOutput {
 public:
     Mixer();
@@ -23,11 +23,11 @@ public:
     Mixer(const Mixer&) = delete;
     Mixer& operator=(const Mixer&) = delete;
 
-    /// Plays a sound, unless the same file was already played in this frame. Sounds longer than
+    /// Plays a sound, unless the same file has already been played this frame. Sounds longer than
     /// four seconds duck the music.
     void Play(const std::filesystem::path& file) override;
     void PlayMusic(const std::filesystem::path& file) override;
-    /// Fades the music out over a tenth of a second.
+    /// Fades out the music over 100 ms.
     void StopMusic() override;
     void SetVolumes(float sounds, float music) override;
     /// Mutes or unmutes the output. Playback continues while muted.
@@ -48,11 +48,11 @@ private:
     void FreeMusic();
     void ApplyMusicVolume();
     void UpdateDucking();
-    /// Applies fades and the limiter to the mixed samples. Called on the audio thread.
+    /// Applies fades and the limiter to the mixed audio. Called on the audio thread.
     void Finish(std::span<float> samples);
 
     Subscription updateSubscription;
-    /// The result of opening the audio device on a separate thread. The device must not be used
+    /// The result of opening the audio device on a background thread. The device must not be used
     /// while this is pending.
     std::future<std::string> pendingOpen;
     bool hasLoggedError = false;
@@ -62,7 +62,7 @@ private:
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
     Mix_Music* music = nullptr;
-    /// The contents of the music file, which must stay in memory during playback.
+    /// The music file's contents, which must stay in memory during playback.
     std::string musicFileData;
     /// `duckingGain` scales the music volume while a long sound plays.
     float musicVolume = 1, duckingGain = 1;

@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// Forwards committed text and preedit text from an input method (IME) to the game.
+/// Forwards preedit and committed text from an input method (IME) to the game.
 class TextComposition {
 public:
     /// Shows the preedit text, or removes it if `text` is empty.
@@ -22,7 +22,7 @@ public:
     /// Commits the preedit text and ends the composition. Returns false if there was no
     /// composition.
     bool Commit();
-    /// Must be called on each key press, so that `InsertText` no longer ignores repeated text.
+    /// Must be called on every key press, so that `InsertText` stops ignoring repeated text.
     void OnKeyPress() { left.clear(); }
 
 private:

@@ -15,13 +15,13 @@ class Window {
 public:
     struct Options {
         std::string title = "Ruvo";
-        /// The window size in logical pixels. If 0, the window is sized to fit the display, with
-        /// the aspect ratio of a phone.
+        /// The window size in logical pixels. If 0, the window is sized to fit the display, with a
+        /// phone's aspect ratio.
         int width = 0, height = 0;
         /// Whether to render the 3D world in full detail even without a GPU.
         bool forceFullDetail = false;
 
-        /// Parses a window size such as "540x960". Throws if the text is invalid.
+        /// Sets the window size from text such as "540x960". Throws if the text is invalid.
         void SetSize(const std::string& text);
     };
     explicit Window(const Options& options);
@@ -32,7 +32,7 @@ public:
     /// Runs the main loop until the program quits. Throws if there is no display, unless
     /// SDL_VIDEODRIVER is set.
     void Run();
-    /// Processes pending window and input events. Only needed by programs that don't call `Run`.
+    /// Processes pending window and input events. Only needed if `Run` isn't used.
     void ProcessEvents();
 
     /// Returns the last captured frame, or an empty image if there is none.

@@ -7,8 +7,8 @@ struct SDL_Window;
 
 namespace ruvo::host {
 
-/// Detects whether the window is visible on Wayland, which doesn't report minimised windows.
-/// Wayland only sends frame callbacks for visible windows.
+/// Detects whether the window is visible on Wayland, which doesn't report minimised windows but
+/// only sends frame callbacks for visible ones.
 class WindowVisibility {
 public:
     /// `fitToDisplay` resizes the window to fit its display and returns true on success. On
@@ -21,8 +21,7 @@ public:
     WindowVisibility(const WindowVisibility&) = delete;
     WindowVisibility& operator=(const WindowVisibility&) = delete;
 
-    /// Requests a frame callback from the compositor. Must be called before each frame is
-    /// presented.
+    /// Requests a frame callback from the compositor. Must be called before presenting each frame.
     void RequestFrameCallback();
     /// Returns true if a frame must be drawn to keep detecting visibility, even if nothing has
     /// changed. This happens at most once per second.

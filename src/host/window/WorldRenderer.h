@@ -9,7 +9,7 @@ namespace ruvo::host {
 /// Renders the 3D world with OpenGL ES 3. Requires a current GL context throughout its lifetime.
 class WorldRenderer {
 public:
-    /// Without a GPU, reduces the level of detail unless `forceFullDetail` is true.
+    /// Reduces the level of detail if there is no GPU, unless `forceFullDetail` is true.
     WorldRenderer(GpuTextureCache& textures, bool forceFullDetail);
     ~WorldRenderer();
     WorldRenderer(const WorldRenderer&) = delete;
@@ -29,7 +29,7 @@ private:
     /// only the paint, `PaintedSurface` draws both, and `Clear` draws the transparent parts.
     enum class Pass { Depth, Outline, Surface, Paint, PaintedSurface, Clear };
 
-    /// The render settings for a camera's view.
+    /// A camera and the settings for rendering its view.
     struct View {
         const Camera* camera = nullptr;
         glm::ivec2 size{0};
@@ -63,14 +63,14 @@ private:
 
     GpuTextureCache& textures;
     const bool hasFullDetail;
-    /// The mask for transitions that don't specify one.
+    /// The default transition mask.
     const TexturePtr defaultMask;
     ShaderProgram modelProgram, landProgram, skyProgram, shadowProgram, quadProgram,
         compositeProgram;
     std::unordered_map<uint64_t, UploadedModel> models;
     uint32_t emptyVertexArray = 0, quadVertexArray = 0, quadVertexBuffer = 0;
 
-    /// The shader's `outline` uniform: the width in clip space (x, y) and the opacity (z).
+    /// The shader's `outline` uniform: width in clip space (x, y) and opacity (z).
     Vector3 outlineUniform{0};
 
     /// The size of the framebuffers, in pixels.
@@ -78,7 +78,7 @@ private:
     uint32_t multisampleFrameBuffer = 0, multisampleColorBuffer = 0, multisampleDepthBuffer = 0;
     uint32_t resolvedFrameBuffer = 0, colorTexture = 0, depthTexture = 0, textureFrameBuffer = 0;
 
-    /// The inputs for the last rendered image, which is reused until they change.
+    /// The inputs of the last rendered image. The image is reused until they change.
     View lastView;
     WorldDrawList lastDrawList;
 };

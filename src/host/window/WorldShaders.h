@@ -83,7 +83,7 @@ void main() {
 }
 )";
 
-/// The fragment shader for terrain. For speed, it uses uniform lighting.
+/// The fragment shader for terrain. Uses uniform lighting for speed.
 inline constexpr const char* landFragmentShader = R"(#version 300 es
 precision highp float;
 uniform vec3 cameraPosition, hazeColor, sunColor;

@@ -11,8 +11,8 @@ namespace ruvo {
 
 struct C2STransferPet;
 
-/// A singleton that transfers creatures from the previous game. Their transfer codes are sent to
-/// the server one at a time.
+/// A singleton that transfers creatures from the previous game, sending their transfer codes to the
+/// server one at a time.
 class CreatureTransferManager {
 public:
     CreatureTransferManager();

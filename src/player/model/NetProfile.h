@@ -15,8 +15,8 @@ namespace ruvo {
 
 struct MPProfile;
 
-/// The data that the server sends at login to initialise the `Player`. Times are Unix timestamps in
-/// seconds.
+/// The player data that the server sends at login, used to initialise `Player`. Times are Unix
+/// timestamps in seconds.
 struct NetProfile {
     std::string uuid, alias;
     int32_t exp = 0, money = 0, gems = 0, trophies = 0;
@@ -48,8 +48,8 @@ struct NetProfile {
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<UnfinishedEgg> lastCoupleRecord;
 
-    /// Parses a profile record from the server. Logs and skips an invalid alliance and entries with
-    /// unknown IDs. Throws if any other data is invalid.
+    /// Parses a profile record from the server. An invalid alliance and entries with unknown IDs
+    /// are logged and skipped. Throws if any other data is invalid.
     static NetProfile Parse(const MPProfile& record);
 };
 

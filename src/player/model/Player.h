@@ -60,7 +60,7 @@ public:
     SPRankingHistoryMgr& SPRankHistory();
     /// Returns the player's items, keyed by item ID as a string. Excludes balances such as coins.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
-    /// Clears the creatures, friends and mail. Called after a logout.
+    /// Clears the creatures, friends and mail. Called after logout.
     void clear();
 
     // Balances. The `Set` functions take a new total, the `update` functions a delta. If the result
@@ -100,7 +100,7 @@ public:
     /// displayed the change.
     void SetTrophiesAfterBattle(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
-    /// Returns the number of invasions the player has left.
+    /// Returns how many invasions the player has left.
     int32_t AggressionCount() const { return aggressionCount; }
     void SetAggressionCount(int64_t total);
     void updateAggressionCount(int32_t delta) {
@@ -111,14 +111,14 @@ public:
     int32_t MaxCoupleCapacity() const { return maxCoupleCapacity; }
     int32_t PVPWinCombos() const { return pvpWinCombos; }
     void SetPVPWinCombos(int32_t value) { pvpWinCombos = value; }
-    /// Returns when the player's protection from invasions ends, as a Unix timestamp in seconds.
+    /// Returns when the player's invasion shield expires, as a Unix timestamp in seconds.
     int64_t ShieldTimeStamp() const { return shieldTimeStamp; }
     void updateShieldTimeStamp(int64_t time);
     /// Returns true if the player hasn't yet captured a creature in a real-time battle today.
     bool IsFirstWinCapture() const;
     void ChangeFirstWinTime();
 
-    /// Requests a name change. `ConfirmChangeName` must be called when the server accepts the name.
+    /// Requests a name change. Call `ConfirmChangeName` when the server accepts the name.
     void SendChangeNameRequest(const std::string& name);
     void ConfirmChangeName() {
         if (!pendingName.empty()) SetPlayerName(pendingName);
@@ -135,22 +135,22 @@ public:
     void SetTutorialStep(int32_t step) { tutorialStep = step; }
     const std::vector<int32_t>& GetFinishPopupTutorial() const { return finishPopupTutorial; }
     void AddFinishPopupTutorial(int32_t type);
-    /// Returns the egg from the last breeding, or `std::nullopt` if the player has already accepted
-    /// it.
+    /// Returns the egg from the last breeding if the player has yet to accept it, otherwise
+    /// `std::nullopt`.
     const std::optional<UnfinishedEgg>& LastCoupleRecord() const;
     void SetLastCoupleRecord(std::optional<UnfinishedEgg> egg);
 
     void SendTeams() const;
-    /// Returns false only if the creature is both on a team and listed on the market.
+    /// Returns true unless the creature is both on a team and listed on the market.
     bool isAvailable(std::string_view ruvoUid) const;
-    /// Returns the first creature of the first team, or null if its slot is empty.
+    /// Returns the creature in the first slot of the first team, or null if the slot is empty.
     std::shared_ptr<Ruvo> GetLeader() const;
     /// Returns the species ID of the team leader.
     int32_t DefaultPetID() const override;
     /// Returns the total battle power of the first team.
     int32_t TeamScore() const override;
 
-    /// Raised with the new value when a property changes. `Level` is only reported when it
+    /// Raised with the new value when a property changes. `Level` is reported only when it
     /// increases.
     Event<PlayerProperty, int32_t> OnPlayerPropertyChanged;
     Event<const std::string&> OnPlayerNameChanged;

@@ -12,7 +12,7 @@ struct Login {
     std::string accountId;
     /// This device's ID on the server that hosts the account.
     std::string deviceId;
-    /// The server that hosts the account, or empty if unknown.
+    /// The server that hosts the account, or an empty string if unknown.
     std::string server;
     /// True if the player entered the account ID manually and hasn't yet signed in with it.
     bool isUnconfirmed = false;
@@ -44,8 +44,7 @@ public:
     const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
 
     /// Creates the player and stores the login. If the account has changed, also switches to its
-    /// preferences. The previous account's preferences are archived until that account signs in
-    /// again.
+    /// preferences and archives those of the previous account until that account signs in again.
     void createMe(const NetProfile& profile);
     /// Signs the player out, keeping the stored login.
     void clear();

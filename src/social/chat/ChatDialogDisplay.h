@@ -23,7 +23,7 @@ private:
     host::Part<host::Image> imgDiaglogBackground{this, "Content/Bubble"};
     host::Part<UIText> txtContent{this, "Content/Text"};
     host::Part<host::Image> contentImage{this, "Content/Sticker"};
-    /// The text's padding in the speech bubble. Only `x` is used.
+    /// The horizontal padding of the text in the speech bubble. `y` is unused.
     Vector2 padding{10, 0};
 
 public:

@@ -13,7 +13,7 @@ private:
     host::Part<host::Image> imgSprite{this, ""};
 };
 
-/// A paged sticker picker. It closes when the player selects a sticker or taps outside it.
+/// A paged sticker picker. Closes when the player selects a sticker or taps outside the picker.
 class StickerLayer : public UIBaseView,
                      public IGridViewDataSourceDelegate,
                      public IGridViewDelegate,
@@ -22,7 +22,7 @@ class StickerLayer : public UIBaseView,
                      public host::PointerDownHandler {
 public:
     void OnCreated() override;
-    /// Opens the picker on the last viewed page.
+    /// Opens the picker on the last page viewed.
     void Show() override;
     void Hide() override;
     void OnDisabled() override;

@@ -5,10 +5,10 @@
 #include "ui/lists/GridView.h"
 #include "ui/screens/UIBaseView.h"
 
-/// Pages of the friends screen: the friends list, friend requests and player search.
+/// The pages of the friends screen: friends list, friend requests and player search.
 namespace ruvo {
 
-/// The base class for the pages of the friends screen.
+/// Base class for the pages of the friends screen.
 class FriendPage : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
     void OnCreated() override;
@@ -33,7 +33,7 @@ private:
     Friend::FriendRelationShip relationShip;
 };
 
-/// Displays the friends list, or a button for inviting friends if the list is empty.
+/// Displays the friends list, or an invite button if the list is empty.
 class FriendListLayer : public FriendPage {
 public:
     FriendListLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
@@ -46,7 +46,7 @@ private:
     host::Part<UIButton> btnFindFriend{this, "BtnFindFriend"};
 };
 
-/// Displays the friend requests that the player has received.
+/// Displays incoming friend requests.
 class FriendRequestLayer : public FriendPage {
 public:
     FriendRequestLayer() : FriendPage(Friend::FriendRelationShip::kRelationWaiting) {}

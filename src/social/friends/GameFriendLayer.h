@@ -20,7 +20,7 @@ private:
     void OnChangePage(Def::FriendsPage page);
     void RefreshCountText();
 
-    /// The page tabs, indexed by `Def::FriendsPage`.
+    /// The tabs, indexed by `Def::FriendsPage`.
     std::array<host::Part<host::Toggle>, 3> toggles{{{this, "CommonToggleGroup/TgAllFriends"},
                                                      {this, "CommonToggleGroup/TgRequest"},
                                                      {this, "CommonToggleGroup/TgInvite"}}};

@@ -9,7 +9,7 @@ namespace ruvo {
 
 struct AggressiveData;
 
-/// A clickable token that represents an opponent on the invasion map.
+/// A clickable marker for an opponent on the invasion map.
 class GameAggressionRivalView : public UIBaseView,
                                 public host::PointerDownHandler,
                                 public host::PointerUpHandler {

@@ -49,7 +49,7 @@ private:
     host::Ref<host::RectTransform> container;
     /// The viewport. Defaults to this object's rectangle.
     host::Ref<host::RectTransform> rectView;
-    /// How far past its edges the map can be released without springing back.
+    /// How far the map can be overscrolled without springing back.
     Vector2 padding{0};
     /// An offset added to the scroll range.
     Vector2 mapOffset{0, -40};

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The cutscene in which a captured creature is taken away. It closes automatically at the end.
+/// The cutscene in which a captured creature is taken away. Closes automatically at the end.
 class GamePrisonCarCutScene : public WufScene, public IAnimateEventCallback {
 public:
     /// The `onSceneLoaded` key for the captured creature's species ID. Only the first element of

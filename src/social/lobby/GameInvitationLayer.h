@@ -41,9 +41,9 @@ private:
     void OnReceivedReduceKidnapTime();
 
     std::vector<ProfilePtr> datas;
-    /// The UID of the captured creature whose release is sped up by the current video ad.
+    /// The UID of the captured creature whose release the current video ad speeds up.
     std::string rescueRuvoUID;
-    /// Whether the player last sped up a release with a video ad rather than gems.
+    /// Whether the player last sped up a release with a video ad rather than with gems.
     bool isVideoBoost = false;
     host::Part<RefreshableGridview> gridview{this, "Content/UI_RefreshGridView"};
 };

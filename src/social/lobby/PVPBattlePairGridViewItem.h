@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// A list item that displays an opponent and the creature that the opponent has captured, if any.
+/// A list item that displays an opponent and the opponent's captured creature, if any.
 class PVPBattlePairGridViewItem : public GridViewItem {
 public:
     enum class DisplayMode : int32_t {
@@ -45,7 +45,7 @@ private:
     host::Part<host::Node> rectPlayerTitle{this, "PlayerName/PlayerTitle"};
     host::Part<UIText> txtTimeRemain{this, "JailGroup/txtTime"};
     host::Part<UIText> txtBtnLabel{this, "btn/Label"};
-    /// An icon shown if the battle consumes one of the player's remaining invasions.
+    /// An icon shown if the battle uses up one of the player's remaining invasions.
     host::Part<host::Node> invasionIcon{this, "btn/Invasion"};
     host::Part<UIText> txtPlayerName{this, "PlayerName/UIText"};
     host::Part<UIText> txtTrophies{this, "Trophies/UIText"};

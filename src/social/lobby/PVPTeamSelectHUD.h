@@ -127,12 +127,11 @@ private:
 
 namespace Def {
 
-/// Returns true if at least one team has no captured members. If there is no such team, displays a
-/// message.
+/// Returns true if at least one team has no captured members. Otherwise, displays a message.
 bool HasTeamForPvp(bool canGoTeamEdit = true);
 /// Calls `onConfirm`. If the player's camp is full, asks for confirmation first.
 void ConfirmFullCamp(host::Component& owner, std::function<void()> onConfirm);
-/// Appends the stakes of a duel to a message, and a warning if the player's camp is full.
+/// Appends the stakes of a duel to a message, plus a warning if the player's camp is full.
 std::string AppendDuelStakes(std::string message);
 /// Opens the team selection popup, or restarts it if it is still waiting for an opponent. Does
 /// nothing if the popup already displays an opponent. See `SetLobbySelectionMode` for the

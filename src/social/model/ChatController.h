@@ -47,8 +47,8 @@ public:
     /// as read.
     bool isOpeningChat = false;
 
-    /// Raised for each message received. The second argument is false for older messages, which are
-    /// loaded when the player scrolls back.
+    /// Raised for each message received. The second argument is false for older messages loaded
+    /// when the player scrolls back, otherwise true.
     Event<const ChatMessage&, bool> OnChatRecivedNewMessage;
     Event<int32_t> OnChatChannelChanged;
 

@@ -21,7 +21,7 @@ public:
     /// Sorts all players by online status, then by most recent login.
     void Sort();
 
-    /// Adds players, skipping any that are already stored.
+    /// Adds players, skipping any already stored.
     void addFriends(const FriendList& friends);
     /// Applies friend updates from the server. Ended relationships are reported to listeners as
     /// `kRelationRemoved`.

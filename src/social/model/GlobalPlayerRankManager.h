@@ -14,8 +14,8 @@ class GlobalPlayerRankManager {
 public:
     GlobalPlayerRankManager();
 
-    /// Requests a ranking from the server. If the cached ranking is recent enough, immediately
-    /// raises `onChangedPlayerRanking` instead.
+    /// Requests a ranking from the server, or immediately raises `onChangedPlayerRanking` if the
+    /// cached ranking is recent enough.
     void SearchPlayerRank(bool isSelfRank);
     /// Replaces the cached top players or, if `isMyRank` is true, the players ranked near the
     /// signed-in player.
@@ -31,7 +31,7 @@ public:
 
 private:
     std::vector<PublicProfile> globalRankList, myRankList;
-    /// The times at which each ranking was last requested.
+    /// When each ranking was last requested.
     DateTime lastTopRankRequestTime, lastSelfRankRequestTime;
     Subscription accountSubscription;
 };

@@ -14,7 +14,7 @@ struct Mail {
     std::string title, desc;
     std::string eFrom;
     ItemList gift;
-    /// The values that replace the placeholders in the text.
+    /// The values for the placeholders in the text.
     std::vector<std::string> parameters;
     int64_t expireDate = 0, createDate = 0;
     /// When the message was read, or 0 if it is unread.

@@ -24,7 +24,7 @@ public:
     /// Saves the history. Only the first gift of each message is persisted.
     void save() override;
     void load() override;
-    /// Clears the history in memory. The next `load` restores it.
+    /// Clears the in-memory history. The next `load` restores it.
     void clean() override { assets.Clear(); }
 };
 

@@ -34,7 +34,7 @@ public:
     void readMail(const MailList& list);
     void RemoveExpiredMail();
     void RemoveMail(const MailList& list);
-    /// Clears the mailbox in memory, keeping the history on the device.
+    /// Clears the in-memory mailbox, keeping the history on the device.
     void clear();
 
     /// Returns all unread mail, newest first.

@@ -11,7 +11,7 @@ public:
     PlayerProfileCacheDatabase() { PlayerProfileCacheDatabase::load(); }
 
     std::vector<Record> getCachedList() override;
-    /// Stores a copy of the profile in the preferences, without saving them to disk.
+    /// Stores a copy of the profile in the preferences, without writing them to disk.
     void add(Record profile) override { add(std::vector<Record>{std::move(profile)}); }
     void add(const std::vector<Record>& profiles);
     /// Returns the profile with the given UID, or null if there is none.

@@ -6,7 +6,7 @@ namespace ruvo {
 
 struct MPResqueRivalData;
 
-/// The profile of a player holding a captured creature.
+/// The profile of a player who is holding a captured creature.
 class RescueProfile : public PublicProfile {
 public:
     explicit RescueProfile(const MPResqueRivalData& record);

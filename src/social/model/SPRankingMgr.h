@@ -36,7 +36,8 @@ public:
     /// Returns the ID of the selected contest, or 0 if there is none.
     int32_t CurrentScheduleID() const;
     int32_t ScheduleidThisMonth() const { return scheduleidThisM; }
-    /// Returns the static data of the selected contest, or a default row if there is none.
+    /// Returns the static data of the selected contest, or a default-constructed row if there is
+    /// none.
     const SPRankingScheduleData& GetCurrentScheduleData() const;
     /// Returns the IDs of the contests whose rewards can currently be claimed.
     const std::vector<int32_t>& RewardScheduleIDs() const { return scheduleidClaimM; }

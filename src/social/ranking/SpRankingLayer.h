@@ -39,12 +39,12 @@ private:
     void ShowRewards();
     void UpdateSchedule();
     void UpdateSelfRank();
-    /// Updates the badges that indicate unclaimed rewards.
+    /// Updates the badges for unclaimed rewards.
     void UpdateBadges();
     Def::SPRankingStatus GetCurrentRewardStatus(const SPRankingRewardStaticData& tier) const;
     bool IsRankingGrid(const GridView& grid) const { return &grid == &*uiRankGridview; }
 
-    /// Whether the ranking is displayed instead of the rewards.
+    /// Whether the ranking is displayed rather than the rewards.
     bool isShowRank = true;
     bool hasChangedEnvironment = false;
     std::vector<SPRankingData> rankingData;

@@ -10,14 +10,14 @@
 
 namespace ruvo {
 
-/// The base class for handlers that implement chapter-specific tutorial rules.
+/// Base class for handlers that implement chapter-specific tutorial rules.
 class TutorialBaseHandler {
 public:
     virtual ~TutorialBaseHandler() = default;
     virtual void OnTutorialStepChanged(int32_t) {}
 };
 
-/// The base class for tutorials, which are sequences of steps. `TutorialGate` displays the steps.
+/// Base class for tutorials, which are sequences of steps displayed by `TutorialGate`.
 class AbstractTutorialMgr {
 public:
     enum TutorialChapter : int32_t { Battle = 2 };
@@ -25,7 +25,8 @@ public:
     virtual ~AbstractTutorialMgr() = default;
 
     virtual bool IsFinish() const = 0;
-    /// Returns the data of the current step, or a default row if the tutorial is finished.
+    /// Returns the data of the current step, or a default-constructed row if the tutorial is
+    /// finished.
     virtual const TutorialData& GetCurrentTutorialData() const = 0;
     virtual void NextStep() = 0;
     virtual void ShowCurrentTutorialUi() = 0;
@@ -49,7 +50,7 @@ public:
     Event<> OnShowStep;
     /// Raised to hide the current step. Controls disabled for the step stay disabled.
     Event<> OnHideUi;
-    /// Raised to hide the tutorial and enable all controls again.
+    /// Raised to hide the tutorial and re-enable all controls.
     Event<> OnUnlockControls;
 
 protected:

@@ -10,7 +10,7 @@ namespace ruvo {
 
 class Player;
 
-/// A singleton that manages the tutorial for new players. The current step is stored on the server.
+/// A singleton that manages the new-player tutorial. The current step is stored on the server.
 class TutorialMgr : public AbstractTutorialMgr {
 public:
     /// Tutorial steps outside the regular sequence.
@@ -43,8 +43,7 @@ public:
     void InitTutorial(const Player& player);
 
     bool IsFinish() const override;
-    /// Returns true if the player has yet to hatch the tutorial egg, which has its own hatching
-    /// time.
+    /// Returns true until the player hatches the tutorial egg, which has its own hatching time.
     bool IsBeforeFirstHatching() const { return !IsFinish() && currentStep <= FinishGetEgg; }
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;

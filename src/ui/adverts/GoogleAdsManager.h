@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// An interface for receiving ad network callbacks.
+/// Interface for receiving ad network callbacks.
 class IGoogleAdsEnd {
 public:
     virtual ~IGoogleAdsEnd() = default;
@@ -45,8 +45,8 @@ public:
 
 private:
     host::Coroutine Load(bool isRewardedVideo);
-    /// Logs a callback from the ad network. If `OnAdsEnd` is set, then runs `effect` on the main
-    /// thread.
+    /// Logs a callback from the ad network, then runs `effect` on the main thread if `OnAdsEnd` is
+    /// set.
     void HandleCallback(std::string_view logMessage, std::function<void(GoogleAdsManager&)> effect);
 
     bool isInitialized = false;

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// An interface for receiving cutscene animation events. `node` is the animated object.
+/// Interface for receiving cutscene animation events. `node` is the animated object.
 class IAnimateEventCallback {
 public:
     virtual ~IAnimateEventCallback() = default;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Fades a graphic back and forth between two colours. Each fade takes `duration` squared, in
+/// Fades a graphic back and forth between two colours. Each fade takes `duration * duration`
 /// seconds.
 class AutoFlash : public host::Component {
 public:

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Maps a value to an object's position, rotation and scale, using animation curves.
+/// Maps a value to an object's position, rotation and scale using animation curves.
 class ScaleElement {
 public:
     /// One curve per axis. Axes with an empty curve are left unchanged.
@@ -48,7 +48,7 @@ public:
                Field("rotation", &ScaleElement::rotation), Field("scale", &ScaleElement::scale));
 };
 
-/// Moves, rotates and scales several objects based on a single value, such as the zoom level.
+/// Moves, rotates and scales several objects, driven by a single value such as the zoom level.
 class CurveScaler : public host::Component {
 public:
     void OnEnabled() override;

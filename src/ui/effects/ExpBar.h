@@ -26,7 +26,7 @@ public:
     /// Skips to the end of the animation. The callback is invoked only for the end, not for the
     /// skipped levels.
     void SkipToEnd();
-    /// Returns how long the bar takes to fill from `start` to `end`, in seconds. Both fractions
+    /// Returns how long the bar takes to fill from `start` to `end`, in seconds. `start` and `end`
     /// range from 0 to 1.
     float GetDuration(float start, float end) const { return (end - start) * defaultDuration; }
 
@@ -58,10 +58,10 @@ private:
 
     float defaultDuration = 0.5f;
     float waitBetweenLoop = 0.5f;
-    /// The minimum interval between two tick sounds, in seconds.
+    /// The minimum interval between tick sounds, in seconds.
     float loopSoundDuration = 0.1f;
     bool activeLoopSound = true;
-    /// An optional rectangle whose width matches the filled part of the bar.
+    /// Optional rectangle whose width matches the filled part of the bar.
     host::Ref<host::RectTransform> followContainer;
 
     GeneratedData genData;

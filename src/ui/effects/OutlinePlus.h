@@ -9,8 +9,8 @@ class OutlinePlus : public host::Outline {
 public:
     void ModifyMesh(host::Mesh& mesh) override;
 
-    /// The number of copies on each side of the graphic. If 0 or negative, it is derived from the
-    /// effect distance.
+    /// The number of copies on each side of the graphic. If 0 or less, derived from the effect
+    /// distance.
     int32_t Iteration() const { return iteration; }
     void SetIteration(int32_t value);
     int32_t CalculatedIteration() const { return CalculateIteration(-1); }

@@ -26,7 +26,7 @@ public:
 private:
     TapParticleObject& CreateParticle();
 
-    /// The parent object of the particle bursts.
+    /// The parent of the particle bursts.
     host::Ref<host::RectTransform> canvas;
     NodePool<TapParticleObject> particlePool;
     bool active = true;
@@ -35,8 +35,8 @@ public:
     static constexpr auto fields = Fields(Field("canvas", &TapParticleMgr::canvas));
 };
 
-/// A particle burst that plays when its object is activated. When finished, it returns to its
-/// manager's pool. Without a manager, it is destroyed.
+/// A particle burst that plays when its object is activated. It then returns to its manager's pool,
+/// or is destroyed if it has no manager.
 class TapParticleObject : public host::Component {
 public:
     void OnEnabled() override;

@@ -13,7 +13,7 @@ public:
     /// Slides the panels to their end positions, or back to their start positions if `forward` is
     /// false.
     void Play(bool forward);
-    /// Moves the panels immediately, without raising any events. `progress` ranges from 0 (start
+    /// Moves the panels immediately, without raising events. `progress` ranges from 0 (start
     /// positions) to 1 (end positions).
     void OnMoving(float progress);
 

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The base class for continuous scenery animations.
+/// Base class for continuous scenery animations.
 class EnvAnimator : public host::Component {
 protected:
     /// Calls `onUpdate` every frame with a value that oscillates between 0 and 1. `easing` is

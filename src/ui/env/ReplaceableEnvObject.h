@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The base class for the 3D environments shown behind screens.
+/// Base class for the 3D environments shown behind screens.
 class ReplaceableEnvObject : public host::Component {
 public:
     std::string environmentKey;
@@ -21,7 +21,7 @@ public:
     void Hide() { GetNode().SetActive(false); }
 
 protected:
-    /// Creates a render target that always has the screen's resolution.
+    /// Creates a render target that always matches the screen resolution.
     host::TexturePtr CreateRenderTarget();
 
 public:

@@ -17,7 +17,7 @@ public:
     /// Returns the most recently enabled transition, or null if there is none.
     static ScreenCameraTransition* LastTransition();
     host::ScreenFork& ScreenFork() const { return *screenFork; }
-    /// Allocates the texture that receives a copy of the camera's output.
+    /// Allocates the texture that the camera's output is copied to.
     void AllocateCopyTexture();
 
 private:

@@ -25,7 +25,7 @@ public:
     virtual ~IGridViewDelegate() = default;
     virtual void gridViewItemDidLongPress(GridView&, GridViewItem&, int) {}
     virtual void gridViewItemDidClick(GridView&, GridViewItem&, int, Vector2) {}
-    /// Called for each visible cell one frame after any cell has been clicked.
+    /// Called for each visible cell one frame after a cell is clicked.
     virtual void gridViewDidUpdateCell(GridView&, GridViewItem&, int, Vector2) {}
     /// Returns the cell size for an item. Defaults to the cell size in the template. Also called
     /// for empty slots and empty grids, so `index` may be out of range.
@@ -141,22 +141,23 @@ public:
     /// Returns the index of the item to snap to when scrolling page by page. A backward drag snaps
     /// to the first visible item, a forward drag to the last one.
     int findNearestIndexByDragDirection();
-    /// Limits snapping to the first `value` items. 0 means no limit.
+    /// Limits snapping to the first `value` items, or removes the limit if `value` is 0.
     void setMaxScrollIndex(int value) { maxScrollIndex = value; }
     int GetMaxScrollIndex() const { return maxScrollIndex; }
     int currentScrollIndex() const { return moveToIndex; }
-    /// Returns true if the grid is neither being dragged nor snapping to a cell, despite the name.
+    /// Returns true if the grid is idle, i.e. neither being dragged nor snapping to a cell, despite
+    /// the name.
     bool isSrolling() const { return !isAutoScrolling && !isDraging; }
 
     /// Sets the period of the fade timer that is passed to `GridViewItem::UpdateTime`, in seconds.
     void SetFadeDuration(float seconds) { fadeAlpha = fadeDuration = seconds; }
     float GetFadeAlpha() const { return fadeAlpha; }
 
-    /// The scrollable content, which is a child of the viewport.
+    /// The scrollable content, a child of the viewport.
     host::Ref<host::RectTransform> containner;
-    /// The optional placeholder for an empty list.
+    /// Optional placeholder shown if the list is empty.
     host::Ref<host::Node> emptyListPlaceholder;
-    /// The optional placeholder shown below the items of a vertical list if there is enough room.
+    /// Optional placeholder shown below the items of a vertical list if there is enough room.
     host::Ref<host::Node> shortListPlaceholder;
     /// Twice the gap between adjacent cells.
     Vector2 paddingSize{0};
@@ -246,7 +247,7 @@ private:
     double touchStartTime = 0;
     bool isTouchUp = false;
     bool isDraging = false;
-    /// True after a cell has been clicked, until the visible cells have been updated.
+    /// Whether the visible cells must be updated because a cell has been clicked.
     bool isDirty = false;
     bool isAutoScrolling = false;
     bool enableAutoScrolling = false;

@@ -10,7 +10,7 @@
 
 namespace ruvo {
 
-/// A cell in a list or grid. Its pivot is at the top centre.
+/// A list or grid cell, with its pivot at the top centre.
 class GridViewItem : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -19,11 +19,11 @@ public:
     /// Called for each visible cell one frame after any cell has been clicked. Receives the
     /// remaining time of the grid's repeating fade timer, in seconds.
     virtual void UpdateTime(float) {}
-    /// Resets the cell before it is reused.
+    /// Resets the cell for reuse.
     virtual void reset() { GetNode().SetActive(true); }
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
-    /// Returns the index of the cell's item, or -1 if the cell hasn't been used yet.
+    /// Returns the index of the cell's item, or -1 if none has been assigned yet.
     int GetIndex() const { return index; }
     void SetIndex(int value) { index = value; }
     // The cell's row and column, for custom layouts.

@@ -61,7 +61,7 @@ public:
     host::RectTransform& recttrans() const { return *host::RectTransform::Of(&GetNode()); }
 
     Event<const host::PointerPtr&, LoopViewTouchArea&, EventType> OnDragEvent;
-    /// The distance between the centres of adjacent cells.
+    /// The centre-to-centre distance between adjacent cells.
     float step = 0;
 
 private:
@@ -81,7 +81,7 @@ public:
     virtual void OnScrollEnd(LoopView&) {}
 };
 
-/// An infinite carousel with one centred cell.
+/// An infinitely scrolling carousel with one centred cell.
 class LoopView : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -108,9 +108,9 @@ public:
     const std::vector<host::Ref<LoopViewItem>>& CurrentItems() const { return viewItems; }
     host::RectTransform& RectView() const { return *host::RectTransform::Of(&GetNode()); }
 
-    /// Returns a pooled cell, or null if the pool is empty.
+    /// Takes a cell from the pool. Returns null if the pool is empty.
     LoopViewItem* PopItem() { return itemPool.Acquire(); }
-    /// Returns a pooled cell, or creates one from a template if the pool is empty.
+    /// Takes a cell from the pool, or instantiates a template if the pool is empty.
     template <std::derived_from<LoopViewItem> Cell>
     Cell& AcquireCell(std::string_view templatePath) {
         LoopViewItem* const freeCell = PopItem();
@@ -151,7 +151,7 @@ private:
     int cellOffset = 0;
     /// The number of cells on each side of the centred cell.
     int cellsPerSide = 0;
-    /// The distance between the centres of adjacent cells.
+    /// The centre-to-centre distance between adjacent cells.
     float step = 0;
     Vector2 startScreenPos{0};
     Vector2 lastScreenPos{0};

@@ -22,7 +22,7 @@ private:
     bool isAtBottom = false;
     /// The progress of the slide-in and arrow flip animations, from 0 to 1.
     float slideProgress = 0, flipProgress = 0;
-    /// The height of the UI elements that cover the top of the list.
+    /// The height of the UI that covers the top of the list.
     float topInset = 0;
 
 public:

@@ -21,8 +21,7 @@ public:
     void OnFrame() override;
 
     void setRefreshGridViewDelegate(IRefreshGridView* value) { refreshDelegate = value; }
-    /// Sets the minimum interval between refreshes, in seconds. Pulls within this interval are
-    /// ignored.
+    /// Sets the refresh cooldown, in seconds. Pulls during the cooldown are ignored.
     void SetReloadDuration(float seconds) { reloadDuration = seconds; }
     /// Triggers a refresh immediately.
     void FireEvent();
@@ -41,7 +40,7 @@ private:
     bool isTopFire = false;
     /// Whether the bottom of the list has been pulled far enough to trigger a refresh.
     bool isBottomFire = false;
-    /// True while a refresh is waiting for the server's response.
+    /// True while waiting for the server's response to a refresh.
     bool isWaiting = false;
     double lastReloadTime = 0;
     float reloadDuration = 0;

@@ -15,8 +15,8 @@ public:
     virtual void slideControlDidChanged(int page) = 0;
 };
 
-/// A page control with numbered dots and buttons for the previous and next page. Page indices are
-/// 0-based and wrap around.
+/// A page control with numbered dots and previous/next buttons. Page indices are 0-based and wrap
+/// around.
 class SlideControl : public UIBaseView {
 public:
     void OnCreated() override;

@@ -24,7 +24,7 @@ public:
     Event<const host::PointerPtr&, TouchType, UITwoHandleSliderHandler&> onTouch;
 };
 
-/// A slider with two handles for selecting an integer range. Each handle's pivot marks its value.
+/// A range slider with integer values. Each handle's pivot marks its value.
 class UITwoHandleSlider : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -56,7 +56,7 @@ private:
     host::Ref<UITwoHandleSliderHandler> handleL;
     host::Ref<UITwoHandleSliderHandler> handleR;
     host::Ref<host::RectTransform> container;
-    /// An optional bar between the handles.
+    /// The optional fill bar between the handles.
     host::Ref<host::RectTransform> fill;
     float totalL = 0;
     float totalR = 1;

@@ -12,20 +12,20 @@ namespace ruvo {
 
 class VExpandGridView;
 
-/// Provides the rows of a `VExpandGridView` and handles clicks on them.
+/// Data source and click handler for a `VExpandGridView`.
 class VExpandGridViewDelegate {
 public:
     virtual ~VExpandGridViewDelegate() = default;
-    /// Called with the row index and the item index when an item inside a row is clicked. If the
-    /// row itself is clicked, the item index is -1.
+    /// Called when a row or an item inside it is clicked. Receives the row index and the item
+    /// index, which is -1 if the row itself was clicked.
     virtual void OnClickExpandView(VExpandGridView&, int, int) {}
     virtual float ExpandViewInnerContentHeight(VExpandGridView& list, int index) = 0;
     virtual int ExpandViewInnerContentCount(VExpandGridView&, int) { return 0; }
     virtual int numberOfItems(VExpandGridView& list) = 0;
     /// Returns a cell for the row at `index`, usually from `VExpandGridView::AcquireCell`.
     virtual VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int index) = 0;
-    /// Returns the size of a collapsed row. Defaults to the size in the template. Only the height
-    /// is used.
+    /// Returns the size of a collapsed row, by default the template's size. Only the height is
+    /// used.
     virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int index);
     virtual bool ExepandViewDidExpanded(VExpandGridView&, int) { return false; }
 };
@@ -38,19 +38,19 @@ public:
     void SetDelegate(VExpandGridViewDelegate* value) { delegate = value; }
     /// Reloads the data and collapses all rows. `resetPosition` is ignored.
     void ReloadData(bool resetPosition);
-    /// Scrolls smoothly to bring a row to the top of the view, or as close to it as possible.
+    /// Scrolls smoothly to bring a row as close to the top of the view as possible.
     void ScrollToIdx(int index);
 
     VExpandableCell* GetCell(int index) const;
     bool IsExpanded(int index) const { return isExpanded.at(static_cast<std::size_t>(index)); }
-    /// Whether several rows can be expanded at the same time.
+    /// Whether multiple rows can be expanded at once.
     bool MultipleOpen() const { return multipleSelect; }
     Vector2 ViewSize() const { return scrollview->Viewport()->Size(); }
     Vector2 RowSize() const { return {ViewSize().x, rowHeight}; }
 
-    /// Returns a pooled row, or null if the pool is empty.
+    /// Takes a row from the pool. Returns null if the pool is empty.
     VExpandableCell* dequeGridItem();
-    /// Returns a pooled row, or creates one from a template if the pool is empty.
+    /// Takes a row from the pool, or instantiates a template if the pool is empty.
     template <std::derived_from<VExpandableCell> Cell>
     Cell& AcquireCell(std::string_view templatePath) {
         return cells.Acquire<Cell>(templatePath, Container().GetNode());
@@ -72,11 +72,11 @@ private:
     host::Ref<VExpandGridViewDelegate> delegate;
     host::Ref<host::ScrollArea> scrollview;
     bool multipleSelect = false;
-    /// The space above the first row.
+    /// The padding above the first row.
     float startOffset = 0;
-    /// The space below the last row.
+    /// The padding below the last row.
     float endOffset = 0;
-    /// The space between adjacent rows.
+    /// The vertical spacing between rows.
     float paddingY = 0;
     float rowHeight = 0;
 
@@ -85,8 +85,8 @@ private:
     std::vector<bool> isExpanded;
     GridCells cells;
     int lastClickedIndex = -1;
-    /// True while a row is expanding or collapsing. During this time, the list doesn't update its
-    /// cells or toggle other rows.
+    /// True while a row is expanding or collapsing. Meanwhile, the list doesn't update its cells or
+    /// toggle other rows.
     bool isOnsContentSizeChange = false;
 
 public:

@@ -36,8 +36,7 @@ public:
     virtual void OnContentCloseComplete() { OnContentCloseCompleteCallback(); }
     virtual void OnContentCloseCompleteCallback();
 
-    /// Returns the preferred height of the expandable area, or its current height if no preferred
-    /// height is set.
+    /// Returns the preferred height of the expandable area, or its current height if none is set.
     float ExpandHeight() const;
     IVExpandableDelegate* Controller() const { return controller.Get(); }
     void setController(IVExpandableDelegate* value) { controller = value; }

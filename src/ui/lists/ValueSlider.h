@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A slider with a label that shows its value.
+/// A slider with a value label.
 class ValueSlider : public UIBaseView {
 public:
     void OnCreated() override;
@@ -29,7 +29,7 @@ public:
                                           Field("formatter", &ValueSlider::formatter));
 };
 
-/// Shows a slider's value on its handle, by default as a percentage.
+/// Shows a slider's value on its handle, as a percentage by default.
 class SettingSlider : public host::Component {
 public:
     using Requires = std::tuple<host::Slider>;

@@ -18,7 +18,7 @@ struct PopupRequest {
 
     Kind kind = Kind::Message;
     std::string title = {}, text = {};
-    /// The name of the popup's template. Empty for the default template.
+    /// The name of the popup's template, or empty for the default template.
     std::string templateName = {};
     Dictionary data = {};
     /// Called when the player answers a question with "yes" or confirms a message.

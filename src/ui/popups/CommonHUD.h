@@ -30,7 +30,7 @@ public:
                                           Field("safeColor", &AnswerHUD::safeColor), HUD::fields);
 };
 
-/// The standard popup for messages and questions.
+/// The standard message and question popup.
 class CommonHUD : public AnswerHUD {
 public:
     /// The `setData` keys for the button labels.

@@ -15,8 +15,8 @@ public:
     virtual ~IHUDEventReceiver() = default;
     virtual void onHUDDismiss(HUD& hud) = 0;
     virtual void onHUDShow(HUD& hud) = 0;
-    /// Called when a popup is destroyed without having been dismissed, for example when its scene
-    /// is closed.
+    /// Called when a popup is destroyed without being dismissed first, for example when its scene
+    /// closes.
     virtual void onHUDDestroyed(HUD& hud) = 0;
 };
 
@@ -47,7 +47,7 @@ public:
     /// Receives the data passed to `HUDController::createHUD`. Called before `setContent` and
     /// `updateHUD`.
     virtual void setData(const Dictionary&) {}
-    /// Does nothing, because popups receive their data through `setData`.
+    /// Unused, because popups receive their data through `setData`.
     void SetData(const Dictionary&) final {}
     virtual void setContent(std::string_view, std::string_view) {}
     /// Shows the buttons that match the popup's `HUDType`.

@@ -32,8 +32,8 @@ public:
     HUD* pushHUD(std::string_view templateName, bool show);
     /// Shows the most recently queued popup, if any.
     void showHUD();
-    /// Returns the next queued popup, or null if the queue is empty. Despite the name, doesn't
-    /// remove the popup from the queue.
+    /// Returns the next queued popup without removing it (despite the name), or null if the queue
+    /// is empty.
     HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back().Get(); }
 
     /// Returns true if any popup is open, including popups that were never pushed.
@@ -69,7 +69,7 @@ private:
     std::vector<host::Ref<HUD>> alerts, alertQueue;
     host::Ref<HUD> loadingHud;
     int32_t lastOrder = 10;
-    /// The number of the frame in which a visible popup was last closed.
+    /// The number of the frame in which a visible popup last closed.
     int64_t lastCloseFrame = 0;
 };
 

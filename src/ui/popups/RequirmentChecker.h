@@ -6,8 +6,7 @@
 
 namespace ruvo {
 
-/// The validation rules for player input. Each overload of `Check` ignores rules that it doesn't
-/// support.
+/// Validation rules for player input. Each `Check` overload ignores the rules it doesn't support.
 enum class RequirmentCheckerSetting : int32_t {
     REQ_EMPTY = 0,
     REQ_INVAILD_TEXT = 1,
@@ -17,8 +16,7 @@ enum class RequirmentCheckerSetting : int32_t {
     REQ_VALUE = 5
 };
 
-/// Functions that validate player input. If the input is invalid, they show a popup and return
-/// false.
+/// Validates player input. Each function shows a popup and returns false if the input is invalid.
 namespace RequirmentChecker {
 
 /// Validates a string. `REQ_BOUNDSIZE` requires a length of `min` to `max` UTF-16 code units, both

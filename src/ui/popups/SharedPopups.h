@@ -40,13 +40,13 @@ void ShowMessageInNextScene(const std::string& titleKey, const std::string& text
 void PushNotEnoughMoney(int32_t count);
 void PushNotEnoughGem(int32_t count);
 void PushNotEnoughPvpPoint();
-/// Informs the player that they don't have enough of an item. `count` is the required quantity.
+/// Tells the player that they don't have enough of an item. `count` is the required quantity.
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
 /// Returns true if the player can buy more space for the given inventory type.
 bool CanBuyInventorySpace(InventoryType type);
 
-/// Returns true if the player can afford `cost`. If not, shows the missing amount in a popup and
+/// Returns true if the player can afford `cost`. Otherwise, shows the shortfall in a popup and
 /// returns false. Always returns true for currencies other than coins and gems.
 bool CanPay(CurrencyType type, int32_t cost);
 /// Returns the player's balance as a sentence, such as "You have 12,480 coins."

@@ -18,7 +18,7 @@ struct AAssetBundleSource {
     /// The asset's path in the bundle.
     std::string assetPath;
     int32_t version = 0;
-    /// True if `ClearAssetBundle` has been called since the asset was registered. Stale assets can
+    /// True if the asset was registered before the last `ClearAssetBundle` call. Stale assets can
     /// be replaced.
     bool isStale = false;
 };
@@ -33,12 +33,12 @@ public:
     void loadAssetList(std::string_view assetListJson, const std::string& downloadUrl,
                        bool ignoreSceneBundle = false);
 
-    /// Registers an asset. An existing asset with the same name is replaced only if it is stale.
+    /// Registers an asset. Replaces an existing asset with the same name only if that asset is
+    /// stale.
     void AddSource(const AAssetBundleSource& source);
-    /// Registers a downloaded bundle. Does nothing if a bundle with this name is already
-    /// registered.
+    /// Registers a downloaded bundle. Does nothing if the name is already registered.
     void addBundle(const std::string& name, const std::filesystem::path& file);
-    /// Unregisters all bundles. Assets that are already in use remain valid.
+    /// Unregisters all bundles. Assets already in use remain valid.
     void ClearAssetBundle();
 
     /// Returns the path of a downloaded asset. For example, "Prefab/Cell/SkillCell" refers to the
@@ -57,7 +57,7 @@ private:
         std::filesystem::path filePath;
         std::vector<std::string> assetPaths;
     };
-    /// The result of an asset lookup: either the asset's path or an error message.
+    /// The result of an asset lookup: a path or an error message.
     struct LookupResult {
         std::string path, error;
     };

@@ -20,7 +20,7 @@ public:
     /// Raised when a download makes progress. Receives the number of finished bundles, such as
     /// "(3/12)", and the current bundle's progress, from 0 to 1.
     Event<std::string_view, float> OnAssetBundleDownloadProgessEvent;
-    /// Raised each time a retry of a failed download fails. Downloads are retried indefinitely.
+    /// Raised each time a download retry fails. Failed downloads are retried indefinitely.
     Event<const DownloadOperationResponse&> OnAssetBundleDownloadFailedEvent;
     /// Raised when all bundles have been downloaded.
     Event<std::string_view> OnAssetBundleDownloadFinishedEvent;

@@ -15,7 +15,7 @@ struct DownloadOperationResponse {
     /// The download's progress, from 0 to 1.
     float progress = 0;
     std::string data;
-    /// The error message from the last attempt. Empty if the attempt succeeded.
+    /// The error message from the last attempt, or empty if the attempt succeeded.
     std::string error;
     /// True if the file was downloaded but couldn't be stored on the device.
     bool hasStorageError = false;
@@ -53,14 +53,14 @@ private:
     Listener onCompleteEvent, onFailEvent, onProgressEvent;
 };
 
-/// A FIFO queue that runs up to three downloads at a time. Failed downloads are retried with
+/// A FIFO queue that runs up to three concurrent downloads. Failed downloads are retried with
 /// exponential backoff.
 class DownloadHandler : public SingletonBehaviour<DownloadHandler> {
 public:
     void OnInstanceCreated() override { GetNode().PersistAcrossScenes(); }
     void OnFrame() override;
 
-    /// Queues a download. The download never starts before this function returns.
+    /// Queues a download. The download starts only after this function has returned.
     void QueueDownload(DownloadOperation operation);
     /// Retries failed downloads immediately, skipping their backoff.
     void RetryFailedDownloads();

@@ -16,11 +16,11 @@ std::string ResolvePath(std::string_view resourcePath);
 /// if the template doesn't exist or can't be read.
 const host::Node* GetTemplate(std::string_view resourcePath);
 
-/// Returns the sprite at a path, or null if the sprite doesn't exist. The path must not include a
-/// file extension.
+/// Returns the sprite at a path, or null if the sprite doesn't exist. The path must omit the file
+/// extension.
 host::SpritePtr GetSprite(std::string_view resourcePath);
 
-/// Logs that a template lacks a required component.
+/// Logs that a required component is missing from a template.
 void LogMissingComponent(std::string_view resourcePath, std::string_view component);
 
 /// Returns the component of type `T` on a template's root object. Returns null and logs an error if

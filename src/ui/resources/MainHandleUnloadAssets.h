@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// Counts references to large sprites and unloads sprites that are no longer used.
+/// Reference-counts large sprites and unloads those no longer in use.
 class MainHandleUnloadAssets {
 public:
     static MainHandleUnloadAssets& Instance() { return Service<MainHandleUnloadAssets>(); }

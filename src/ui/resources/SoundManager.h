@@ -22,7 +22,7 @@ public:
     void PlayBgm(std::string_view key);
     void StopBgm();
 
-    /// Sets the volume, from 0 to 1. Doesn't save it to the settings.
+    /// Sets the volume, from 0 to 1, without saving it to the settings.
     void SetSoundEffectVolume(float value);
     void SetBgmVolume(float value);
 

@@ -12,9 +12,9 @@ namespace ruvo {
 
 /// The result of a collider's touch callback.
 enum class TouchHandledState : int32_t {
-    /// The touch is passed on to the next collider.
+    /// The touch passes through to the next collider.
     NonBlocked = 0,
-    /// The touch is neither handled nor passed on.
+    /// The touch is consumed without being handled.
     Blocked = 1,
     Handled = 2,
 };

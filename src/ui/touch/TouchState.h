@@ -17,7 +17,7 @@ enum class TouchState : int32_t {
     NormalStateMask = 7,
     /// The finger isn't moving.
     Stationary = 1 << 3,
-    // Free for use by touch handlers.
+    // User-defined flags for touch handlers.
     UserState1 = 1 << 12,
     UserState2 = 1 << 13,
     UserState3 = 1 << 14,

@@ -28,7 +28,7 @@ public:
     void OnCreated() override;
 
     void Refresh(Def::SortingOptions sort, bool isDescending);
-    /// Updates the label to the current sort order of the player's creatures.
+    /// Updates the label to match the current sort order of the player's creatures.
     void Refresh();
 
 private:

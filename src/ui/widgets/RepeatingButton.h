@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A button that fires click events repeatedly while held down, for example to increase a number.
+/// A button that fires repeated click events while held down, for example to increase a number.
 class RepeatingButton : public UIButton {
 public:
     void OnFrame() override;

@@ -35,8 +35,8 @@ public:
                Field("belowNotch", &WorldImage::shouldAvoidNotch), host::RawImage::fields);
 };
 
-/// Makes an object's children appear one by one. This also spreads their initialisation over
-/// several frames.
+/// Reveals an object's children one by one, which also spreads their initialisation over several
+/// frames.
 class Arrival final : public host::Component {
 public:
     void OnCreated() override;

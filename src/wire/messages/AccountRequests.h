@@ -4,7 +4,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Network requests related to the player's account, name and teams.
+/// Network requests for the player's account, name and teams.
 namespace ruvo {
 
 struct C2SCreateAccount : OutComeRequest {
@@ -128,7 +128,7 @@ struct C2SChangeName : OutComeRequest {
 struct C2STutorialUpdateRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kAccountTutorialUpdateRequest;
 
-    /// The ID of the tutorial step that the player has reached.
+    /// The ID of the tutorial step reached by the player.
     int32_t id = 0;
 
     static C2STutorialUpdateRequest Build(int32_t id) { return {{TYPE}, id}; }
@@ -137,7 +137,7 @@ struct C2STutorialUpdateRequest : OutComeRequest {
         Fields(Field("id", &C2STutorialUpdateRequest::id), OutComeRequest::fields);
 };
 
-/// A request for a creature, for debugging only.
+/// A debug-only request for a creature.
 struct C2SGetDebugRuvo : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGetDebugRuvo;
 

@@ -4,7 +4,7 @@
 #include "wire/messages/OutComeRequest.h"
 #include "wire/messages/RequestParts.h"
 
-/// Network requests related to dungeons and battles.
+/// Network requests for dungeons and battles.
 namespace ruvo {
 
 struct C2SEnterDungeonRequest : OutComeRequest {
@@ -28,9 +28,9 @@ struct C2SFinishDungeonRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameFinishDungeonRequest;
 
     NetFinishStatus finishStatus{};
-    /// The remaining HP of the creature in each of the team's three slots.
+    /// The remaining HP of the creatures in the team's three slots.
     NullableList<int32_t> hp;
-    /// A bit mask of the completed star missions.
+    /// The completed star missions, as a bit mask.
     int32_t mission = 0;
     int32_t combo = 0;
     float coinRate = 0, expRate = 0;
@@ -100,7 +100,7 @@ struct C2SBattleVerifyInput : OutComeRequest {
 struct C2SBattleRoundNext : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameBattleNextRound;
 
-    /// The remaining HP of the creature in each of the team's three slots.
+    /// The remaining HP of the creatures in the team's three slots.
     NullableList<int32_t> hp;
 
     static C2SBattleRoundNext Build(const std::vector<int32_t>& hp) { return {{TYPE}, hp}; }
@@ -113,7 +113,7 @@ struct C2SPvpInputSkill : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPvpInputSkill;
 
     NullableList<int32_t> skillID;
-    /// The time left on the countdown, in seconds.
+    /// The remaining countdown time, in seconds.
     float time = 0;
 
     static C2SPvpInputSkill Build(const std::vector<int32_t>& skillID, float time) {

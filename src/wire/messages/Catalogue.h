@@ -14,8 +14,8 @@ struct OutgoingMessage {
         NoResponse,
         /// The client expects a response.
         Awaited,
-        /// The player pays for the request, and the client expects a response. To prevent double
-        /// payment, the request isn't sent while another of the same type is pending.
+        /// A paid request that expects a response. To prevent double payment, the request isn't
+        /// sent while another of the same type is pending.
         Paid
     };
 
@@ -37,7 +37,7 @@ struct IncomingMessage {
         /// Sent in response to a request, but also when other players act. An ID in the message
         /// identifies responses to the client's own requests (see `OutComeRequest`).
         Shared,
-        /// Sent at any time. It may be a response, but doesn't identify the request.
+        /// May be sent at any time. Even if it is a response, it doesn't identify the request.
         Push
     };
 

@@ -4,7 +4,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Network requests related to creatures, eggs and breeding.
+/// Network requests for creatures, eggs and breeding.
 namespace ruvo {
 
 struct C2SRuvoLevelUp : OutComeRequest {
@@ -114,7 +114,7 @@ struct C2SRedeuceKidnapRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kReduceKidnapTime;
 
     NullableText ruvoid;
-    /// The payment method: 1 for gems, 0 for watching a video ad.
+    /// The payment method: 1 for gems, 0 for a video ad.
     int32_t mode = 0;
 
     static C2SRedeuceKidnapRequest Build(const std::string& ruvoid, int32_t mode) {

@@ -4,7 +4,7 @@
 #include "wire/messages/OutComeRequest.h"
 #include "wire/messages/RequestParts.h"
 
-/// Network requests related to duels, invasions and rescues.
+/// Network requests for duels, invasions and rescues.
 namespace ruvo {
 
 struct C2SLobbyEnter : OutComeRequest {

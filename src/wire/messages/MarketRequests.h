@@ -5,7 +5,7 @@
 #include "wire/messages/RequestParts.h"
 #include "wire/records/ClientRecords.h"
 
-/// Network requests related to the market, the shop, items and quest rewards.
+/// Network requests for the market, the shop, items and quest rewards.
 namespace ruvo {
 
 struct C2SAuctionSellItem : OutComeRequest {

@@ -11,9 +11,10 @@ namespace ruvo {
 
 enum class InnerGamePacketType : int32_t;
 
-/// Describes why a request failed.
+/// The reason why a request failed.
 struct RequestFailure {
-    /// The server's error code, which may be empty. `std::nullopt` if there was no error response.
+    /// The server's error code, which may be empty, or `std::nullopt` if there was no error
+    /// response.
     std::optional<std::string> code = {};
     bool isDisconnected = false;
 };
@@ -31,7 +32,7 @@ public:
         bool isPlayerWaiting = true;
 
         int32_t timeoutCheckCount = 0;
-        /// Whether any message has arrived from the server since the request was sent.
+        /// Whether any server message has arrived since the request was sent.
         bool isServerAlive = false;
     };
 

@@ -3,7 +3,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
-/// Network requests related to friends, chat, mail and rankings.
+/// Network requests for friends, chat, mail and rankings.
 namespace ruvo {
 
 /// A message that sends or accepts a friend request.
@@ -46,7 +46,7 @@ struct C2SblackListFriend : OutComeRequest {
         Fields(Field("friendid", &C2SblackListFriend::friendid), OutComeRequest::fields);
 };
 
-/// A request to remove a player from the blacklist (not to add one, despite the name).
+/// A request to unblock a player (not to block one, despite the name).
 struct C2SBlackList : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kUnBlacklistFriend;
 
@@ -92,7 +92,7 @@ struct SimpleChatSend : OutComeRequest {
 struct SimpleChatHistoryRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kChatHistoryRequest;
 
-    /// Only messages older than this timestamp are requested.
+    /// Requests only messages older than this timestamp.
     int64_t timestamp = 0;
 
     static SimpleChatHistoryRequest Build(int64_t timestamp) { return {{TYPE}, timestamp}; }
@@ -139,7 +139,7 @@ struct C2SMailClaimRequest : OutComeRequest {
 struct C2SPlayerRankingRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPlayerRankingRequest;
 
-    /// Whether to request the ranks around the player's own rank instead of the top ranks.
+    /// Whether to request the entries around the player's own rank instead of the top entries.
     bool myrank = false;
 
     static C2SPlayerRankingRequest Build(bool myrank) { return {{TYPE}, myrank}; }

@@ -9,7 +9,7 @@
 /// Record types for server messages about the player's account.
 namespace ruvo {
 
-/// The part common to all server messages. Decoded first to identify the message type.
+/// The fields common to all server messages. Decoded first to identify the message type.
 struct MPSimpleIncomePacket {
     InnerGamePacketType type{};
 
@@ -42,7 +42,7 @@ struct MPTeamStruct {
         Fields(Field("teamname", &MPTeamStruct::teamname), Field("uid", &MPTeamStruct::uids));
 };
 
-/// The player's complete data. Sent by the server after a login.
+/// The player's complete data, sent by the server after a login.
 struct MPProfile {
     NullableText uuid, alias;
     int32_t exp = 0, money = 0, gems = 0, trophies = 0, ruvoCapacity = 0, coupleRuvoCapacity = 0,

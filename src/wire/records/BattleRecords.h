@@ -37,8 +37,7 @@ struct MPAllianceSkillStruct {
         Fields(Field("id", &MPAllianceSkillStruct::id), Field("exp", &MPAllianceSkillStruct::exp));
 };
 
-/// A creature's battle stats. They already include the bonuses (`hpShift` to
-/// `abilityDefenseShift`).
+/// A creature's battle stats, including the bonuses (`hpShift` to `abilityDefenseShift`).
 struct MPCharacterStruct {
     int32_t id = 0, lv = 0, hp = 0, attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0,
             nature = 0, hpShift = 0, attackShift = 0, defenseShift = 0, abilityAttackShift = 0,

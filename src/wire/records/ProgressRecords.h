@@ -14,7 +14,7 @@ struct MPDungeonFormat {
                                                     Field("dungeons", &MPDungeonFormat::dungeons));
 };
 
-/// A group of event dungeons that is currently open.
+/// A currently open group of event dungeons.
 struct MPConditionalDungeonData {
     int32_t eventGroupId = 0;
     float droprate = 0;

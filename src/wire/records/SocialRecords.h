@@ -162,7 +162,8 @@ struct MPPlayerRank {
 
 struct MPPlayerRankingStruct {
     NullableList<MPPlayerRank> ranks;
-    /// Whether the list contains the ranks around the player's own rank instead of the top ranks.
+    /// Whether the list contains the entries around the player's own rank instead of the top
+    /// entries.
     bool myrank = false;
 
     static constexpr auto fields = Fields(Field("datas", &MPPlayerRankingStruct::ranks),

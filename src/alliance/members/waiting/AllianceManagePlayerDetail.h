@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Displays the details of an alliance member, including their role.
+/// A panel that shows an alliance member's details, including their role.
 class AllianceManagePlayerDetail : public UICommonPlayerDetail {
 public:
     void SetDisplay(const AllianceProfile& member);

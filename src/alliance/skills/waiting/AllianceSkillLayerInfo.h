@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// Displays the details of an alliance skill, with a button that calls `onClickFunction`.
+/// A panel that shows an alliance skill's details, with a button that calls `onClickFunction`.
 class AllianceSkillLayerInfo : public host::Component {
 public:
     void OnCreated() override;

@@ -17,7 +17,7 @@ public:
 
     /// Connects the panel to a running battle.
     void Init(MainGameMgr& battle);
-    /// Shows or hides the panel. Hiding it disables all debug options except the camera and
+    /// Shows or hides the panel. Hiding it turns off all debug options except the camera and
     /// environment toggles.
     void Active(bool value);
     /// Clears the skill selection.
@@ -39,7 +39,7 @@ private:
     bool isOn = false;
     /// The toggle states. Only `debugStopAI` affects the game.
     bool debugStopAI = true, debugOverrideDamage = true, debugAllMiss = false;
-    /// The debug camera, which provides a top-down view of the battle.
+    /// The debug camera: a top-down view of the battle.
     host::Ref<host::Node> debugCamera;
     MainGameMgr::GameState previousState{};
     host::Ref<MainGameMgr> gameMgr;

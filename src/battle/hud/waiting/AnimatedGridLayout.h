@@ -23,7 +23,7 @@ public:
     virtual Vector2 GetPosition(int32_t index) const;
 
 protected:
-    /// Returns the index of the layout axis: 0 for x, 1 for y.
+    /// Returns the layout axis: 0 for x, 1 for y.
     int GetAxis() const { return direction <= Direction::TopToBottom ? 1 : 0; }
     float DirectionSign() const { return direction == Direction::BottomToTop ? -1.0f : 1.0f; }
     float Length() const { return host::RectTransform::Of(&GetNode())->Size()[GetAxis()]; }
@@ -53,7 +53,7 @@ public:
                Field("skipAnimation", &AnimatedGridLayout::skipAnimation));
 };
 
-/// A layout that hides the oldest cells if there isn't enough room for all of them.
+/// A layout that hides its oldest cells when it runs out of room.
 class BattleInputGrid : public AnimatedGridLayout {
 public:
     void Init() override;

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The base class for rows of balls positioned by a layout component.
+/// Base class for rows of balls positioned by a layout component.
 class baseBallSlot : public host::Component {
 public:
     host::RectTransform* BallQueueTrans() const { return ballQueue.Get(); }
@@ -28,7 +28,7 @@ public:
                                           Field("ballQueue", &baseBallSlot::ballQueue));
 };
 
-/// Displays the balls that the player can choose from.
+/// The balls that the player can choose from.
 class BattleMainBallColumn : public baseBallSlot {
 public:
     BallUIHandler& Dequeue(int32_t index) { return RemoveBall(index); }
@@ -37,7 +37,7 @@ public:
     void ResetBallHints();
 };
 
-/// Displays a preview of the upcoming balls.
+/// A preview of the upcoming balls.
 class BattlePreFiller : public baseBallSlot {
 public:
     BallUIHandler& Dequeue() { return RemoveBall(0); }
@@ -54,7 +54,7 @@ public:
                Field("normalBallSize", &BattlePreFiller::normalBallSize), baseBallSlot::fields);
 };
 
-/// Displays the queue of upcoming balls.
+/// The queue of upcoming balls.
 class BattleQueueUpBall : public baseBallSlot {
 public:
     /// Destroys the last `count` balls. Throws `std::out_of_range` if there are fewer.

@@ -14,13 +14,13 @@
 
 namespace ruvo {
 
-/// Displays a team member's level and experience.
+/// A team member's level and experience.
 class BattleResultMemeberInfo : public host::Component {
 public:
     void SetActive(bool isActive) { rectContent->SetActive(isActive); }
     bool IsActive() const { return rectContent->IsActive(); }
-    /// Shows the level and experience that the creature had before it gained `delta` experience.
-    /// Call `StartExpAnimation` to animate the gain.
+    /// Shows the creature's level and experience from before it gained `delta` experience. Call
+    /// `StartExpAnimation` to animate the gain.
     void SetRuvo(const Ruvo& ruvo, int32_t delta, ExpBar::ExpBarReachEnd onEnd);
     void StartExpAnimation() { expBar->PlayAnimation(); }
     void SkipExpAnimation() { expBar->SkipToEnd(); }

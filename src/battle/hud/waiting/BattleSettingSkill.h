@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Displays a skill's name and the icons of its command.
+/// A skill's name and command icons.
 class BattleSettingSkill final : public host::Component {
 public:
     void SetData(std::string_view name, const std::vector<host::SpritePtr>& sprites);
@@ -22,7 +22,7 @@ private:
     host::Part<host::RectTransform> commandGroup{this, "CommandGroup"};
 };
 
-/// Displays a creature's four skills.
+/// The panel for a creature's four skills.
 class BattleSettingSkillGroup final : public host::Component {
 public:
     /// Shows the skills, sorted by ID. Unused cells stay empty.

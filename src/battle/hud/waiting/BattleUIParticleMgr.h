@@ -23,9 +23,9 @@ public:
     /// Returns an effect from the pool, or null if the template doesn't exist. If `ball` isn't
     /// null, the effect shows that ball's image.
     BattleUIParticleBase* GetOrNewUIParticle(const BallUIHandler* ball, std::string_view path);
-    /// Acquires an effect and positions it on a ball. The caller must start it with `Play`.
+    /// Acquires an effect and places it on a ball. Call `Play` to start the effect.
     BattleUIParticleBase* PlaceBallParticle(const BallUIHandler& ball, std::string_view path);
-    /// Acquires an effect and positions it at `location`. The caller must start it with `Play`.
+    /// Acquires an effect and places it at `location`. Call `Play` to start the effect.
     BattleUIParticleBase* PlaceBallParticle(const host::RectTransform& location,
                                             std::string_view path);
     void ReturnPool(BattleUIParticleBase& particle);

@@ -11,7 +11,7 @@ namespace ruvo {
 
 class BattleUIParticleMgr;
 
-/// The base class for effects drawn above the battle panels.
+/// Base class for effects drawn above the battle panels.
 class BattleUIParticleBase : public host::Component {
 public:
     virtual void SetImage(const host::Image&) {}
@@ -31,7 +31,7 @@ private:
     std::string templatePath;
 };
 
-/// An effect that enlarges and fades out the icon of a tapped command.
+/// An effect that enlarges and fades out a tapped command's icon.
 class BattleUIClickCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
@@ -56,13 +56,13 @@ private:
     host::Part<host::Particles> emitterUI{this, ""};
 };
 
-/// An effect that sends a copy of one ball flying to another.
+/// An effect in which a copy of one ball flies to another.
 class BattleUITransportCommand final : public BattleUIParticleBase {
 public:
     void OnFrame() override;
     void SetImage(const host::Image& image) override { imgCommand->SetSprite(image.GetSprite()); }
-    /// Sets the destination ball. Must be called before `Play`. The effect follows the ball if it
-    /// moves.
+    /// Sets the destination ball, which the effect follows if it moves. Must be called before
+    /// `Play`.
     void SetTarget(const BallUIHandler& targetBall) { target = &targetBall.GetImage(); }
     void Play() override;
     void Stop() override;

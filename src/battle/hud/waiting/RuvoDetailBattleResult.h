@@ -5,13 +5,13 @@
 
 namespace ruvo {
 
-/// Displays a creature's attributes and the experience it gained in a battle.
+/// A creature's attributes and the experience it gained in a battle.
 class RuvoDetailBattleResult : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Shows the level and experience that the creature had before it gained `delta` experience.
-    /// Call `StartExpAnimation` to animate the gain.
+    /// Shows the creature's level and experience from before it gained `delta` experience. Call
+    /// `StartExpAnimation` to animate the gain.
     void SetRuvo(std::shared_ptr<Ruvo> value, int32_t delta, ExpBar::ExpBarReachEnd onEnd);
     void StartExpAnimation() { expBar->PlayAnimation(); }
     void SkipExpAnimation() { expBar->SkipToEnd(); }
@@ -25,7 +25,7 @@ private:
     void OnExpBarEnd(bool isAnimationEnd);
     /// Returns the total experience needed to advance from the current level to the next.
     int32_t RequiredExp() const;
-    /// Shows the experience still needed for the next level.
+    /// Shows the experience remaining until the next level.
     void ShowRemainingExp(int32_t exp) { txtExp->SetText(std::to_string(exp)); }
 
     std::shared_ptr<Ruvo> ruvo;

@@ -41,7 +41,7 @@ private:
     void EnforceMode(int32_t index);
 
     std::vector<Vector3> points;
-    /// One mode per joint, including both ends of the path.
+    /// The control point mode of each joint, including both endpoints of the path.
     std::vector<BezierControlPointMode> modes;
 };
 

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Keeps its node facing the camera by matching the camera's rotation.
+/// A billboard. Keeps its node facing the camera by copying the camera's rotation.
 class billboard final : public host::Component {
 public:
     void OnStarted() override { originalRotation = GetNode().transform.WorldRotation(); }
@@ -18,7 +18,7 @@ public:
     static constexpr auto fields = Fields(Field("camTransform", &billboard::camTransform));
 };
 
-/// Keeps a flat shadow just above the ground.
+/// A blob shadow, drawn just above the ground.
 class QuadShadow final : public host::Component {
 public:
     void OnFrame() override;

@@ -10,7 +10,7 @@ public:
     void Play() override;
 };
 
-/// A projectile that disappears on impact. It behaves exactly like its base class.
+/// A projectile that disappears on impact. Behaves exactly like its base class.
 class InstantHideFlyingObject final : public baseFlyingObject {};
 
 }  // namespace ruvo

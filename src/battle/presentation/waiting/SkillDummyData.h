@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Experimental data for a skill and its animation, for use by designers.
+/// Experimental skill and animation data for designers.
 class SkillDummyData {
 public:
     /// Returns the effect object for an animation event, or a default object if there is none.

@@ -23,7 +23,7 @@ public:
     AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config);
 
     /// Plans the commands for this round, all for the same target. `totalTime` is the countdown's
-    /// duration, and `startOffset` is an additional delay before each command. Both are in seconds.
+    /// duration, `startOffset` an additional delay before each command, both in seconds.
     std::vector<AIAction> AI(float totalTime, float startOffset);
 
 private:
@@ -48,7 +48,7 @@ private:
     /// `predictions`.
     void Predict(const Skills& skills, Predictions& predictions);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// Schedules up to `candidateCount` commands in the given order, until `totalTime` is used up.
+    /// Schedules up to `candidateCount` commands in the given order, until `totalTime` runs out.
     std::vector<AIAction> ScheduleCommands(Predictions& rankedPredictions, ZeqCharacter* defender,
                                            float totalTime, float startOffset);
 

@@ -8,7 +8,7 @@ namespace ruvo {
 
 /// Manages all buffs in a battle.
 ///
-/// The buffs of BallPool and Special skills affect the player instead of a creature. For these
+/// Buffs from BallPool and Special skills affect the player rather than a creature. For these
 /// buffs, `character` is null.
 class BattleBuffMgr {
 public:

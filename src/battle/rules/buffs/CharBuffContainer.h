@@ -7,15 +7,15 @@
 
 namespace ruvo {
 
-/// The buffs of a creature or the player, in insertion order. Contains at most one buff per skill
+/// The buffs on a creature or the player, in insertion order. Holds at most one buff per skill
 /// group.
 class CharBuffContainer {
 public:
-    /// A list of buffs. Shared pointers keep a buff alive if it is removed during its execution.
+    /// Shared pointers keep a buff alive if it is removed while executing.
     using Buffs = std::vector<std::shared_ptr<RuntimeBuff>>;
 
-    /// Creates an empty container. `handler` is the creature that has the buffs, or null for the
-    /// player's buffs.
+    /// Creates an empty container. `handler` is the creature that carries the buffs, or null for
+    /// the player.
     explicit CharBuffContainer(ZeqCharacter* handler = nullptr) : handler(handler) {}
 
     /// Adds a skill's buff, or merges it into the existing buff of the same skill group. Returns

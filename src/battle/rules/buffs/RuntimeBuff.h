@@ -10,7 +10,7 @@ namespace ruvo {
 class Battle;
 class ZeqCharacter;
 
-/// A skill's lasting effect on a creature or the player.
+/// A lasting skill effect on a creature or the player.
 class RuntimeBuff {
 public:
     RuntimeBuff(Battle& battle, const RuvoSkillData& skill);
@@ -33,7 +33,7 @@ public:
     const SkillTypeData& SkillType() const { return data.SkillType(); }
     int32_t CurrentDuration() const { return currentDuration; }
     int32_t CurrentLv() const { return currentLv; }
-    /// Returns the first round in which the buff is active, or -1 if it isn't known yet.
+    /// Returns the first round in which the buff is active, or -1 if not yet known.
     int32_t ActiveRound() const { return activeRound; }
     void SetActiveRound(int32_t round) { activeRound = round; }
     bool IsBuffActived() const;
@@ -48,8 +48,8 @@ private:
     int32_t activeRound = -1;
 };
 
-/// A buff with a separate value for each remaining round. Values are used in the order in which the
-/// skills were triggered.
+/// A buff with a separate value for each remaining round. Values are consumed in the order in which
+/// the skills were triggered.
 class StackableRuntimeBuff : public RuntimeBuff {
 public:
     using Value = float (*)(const RuvoSkillData&);
@@ -84,7 +84,7 @@ public:
 
 protected:
     void OnAddParamList(const RuvoSkillData& skill) override;
-    /// Returns true if a new value (the second argument) may replace the existing one (the first
+    /// Returns true if the new value (second argument) may replace the existing one (first
     /// argument).
     virtual bool CanOverrideParam(float, float) const { return true; }
 };

@@ -30,7 +30,7 @@ public:
     using RuntimeBuff::ExecuteBuff;
     using RuntimeBuff::RuntimeBuff;
 
-    /// Returns the damage, reduced if necessary so that the carrier survives the hit.
+    /// Returns the damage, capped so that the carrier survives the hit.
     float ExecuteBuff(const ZeqCharacter& carrier, float damage) const;
 };
 
@@ -40,7 +40,7 @@ public:
     using StackableRuntimeBuff::ExecuteBuff;
     using StackableRuntimeBuff::StackableRuntimeBuff;
 
-    /// Makes `enemyTeam` attack the buff's carrier.
+    /// Forces `enemyTeam` to attack the buff's carrier.
     void ExecuteBuff(ZeqCharacterControlManager& enemyTeam, ZeqCharacter& carrier) const;
     void RemoveBuff(ZeqCharacter& carrier) override;
 };

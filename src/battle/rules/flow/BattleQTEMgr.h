@@ -12,7 +12,7 @@ public:
     BattleQTEMgr(Battle& battle, const BattleSkillDetectMgr& skillDetectMgr)
         : battle(battle), skillDetectMgr(skillDetectMgr) {}
 
-    /// Sets the QTE that the server selected for a real-time battle. A `qteId` of 0 means no QTE.
+    /// Sets the QTE selected by the server for a real-time battle. Pass a `qteId` of 0 for no QTE.
     void SetPvpQTE(int32_t qteId, int32_t resultId);
     /// Starts this round's QTE. Returns false if the round has no QTE.
     ///
@@ -30,7 +30,7 @@ public:
     float GetQTEDuration() const { return duration; }
     /// Returns the ID of the skill that the winner triggers.
     int32_t GetTriggeredSkillID() const { return triggeredSkillId; }
-    /// Returns the latest QTE's handler, or null if there hasn't been a QTE yet.
+    /// Returns the handler of the latest QTE, or null before the first QTE.
     const BattleQTEBaseHandler* GetCurrentHandler() const { return handler.get(); }
     int32_t GetQTEFinalScore() const;
 

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The changes in a creature's experience and life points (LP, not HP) after a battle.
+/// The changes to a creature's experience and life points (LP, not HP) after a battle.
 struct RuvoExp {
     std::string ruvoid;
     int32_t exp = 0, lp = 0;

@@ -11,12 +11,12 @@ namespace ruvo {
 struct BattleRequest;
 class BattleTimer;
 
-/// The interface through which a battle accesses the server, the settings and the tutorial.
+/// A battle's interface to the server, the settings and the tutorial.
 class BattleServices {
 public:
     virtual ~BattleServices() = default;
 
-    /// Sends a request to the server. Returns false if it couldn't be sent.
+    /// Sends a request to the server. Returns false if the request couldn't be sent.
     virtual bool Send(const BattleRequest& request) = 0;
     /// Leaves a real-time battle by closing the connection, and returns to the home scene.
     virtual void Disconnect() {}

@@ -11,8 +11,7 @@ using Callback = std::function<void()>;
 
 enum class BattleBanner : int32_t { Start = 0, Draw = 1, Victory = 2, Lose = 3 };
 
-/// The interface through which a battle displays the battlefield, including creatures, cameras and
-/// effects.
+/// A battle's interface to the visible battlefield, including creatures, cameras and effects.
 class BattleStage {
 public:
     virtual ~BattleStage() = default;
@@ -24,11 +23,11 @@ public:
     virtual void PlayGameNormalClip() = 0;
     virtual void PlayGameEndClip(Callback onEnd) = 0;
     virtual void PlayBanner(BattleBanner banner, Callback onEnd) = 0;
-    /// Plays the animations of a recorded battle step. If the record is empty, invokes `onEnd`
-    /// immediately.
+    /// Plays the animations for a recorded battle step. Invokes `onEnd` immediately if the record
+    /// is empty.
     virtual void Play(BattleDisplayDetailData record, Callback onEnd) = 0;
 
-    /// Shows a creature entering the field from the reserve.
+    /// Shows a reserve creature entering the battlefield.
     virtual void PlayReserveEntrance(ZeqCharacter& character) = 0;
     /// Plays a creature's death animation. May be called more than once for the same creature.
     virtual void PlayDead(ZeqCharacter& character) = 0;

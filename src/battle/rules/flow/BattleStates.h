@@ -83,7 +83,7 @@ private:
     SyncPoint start;
 };
 
-/// The base class for states in which the player taps balls during a countdown. Taps outside the
+/// Base class for states in which the player taps balls during a countdown. Taps outside the
 /// countdown are ignored.
 class BattleStateTapHandler : public BattleStateBaseHandler, public IBattleTimer {
 public:
@@ -129,7 +129,7 @@ private:
     SyncPoint inputEnd, result;
 };
 
-/// A placeholder state that does nothing. Only used in the first round.
+/// A no-op placeholder state. Only used in the first round.
 class BattleStateOneTimeSkillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
@@ -185,8 +185,8 @@ private:
     std::size_t groupIndex = 0;
 };
 
-/// Ends a round and replaces any dead enemies with reserves. Real-time battles have no reserve.
-/// Their dead creatures stay in the team to keep both clients in sync.
+/// Ends a round and replaces dead enemies with reserves. Real-time battles have no reserves. Their
+/// dead creatures stay in the team to keep both clients in sync.
 class BattleStateRefillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;

@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Provides the duration of a `BattleTimer` and is notified when the countdown ends.
+/// The delegate of a `BattleTimer`. Provides the duration and handles the end of the countdown.
 class IBattleTimer {
 public:
     virtual ~IBattleTimer() = default;
@@ -17,13 +17,13 @@ public:
     virtual void OnCountingDown(float current, float max) = 0;
 };
 
-/// A countdown timer that is initially paused.
+/// A countdown timer. Initially paused.
 class BattleTimer {
 public:
     void SetHandlerMgr(IBattleTimer* value) { handler = value; }
     void SetDisplay(IBattleTimerDisplay* value) { uiHandler = value; }
 
-    /// Resets the remaining time to the full duration. Doesn't pause or resume the countdown.
+    /// Resets the remaining time to the full duration without pausing or resuming the countdown.
     void ResetTimer();
     /// Resumes the countdown, or restarts it if no time is left. If the duration is 0, the
     /// countdown ends immediately.

@@ -13,11 +13,11 @@ enum class QTEResult : int32_t { Win = 0, Lose = 1, Draw = 2 };
 
 class MainGameMgr;
 
-/// The user interface of a battle.
+/// The battle UI.
 class BattleUI : public IBattleTimerDisplay {
 public:
-    /// Connects the user interface to a battle. Implementations must subscribe to the battle's
-    /// events and forward taps on balls to `MainGameMgr::OnReceiveBallInput`.
+    /// Connects the UI to a battle. Implementations must subscribe to the battle's events and
+    /// forward taps on balls to `MainGameMgr::OnReceiveBallInput`.
     virtual void Init(MainGameMgr& battle) = 0;
     virtual void UpdateRound(int32_t round, int32_t maxRound) = 0;
 
@@ -45,18 +45,18 @@ public:
 
     // Status bars above the creatures
 
-    /// Initialises a creature's status bar with its current HP.
+    /// Initialises a creature's status bar. `hp` is the creature's current HP.
     virtual void InitStateDisplay(ZeqCharacter& character, float hp) = 0;
     virtual void ShowAllCharState() = 0;
     virtual void ChangeHpBarValue(ZeqCharacter& character) = 0;
     virtual void RemoveCharState(ZeqCharacter& character) = 0;
-    /// Marks the targeted enemy. Pass null to remove the marker.
+    /// Marks an enemy as the target, or removes the marker if `character` is null.
     virtual void UpdateSelectTarget(ZeqCharacter* character) = 0;
 
     /// Shows a popup while the battle is waiting for the opponent or the server.
     virtual void ShowWaitingPopup() = 0;
-    /// Asks the player whether to keep waiting. Calls `onAnswer` with true to keep waiting, or
-    /// false to leave the battle.
+    /// Asks the player whether to keep waiting. Passes true to `onAnswer` to keep waiting, or false
+    /// to leave the battle.
     virtual void ShowKeepWaitingConfirmation(std::function<void(bool)> onAnswer) = 0;
     /// Closes the popups opened by `ShowWaitingPopup` and `ShowKeepWaitingConfirmation`.
     virtual void CloseWaitingPopups() = 0;

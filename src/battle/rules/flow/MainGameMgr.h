@@ -31,7 +31,7 @@ public:
         FillCharacter = 7
     };
 
-    /// The interfaces that the battle depends on. They must outlive the battle.
+    /// The battle's external dependencies. They must outlive the battle.
     struct Dependencies {
         BattleStage& stage;
         BattleUI& ui;
@@ -55,7 +55,7 @@ public:
     void SendRoundNext();
     /// Returns true from the start of the battle until its result arrives.
     bool IsRunning() const { return runningBattle && !isEnded; }
-    /// Returns true during a battle between two players.
+    /// Returns true during a player-versus-player battle.
     bool IsDuel() const { return IsRunning() && GetBattle().IsRealTime(); }
     /// Returns true while the battle is waiting for the server to send the opponent's next step or
     /// the reward.

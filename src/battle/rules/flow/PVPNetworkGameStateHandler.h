@@ -9,8 +9,8 @@ namespace ruvo {
 /// against the AI.
 class PVPNetworkGameStateHandler : public GameStateHandler {
 public:
-    /// The time without an expected server message after which the waiting popup and the
-    /// confirmation popup appear, in seconds.
+    /// How long to wait for an expected server message before showing the waiting popup and the
+    /// confirmation popup, in seconds.
     static constexpr float waitingPopupDelay = 2, waitingConfirmationDelay = 30;
 
     explicit PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr);

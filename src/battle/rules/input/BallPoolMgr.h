@@ -31,8 +31,7 @@ using BattleBalls = std::vector<BattleBallData>;
 class BallPoolMgr {
 public:
     enum class BallChangeType { add = 0, remove = 1, change = 2 };
-    /// A function that returns the ball colours for a new pool, or `std::nullopt` to pick them at
-    /// random.
+    /// Returns the ball colours for a new pool, or `std::nullopt` to pick them at random.
     using TutorialBallProvider = std::function<std::optional<std::vector<int32_t>>()>;
 
     /// Sets the relative frequency of each ball colour.

@@ -7,21 +7,21 @@
 
 namespace ruvo {
 
-/// Records the balls of the command being entered. A full command is kept until the next ball is
-/// added.
+/// Records the balls of the command being entered. A completed command is kept until the next ball
+/// is added.
 class BattleBallRecordMgr {
 public:
     static constexpr int32_t defaultMaxRecord = 4;
 
     void AddBall(int32_t ballId);
     void Clear();
-    /// Sets the number of balls in a full command. If this completes the current command, raises
-    /// `OnRecordFull`.
+    /// Sets the command length, in balls. Raises `OnRecordFull` if this completes the current
+    /// command.
     void ChangeMaxRecord(int32_t max);
 
     int32_t MaxRecord() const { return maxRecord; }
     const std::vector<int32_t>& GetRecord() const { return record; }
-    /// Returns the number of balls entered during the whole battle.
+    /// Returns the number of balls entered since the start of the battle.
     int32_t TotalBallCount() const { return totalBallCount; }
 
     /// Raised when a ball is added. Passes the ball's index in the command and its colour.

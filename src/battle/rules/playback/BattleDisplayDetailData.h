@@ -6,7 +6,7 @@
 #include "battle/rules/StaticVector.h"
 #include "battle/rules/ZeqCharacter.h"
 
-/// Records of executed battle steps, used to play the animations.
+/// Records of executed battle steps, used for animation playback.
 namespace ruvo {
 
 /// The playback steps of an action, in order, followed by the end-of-round step.
@@ -77,7 +77,7 @@ struct BattleDisplayDetailData {
     std::vector<BattleDisplayBuffDescript> buffs;
     /// The changes to each affected creature in a `Fever`, `ActionEnd` or `RoundEnd` step.
     std::vector<BattleDisplayATKChar> changes;
-    /// True if more skills follow immediately after this step.
+    /// Whether more skills follow immediately after this step.
     bool hasFollowUpSkills = false;
 
     bool IsEmpty() const { return attacks.empty() && buffs.empty() && changes.empty(); }

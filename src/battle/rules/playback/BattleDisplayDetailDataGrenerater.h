@@ -2,7 +2,7 @@
 
 #include "battle/rules/playback/BattleActionMgr.h"
 
-/// Functions that execute battle steps and return records of the outcomes for playback.
+/// Functions that execute battle steps and record the outcomes for playback.
 namespace ruvo::BattleDisplayDetailDataGrenerater {
 
 /// Executes the given step of an action group.

@@ -9,7 +9,8 @@ namespace ruvo {
 /// Base class for handlers that each execute one playback step.
 class GrenerateBattleDisplayBaseHandler {
 public:
-    /// Moves the record of the executed step out of the handler. Call this at most once.
+    /// Returns the record of the executed step. Call this at most once, because it moves the record
+    /// out of the handler.
     BattleDisplayDetailData GetDetail() { return std::move(detail); }
 
 protected:

@@ -3,7 +3,7 @@
 #include "alliance/model/AllianceInfo.h"
 #include "wire/records/AllianceRecords.h"
 
-/// Server messages related to alliances, converted to model types.
+/// Server messages for alliances, converted to model types.
 namespace ruvo {
 
 struct S2CAllianceListResponse {
@@ -38,8 +38,8 @@ struct S2CAllianceCommentResponse {
 
 struct S2CAllianceRankingResponse {
     std::vector<std::shared_ptr<SimpleAllianceInfo>> allianceInfos;
-    /// True if the list contains the alliances ranked near the player's own; false if it contains
-    /// the top-ranked alliances.
+    /// Whether the list contains the alliances ranked near the player's own, rather than the
+    /// top-ranked alliances.
     bool isMyRank = false;
     static S2CAllianceRankingResponse Parse(const MPAllianceRankingStruct& record);
 };

@@ -9,7 +9,7 @@
 #include "wire/messages/RequestParts.h"
 #include "wire/records/DungeonRecords.h"
 
-/// Server responses related to battles, invasions and rescues.
+/// Server responses for battles, invasions and rescues.
 namespace ruvo {
 
 /// The data needed to start a battle.

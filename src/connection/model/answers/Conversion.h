@@ -23,7 +23,7 @@ const T& Require(const T& value) {
     return value;
 }
 
-/// Returns the value, or a default-constructed one if it is nil.
+/// Returns the value, or a default-constructed `T` if the value is nil.
 template <class T>
 T OrEmpty(std::optional<T> value) {
     return std::move(value).value_or(T());

@@ -4,8 +4,8 @@
 #include "player/model/ItemInstance.h"
 #include "wire/records/ItemRecords.h"
 
-/// Server responses related to creatures, breeding and hatching. Money and gem values are the
-/// player's new balances.
+/// Server responses for creatures, breeding and hatching. Money and gem values are the player's new
+/// balances.
 namespace ruvo {
 
 struct S2CTransferPetResponse {

@@ -6,7 +6,7 @@
 #include "wire/records/DungeonRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// Server responses related to the market, the shop, items and quests. Money and gem values are the
+/// Server responses for the market, the shop, items and quests. Money and gem values are the
 /// player's new balances.
 namespace ruvo {
 

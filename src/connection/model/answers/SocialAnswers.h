@@ -6,7 +6,7 @@
 #include "wire/records/ChatRecords.h"
 #include "wire/records/SocialRecords.h"
 
-/// Server messages related to friends, mail, chat, the lobby and rankings.
+/// Server messages for friends, mail, chat, the lobby and rankings.
 namespace ruvo {
 
 struct S2CFriendCommonResponse {
@@ -58,8 +58,8 @@ struct S2CLobbyInvitationRejectResponse {
 
 struct S2CPlayerRankingResponse {
     std::vector<PublicProfile> datas;
-    /// True if the list contains the players ranked near the current player; false if it contains
-    /// the top-ranked players.
+    /// Whether the list contains the players ranked near the current player, rather than the
+    /// top-ranked players.
     bool isMyRank = false;
     static S2CPlayerRankingResponse Parse(const MPPlayerRankingStruct& record);
 };

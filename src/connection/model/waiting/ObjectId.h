@@ -39,8 +39,8 @@ struct ObjectId {
 
     using Bytes = std::array<uint8_t, 12>;
     Bytes Serialize() const;
-    /// Reads an ID from the first 12 bytes of `bytes`. Throws `MalformedDataError` if there are
-    /// fewer.
+    /// Reads an ID from the first 12 bytes of `bytes`. Throws `MalformedDataError` if `bytes` is
+    /// shorter.
     static ObjectId Deserialize(std::span<const uint8_t> bytes);
 
     /// Returns the ID as 24 uppercase hexadecimal digits.

@@ -9,10 +9,10 @@
 
 namespace ruvo {
 
-/// Displays ten hearts for each of two creatures.
+/// Displays a row of ten hearts for each of two creatures.
 class CoupleEnvUIHandler final : public host::Component {
 public:
-    /// Fills the hearts up to and including `idx`. A negative index empties all hearts.
+    /// Fills the hearts up to and including index `idx`. A negative index empties all hearts.
     void SetHeartL(int32_t idx) { FillHearts(*leftHearts, idx); }
     void SetHeartR(int32_t idx) { FillHearts(*rightHearts, idx); }
 
@@ -23,13 +23,13 @@ private:
     host::Part<host::Node> rightHearts{this, "CharBgR/HeartGroup"};
 };
 
-/// A 3D environment that shows two creatures side by side, each with its own hearts.
+/// A 3D environment that shows two creatures side by side, each with its own row of hearts.
 class CoupleReplaceEnv final : public ReplaceableEnvObject {
 public:
     void OnCreated() override;
 
     void Init(std::span<const std::shared_ptr<Ruvo>> ruvos);
-    /// Replaces the creature on the left (0) or right (1). Pass null to remove it.
+    /// Replaces the left (0) or right (1) creature. Pass null to remove it.
     void ChangeRuvo(std::size_t pos, const Ruvo* ruvo);
     void ChangeRimValue(std::size_t pos, float rimPower);
 

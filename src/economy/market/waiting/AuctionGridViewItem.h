@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A minimal list item for a market listing, showing only the creature's name.
+/// A minimal list item for a market listing. Shows only the creature's name.
 class AuctionGridViewItem : public GridViewItem {
 public:
     void setContent(AuctionSeller ui) {

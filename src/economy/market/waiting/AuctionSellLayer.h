@@ -25,8 +25,8 @@ private:
         int32_t price;
     };
 
-    /// Returns the creature selected with the slot's slider, or null if the slider is at 0 or out
-    /// of range.
+    /// Returns the creature selected with the slot's slider, or null if the slider's value is 0 or
+    /// out of range.
     static std::shared_ptr<Ruvo> GetSelectedRuvo(const OfferSlot& slot);
 
     std::array<OfferSlot, 3> offerSlots{{{{this, "Container/0"}, 10000},

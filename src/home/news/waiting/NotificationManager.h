@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Stores whether notifications are enabled. The setting has no effect, because the client doesn't
+/// Stores whether notifications are enabled. Currently has no effect, because the client doesn't
 /// send notifications.
 class NotificationManager {
 public:

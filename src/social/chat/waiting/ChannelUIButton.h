@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// An icon button that represents a chat channel.
+/// An icon button for a chat channel.
 class ChannelUIButton : public UIButton {
 public:
     void SetSelected(bool value) { SelectImage().GetNode().SetActive(value); }

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The base class for overlays that point at objects in the home environment.
+/// Base class for overlays that point at objects in the home environment.
 class EnvObjectUiLayer : public UIBaseView {
 public:
     void Show() override;

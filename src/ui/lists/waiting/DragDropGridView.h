@@ -15,8 +15,8 @@ public:
     virtual void OnPointExitArea(DragDropGridView&, OnDropArea&) {}
     virtual void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) = 0;
     virtual void OnDragingItem(DragDropGridView& grid, const host::PointerPtr& pointer) = 0;
-    /// Called when a dragged cell is dropped. `area` is null if it was dropped outside all drop
-    /// areas.
+    /// Called when a dragged cell is dropped. `area` is null if the cell was dropped outside any
+    /// drop area.
     virtual void OnDropedItem(DragDropGridView& grid, GridViewItem& cell, OnDropArea* area) = 0;
 };
 
@@ -41,7 +41,7 @@ protected:
 private:
     void OnDropAreaEvent(const host::PointerPtr& pointer, OnDropArea& area,
                          OnDropArea::OnDropType type);
-    /// Returns the active cell at the position where the touch began, or null if there is none.
+    /// Returns the active cell where the touch began, or null if there is none.
     GridViewItem* GetStartDragItem() const;
     void Drop(OnDropArea* area);
 

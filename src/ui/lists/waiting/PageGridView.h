@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// A grid that scrolls page by page.
+/// A grid that scrolls one page at a time.
 class PageGridView : public GridView {
 public:
     void OnEndDrag(const host::PointerPtr& pointer) override;

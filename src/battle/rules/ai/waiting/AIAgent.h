@@ -47,7 +47,7 @@ private:
     std::vector<AIThinkPriority> priorities;
 };
 
-/// A list of planned actions with a timestamp.
+/// A timestamped list of planned actions.
 class AIPredictionActionList {
 public:
     explicit AIPredictionActionList(float timeStamp) : timeStamp(timeStamp) {}

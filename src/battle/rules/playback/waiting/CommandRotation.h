@@ -19,7 +19,7 @@ public:
 
     explicit CommandRotation(const Battle& battle) : battle(battle) {}
 
-    /// Returns the creatures that have a skill triggered by the command.
+    /// Returns the creatures with a skill that the command triggers.
     static std::vector<ZeqCharacter*> FilterCharacterByCommandId(
         const std::vector<ZeqCharacter*>& characters, int32_t commandId);
 
@@ -33,7 +33,7 @@ public:
     void Refresh(const CommandRotation& other);
 
 private:
-    /// Returns the living creatures that have a skill triggered by the command, ordered by slot.
+    /// Returns the living creatures with a skill that the command triggers, ordered by slot.
     std::vector<ZeqCharacter*> FindCandidates(Def::TeamSide side, int32_t commandId) const;
     ZeqCharacter*& NextCharacter(Def::TeamSide side, int32_t commandId) {
         return nextCharacters[static_cast<std::size_t>(side)][commandId];
